@@ -1,0 +1,16 @@
+import { existsSync } from "node:fs";
+import { delimiter, join } from "node:path";
+
+const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
+
+/** The browser that the tests drive: the one CORVANE_CHROMIUM names, else the first on the path. */
+export function findChromium(env = process.env) {
+  if (env.CORVANE_CHROMIUM) return env.CORVANE_CHROMIUM;
+  for (const folder of (env.PATH ?? "").split(delimiter)) {
+    for (const name of NAMES) {
+      const file = join(folder, name);
+      if (existsSync(file)) return file;
+    }
+  }
+  return undefined;
+}

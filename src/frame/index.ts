@@ -1,0 +1,1 @@
+export { type Attributes, type Child, h, svg } from "./element";
