@@ -1,0 +1,123 @@
+import { createElements, type Elements } from "./elements";
+import type { Parts } from "./parts";
+import { createPictures, type Pictures } from "./pictures";
+import { type MapState, newState } from "./state";
+import { layerMatrix, type Matrix } from "./transform";
+import type { DeedMapDeps, Feet, MapLayer, Placement } from "./types";
+
+/**
+ * One map window: its state, its elements, and the functions that its files install for one another.
+ *
+ * A painter draws on `surface`, in display pixels from the canvas's top left, and skips what lies outside `sight()`.
+ * Shapes are traced once, in their layer's own feet from a near origin, and drawn through `layerMatrix`: a canvas path
+ * keeps only seven digits. Outlines wider than a pixel are fastest as one kept `Path2D` a lot, thinner ones as one
+ * joined path. A layer of thousands of shapes is painted through `pictures`.
+ */
+export interface MapContext extends Parts {
+  st: MapState;
+  els: Elements;
+  deps: DeedMapDeps;
+
+  /** What is painted on now: the canvas, or a layer's kept picture. */
+  surface: CanvasRenderingContext2D;
+  pictures: Pictures;
+  /** The canvas's displayed size, read once a frame: reading it lays the page out. */
+  size(): { w: number; h: number };
+  /** Device pixels for a display pixel, in the window that the map is in now. */
+  ratio(): number;
+  /** The part of the canvas worth painting, in its pixels: a kept picture reaches beyond its edges. */
+  sight(): Sight;
+  /** Draws a layer's own feet, north up and counted from `origin`. Line widths are then in feet: divide by the view's k. */
+  layerMatrix(placement: Partial<Placement>, origin?: Feet): Matrix;
+  toScreen(e: number, n: number): [x: number, y: number];
+  toMap(x: number, y: number): [e: number, n: number];
+
+  /** Asks for a frame. Many asks paint once. */
+  draw(): void;
+  /** The layer list, tray, details, empty card and map, drawn again. */
+  renderAll(): void;
+  setStatus(text?: string, kind?: "" | "saving" | "ok" | "err" | "ro"): void;
+  layerById(id: string | null | undefined): MapLayer | null;
+}
+
+export interface Sight {
+  x0: number;
+  y0: number;
+  x1: number;
+  y1: number;
+}
+
+/** A frame asked of a window that has just been minimised never comes. */
+const FRAME_DELAY_MS = 250;
+
+export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext {
+  const st = newState();
+  const els = createElements(root);
+  let frame: { w: number; h: number } | null = null;
+  let queued = false;
+
+  const readSize = () => ({ w: els.canvas.clientWidth, h: els.canvas.clientHeight });
+  const size = () => frame ?? readSize();
+
+  function draw(): void {
+    if (queued) return;
+    queued = true;
+    // The map may have moved to a window of its own.
+    const view = root.ownerDocument.defaultView ?? window;
+    let done = false;
+    const run = () => {
+      if (done) return;
+      done = true;
+      view.cancelAnimationFrame(request);
+      clearTimeout(timer);
+      queued = false;
+      frame = readSize();
+      try {
+        map.paintFrame();
+      } finally {
+        frame = null;
+      }
+    };
+    const request = view.requestAnimationFrame(run);
+    const timer = setTimeout(run, FRAME_DELAY_MS);
+  }
+
+  const core: Omit<MapContext, keyof Parts> = {
+    st,
+    els,
+    deps,
+    surface: els.canvas.getContext("2d")!,
+    pictures: undefined as unknown as Pictures,
+    size,
+    ratio: () => root.ownerDocument.defaultView?.devicePixelRatio || 1,
+    sight: () => map.pictures.sight() ?? { x0: 0, y0: 0, x1: size().w, y1: size().h },
+    layerMatrix: (placement, origin) => layerMatrix(st.view, size(), placement, origin),
+    toScreen(e, n) {
+      const { w, h } = size();
+      return [(e - st.view.e) * st.view.k + w / 2, h / 2 - (n - st.view.n) * st.view.k];
+    },
+    toMap(x, y) {
+      const { w, h } = size();
+      return [(x - w / 2) / st.view.k + st.view.e, st.view.n - (y - h / 2) / st.view.k];
+    },
+    draw,
+    renderAll() {
+      map.renderLayers();
+      map.renderTray();
+      map.renderInspector();
+      map.renderEmpty();
+      draw();
+    },
+    setStatus(text = "", kind = "") {
+      els.status.textContent = text;
+      els.status.dataset.kind = kind;
+    },
+    layerById: (id) => st.doc?.layers.find((layer) => layer.id === id) ?? null,
+  };
+
+  // Until every file is written, what is not installed does nothing.
+  const unwritten = new Proxy({}, { get: (_, name) => (typeof name === "string" ? () => undefined : undefined) });
+  const map: MapContext = Object.assign(Object.create(unwritten), core);
+  map.pictures = createPictures(map);
+  return map;
+}

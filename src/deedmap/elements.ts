@@ -1,0 +1,145 @@
+import { h } from "../frame";
+import { ICONS } from "./icons";
+import { FILE_ACCEPT } from "./layers";
+import { services } from "./services";
+
+export type Elements = ReturnType<typeof createElements>;
+
+/** The map window's standing furniture. What changes in it belongs to the file that fills it. */
+export function createElements(root: HTMLElement) {
+  const toolbar = createToolbar();
+  const stage = createStage();
+  const side = createSide();
+
+  const filePicker = h("input", { type: "file", multiple: true, accept: FILE_ACCEPT.join(","), hidden: true });
+  const pointPicker = h("input", { type: "file", accept: ".csv,.txt,.pnezd,.penzd", hidden: true });
+  const pop = h("div", { class: "dm-pop", hidden: true });
+
+  root.classList.add("deedmap");
+  root.replaceChildren(
+    toolbar.toolbar,
+    h("div", { class: "dm-body" }, stage.stage, side.side),
+    filePicker,
+    pointPicker,
+    pop,
+  );
+  return { root, ...toolbar, ...stage, ...side, filePicker, pointPicker, pop };
+}
+
+function createToolbar() {
+  const mapTitle = h("span", { class: "dm-map-title", text: "Open a map" });
+  const mapBtn = button("maps", ICONS.map, { class: "dm-btn dm-map-btn", title: "Open a map" }, mapTitle);
+  const addBtn = button("add", ICONS.add, { disabled: true }, word("Add layer"));
+  const geoBtn = button(
+    "geo",
+    ICONS.pin,
+    { disabled: true, title: "Where this map is in the world" },
+    word("Location"),
+  );
+  const lotBtn = services.lotEditor
+    ? button(
+        "lotedit",
+        ICONS.lot,
+        {
+          disabled: true,
+          "aria-pressed": "false",
+          title: "Edit lots: draw monuments, boundary lines and lots by hand, or from a deed's bearings and distances",
+        },
+        word("Edit lots"),
+      )
+    : null;
+  const status = h("span", { class: "dm-status", role: "status" });
+  const unitsBtn = h("button", {
+    type: "button",
+    class: "dm-btn dm-units",
+    "data-dm": "units",
+    title: "Units & rounding",
+    text: "ft",
+  });
+  const sideBtn = button("side", ICONS.layers, {
+    title: "Show or hide the layer list",
+    "aria-label": "Layers",
+    "aria-pressed": "true",
+  });
+
+  const toolbar = h(
+    "div",
+    { class: "dm-toolbar", role: "toolbar", "aria-label": "DeedMap" },
+    mapBtn,
+    h("span", { class: "dm-separator" }),
+    addBtn,
+    geoBtn,
+    lotBtn,
+    h("span", { class: "dm-filler" }),
+    status,
+    unitsBtn,
+    button("zoomout", ICONS.zoomOut, { title: "Zoom out", "aria-label": "Zoom out" }),
+    button("zoomin", ICONS.zoomIn, { title: "Zoom in", "aria-label": "Zoom in" }),
+    button("fit", ICONS.fit, { title: "Fit to layers (F)", "aria-label": "Fit to layers" }),
+    sideBtn,
+  );
+  return { toolbar, mapBtn, mapTitle, addBtn, geoBtn, lotBtn, status, unitsBtn, sideBtn };
+}
+
+function button(action: string, icon: string, attributes: Record<string, unknown>, ...words: Node[]) {
+  const element = h("button", { type: "button", class: "dm-btn", "data-dm": action, html: icon, ...attributes });
+  element.append(...words);
+  return element;
+}
+
+const word = (text: string) => h("span", { class: "dm-word", text });
+
+function createStage() {
+  const canvas = h("canvas", {
+    class: "dm-canvas",
+    tabindex: "0",
+    "aria-label": "Map. Drag to pan, scroll to zoom, click a line or point for details.",
+  });
+  const tray = h("div", { class: "dm-tray", "aria-label": "Unplaced layers", hidden: true });
+  const scale = h("div", { class: "dm-scale" });
+  const coords = h("div", { class: "dm-coords", hidden: true });
+  const crosshair = h("div", { class: "dm-crosshair", "aria-hidden": "true", hidden: true });
+  const credits = h("div", { class: "dm-credits", hidden: true });
+  const placebar = h("div", { class: "dm-placebar", hidden: true });
+  const empty = h("div", { class: "dm-empty", hidden: true });
+  const tip = h("div", { class: "dm-tip", hidden: true });
+  const card = h("div", {
+    class: "dm-card",
+    role: "dialog",
+    "aria-label": "What the deeds say",
+    tabindex: "-1",
+    hidden: true,
+  });
+  const drop = h("div", { class: "dm-drop", text: "Drop files to add them as layers", hidden: true });
+  const stage = h(
+    "div",
+    { class: "dm-stage" },
+    canvas,
+    tray,
+    scale,
+    coords,
+    crosshair,
+    credits,
+    placebar,
+    empty,
+    tip,
+    card,
+    drop,
+  );
+  return { stage, canvas, tray, scale, coords, crosshair, credits, placebar, empty, tip, card, drop };
+}
+
+function createSide() {
+  const layerCount = h("span", { class: "dm-count" });
+  const layers = h("div", { class: "dm-layers" });
+  const details = h("div", { class: "dm-details" });
+  const side = h(
+    "aside",
+    { class: "dm-side", "aria-label": "Layers and details" },
+    h("h2", { class: "dm-heading" }, "Layers ", layerCount),
+    layers,
+    h("h2", { class: "dm-heading", text: "Details" }),
+    details,
+  );
+  return { side, layerCount, layers, details };
+}

@@ -1,0 +1,252 @@
+import type { DrawingLine, UnitId } from "./services";
+import type { LoadEntry, ParsedDxf, PointPick } from "./state";
+import type {
+  Bounds,
+  ExportContext,
+  ExportFeatures,
+  Feature,
+  Feet,
+  FitClass,
+  Insets,
+  LotFit,
+  LotHit,
+  LotKind,
+  LotTarget,
+  MapLayer,
+  MapListing,
+  MapView,
+  Pixel,
+  Placement,
+} from "./types";
+
+// What each file's `install` puts on the map's context, so that the files can call one another. A file installs with
+// `Object.assign(map, { … } satisfies Loading)`; what only it needs stays in it.
+
+/** store.ts */
+export interface Storing {
+  open(path?: string | null, options?: { view?: MapView }): Promise<boolean | undefined>;
+  refresh(): Promise<boolean | undefined>;
+  /** The one way any change of the document is recorded: saved in 600 ms, or now. Redraws everything. */
+  changed(options?: { now?: boolean }): void;
+  flushSave(): Promise<void>;
+  setEditable(on: boolean): void;
+  setUnits(units: Record<string, unknown>): boolean;
+  updateLayer(id: string, patch: Partial<MapLayer>): boolean;
+  syncWritable(): void;
+  listMaps(): Promise<MapListing[]>;
+}
+
+/** paint.ts and viewing.ts */
+export interface Painting {
+  paintFrame(): void;
+  /** Writes the scale bar for the present view. */
+  drawScaleBar(): void;
+  layerBounds(layer: MapLayer): Bounds | null;
+  fit(onlyDrawings?: boolean): boolean;
+  zoomTo(layer: MapLayer): void;
+  zoomAt(factor: number, x: number, y: number): void;
+  frameLayer(id: string, extra?: Partial<Insets> & { margin?: number }): boolean;
+  focusLot(target: LotTarget): boolean;
+  /** Has the view stored once it has rested. */
+  saveView(): void;
+}
+
+/** gestures.ts, keys.ts and picks.ts */
+export interface Gestures {
+  /** Whether the lot editor has the pointer: it is on, and no picker outside the map waits for a feature. */
+  editingLots(): boolean;
+  pickPoint(options?: { snap?: boolean }): Promise<PointPick | null>;
+  cancelPick(): void;
+  setCrosshair(on: boolean): void;
+  readonly crosshair: boolean;
+}
+
+/** load.ts */
+export interface Loading {
+  ensureLoaded(layer: MapLayer): Promise<void>;
+  uploadFiles(files: Iterable<File>): Promise<void>;
+  addBasemap(provider: string): void;
+  addFromMerro(path: string, name: string): Promise<void>;
+  addOrFocus(path: string, name?: string): Promise<void>;
+}
+
+/** tiles.ts */
+export interface Tiles {
+  /** Whether at least one tile was drawn. */
+  drawTiles(layer: MapLayer): boolean;
+  tileProvider(layer: MapLayer): TileProvider;
+  /** The credit as text and links. */
+  creditNodes(provider: TileProvider): (string | HTMLElement)[];
+}
+
+export interface TileProvider {
+  url: string;
+  max: number;
+  attribution: string;
+  link?: { text: string; href: string; title?: string };
+}
+
+/** raster.ts */
+export interface Raster {
+  drawRaster(entry: LoadEntry, placement: Placement, approximate: boolean): void;
+}
+
+/** drawings.ts: deed drawings and CAD layers */
+export interface Drawings {
+  drawDescdraw(layer: MapLayer, entry: LoadEntry, placement: Placement, color: string): void;
+  drawCad(layer: MapLayer, entry: LoadEntry, placement: Placement, color: string): void;
+  /** The drawings' point or line under a canvas point. */
+  hitTest(x: number, y: number): Feature | null;
+  lineScreen(placement: Placement, line: DrawingLine): { a: Pixel; b: Pixel; arc?: ScreenArc };
+  haloText(text: string, x: number, y: number): void;
+}
+
+export interface ScreenArc {
+  c: Pixel;
+  r: number;
+  a0: number;
+  a1: number;
+  ccw: boolean;
+}
+
+/** placing.ts */
+export interface Placing {
+  /** The placement in force: where the layer is drawn now, or null when it isn't. */
+  place(layer: MapLayer): Placement | null;
+  movable(layer: MapLayer): boolean;
+  startPlacing(id: string): void;
+  finishPlacing(lock: boolean): void;
+  /** Forgets a locked layer's position, saves, and starts positioning it. */
+  unlockLayer(id: string): void;
+  renderPlacebar(): void;
+  syncPlaceInputs(): void;
+  placeUnit(): UnitId;
+  /** The draft takes what was typed into a field of the position bar. */
+  typePlacing(key: "e" | "n" | "rotation" | "scale", text: string): void;
+  footprint(layer: MapLayer, placement: Placement): Pixel[] | null;
+  handles(footprint: readonly Pixel[], layer: MapLayer): { rot: Pixel; scale: Pixel | null; center: Pixel };
+  drawPlaceHandles(): void;
+  /** A press on the knob, the square or the footprint, or null when the press is the map's. */
+  pressPlacing(x: number, y: number): PlacingGesture | null;
+  dragPlacing(gesture: PlacingGesture, x: number, y: number, event: PointerEvent): void;
+  /** Whether the wheel was taken to size a layer. */
+  wheelSizesSheet(factor: number, x: number, y: number): boolean;
+  followTied(sheet: MapLayer): unknown;
+}
+
+export type PlacingGesture =
+  | { type: "move"; x0: number; y0: number; pe: number; pn: number }
+  | { type: "rotate"; c: Pixel; a0: number; r0: number }
+  | { type: "scale"; c: Pixel; d0: number; s0: number; pe: number; pn: number; cm: Feet };
+
+/** lots.ts. The lot model itself is plain functions of lotmodel.ts. */
+export interface Lots {
+  drawLots(layer: MapLayer, placement: Placement): void;
+  lotHitTest(x: number, y: number): LotHit | null;
+  lotLabel(at: Pixel, lines: readonly string[], color: string, tag?: unknown): void;
+  /** One boundary line in its certainty's style, with a halo when thin. */
+  strokeEdge(
+    surface: CanvasRenderingContext2D,
+    a: Pixel,
+    b: Pixel,
+    certainty: string | undefined,
+    color: string,
+    width: number,
+  ): void;
+  setTimeline(graph: unknown, key?: number): void;
+  lotFeatures(): {
+    monuments: { id: string; name: string; kind: string; layer: string }[];
+    lines: { id: string; name: string; from: string; to: string; layer: string }[];
+    lots: { id: string; name: string; layer: string }[];
+  };
+  describeLot(kind: LotKind, id: string): { name: string; certainty?: string; why?: string } | null;
+  /** In the first visible lots layer that has any of the target. */
+  lotTargetBounds(target: LotTarget): Bounds | null;
+}
+
+/** The map's side of map fits; measuring and judging are mapfit.ts's. */
+export interface MapFitting {
+  fitOf(layer: MapLayer, placement: Placement, ring: readonly Feet[] | null, name: string | null): LotFit | null;
+  fitWords(fit: LotFit | null, layer: MapLayer): string;
+  setMapFit(classes: FitClass[] | null): { ok: boolean; errors: string[] };
+  mapFits(): unknown[];
+}
+
+/** reference.ts */
+export interface Reference {
+  drawReference(layer: MapLayer, placement: Placement): void;
+}
+
+/** hover.ts */
+export interface Hover {
+  /** The pointer moved with no button down. */
+  hover(x: number, y: number): void;
+  setLotHover(hit: LotHit | null, x?: number, y?: number): void;
+  showLotCard(hit: LotHit, x: number, y: number): void;
+  closeLotCard(): void;
+}
+
+/** layerlist.ts: the layer list, its ⋯ menu, the tray and the empty card */
+export interface LayerList {
+  renderLayers(): void;
+  renderTray(): void;
+  renderEmpty(): void;
+  openLayerMenu(layer: MapLayer, focus?: "first" | "last"): void;
+  closeLayerMenu(focus?: boolean): void;
+  /** Scrolls the list, and only the list, until the layer's row is wholly in view. */
+  revealLayer(id: string): void;
+}
+
+/** inspector.ts */
+export interface Inspector {
+  renderInspector(): void;
+}
+
+/** popovers.ts */
+export interface Popovers {
+  openPop(anchor: HTMLElement, content: HTMLElement, options?: { focus?: boolean; flip?: boolean }): void;
+  closePop(): void;
+  placePop(): void;
+  openUnits(): boolean;
+  toggleSide(on?: boolean): void;
+}
+
+/** location.ts */
+export interface Location {
+  openGeo(draft?: unknown): Promise<void>;
+  openLocation(): void;
+  clearGeo(): void;
+  /** Saves the form of latitude and longitude. */
+  submitGeo(form: HTMLFormElement): void;
+  pasteGeo(event: ClipboardEvent): void;
+}
+
+/** points.ts: point files, export and coordinates */
+export interface Points {
+  importPoints(file: File): Promise<void>;
+  /** Locks a CAD layer at the map's own coordinates when its drawing is in them. */
+  autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void;
+  cadGridPlacement(dxf: ParsedDxf): Placement | null;
+  exportFeatures(): ExportFeatures;
+  exportContext(title?: string): ExportContext;
+  coordinateLines(e: number, n: number): string[];
+  copyCoordinates(): Promise<string[] | null>;
+}
+
+export type Parts = Storing &
+  Painting &
+  Gestures &
+  Loading &
+  Tiles &
+  Raster &
+  Drawings &
+  Placing &
+  Lots &
+  MapFitting &
+  Reference &
+  Hover &
+  LayerList &
+  Inspector &
+  Popovers &
+  Location &
+  Points;

@@ -1,0 +1,171 @@
+import type { ChainGraph, SolvedDrawing, UnitId } from "./services";
+import type {
+  Feature,
+  FileInfo,
+  LotGroup,
+  LotHit,
+  LotScene,
+  LotTarget,
+  MapDoc,
+  MapListing,
+  MapView,
+  Placement,
+} from "./types";
+
+/** What a layer was loaded into. Compared by identity: a later load of the same layer has another entry. */
+export interface LoadEntry {
+  key: string;
+  status: "loading" | "ready" | "error" | "newer";
+  error?: string;
+  /** Of a deed drawing: as read, and solved. */
+  ddDoc?: unknown;
+  dd?: SolvedDrawing;
+  dxf?: ParsedDxf;
+  img?: CanvasImageSource | null;
+  /** An image's size in pixels, or in PDF points. */
+  w?: number;
+  h?: number;
+  pages?: number;
+  /** The PDF renderer's page, and the base picture's pixels for a point. */
+  pdfPage?: unknown;
+  baseRes?: number;
+  sharp?: { img: CanvasImageSource; x0: number; y0: number; w: number; h: number; res: number } | null;
+  sharpTimer?: ReturnType<typeof setTimeout>;
+  sharpTask?: unknown;
+}
+
+type Vertex = [x: number, y: number];
+
+interface DxfRecord {
+  layer: string;
+  color?: number | null;
+}
+
+export type DxfEntity = DxfRecord &
+  (
+    | { type: "path"; pts: Vertex[]; closed: boolean }
+    | { type: "point"; at: Vertex }
+    | { type: "text"; at: Vertex; height: number; rotation: number; text: string }
+    | { type: "insert"; name: string; at: Vertex; sx: number; sy: number; rotation: number }
+  );
+
+export interface ParsedDxf {
+  entities: DxfEntity[];
+  feetPerUnit: number | null;
+  layers: string[];
+  bounds: { x0: number; y0: number; x1: number; y1: number } | null;
+  warnings: string[];
+}
+
+/** The theme's colours, by what they ink. */
+export interface MapColors {
+  bg: string;
+  grid: string;
+  text: string;
+  muted: string;
+  halo: string;
+  sel: string;
+  conn: string;
+  warn: string;
+}
+
+export interface PointPick {
+  e: number;
+  n: number;
+  snapped: { layer: string; kind: "monument"; id: string } | null;
+}
+
+export interface MapState {
+  path: string | null;
+  doc: MapDoc | null;
+  /** The file's modified time. Only ever compared for being the same. */
+  mtime: unknown;
+  dir: string | null;
+  /** Keyed by layer id, as is `cache`. */
+  files: Map<string, FileInfo | null>;
+  cache: Map<string, LoadEntry>;
+  fileWritable: boolean;
+  /** The app is in View mode. */
+  viewOnly: boolean;
+  readonly writable: boolean;
+
+  view: MapView;
+  sel: Feature | null;
+  hover: Feature | null;
+  /** A layer being positioned by hand. Its draft is a copy. */
+  place: { id: string; draft: Placement; wasLocked: boolean; unit?: UnitId } | null;
+  /** What Cancel puts back right after Unlock. */
+  unlocked: { id: string; placement?: Placement; suggested?: Partial<Placement> } | null;
+  /** A layer drawn at a trial placement. */
+  preview: { id: string; placement: Placement } | null;
+  pick: { resolve(point: PointPick | null): void; snap: boolean } | null;
+
+  dirty: boolean;
+  saving: boolean;
+  savingP: Promise<void> | null;
+  toldStuck: boolean;
+  /** Files on their way to becoming layers: until they are recorded, the map must not be reloaded. */
+  uploading: number;
+  loadingMap: boolean;
+  shown: boolean;
+  maps: MapListing[];
+  viewVis: { path: string; vis: [id: string, visible: boolean | undefined][] } | null;
+
+  /** A fit that waits for the map, its layers or a canvas with a size. */
+  fitPending: { onlyDrawings: boolean } | null;
+  pendingDelete: string | null;
+  pendingUnlock: string | null;
+  colors: MapColors | null;
+  attribSig: string;
+
+  /** The chain of title and the date, as a fractional year, that lots are drawn at. */
+  timeline: { graph: ChainGraph; key: number } | null;
+  lotGroups: LotGroup[];
+  lotScene: LotScene | null;
+  lotScenes: LotScene[];
+  lotHover: LotHit | null;
+  lotHighlight: LotTarget | null;
+  lotCard: LotHit | null;
+}
+
+export const newState = (): MapState => ({
+  path: null,
+  doc: null,
+  mtime: null,
+  dir: null,
+  files: new Map(),
+  cache: new Map(),
+  fileWritable: false,
+  viewOnly: false,
+  get writable() {
+    return this.fileWritable && !this.viewOnly;
+  },
+  view: { e: 0, n: 0, k: 1 },
+  sel: null,
+  hover: null,
+  place: null,
+  unlocked: null,
+  preview: null,
+  pick: null,
+  dirty: false,
+  saving: false,
+  savingP: null,
+  toldStuck: false,
+  uploading: 0,
+  loadingMap: false,
+  shown: false,
+  maps: [],
+  viewVis: null,
+  fitPending: null,
+  pendingDelete: null,
+  pendingUnlock: null,
+  colors: null,
+  attribSig: "",
+  timeline: null,
+  lotGroups: [],
+  lotScene: null,
+  lotScenes: [],
+  lotHover: null,
+  lotHighlight: null,
+  lotCard: null,
+});

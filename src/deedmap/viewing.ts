@@ -1,0 +1,3 @@
+import type { MapContext } from "./context";
+
+export function install(_map: MapContext): void {}
