@@ -1,0 +1,185 @@
+import { comboOf, type KeyPress, labelOf, loosened, normalize, parse, unshifted } from "./combos";
+import { ACTIONS, type Flag, SECTIONS } from "./shortcuts";
+
+/**
+ * Every shortcut of the app. A handler asks whether a press *is* a shortcut and never looks at the key itself, so all
+ * of them are the owner's to change.
+ */
+export interface ShortcutDef extends Record<Flag | "browser" | "command", boolean> {
+  id: string;
+  /** The default keys. */
+  keys: string[];
+  /** Where it works. */
+  section: string;
+  what: string;
+}
+
+export type ShortcutOptions = Partial<Omit<ShortcutDef, "id" | "keys">> & { keys?: string | readonly string[] };
+
+const STORED = "corvane.next.keys";
+const NO_KEYS = /^(|Mod|Ctrl|Shift|Control|Alt|Meta|OS|AltGraph|CapsLock|Dead|Unidentified|Process)$/;
+
+const isMac = /Mac|iPhone|iPad/.test(platformName());
+const definitions = new Map<string, ShortcutDef>();
+const changeListeners = new Set<() => void>();
+let owned = new Map<string, unknown>();
+
+function platformName(): string {
+  return typeof navigator === "undefined" ? "" : navigator.platform || navigator.userAgent;
+}
+
+function is(press: KeyPress | null | undefined, id: string, { loose = false } = {}): boolean {
+  if (!press?.key) return false;
+  const keys = keysOf(id);
+  const combo = comboOf(press, isMac);
+  if (!loose) return keys.includes(combo);
+  const plain = unshifted(press);
+  const pressed = [loosened(combo)];
+  if (plain) pressed.push(loosened(comboOf({ ...press, key: plain }, isMac)));
+  return keys.some((key) => pressed.includes(loosened(key)));
+}
+
+function keysOf(id: string): string[] {
+  const own = owned.get(id);
+  if (Array.isArray(own)) return own.filter((key) => typeof key === "string").map(normalize);
+  return [...(definitions.get(id)?.keys ?? [])];
+}
+
+const label = (id: string): string => [...new Set(keysOf(id).map((key) => labelOf(key, isMac)))].join("  ");
+
+function define(id: string, options: ShortcutOptions = {}): ShortcutDef {
+  const { keys = [], section = "Everywhere", what = id } = options;
+  const definition = {
+    id,
+    keys: (typeof keys === "string" ? [keys] : keys).map(normalize),
+    section,
+    what,
+    edit: !!options.edit,
+    typing: !!options.typing,
+    merro: !!options.merro,
+    browser: !!options.browser,
+    command: !!options.command,
+  };
+  definitions.set(id, definition);
+  return definition;
+}
+
+function clash(id: string, combo: string): ShortcutDef | null {
+  const wanted = normalize(combo);
+  const mine = definitions.get(id);
+  for (const other of definitions.values()) {
+    if (other.id === id || !keysOf(other.id).includes(wanted)) continue;
+    if (!mine || [mine.section, other.section].includes("Everywhere") || mine.section === other.section) return other;
+  }
+  return null;
+}
+
+/** Why the combo can't be a shortcut; empty when it can. */
+function refuse(combo: string, id?: string): string {
+  const { modifiers, key } = parse(combo);
+  const definition = id === undefined ? undefined : definitions.get(id);
+  const types = key.length === 1 || key === "Space";
+  if (definition?.typing && types && !modifiers.some((modifier) => modifier !== "Shift"))
+    return `That key types in the box, so it can't ${action(definition.what)}. Hold Ctrl or Alt with it.`;
+  if (NO_KEYS.test(key)) return "Press the whole shortcut: hold the Ctrl, Shift or Alt keys you want, then a key.";
+  if (/^(Shift\+)?Tab$/.test(normalize(combo)))
+    return "Tab moves between things on the screen, so it can't be a shortcut.";
+  return "";
+}
+
+const action = (what: string): string => what.charAt(0).toLowerCase() + what.slice(1).replace(/ \(.*\)$/s, "");
+
+/** Makes the combo the only key of this shortcut; one that had it in the same place gives it up. */
+function set(id: string, combo: string): void {
+  const wanted = normalize(combo);
+  const other = clash(id, wanted);
+  if (other)
+    owned.set(
+      other.id,
+      keysOf(other.id).filter((key) => key !== wanted),
+    );
+  owned.set(id, [wanted]);
+  keep();
+}
+
+function reset(id: string): void {
+  owned.delete(id);
+  keep();
+}
+
+function resetAll(): void {
+  owned.clear();
+  keep();
+}
+
+function keep(): void {
+  try {
+    if (owned.size) localStorage.setItem(STORED, JSON.stringify(Object.fromEntries(owned)));
+    else localStorage.removeItem(STORED);
+  } catch {
+    // No storage: the keys hold as long as this page.
+  }
+  tell();
+}
+
+function tell(): void {
+  for (const listener of [...changeListeners]) {
+    try {
+      listener();
+    } catch {
+      // One listener's trouble is not the others'.
+    }
+  }
+}
+
+function stored(): Map<string, unknown> {
+  try {
+    const record: unknown = JSON.parse(localStorage.getItem(STORED) ?? "{}");
+    return new Map(record && typeof record === "object" && !Array.isArray(record) ? Object.entries(record) : []);
+  } catch {
+    return new Map(); // damaged, or storage is switched off
+  }
+}
+
+function list(): ShortcutDef[] {
+  const all = [...definitions.values()];
+  const sections = [...new Set([...SECTIONS, ...all.map(({ section }) => section)])];
+  return sections.flatMap((section) => all.filter((definition) => definition.section === section));
+}
+
+for (const [id, keys, section, what, ...flags] of ACTIONS)
+  define(id, { keys, section, what, ...Object.fromEntries(flags.map((flag) => [flag, true])) });
+
+if (typeof window !== "undefined") {
+  owned = stored();
+  // Another tab changed the keys, or emptied the whole storage (then there is no key).
+  window.addEventListener("storage", ({ key }) => {
+    if (key !== STORED && key !== null) return;
+    owned = stored();
+    tell();
+  });
+}
+
+export const CorvaneKeys = {
+  is,
+  keys: keysOf,
+  label,
+  define,
+  get: (id: string): ShortcutDef | null => definitions.get(id) ?? null,
+  set,
+  reset,
+  resetAll,
+  changed: (id: string): boolean => owned.has(id),
+  clash,
+  refuse,
+  list,
+  onChange(listener: () => void): () => void {
+    changeListeners.add(listener);
+    return () => void changeListeners.delete(listener);
+  },
+  comboOf: (press: KeyPress): string => comboOf(press, isMac),
+  normalize,
+  labelOf: (combo: string): string => labelOf(combo, isMac),
+  isMac,
+  SECTIONS,
+};

@@ -1,0 +1,3 @@
+export type * from "./combos";
+export type * from "./keymap";
+export type * from "./realms";
