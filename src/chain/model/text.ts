@@ -1,0 +1,59 @@
+/** The small readings of text and fields that the whole chain shares. Files hold anything, so these take anything. */
+import type { Fields } from "../types";
+
+/** A list field's entries; none where the field is absent or no list. */
+export function list<T>(value: readonly T[] | null | undefined): readonly T[];
+export function list(value: unknown): readonly unknown[];
+export function list(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+export function isRecord(value: unknown): value is Fields {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+/** Null and absent as the empty text. */
+export function textOf(value: unknown): string {
+  if (typeof value === "string") return value;
+  return value === null || value === undefined ? "" : String(value);
+}
+
+/** A value as text with every run of white space one space, trimmed. */
+export function listingText(value: unknown): string {
+  return textOf(value).replace(/\s+/g, " ").trim();
+}
+
+/** A whole number, given as a number or in digits; else null. */
+export function intOf(value: unknown): number | null {
+  const text = textOf(value).trim();
+  return /^-?\d+$/.test(text) ? Number(text) : null;
+}
+
+/** A reason's words in lower case; one letter alone is no word. */
+export function reasonWords(text: unknown): string[] {
+  return (
+    textOf(text)
+      .toLowerCase()
+      .match(/[a-z0-9]{2,}/g) ?? []
+  );
+}
+
+/** How many words a text holds; a lone mark is no word. */
+export function wordCount(text: unknown): number {
+  return textOf(text)
+    .split(/\s+/)
+    .filter((word) => /[A-Za-z0-9]/.test(word)).length;
+}
+
+/** Lower case, with everything but ASCII letters and digits made single spaces. */
+export function normWords(text: unknown): string {
+  return textOf(text)
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, " ")
+    .trim();
+}
+
+/** For clauses that must agree word for word: only case and spacing are put aside. */
+export function sameClauseWords(text: unknown): string {
+  return listingText(text).toLowerCase();
+}
