@@ -1,4 +1,5 @@
 import { createContext } from "./context";
+import * as coords from "./coords";
 import * as drawings from "./drawings";
 import * as gestures from "./gestures";
 import * as hover from "./hover";
@@ -20,6 +21,7 @@ import * as viewing from "./viewing";
 
 const PARTS = () => [
   store,
+  coords,
   paint,
   viewing,
   load,

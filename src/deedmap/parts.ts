@@ -36,6 +36,12 @@ export interface Storing {
   listMaps(): Promise<MapListing[]>;
 }
 
+/** coords.ts. The conversions themselves are its plain functions. */
+export interface Coords {
+  /** True once the map's coordinate system can be used; says so when it can't. */
+  geoReady(): Promise<boolean>;
+}
+
 /** paint.ts and viewing.ts */
 export interface Painting {
   paintFrame(): void;
@@ -234,6 +240,7 @@ export interface Points {
 }
 
 export type Parts = Storing &
+  Coords &
   Painting &
   Gestures &
   Loading &

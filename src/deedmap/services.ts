@@ -116,7 +116,9 @@ export interface CoordinateSystems {
   UNIT: Record<GridUnit, number>;
   UNIT_NAME: Record<GridUnit, string>;
   UNIT_SHORT: Record<GridUnit, string>;
+  /** Whether it is a NAD27 system, which the shift grids must be loaded for. */
   needsGrids(id: string): boolean;
+  gridsReady(): boolean;
   loadGrids(): Promise<boolean>;
   place(geo: GeoRecord, metresPerFoot: number): EarthPlacement | null;
   makeGeo(spec: Record<string, unknown>, metresPerFoot?: number): GeoRecord;
