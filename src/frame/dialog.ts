@@ -1,0 +1,261 @@
+import { h } from "./element";
+import { icon } from "./icons";
+import { newId } from "./ids";
+import { CorvaneRealms } from "./realms";
+
+export interface DialogAction {
+  label: string;
+  primary?: boolean;
+  /** Written on the button as `data-action`. */
+  id?: string;
+  /** What the dialog closes with when this button closes it. */
+  value?: unknown;
+  /** An answer of exactly false keeps the dialog open. */
+  run?(handle: DialogHandle): unknown;
+}
+
+export interface DialogOptions {
+  title?: string;
+  /** A text becomes one paragraph. */
+  body?: string | Node | null;
+  actions?: readonly DialogAction[];
+  wide?: boolean;
+  cls?: string;
+  /** Neither Esc nor a press on the backdrop closes it. */
+  sticky?: boolean;
+  /** The document to open in; else the one the user works in. */
+  doc?: Document;
+  onClose?(value: unknown): void;
+}
+
+export interface DialogHandle {
+  el: HTMLElement;
+  body: HTMLElement;
+  foot: HTMLElement;
+  /** Null is "closed without an answer". */
+  close(value?: unknown): void;
+  setBusy(on: boolean, text?: string): void;
+  setStatus(text?: string, isErr?: boolean): void;
+  /** Docked, the dialog stands at the side and leaves the window behind it usable. */
+  setDocked(on: boolean): void;
+  readonly docked: boolean;
+}
+
+/** Whoever closes a window calls this for every dialog left in it. */
+export interface DialogBackdrop extends HTMLElement {
+  corvaneClose(): void;
+}
+
+/** Where the user last moved a docked dialog, from its docked place. The next ones stand there too. */
+let moved: Offset | null = null;
+
+interface Offset {
+  x: number;
+  y: number;
+}
+
+const INSET = 8;
+const DRAG_START = 4;
+const NOT_A_HANDLE = "button, input, select, textarea, a[href]";
+const TYPED_IN =
+  "input:not([type=checkbox], [type=radio], [type=range], [type=button], [type=submit], [type=hidden]), select, textarea";
+
+export function open(options: DialogOptions = {}): DialogHandle {
+  const { title = "", actions = [], sticky = false } = options;
+  const doc = options.doc ?? CorvaneRealms.active();
+  const win = doc.defaultView ?? window;
+  const before = doc.activeElement as HTMLElement | null;
+  const ended = new AbortController();
+  const { signal } = ended;
+  let docked = false;
+  let closed = false;
+
+  const titleId = newId("dlg-title-");
+  const closer = h(
+    "button",
+    { type: "button", class: "dlg-x", "aria-label": "Close", onclick: () => close(null) },
+    icon("close"),
+  );
+  const head = h("header", { class: "dlg-head" }, h("h2", { id: titleId, text: title }), closer);
+  const body = h("div", { class: "dlg-body" }, paragraphOr(options.body));
+  const status = h("div", { class: "dlg-status", role: "status" });
+  const foot = h("footer", { class: "dlg-foot" }, status, ...actions.map(buttonFor));
+  const names = ["dlg", options.wide && "wide", options.cls].filter(Boolean).join(" ");
+  const el = h(
+    "div",
+    { class: names, role: "dialog", "aria-modal": "true", "aria-labelledby": titleId },
+    head,
+    body,
+    foot,
+  );
+  const backdrop = Object.assign(h("div", { class: "dlg-back" }, el), { corvaneClose: () => close(null) });
+
+  const handle: DialogHandle = {
+    el,
+    body,
+    foot,
+    close,
+    setStatus,
+    setBusy(on, text) {
+      el.classList.toggle("busy", on);
+      for (const button of foot.querySelectorAll("button")) button.disabled = on;
+      if (text !== undefined) status.textContent = text;
+    },
+    setDocked(on) {
+      docked = on;
+      backdrop.classList.toggle("docked", on);
+      if (on) el.removeAttribute("aria-modal");
+      else el.setAttribute("aria-modal", "true");
+      place();
+    },
+    get docked() {
+      return docked;
+    },
+  };
+
+  function buttonFor(action: DialogAction): HTMLElement {
+    const press = async () => {
+      if ((await action.run?.(handle)) !== false) close(action.value);
+    };
+    const cls = action.primary ? "btn primary" : "btn";
+    return h("button", {
+      type: "button",
+      class: cls,
+      "data-action": action.id || null,
+      text: action.label,
+      onclick: press,
+    });
+  }
+
+  function setStatus(text = "", isErr = false): void {
+    status.textContent = text;
+    status.classList.toggle("err", isErr);
+  }
+
+  function close(value?: unknown): void {
+    if (closed) return;
+    closed = true;
+    // Beside a docked dialog the user may be typing elsewhere; that box keeps the focus.
+    const holdsFocus = !doc.activeElement || doc.activeElement === doc.body || el.contains(doc.activeElement);
+    backdrop.remove();
+    ended.abort();
+    if (holdsFocus && before?.isConnected) before.focus?.();
+    options.onClose?.(value);
+  }
+
+  function onKey(event: KeyboardEvent): void {
+    const inside = el.contains(event.target as Node);
+    if (!isTopmost(backdrop) || (docked && !inside) || event.isComposing) return;
+    // A menu opened over the dialog answers its own keys.
+    if ((event.target as Element).closest?.(".mb-pop")) return;
+    if (event.key === "Escape" && !sticky) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      close(null);
+    } else if (event.key === "Tab" && !docked) keepInside(event, el);
+  }
+
+  function place(): void {
+    const shifted = docked && moved !== null;
+    el.classList.toggle("moved", shifted);
+    if (!shifted) {
+      el.style.transform = "";
+      return;
+    }
+    const { x, y } = clamped(moved!, el);
+    el.style.transform = `translate(${x}px, ${y}px)`;
+  }
+
+  function startDrag(event: PointerEvent): void {
+    const target = event.target as Element;
+    const bar = target.closest<HTMLElement>(".dlg-head, .ui-head");
+    if (!docked || event.button !== 0 || !bar || target.closest(NOT_A_HANDLE)) return;
+    event.preventDefault();
+    const start = moved ?? { x: 0, y: 0 };
+    const dragged = new AbortController();
+    let dragging = false;
+    try {
+      bar.setPointerCapture(event.pointerId);
+    } catch {
+      // The pointer is already gone; its release ends the drag.
+    }
+    const move = ({ clientX, clientY }: PointerEvent) => {
+      const by = { x: clientX - event.clientX, y: clientY - event.clientY };
+      if (!dragging && Math.abs(by.x) + Math.abs(by.y) < DRAG_START) return;
+      dragging = true;
+      el.classList.add("moved"); // the smaller size first: the offset is held inside the window with it
+      moved = clamped({ x: start.x + by.x, y: start.y + by.y }, el);
+      place();
+    };
+    const listening = { signal: AbortSignal.any([dragged.signal, signal]) };
+    bar.addEventListener("pointermove", move, listening);
+    for (const end of ["pointerup", "pointercancel"] as const)
+      bar.addEventListener(end, () => dragged.abort(), listening);
+  }
+
+  backdrop.addEventListener("pointerdown", (event) => {
+    if (event.target !== backdrop || sticky || docked) return;
+    // The press would otherwise go on to move the focus that closing gives back.
+    event.preventDefault();
+    close(null);
+  });
+  el.addEventListener("pointerdown", startDrag);
+  doc.addEventListener("keydown", onKey, { capture: true, signal });
+  win.addEventListener("resize", place, { signal });
+  doc.body.append(backdrop);
+  setTimeout(() => {
+    if (!closed && !el.contains(doc.activeElement)) firstFocus(el, foot, closer).focus();
+  });
+  return handle;
+}
+
+function paragraphOr(body: DialogOptions["body"]): Node | null {
+  return typeof body === "string" ? h("p", { text: body }) : (body ?? null);
+}
+
+function isTopmost(backdrop: Element): boolean {
+  return [...backdrop.ownerDocument.querySelectorAll(".dlg-back")].at(-1) === backdrop;
+}
+
+/** A part marked `data-first-focus`, else the first box to type or choose in, else the emphasised button. */
+function firstFocus(el: HTMLElement, foot: HTMLElement, closer: HTMLElement): HTMLElement {
+  return (
+    el.querySelector<HTMLElement>("[data-first-focus]") ??
+    [...el.querySelectorAll<HTMLElement>(TYPED_IN)].find(canFocus) ??
+    foot.querySelector<HTMLElement>(".primary") ??
+    closer
+  );
+}
+
+const canFocus = (element: HTMLElement): boolean =>
+  element.tabIndex >= 0 && !element.matches(":disabled") && element.checkVisibility({ visibilityProperty: true });
+
+function keepInside(event: KeyboardEvent, el: HTMLElement): void {
+  const stops = [...el.querySelectorAll<HTMLElement>("button, input, select, textarea, a[href], [tabindex]")]
+    .filter(canFocus)
+    .filter(isTabStop);
+  const at = stops.indexOf(el.ownerDocument.activeElement as HTMLElement);
+  const leaving = event.shiftKey ? at <= 0 : at === stops.length - 1;
+  if (!stops.length || !leaving) return;
+  event.preventDefault();
+  stops.at(event.shiftKey ? -1 : 0)!.focus();
+}
+
+// Of a group of radio buttons, Tab reaches the chosen one alone.
+function isTabStop(element: HTMLElement): boolean {
+  const radio = element as HTMLInputElement;
+  if (radio.type !== "radio" || radio.checked || !radio.name) return true;
+  const group = radio.ownerDocument.querySelectorAll<HTMLInputElement>(
+    `input[type=radio][name="${CSS.escape(radio.name)}"]`,
+  );
+  return ![...group].some((other) => other.checked && other.form === radio.form);
+}
+
+/** Held so that the box lies wholly inside the window; at −8 it stands against the left or top edge. */
+function clamped({ x, y }: Offset, el: HTMLElement): Offset {
+  const { clientWidth, clientHeight } = el.ownerDocument.documentElement;
+  return { x: held(x, clientWidth - el.offsetWidth), y: held(y, clientHeight - el.offsetHeight) };
+}
+
+const held = (offset: number, room: number): number =>
+  Math.min(Math.max(offset, -INSET), Math.max(-INSET, room - INSET));
