@@ -1,1 +1,5 @@
-export {};
+export { CorvaneApiLevel } from "./api-level";
+export { LocalApi } from "./local";
+export { ServerApi } from "./server";
+export { ApiError } from "./types";
+export { CorvaneUpdateBar } from "./update-bar";

@@ -23,7 +23,7 @@ export interface ApiOptions {
   method?: string;
   /** The body as a JSON value; `body` is then ignored. */
   json?: unknown;
-  body?: Blob | ArrayBuffer | Uint8Array | string | null;
+  body?: Blob | string | null;
   headers?: Record<string, string>;
   signal?: AbortSignal;
   /** A 409 is given as the answer instead of thrown. */

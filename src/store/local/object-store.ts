@@ -1,0 +1,97 @@
+import type { Over } from "../routes/files";
+import { type FileRecord, nextTime, recordOf } from "./records";
+
+export const DATABASE = "corvane-next";
+const FILES = "files";
+
+let opening: Promise<IDBDatabase> | null = null;
+
+/** The page's database. It opens on first need, and again should another tab's reset have closed it. */
+export function openDatabase(): Promise<IDBDatabase> {
+  opening ??= new Promise((resolve, reject) => {
+    const request = indexedDB.open(DATABASE, 1);
+    request.onupgradeneeded = () => request.result.createObjectStore(FILES, { keyPath: "path" });
+    request.onblocked = () => reject(new Error("Storage error"));
+    request.onerror = () => reject(request.error ?? new Error("Storage error"));
+    request.onsuccess = () => {
+      const database = request.result;
+      // A tab that held on would keep another tab's reset, and every later start, waiting.
+      database.onversionchange = () => closeDatabase();
+      database.onclose = () => {
+        opening = null;
+      };
+      resolve(database);
+    };
+  });
+  return opening;
+}
+
+export function closeDatabase(): void {
+  opening?.then((database) => database.close()).catch(() => {}); // one that never opened needs no closing
+  opening = null;
+}
+
+export const find = (path: string): Promise<FileRecord | undefined> =>
+  transaction("readonly", (files) => done(files.get(path)));
+
+export const under = (folder: string): Promise<FileRecord[]> =>
+  transaction("readonly", (files) => done(files.getAll(below(folder))));
+
+/** Looks and writes in one transaction: the object store is shared with every other tab. */
+export function write(path: string, bytes: Blob, over: Over): Promise<FileRecord | null> {
+  return transaction("readwrite", async (files) => {
+    const stored: FileRecord | undefined = await done(files.get(path));
+    if (over === "nothing" ? stored : over !== "anything" && stored?.modified !== over) return null;
+    const record = recordOf(path, bytes, nextTime(stored?.modified));
+    files.put(record);
+    return record;
+  });
+}
+
+export function makeFolder(folder: string, contents: ReadonlyMap<string, Blob>): Promise<boolean> {
+  return transaction("readwrite", async (files) => {
+    if ((await done(files.count(below(folder)))) > 0) return false;
+    for (const [path, bytes] of contents) files.add(recordOf(path, bytes, nextTime()));
+    return true;
+  });
+}
+
+export const removeFolder = (folder: string): Promise<void> =>
+  transaction("readwrite", async (files) => {
+    files.delete(below(folder));
+  });
+
+// "0" is the character after "/".
+const below = (folder: string): IDBKeyRange => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true);
+
+async function transaction<T>(mode: IDBTransactionMode, work: (files: IDBObjectStore) => Promise<T>): Promise<T> {
+  const running = (await openDatabase()).transaction(FILES, mode);
+  const finished = new Promise<void>((resolve, reject) => {
+    running.oncomplete = () => resolve();
+    running.onabort = () => reject(running.error ?? new Error("Storage error"));
+  });
+  finished.catch(() => {}); // told below, unless the work's own failure comes first
+  try {
+    const result = await work(running.objectStore(FILES));
+    await finished;
+    return result;
+  } catch (error) {
+    abort(running);
+    throw error;
+  }
+}
+
+function abort(running: IDBTransaction): void {
+  try {
+    running.abort();
+  } catch {
+    // It has ended by itself.
+  }
+}
+
+function done<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error ?? new Error("Storage error"));
+  });
+}

@@ -1,0 +1,66 @@
+import type { FileStore, Over } from "../routes/files";
+import { linkOf } from "./file-links";
+import * as objectStore from "./object-store";
+import { asStored, type FileRecord, nextTime, recordOf } from "./records";
+
+/**
+ * The files kept in the page: in its object store, or in memory where a private window or a setting of the browser
+ * keeps that shut.
+ */
+export const pageFiles: FileStore = {
+  async find(path) {
+    const record = (await keepsFiles()) ? await objectStore.find(path) : memory.get(path);
+    return record ? asStored(record) : null;
+  },
+  async under(folder) {
+    const inside = folder === "/" ? "" : folder;
+    const records = (await keepsFiles()) ? await objectStore.under(inside) : memoryUnder(inside);
+    return records.map(asStored);
+  },
+  async write(path, bytes, over) {
+    const record = (await keepsFiles()) ? await objectStore.write(path, bytes, over) : writeMemory(path, bytes, over);
+    return record && asStored(record);
+  },
+  async makeFolder(folder, contents) {
+    if (await keepsFiles()) return objectStore.makeFolder(folder, contents);
+    if (memoryUnder(folder).length > 0) return false;
+    for (const [path, bytes] of contents) writeMemory(path, bytes, "nothing");
+    return true;
+  },
+  async removeFolder(folder) {
+    if (await keepsFiles()) return objectStore.removeFolder(folder);
+    for (const { path } of memoryUnder(folder)) memory.delete(path);
+  },
+  link: linkOf,
+};
+
+let keeps: Promise<boolean> | null = null;
+
+/** Whether the page's own files outlive it. Found out once: a page that began in memory stays there. */
+export function keepsFiles(): Promise<boolean> {
+  keeps ??= Promise.resolve()
+    .then(objectStore.openDatabase)
+    .then(
+      () => true,
+      () => false,
+    );
+  return keeps;
+}
+
+const memory = new Map<string, FileRecord>();
+let writes = 0;
+
+export const memoryWrites = (): number => writes;
+export const emptyMemory = (): void => memory.clear();
+
+const memoryUnder = (folder: string): FileRecord[] =>
+  [...memory.values()].filter(({ path }) => path.startsWith(`${folder}/`)).sort((a, b) => (a.path < b.path ? -1 : 1));
+
+function writeMemory(path: string, bytes: Blob, over: Over): FileRecord | null {
+  const stored = memory.get(path);
+  if (over === "nothing" ? stored : over !== "anything" && stored?.modified !== over) return null;
+  const record = recordOf(path, bytes, nextTime(stored?.modified));
+  memory.set(path, record);
+  writes += 1;
+  return record;
+}

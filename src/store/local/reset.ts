@@ -1,0 +1,26 @@
+import { ServerApi } from "../server";
+import { closeDatabase, DATABASE } from "./object-store";
+import { emptyMemory } from "./page-files";
+import { settingKeys, writeSetting } from "./settings";
+
+/** Deletes this browser's files and Corvane's own settings. The access token stays. */
+export async function reset(): Promise<void> {
+  // The projects open through the shell are the agent's server's; those on this computer were never in sight.
+  if (!ServerApi.viaShell) await deleteFiles();
+  emptyMemory();
+  for (const key of settingKeys()) {
+    if (/^corvane\.(next|dm)\./.test(key)) writeSetting(key, null);
+  }
+}
+
+function deleteFiles(): Promise<void> {
+  closeDatabase();
+  return new Promise((resolve) => {
+    try {
+      const request = indexedDB.deleteDatabase(DATABASE);
+      request.onsuccess = request.onerror = request.onblocked = () => resolve();
+    } catch {
+      resolve(); // no object store here, so nothing in it
+    }
+  });
+}

@@ -1,0 +1,57 @@
+import type { FileInfo, ListedFile } from "../types";
+
+/** A file as a store holds it. */
+export interface StoredFile extends ListedFile {
+  bytes(): Promise<Blob>;
+}
+
+/** What a save may write over: anything, nothing, or only the file as it was at this modified time. */
+export type Over = "anything" | "nothing" | number;
+
+/** What the storage routes need of whatever keeps the files: the page's object store, or a folder on a server. */
+export interface FileStore {
+  find(path: string): Promise<StoredFile | null>;
+  /** Every file under the folder, at any depth, ordered by path. */
+  under(folder: string): Promise<StoredFile[]>;
+  /**
+   * Writes the file whole, or not at all. Null when what stands there isn't what `over` allows: the look and the
+   * write are one step, so that of two saves on one modified time only one is kept.
+   */
+  write(path: string, bytes: Blob, over: Over): Promise<StoredFile | null>;
+  /** Makes a new folder with these files, all or none. False when the folder is there already. */
+  makeFolder(folder: string, files: ReadonlyMap<string, Blob>): Promise<boolean>;
+  removeFolder(folder: string): Promise<void>;
+  link(file: StoredFile): Promise<FileInfo>;
+}
+
+/** A request that a route can't grant, in the words its caller reads. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+    readonly more: Record<string, unknown> = {},
+  ) {
+    super(message);
+  }
+}
+
+export const newestFirst = (a: { modified: number }, b: { modified: number }): number => b.modified - a.modified;
+
+export type Fields = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Fields =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+/** The JSON object in a file, or null when it can't be read as one. */
+export async function readRecord(file: StoredFile | null): Promise<Fields | null> {
+  try {
+    const value: unknown = file && JSON.parse(await (await file.bytes()).text());
+    return isRecord(value) ? value : null;
+  } catch {
+    return null; // a damaged file is shown as unreadable, and never keeps the others from being listed
+  }
+}
+
+export const asJSON = (doc: unknown): Blob => new Blob([`${JSON.stringify(doc, null, 2)}\n`]);
+
+export const countOf = (list: unknown): number => (Array.isArray(list) ? list.length : 0);

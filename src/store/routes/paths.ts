@@ -1,0 +1,99 @@
+/** The folders of every Corvane store, in the page and on a server alike. */
+export const OUTBOX = "/outbox";
+export const PROJECTS = "/outbox/deedmaps";
+export const LIBRARY = "/outbox/library";
+/** Where a project file keeps its own records, directly inside the project's folder. */
+export const PROJECT_RECORDS = ".corvane";
+
+const DRIVE = /^[A-Za-z]:$/;
+
+/** `src` seen from the folder `dir`, without "." and "..". A backslash is a letter like any other here. */
+export function normPath(dir: string, src: string): string {
+  const whole = src.startsWith("/") || /^[A-Za-z]:(\/|$)/.test(src) ? src : `${dir}/${src}`;
+  const kept: string[] = [];
+  for (const part of whole.split("/")) {
+    if (part === "" || part === ".") continue;
+    if (part !== "..") kept.push(part);
+    else if (!(kept.length === 1 && DRIVE.test(kept[0]))) kept.pop();
+  }
+  return (DRIVE.test(kept[0] ?? "") ? "" : "/") + kept.join("/");
+}
+
+export const folderOf = (path: string): string => path.slice(0, path.lastIndexOf("/")) || "/";
+export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
+export const isBelow = (folder: string, path: string): boolean => path.startsWith(`${folder}/`);
+export const inOutbox = (path: string): boolean => path === OUTBOX || isBelow(OUTBOX, path);
+export const isProjectFolder = (path: string): boolean => isBelow(PROJECTS, path) && folderOf(path) === PROJECTS;
+
+/** The folder of the project that a file lies in, or "" for any other file. */
+export function projectOf(path: string): string {
+  return isBelow(PROJECTS, path) ? path.split("/", 4).join("/") : "";
+}
+
+/** A name or folder that begins with "." is nobody's to write, but for a project's own records. */
+export function isHidden(path: string): boolean {
+  const parts = path.split("/");
+  return parts.some((part, i) => {
+    if (!part.startsWith(".")) return false;
+    const isRecords = part === PROJECT_RECORDS && i < parts.length - 1;
+    return !(isRecords && isProjectFolder(parts.slice(0, i).join("/")));
+  });
+}
+
+const MEDIA_TYPES: ReadonlyMap<string, string> = new Map([
+  ["deedmap", "application/vnd.corvane.deedmap+json"],
+  ["chain", "application/vnd.corvane.chain+json"],
+  ["descdraw", "application/json"],
+  ["pdf", "application/pdf"],
+  ["png", "image/png"],
+  ["jpg", "image/jpeg"],
+  ["jpeg", "image/jpeg"],
+  ["gif", "image/gif"],
+  ["webp", "image/webp"],
+  ["tif", "image/tiff"],
+  ["tiff", "image/tiff"],
+  ["dxf", "image/vnd.dxf"],
+  ["dwg", "image/vnd.dwg"],
+]);
+
+export const extensionOf = (path: string): string => /\.([A-Za-z0-9]+)$/.exec(path)?.[1].toLowerCase() ?? "";
+
+export const mediaType = (path: string, otherwise = ""): string =>
+  MEDIA_TYPES.get(extensionOf(path)) || otherwise || "application/octet-stream";
+
+export function isLayerFile(path: string): boolean {
+  const extension = extensionOf(path);
+  return MEDIA_TYPES.has(extension) && extension !== "deedmap" && extension !== "chain";
+}
+
+const COMBINING = /[\u0300-\u036f\u1ab0-\u1aff\u1dc0-\u1dff\u20d0-\u20ff\ufe20-\ufe2f]/g;
+const withoutAccents = (text: string): string => text.normalize("NFKD").replace(COMBINING, "");
+
+/** A folder's name made from a title: small letters, digits and "-". Empty when the title has none of them. */
+export function slug(title: string, length = 60): string {
+  return withoutAccents(title)
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "")
+    .slice(0, length)
+    .replace(/-$/, "");
+}
+
+/** At most 120 characters, and never half of one that takes two units. */
+export function titleOf(given: unknown, otherwise: string): string {
+  const text = given === undefined || given === null ? "" : String(given).trim();
+  return [...text].slice(0, 120).join("") || otherwise;
+}
+
+/** The name under which a dropped file is kept: letters, digits and the few signs that every system takes. */
+export function safeName(given: string): string {
+  const last = given.replaceAll("\\", "/").split("/").pop() ?? "";
+  const name = withoutAccents(last).replace(/[^A-Za-z0-9._ ()-]/g, "_");
+  return name.replace(/^[ .]+/, "").replace(/[ .]+$/, "") || "file";
+}
+
+/** "deed", "deed-2", "deed-3"… */
+export function* names(base: string, ending = "", laterEnding = ending): Generator<string> {
+  yield base + ending;
+  for (let n = 2; ; n++) yield `${base}-${n}${laterEnding}`;
+}

@@ -1,0 +1,34 @@
+import { type Fields, type FileStore, isRecord, Refusal } from "./files";
+
+/** A store as the routes see it. */
+export interface Place {
+  files: FileStore;
+  /** Why nothing may be changed now, or null. */
+  readOnly: string | null;
+  /** False in the view-only edition, which has no route that changes a map or a chain. */
+  editing: boolean;
+}
+
+export interface Request {
+  method: string;
+  /** The path before its "?". */
+  route: string;
+  query: URLSearchParams;
+  json?: unknown;
+  body?: unknown;
+}
+
+/** The JSON object that came with a request; nothing counts as an empty one. */
+export function bodyOf({ json, body }: Request): Fields {
+  const value = json !== undefined ? json : typeof body === "string" && body !== "" ? parsed(body) : {};
+  if (!isRecord(value)) throw new Refusal(400, "The request body must be a JSON object.");
+  return value;
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Refusal(400, "The request body isn't valid JSON.");
+  }
+}

@@ -1,0 +1,83 @@
+import { Chain } from "../../chain";
+import { asJSON, countOf, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
+import {
+  extensionOf,
+  folderOf,
+  isProjectFolder,
+  nameOf,
+  names,
+  normPath,
+  PROJECTS,
+  projectOf,
+  slug,
+  titleOf,
+} from "./paths";
+import { bodyOf, type Place, type Request } from "./place";
+
+export async function listProjects({ files }: Place) {
+  const projects = new Map<string, StoredFile[]>();
+  for (const file of await files.under(PROJECTS)) {
+    const dir = projectOf(file.path);
+    if (dir !== file.path) projects.set(dir, [...(projects.get(dir) ?? []), file]);
+  }
+  const entries = [...projects].map(async ([dir, inside]) => {
+    const map = mapOf(dir, inside);
+    if (!map) return null;
+    const doc = await readRecord(map);
+    const path = typeof doc?.chain === "string" ? normPath(dir, doc.chain) : "";
+    const chain = path ? await files.find(path) : null;
+    const chainDoc = await readRecord(chain);
+    return {
+      dir,
+      name: nameOf(dir),
+      map: map.path,
+      chain: chain?.path ?? null,
+      title: doc?.title || chainDoc?.title || nameOf(dir),
+      layers: countOf(doc?.layers),
+      instruments: countOf(chainDoc?.events),
+      modified: inside.reduce((newest, { modified }) => Math.max(newest, modified), 0),
+    };
+  });
+  return { projects: (await Promise.all(entries)).filter((entry) => entry !== null).sort(newestFirst) };
+}
+
+/** A project's map: the one named after its folder, else the newest. */
+function mapOf(dir: string, inside: StoredFile[]): StoredFile | undefined {
+  const maps = inside.filter(({ path }) => folderOf(path) === dir && extensionOf(path) === "deedmap");
+  return maps.find(({ name }) => name === `${nameOf(dir)}.deedmap`) ?? maps.sort(newestFirst)[0];
+}
+
+export async function newProject({ files }: Place, request: Request) {
+  const title = titleOf(bodyOf(request).title, "Untitled project");
+  for (const name of names(slug(title) || "project")) {
+    const dir = `${PROJECTS}/${name}`;
+    const chain = `${dir}/${name}.chain`;
+    const map = `${dir}/${name}.deedmap`;
+    const { doc } = Chain.ops.init({ title, job: name, by: "user" });
+    const made = await files.makeFolder(
+      dir,
+      new Map([
+        [chain, asJSON(doc)],
+        [map, asJSON({ deedmap: "0.1", title, chain: `${name}.chain`, layers: [] })],
+      ]),
+    );
+    if (made) return { dir, map, chain };
+  }
+}
+
+export async function newMap({ files }: Place, request: Request) {
+  const title = titleOf(bodyOf(request).title, "Untitled map");
+  for (const name of names(slug(title) || "deedmap")) {
+    const path = `${PROJECTS}/${name}/${name}.deedmap`;
+    const map = asJSON({ deedmap: "0.1", title, layers: [] });
+    if (await files.makeFolder(folderOf(path), new Map([[path, map]]))) return { path };
+  }
+}
+
+export async function deleteProject({ files }: Place, { query }: Request) {
+  const dir = normPath("/", query.get("dir") ?? "");
+  if (!isProjectFolder(dir)) throw new Refusal(403, "Only a project folder can be deleted.");
+  if ((await files.under(dir)).length === 0) throw new Refusal(404, "That project folder doesn't exist.");
+  await files.removeFolder(dir);
+  return { ok: true };
+}

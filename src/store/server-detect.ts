@@ -1,0 +1,146 @@
+import { CorvaneApiLevel, sayLevel } from "./api-level";
+import { host } from "./host";
+import { readSetting, writeSetting } from "./local/settings";
+import { isRecord } from "./routes/files";
+import { send } from "./server-send";
+import { session, viaShell, watchInput } from "./server-session";
+import { askShell } from "./server-shell";
+import type { ServerInfo } from "./types";
+import { watchLevels } from "./update-bar";
+
+interface Status {
+  version: string;
+  authorized: boolean;
+  auth_required?: boolean;
+  api?: unknown;
+  oldest_api?: unknown;
+}
+
+const TOKEN = "corvane.token";
+
+const REASONS = {
+  "": "",
+  wrong: "That token wasn't accepted. ",
+  saved: "Your saved sign-in is no longer accepted. ",
+  unreachable:
+    "Corvane couldn't be reached just now, so the token wasn't checked. If the connection timed out, open it again, then sign in. ",
+};
+type Reason = keyof typeof REASONS;
+
+/** Finds the server and signs in to it. Null when there is none: the page then keeps the files itself. */
+export async function detect(): Promise<ServerInfo | null> {
+  if (globalThis.location?.protocol === "file:") return null;
+  watchInput();
+  watchLevels();
+  session.token = keptToken();
+  const first = await askPatiently(askStatus);
+  if (!first) return null;
+  const status = await signIn(first);
+  if (!status) return null;
+  if (session.token) writeSetting(TOKEN, JSON.stringify(session.token));
+  globalThis.document?.documentElement.classList.remove("corvane-locked");
+  compareLevels(status);
+  session.info = await askPatiently(askInfo);
+  return session.info;
+}
+
+async function signIn(first: Status): Promise<Status | null> {
+  let status: Status | null = first;
+  let reason: Reason = "";
+  if (refuses(status) && session.token) {
+    writeSetting(TOKEN, null);
+    reason = "saved";
+  }
+  while (!status || refuses(status)) {
+    session.token = await askToken(reason);
+    status = await askStatus();
+    if (!status && !isServed()) return null;
+    reason = !status ? "unreachable" : refuses(status) ? "wrong" : "";
+  }
+  return status;
+}
+
+const refuses = (status: Status): boolean => Boolean(status.auth_required) && !status.authorized;
+
+/** The server that served this page marked it. Such a page waits for its server rather than work without it. */
+const isServed = (): boolean => Boolean(globalThis.document?.querySelector('meta[name="corvane-server"]'));
+
+function compareLevels({ api, oldest_api: oldest }: Status): void {
+  if (Number.isInteger(oldest) && (oldest as number) > CorvaneApiLevel.API) sayLevel("old");
+  else if (Number.isInteger(api) && (api as number) > CorvaneApiLevel.API) sayLevel("updated");
+}
+
+function keptToken(): string {
+  try {
+    const kept: unknown = JSON.parse(readSetting(TOKEN) ?? '""');
+    return typeof kept === "string" ? kept : "";
+  } catch {
+    return "";
+  }
+}
+
+async function askStatus(): Promise<Status | null> {
+  const headers = new Headers({ "X-Corvane-App": "1", "X-Corvane-API": String(CorvaneApiLevel.API) });
+  if (session.token) headers.set("X-Access-Token", session.token);
+  try {
+    const answer = viaShell()
+      ? await askShell("status", { headers })
+      : await fetch("api/status", { headers, cache: "no-store" });
+    if (!answer.ok || !answer.headers.get("Content-Type")?.includes("json")) return null;
+    const status: unknown = await answer.json();
+    const counts = isRecord(status) && typeof status.version === "string" && typeof status.authorized === "boolean";
+    return counts ? (status as unknown as Status) : null;
+  } catch {
+    return null; // no answer is an answer here: there may be no server at all
+  }
+}
+
+async function askInfo(): Promise<ServerInfo | null> {
+  try {
+    return await (await send("next/info", {})).json();
+  } catch {
+    return null;
+  }
+}
+
+const WAITS_MS = [400, 800, 1600, 3200];
+
+async function askPatiently<T>(ask: () => Promise<T | null>): Promise<T | null> {
+  for (;;) {
+    for (const delayMs of [0, ...WAITS_MS]) {
+      if (delayMs) await wait(delayMs);
+      const answer = await ask();
+      if (answer || !isServed()) return answer;
+    }
+    await sayUnreachable();
+  }
+}
+
+const wait = (delayMs: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, delayMs));
+
+async function sayUnreachable(): Promise<void> {
+  const { Dialogs } = host();
+  if (!Dialogs) return wait(5000);
+  await Dialogs.choose({
+    title: "Can't reach the Corvane server",
+    body: "Corvane couldn't reach its server just now. Your projects are on the server, so Corvane waits for it rather than work without it.",
+    choices: [{ label: "Try again", value: true, primary: true }],
+  });
+}
+
+/** Asks until something is entered: there is no way past the sign-in without a token. */
+async function askToken(reason: Reason): Promise<string> {
+  for (let why = reason; ; why = "") {
+    const { Dialogs } = host();
+    if (!Dialogs) throw new Error("This Corvane server wants an access token, and nothing here can ask for it.");
+    const entered = await Dialogs.prompt({
+      title: "Sign in to Corvane",
+      label: "Access token",
+      ok: "Sign in",
+      maxLength: 400,
+      hint: `${REASONS[why]}Enter this server's Corvane access token. You only need to do this once in this browser.`,
+    });
+    const token = entered?.trim();
+    if (token) return token;
+  }
+}

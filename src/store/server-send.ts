@@ -1,0 +1,99 @@
+import { Chain } from "../chain";
+import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
+import { chainErrors, NEWER_CHAIN } from "./routes/documents";
+import { isRecord } from "./routes/files";
+import { slug, titleOf } from "./routes/paths";
+import { headersFor, viaShell } from "./server-session";
+import { askShell, ShellFailure } from "./server-shell";
+import { ApiError, type ApiOptions } from "./types";
+
+const UNREACHABLE = "Corvane can't reach its server right now. Check your connection; Corvane keeps trying.";
+const SIGNED_OUT =
+  "Your sign-in to Corvane has run out. Sign in again, and you're back where you were: nothing is lost.";
+
+/** Set from the first refusal for a sign-in that ran out until the next answer that is none. */
+let toldSignedOut = false;
+
+export const isRead = (method: string, path: string): boolean =>
+  method === "GET" || method === "HEAD" || (method === "POST" && path.split("?")[0] === "files/resolve");
+
+/** Sends one storage call to the server, once. */
+export async function send(path: string, options: ApiOptions): Promise<Response> {
+  const method = (options.method ?? "GET").toUpperCase();
+  if (level.old && !isRead(method, path)) throw tooOld();
+  const json = prepared(method, path, options.json);
+  const isJSON = json !== undefined;
+  const answer = await reach(path, {
+    method,
+    headers: headersFor(options.headers, isJSON),
+    body: isJSON ? JSON.stringify(json) : options.body,
+    signal: options.signal,
+  });
+  if (answer.type === "opaqueredirect" || (answer.status >= 300 && answer.status < 400 && answer.status !== 304)) {
+    throw signedOut();
+  }
+  if (answer.status === 401) throw signedOut();
+  noteLevel(answer);
+  const refusal = answer.ok || (answer.status === 409 && options.allow409) ? null : await refusalOf(answer);
+  if (answer.status === 426 && refusal?.reason === "update") {
+    sayLevel("old");
+    throw tooOld();
+  }
+  if (toldSignedOut) {
+    toldSignedOut = false;
+    globalThis.dispatchEvent?.(new Event("corvane:signedin"));
+  }
+  if (refusal) throw failureOf(answer.status, refusal);
+  return answer;
+}
+
+/** A new project's chain is made here, and a chain that the model refuses is never sent. */
+function prepared(method: string, path: string, json: unknown): unknown {
+  const route = path.split("?")[0];
+  if (method === "POST" && route === "projects") {
+    const title = titleOf(isRecord(json) ? json.title : undefined, "Untitled project");
+    if (!Chain.ops) return { title };
+    return { title, chain: Chain.ops.init({ title, job: slug(title) || "project", by: "user" }).doc };
+  }
+  if (method === "PUT" && route === "chain" && isRecord(json) && json.doc) {
+    if (Chain.isNewerFormat(json.doc)) throw new Error(NEWER_CHAIN);
+    const errors = chainErrors(json.doc);
+    if (errors) throw new Error(errors);
+  }
+  return json;
+}
+
+async function reach(path: string, request: RequestInit & { headers: Headers }): Promise<Response> {
+  try {
+    if (viaShell()) return await askShell(path, request);
+    return await fetch(`api/${path}`, { ...request, cache: "no-store", redirect: "manual" });
+  } catch (error) {
+    if (request.signal?.aborted || (error as Error).name === "AbortError") throw error;
+    const { say, code } = error instanceof ShellFailure ? error : { say: "", code: "" };
+    throw new ApiError(say || UNREACHABLE, { offline: true, merroCode: code });
+  }
+}
+
+async function refusalOf(answer: Response): Promise<Record<string, unknown>> {
+  try {
+    const json: unknown = await answer.json();
+    return isRecord(json) ? json : {};
+  } catch {
+    return {}; // a gateway's page, not the server's words: the status says it
+  }
+}
+
+function failureOf(status: number, refusal: Record<string, unknown>): ApiError {
+  const error = new ApiError(String(refusal.error || `HTTP ${status}`), { status });
+  if (Number.isInteger(refusal.needs_steps)) error.needsSteps = refusal.needs_steps as number;
+  if (refusal.start_new === true) error.startNew = true;
+  return error;
+}
+
+const tooOld = (): ApiError => new ApiError(CorvaneApiLevel.WORDS.old, { status: 426, update: true });
+
+function signedOut(): ApiError {
+  if (!toldSignedOut) globalThis.dispatchEvent?.(new Event("corvane:signedout"));
+  toldSignedOut = true;
+  return new ApiError(SIGNED_OUT, { status: 401, signedOut: true });
+}

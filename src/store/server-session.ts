@@ -1,0 +1,51 @@
+import { CorvaneApiLevel } from "./api-level";
+import { host } from "./host";
+import type { ServerInfo } from "./types";
+
+/** What the agent console gives the server client: its one wake of a sleeping agent server. */
+export interface ServerHooks {
+  /** Resolves to whether the agent answers again. */
+  wake?: ((merroCode: string) => Promise<boolean>) | null;
+  waking?: (() => boolean) | null;
+}
+
+/** What the page knows of its server. */
+export const session = {
+  token: "",
+  info: null as ServerInfo | null,
+  /** When the owner last pressed, typed, scrolled or touched, in milliseconds. */
+  lastInput: Number.NEGATIVE_INFINITY,
+  hooks: {} as ServerHooks,
+};
+
+/** In the desktop app with an agent's session, requests go through the shell: the page never sees an address. */
+export const viaShell = (): boolean => {
+  const { CORVANE_BUILD, CorvaneDesktop } = host();
+  return Boolean(CORVANE_BUILD?.merro && CorvaneDesktop?.merroRequest);
+};
+
+export function watchInput(): void {
+  for (const name of ["pointerdown", "keydown", "wheel", "touchstart"]) {
+    globalThis.addEventListener?.(
+      name,
+      () => {
+        session.lastInput = Date.now();
+      },
+      { capture: true, passive: true },
+    );
+  }
+}
+
+export const sinceInput = (): number => Date.now() - session.lastInput;
+
+/** A person at work keeps the agent's server awake; a page left open alone doesn't. */
+const isActive = (): boolean => globalThis.document?.visibilityState === "visible" && sinceInput() < 120_000;
+
+export function headersFor(own: Record<string, string> = {}, isJSON = false): Headers {
+  const headers = new Headers({ "X-Corvane-App": "1", "X-Corvane-API": String(CorvaneApiLevel.API) });
+  for (const [name, value] of Object.entries(own)) headers.set(name, value);
+  if (session.token) headers.set("X-Access-Token", session.token);
+  if (isActive()) headers.set("X-Corvane-Active", "1");
+  if (isJSON) headers.set("Content-Type", "application/json");
+  return headers;
+}

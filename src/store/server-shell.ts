@@ -1,0 +1,142 @@
+import { host, type ShellAnswer } from "./host";
+import { linkTo } from "./links";
+import { isRecord } from "./routes/files";
+
+/** The request got no answer through the desktop shell. */
+export class ShellFailure extends Error {
+  constructor(
+    readonly say: string,
+    readonly code: string,
+  ) {
+    super(say || "Merro can't be reached just now.");
+  }
+}
+
+type ShellInit = Pick<RequestInit, "method" | "body" | "signal"> & { headers: Headers };
+
+/** One request to the agent's server through the shell, answered as a request function would. */
+export async function askShell(path: string, request: ShellInit): Promise<Response> {
+  const { method = "GET", body, headers, signal } = request;
+  if (signal?.aborted) throw stopped();
+  const sent = {
+    method,
+    path: `api/${path}`,
+    active: headers.get("X-Corvane-Active") === "1",
+    ...(typeof body === "string" ? { json: body } : body ? { bytes: await whole(body as Blob) } : {}),
+  };
+  const answer = await unlessStopped(host().CorvaneDesktop!.merroRequest!(sent), signal);
+  if (!answer || answer.error !== undefined) return refused(answer);
+  if (answer.stream !== undefined) return streamed(answer, signal);
+  if (answer.bytes) {
+    const type = answer.mime || "application/octet-stream";
+    return new Response(answer.bytes as BodyInit, { status: answer.status, headers: { "Content-Type": type } });
+  }
+  const linked = isLinked(path) && answer.status! >= 200 && answer.status! < 300;
+  return textAnswer(answer, linked ? await withLinks(answer.text ?? "") : answer.text);
+}
+
+const whole = async (body: Blob): Promise<Uint8Array> => new Uint8Array(await body.arrayBuffer());
+
+const stopped = (): DOMException => new DOMException("Stopped", "AbortError");
+
+function unlessStopped<T>(answer: Promise<T>, signal?: AbortSignal | null): Promise<T> {
+  if (!signal) return answer;
+  return new Promise((resolve, reject) => {
+    const stop = () => reject(stopped());
+    signal.addEventListener("abort", stop, { once: true });
+    answer.then(resolve, reject).finally(() => signal.removeEventListener("abort", stop));
+  });
+}
+
+function refused(answer: ShellAnswer | null | undefined): Response {
+  const { error = "", say = "" } = answer ?? {};
+  if (error === "signed-out") return Response.json({ error: say }, { status: 401 });
+  if (error === "update") return Response.json({ error: say, reason: "update" }, { status: 426 });
+  if (error === "refused" || error === "too-big") return Response.json({ error: say }, { status: 400 });
+  throw new ShellFailure(say || "Merro can't be reached just now.", error);
+}
+
+const NO_BODY = new Set([204, 205, 304]);
+
+function textAnswer({ status = 200, mime }: ShellAnswer, text: string | undefined): Response {
+  const headers = mime ? { "Content-Type": mime } : undefined;
+  return new Response(NO_BODY.has(status) ? null : (text ?? ""), { status, headers });
+}
+
+function streamed({ stream, status, mime }: ShellAnswer, signal?: AbortSignal | null): Response {
+  const { merroRead, merroCancel } = host().CorvaneDesktop!;
+  let ended = false;
+  const end = () => {
+    if (!ended) merroCancel?.(stream);
+    ended = true;
+  };
+  const encoder = new TextEncoder();
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      signal?.addEventListener("abort", () => {
+        if (ended) return;
+        end();
+        controller.error(stopped());
+      });
+    },
+    async pull(controller) {
+      const part = await Promise.resolve(merroRead?.(stream)).catch(() => null);
+      if (ended) return;
+      if (part?.text) controller.enqueue(encoder.encode(part.text));
+      if (part && !part.done) return;
+      ended = true;
+      controller.close();
+    },
+    cancel: end,
+  });
+  return new Response(body, { status, headers: mime ? { "Content-Type": mime } : undefined });
+}
+
+const LINKED = new Set(["files/resolve", "deedmap", "deedmap/upload", "deedmap/convert", "upload"]);
+const isLinked = (path: string): boolean => LINKED.has(path.split("?")[0]);
+
+/** The JSON with the server's download links made into links that this page can open. */
+async function withLinks(text: string): Promise<string> {
+  let json: unknown;
+  try {
+    json = JSON.parse(text);
+  } catch {
+    return text;
+  }
+  const waiting = [...filesIn(json, 0)];
+  const work = async () => {
+    for (let file = waiting.shift(); file; file = waiting.shift()) await linkFile(file);
+  };
+  await Promise.all([work(), work(), work()]);
+  return JSON.stringify(json);
+}
+
+type Linked = Record<string, unknown> & { url: string };
+
+function* filesIn(value: unknown, depth: number): Generator<Linked> {
+  if (typeof value !== "object" || value === null || depth > 5) return;
+  if (isRecord(value) && typeof value.url === "string" && value.url.startsWith("files/dl/")) yield value as Linked;
+  for (const inner of Object.values(value)) yield* filesIn(inner, depth + 1);
+}
+
+/** The blob link of each server file that this page has fetched. */
+const fetched = new Map<string, string>();
+
+async function linkFile(file: Linked): Promise<void> {
+  const key = [file.path, file.size, file.modified].join("|");
+  let url = fetched.get(key);
+  if (!url) {
+    const answer = await Promise.resolve(
+      host().CorvaneDesktop!.merroRequest!({ method: "GET", path: file.url, active: false }),
+    ).catch(() => null);
+    if (!answer?.bytes || answer.error !== undefined) {
+      file.url = "data:application/octet-stream,";
+      file.unavailable = true;
+      return;
+    }
+    const type = String(file.mime || answer.mime || "application/octet-stream");
+    url = linkTo(new Blob([answer.bytes as BlobPart], { type }));
+    fetched.set(key, url);
+  }
+  file.url = url;
+}
