@@ -1,6 +1,7 @@
 import { createElements, type Elements } from "./elements";
 import type { Parts } from "./parts";
 import { createPictures, type Pictures } from "./pictures";
+import type { LotEditor } from "./services";
 import { type MapState, newState } from "./state";
 import { layerMatrix, type Matrix } from "./transform";
 import type { DeedMapDeps, Feet, MapLayer, Placement } from "./types";
@@ -17,6 +18,9 @@ export interface MapContext extends Parts {
   st: MapState;
   els: Elements;
   deps: DeedMapDeps;
+
+  /** In editions that have one. */
+  lotEditor: LotEditor | null;
 
   /** What is painted on now: the canvas, or a layer's kept picture. */
   surface: CanvasRenderingContext2D;
@@ -86,6 +90,7 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
     st,
     els,
     deps,
+    lotEditor: null,
     surface: els.canvas.getContext("2d")!,
     pictures: undefined as unknown as Pictures,
     size,

@@ -1,3 +1,4 @@
+import * as changes from "./changes";
 import { createContext } from "./context";
 import * as coords from "./coords";
 import * as drawings from "./drawings";
@@ -8,19 +9,22 @@ import * as layerlist from "./layerlist";
 import * as load from "./load";
 import * as location from "./location";
 import * as lots from "./lots";
+import * as opening from "./opening";
 import * as paint from "./paint";
 import * as placing from "./placing";
 import * as points from "./points";
 import * as popovers from "./popovers";
 import * as raster from "./raster";
 import * as reference from "./reference";
-import * as store from "./store";
+import * as saving from "./saving";
 import * as tiles from "./tiles";
 import type { DeedMapDeps } from "./types";
 import * as viewing from "./viewing";
 
 const PARTS = () => [
-  store,
+  opening,
+  saving,
+  changes,
   coords,
   paint,
   viewing,

@@ -22,13 +22,25 @@ import type {
 // What each file's `install` puts on the map's context, so that the files can call one another. A file installs with
 // `Object.assign(map, { … } satisfies Loading)`; what only it needs stays in it.
 
-/** store.ts */
-export interface Storing {
+/** opening.ts */
+export interface Opening {
   open(path?: string | null, options?: { view?: MapView }): Promise<boolean | undefined>;
-  refresh(): Promise<boolean | undefined>;
+  /**
+   * Reads the open map again at the present view, though nobody asked for it: a change that couldn't be saved stays on
+   * screen, and a map being opened goes before. Then the answer is false.
+   */
+  reopen(): Promise<boolean | undefined>;
+}
+
+/** saving.ts */
+export interface Saving {
   /** The one way any change of the document is recorded: saved in 600 ms, or now. Redraws everything. */
   changed(options?: { now?: boolean }): void;
   flushSave(): Promise<void>;
+}
+
+/** changes.ts */
+export interface Changes {
   setEditable(on: boolean): void;
   setUnits(units: Record<string, unknown>): boolean;
   updateLayer(id: string, patch: Partial<MapLayer>): boolean;
@@ -42,12 +54,14 @@ export interface Coords {
   geoReady(): Promise<boolean>;
 }
 
-/** paint.ts and viewing.ts */
+/** paint.ts */
 export interface Painting {
   paintFrame(): void;
-  /** Writes the scale bar for the present view. */
-  drawScaleBar(): void;
   layerBounds(layer: MapLayer): Bounds | null;
+}
+
+/** viewing.ts */
+export interface Viewing {
   fit(onlyDrawings?: boolean): boolean;
   zoomTo(layer: MapLayer): void;
   zoomAt(factor: number, x: number, y: number): void;
@@ -239,9 +253,12 @@ export interface Points {
   copyCoordinates(): Promise<string[] | null>;
 }
 
-export type Parts = Storing &
+export type Parts = Opening &
+  Saving &
+  Changes &
   Coords &
   Painting &
+  Viewing &
   Gestures &
   Loading &
   Tiles &

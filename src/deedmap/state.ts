@@ -103,13 +103,19 @@ export interface MapState {
   dirty: boolean;
   saving: boolean;
   savingP: Promise<void> | null;
+  /** The user has been told that saves can't succeed here. */
   toldStuck: boolean;
   /** Files on their way to becoming layers: until they are recorded, the map must not be reloaded. */
   uploading: number;
   loadingMap: boolean;
+  /** Opens under way, those that still wait for a save among them. */
+  opening: number;
+  /** Changes made since the window was created. */
+  edits: number;
   shown: boolean;
   maps: MapListing[];
-  viewVis: { path: string; vis: [id: string, visible: boolean | undefined][] } | null;
+  /** Layers as the file shows them: in View mode they are shown and hidden for the eye alone. */
+  viewVis: { path: string; vis: Map<string, boolean | undefined> } | null;
 
   /** A fit that waits for the map, its layers or a canvas with a size. */
   fitPending: { onlyDrawings: boolean } | null;
@@ -153,6 +159,8 @@ export const newState = (): MapState => ({
   toldStuck: false,
   uploading: 0,
   loadingMap: false,
+  opening: 0,
+  edits: 0,
   shown: false,
   maps: [],
   viewVis: null,

@@ -1,3 +1,0 @@
-import type { MapContext } from "./context";
-
-export function install(_map: MapContext): void {}
