@@ -3,13 +3,13 @@ import { host } from "../host";
 import { type Answer, answer } from "../routes";
 import { LIBRARY, normPath, OUTBOX, PROJECTS } from "../routes/paths";
 import { ServerApi } from "../server";
+import { SAMPLE_MAP } from "../starter";
 import { type Api, ApiError, type ApiJSON, type ApiOptions, type ServerInfo } from "../types";
 import { merroCopy } from "./agent-copy";
 import { elsewhere } from "./elsewhere";
 import { keepsFiles, memoryWrites, pageFiles } from "./page-files";
 import { reset } from "./reset";
 import { init, server } from "./start";
-import { SAMPLE_MAP } from "./starter-job";
 
 const api: Api = async (path, options = {}) => {
   const method = (options.method ?? "GET").toUpperCase();

@@ -1,17 +1,10 @@
 import { plainFetch } from "../links";
 import { asJSON, type Fields, isRecord, readRecord } from "../routes/files";
-import { isBelow, LIBRARY, nameOf, normPath, PROJECTS } from "../routes/paths";
+import { nameOf, PROJECTS } from "../routes/paths";
+import { SAMPLE_CHAIN, SAMPLE_MAP, STARTER_FILES, STARTER_NAME, starterDocuments } from "../starter";
 import { keepsFiles, pageFiles } from "./page-files";
 import { readSetting, writeSetting } from "./settings";
 import type { Start } from "./start";
-
-const NAME = "mount-desert-tax-map-3";
-const FOLDER = `${PROJECTS}/${NAME}`;
-const MAP = "tax-map-3.deedmap";
-const CHAIN = "lots-abc.chain";
-const FILES = [MAP, "EXAMPLETAXMAP.pdf", CHAIN];
-export const SAMPLE_MAP = `${FOLDER}/${MAP}`;
-const SAMPLE_CHAIN = `${FOLDER}/${CHAIN}`;
 
 const VERSION = "11";
 /** The `rev` of the chain that each earlier version seeded: one at that `rev` was never changed. */
@@ -71,7 +64,7 @@ const forgetView = (): void => writeSetting(`corvane.dm.view:${SAMPLE_MAP}`, nul
 
 async function seed(): Promise<Start> {
   // All are here before the first is written: half a job would be edited, and then be taken for one cut short.
-  const fresh = await fetchAll(FILES);
+  const fresh = await fetchStarterFiles();
   await pageFiles.removeFolder(RETIRED);
   for (const [path, bytes] of fresh) await pageFiles.write(path, bytes, "nothing");
   await seedLibrary();
@@ -81,7 +74,7 @@ async function seed(): Promise<Start> {
 async function upgradeChain(seededRev: number): Promise<Start> {
   const stored = await pageFiles.find(SAMPLE_CHAIN);
   const untouched = stored !== null && (await readRecord(stored))?.rev === seededRev;
-  const fresh = untouched ? await fetchStarter(CHAIN) : null;
+  const fresh = untouched ? await fetchStarter(SAMPLE_CHAIN) : null;
   const upgraded = fresh !== null && (await pageFiles.write(SAMPLE_CHAIN, fresh, stored!.modified)) !== null;
   if (upgraded) await seedLibrary();
   writeSetting(SEEDED, VERSION);
@@ -93,7 +86,7 @@ async function upgradeJob(): Promise<Start> {
   const map = await pageFiles.find(SAMPLE_MAP);
   const stored = await readRecord(map);
   if (!map || !stored) throw new Error("The starter map can't be read.");
-  const fresh = await fetchAll(FILES);
+  const fresh = await fetchStarterFiles();
   const freshMap: Fields = JSON.parse(await fresh.get(SAMPLE_MAP)!.text());
 
   await pageFiles.write(`${SAMPLE_MAP}.before-${VERSION}`, await map.bytes(), "nothing");
@@ -121,14 +114,13 @@ function withFreshLots(stored: Fields, fresh: Fields): Fields {
 
 const layersOf = ({ layers }: Fields): Fields[] => (Array.isArray(layers) ? layers.filter(isRecord) : []);
 
-async function fetchAll(names: readonly string[]): Promise<Map<string, Blob>> {
-  return new Map(
-    await Promise.all(names.map(async (name) => [`${FOLDER}/${name}`, await fetchStarter(name)] as const)),
-  );
+async function fetchStarterFiles(): Promise<Map<string, Blob>> {
+  return new Map(await Promise.all(STARTER_FILES.map(async (path) => [path, await fetchStarter(path)] as const)));
 }
 
-async function fetchStarter(name: string): Promise<Blob> {
-  const address = `samples/${NAME}/${name}`;
+async function fetchStarter(path: string): Promise<Blob> {
+  const name = nameOf(path);
+  const address = `samples/${STARTER_NAME}/${name}`;
   const answer = await plainFetch(address);
   if (answer.ok) return answer.blob();
   // Some hosts refuse some types of file, and serve their bytes as text.
@@ -141,14 +133,7 @@ async function fetchStarter(name: string): Promise<Blob> {
 /** The documents that the starter chain names. One that the site doesn't serve is left out. */
 async function seedLibrary(): Promise<void> {
   const chain = await readRecord(await pageFiles.find(SAMPLE_CHAIN));
-  await Promise.all([...documentsOf(chain)].map(seedDocument));
-}
-
-export function documentsOf(chain: Fields | null): Set<string> {
-  const events = Array.isArray(chain?.events) ? chain.events.filter(isRecord) : [];
-  const documents = events.flatMap((event) => (Array.isArray(event.documents) ? event.documents.filter(isRecord) : []));
-  const paths = documents.map(({ path }) => normPath(FOLDER, String(path ?? "")));
-  return new Set(paths.filter((path) => isBelow(LIBRARY, path)));
+  await Promise.all(starterDocuments(chain).map(seedDocument));
 }
 
 async function seedDocument(path: string): Promise<void> {

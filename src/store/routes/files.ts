@@ -43,7 +43,7 @@ export const isRecord = (value: unknown): value is Fields =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** The JSON object in a file, or null when it can't be read as one. */
-export async function readRecord(file: StoredFile | null): Promise<Fields | null> {
+export async function readRecord(file: Pick<StoredFile, "bytes"> | null): Promise<Fields | null> {
   try {
     const value: unknown = file && JSON.parse(await (await file.bytes()).text());
     return isRecord(value) ? value : null;

@@ -1,0 +1,117 @@
+import type { IncomingMessage } from "node:http";
+import { CorvaneApiLevel } from "../src/store/api-level";
+import { type Answer, answer } from "../src/store/routes";
+import { Refusal } from "../src/store/routes/files";
+import { LIBRARY, OUTBOX, PROJECTS } from "../src/store/routes/paths";
+import type { Place, Request } from "../src/store/routes/place";
+import { isRead } from "../src/store/server-send";
+import { SAMPLE_MAP } from "../src/store/starter";
+import type { ServerInfo } from "../src/store/types";
+import type { Access } from "./access";
+import { checkFolder, deleteForever, listDeleted, projects, restore, storage } from "./deleted";
+import type { Disk } from "./disk";
+
+/** The oldest copy of the page that may still change anything here. */
+const OLDEST_API = 1;
+/** No project file is larger, so no file in one is. */
+const LARGEST_BODY = 512 * 1024 * 1024;
+
+export interface Api {
+  disk: Disk;
+  access: Access;
+  version: string;
+  /** Only this machine can reach the server, and no token guards it. */
+  private: boolean;
+}
+
+/** Answers a request to "api/": the storage routes over the server's folder, and what only a server has. */
+export async function answerApi(api: Api, incoming: IncomingMessage, address: URL): Promise<Answer> {
+  const { disk, access, version } = api;
+  const { method = "GET", headers } = incoming;
+  const route = address.pathname.slice("/api/".length);
+  const refused = whyRefused(api, incoming, route);
+  if (refused) return refused;
+  if (route === "status" && method === "GET") {
+    const status = { version, authorized: access.allows(incoming), auth_required: access.required };
+    return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API });
+  }
+  if (!access.allows(incoming)) return refusal(401, "This Corvane server wants its access token.");
+  if (Number(headers["x-corvane-api"] ?? OLDEST_API) < OLDEST_API && !isRead(method, route)) {
+    return { status: 426, json: { error: CorvaneApiLevel.WORDS.old, reason: "update" } };
+  }
+
+  const place: Place = { files: disk, readOnly: null, editing: true };
+  const request: Request = { method, route, query: address.searchParams, body: await bodyOf(incoming, route) };
+  try {
+    const own = await answerOwn(api, place, request);
+    return own === undefined ? await answer(place, request) : ok(own);
+  } catch (error) {
+    if (error instanceof Refusal) return refusal(error.status, error.message);
+    throw error;
+  }
+}
+
+/** What the page's own store hasn't got, or says otherwise. Undefined for every other route. */
+async function answerOwn({ disk, version }: Api, place: Place, request: Request): Promise<unknown> {
+  switch (`${request.method} ${request.route}`) {
+    case "GET next/info":
+      return infoOf(version);
+    case "GET projects":
+      return projects(disk, place);
+    case "DELETE files":
+      return checkFolder(disk, request);
+    case "GET projects/deleted":
+      return listDeleted(disk);
+    case "DELETE projects/deleted":
+      return deleteForever(disk, request);
+    case "POST projects/restore":
+      return restore(disk, request);
+    case "GET storage":
+      return storage(disk);
+    case "GET registries":
+      return { available: false, hosts_applied: false, registries: [], reason: "Merro doesn't work on this server." };
+    case "GET localization":
+      return { available: false, reason: "Merro doesn't work on this server." };
+  }
+}
+
+function infoOf(version: string): ServerInfo {
+  return {
+    version,
+    api: CorvaneApiLevel.API,
+    oldest_api: OLDEST_API,
+    edition: "full",
+    outbox: OUTBOX,
+    projects: PROJECTS,
+    library: LIBRARY,
+    sample_map: SAMPLE_MAP,
+    mock: false,
+  };
+}
+
+/** Other sites' pages, open in the same browser, reach this server too: they are told nothing and change nothing. */
+function whyRefused({ private: isPrivate }: Api, { method, headers }: IncomingMessage, route: string): Answer | null {
+  // A page elsewhere can't send this header without asking first, which is never granted.
+  if (method !== "GET" && !headers["x-corvane-app"]) return refusal(403, `Only Corvane's own page can send ${route}.`);
+  // A name that another site points at this machine would make that site's page one of ours.
+  if (isPrivate && !/^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(headers.host ?? "")) {
+    return refusal(403, "To reach this Corvane server by another name, give it an access token (CORVANE_TOKEN).");
+  }
+  return null;
+}
+
+const FILE_ROUTES = new Set(["file", "deedmap/upload"]);
+
+async function bodyOf(incoming: IncomingMessage, route: string): Promise<Blob | string> {
+  const parts: Buffer<ArrayBuffer>[] = [];
+  let size = 0;
+  for await (const part of incoming) {
+    size += part.length;
+    if (size > LARGEST_BODY) throw new Refusal(413, "That's more than this server takes at once (512 MB).");
+    parts.push(part);
+  }
+  return FILE_ROUTES.has(route) ? new Blob(parts) : Buffer.concat(parts).toString("utf8");
+}
+
+const ok = (json: unknown): Answer => ({ status: 200, json });
+const refusal = (status: number, error: string): Answer => ({ status, json: { error } });

@@ -1,0 +1,142 @@
+import * as fs from "node:fs/promises";
+import { basename, join } from "node:path";
+import { Refusal } from "../src/store/routes/files";
+import { isProjectFolder, LIBRARY, nameOf, names, normPath, PROJECTS } from "../src/store/routes/paths";
+import { bodyOf, type Place, type Request } from "../src/store/routes/place";
+import { listProjects } from "../src/store/routes/projects";
+import type { Disk } from "./disk";
+
+/** Deleted projects wait in this hidden folder, each as "<when>-<name>". */
+const DELETED = ".deleted";
+
+/** "Delete" moves a project aside; only Delete Forever removes it. */
+export const setAside = (disk: Disk, folder: string): Promise<void> =>
+  disk.inTurn(() => disk.move(folder, join(disk.root, DELETED, `${Date.now()}-${basename(folder)}`)));
+
+export const hasDeleted = (disk: Disk): Promise<boolean> =>
+  fs.lstat(join(disk.root, DELETED)).then(
+    () => true,
+    () => false,
+  );
+
+/** The projects, with what only a server tells: their size, and an id that tells a folder from a later one. */
+export async function projects(disk: Disk, place: Place) {
+  const listed = (await listProjects(place)).projects.map(async (project) => {
+    const files = await disk.under(project.dir);
+    const size = files.reduce((sum, file) => sum + file.size, 0);
+    return { ...project, size, busy: false, fid: await folderId(disk, project.dir) };
+  });
+  return { projects: await Promise.all(listed) };
+}
+
+async function folderId(disk: Disk, dir: string): Promise<string> {
+  const { ino } = await fs.lstat(join(disk.root, nameOf(PROJECTS), nameOf(dir)), { bigint: true });
+  return String(ino);
+}
+
+/** Refuses to delete when another project has taken the folder's name since it was listed. */
+export async function checkFolder(disk: Disk, { query }: Request): Promise<void> {
+  const dir = normPath("/", query.get("dir") ?? "");
+  const fid = query.get("fid");
+  if (!fid || !isProjectFolder(dir)) return;
+  const now = await folderId(disk, dir).catch(() => null);
+  if (now !== fid) throw new Refusal(404, "That project folder doesn't exist.");
+}
+
+interface Deleted {
+  name: string;
+  title: string;
+  size: number;
+  deleted: number;
+}
+
+export async function listDeleted(disk: Disk): Promise<{ deleted: Deleted[] }> {
+  const entries = (await namesOf(disk)).map(async (name) => {
+    const folder = join(disk.root, DELETED, name);
+    const [when, job] = splitName(name);
+    return { name, title: await titleIn(folder, job), size: await sizeOf(folder), deleted: when };
+  });
+  const deleted = await Promise.all(entries);
+  return { deleted: deleted.sort((a, b) => b.deleted - a.deleted) };
+}
+
+async function namesOf(disk: Disk): Promise<string[]> {
+  const entries = await fs.readdir(join(disk.root, DELETED), { withFileTypes: true }).catch(() => []);
+  return entries.filter((entry) => entry.isDirectory() && /^\d+-./.test(entry.name)).map(({ name }) => name);
+}
+
+function splitName(name: string): [when: number, job: string] {
+  const dash = name.indexOf("-");
+  return [Number(name.slice(0, dash)), name.slice(dash + 1)];
+}
+
+async function titleIn(folder: string, job: string): Promise<string> {
+  const entries = await fs.readdir(folder);
+  const maps = entries.filter((name) => name.endsWith(".deedmap"));
+  const map = maps.find((name) => name === `${job}.deedmap`) ?? maps[0];
+  const text = map ? await fs.readFile(join(folder, map), "utf8").catch(() => "") : "";
+  try {
+    return String(JSON.parse(text).title || job);
+  } catch {
+    return job;
+  }
+}
+
+export async function deleteForever(disk: Disk, { query }: Request) {
+  const all = await namesOf(disk);
+  const chosen = query.get("all") === "1" ? all : all.filter((name) => name === query.get("name"));
+  if (chosen.length === 0 && query.get("all") !== "1") throw notThere();
+  let freed = 0;
+  const maps: string[] = [];
+  for (const name of chosen) {
+    const folder = join(disk.root, DELETED, name);
+    freed += await sizeOf(folder);
+    const job = splitName(name)[1];
+    const inside = (await fs.readdir(folder)).filter((file) => file.endsWith(".deedmap"));
+    maps.push(...inside.map((file) => `${PROJECTS}/${job}/${file}`));
+    await fs.rm(folder, { recursive: true });
+  }
+  return { deleted: chosen.length, freed, maps };
+}
+
+export async function restore(disk: Disk, request: Request) {
+  const { name } = bodyOf(request);
+  if (typeof name !== "string" || !(await namesOf(disk)).includes(name)) throw notThere();
+  const dir = await disk.inTurn(async () => {
+    for (const free of names(splitName(name)[1])) {
+      const target = join(disk.root, nameOf(PROJECTS), free);
+      if (await fs.lstat(target).catch(() => null)) continue;
+      await disk.move(join(disk.root, DELETED, name), target);
+      return `${PROJECTS}/${free}`;
+    }
+  });
+  return { ok: true, dir };
+}
+
+const notThere = (): Refusal => new Refusal(404, "That deleted project doesn't exist.");
+
+/** How full the server's disk is, and with what. */
+export async function storage(disk: Disk) {
+  const { blocks, bavail, bsize } = await fs.statfs(disk.root);
+  return {
+    total: blocks * bsize,
+    free: bavail * bsize,
+    projects: await sizeOf(join(disk.root, nameOf(PROJECTS))),
+    documents: await sizeOf(join(disk.root, nameOf(LIBRARY))),
+    deleted: await sizeOf(join(disk.root, DELETED)),
+  };
+}
+
+async function sizeOf(folder: string): Promise<number> {
+  const entries = await fs.readdir(folder, { withFileTypes: true }).catch(() => []);
+  const sizes = entries.map((entry) => {
+    const path = join(folder, entry.name);
+    return entry.isDirectory()
+      ? sizeOf(path)
+      : fs.lstat(path).then(
+          ({ size }) => size,
+          () => 0,
+        );
+  });
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+}

@@ -1,0 +1,224 @@
+import { randomUUID } from "node:crypto";
+import { constants, type Stats } from "node:fs";
+import * as fs from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { type FileStore, type Over, Refusal, type StoredFile } from "../src/store/routes/files";
+import { inOutbox, isBelow, isHidden, mediaType, nameOf, normPath, OUTBOX } from "../src/store/routes/paths";
+
+/** Files on their way into the folder. What a killed server left there is swept out at the next start. */
+const SAVING = ".saving";
+
+export interface DiskFile extends StoredFile {
+  /** Where the file lies on this machine. */
+  disk: string;
+}
+
+export interface Disk extends FileStore {
+  /** The folder itself, with every link in its own path followed. */
+  root: string;
+  find(path: string): Promise<DiskFile | null>;
+  /** Runs one change of the folder at a time. */
+  inTurn<T>(change: () => Promise<T>): Promise<T>;
+  /** Moves a folder to a name that is free; both lie in `root`. */
+  move(from: string, to: string): Promise<void>;
+}
+
+/**
+ * A store's files as plain files in one folder, which a person can read and back up. Nothing outside it is ever read or
+ * written: a link in it counts as no file at all.
+ */
+export async function openDisk(
+  folder: string,
+  link: FileStore["link"],
+  remove: (disk: Disk, folder: string) => Promise<void>,
+): Promise<Disk> {
+  await fs.mkdir(folder, { recursive: true });
+  const root = await fs.realpath(folder);
+  const saving = join(root, SAVING);
+  await fs.rm(saving, { recursive: true, force: true });
+  await fs.mkdir(saving);
+
+  const whereIs = (path: string): string => join(root, path.slice(OUTBOX.length));
+
+  async function fileAt(path: string): Promise<DiskFile | null> {
+    const there = isOwn(path) ? await look(root, path) : null;
+    return there instanceof Object && there.isFile() ? describe(path, whereIs(path), there) : null;
+  }
+
+  async function* filesUnder(path: string): AsyncGenerator<DiskFile> {
+    const entries = await fs.readdir(whereIs(path), { withFileTypes: true }).catch(() => []);
+    for (const entry of entries) {
+      const inside = `${path}/${entry.name}`;
+      if (entry.isDirectory() && isOwn(`${inside}/-`)) yield* filesUnder(inside);
+      const file = entry.isFile() ? await fileAt(inside) : null;
+      if (file) yield file;
+    }
+  }
+
+  const disk: Disk = {
+    root,
+    link,
+    inTurn: queue(),
+    find: fileAt,
+
+    async under(folder) {
+      const top = folder === "/" ? OUTBOX : folder;
+      if (!inOutbox(top) || !isOwn(`${top}/-`) || (await look(root, top)) === "link") return [];
+      const files: DiskFile[] = [];
+      for await (const file of filesUnder(top)) files.push(file);
+      return files.sort((a, b) => (a.path < b.path ? -1 : 1));
+    },
+
+    async write(path, bytes, over) {
+      if (!isOwn(path)) throw outside();
+      const target = whereIs(path);
+      const staged = join(saving, randomUUID());
+      const time = nextTime();
+      try {
+        await writeWhole(staged, bytes, time);
+        return await disk.inTurn(async () => {
+          const there = await look(root, path);
+          if (there === "link") throw outside();
+          if (there && !there.isFile()) throw new Refusal(400, "There is a folder of that name already.");
+          const stored = there ? timeOf(there) : undefined;
+          if (!allows(over, stored)) return null;
+          // Its clock was ahead, or the file came from another machine: the new time must still be the later one.
+          if (stored !== undefined && stored >= time) await setTime(staged, stored + 1);
+          const written = await fs.lstat(staged);
+          await makeFolders(dirname(target));
+          await fs.rename(staged, target);
+          await syncFolder(dirname(target));
+          return describe(path, target, written);
+        });
+      } finally {
+        await discard(staged);
+      }
+    },
+
+    async makeFolder(folder, contents) {
+      if (!isOwn(folder)) throw outside();
+      const staged = join(saving, randomUUID());
+      try {
+        await fs.mkdir(staged);
+        for (const [path, bytes] of contents) await writeWhole(join(staged, nameOf(path)), bytes, nextTime());
+        await syncFolder(staged);
+        return await disk.inTurn(async () => {
+          if (await look(root, folder)) return false;
+          await disk.move(staged, whereIs(folder));
+          return true;
+        });
+      } finally {
+        await discard(staged);
+      }
+    },
+
+    removeFolder: (folder) => remove(disk, whereIs(folder)),
+
+    async move(from, to) {
+      await makeFolders(dirname(to));
+      await fs.rename(from, to);
+      await syncFolder(dirname(to));
+      await syncFolder(dirname(from));
+    },
+  };
+  return disk;
+}
+
+/** Whether a store path can name a file of this folder, on this system too. */
+function isOwn(path: string): boolean {
+  if (!isBelow(OUTBOX, path) || normPath("/", path) !== path || isHidden(path) || path.includes("\0")) return false;
+  return process.platform !== "win32" || !/[\\:*?"<>|]|[. ](\/|$)/.test(path);
+}
+
+/** What stands at a path. The way there is walked step by step, so that no link leads it out of the folder. */
+async function look(root: string, path: string): Promise<Stats | "link" | null> {
+  let at = root;
+  let there: Stats | null = await fs.lstat(root);
+  for (const part of path.split("/").slice(2)) {
+    at = join(at, part);
+    there = await fs.lstat(at).catch(absent);
+    if (!there) return null;
+    if (there.isSymbolicLink()) return "link";
+  }
+  return there;
+}
+
+function absent(error: NodeJS.ErrnoException): null {
+  if (error.code === "ENOENT" || error.code === "ENOTDIR") return null;
+  throw error;
+}
+
+function describe(path: string, disk: string, stats: Stats): DiskFile {
+  // The time was read before the bytes are: a save in between makes a conflict later, never a silent loss.
+  const bytes = async () => new Blob([await readWhole(disk)]);
+  return { path, name: nameOf(path), size: stats.size, modified: timeOf(stats), mime: mediaType(path), disk, bytes };
+}
+
+/** To the millisecond, so that the time comes back from a page as it went. */
+const timeOf = ({ mtimeMs }: Stats): number => Math.round(mtimeMs);
+
+const allows = (over: Over, stored: number | undefined): boolean =>
+  over === "anything" || (over === "nothing" ? stored === undefined : over === stored);
+
+const outside = (): Refusal => new Refusal(403, "Files can only be written inside the outbox folder.");
+
+export const openToRead = (disk: string): Promise<fs.FileHandle> =>
+  fs.open(disk, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
+
+async function readWhole(disk: string): Promise<Buffer<ArrayBuffer>> {
+  const file = await openToRead(disk);
+  try {
+    return (await file.readFile()) as Buffer<ArrayBuffer>;
+  } finally {
+    await file.close();
+  }
+}
+
+async function writeWhole(disk: string, bytes: Blob, time: number): Promise<void> {
+  const file = await fs.open(disk, "wx");
+  try {
+    await fs.writeFile(file, bytes.stream());
+    await file.utimes(time / 1000, time / 1000);
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+}
+
+const setTime = (disk: string, time: number): Promise<void> => fs.utimes(disk, time / 1000, time / 1000);
+
+/** A new folder is on the disk only when the folder it stands in is. */
+async function makeFolders(folder: string): Promise<void> {
+  const first = await fs.mkdir(folder, { recursive: true });
+  for (let made = folder; first && made.length >= first.length; made = dirname(made)) await syncFolder(dirname(made));
+}
+
+async function syncFolder(folder: string): Promise<void> {
+  if (process.platform === "win32") return; // a folder can't be opened there; its journal keeps the names
+  const opened = await fs.open(folder, constants.O_RDONLY);
+  try {
+    await opened.sync();
+  } finally {
+    await opened.close();
+  }
+}
+
+async function discard(staged: string): Promise<void> {
+  await fs.rm(staged, { recursive: true, force: true }).catch(() => {}); // the next start sweeps it out
+}
+
+let last = 0;
+
+function nextTime(): number {
+  last = Math.max(Date.now(), last + 1);
+  return last;
+}
+
+function queue(): Disk["inTurn"] {
+  let turn: Promise<unknown> = Promise.resolve();
+  return (change) => {
+    const result = turn.then(change);
+    turn = result.catch(() => {}); // its own caller hears of it
+    return result;
+  };
+}

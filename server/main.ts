@@ -1,0 +1,34 @@
+import { homedir } from "node:os";
+import { join, resolve } from "node:path";
+import { startServer } from "./serve";
+
+const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN, CORVANE_PAGE, CORVANE_SAMPLES } = process.env;
+
+const host = CORVANE_HOST || "127.0.0.1";
+const token = CORVANE_TOKEN?.trim() ?? "";
+const projects = resolve(CORVANE_PROJECTS || join(homedir(), "Corvane"));
+
+try {
+  const { port } = await startServer({
+    port: portFrom(CORVANE_PORT),
+    host,
+    projects,
+    token,
+    page: resolve(CORVANE_PAGE || "dist/full"),
+    samples: resolve(CORVANE_SAMPLES || "samples"),
+  });
+  const name = /^(127\.|0\.0\.0\.0$|::1?$|localhost$)/.test(host) ? "localhost" : host;
+  console.log(`Corvane is at http://${name}:${port}/\nIts projects are in ${projects}`);
+  if (!token && !/^(127\.|::1$|localhost$)/.test(host)) {
+    console.warn("Anyone who reaches this address can read and change them. Set CORVANE_TOKEN to ask for a token.");
+  }
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
+}
+
+function portFrom(text: string | undefined): number {
+  const port = Number(text || 4270);
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`CORVANE_PORT can't be "${text}".`);
+  return port;
+}

@@ -1,0 +1,52 @@
+import * as fs from "node:fs/promises";
+import { extname, join, sep } from "node:path";
+import { mediaType } from "../src/store/routes/paths";
+
+export interface Served {
+  bytes: Buffer | string;
+  type: string;
+  /** Its name changes with its content, so a browser may keep it. */
+  lasting: boolean;
+}
+
+const TYPES: ReadonlyMap<string, string> = new Map([
+  [".html", "text/html; charset=utf-8"],
+  [".js", "text/javascript; charset=utf-8"],
+  [".mjs", "text/javascript; charset=utf-8"],
+  [".css", "text/css; charset=utf-8"],
+  [".json", "application/json"],
+  [".svg", "image/svg+xml"],
+  [".ico", "image/x-icon"],
+  [".wasm", "application/wasm"],
+  [".woff2", "font/woff2"],
+  [".txt", "text/plain; charset=utf-8"],
+]);
+
+/** A file of the folder by the address's path, or null. A link in the folder may not lead out of it. */
+export async function serveFrom(folder: string, path: string): Promise<Served | null> {
+  const parts = path.split("/").filter(Boolean);
+  if (parts.some((part) => part.startsWith(".") || /[\\:\0]/.test(part))) return null;
+  try {
+    const root = await fs.realpath(folder);
+    const file = await fs.realpath(join(root, ...parts));
+    if (!file.startsWith(root + sep)) return null;
+    const type = TYPES.get(extname(file).toLowerCase()) ?? mediaType(file);
+    return { bytes: await fs.readFile(file), type, lasting: parts[0] === "assets" };
+  } catch {
+    return null; // nothing there, or a folder: the caller says so
+  }
+}
+
+/** The page, marked as this server's. Where a token is wanted, it shows nothing but the sign-in until one is accepted. */
+export async function servePage(folder: string, locked: boolean): Promise<Served | null> {
+  const page = await serveFrom(folder, "index.html");
+  if (!page) return null;
+  const marked = page.bytes.toString().replace(/<head\b[^>]*>/i, '$&\n<meta name="corvane-server" content="1">');
+  return { ...page, bytes: locked ? marked.replace(/<html\b[^>]*>/i, withLock) : marked };
+}
+
+function withLock(tag: string): string {
+  const classed = /\bclass="([^"]*)"/i;
+  if (classed.test(tag)) return tag.replace(classed, 'class="$1 corvane-locked"');
+  return tag.replace(/>$/, ' class="corvane-locked">');
+}

@@ -1,0 +1,26 @@
+import { openAsBlob } from "node:fs";
+import { join } from "node:path";
+import { readRecord } from "../src/store/routes/files";
+import { nameOf, PROJECTS } from "../src/store/routes/paths";
+import { SAMPLE_CHAIN, STARTER_FILES, STARTER_FOLDER, STARTER_NAME, starterDocuments } from "../src/store/starter";
+import { hasDeleted } from "./deleted";
+import type { Disk } from "./disk";
+
+/** Gives a new folder the starter job. Where a project is, or ever was deleted, the folder is the owner's own. */
+export async function seedStarterJob(disk: Disk, samples: string): Promise<void> {
+  if ((await disk.under(PROJECTS)).length > 0 || (await hasDeleted(disk))) return;
+  const files = await Promise.all(
+    STARTER_FILES.map(async (path) => [path, await sample(join(samples, STARTER_NAME, nameOf(path)))] as const),
+  );
+  if (files.some(([, bytes]) => !bytes)) return;
+  const job = new Map(files as [string, Blob][]);
+  const chain = await readRecord({ bytes: async () => job.get(SAMPLE_CHAIN)! });
+  for (const path of starterDocuments(chain)) {
+    const bytes = await sample(join(samples, "library", nameOf(path)));
+    if (bytes) await disk.write(path, bytes, "nothing");
+  }
+  // The job comes last and whole: until it stands, the next start begins again.
+  await disk.makeFolder(STARTER_FOLDER, job);
+}
+
+const sample = (path: string): Promise<Blob | null> => openAsBlob(path).catch(() => null);

@@ -1,0 +1,161 @@
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { pipeline } from "node:stream/promises";
+import { version } from "../package.json";
+import { CorvaneApiLevel } from "../src/store/api-level";
+import { Refusal } from "../src/store/routes/files";
+import { accessBy, isShown } from "./access";
+import { type Api, answerApi } from "./api";
+import { setAside } from "./deleted";
+import { type DiskFile, openDisk, openToRead } from "./disk";
+import { type Served, serveFrom, servePage } from "./page";
+import { seedStarterJob } from "./seed";
+
+export interface Settings {
+  /** 0 takes any port that is free. */
+  port: number;
+  /** Only this machine reaches the server unless this says otherwise. */
+  host?: string;
+  /** The folder that holds the firm's work. */
+  projects: string;
+  /** Where set, nothing is answered without it. */
+  token?: string;
+  /** The built page's folder. */
+  page: string;
+  /** The starter job's files, served beside the page. */
+  samples: string;
+}
+
+export interface Running {
+  port: number;
+  /** Ends once the requests under way are answered. */
+  close(): Promise<void>;
+}
+
+/** Starts the firm's server: the page, and its storage requests answered from a folder. */
+export async function startServer(settings: Settings): Promise<Running> {
+  const { port, host = "127.0.0.1", token = "" } = settings;
+  const access = accessBy(token);
+  const disk = await openDisk(settings.projects, access.link, setAside);
+  await seedStarterJob(disk, settings.samples);
+  const isPrivate = !access.required && /^(127\.|localhost$|::1$)/.test(host);
+  const api: Api = { disk, access, version, private: isPrivate };
+
+  const server = createServer((request, response) => {
+    answer(settings, api, request, response).catch((error) => fail(response, error));
+  });
+  // A long upload over a slow line is no fault; a line that has gone silent ends by itself.
+  server.requestTimeout = 0;
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", (error) => reject(inWords(error, port, host)));
+    server.listen(port, host, resolve);
+  });
+  return {
+    port: (server.address() as AddressInfo).port,
+    close: () => new Promise((resolve) => server.close(() => resolve())),
+  };
+}
+
+function inWords(error: NodeJS.ErrnoException, port: number, host: string): Error {
+  if (error.code === "EADDRINUSE") {
+    return new Error(
+      `Port ${port} is in use, perhaps by another Corvane. Close that one, or set CORVANE_PORT to another number.`,
+    );
+  }
+  if (error.code === "EACCES") return new Error(`This account may not use port ${port}. Set CORVANE_PORT above 1023.`);
+  if (error.code === "EADDRNOTAVAIL" || error.code === "ENOTFOUND") {
+    return new Error(`This machine has no address "${host}". Set CORVANE_HOST to one it has.`);
+  }
+  return error;
+}
+
+async function answer(settings: Settings, api: Api, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  response.setHeader("X-Content-Type-Options", "nosniff");
+  const address = new URL(`http://corvane${request.url}`);
+  const path = decoded(address.pathname);
+  if (path.startsWith("/api/")) {
+    response.setHeader("X-Corvane-API", String(CorvaneApiLevel.API));
+    response.setHeader("Cache-Control", "no-store");
+    const given = await answerApi(api, request, address);
+    if ("file" in given) return sendFile(response, given.file as DiskFile);
+    return sendJSON(response, given.status, given.json);
+  }
+  if (request.method !== "GET" && request.method !== "HEAD") return sendText(response, 405, "Only reading here.");
+  if (path.startsWith("/files/dl/")) {
+    const linked = api.access.linked(address);
+    const file = linked && (await api.disk.find(linked));
+    if (!file) return sendText(response, 404, "No such file.");
+    response.setHeader("Cache-Control", "no-cache");
+    return sendFile(response, file, address.searchParams.get("inline") !== "1" || !isShown(file.mime));
+  }
+  return sendPage(response, await pageFile(settings, path, api.access.required));
+}
+
+function pageFile({ page, samples }: Settings, path: string, locked: boolean): Promise<Served | null> {
+  if (path === "/" || path === "/index.html") return servePage(page, locked);
+  if (path.startsWith("/samples/")) return serveFrom(samples, path.slice("/samples".length));
+  return serveFrom(page, path);
+}
+
+function decoded(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return "/%"; // nothing has this name
+  }
+}
+
+async function sendFile(response: ServerResponse, { disk, name, mime }: DiskFile, download = false): Promise<void> {
+  const file = await openToRead(disk);
+  try {
+    const { size } = await file.stat(); // of the file that is sent, should a save have come in between
+    response.setHeader("Content-Type", mime);
+    response.setHeader("Content-Length", size);
+    if (download) response.setHeader("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
+    await pipeline(file.createReadStream({ autoClose: false }), response);
+  } finally {
+    await file.close();
+  }
+}
+
+function sendPage(response: ServerResponse, served: Served | null): void {
+  if (!served) {
+    sendText(response, 404, "There is nothing at this address.");
+    return;
+  }
+  response.setHeader("Content-Type", served.type);
+  response.setHeader("Cache-Control", served.lasting ? "max-age=31536000, immutable" : "no-cache");
+  response.end(served.bytes);
+}
+
+function sendJSON(response: ServerResponse, status: number, json: unknown): void {
+  response.writeHead(status, { "Content-Type": "application/json" });
+  response.end(JSON.stringify(json));
+}
+
+function sendText(response: ServerResponse, status: number, text: string): void {
+  response.writeHead(status, { "Content-Type": "text/plain; charset=utf-8" });
+  response.end(text);
+}
+
+/** A request that failed by the server's own doing: the person is told, and the log says more. */
+function fail(response: ServerResponse, error: NodeJS.ErrnoException): void {
+  if (response.destroyed) return; // whoever asked has gone
+  if (response.headersSent) {
+    response.destroy();
+    return;
+  }
+  response.removeHeader("Content-Length");
+  const { status, words } = wordsFor(error);
+  if (status >= 500) console.error("Corvane:", error);
+  sendJSON(response, status, { error: words });
+}
+
+function wordsFor(error: NodeJS.ErrnoException): { status: number; words: string } {
+  if (error instanceof Refusal) return { status: error.status, words: error.message };
+  if (error.code === "ENAMETOOLONG") return { status: 400, words: "That file name is too long." };
+  if (error.code === "ENOSPC" || error.code === "EDQUOT") {
+    return { status: 507, words: "The Corvane server's disk is full, so this wasn't saved." };
+  }
+  return { status: 500, words: "The Corvane server couldn't finish that. Try again." };
+}
