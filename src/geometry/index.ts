@@ -1,1 +1,2 @@
-export {};
+export { CorvaneUnits } from "./units";
+export { UnitsCard } from "./units-card";

@@ -1,0 +1,4 @@
+export type * from "./descdraw/types";
+export type { UnitsView } from "./units";
+export type { UnitsCardHandle, UnitsCardOptions, UnitsMap } from "./units-card";
+export type { ProjectUnits, UnitCode, UnitsDefault } from "./units-choices";

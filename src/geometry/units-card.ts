@@ -1,0 +1,151 @@
+import { CorvaneUnits } from "./units";
+import type { ProjectUnits } from "./units-choices";
+
+/** What the card needs of the map window. */
+export interface UnitsMap {
+  readonly doc: { units?: unknown } | null;
+  readonly path: string | null;
+  /** The file can be written and the app is in Edit mode. */
+  readonly writable: boolean;
+  /** Merges the record into the map's units and saves; false when the map can't be changed. */
+  setUnits(units: ProjectUnits): boolean;
+}
+
+export interface UnitsCardOptions {
+  deedmap: UnitsMap;
+  /** The area over the map in which cards float. */
+  stage: HTMLElement;
+  toast(text: string, isErr?: boolean): void;
+}
+
+export interface UnitsCardHandle {
+  /** Shows or hides the card for the map that is open now. */
+  check(): void;
+  readonly shown: boolean;
+}
+
+/** Asks what units a project works in, over a map that has none yet and can be changed. It blocks nothing. */
+function attach({ deedmap, stage, toast }: UnitsCardOptions): UnitsCardHandle {
+  const page = stage.ownerDocument;
+  const card = element(page, "section", { class: "units-card", "aria-label": "Units and rounding" });
+  const place = element(page, "div", { class: "units-card-place" }, card);
+  place.hidden = true;
+  stage.append(place);
+
+  let showingFor: string | null = null;
+  let putOff: string | null = null;
+
+  function check(): void {
+    const open = deedmap.doc ? deedmap.path : null;
+    // The card asks again once another map has been open, but not for a reload or a moment without a map.
+    if (open !== null && open !== putOff) putOff = null;
+    if (open === null || open === putOff || !deedmap.writable || deedmap.doc?.units) hide();
+    else if (open !== showingFor) show(open); // a card already up may hold half-made choices
+  }
+
+  function show(path: string): void {
+    card.replaceChildren(...contents(page, use, decideLater));
+    place.hidden = false;
+    showingFor = path;
+  }
+
+  function hide(): void {
+    place.hidden = true;
+    card.replaceChildren();
+    showingFor = null;
+  }
+
+  function decideLater(): void {
+    putOff = deedmap.path;
+    hide();
+  }
+
+  function use(chosen: Omit<ProjectUnits, "stated">, asDefault: boolean): void {
+    const before = deedmap.doc?.units as { stated?: unknown } | null | undefined;
+    const record = { ...chosen, stated: Boolean(before?.stated) };
+    if (!deedmap.setUnits(record)) {
+      toast("This map can't be changed (View mode, or a read-only file).", true);
+      return;
+    }
+    if (asDefault) CorvaneUnits.setDefault(record);
+    toast(`${inWords(record)}${asDefault ? " Saved as your default." : ""}`);
+    hide();
+  }
+
+  return {
+    check,
+    get shown() {
+      return !place.hidden;
+    },
+  };
+}
+
+export const UnitsCard = { attach };
+
+function inWords({ linear, decimals, bearing }: Omit<ProjectUnits, "stated">): string {
+  const { UNITS, BEARING_NAMES, decimalsText } = CorvaneUnits;
+  const bearings = BEARING_NAMES[bearing].toLowerCase();
+  return `Units: ${UNITS[linear].name}, distances to ${decimalsText(decimals)}, bearings to the ${bearings}.`;
+}
+
+const LEAD =
+  "Please select the display units and rounding for this project. Note that this setting does not affect the " +
+  "precision of measurements, only the display on screen.";
+
+type Use = (chosen: Omit<ProjectUnits, "stated">, asDefault: boolean) => void;
+
+function contents(page: Document, use: Use, decideLater: () => void): HTMLElement[] {
+  const { UNITS, ORDER, PROJECT_DECIMALS, BEARINGS, BEARING_NAMES, decimalsText, userDefault } = CorvaneUnits;
+  const start = userDefault();
+  const make = element.bind(null, page);
+
+  const unit = choice(page, ORDER, (code) => UNITS[code].name, start.linear);
+  const decimals = choice(page, PROJECT_DECIMALS, (places) => `To ${decimalsText(places)}`, start.decimals);
+  const bearing = choice(page, BEARINGS, (name) => BEARING_NAMES[name], start.bearing);
+  const asDefault = element(page, "input", { type: "checkbox" });
+
+  const later = make("button", { type: "button", title: "Decide later", "aria-label": "Decide later" }, "×");
+  later.addEventListener("click", decideLater);
+  const done = make("button", { type: "button", class: "primary" }, "Use these");
+  done.addEventListener("click", () => {
+    use({ linear: unit.chosen(), decimals: decimals.chosen(), bearing: bearing.chosen() }, asDefault.checked);
+  });
+
+  return [
+    make("header", {}, make("h2", {}, "Units & rounding"), later),
+    make(
+      "div",
+      { class: "units-card-body" },
+      make("p", {}, LEAD),
+      make("label", {}, "Units", unit.list),
+      make("label", {}, "Distances", decimals.list),
+      make("label", {}, "Bearings", bearing.list),
+      make("label", { class: "units-card-tick" }, asDefault, "Save as my default for new projects"),
+      make(
+        "p",
+        { class: "units-card-note" },
+        "You can change them later (Units & rounding, in DeedMap's units menu or View).",
+      ),
+    ),
+    make("footer", {}, done),
+  ];
+}
+
+/** A drop-down list of values under their names. */
+function choice<T>(page: Document, values: readonly T[], nameOf: (value: T) => string, start: T) {
+  const list = element(page, "select", {}, ...values.map((value) => element(page, "option", {}, nameOf(value))));
+  list.selectedIndex = values.indexOf(start);
+  return { list, chosen: () => values[list.selectedIndex]! };
+}
+
+function element<K extends keyof HTMLElementTagNameMap>(
+  page: Document,
+  tag: K,
+  attributes: Record<string, string>,
+  ...children: (Node | string)[]
+): HTMLElementTagNameMap[K] {
+  const made = page.createElement(tag);
+  for (const [name, value] of Object.entries(attributes)) made.setAttribute(name, value);
+  made.append(...children);
+  return made;
+}
