@@ -98,7 +98,7 @@ function createStage() {
   const tray = h("div", { class: "dm-tray", "aria-label": "Unplaced layers", hidden: true });
   const scale = h("div", { class: "dm-scale" });
   const coords = h("div", { class: "dm-coords", hidden: true });
-  const crosshair = h("div", { class: "dm-crosshair", "aria-hidden": "true", hidden: true });
+  const crosshair = h("div", { class: "dm-crosshair", "aria-hidden": "true", hidden: true }, h("span"));
   const credits = h("div", { class: "dm-credits", hidden: true });
   const placebar = h("div", { class: "dm-placebar", hidden: true });
   const empty = h("div", { class: "dm-empty", hidden: true });

@@ -71,14 +71,26 @@ export interface Viewing {
   saveView(): void;
 }
 
-/** gestures.ts, keys.ts and picks.ts */
+/** gestures.ts */
 export interface Gestures {
   /** Whether the lot editor has the pointer: it is on, and no picker outside the map waits for a feature. */
   editingLots(): boolean;
+}
+
+/** picks.ts */
+export interface Picks {
   pickPoint(options?: { snap?: boolean }): Promise<PointPick | null>;
   cancelPick(): void;
+  /** A click ends the waiting pick. */
+  takePick(x: number, y: number): void;
+}
+
+/** pointer.ts */
+export interface Pointer {
+  showPointer(x: number, y: number, pointerType: string): void;
+  hidePointer(): void;
   setCrosshair(on: boolean): void;
-  readonly crosshair: boolean;
+  crosshair(): boolean;
 }
 
 /** load.ts */
@@ -260,6 +272,8 @@ export type Parts = Opening &
   Painting &
   Viewing &
   Gestures &
+  Picks &
+  Pointer &
   Loading &
   Tiles &
   Raster &

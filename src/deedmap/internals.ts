@@ -1,0 +1,51 @@
+import { h } from "../frame";
+import type { MapContext } from "./context";
+import * as drawings from "./drawings";
+import { LOT_COLORS, uniqueId } from "./layers";
+import { insidePoly } from "./polygon";
+import { localToMap, mapToLocal } from "./transform";
+
+export type MapInternals = ReturnType<typeof mapInternals>;
+
+/** What the lot editor works with: it draws and edits a lots layer on the map's own canvas. */
+export function mapInternals(map: MapContext) {
+  const { st, els, deps } = map;
+
+  /** A small text with a halo, over whatever is drawn. */
+  function tag(x: number, y: number, text: string): void {
+    const { surface } = map;
+    surface.save();
+    surface.font = "600 11px system-ui, sans-serif";
+    surface.textBaseline = "bottom";
+    surface.lineJoin = "round";
+    surface.lineWidth = 3.5;
+    surface.strokeStyle = st.colors!.halo;
+    surface.strokeText(text, x, y);
+    surface.fillStyle = st.colors!.text;
+    surface.fillText(text, x, y);
+    surface.restore();
+  }
+
+  return {
+    st,
+    els,
+    h,
+    ctx: map.surface,
+    deps,
+    LOT_COLORS,
+    toScreen: map.toScreen,
+    toMap: map.toMap,
+    localToMap,
+    mapToLocal,
+    draw: map.draw,
+    changed: () => map.changed(),
+    ensureLoaded: map.ensureLoaded,
+    uniqueId: (base: string) => uniqueId(st.doc!, base),
+    distToSeg: drawings.distToSeg,
+    insidePoly,
+    closeLotCard: map.closeLotCard,
+    strokeEdge: map.strokeEdge,
+    label: map.lotLabel,
+    tag,
+  };
+}

@@ -1,0 +1,47 @@
+import type { MapContext } from "./context";
+import { ddOptions } from "./layers";
+import { services } from "./services";
+
+/** What changes under the map: its size, the theme, the units, and the page when it closes. */
+export function install(map: MapContext): void {
+  const { st, els } = map;
+
+  new ResizeObserver(() => {
+    map.draw();
+    // A map that opened out of sight can be fitted now.
+    const { w, h } = map.size();
+    if (st.fitPending && st.doc && w && h) map.fit(st.fitPending.onlyDrawings);
+  }).observe(els.stage);
+
+  const forgetColors = () => {
+    st.colors = null;
+    map.draw();
+  };
+  matchMedia("(prefers-color-scheme: dark)").addEventListener("change", forgetColors);
+  new MutationObserver(forgetColors).observe(document.documentElement, {
+    attributeFilter: ["data-theme", "data-look"],
+  });
+
+  window.addEventListener("beforeunload", () => void map.flushSave());
+
+  syncUnits();
+  services.units?.onChange(() => {
+    syncUnits();
+    if (!st.doc) return;
+    for (const layer of st.doc.layers) {
+      const entry = st.cache.get(layer.id);
+      // Its labels are written in the units it was solved with.
+      if (entry?.ddDoc && entry.dd) entry.dd = services.deeds!.solve(entry.ddDoc, ddOptions(layer));
+    }
+    map.renderAll();
+    map.renderPlacebar();
+  });
+
+  function syncUnits(): void {
+    const { units } = services;
+    els.unitsBtn.hidden = !units;
+    if (!units) return;
+    els.unitsBtn.textContent = units.label();
+    els.unitsBtn.title = `Units & rounding: ${units.summary()}`;
+  }
+}
