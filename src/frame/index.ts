@@ -1,5 +1,10 @@
+export { buildRecord } from "./build";
 export { Dialogs } from "./dialogs";
 export { type Attributes, type Child, h, svg } from "./element";
 export { ICON_NAMES, icon, iconMarkup } from "./icons";
 export { CorvaneKeys } from "./keymap";
+export { CorvaneLook } from "./look";
+export { CorvanePdf, CorvanePdfOptions, openPdf } from "./pdf";
 export { CorvaneRealms } from "./realms";
+export { readTiff, TIFF_PIXELS } from "./tiff";
+export { Windows } from "./windows";

@@ -1,8 +1,13 @@
 export type * from "./ask";
+export type * from "./build";
 export type * from "./combos";
 export type * from "./dialog";
 export type * from "./icons";
 export type * from "./keymap";
+export type * from "./look";
+export type * from "./pdf";
 export type { ButtonOptions, Chip, Group, Line, Row, RowOptions } from "./pieces";
 export type * from "./realms";
 export type * from "./sectioned";
+export type * from "./tiff";
+export type * from "./windows/types";

@@ -1,0 +1,58 @@
+import type { PDFDocumentProxy } from "pdfjs-dist";
+
+/**
+ * One way to open PDF files. The single-file copy of the page carries the renderer inside itself, as text; the page
+ * that a server serves has it as files beside it. Callers see no difference.
+ */
+export type PdfRenderer = typeof import("pdfjs-dist");
+export type PdfDocument = PDFDocumentProxy;
+export type PdfOptions = Omit<Parameters<PdfRenderer["getDocument"]>[0], "data" | "isEvalSupported">;
+
+let renderer: Promise<PdfRenderer> | null = null;
+
+/** The renderer, loaded once. A failed load stays failed until the page is loaded again. */
+export function CorvanePdf(): Promise<PdfRenderer> {
+  renderer ??= asset("asset-pdf") ? carried() : import("./pdf-served").then((served) => served.renderer as PdfRenderer);
+  return renderer;
+}
+
+/** Opens a PDF from its bytes (they stay the caller's) or, piece by piece, from an address in the options. */
+export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: PdfOptions = {}): Promise<PdfDocument> {
+  const { getDocument } = await CorvanePdf();
+  const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
+  return getDocument({ ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
+}
+
+async function carried(): Promise<PdfRenderer> {
+  const module: PdfRenderer = await import(/* @vite-ignore */ addressOf("asset-pdf"));
+  // From this address the renderer makes a worker, or runs the same code on the page where none may be made.
+  module.GlobalWorkerOptions.workerSrc = addressOf("asset-pdf-worker");
+  return module;
+}
+
+function addressOf(id: string): string {
+  const text = asset(id);
+  if (!text) throw new Error("This copy of Corvane is damaged: its PDF renderer is missing.");
+  return URL.createObjectURL(new Blob([bytesOf(text)], { type: "text/javascript" }));
+}
+
+const asset = (id: string): string | undefined => document.getElementById(id)?.textContent?.trim();
+
+const bytesOf = (base64: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+
+/** The renderer's decoders for scans (JBIG2, JPEG 2000) and colours, asked for by their file names. */
+class DecoderFiles {
+  async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
+    const text = asset(`asset-wasm-${filename.replace(/[^A-Za-z0-9]/g, "_")}`);
+    if (text) return bytesOf(text);
+    const address = asset("asset-pdf") ? undefined : (await import("./pdf-served")).decoders.get(filename);
+    if (!address) throw new Error(`Corvane has no built-in copy of ${filename}.`);
+    const answer = await fetch(address);
+    if (!answer.ok) throw new Error(`Could not load ${filename} (HTTP ${answer.status}).`);
+    return new Uint8Array(await answer.arrayBuffer());
+  }
+}
+
+/** Goes over the options of every document that is opened. Only the factory answers for this place. */
+export const CorvanePdfOptions = { wasmUrl: "embedded/", BinaryDataFactory: DecoderFiles };
