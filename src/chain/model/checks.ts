@@ -1,20 +1,94 @@
-/** What is doubtful or wrong in a chain's records, beyond its lines and dates. */
-import type { ChainGraph, EventRecord } from "../types";
-
-export function checkEvent(event: EventRecord, ref: string, report: Report): void {
-  throw new Error("not built yet");
-}
+/** What is doubtful in a chain's other records: its current listings, lots' sides, name annotations and joined names. */
+import type { ChainGraph } from "../types";
+import { parseDate } from "./dates";
+import { ROLES } from "./document";
+import type { Report } from "./graph";
+import { lotSideProblem } from "./streets";
+import { isRecord, list, listingText, textOf } from "./text";
 
 export function checkRecords(graph: ChainGraph, report: Report): void {
-  throw new Error("not built yet");
+  checkListings(graph, report);
+  checkLotSides(graph, report);
+  checkNameAnnotations(graph, report);
 }
 
-export function checkLotNames(graph: ChainGraph, report: Report): void {
-  throw new Error("not built yet");
+export function checkLotNames(graph: ChainGraph, { warning }: Report): void {
+  const names: unknown = graph.doc.lot_names;
+  if (names === undefined || names === null) return;
+  if (!Array.isArray(names)) {
+    warning(null, '"lot_names" should be a list; it is ignored.');
+    return;
+  }
+  for (const [index, entry] of names.entries()) {
+    const ref = `lot_names ${index + 1}`;
+    const { members, name } = isRecord(entry) ? entry : {};
+    if (!Array.isArray(members) || members.length < 2 || typeof name !== "string" || !name.trim()) {
+      warning(ref, "A joined lot's name needs two or more members and a name; it is ignored.");
+      continue;
+    }
+    for (const member of members) {
+      if (graph.lines.has(member)) continue;
+      warning(ref, `Names line "${textOf(member)}", which the chain doesn't have; it is ignored.`);
+    }
+  }
 }
 
-/** Takes down an issue: where it is, and its sentence. */
-export interface Report {
-  error(ref: string | null, message: string): void;
-  warning(ref: string | null, message: string): void;
+function checkListings(graph: ChainGraph, { warning }: Report): void {
+  const listings: unknown = graph.doc.current_listings;
+  if (listings === undefined || listings === null) return;
+  if (!Array.isArray(listings)) {
+    warning(null, '"current_listings" should be a list of current listings; it is ignored.');
+    return;
+  }
+  for (const [index, listing] of listings.entries()) {
+    const doubt = listingDoubt(graph, listing);
+    if (doubt) warning(`current listing ${(isRecord(listing) && listing.id) || index + 1}`, doubt);
+  }
+}
+
+function listingDoubt(graph: ChainGraph, listing: unknown): string {
+  if (!isRecord(listing)) {
+    return 'A current listing should be { "line", "event", "kind", "source", "read", ... }; it is ignored.';
+  }
+  const [line, read] = [listingText(listing.line), listingText(listing.read)];
+  if (!graph.lines.has(line)) return `It names the lot "${line}", which isn't in the chain; it is ignored.`;
+  return parseDate(read)?.d
+    ? ""
+    : `The day it was read ("${read}") isn't a whole date (YYYY-MM-DD); it shows nothing of today.`;
+}
+
+function checkLotSides(graph: ChainGraph, { warning }: Report): void {
+  for (const line of graph.doc.lines as unknown[]) {
+    if (!isRecord(line) || line.sides === undefined || line.sides === null) continue;
+    const ref = `line ${textOf(line.id)}`;
+    if (!Array.isArray(line.sides)) {
+      warning(ref, `"sides" should be a list of the lot's own sides of its streets; it is ignored.`);
+      continue;
+    }
+    line.sides.forEach((side, index) => {
+      const problem = lotSideProblem(side);
+      if (problem) warning(`${ref} side ${index + 1}`, problem);
+    });
+  }
+}
+
+function checkNameAnnotations(graph: ChainGraph, { warning }: Report): void {
+  for (const event of graph.events.values()) {
+    list(event.src.documents as unknown).forEach((entry, index) => {
+      if (!isRecord(entry)) return;
+      for (const annotation of list(entry.annotations)) {
+        const target = isRecord(annotation) ? annotation.target : null;
+        if (!isRecord(annotation) || !isRecord(target) || target.kind !== "name") continue;
+        const ref = `event ${event.id} document ${index + 1} annotation ${textOf(annotation.id)}`;
+        if (!(ROLES as readonly unknown[]).includes(target.role)) {
+          warning(ref, "A name needs target.role grantor or grantee.");
+        }
+        for (const id of list(target.ids)) {
+          if (graph.events.has(id as string)) continue;
+          const role = target.role || "party";
+          warning(ref, `Names the ${role} of "${textOf(id)}", which is not an instrument in this chain.`);
+        }
+      }
+    });
+  }
 }

@@ -1,14 +1,201 @@
-/** A chain of title read into its graph, with everything wrong in it as issues. */
-import type { ChainGraph, EventRecord, Issue } from "../types";
+/**
+ * A chain of title read into its graph: lots with their instruments in order, where each split off, what merged into it
+ * and where it ended. Whatever is wrong becomes an issue, and the graph holds what could be read.
+ */
+import type { ChainDoc, ChainGraph, EventNode, EventRecord, Issue, LineNode, LineRecord } from "../types";
+import { checkLotNames, checkRecords } from "./checks";
+import { parseDate, parseOldStyle } from "./dates";
+import { formatOf, isId, MAJOR } from "./document";
+import { checkEvent } from "./eventchecks";
+import { shareLanes } from "./lanes";
+import { partyReader } from "./parties";
+import { admitSideNotes } from "./sidenotes";
+import { placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
+import { isRecord, list, textOf } from "./text";
+
+/** Takes down an issue: where it is, and its sentence. */
+export interface Report {
+  error(ref: string | null, message: string): void;
+  warning(ref: string | null, message: string): void;
+}
 
 export function build(doc: unknown): ChainGraph {
-  throw new Error("not built yet");
+  const graph: ChainGraph = {
+    doc: doc as ChainDoc,
+    lines: new Map(),
+    order: [],
+    events: new Map(),
+    issues: [],
+    readOnly: false,
+    asides: [],
+  };
+  const report: Report = {
+    error: (ref, message) => graph.issues.push({ level: "error", ref, message }),
+    warning: (ref, message) => graph.issues.push({ level: "warning", ref, message }),
+  };
+  checkDocument(graph, report);
+  if (hasErrors(graph)) return graph;
+
+  const read = partyReader();
+  admitLines(graph, report);
+  admitEvents(graph, report);
+  checkRecords(graph, report);
+  putInOrder(graph, report);
+  takeCarvedOut(graph, report);
+  takeSplits(graph, report);
+  takeMerges(graph, report);
+  placeForks(graph, report, read);
+  checkLotNames(graph, report);
+  admitSideNotes(graph, report);
+  if (!hasErrors(graph)) shareLanes(graph, read);
+  return graph;
 }
 
 export function validate(doc: unknown): { ok: boolean; issues: Issue[] } {
-  throw new Error("not built yet");
+  const graph = build(doc);
+  return { ok: !hasErrors(graph), issues: graph.issues };
 }
 
+/** Which of two instruments of one date goes first: below 0, `a`; above 0, `b`; 0 where nothing tells them apart. */
 export function sameDayOrder(a: EventRecord, b: EventRecord): number {
-  throw new Error("not built yet");
+  const [first, second] = [placeInDay(a), placeInDay(b)];
+  if (first !== second) return first - second;
+  const [one, other] = [a.instrument ?? {}, b.instrument ?? {}];
+  if (one.number && other.number && String(one.number) !== String(other.number)) {
+    return NATURAL.compare(String(one.number), String(other.number));
+  }
+  if (one.book === undefined || other.book === undefined || one.book === null || other.book === null) return 0;
+  if (String(one.book).trim() !== String(other.book).trim()) return 0;
+  return Number.parseInt(textOf(one.page), 10) - Number.parseInt(textOf(other.page), 10) || 0;
+}
+
+/** One for all: a comparison that makes its own takes thirty times as long. */
+const NATURAL = new Intl.Collator("en", { numeric: true });
+
+const AFTER_ALL_PLACED = Number.MAX_SAFE_INTEGER;
+
+function placeInDay({ order }: EventRecord): number {
+  return Number.isInteger(order) && order! >= 1 ? order! : AFTER_ALL_PLACED;
+}
+
+const hasErrors = (graph: ChainGraph) => graph.issues.some((issue) => issue.level === "error");
+
+function checkDocument(graph: ChainGraph, { error, warning }: Report): void {
+  const doc: unknown = graph.doc;
+  if (typeof doc !== "object" || doc === null) {
+    error(null, "Not a JSON object.");
+    return;
+  }
+  const { chain, lines, events, revisions, rev, target } = doc as Record<string, unknown>;
+  const format = formatOf(chain);
+  if (!format) error(null, 'Not a chain of title (needs "chain": "0.1").');
+  else if (format.major > MAJOR) {
+    graph.readOnly = true;
+    warning(null, `Made by a newer version of Corvane (format ${chain}): it can be read here but not changed.`);
+  }
+  if (!Array.isArray(lines)) error(null, '"lines" must be a list.');
+  if (!Array.isArray(events)) error(null, '"events" must be a list.');
+  if ((revisions ?? null) !== null && !Array.isArray(revisions)) error(null, '"revisions" must be a list.');
+  if ((rev ?? null) !== null && !Number.isInteger(rev)) error(null, '"rev" must be a whole number.');
+  if ((target ?? null) !== null && !(typeof target === "string" && target.trim())) {
+    warning(null, `"target" should be the job's target lot, as text ("Map 3 Lot 17-2"); it is ignored.`);
+  }
+}
+
+function admitLines(graph: ChainGraph, { error }: Report): void {
+  for (const [lane, src] of graph.doc.lines.entries()) {
+    const ref = refOf("line", src?.id, lane);
+    const problem = idProblem("Line", src, graph.lines);
+    if (problem) {
+      error(ref, problem);
+      continue;
+    }
+    const line = lineNode(src, lane);
+    graph.lines.set(line.id, line);
+    graph.order.push(line.id);
+    if (src.ended && !line.end) error(ref, '"ended.date" must be YYYY, YYYY-MM or YYYY-MM-DD.');
+  }
+}
+
+function idProblem(what: "Line" | "Event", src: unknown, admitted: ReadonlyMap<string, unknown>): string {
+  if (!isRecord(src) || !isId(src.id)) return `${what} ids are text: letters, digits, - or _ (up to 64).`;
+  return admitted.has(src.id) ? `Duplicate ${what.toLowerCase()} id.` : "";
+}
+
+function lineNode(src: LineRecord, lane: number): LineNode {
+  const ended = isRecord(src.ended) ? parseDate(src.ended.date) : null;
+  return {
+    id: src.id,
+    name: src.name ? String(src.name) : src.id,
+    from: src.from || null,
+    lane,
+    src,
+    events: [],
+    children: [],
+    mergedIn: [],
+    start: null,
+    end: ended && {
+      key: ended.key,
+      date: ended.text,
+      reason: textOf(src.ended!.reason),
+      into: null,
+      event: null,
+    },
+    fork: null,
+    lanes: [],
+  };
+}
+
+function admitEvents(graph: ChainGraph, report: Report): void {
+  const { error } = report;
+  const now = Date.now();
+  for (const [fileSeq, src] of graph.doc.events.entries()) {
+    const ref = refOf("event", src?.id, fileSeq);
+    const problem = idProblem("Event", src, graph.events) || lineProblem(graph, src);
+    const date = problem ? null : parseDate(src.date);
+    if (!date) {
+      error(ref, problem || dateProblem(src));
+      continue;
+    }
+    const merges = list(src.merges).filter((merged) => typeof merged === "string" && merged !== "");
+    if ((src.merges ?? null) !== null && !(Array.isArray(src.merges) && merges.length === src.merges.length)) {
+      error(ref, '"merges" must be a list of line ids.');
+    }
+    const { id, line } = src;
+    graph.events.set(id, { id, line, date: date.text, key: date.key, seq: fileSeq, src, merges, fileSeq, lane: null });
+    checkEvent(src, ref, report, now);
+  }
+}
+
+function lineProblem(graph: ChainGraph, { line }: EventRecord): string {
+  return graph.lines.has(line) ? "" : `Line "${textOf(line)}" does not exist.`;
+}
+
+function dateProblem({ date, old_style }: EventRecord): string {
+  if (date !== undefined && date !== null && date !== "") return `Date "${date}" must be YYYY, YYYY-MM or YYYY-MM-DD.`;
+  const old = isRecord(old_style) ? parseOldStyle(old_style.date) : null;
+  return old
+    ? `No "date": its Old Style date ${old.text} is ${old.ns} in the New Style; set "date" to that.`
+    : "The instrument has no date (YYYY, YYYY-MM or YYYY-MM-DD).";
+}
+
+/** Ranks the whole chain's instruments once; each lot's then stand in that order. */
+function putInOrder(graph: ChainGraph, { warning }: Report): void {
+  const ordered: EventNode[] = [...graph.events.values()].sort(
+    (a, b) => a.key - b.key || sameDayOrder(a.src, b.src) || a.fileSeq - b.fileSeq,
+  );
+  ordered.forEach((event, seq) => {
+    event.seq = seq;
+    graph.lines.get(event.line)!.events.push(event);
+  });
+  for (const line of graph.lines.values()) {
+    const first = line.events[0];
+    if (first) line.start = { key: first.key, date: first.date, event: first.id };
+    else if (!line.src.from || !line.src.at) warning(`line ${line.id}`, "Line has no events yet.");
+  }
+}
+
+/** Where an issue points; a record without an id is named by its place in the file. */
+function refOf(what: string, id: unknown, index: number): string {
+  return `${what} ${textOf(id) || `at place ${index + 1}`}`;
 }

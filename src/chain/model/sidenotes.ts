@@ -1,0 +1,38 @@
+import type { ChainGraph, SideNote } from "../types";
+import { parseDate } from "./dates";
+import { isId } from "./document";
+import type { Report } from "./graph";
+import { isRecord } from "./text";
+
+/** Side notes stand beside the chain: what is wrong with one leaves it out at most. */
+export function admitSideNotes(graph: ChainGraph, { warning }: Report): void {
+  const asides: unknown = graph.doc.asides;
+  if (asides === undefined || asides === null) return;
+  if (!Array.isArray(asides)) {
+    warning(null, '"asides" should be a list; it is ignored.');
+    return;
+  }
+  const used = new Set<unknown>(graph.events.keys());
+  for (const [index, aside] of asides.entries()) {
+    const id = isRecord(aside) ? aside.id : null;
+    const ref = `side note ${typeof id === "string" && id ? id : index + 1}`;
+    if (!isId(id)) warning(ref, "A side note needs an id (letters, digits, - or _); it is ignored.");
+    else if (used.has(id)) warning(ref, "Its id is used twice; it is ignored.");
+    else {
+      for (const doubt of doubtsOf(graph, aside)) warning(ref, doubt);
+      used.add(id);
+      graph.asides.push(aside);
+    }
+  }
+}
+
+function doubtsOf(graph: ChainGraph, { about, date, documents }: SideNote): string[] {
+  const doubts: string[] = [];
+  if (!about) doubts.push(`It doesn't say which deed or lot it is about ("about").`);
+  else if (!graph.events.has(about) && !graph.lines.has(about)) {
+    doubts.push(`It is about "${about}", which the chain doesn't have.`);
+  }
+  if ((date ?? "") !== "" && !parseDate(date)) doubts.push(`Date "${date}" must be YYYY, YYYY-MM or YYYY-MM-DD.`);
+  if ((documents ?? null) !== null && !Array.isArray(documents)) doubts.push('"documents" should be a list.');
+  return doubts;
+}

@@ -1,0 +1,169 @@
+/** How a chain's lots hang together: which split off where, and which merged into which. */
+import type { ChainGraph, EventNode, LineNode } from "../types";
+import type { Report } from "./graph";
+import { type ReadParty, sameName } from "./parties";
+
+/** Takes each lot's `at`, the deed that carved it out, where it can be so. */
+export function takeCarvedOut(graph: ChainGraph, { warning }: Report): void {
+  for (const line of graph.lines.values()) {
+    const at = line.src.at;
+    if (!at) continue;
+    const event = graph.events.get(String(at));
+    const problem = carvingProblem(line, String(at), event);
+    if (problem) {
+      warning(`line ${line.id}`, `${problem}; it is ignored.`);
+      continue;
+    }
+    line.at = event!;
+    line.start ??= { key: event!.key, date: event!.date, event: event!.id, at: true };
+  }
+}
+
+function carvingProblem(line: LineNode, at: string, event: EventNode | undefined): string {
+  if (!line.from) return '"at" names where a lot split from another line, and this line splits from none';
+  if (!event) return `Splits from "${line.from}" at "${at}", which isn't a deed in this chain`;
+  if (event.line !== line.from) return `Splits from "${line.from}" at ${event.id}, which is on line "${event.line}"`;
+  const first = line.events[0];
+  if (first && event.key > first.key) {
+    return `Splits at ${event.id} (${event.date}), after its own first deed (${first.date})`;
+  }
+  return "";
+}
+
+export function takeSplits(graph: ChainGraph, { error }: Report): void {
+  for (const line of graph.lines.values()) {
+    if (!line.from) continue;
+    const source = graph.lines.get(line.from);
+    if (source && source !== line) {
+      source.children.push(line.id);
+      continue;
+    }
+    error(
+      `line ${line.id}`,
+      source ? "A line cannot split from itself." : `Splits from "${line.from}", which does not exist.`,
+    );
+    line.from = null;
+  }
+  // Lines known to go back to a root, so that a long row of splits is walked once.
+  const rooted = new Set<LineNode>();
+  for (const line of graph.lines.values()) {
+    const met = new Set<LineNode>();
+    let at: LineNode | undefined = line;
+    while (at && !rooted.has(at) && !met.has(at)) {
+      met.add(at);
+      at = at.from ? graph.lines.get(at.from) : undefined;
+    }
+    if (at && met.has(at)) {
+      error(`line ${line.id}`, "Its splits loop back to itself.");
+      line.from = null;
+      rooted.add(line);
+    } else for (const one of met) rooted.add(one);
+  }
+}
+
+export function takeMerges(graph: ChainGraph, { error }: Report): void {
+  for (const event of graph.events.values()) {
+    for (const merged of event.merges) {
+      const problem = mergeProblem(graph, event, merged);
+      if (problem) {
+        error(`event ${event.id}`, problem);
+        continue;
+      }
+      graph.lines.get(merged)!.end = {
+        key: event.key,
+        date: event.date,
+        into: event.line,
+        event: event.id,
+        reason: `merged into ${event.line}`,
+      };
+      graph.lines.get(event.line)!.mergedIn.push(merged);
+    }
+  }
+  // Lines known to be on no loop.
+  const cleared = new Set<LineNode>();
+  for (const line of graph.lines.values()) {
+    const met = new Set<LineNode>();
+    let at: LineNode | undefined = line;
+    while (at && !cleared.has(at) && !met.has(at)) {
+      met.add(at);
+      at = at.end?.into ? graph.lines.get(at.end.into) : undefined;
+    }
+    if (at === line && met.size > 0) error(`line ${line.id}`, "Its merges loop back to itself.");
+    else if (!at || cleared.has(at)) for (const one of met) cleared.add(one);
+  }
+}
+
+function mergeProblem(graph: ChainGraph, event: EventNode, merged: string): string {
+  const line = graph.lines.get(merged);
+  const own = graph.lines.get(event.line)!;
+  if (!line) return `Merges line "${merged}", which does not exist.`;
+  if (line === own) return "A line cannot merge into itself.";
+  if (line.end?.into) return `Line "${merged}" was already merged at event ${line.end.event}.`;
+  if (line.end) {
+    const reason = line.end.reason && ` (${line.end.reason})`;
+    return `Line "${merged}" ended on ${line.end.date}${reason}, so it can't also be merged.`;
+  }
+  if (own.end?.into && own.end.key <= event.key) {
+    return `Line "${own.id}" was merged into "${own.end.into}" at event ${own.end.event}, so it can't take in "${merged}".`;
+  }
+  if (!line.events[0] || line.events[0].key > event.key) {
+    return `Line "${merged}" has no events on or before ${event.date} to merge.`;
+  }
+  return "";
+}
+
+/** Finds the instrument at which each lot left its source, and what is dated after a lot's end. */
+export function placeForks(graph: ChainGraph, { error }: Report, read: ReadParty): void {
+  for (const line of graph.lines.values()) {
+    const source = line.from ? graph.lines.get(line.from) : undefined;
+    if (source && line.start) {
+      const split = `Splits from "${source.id}" on ${line.start.date}`;
+      line.fork = line.at ?? forkOf(line, source, read);
+      if (!line.fork) {
+        error(`line ${line.id}`, `${split}, before that line's first event (${source.start?.date ?? "none"}).`);
+      }
+      if (source.end && source.end.key < line.start.key) {
+        error(`line ${line.id}`, `${split}, after that line ended (${source.end.date}).`);
+      }
+    }
+    const end = line.end;
+    if (!end) continue;
+    for (const event of line.events) {
+      if (event.key <= end.key) continue;
+      error(`event ${event.id}`, `Dated ${event.date}, after line ${line.id} ended (${end.date}, ${end.reason}).`);
+    }
+  }
+}
+
+/**
+ * Where a lot is partitioned among several buyers, several deeds out of it share one date: the one whose grantee is the
+ * new lot's grantor produced it.
+ */
+function forkOf(line: LineNode, source: LineNode, read: ReadParty): EventNode | null {
+  const first = line.events[0]!;
+  const events = source.events;
+  const [day, after] = [firstFrom(events, first.key), firstAfter(events, first.key)];
+  const before = events[day - 1];
+  const gaveIt = (event: EventNode) => sameName(event.src.grantee, first.src.grantor, read);
+  for (let at = after - 1; at >= day; at--) if (gaveIt(events[at]!)) return events[at]!;
+  if (before && gaveIt(before)) return before;
+  for (let at = after - 1; at >= day; at--) if (events[at]!.seq < first.seq) return events[at]!;
+  return before ?? events[after - 1] ?? null;
+}
+
+/** The place of the first event at a key or later. Old lots have thousands of deeds and lots split off them. */
+function firstFrom(events: readonly EventNode[], key: number): number {
+  let [low, high] = [0, events.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (events[middle]!.key < key) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+function firstAfter(events: readonly EventNode[], key: number): number {
+  let at = firstFrom(events, key);
+  while (at < events.length && events[at]!.key === key) at++;
+  return at;
+}
