@@ -1,0 +1,78 @@
+// npm run bench [name…]: runs what must stay fast, each measured beside a reference in the same run.
+// bench/NAME.ts runs in Node.js, bench/NAME.page.ts in Chromium; both print their figures with console.log.
+import { existsSync, readdirSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import { basename, extname, join } from "node:path";
+import { needChromium, needNode, needPackages, ROOT, run, stop } from "./prepare.mjs";
+
+needNode();
+needPackages();
+const FOLDER = join(ROOT, "bench");
+if (!existsSync(join(FOLDER, "node_modules")) && !run("npm", ["ci", "--loglevel=error"], { cwd: FOLDER })) {
+  stop("The packages that the figures are measured against couldn't be installed.");
+}
+const { build } = await import("vite");
+
+const wanted = process.argv.slice(2);
+const all = readdirSync(FOLDER).filter((name) => /^[a-z-]+(\.page)?\.ts$/.test(name));
+const chosen = all.filter((name) => !wanted.length || wanted.includes(name.replace(/(\.page)?\.ts$/, "")));
+for (const name of chosen) {
+  console.log(`\n${name}`);
+  const made = join(ROOT, "dist/bench", basename(name, ".ts"));
+  if (name.endsWith(".page.ts")) await inChromium(name, made);
+  else await inNode(name, made);
+}
+
+async function inNode(name, outDir) {
+  await build({
+    configFile: false,
+    root: ROOT,
+    logLevel: "warn",
+    build: { ssr: join(FOLDER, name), outDir, minify: false },
+  });
+  const [file] = readdirSync(outDir);
+  if (!run(process.execPath, ["--expose-gc", join(outDir, file)])) process.exitCode = 1;
+}
+
+/** The page says `done` in its title when it has printed everything. */
+async function inChromium(name, outDir) {
+  needChromium();
+  const { chromium } = await import("playwright-core");
+  const { findChromium } = await import("./chromium.mjs");
+  await build({
+    configFile: false,
+    root: ROOT,
+    logLevel: "warn",
+    base: "./",
+    build: {
+      outDir,
+      minify: false,
+      rolldownOptions: { input: join(FOLDER, name), output: { entryFileNames: "main.js" } },
+    },
+  });
+  const server = createServer(async ({ url }, answer) => {
+    const path = new URL(url, "http://local").pathname;
+    if (path === "/") {
+      answer.setHeader("Content-Type", "text/html; charset=utf-8");
+      return answer.end('<!doctype html><body><script type="module" src="main.js"></script></body>');
+    }
+    const types = { ".js": "text/javascript", ".css": "text/css", ".wasm": "application/wasm" };
+    answer.setHeader("Content-Type", types[extname(path)] ?? "application/octet-stream");
+    await readFile(join(outDir, path)).then(
+      (bytes) => answer.end(bytes),
+      () => answer.writeHead(404).end(),
+    );
+  }).listen(0, "127.0.0.1");
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  page.on("console", (line) => console.log(line.text()));
+  page.on("pageerror", (error) => {
+    console.error(error);
+    process.exitCode = 1;
+  });
+  await page.goto(`http://127.0.0.1:${server.address().port}/`);
+  await page.waitForFunction(() => document.title === "done", null, { timeout: 600_000 });
+  await browser.close();
+  server.close();
+}

@@ -1,0 +1,33 @@
+// Builds the page's editions and the firm's server into dist/. `npm run build full` builds only what `npm start` needs.
+import { build } from "vite";
+import { EDITIONS } from "./editions.mjs";
+import { prepareGeodata } from "./geodata.mjs";
+import { ROOT } from "./prepare.mjs";
+
+export async function buildAll(editions = Object.keys(EDITIONS), forms = ["", "-offline"]) {
+  await prepareGeodata();
+  process.chdir(ROOT);
+  await buildServer();
+  for (const edition of editions) {
+    for (const form of forms) await build({ mode: edition + form, logLevel: "warn" });
+  }
+}
+
+async function buildServer() {
+  await build({
+    configFile: false,
+    logLevel: "warn",
+    ssr: { noExternal: true },
+    build: {
+      ssr: "server/main.ts",
+      outDir: "dist/server",
+      rolldownOptions: { output: { entryFileNames: "main.mjs" } },
+    },
+  });
+}
+
+if (process.argv[1] === import.meta.filename) {
+  const [only] = process.argv.slice(2);
+  await buildAll(only ? [only] : undefined, only ? [""] : undefined);
+  console.log("Built into dist/.");
+}

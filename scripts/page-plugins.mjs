@@ -1,0 +1,109 @@
+// What Vite is taught for Corvane's page: leaving modules out, the head's first script, and the offline copy.
+import { readFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { dirname, join, resolve } from "node:path";
+import { build } from "vite";
+
+const ROOT = resolve(import.meta.dirname, "..");
+
+/** In this edition, what these modules export is undefined, and nothing of their code comes along. */
+export function leaveOut(modules) {
+  const paths = new Set(modules.map((module) => join(ROOT, module)));
+  return {
+    name: "corvane:leave-out",
+    enforce: "pre",
+    load(id) {
+      if (!paths.has(id)) return null;
+      const names = exportedNames(readFileSync(id, "utf8"));
+      return names.map((name) => `export const ${name} = undefined;`).join("\n") || "export {};";
+    },
+  };
+}
+
+/** The names of the values that a module exports; types are gone by the time anybody asks. */
+export function exportedNames(source) {
+  const names = new Set();
+  for (const [, name] of source.matchAll(/^export (?:async )?(?:const|let|function\*?|class) (\w+)/gm)) names.add(name);
+  for (const [, list] of source.matchAll(/^export \{([^}]*)\}/gm)) {
+    for (const entry of list.split(",")) {
+      const name = entry
+        .trim()
+        .split(/\s+as\s+/)
+        .pop();
+      if (name && !entry.trim().startsWith("type ")) names.add(name);
+    }
+  }
+  return [...names];
+}
+
+/** Puts the edition's entry, its title and the script that must run before the first paint into the page's head. */
+export function pageHead({ edition, title, record }) {
+  return {
+    name: "corvane:page-head",
+    transformIndexHtml: {
+      order: "pre",
+      async handler(html) {
+        const first = inScript(await bundled("src/page/first-paint.ts"));
+        const build = record ? `<script>window.CORVANE_BUILD = ${inScript(JSON.stringify(record))};</script>\n` : "";
+        return html
+          .replace("<!-- first -->", () => `${build}<script>${first}</script>`)
+          .replace("<title></title>", `<title>${title}</title>`)
+          .replace("edition.ts", `${edition}.ts`);
+      },
+    },
+  };
+}
+
+async function bundled(entry) {
+  const [{ output }] = await build({
+    configFile: false,
+    logLevel: "warn",
+    root: ROOT,
+    build: {
+      write: false,
+      lib: { entry: join(ROOT, entry), formats: ["iife"], name: "firstPaint" },
+    },
+  });
+  return output[0].code.trim();
+}
+
+// A script element ends at the first "</script", wherever in the code it stands.
+const inScript = (code) => code.replace(/<\/(script)/gi, "<\\/$1").replace(/<!--/g, "<\\!--");
+
+/** Folds the built page into one file that carries its styles, its code, the PDF renderer and its decoders. */
+export function offlineCopy({ file }) {
+  return {
+    name: "corvane:offline-copy",
+    enforce: "post",
+    generateBundle: {
+      order: "post",
+      handler(_, bundle) {
+        const page = Object.values(bundle).find(({ fileName }) => fileName.endsWith(".html"));
+        const code = Object.values(bundle).find((item) => item.type === "chunk" && item.isEntry);
+        const styles = Object.values(bundle).filter(({ fileName }) => fileName.endsWith(".css"));
+        const html = String(page.source)
+          .replace(/<script type="module"[^>]*src="[^"]*"[^>]*><\/script>/, "")
+          .replace(/<link rel="(stylesheet|modulepreload)"[^>]*>/g, "")
+          .replace("</head>", () => `<style>${styles.map(({ source }) => source).join("\n")}</style>\n</head>`)
+          .replace("</body>", () => `${pdfAssets()}\n<script type="module">${inScript(code.code)}</script>\n</body>`);
+        for (const name of Object.keys(bundle)) delete bundle[name];
+        this.emitFile({ type: "asset", fileName: file, source: html });
+      },
+    },
+  };
+}
+
+/** The PDF renderer's files as text: the loader makes modules of them when the first PDF is opened. */
+function pdfAssets() {
+  const folder = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
+  const files = {
+    "asset-pdf": "build/pdf.min.mjs",
+    "asset-pdf-worker": "build/pdf.worker.min.mjs",
+    "asset-wasm-jbig2_wasm": "wasm/jbig2.wasm",
+    "asset-wasm-openjpeg_wasm": "wasm/openjpeg.wasm",
+    "asset-wasm-qcms_bg_wasm": "wasm/qcms_bg.wasm",
+  };
+  return Object.entries(files)
+    .map(([id, path]) => `<script type="text/plain" id="${id}">${readFileSync(join(folder, path), "base64")}</script>`)
+    .join("\n");
+}

@@ -1,0 +1,55 @@
+// What the commands make sure of before they begin. Plain Node.js: nothing is installed yet.
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { findChromium } from "./chromium.mjs";
+
+export const ROOT = resolve(import.meta.dirname, "..");
+const STAMP = join(ROOT, "node_modules", ".corvane-installed");
+
+/** Ends the command with one sentence that says what to do. */
+export function stop(sentence) {
+  console.error(`\n${sentence}`);
+  process.exit(1);
+}
+
+export function run(command, args, options = {}) {
+  const { status, error } = spawnSync(command, args, { cwd: ROOT, stdio: "inherit", ...options });
+  return !error && status === 0;
+}
+
+export function needNode() {
+  const [major, minor] = process.versions.node.split(".").map(Number);
+  if (major > 20 || (major === 20 && minor >= 19)) return;
+  stop(
+    `Corvane needs Node.js 20.19 or newer, and this is ${process.versions.node}. Install a newer one and try again.`,
+  );
+}
+
+/** Installs the packages when there are none, or when the lock file changed since. */
+export function needPackages() {
+  const lock = createHash("sha256")
+    .update(readFileSync(join(ROOT, "package-lock.json")))
+    .digest("hex");
+  if (existsSync(STAMP) && readFileSync(STAMP, "utf8") === lock) return;
+  console.log("Installing Corvane's packages…");
+  if (!run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { shell: process.platform === "win32" })) {
+    stop("The packages couldn't be installed. Check the connection to the npm registry and try again.");
+  }
+  writeFileSync(STAMP, lock);
+}
+
+/** The tests drive a real Chromium: the one that is there, else the system's package. */
+export function needChromium() {
+  if (findChromium()) return;
+  const advice =
+    "Install Chromium (on Debian: apt-get install chromium) or name one in CORVANE_CHROMIUM, and try again.";
+  if (process.platform !== "linux" || process.getuid?.() !== 0)
+    stop(`The tests need Chromium, and none was found. ${advice}`);
+  console.log("Installing Chromium for the tests…");
+  const quiet = { stdio: ["ignore", "ignore", "inherit"], env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" } };
+  run("apt-get", ["update", "-qq"], quiet);
+  run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "chromium"], quiet);
+  if (!findChromium()) stop(`Chromium couldn't be installed. ${advice}`);
+}

@@ -1,0 +1,4 @@
+/** Runs in the page's head, so that no frame is ever drawn in the wrong look. */
+import { CorvaneLook } from "../frame/look";
+
+CorvaneLook.apply();

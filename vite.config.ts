@@ -1,0 +1,37 @@
+import { readFileSync } from "node:fs";
+import { defineConfig } from "vite";
+import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
+import { leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
+
+const { version } = JSON.parse(readFileSync("package.json", "utf8"));
+const notes = JSON.parse(readFileSync("src/page/release-notes.json", "utf8"));
+
+/** The mode names the edition, as in "viewer"; with "-offline" behind it, its offline copy is built. */
+export default defineConfig(({ mode }) => {
+  const [edition, form] = mode.split("-") as [string, string?];
+  const { file, title, without, record } = EDITIONS[edition] ?? EDITIONS.full;
+  const offline = form === "offline";
+  const built = new Date().toISOString().slice(0, 10);
+
+  return {
+    root: "src/page",
+    base: "./",
+    define: { __OFFLINE_COPY__: JSON.stringify(offline) },
+    plugins: [
+      leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
+      pageHead({ edition, title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
+      ...(offline ? [offlineCopy({ file })] : []),
+    ],
+    build: {
+      outDir: `../../dist/${offline ? "offline" : edition}`,
+      emptyOutDir: !offline,
+      chunkSizeWarningLimit: 4000,
+      modulePreload: !offline && { polyfill: false },
+      // The offline copy has no files beside it.
+      assetsInlineLimit: offline ? Number.MAX_SAFE_INTEGER : 4096,
+      rolldownOptions: {
+        output: offline ? { codeSplitting: false } : {},
+      },
+    },
+  };
+});
