@@ -1,0 +1,63 @@
+import { vi } from "vitest";
+import type { MapDoc, MapLayer } from "./types";
+
+/** For tests: a store of maps in memory, as the map's host hooks. */
+export function madeUpStore(docs: Record<string, Partial<MapDoc>>) {
+  const maps = new Map(Object.entries(docs).map(([path, doc]) => [path, { doc, mtime: 1 }]));
+  /** Answers to the next saves, in place of the store's own. */
+  const refusals: (Record<string, unknown> | Error)[] = [];
+  const puts: { doc: MapDoc; base_mtime: unknown; based_on?: number }[] = [];
+  const toasts: string[] = [];
+
+  const pathOf = (request: string) => new URLSearchParams(request.split("?")[1]).get("path")!;
+
+  const deps = {
+    toast: vi.fn((text: string) => void toasts.push(text)),
+    onVersion: vi.fn(),
+    onOpen: vi.fn(),
+    apiJSON: vi.fn(async (request: string): Promise<unknown> => {
+      if (request === "deedmaps") return { maps: [] };
+      const path = pathOf(request);
+      const map = maps.get(path);
+      if (!map) throw new Error("That DeedMap file does not exist.");
+      const { doc, mtime } = map;
+      if (request.includes("meta=1")) return { path, mtime };
+      return { path, mtime, writable: true, doc: structuredClone(doc), files: {} };
+    }),
+    api: vi.fn(async (request: string, { json }: { json?: unknown } = {}) => {
+      const body = structuredClone(json) as (typeof puts)[number];
+      puts.push(body);
+      const refusal = refusals.shift();
+      if (refusal instanceof Error) throw refusal;
+      if (refusal) return { status: 409, json: async () => refusal };
+      const map = maps.get(pathOf(request))!;
+      if (body.base_mtime !== map.mtime)
+        return { status: 409, json: async () => ({ error: "The map changed since you opened it.", mtime: map.mtime }) };
+      maps.set(pathOf(request), { doc: body.doc, mtime: map.mtime + 1 });
+      return { status: 200, json: async () => ({ ok: true, mtime: map.mtime + 1 }) };
+    }),
+  };
+
+  /** Somebody else writes the file. */
+  function write(path: string, doc: Partial<MapDoc>): void {
+    maps.set(path, { doc, mtime: maps.get(path)!.mtime + 1 });
+  }
+
+  return { deps, maps, puts, refusals, toasts, write };
+}
+
+/** A layer of the job's lots: one square lot of 100 feet with its south-west corner at the origin. */
+export const squareLot = (more: Partial<MapLayer> = {}): MapLayer => ({
+  id: "lots",
+  type: "lots",
+  visible: true,
+  monuments: [
+    { id: "m1", at: [0, 0] },
+    { id: "m2", at: [100, 0] },
+    { id: "m3", at: [100, 100] },
+    { id: "m4", at: [0, 100] },
+  ],
+  lines: [{ id: "l1", from: "m1", to: "m2" }],
+  lots: [{ line: "L1", corners: ["m1", "m2", "m3", "m4"] }],
+  ...more,
+});
