@@ -1,0 +1,55 @@
+import { endOf, startOf } from "./closure";
+import { azimuthOf, computable, type Figure, lengthOf, plus, type Step, vectorOf } from "./course";
+import type { Position, SolvedFigure } from "./drawing-types";
+
+const SQUARE_FEET_PER_ACRE = 43560;
+
+/** A figure with its perimeter and, when it is closed, its area and misclosure. */
+export function summarizeFigure({ steps, ...figure }: Figure): SolvedFigure {
+  const corners = steps.map((step) => startOf(step));
+  const outline = corners.flatMap(({ at }) => at ?? []);
+  if (!figure.chained || !steps.length || outline.length < steps.length) return figure;
+
+  const perimeter = steps.reduce((sum, step) => sum + walked(step), 0);
+  const measured = { ...figure, perimeter, provisional: corners.some((corner) => corner.provisional) };
+  if (!figure.closed) return measured;
+  const sqft = areaOf(outline, steps);
+  const misclosure = misclosureOf(steps, perimeter);
+  return { ...measured, area: { sqft, acres: sqft / SQUARE_FEET_PER_ACRE }, ...(misclosure && { misclosure }) };
+}
+
+function walked(step: Step): number {
+  const { curve, length } = step.course;
+  if (computable(curve)) return curve.radius * curve.delta;
+  if (length) return length.value;
+  const [from, to] = [startOf(step).at, endOf(step).at];
+  return from && to ? lengthOf(plus(to, from, -1)) : 0;
+}
+
+/**
+ * The corners' polygon and what the curves add to it or cut from it. Signed throughout: a circle drawn as two half
+ * circles has a polygon without any area, and its turning sense shows only in the curves.
+ */
+function areaOf(outline: readonly Position[], steps: readonly Step[]): number {
+  const polygon = outline.reduce((sum, a, i) => {
+    const b = outline[(i + 1) % outline.length]!;
+    return sum + (a.e * b.n - b.e * a.n) / 2;
+  }, 0);
+  const clockwiseCurves = steps.reduce((sum, { course: { curve }, sign }) => {
+    if (!computable(curve)) return sum;
+    const segment = (curve.radius ** 2 / 2) * (curve.delta - Math.sin(curve.delta));
+    return sum + (curve.direction === "right" ? sign : -sign) * segment;
+  }, 0);
+  return Math.abs(polygon - clockwiseCurves);
+}
+
+function misclosureOf(steps: readonly Step[], perimeter: number): SolvedFigure["misclosure"] {
+  let end: Position = { e: 0, n: 0 };
+  for (const { course, sign } of steps) {
+    if (!course.azimuth || !course.length) return undefined;
+    end = plus(end, vectorOf(course.azimuth.value, course.length.value), sign);
+  }
+  const ft = lengthOf(end);
+  if (ft <= 1e-6) return { ft, az: null, precision: null };
+  return { ft, az: azimuthOf({ e: -end.e, n: -end.n }), precision: Math.round(perimeter / ft) };
+}
