@@ -1,4 +1,6 @@
+export type * from "./descdraw/drawing-types";
 export type * from "./descdraw/types";
+export type * from "./export/types";
 export type { UnitsView } from "./units";
 export type { UnitsCardHandle, UnitsCardOptions, UnitsMap } from "./units-card";
 export type { ProjectUnits, UnitCode, UnitsDefault } from "./units-choices";
