@@ -87,8 +87,9 @@ export function install(map: MapContext): void {
     Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false });
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);
-    services.units?.setProject(doc.units ?? null);
     if (another) forgetOldMap();
+    if (map.lotEditor?.on) map.lotEditor.reset(); // turned on while the map was read
+    services.units?.setProject(doc.units ?? null);
     if (st.viewOnly) recordVisibility(st);
     remember("last", path);
 

@@ -7,7 +7,7 @@ afterEach(() => document.body.replaceChildren());
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-test("a kept picture moves with the map, and is painted again when the map rests or the layer changes", async () => {
+test("a kept picture moves with the map, and is painted again when a zoom has come to rest or the layer changes", async () => {
   const root = document.body.appendChild(document.createElement("div"));
   root.style.height = "400px";
   const map = createContext(root, madeUpStore({}).deps);
@@ -25,8 +25,8 @@ test("a kept picture moves with the map, and is painted again when the map rests
     canvas.height = map.size().h;
     map.pictures.draw(layer, [model], place, paint);
   };
-  const look = async (e: number) => {
-    map.st.view = { e, n: 500, k: 1 };
+  const look = async (e: number, k = 1) => {
+    map.st.view = { e, n: 500, k };
     map.draw();
     await new Promise(requestAnimationFrame);
   };
@@ -40,10 +40,14 @@ test("a kept picture moves with the map, and is painted again when the map rests
     await look(e);
     expect(inked()).toBe(255);
   }
+  await wait(250);
+  await look(1040, 1.1);
+  await look(1040, 1.2);
+  expect(inked()).toBe(255);
   expect(paint).toHaveBeenCalledTimes(1);
   await wait(250);
   expect(paint).toHaveBeenCalledTimes(2);
   model = {};
-  await look(1040);
+  await look(1040, 1.2);
   expect(paint).toHaveBeenCalledTimes(3);
 });

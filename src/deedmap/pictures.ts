@@ -49,7 +49,7 @@ export function createPictures(map: MapContext): Pictures {
     if (!picture || !same(picture.stamp, wanted)) {
       picture = repaint(picture, wanted, matrix, paint);
       pictures.set(layer, picture);
-    } else if (!same(picture.painted, matrix)) {
+    } else if (!stillGood(picture, matrix)) {
       if (!same(picture.shown, matrix)) picture.movedAt = now;
       const rests = now - picture.movedAt >= REST_MS;
       const rested = now - picture.paintedAt >= PAUSE_FACTOR * picture.costMs;
@@ -62,6 +62,15 @@ export function createPictures(map: MapContext): Pictures {
       }
     }
     show(map.surface, picture, matrix);
+  }
+
+  /** A picture that was only pushed along, by whole device pixels, is as crisp as a new one. */
+  function stillGood(picture: Picture, matrix: Matrix): boolean {
+    const [a, b, c, d, x, y] = drift(picture, matrix);
+    const ratio = map.ratio();
+    const pushed =
+      [a - 1, b, c, d - 1].every((part) => Math.abs(part) < 1e-9) && isWhole(x * ratio) && isWhole(y * ratio);
+    return pushed && covers(picture, matrix, map.size());
   }
 
   function repaint(old: Picture | undefined, stamp: readonly unknown[], matrix: Matrix, paint: () => void): Picture {
@@ -94,6 +103,8 @@ export function createPictures(map: MapContext): Pictures {
 
   return { draw, sight: () => area };
 }
+
+const isWhole = (px: number) => Math.abs(px - Math.round(px)) < 1e-3;
 
 const same = (a: readonly unknown[], b: readonly unknown[]) => a.length === b.length && a.every((it, i) => it === b[i]);
 
