@@ -2,6 +2,7 @@
 import type { ChainGraph, EventNode, LineNode } from "../types";
 import type { Report } from "./graph";
 import { type ReadParty, sameName } from "./parties";
+import { countBefore, countUpTo } from "./rows";
 
 /** Takes each lot's `at`, the deed that carved it out, where it can be so. */
 export function takeCarvedOut(graph: ChainGraph, { warning }: Report): void {
@@ -142,28 +143,11 @@ export function placeForks(graph: ChainGraph, { error }: Report, read: ReadParty
 function forkOf(line: LineNode, source: LineNode, read: ReadParty): EventNode | null {
   const first = line.events[0]!;
   const events = source.events;
-  const [day, after] = [firstFrom(events, first.key), firstAfter(events, first.key)];
+  const [day, after] = [countBefore(events, first.key), countUpTo(events, first.key)];
   const before = events[day - 1];
   const gaveIt = (event: EventNode) => sameName(event.src.grantee, first.src.grantor, read);
   for (let at = after - 1; at >= day; at--) if (gaveIt(events[at]!)) return events[at]!;
   if (before && gaveIt(before)) return before;
   for (let at = after - 1; at >= day; at--) if (events[at]!.seq < first.seq) return events[at]!;
   return before ?? events[after - 1] ?? null;
-}
-
-/** The place of the first event at a key or later. Old lots have thousands of deeds and lots split off them. */
-function firstFrom(events: readonly EventNode[], key: number): number {
-  let [low, high] = [0, events.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (events[middle]!.key < key) low = middle + 1;
-    else high = middle;
-  }
-  return low;
-}
-
-function firstAfter(events: readonly EventNode[], key: number): number {
-  let at = firstFrom(events, key);
-  while (at < events.length && events[at]!.key === key) at++;
-  return at;
 }

@@ -1,0 +1,35 @@
+import type { EventRecord, InstrumentCode } from "../types";
+import { isRecord, textOf } from "./text";
+
+/** Title Flow's key to instruments. The first row that fits counts, so a mortgage's foreclosure is a mortgage. */
+export const INSTRUMENT_CODES: readonly InstrumentCode[] = [
+  { code: "W", label: "Warranty deed", re: /warranty/i },
+  { code: "QC/C", label: "Quitclaim with covenant", re: /quit\s*-?claim.*covenant/i },
+  { code: "QC", label: "Quitclaim deed", re: /quit\s*-?claim/i },
+  { code: "M", label: "Mortgage", re: /mortgage/i },
+  { code: "ASS", label: "Deed of assignment", re: /assignment/i },
+  {
+    code: "FID",
+    label: "Fiduciary deed (trustee, executor, administrator...)",
+    re: /fiduciary|trustee|executor|executrix|administrat|personal representative|guardian|conservator/i,
+  },
+  { code: "SHF", label: "Sheriff's deed", re: /sheriff/i },
+  { code: "INT", label: "Transfer via intestate death", re: /intestate/i },
+  { code: "TAX", label: "Tax deed", re: /\btax\b/i, kind: "tax" },
+  { code: "PRO", label: "Probate decree", re: /probate/i, kind: "probate" },
+  { code: "WILL", label: "Will", re: /\bwill\b/i, kind: "will" },
+  { code: "FCL", label: "Foreclosure", re: /foreclos/i, kind: "foreclosure" },
+  { code: "CT", label: "Court order or judgment", re: /court|judgment|decree/i, kind: "court" },
+  { code: "MRG", label: "Merger of lots", kind: "merger" },
+  { code: "PLAN", label: "Recorded plan", re: /\bplan\b/i, kind: "plan" },
+  { code: "ORIG", label: "Origin of title", kind: "origin" },
+];
+
+export function instrumentCode(event: Partial<EventRecord>): { code: string; label: string } {
+  const type = isRecord(event.instrument) ? textOf(event.instrument.type) : "";
+  const kind = event.kind || "deed";
+  const row =
+    (type && INSTRUMENT_CODES.find(({ re }) => re?.test(type))) || INSTRUMENT_CODES.find((row) => row.kind === kind);
+  if (row) return { code: row.code, label: row.label };
+  return { code: "", label: type || (kind === "deed" ? "Deed (type not recorded)" : kind) };
+}
