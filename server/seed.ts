@@ -1,4 +1,4 @@
-import { openAsBlob } from "node:fs";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { readRecord } from "../src/store/routes/files";
 import { nameOf, PROJECTS } from "../src/store/routes/paths";
@@ -23,4 +23,8 @@ export async function seedStarterJob(disk: Disk, samples: string): Promise<void>
   await disk.makeFolder(STARTER_FOLDER, job);
 }
 
-const sample = (path: string): Promise<Blob | null> => openAsBlob(path).catch(() => null);
+const sample = (path: string): Promise<Blob | null> =>
+  readFile(path).then(
+    (bytes) => new Blob([bytes]),
+    () => null,
+  );

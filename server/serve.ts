@@ -34,15 +34,10 @@ export interface Running {
 
 /** Starts the firm's server: the page, and its storage requests answered from a folder. */
 export async function startServer(settings: Settings): Promise<Running> {
-  const { port, host = "127.0.0.1", token = "" } = settings;
-  const access = accessBy(token);
-  const disk = await openDisk(settings.projects, access.link, setAside);
-  await seedStarterJob(disk, settings.samples);
-  const isPrivate = !access.required && /^(127\.|localhost$|::1$)/.test(host);
-  const api: Api = { disk, access, version, private: isPrivate };
-
+  const { port, host = "127.0.0.1" } = settings;
+  let opening: Promise<Api>;
   const server = createServer((request, response) => {
-    answer(settings, api, request, response).catch((error) => fail(response, error));
+    opening.then((api) => answer(settings, api, request, response)).catch((error) => fail(response, error));
   });
   // A long upload over a slow line is no fault; a line that has gone silent ends by itself.
   server.requestTimeout = 0;
@@ -50,10 +45,23 @@ export async function startServer(settings: Settings): Promise<Running> {
     server.once("error", (error) => reject(inWords(error, port, host)));
     server.listen(port, host, resolve);
   });
-  return {
-    port: (server.address() as AddressInfo).port,
-    close: () => new Promise((resolve) => server.close(() => resolve())),
-  };
+  const close = () => new Promise<void>((resolve) => server.close(() => resolve()));
+  // The port comes first: a second server started by mistake must not touch what the first is saving.
+  opening = openApi(settings, host);
+  try {
+    await opening;
+  } catch (error) {
+    await close();
+    throw new Error(`The projects' folder ${settings.projects} can't be used: ${(error as Error).message}`);
+  }
+  return { port: (server.address() as AddressInfo).port, close };
+}
+
+async function openApi({ projects, samples, token = "" }: Settings, host: string): Promise<Api> {
+  const access = accessBy(token);
+  const disk = await openDisk(projects, access.link, setAside);
+  await seedStarterJob(disk, samples);
+  return { disk, access, version, private: !access.required && /^(127\.|localhost$|::1$)/.test(host) };
 }
 
 function inWords(error: NodeJS.ErrnoException, port: number, host: string): Error {

@@ -1,0 +1,101 @@
+import { mkdtemp, readdir, readFile, rm, symlink, utimes, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type Disk, openDisk } from "./disk";
+
+/** Counts the calls that reach the disk, and lets one of them fail. */
+const broken = vi.hoisted(() => ({ calls: 0, at: 0, name: "" }));
+
+vi.mock("node:fs/promises", async (original) => {
+  const real = await original<Record<string, unknown>>();
+  const wrap =
+    (name: string, call: (...args: unknown[]) => unknown, self?: object) =>
+    async (...args: unknown[]) => {
+      broken.calls += 1;
+      if (broken.calls === broken.at) {
+        broken.name = name;
+        throw Object.assign(new Error(`${name} failed`), { code: "EIO" });
+      }
+      const result = await call.apply(self, args);
+      return name === "open" ? handle(result as object) : result;
+    };
+  const handle = (file: object) =>
+    new Proxy(file, {
+      get(target, name) {
+        const member = Reflect.get(target, name, target);
+        return typeof member === "function" && name !== "close"
+          ? wrap(String(name), member, target)
+          : bound(member, target);
+      },
+    });
+  const bound = (member: unknown, target: object) => (typeof member === "function" ? member.bind(target) : member);
+  const wrapped = ["open", "writeFile", "rename", "mkdir", "lstat", "utimes", "rm"].map((name) => {
+    return [name, wrap(name, real[name] as () => unknown)];
+  });
+  return { ...real, ...Object.fromEntries(wrapped) };
+});
+
+let folder: string;
+let disk: Disk;
+const PATH = "/outbox/deedmaps/job/job.chain";
+const noLink = async () => Promise.reject(new Error("no links here"));
+
+beforeEach(async () => {
+  Object.assign(broken, { calls: 0, at: 0 });
+  folder = await mkdtemp(join(tmpdir(), "corvane-disk-"));
+  disk = await openDisk(join(folder, "projects"), noLink, noLink);
+});
+afterEach(async () => {
+  broken.at = 0;
+  await rm(folder, { recursive: true, force: true });
+});
+
+test("whichever call of a save fails, the file is the old one or the new one, and the saver is told", async () => {
+  const failed = new Set<string>();
+  for (let at = 1; ; at++) {
+    broken.at = 0;
+    await disk.write(PATH, new Blob(["old"]), "anything");
+    Object.assign(broken, { calls: 0, at, name: "" });
+    const told = await disk.write(PATH, new Blob(["new, and longer"]), "anything").then(
+      () => false,
+      () => true,
+    );
+    if (broken.calls < at) break;
+    failed.add(broken.name);
+    // Only the sweeping up afterwards may fail in silence.
+    expect(told, broken.name).toBe(broken.name !== "rm");
+    expect(["old", "new, and longer"]).toContain(
+      await readFile(join(folder, "projects/deedmaps/job/job.chain"), "utf8"),
+    );
+  }
+  expect([...failed]).toEqual(expect.arrayContaining(["open", "writeFile", "utimes", "sync", "lstat", "rename"]));
+});
+
+test("a link in the folder leads nowhere, in reading, listing and writing", async () => {
+  const outside = join(folder, "outside");
+  await writeFile(outside, "secret");
+  await disk.write(PATH, new Blob(["a"]), "anything");
+  await symlink(outside, join(folder, "projects/deedmaps/job/plan.pdf"));
+  await symlink(folder, join(folder, "projects/deedmaps/linked"));
+
+  expect(await disk.find("/outbox/deedmaps/job/plan.pdf")).toBeNull();
+  expect(await disk.find("/outbox/deedmaps/linked/outside")).toBeNull();
+  expect(await disk.under("/outbox/deedmaps/linked")).toEqual([]);
+  expect((await disk.under("/outbox")).map(({ path }) => path)).toEqual([PATH]);
+  for (const path of ["/outbox/deedmaps/job/plan.pdf", "/outbox/deedmaps/linked/new", "/outbox/../new"]) {
+    await expect(disk.write(path, new Blob(["x"]), "anything"), path).rejects.toMatchObject({ status: 403 });
+  }
+  expect(await readdir(folder)).toEqual(["outside", "projects"]);
+  expect(await readFile(outside, "utf8")).toBe("secret");
+});
+
+test("a save over a file from a machine whose clock is ahead still gets the later time", async () => {
+  const first = await disk.write(PATH, new Blob(["a"]), "anything");
+  const ahead = Date.now() / 1000 + 5000;
+  await utimes(join(folder, "projects/deedmaps/job/job.chain"), ahead, ahead);
+  const later = await disk.write(PATH, new Blob(["b"]), "anything");
+  expect(later!.modified).toBeGreaterThan(Math.round(ahead * 1000));
+  expect(later!.modified).toBe((await disk.find(PATH))!.modified);
+  expect(await disk.write(PATH, new Blob(["c"]), first!.modified)).toBeNull();
+});

@@ -1,0 +1,77 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdtemp, readdir, readFile, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+const ROUNDS = 25;
+const FILE = "/outbox/deedmaps/job/job.deedmap";
+let folder: string;
+let server: ChildProcess | undefined;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), "corvane-killed-"));
+  await build({
+    configFile: false,
+    logLevel: "error",
+    ssr: { noExternal: true },
+    build: { ssr: "server/main.ts", outDir: folder, rolldownOptions: { output: { entryFileNames: "main.mjs" } } },
+  });
+}, 60_000);
+
+afterAll(async () => {
+  server?.kill("SIGKILL");
+  await rm(folder, { recursive: true, force: true });
+});
+
+test("a server killed in the middle of a save leaves the old file or the new one, whole", async () => {
+  let known = { round: -1 }; // the newest save that was answered
+  let cutShort = 0;
+  for (let round = 0; round < ROUNDS; round++) {
+    const address = await start();
+    const saves = savesOf(round, address, (answered) => {
+      known = { round: answered };
+    });
+    await new Promise((resolve) => setTimeout(resolve, 3 + ((round * 7) % 40)));
+    const ended = new Promise((resolve) => server!.once("exit", resolve));
+    server!.kill("SIGKILL");
+    await ended;
+    await saves;
+    if ((await readdir(join(folder, "projects/.saving"))).length > 0) cutShort += 1;
+
+    const text = await readFile(join(folder, "projects/deedmaps/job/job.deedmap"), "utf8").catch(() => null);
+    if (text === null) expect(known.round).toBe(-1);
+    else {
+      const { n, filling } = JSON.parse(text);
+      expect(filling).toBe(`${n}`.repeat(100_000));
+      expect(n).toBeGreaterThanOrEqual(known.round);
+    }
+  }
+  expect(cutShort).toBeGreaterThan(0);
+}, 60_000);
+
+/** One save after another until the server is gone. */
+async function savesOf(round: number, address: string, answered: (n: number) => void): Promise<void> {
+  for (let n = round * 1000; ; n++) {
+    const body = JSON.stringify({ n, filling: `${n}`.repeat(100_000) });
+    const path = `${address}/api/file?path=${encodeURIComponent(FILE)}`;
+    try {
+      const answer = await fetch(path, { method: "PUT", headers: { "X-Corvane-App": "1" }, body });
+      if (!answer.ok) throw new Error(await answer.text());
+      answered(n);
+    } catch {
+      return;
+    }
+  }
+}
+
+async function start(): Promise<string> {
+  const env = { ...process.env, CORVANE_PORT: "0", CORVANE_PROJECTS: join(folder, "projects") };
+  server = spawn(process.execPath, [join(folder, "main.mjs")], { env, stdio: ["ignore", "pipe", "inherit"] });
+  for await (const text of server.stdout!) {
+    const address = /http:\/\/localhost:\d+/.exec(String(text));
+    if (address) return address[0].replace("localhost", "127.0.0.1");
+  }
+  throw new Error("The server didn't start.");
+}

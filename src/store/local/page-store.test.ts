@@ -1,0 +1,90 @@
+import { IDBObjectStore } from "fake-indexeddb";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type Opened, openPageStore } from "../test-pages";
+
+let opened: Opened;
+beforeEach(async () => {
+  opened = await openPageStore();
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await opened.close();
+});
+
+const save = (text: string) => opened.store.apiJSON("file?path=/outbox/a.txt", { method: "PUT", body: text });
+const read = async (path = "/outbox/a.txt") => (await opened.store.api(`file?path=${path}`)).text();
+
+test.each(["get", "put"] as const)("a save whose %s fails keeps the old file, and says so", async (call) => {
+  await save("old");
+  vi.spyOn(IDBObjectStore.prototype, call).mockImplementationOnce(() => {
+    throw new Error("The disk is full");
+  });
+  await expect(save("new")).rejects.toThrow("The disk is full");
+  expect(await read()).toBe("old");
+  await save("new");
+  expect(await read()).toBe("new");
+});
+
+test("a save whose transaction is given up keeps the old file, and says so", async () => {
+  await save("old");
+  const put = IDBObjectStore.prototype.put;
+  vi.spyOn(IDBObjectStore.prototype, "put").mockImplementationOnce(function (this: IDBObjectStore, ...args) {
+    const request = put.apply(this, args);
+    this.transaction.abort();
+    return request;
+  });
+  await expect(save("new")).rejects.toThrow();
+  expect(await read()).toBe("old");
+});
+
+test("a file keeps its link until it changes; then the old link is withdrawn", async () => {
+  const link = async () => (await opened.store.apiJSON("files/list")).files[0].url;
+  await save("one");
+  const first = await link();
+  expect([await link(), await (await fetch(first)).text()]).toEqual([first, "one"]);
+  await save("two");
+  const second = await link();
+  expect(await (await fetch(second)).text()).toBe("two");
+  await expect(fetch(first)).rejects.toThrow();
+});
+
+test("while the store is read-only, only imports write", async () => {
+  await save("one");
+  opened.store.setReadOnly("Closed for now.");
+  await expect(save("two")).rejects.toMatchObject({ status: 403, message: "Closed for now." });
+  await opened.store.api("file?path=/outbox/a.txt", { method: "put", body: "three", import: true });
+  expect(await read()).toBe("three");
+  expect((await opened.store.apiJSON("files/resolve", { method: "POST", json: { paths: ["/x"] } })).files).toEqual({
+    "/x": null,
+  });
+  const computer = opened.store.computer.api("file?path=/outbox/a.txt", { method: "PUT", import: true });
+  await expect(computer).rejects.toThrow("Only reading here.");
+});
+
+test("the agent project's copy replaces the last one, and is listed nowhere", async () => {
+  const { merroCopy, apiJSON } = opened.store;
+  const files = ["a.deedmap", "../out", "in/b.txt"].map((name) => ({ name, blob: new Blob(['{"deedmap":"0.1"}']) }));
+  const first = await merroCopy.keep("Howe Farm", files);
+  const second = await merroCopy.keep("Howe Farm", files);
+  await expect(read(`${first}/in/b.txt`)).rejects.toMatchObject({ status: 404 });
+  expect(await apiJSON(`deedmap?path=${second}/a.deedmap`)).toMatchObject({ writable: false });
+  expect([(await apiJSON("deedmaps")).maps, merroCopy.has(`${second}/out`)]).toEqual([[], true]);
+  await expect(read(`${second}/out`)).rejects.toMatchObject({ status: 404 });
+});
+
+test("registries and Auto jobs say where they are kept", async () => {
+  expect(await opened.store.apiJSON("registries")).toMatchObject({ available: false, registries: [] });
+  await expect(opened.store.api("registry?id=1")).rejects.toThrow("Registries are kept on your firm's Corvane server");
+  await expect(opened.store.api("job/stop", { method: "POST" })).rejects.toThrow(
+    "Auto runs on your firm's Corvane server",
+  );
+});
+
+test.each([
+  ["/outbox/deedmaps/a", "../b/./c.pdf", "/outbox/deedmaps/b/c.pdf"],
+  ["/x", "C:/a/../../b", "C:/b"],
+  ["/", "..", "/"],
+  ["/a", "b\\..\\c", "/a/b\\..\\c"],
+])("from %s, %s is %s", (dir, src, path) => {
+  expect(opened.store.normPath(dir, src)).toBe(path);
+});
