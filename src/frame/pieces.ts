@@ -108,10 +108,17 @@ export function row(options: RowOptions): Row {
     btnsEl,
   );
   const ctlEl = control ? h("div", { class: cls("ctl", alias) }, control) : null;
-  control?.setAttribute("aria-labelledby", titleId);
-  if (lines[0]) control?.setAttribute("aria-describedby", lines[0].id);
+  if (control) name(control, titleId, lines[0]?.id);
   const rowEl = h("div", { class: [cls("row", alias), more].filter(Boolean).join(" "), "data-row": id }, textEl, ctlEl);
   return Object.assign(rowEl, { titleEl, descEl: lines[0] ?? null, textEl, btnsEl, ctlEl });
+}
+
+/** The title names the box to type or slide in, also when it stands beside its value. */
+function name(control: HTMLElement, titleId: string, lineId: string | undefined): void {
+  const named = control.querySelector("input, select, textarea") ?? control;
+  if (/^(div|span|p)$/i.test(named.tagName) && !named.hasAttribute("role")) named.setAttribute("role", "group");
+  named.setAttribute("aria-labelledby", titleId);
+  if (lineId) named.setAttribute("aria-describedby", lineId);
 }
 
 function lineOf(line: string | HTMLElement, alias?: string): HTMLElement {

@@ -1,0 +1,10 @@
+import { CorvaneKeys } from "../keymap";
+import { attach } from "./bar";
+import { createCommands } from "./commands";
+
+export const Menus = {
+  createCommands,
+  attach,
+  shortcutLabel: CorvaneKeys.labelOf,
+  normalize: CorvaneKeys.normalize,
+};
