@@ -2,10 +2,11 @@
  * Everything that changes a chain. The view-only edition is built without it: a module that exports nothing stands in
  * its place, so no other file of this folder may import from here.
  */
+import type { Operation } from "../types";
 import { annotate, attach, detach, revert, unannotate } from "./documents";
 import { annotationSig, eventFrom, targetLinesHere, targetLotCount } from "./fields";
 import { exceptionTaken, oldestDeedOn, originProblem } from "./filing";
-import { FILING_WAIT_MS, noteKey, notesProgress, noteWords, stampNoteAuthors, withLock } from "./finish";
+import { afterChange, FILING_WAIT_MS, noteKey, notesProgress, noteWords, stampNoteAuthors, withLock } from "./finish";
 import { add, amend, init, merge, order, remove, split, target } from "./instruments";
 import {
   lineAdd,
@@ -23,41 +24,42 @@ import { join, park, rebase, reopenMeeting, ruleOut, setAside } from "./meetings
 import { notException } from "./notexception";
 import { aside, asideAttach, asideFile, unaside } from "./sidenotes";
 
+/** Every change to a chain, in the order they are offered. */
 export const ops = {
   init,
-  target,
-  notException,
-  add,
-  split,
-  merge,
-  amend,
-  order,
-  remove,
-  aside,
-  unaside,
-  asideFile,
-  asideAttach,
-  lineAdd,
-  lineNote,
-  lineSide,
-  lineRename,
-  lotName,
-  record,
-  markCurrent,
-  lineMove,
-  lineEnd,
-  lineRemove,
-  attach,
-  detach,
-  annotate,
-  unannotate,
+  target: finished(target),
+  notException: finished(notException),
+  add: finished(add),
+  split: finished(split),
+  merge: finished(merge),
+  amend: finished(amend),
+  order: finished(order),
+  remove: finished(remove),
+  aside: finished(aside),
+  unaside: finished(unaside),
+  asideFile: finished(asideFile),
+  asideAttach: finished(asideAttach),
+  lineAdd: finished(lineAdd),
+  lineNote: finished(lineNote),
+  lineSide: finished(lineSide),
+  lineRename: finished(lineRename),
+  lotName: finished(lotName),
+  record: finished(record),
+  markCurrent: finished(markCurrent),
+  lineMove: finished(lineMove),
+  lineEnd: finished(lineEnd),
+  lineRemove: finished(lineRemove),
+  attach: finished(attach),
+  detach: finished(detach),
+  annotate: finished(annotate),
+  unannotate: finished(unannotate),
   revert,
-  rebase,
-  ruleOut,
-  park,
-  setAside,
-  reopenMeeting,
-  join,
+  rebase: finished(rebase),
+  ruleOut: finished(ruleOut),
+  park: finished(park),
+  setAside: finished(setAside),
+  reopenMeeting: finished(reopenMeeting),
+  join: finished(join),
 };
 
 export const editorMembers = {
@@ -75,3 +77,8 @@ export const editorMembers = {
   originProblem,
   oldestDeedOn,
 };
+
+/** An operation as it is offered: with what follows every change. A new chain and a reverted one stay as they are. */
+function finished(operation: Operation): Operation {
+  return (doc, fields, options) => afterChange(doc, operation(doc, fields, options));
+}

@@ -1,75 +1,190 @@
-/** An instrument's fields as operations take them, and the job's target lot. */
-import type {
-  ChainDoc,
-  Change,
-  ChangeFields,
-  DocumentEntry,
-  EventRecord,
-  Fields,
-  Interest,
-  LineRecord,
-  OldStyle,
-  ShareEntry,
-} from "../types";
+/** Reads an instrument from flat fields, as a form, the agent's JSON or a command line gives them. */
+import { OS_FIELDS, parseOldStyle } from "../model/dates";
+import { drawingsField, exceptionsField, slipsField } from "../model/deedwords";
+import { parseShare, sharesOf } from "../model/shares";
+import { isRecord, textOf } from "../model/text";
+import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
+import { isSettling } from "./finish";
+import { placedField } from "./placing";
 
-export const EVENT_FIELDS: readonly string[] = [];
+export { filedNow, nextEventId, placeLine, writeListing } from "./newrecords";
+export { annotationAsSeen, annotationSig } from "./seen";
+export { targetLinesHere, targetLotCount, targetText } from "./target";
 
-export const INSTRUMENT_FIELDS: readonly string[] = [];
+/** The event fields an operation takes, in the order they are written. */
+export const EVENT_FIELDS = [
+  "date",
+  "kind",
+  "grantor",
+  "grantee",
+  "description",
+  "status",
+  "notes",
+  "grantor_note",
+  "sources",
+  "old_style",
+  "shares",
+  "interest",
+  "drawings",
+  "order",
+  "placed",
+  "exceptions",
+  "slips",
+] as const;
 
-export function eventFrom(fields: ChangeFields, before?: EventRecord | null): EventRecord {
-  throw new Error("not built yet");
+/** The fields of its `instrument` record, which an operation takes flat. */
+export const INSTRUMENT_FIELDS = [
+  "type",
+  "book",
+  "page",
+  "recorded",
+  "signed",
+  "docket",
+  "number",
+  "registry",
+] as const;
+
+/** Whether a field was given a value: false and 0 are values, empty text is none. */
+export function isGiven(value: unknown): boolean {
+  return value !== undefined && value !== null && value !== "";
 }
 
-export function annotationSig(value: unknown): string {
-  throw new Error("not built yet");
+/** `before` is the event as the chain holds it, against which settled exceptions and slips are judged. */
+export function eventFrom(given: ChangeFields, before?: Partial<EventRecord> | null): EventRecord {
+  const oldStyle = oldStyleOf(given);
+  const fields = { ...given, ...oldStyle?.ns };
+  const event: Fields = {};
+  for (const name of EVENT_FIELDS) {
+    if (name !== "old_style" && isGiven(fields[name])) event[name] = readField(name, fields, before);
+  }
+  if (oldStyle && Object.keys(oldStyle.texts).length > 0) event.old_style = oldStyle.texts;
+  const instrument = instrumentFrom(fields);
+  if (Object.keys(instrument).length > 0) event.instrument = instrument;
+  event.kind ??= "deed";
+  event.status ??= "unreviewed";
+  return event as EventRecord;
 }
 
+function readField(name: string, fields: Fields, before: Partial<EventRecord> | null | undefined): unknown {
+  const value = fields[name];
+  const settling = isSettling(fields);
+  switch (name) {
+    case "shares":
+      return sharesField(value);
+    case "interest":
+      return interestField(value);
+    case "drawings":
+      return drawingsField(value);
+    case "exceptions":
+      return exceptionsField(value, before?.exceptions, { settling });
+    case "slips":
+      return slipsField(value, before?.slips, { settling });
+    case "order":
+      return orderField(value);
+    case "placed":
+      return placedField(value);
+    default:
+      return value;
+  }
+}
+
+function instrumentFrom(fields: Fields): Instrument {
+  const instrument: Instrument = isRecord(fields.instrument) ? { ...fields.instrument } : {};
+  for (const name of INSTRUMENT_FIELDS) if (isGiven(fields[name])) instrument[name] = String(fields[name]);
+  return instrument;
+}
+
+function orderField(value: unknown): number {
+  const order = Number(textOf(value));
+  if (!Number.isInteger(order) || order < 1) {
+    throw new Error('"order" is a whole number from 1 (the same-day order).');
+  }
+  return order;
+}
+
+/** Each holder and their share, as a list of records or as text: "Ann Roe=1/2; Ben Roe=1/2". */
 export function sharesField(value: unknown): ShareEntry[] {
-  throw new Error("not built yet");
+  const entries: unknown = typeof value === "string" ? sharesInText(value) : value;
+  if (!Array.isArray(entries)) {
+    throw new Error('Shares are each grantee and their share: "Ann Roe=1/2; Ben Roe=1/2".');
+  }
+  const shares = entries.map(shareEntry);
+  if (shares.length < 2) {
+    throw new Error("List two or more holders and their shares (the grantor too, if they keep a share).");
+  }
+  if (!sharesOf({ shares })) throw new Error("The shares given add up to more than the whole.");
+  return shares;
 }
 
+function sharesInText(text: string): ShareEntry[] {
+  const pieces = text.split(/;|\n+/).map((piece) => piece.trim());
+  return pieces.filter(Boolean).map((piece) => {
+    const at = Math.max(piece.lastIndexOf("="), piece.lastIndexOf(":"));
+    if (at < 0) return { name: piece };
+    const share = piece.slice(at + 1).trim();
+    return { name: piece.slice(0, at).trim(), ...(share && { share }) };
+  });
+}
+
+function shareEntry(entry: unknown): ShareEntry {
+  if (!isRecord(entry) || typeof entry.name !== "string" || !entry.name.trim()) {
+    throw new Error("Each share needs the name of who holds it.");
+  }
+  const { name, share } = entry;
+  if (!isGiven(share)) return { ...entry, name: name.trim() };
+  const text = String(share).trim();
+  if (!parseShare(text)) {
+    throw new Error(`The share "${share}" (${name}) can't be read: write it like 1/2, one-third or 25%.`);
+  }
+  return { ...entry, name: name.trim(), share: text };
+}
+
+/** Whose share a deed conveys: a record, or the holder's name alone. */
 export function interestField(value: unknown): Interest {
-  throw new Error("not built yet");
+  const interest = isRecord(value) ? value : { holder: value };
+  const { holder, share } = interest;
+  if (typeof holder !== "string" || !holder.trim()) {
+    throw new Error('An interest names the holder whose share the deed conveys: --interest "Ann Roe".');
+  }
+  if (isGiven(share) && !parseShare(share)) {
+    throw new Error(`The interest's share "${share}" can't be read: write it like 1/2.`);
+  }
+  return { ...interest, holder: holder.trim() };
 }
 
+/** The dates given in the Old Style: as the chain keeps their texts, and as they are in the New Style. */
 export function oldStyleOf(fields: ChangeFields): { texts: OldStyle; ns: Fields } | null {
-  throw new Error("not built yet");
+  const written = oldStyleGiven(fields);
+  if (!isGiven(written)) return null;
+  if (!isRecord(written)) {
+    throw new Error('"old_style" must be the dates as written: { "date", "signed", "recorded" }.');
+  }
+  const texts: OldStyle = {};
+  const ns: Fields = {};
+  for (const name of OS_FIELDS) {
+    const value = written[name];
+    if (!isGiven(value)) continue;
+    const date = parseOldStyle(value);
+    if (!date) {
+      throw new Error(
+        `The Old Style ${name} "${value}" can't be read: write it like 1699/1700-02-10 (January to 24 March, both years), 1700-04-02, 1700-04 or 1699.`,
+      );
+    }
+    const flat = fields[name];
+    if (fields.calendar !== "old_style" && isGiven(flat) && String(flat) !== date.ns) {
+      throw new Error(`The Old Style ${name} ${date.text} is ${date.ns} in the New Style, not ${flat}.`);
+    }
+    texts[name] = date.text;
+    ns[name] = date.ns;
+  }
+  return { texts, ns };
 }
 
-export function nextEventId(doc: ChainDoc, lineId: string): string {
-  throw new Error("not built yet");
-}
-
-export function filedNow(event: EventRecord): string {
-  throw new Error("not built yet");
-}
-
-export function placeLine(doc: ChainDoc, line: LineRecord, fields: ChangeFields): void {
-  throw new Error("not built yet");
-}
-
-export function writeListing(doc: ChainDoc, listing: Fields, by?: unknown): Change {
-  throw new Error("not built yet");
-}
-
-export function annotationAsSeen(
-  event: EventRecord,
-  document: DocumentEntry,
-  annotationId: string,
-  seen: unknown,
-  what: "change" | "delete",
-): void {
-  throw new Error("not built yet");
-}
-
-export function targetText(value: unknown): string {
-  throw new Error("not built yet");
-}
-
-export function targetLotCount(text: unknown): number {
-  throw new Error("not built yet");
-}
-
-export function targetLinesHere(doc: ChainDoc, text: unknown): string[] {
-  throw new Error("not built yet");
+/** With the calendar said to be the Old Style, the flat dates are such dates too. */
+function oldStyleGiven(fields: ChangeFields): unknown {
+  const { old_style: written, calendar } = fields;
+  if (calendar !== "old_style" || (isGiven(written) && !isRecord(written))) return written;
+  const dates: Fields = isRecord(written) ? { ...written } : {};
+  for (const name of OS_FIELDS) if (!isGiven(dates[name]) && isGiven(fields[name])) dates[name] = fields[name];
+  return dates;
 }

@@ -1,0 +1,34 @@
+/** The records an operation names by id. */
+import { isRecord, list } from "../model/text";
+import type { ChainDoc, EventRecord, LineRecord, SideNote } from "../types";
+
+export function eventsById(doc: ChainDoc): Map<string, EventRecord> {
+  const events = new Map<string, EventRecord>();
+  for (const event of list(doc?.events)) if (isRecord(event) && event.id) events.set(event.id, event);
+  return events;
+}
+
+export function findEvent(doc: ChainDoc, id: unknown): EventRecord | undefined {
+  return list(doc.events).find((event) => isRecord(event) && event.id === id);
+}
+
+export function findLine(doc: ChainDoc, id: unknown): LineRecord | undefined {
+  return list(doc.lines).find((line) => isRecord(line) && line.id === id);
+}
+
+export function findAside(doc: ChainDoc, id: unknown): SideNote | undefined {
+  return list(doc.asides).find((aside) => isRecord(aside) && aside.id === id);
+}
+
+/** The chain editor knows a record that is gone by how these refusals begin. */
+export function eventOf(doc: ChainDoc, id: unknown): EventRecord {
+  const event = findEvent(doc, id);
+  if (!event) throw new Error(`No event "${id ?? ""}".`);
+  return event;
+}
+
+export function lineOf(doc: ChainDoc, id: unknown): LineRecord {
+  const line = findLine(doc, id);
+  if (!line) throw new Error(`No line "${id ?? ""}".`);
+  return line;
+}
