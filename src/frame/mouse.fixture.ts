@@ -1,0 +1,27 @@
+import { cdp } from "vitest/browser";
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** A real mouse, which the page can't tell from a hand's. */
+export async function drag(from: Point, ...way: Point[]): Promise<void> {
+  await press(from, ...way);
+  await mouse("mouseReleased", way.at(-1)!, 0);
+}
+
+export async function press(from: Point, ...way: Point[]): Promise<void> {
+  await mouse("mouseMoved", from, 0);
+  await mouse("mousePressed", from, 1);
+  for (const point of way) await mouse("mouseMoved", point, 1);
+}
+
+export async function mouse(type: "mouseMoved" | "mousePressed" | "mouseReleased", { x, y }: Point, buttons: number) {
+  // The page under test may be shown smaller than it is.
+  const { left, top, width } = window.frameElement!.getBoundingClientRect();
+  const scale = width / innerWidth;
+  const at = { x: left + x * scale, y: top + y * scale };
+  const button = type === "mouseMoved" && !buttons ? "none" : "left";
+  await cdp().send("Input.dispatchMouseEvent", { type, ...at, button, buttons, clickCount: 1 });
+}

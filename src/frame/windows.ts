@@ -1,0 +1,92 @@
+import { h } from "./element";
+import { plain, read } from "./layout";
+import { createMoveLayer, moveByHead } from "./move";
+import { desktopBridge, listenForOwnWindows, popBack, popOut } from "./popout";
+import { hideAll, reset, setLayout, showAll, snapshot } from "./windows/arrangements";
+import { addChrome } from "./windows/chrome";
+import { type Desk, isDocked, isOpen, isPopped } from "./windows/desk";
+import { close, dockAt, dockEdge, open, settle, swapWindows } from "./windows/docking";
+import { apply } from "./windows/place";
+import type { WindowManager, WindowsOptions } from "./windows/types";
+
+/** Arranges the workspace's windows: docked in one tree, closed, or in windows of their own. */
+export const Windows = { attach };
+
+function attach(options: WindowsOptions): WindowManager {
+  const desk = deskOf(options);
+  const { workspace, windows, narrow } = desk;
+  workspace.classList.add("wm-on");
+  settle(desk);
+  for (const window of windows) {
+    addChrome(desk, window);
+    moveByHead(desk, window);
+  }
+  workspace.append(desk.note);
+
+  // The border box, since stacking the windows changes the padding.
+  new ResizeObserver(() => !narrow.matches && apply(desk)).observe(workspace, { box: "border-box" });
+  addEventListener("resize", () => options.onChange?.());
+  narrow.addEventListener("change", () => apply(desk));
+  listenForOwnWindows(desk);
+  apply(desk);
+  return managerOf(desk);
+}
+
+function deskOf(options: WindowsOptions): Desk {
+  const { workspace, store, defaultLayout } = options;
+  const windows = options.windows.map((spec) => ({
+    ...spec,
+    ownButton: null,
+    maximiseButton: null,
+    cornerPictures: new Map(),
+    own: null,
+    stood: null,
+    unroll: null,
+  }));
+  const bridge = desktopBridge();
+  return {
+    options,
+    workspace,
+    windows,
+    byId: new Map(windows.map((window) => [window.id, window])),
+    layout: read(store?.get("layout", null), windows, defaultLayout),
+    placed: { windows: new Map(), gaps: [] },
+    gap: 0,
+    narrow: matchMedia("(max-width: 760px)"),
+    bridge,
+    canPop: bridge?.popouts === true,
+    isMac: bridge?.platform === "darwin",
+    note: h("p", { class: "wm-empty", hidden: true }),
+    gapBars: [],
+    cornerHandles: new Map(),
+    moveLayer: createMoveLayer(),
+    move: null,
+  };
+}
+
+function managerOf(desk: Desk): WindowManager {
+  return {
+    apply: () => apply(desk),
+    dockAt: (id, target, side) => dockAt(desk, id, target, side),
+    dockEdge: (id, side) => dockEdge(desk, id, side),
+    swap: (id, other) => swapWindows(desk, id, other),
+    reset: () => reset(desk),
+    close: (id) => close(desk, id),
+    open: (id) => open(desk, id),
+    toggle: (id) => (isOpen(desk, id) ? close(desk, id) : open(desk, id)),
+    hideAll: () => hideAll(desk),
+    showAll: () => showAll(desk),
+    popOut: (id, place) => popOut(desk, id, place),
+    popBack: (id) => popBack(desk, id),
+    isPopped: (id) => isPopped(desk, id),
+    canPop: desk.canPop,
+    snapshot: () => snapshot(desk),
+    setLayout: (layout, fits) => setLayout(desk, layout, fits),
+    ownWindow: (id) => desk.byId.get(id)?.own ?? null,
+    get state() {
+      return plain(desk.layout);
+    },
+    inTree: (id) => isDocked(desk, id),
+    isOpen: (id) => isOpen(desk, id),
+  };
+}

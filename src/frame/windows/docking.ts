@@ -1,0 +1,118 @@
+import { find, insert, plain, remove, SIDES, type Side, swap, type WindowId, windowsOf } from "../layout";
+import { leave, noteScreenPlaces } from "../popout";
+import { type Desk, isDocked, isOpen, isPopped, type ManagedWindow } from "./desk";
+import { apply } from "./place";
+
+/** The part of the workspace a window takes along its edge. */
+export const EDGE_SHARE = 1 / 3;
+
+export function dockAt(desk: Desk, id: WindowId, target: WindowId, side: Side): void {
+  if (!canDock(desk, id, side) || id === target || !isDocked(desk, target)) return;
+  takeOut(desk, id);
+  const { layout } = desk;
+  layout.tree = insert(layout.tree, target, id, side, 0.5);
+  docked(desk, id);
+}
+
+export function dockEdge(desk: Desk, id: WindowId, side: Side): void {
+  if (!canDock(desk, id, side)) return;
+  takeOut(desk, id);
+  insertAlong(desk, id, side, EDGE_SHARE);
+  docked(desk, id);
+}
+
+export function swapWindows(desk: Desk, id: WindowId, other: WindowId): void {
+  const { layout } = desk;
+  if (id === other || !isDocked(desk, id) || !isDocked(desk, other)) return;
+  layout.tree = swap(layout.tree!, id, other);
+  docked(desk, id);
+}
+
+/** The user's close: the others grow into the window's room, and it remembers where it was. */
+export function close(desk: Desk, id: WindowId): void {
+  const window = desk.byId.get(id);
+  if (!window || !isOpen(desk, id)) return;
+  if (window.own) {
+    leave(desk, window, "close");
+    return;
+  }
+  leaveTree(desk, id);
+  closed(desk, window);
+}
+
+/** The end of every close. */
+export function closed(desk: Desk, { id, el }: ManagedWindow): void {
+  desk.layout.closed[id] = "docked";
+  apply(desk);
+  save(desk);
+  desk.options.onClose?.(id, el);
+}
+
+export function open(desk: Desk, id: WindowId): void {
+  const window = desk.byId.get(id);
+  if (!window || isOpen(desk, id)) return;
+  insertHome(desk, window);
+  docked(desk, id);
+}
+
+/** Takes a docked window out of the tree, which becomes its home place. */
+export function leaveTree(desk: Desk, id: WindowId): void {
+  const home = takeOut(desk, id);
+  if (home) desk.layout.home[id] = home;
+}
+
+/** A window that comes back docks beside the neighbours it had, or along its own edge when they are gone. */
+export function insertHome(desk: Desk, window: ManagedWindow): void {
+  const { layout } = desk;
+  const home = layout.home[window.id];
+  const beside = home && find(layout.tree, home.set);
+  if (home && beside) layout.tree = insert(layout.tree, beside, window.id, home.side, home.share);
+  else insertAlongOwnEdge(desk, window);
+}
+
+export function insertAlongOwnEdge(desk: Desk, { id, edge = "right", share = EDGE_SHARE }: ManagedWindow): void {
+  insertAlong(desk, id, edge, share);
+}
+
+export function insertAlong({ layout }: Desk, id: WindowId, side: Side, share: number): void {
+  layout.tree = insert(layout.tree, layout.tree, id, side, share);
+}
+
+/** The end of every docking. */
+export function docked(desk: Desk, id: WindowId): void {
+  delete desk.layout.closed[id];
+  apply(desk);
+  save(desk);
+}
+
+/** After a layout was read: whatever is open without a place gets one. */
+export function settle(desk: Desk): void {
+  const { layout, windows } = desk;
+  const floated = new Set(layout._floated);
+  delete layout._floated;
+  const isLost = ({ id }: ManagedWindow) => isOpen(desk, id) && !isPopped(desk, id) && !isDocked(desk, id);
+  for (const window of windows) if (floated.has(window.id) && isLost(window)) insertHome(desk, window);
+  for (const window of windows) if (isLost(window)) insertAlongOwnEdge(desk, window);
+}
+
+export function save(desk: Desk): void {
+  const { store } = desk.options;
+  if (!store) return;
+  noteScreenPlaces(desk);
+  try {
+    store.set("layout", plain(desk.layout));
+  } catch {
+    // Storage off or full: the windows go on as they are, and the next start has the last layout that was kept.
+  }
+}
+
+// A window in a window of its own comes back by its button, not by docking.
+const canDock = (desk: Desk, id: WindowId, side: Side): boolean =>
+  desk.byId.has(id) && !isPopped(desk, id) && SIDES.includes(side);
+
+function takeOut({ layout }: Desk, id: WindowId) {
+  if (!windowsOf(layout.tree).includes(id)) return null;
+  const { tree, home } = remove(layout.tree, id)!;
+  layout.tree = tree;
+  return home;
+}
