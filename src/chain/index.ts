@@ -109,9 +109,10 @@ import {
 import { parseShare, sharesOf, shareText } from "./model/shares";
 import { landOf, useDeedReadings, whereLand } from "./model/streets";
 import { reasonWords, sameClauseWords } from "./model/text";
+import { bookDateProblem } from "./ops/bookdates";
 import { briefKey, readBrief, sameStreetsOf } from "./ops/brief";
 import { editorMembers, ops } from "./ops/editor";
-import { bookDateProblem, PLACED_BASES, placedField } from "./ops/placing";
+import { PLACED_BASES, placedField } from "./ops/placing";
 import { placedProblem } from "./ops/placingcheck";
 import { cutText, formatEvent, lineLabels, lineLot, logText, lotRef, membersLabel, shortName } from "./ops/reports";
 import { sheetsText, titleSheets } from "./ops/sheets";
