@@ -42,7 +42,7 @@ function checkListings(graph: ChainGraph, { warning }: Report): void {
   }
   for (const [index, listing] of listings.entries()) {
     const doubt = listingDoubt(graph, listing);
-    if (doubt) warning(`current listing ${(isRecord(listing) && listing.id) || index + 1}`, doubt);
+    if (doubt) warning(`current listing ${textOf(isRecord(listing) ? listing.id : null) || index + 1}`, doubt);
   }
 }
 
@@ -85,7 +85,7 @@ function checkNameAnnotations(graph: ChainGraph, { warning }: Report): void {
         }
         for (const id of list(target.ids)) {
           if (graph.events.has(id as string)) continue;
-          const role = target.role || "party";
+          const role = textOf(target.role) || "party";
           warning(ref, `Names the ${role} of "${textOf(id)}", which is not an instrument in this chain.`);
         }
       }

@@ -1,6 +1,6 @@
 /** The `.chain` format: its version, its ids and its tables of words. */
 import type { ChainDoc } from "../types";
-import { isRecord, list } from "./text";
+import { isRecord, list, textOf } from "./text";
 
 /** What a new chain is written as. */
 export const VERSION = "0.4";
@@ -61,7 +61,7 @@ export interface FormatVersion {
 }
 
 export function formatOf(value: unknown): FormatVersion | null {
-  const match = value ? /^(\d+)\.(\d+)/.exec(String(value)) : null;
+  const match = value ? /^(\d+)\.(\d+)/.exec(textOf(value)) : null;
   return match ? { major: Number(match[1]), minor: Number(match[2]) } : null;
 }
 

@@ -8,7 +8,7 @@ import { drawingProblem, EXCEPTION_KEYS, exceptionProblem, SLIP_KEYS, slipProble
 import { KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./graph";
 import { addShare, parseShare, sharesOf, shareText } from "./shares";
-import { isRecord, listingText } from "./text";
+import { isRecord, listingText, textOf } from "./text";
 
 const DAY_MS = 86_400_000;
 
@@ -16,9 +16,9 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
   const { warning } = report;
   const { kind, status } = event;
   const instrument = isRecord(event.instrument) ? event.instrument : {};
-  if (kind && !isOneOf(KINDS, kind)) warning(ref, `Unknown kind "${kind}" (known: ${KINDS.join(", ")}).`);
+  if (kind && !isOneOf(KINDS, kind)) warning(ref, `Unknown kind "${textOf(kind)}" (known: ${KINDS.join(", ")}).`);
   if (status && !isOneOf(STATUSES, status)) {
-    warning(ref, `Unknown status "${status}" (known: ${STATUSES.join(", ")}).`);
+    warning(ref, `Unknown status "${textOf(status)}" (known: ${STATUSES.join(", ")}).`);
   }
   if (isOneOf(NEEDS_PARTIES, kind || "deed") && !(event.grantor && event.grantee)) {
     warning(ref, "No grantor or grantee.");
@@ -100,9 +100,9 @@ function checkOldStyle(event: EventRecord, instrument: Instrument, ref: string, 
 
 function oldStyleProblem(value: unknown, beside: unknown, field: string): string {
   const old = parseOldStyle(value);
-  if (!old) return `"${value}" can't be read (write it like 1699/1700-02-10).`;
+  if (!old) return `"${textOf(value)}" can't be read (write it like 1699/1700-02-10).`;
   if (!isPresent(beside) || beside === "") return `${old.text} has no New Style ${field} beside it (${old.ns}).`;
-  if (String(beside) !== old.ns) return `${old.text} is ${old.ns} in the New Style, not ${beside}.`;
+  if (textOf(beside) !== old.ns) return `${old.text} is ${old.ns} in the New Style, not ${textOf(beside)}.`;
   return old.d !== null && old.ns > "1752-09-13"
     ? `${old.text} is after September 1752, when Britain and its colonies changed to the New Style.`
     : "";
@@ -184,6 +184,6 @@ function checkInterest(interest: unknown, ref: string, { warning }: Report): voi
       '"interest" should name the holder whose share this deed conveys ({ "holder": "..." }); it is ignored.',
     );
   } else if (isPresent(share) && !parseShare(share)) {
-    warning(ref, `The interest's share "${share}" can't be read (write it like 1/2).`);
+    warning(ref, `The interest's share "${textOf(share)}" can't be read (write it like 1/2).`);
   }
 }

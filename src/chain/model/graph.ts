@@ -61,11 +61,11 @@ export function sameDayOrder(a: EventRecord, b: EventRecord): number {
   const [first, second] = [placeInDay(a), placeInDay(b)];
   if (first !== second) return first - second;
   const [one, other] = [a.instrument ?? {}, b.instrument ?? {}];
-  if (one.number && other.number && String(one.number) !== String(other.number)) {
-    return NATURAL.compare(String(one.number), String(other.number));
+  if (one.number && other.number && textOf(one.number) !== textOf(other.number)) {
+    return NATURAL.compare(textOf(one.number), textOf(other.number));
   }
   if (one.book === undefined || other.book === undefined || one.book === null || other.book === null) return 0;
-  if (String(one.book).trim() !== String(other.book).trim()) return 0;
+  if (textOf(one.book).trim() !== textOf(other.book).trim()) return 0;
   return Number.parseInt(textOf(one.page), 10) - Number.parseInt(textOf(other.page), 10) || 0;
 }
 
@@ -91,7 +91,7 @@ function checkDocument(graph: ChainGraph, { error, warning }: Report): void {
   if (!format) error(null, 'Not a chain of title (needs "chain": "0.1").');
   else if (format.major > MAJOR) {
     graph.readOnly = true;
-    warning(null, `Made by a newer version of Corvane (format ${chain}): it can be read here but not changed.`);
+    warning(null, `Made by a newer version of Corvane (format ${textOf(chain)}): it can be read here but not changed.`);
   }
   if (!Array.isArray(lines)) error(null, '"lines" must be a list.');
   if (!Array.isArray(events)) error(null, '"events" must be a list.');
@@ -126,7 +126,7 @@ function lineNode(src: LineRecord, lane: number): LineNode {
   const ended = isRecord(src.ended) ? parseDate(src.ended.date) : null;
   return {
     id: src.id,
-    name: src.name ? String(src.name) : src.id,
+    name: src.name ? textOf(src.name) : src.id,
     from: src.from || null,
     lane,
     src,
@@ -172,7 +172,8 @@ function lineProblem(graph: ChainGraph, { line }: EventRecord): string {
 }
 
 function dateProblem({ date, old_style }: EventRecord): string {
-  if (date !== undefined && date !== null && date !== "") return `Date "${date}" must be YYYY, YYYY-MM or YYYY-MM-DD.`;
+  if (date !== undefined && date !== null && date !== "")
+    return `Date "${textOf(date)}" must be YYYY, YYYY-MM or YYYY-MM-DD.`;
   const old = isRecord(old_style) ? parseOldStyle(old_style.date) : null;
   return old
     ? `No "date": its Old Style date ${old.text} is ${old.ns} in the New Style; set "date" to that.`

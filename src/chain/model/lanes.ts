@@ -135,7 +135,7 @@ export function laneHolder(
   for (let at = lane.events.length - 1; at >= 0; at--) {
     const event = lane.events[at]!;
     const earlier = !before || event.key < before.key || (event.key === before.key && event.seq < before.seq);
-    if (earlier && event.src.grantee) return { node: `after:${event.id}`, name: String(event.src.grantee), event };
+    if (earlier && event.src.grantee) return { node: `after:${event.id}`, name: textOf(event.src.grantee), event };
   }
   return { node: `after:${lane.start.id}`, name: lane.holder, event: lane.start };
 }

@@ -113,7 +113,7 @@ export function sameInstrument(a: EventRecord, b: EventRecord, read: ReadParty =
   if (!one.book || !one.page) return false;
   if (textOf(one.book) !== textOf(other.book) || textOf(one.page) !== textOf(other.page)) return false;
   const numbered = (one.number ?? null) !== null && (other.number ?? null) !== null;
-  if (numbered && String(one.number) !== String(other.number)) return false;
+  if (numbered && textOf(one.number) !== textOf(other.number)) return false;
   return (["grantor", "grantee"] as const).every((role) => {
     if (!a[role] || !b[role]) return true;
     const likeness = partyLikeness(a[role], b[role], read);

@@ -84,10 +84,10 @@ export function gatheredShares(doc: ChainDoc): GatheredShares[] {
   for (const [line, events] of soundLines(doc)) {
     let run: EventNode[] = [];
     const close = () => {
-      const grantors = run.map((event) => String(event.src.grantor));
+      const grantors = run.map((event) => textOf(event.src.grantor));
       const people = new Set(grantors.map((grantor) => partyForm(grantor).toLowerCase()));
       if (run.length > 1 && people.size === run.length) {
-        found.push({ line, events: run.map((event) => event.id), grantee: String(run[0]!.src.grantee), grantors });
+        found.push({ line, events: run.map((event) => event.id), grantee: textOf(run[0]!.src.grantee), grantors });
       }
     };
     for (const event of events) {

@@ -2,7 +2,7 @@ import type { ChainGraph, SideNote } from "../types";
 import { parseDate } from "./dates";
 import { isId } from "./document";
 import type { Report } from "./graph";
-import { isRecord } from "./text";
+import { isRecord, textOf } from "./text";
 
 /** Side notes stand beside the chain: what is wrong with one leaves it out at most. */
 export function admitSideNotes(graph: ChainGraph, { warning }: Report): void {
@@ -30,9 +30,10 @@ function doubtsOf(graph: ChainGraph, { about, date, documents }: SideNote): stri
   const doubts: string[] = [];
   if (!about) doubts.push(`It doesn't say which deed or lot it is about ("about").`);
   else if (!graph.events.has(about) && !graph.lines.has(about)) {
-    doubts.push(`It is about "${about}", which the chain doesn't have.`);
+    doubts.push(`It is about "${textOf(about)}", which the chain doesn't have.`);
   }
-  if ((date ?? "") !== "" && !parseDate(date)) doubts.push(`Date "${date}" must be YYYY, YYYY-MM or YYYY-MM-DD.`);
+  if ((date ?? "") !== "" && !parseDate(date))
+    doubts.push(`Date "${textOf(date)}" must be YYYY, YYYY-MM or YYYY-MM-DD.`);
   if ((documents ?? null) !== null && !Array.isArray(documents)) doubts.push('"documents" should be a list.');
   return doubts;
 }

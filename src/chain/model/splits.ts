@@ -3,14 +3,15 @@ import type { ChainGraph, EventNode, LineNode } from "../types";
 import type { Report } from "./graph";
 import { type ReadParty, sameName } from "./parties";
 import { countBefore, countUpTo } from "./rows";
+import { textOf } from "./text";
 
 /** Takes each lot's `at`, the deed that carved it out, where it can be so. */
 export function takeCarvedOut(graph: ChainGraph, { warning }: Report): void {
   for (const line of graph.lines.values()) {
     const at = line.src.at;
     if (!at) continue;
-    const event = graph.events.get(String(at));
-    const problem = carvingProblem(line, String(at), event);
+    const event = graph.events.get(textOf(at));
+    const problem = carvingProblem(line, textOf(at), event);
     if (problem) {
       warning(`line ${line.id}`, `${problem}; it is ignored.`);
       continue;
@@ -22,7 +23,7 @@ export function takeCarvedOut(graph: ChainGraph, { warning }: Report): void {
 
 function carvingProblem(line: LineNode, at: string, event: EventNode | undefined): string {
   if (!line.from) return '"at" names where a lot split from another line, and this line splits from none';
-  if (!event) return `Splits from "${line.from}" at "${at}", which isn't a deed in this chain`;
+  if (!event) return `Splits from "${textOf(line.from)}" at "${at}", which isn't a deed in this chain`;
   if (event.line !== line.from) return `Splits from "${line.from}" at ${event.id}, which is on line "${event.line}"`;
   const first = line.events[0];
   if (first && event.key > first.key) {
@@ -41,7 +42,7 @@ export function takeSplits(graph: ChainGraph, { error }: Report): void {
     }
     error(
       `line ${line.id}`,
-      source ? "A line cannot split from itself." : `Splits from "${line.from}", which does not exist.`,
+      source ? "A line cannot split from itself." : `Splits from "${textOf(line.from)}", which does not exist.`,
     );
     line.from = null;
   }

@@ -91,7 +91,7 @@ export function joinedName(graph: ChainGraph, ids: readonly string[]): string | 
 
 /** One text for the same lots in any order. */
 export function membersKey(ids: readonly unknown[]): string {
-  return ids.map(String).sort().join("\u0000");
+  return ids.map(textOf).sort().join("\u0000");
 }
 
 export function diff(graph: ChainGraph, from: number | string, to: number | string): ChainDiff {

@@ -12,10 +12,15 @@ export function isRecord(value: unknown): value is Fields {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
-/** Null and absent as the empty text. */
+/**
+ * Null and absent as the empty text. Records read as JavaScript would write them, without asking them: a file may hold
+ * one with a field called "toString".
+ */
 export function textOf(value: unknown): string {
   if (typeof value === "string") return value;
-  return value === null || value === undefined ? "" : String(value);
+  if (value === null || value === undefined) return "";
+  if (Array.isArray(value)) return value.map(textOf).join(",");
+  return typeof value === "object" ? "[object Object]" : String(value);
 }
 
 /** A value as text with every run of white space one space, trimmed. */
