@@ -83,7 +83,9 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     setStop(shown()[0]);
   }
 
-  const shown = (): Menu[] => (narrow.matches ? [all] : menus);
+  function shown(): Menu[] {
+    return narrow.matches ? [all] : menus;
+  }
 
   function setStop(menu: Menu | undefined): void {
     for (const { button } of [...menus, all]) button.tabIndex = button === menu?.button ? 0 : -1;
