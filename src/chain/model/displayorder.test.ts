@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { sketch } from "../sketch";
 import type { Fields } from "../types";
-import { displayOrder } from "./displayorder";
+import { displayOrder, passedWhole } from "./displayorder";
 import { build } from "./graph";
 
 test.each([
@@ -35,4 +35,19 @@ test.each<[string, string, Record<string, Fields>, string]>([
   );
   const order = displayOrder(graph, { runs: true });
   expect(order.map((row) => row.join(" ")).join("|")).toBe(rows);
+});
+
+const sameAs = (quote: string, same_as?: string) => ({ basis: "same as", quote, ...(same_as && { same_as }) });
+
+test.each([
+  ["the same premises conveyed in Book 100 Page 1", undefined, "A"],
+  ["being the same premises conveyed to me in 101/1", undefined, null], // that deed is on another lot
+  ["being the same premises conveyed to me", undefined, "A"],
+  ["a part of the premises conveyed in Book 100 Page 1", undefined, null],
+  ["being all and the same premises described in Book 100, Page 1", "a1", "A"],
+  ["being all and the same premises described in Book 101, Page 1", "c1", null],
+])("a lot placed by %j (%s) took %s's land whole", (quote, repeats, source) => {
+  const chain = "A: 1900 Roe > Day\nC: 1900 Oak > Ash\nB from A: 1950 Day > Elm";
+  const graph = build(sketch(chain, { b1: { placed: sameAs(quote, repeats) } }));
+  expect(passedWhole(graph, "B")).toBe(source);
 });
