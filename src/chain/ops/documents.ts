@@ -1,22 +1,52 @@
-/** Changes to linked documents and their annotations, and going back to an earlier revision. */
-import type { ChainDoc, Change, ChangeFields, ChangeOptions } from "../types";
+/** Links an instrument's documents, its PDF or scans. The files themselves stay in the project's library. */
+import { isRecord, list, textOf } from "../model/text";
+import type { ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
+import { isGiven } from "./fields";
+import { clone, finish } from "./finish";
+import { eventOf } from "./lookup";
 
-export function attach(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+export function attach(given: ChainDoc, { event: id, document, replace, by }: ChangeFields): Change {
+  const doc = clone(given);
+  const event = eventOf(doc, id);
+  const linked = linkDocument(list(event.documents), document);
+  // The document's own link is kept even then, with the words marked in it.
+  event.documents = replace === true ? linked.filter((entry) => isSame(entry, document as Fields)).slice(0, 1) : linked;
+  for (const entry of event.documents) if (entry.watermarked === false) delete entry.watermarked;
+
+  const { pages } = document as DocumentEntry;
+  const length = isGiven(pages) ? ` (${pages} ${Number(pages) === 1 ? "page" : "pages"})` : "";
+  return finish(doc, "attach", `${attachedText(document as Fields)} to ${event.id}${length}`, by);
 }
 
-export function detach(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+export function detach(given: ChainDoc, { event: id, sha256, path, by }: ChangeFields): Change {
+  const doc = clone(given);
+  const event = eventOf(doc, id);
+  const all = !isGiven(sha256) && !isGiven(path);
+  const held = list(event.documents);
+  const kept = held.filter(
+    (entry) => !all && !(isGiven(sha256) && entry.sha256 === sha256) && !(isGiven(path) && entry.path === path),
+  );
+  const count = held.length - kept.length;
+  if (count === 0) throw new Error(`No matching document on ${event.id}.`);
+  if (kept.length > 0) event.documents = kept;
+  else delete event.documents;
+  return finish(doc, "detach", `Detached ${count} document(s) from ${event.id}`, by);
 }
 
-export function annotate(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** The list with a document added, or brought up to date where the list has it already. */
+export function linkDocument(entries: readonly DocumentEntry[], document: unknown): DocumentEntry[] {
+  if (!isRecord(document) || !document.path) throw new Error("attach needs a document with a path.");
+  const at = entries.findIndex((entry) => isSame(entry, document));
+  return at < 0
+    ? [...entries, { ...document } as DocumentEntry]
+    : entries.with(at, { ...entries[at], ...document } as DocumentEntry);
 }
 
-export function unannotate(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** "Attached Deed 512-88.pdf". */
+export function attachedText({ label, path }: Fields): string {
+  return `Attached ${label ? `${label} ` : ""}${textOf(path).split("/").at(-1)}`;
 }
 
-export function revert(doc: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
-  throw new Error("not built yet");
+function isSame(entry: DocumentEntry, { sha256, path }: Fields): boolean {
+  return (isGiven(sha256) && entry.sha256 === sha256) || entry.path === path;
 }

@@ -3,25 +3,18 @@
  * its place, so no other file of this folder may import from here.
  */
 import type { Operation } from "../types";
-import { annotate, attach, detach, revert, unannotate } from "./documents";
+import { amend } from "./amend";
+import { attach, detach } from "./documents";
 import { annotationSig, eventFrom, targetLinesHere, targetLotCount } from "./fields";
 import { exceptionTaken, oldestDeedOn, originProblem } from "./filing";
 import { afterChange, FILING_WAIT_MS, noteKey, notesProgress, noteWords, stampNoteAuthors, withLock } from "./finish";
-import { add, amend, init, merge, order, remove, split, target } from "./instruments";
-import {
-  lineAdd,
-  lineEnd,
-  lineMove,
-  lineNote,
-  lineRemove,
-  lineRename,
-  lineSide,
-  lotName,
-  markCurrent,
-  record,
-} from "./lines";
+import { add, init, merge, order, remove, split, target } from "./instruments";
+import { lineAdd, lineEnd, lineMove, lineNote, lineRemove, lineRename, lineSide, lotName } from "./lines";
+import { annotate, unannotate } from "./marking";
 import { join, park, rebase, reopenMeeting, ruleOut, setAside } from "./meetings";
 import { notException } from "./notexception";
+import { markCurrent, record } from "./records";
+import { revert } from "./revert";
 import { aside, asideAttach, asideFile, unaside } from "./sidenotes";
 
 /** Every change to a chain, in the order they are offered. */

@@ -49,20 +49,25 @@ export function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null && value !== "";
 }
 
+/** A field's words. A flag given bare on a command line comes as true, and has none. */
+export function wordsGiven(value: unknown): string {
+  return value === true ? "" : textOf(value).trim();
+}
+
 /** `before` is the event as the chain holds it, against which settled exceptions and slips are judged. */
-export function eventFrom(given: ChangeFields, before?: Partial<EventRecord> | null): EventRecord {
+export function eventFrom(given: ChangeFields, before?: Partial<EventRecord> | null): Partial<EventRecord> {
   const oldStyle = oldStyleOf(given);
   const fields = { ...given, ...oldStyle?.ns };
-  const event: Fields = {};
+  const event: Partial<EventRecord> = {};
   for (const name of EVENT_FIELDS) {
-    if (name !== "old_style" && isGiven(fields[name])) event[name] = readField(name, fields, before);
+    if (name !== "old_style" && isGiven(fields[name])) (event as Fields)[name] = readField(name, fields, before);
   }
   if (oldStyle && Object.keys(oldStyle.texts).length > 0) event.old_style = oldStyle.texts;
   const instrument = instrumentFrom(fields);
   if (Object.keys(instrument).length > 0) event.instrument = instrument;
   event.kind ??= "deed";
   event.status ??= "unreviewed";
-  return event as EventRecord;
+  return event;
 }
 
 function readField(name: string, fields: Fields, before: Partial<EventRecord> | null | undefined): unknown {

@@ -1,34 +1,158 @@
-/** Changes to instruments: added, split off, merged, amended, removed. */
-import type { ChainDoc, Change, ChangeFields } from "../types";
+/** Starts a chain, and brings instruments into it, orders them within a day and takes them out. */
+import { CHAIN_COMMAND } from "../agentwords";
+import { dateKey } from "../model/dates";
+import { VERSION } from "../model/document";
+import { build } from "../model/graph";
+import { dropSettledParks, lotPairs } from "../model/meetings";
+import { list, textOf } from "../model/text";
+import type { ChainDoc, Change, ChangeFields, EventRecord, Fields } from "../types";
+import { eventFrom, isGiven } from "./fields";
+import { afterChange, clone, finish } from "./finish";
+import { eventOf, findLine, lineOf } from "./lookup";
+import { filedNow, nextEventId, placeLine } from "./newrecords";
+import { splitAtError } from "./reports";
+import { sideWarnings } from "./sidewarnings";
+import { targetLotCount, targetText } from "./target";
 
 export function init(fields: ChangeFields): Change {
-  throw new Error("not built yet");
+  const { title, job, target: lot, line, name, by } = fields;
+  const doc: ChainDoc = {
+    chain: VERSION,
+    title: textOf(title) || "Chain of title",
+    rev: 0,
+    lines: [],
+    events: [],
+    revisions: [],
+  };
+  if (isGiven(job)) doc.job = String(job);
+  const kept = lot === true ? "" : targetText(lot);
+  if (kept) doc.target = kept;
+  if (isGiven(line)) doc.lines.push({ id: line as string, name: textOf(name) || String(line), from: null });
+  return finish(doc, "init", `Started "${doc.title}"${isGiven(line) ? ` with line ${line}` : ""}`, by);
 }
 
-export function target(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Sets the lot the job is about. */
+export function target(given: ChainDoc, { target: lot, by }: ChangeFields): Change {
+  const kept = lot === true ? "" : targetText(lot);
+  if (!kept) {
+    throw new Error(
+      `Give the job's target lot: ${CHAIN_COMMAND} target <file> "<the lot's map and lot, as the job names it>".`,
+    );
+  }
+  if (targetLotCount(lot) > 1) {
+    throw new Error(`A target is one lot, and "${kept}" names more than one. Give the one lot the job is about.`);
+  }
+  const old = typeof given.target === "string" ? targetText(given.target) : "";
+  if (old === kept) {
+    const summary = `The job's target is already ${kept}: nothing changed.`;
+    return { doc: given, summary, warnings: [], unchanged: true };
+  }
+  const doc = clone(given);
+  doc.target = kept;
+  return finish(doc, "target", `The job's target: ${kept}${old && ` (was ${old})`}`, by);
 }
 
-export function add(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+export function add(given: ChainDoc, fields: ChangeFields): Change {
+  const line = fields.line as string;
+  if (!findLine(given, line)) {
+    throw new Error(
+      `No line "${line ?? ""}". Use \`line add\` for a new root line or \`split\` for a lot carved out of another.`,
+    );
+  }
+  const doc = clone(given);
+  const event = fileOn(doc, line, fields, fields.merges);
+  const { id, date, kind, grantee } = event;
+  const summary = `Added ${id} on ${line} (${date} ${kind}${grantee ? ` to ${grantee}` : ""})`;
+  const change = finish(doc, "add", summary, fields.by, { at: event.filed_at });
+  change.warnings.push(...sideWarnings({ ...doc, events: [event] }, line));
+  return change;
 }
 
-export function split(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Carves a new lot out of another, by the first instrument of its own. */
+export function split(given: ChainDoc, fields: ChangeFields): Change {
+  const { from, new: lot, name, by } = fields;
+  if (!isGiven(from) || !isGiven(lot)) throw new Error("split needs --from <line> and --new <line>.");
+  if (findLine(given, lot)) throw new Error(`Line "${lot}" already exists.`);
+  const doc = clone(given);
+  const id = lot as string;
+  placeLine(doc, { id, name: textOf(name) || id, from: from as string }, fields);
+  const event = fileOn(doc, id, fields);
+  const summary = `Split ${id} from ${from} on ${event.date} (${event.id})`;
+  return finish(doc, "split", summary, by, { at: event.filed_at });
 }
 
-export function merge(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Makes the instrument that the fields tell of, and files it on a lot. */
+function fileOn(doc: ChainDoc, line: string, fields: ChangeFields, merges?: unknown): EventRecord {
+  const id = isGiven(fields.id) ? (fields.id as string) : nextEventId(doc, line);
+  const event = { id, line, ...eventFrom(fields) } as EventRecord;
+  if (Array.isArray(merges) && merges.length > 0) event.merges = [...merges];
+  filedNow(event);
+  doc.events.push(event);
+  return event;
 }
 
-export function amend(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Combines two lots: at an instrument filed before, or by a new one. */
+export function merge(given: ChainDoc, fields: ChangeFields): Change {
+  const { into, from, event: at } = fields;
+  if (!isGiven(into) || !isGiven(from)) throw new Error("merge needs --into <line> and --from <line>.");
+  return isGiven(at) && at !== true ? mergeAt(given, fields) : mergeByNew(given, fields);
 }
 
-export function order(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+function mergeAt(given: ChainDoc, fields: ChangeFields): Change {
+  const { into, from, by } = fields as Record<string, string>;
+  const doc = clone(given);
+  const event = eventOf(doc, fields.event);
+  if (event.line !== into) {
+    throw new Error(`${event.id} is on ${event.line}, not ${into}: merge at a deed on the lot it merges into.`);
+  }
+  lineOf(doc, from);
+  if (from === into) throw new Error("A lot can't merge into itself.");
+  if (list(event.merges).includes(from!)) throw new Error(`${from} already merges into ${into} at ${event.id}.`);
+  event.merges = [...list(event.merges), from!];
+  dropSettledParks(doc, lotPairs(given, [into]));
+  return finish(doc, "merge", `Merged ${from} into ${into} at ${event.id} (${event.date})`, by);
 }
 
-export function remove(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+function mergeByNew(given: ChainDoc, fields: ChangeFields): Change {
+  const { into, from } = fields as Record<string, string>;
+  const instrument: Fields = { ...fields, line: into, merges: [from], kind: fields.kind || "merger" };
+  const change = afterChange(given, add(given, instrument));
+  dropSettledParks(change.doc, lotPairs(given, [into!]));
+  const date = isGiven(fields.date) ? fields.date : change.doc.events.at(-1)!.date;
+  const summary = `Merged ${from} into ${into} on ${date}`;
+  Object.assign(change.doc.revisions!.at(-1)!, { op: "merge", summary });
+  return { ...change, summary };
+}
+
+/** Puts an instrument before or after another of the same date. */
+export function order(given: ChainDoc, fields: ChangeFields): Change {
+  const { before, after, by } = fields;
+  if (isGiven(before) && isGiven(after)) throw new Error("Give --before or --after, not both.");
+  if (!isGiven(before) && !isGiven(after)) throw new Error("order needs --before <event> or --after <event>.");
+  const where = isGiven(before) ? "before" : "after";
+  const event = eventOf(given, fields.event);
+  const other = eventOf(given, fields[where]);
+  if (event === other) throw new Error(`An instrument can't go ${where} itself.`);
+  const key = dateKey(event.date);
+  if (key !== dateKey(other.date)) {
+    throw new Error(
+      `${event.id} (${event.date}) and ${other.id} (${other.date}) aren't of the same date: their dates order them. Same-day order is only for instruments of one date.`,
+    );
+  }
+  const ofDay = [...build(given).events.values()].filter((node) => node.key === key && node.id !== event.id);
+  const ids = ofDay.sort((a, b) => a.seq - b.seq).map(({ id }) => id);
+  ids.splice(ids.indexOf(other.id) + (where === "before" ? 0 : 1), 0, event.id);
+
+  const doc = clone(given);
+  const places = new Map(ids.map((id, at) => [id, at + 1]));
+  for (const one of doc.events) if (places.has(one?.id)) one.order = places.get(one.id)!;
+  return finish(doc, "order", `Same-day order on ${event.date}: ${ids.join(", ")}`, by);
+}
+
+export function remove(given: ChainDoc, { event: id, by }: ChangeFields): Change {
+  const doc = clone(given);
+  const event = eventOf(doc, id);
+  splitAtError(doc, event.id, `remove ${event.id}`);
+  doc.events = doc.events.filter((other) => other !== event);
+  return finish(doc, "remove", `Removed ${event.id} (${event.date} on ${event.line})`, by);
 }

@@ -1,42 +1,161 @@
-/** Changes to lots and to the research records. */
-import type { ChainDoc, Change, ChangeFields, ChangeOptions } from "../types";
+/** Changes to the chain's lots. */
+import { lineUses } from "../model/annotations";
+import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/streets";
+import { isRecord, list, textOf } from "../model/text";
+import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
+import { noteAdded } from "./amend";
+import { isGiven } from "./fields";
+import { clone, finish } from "./finish";
+import { findLine, lineOf } from "./lookup";
+import { placeLine } from "./newrecords";
+import { addedText, settlingNote } from "./notelines";
+import { sideWarnings } from "./sidewarnings";
+import { targetLines, targetText } from "./target";
 
-export function lineAdd(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+export function lineAdd(given: ChainDoc, fields: ChangeFields): Change {
+  const { id, name, from, by } = fields;
+  if (findLine(given, id)) throw new Error(`Line "${id}" already exists.`);
+  const doc = clone(given);
+  const line = { id, name: textOf(name) || id, from: isGiven(from) ? from : null } as LineRecord;
+  const tie = lineTieOf(fields);
+  if (tie) line.tie = tie;
+  placeLine(doc, line, fields);
+  return finish(doc, "line add", `Added line ${id}`, by);
 }
 
-export function lineNote(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+export function lineNote(given: ChainDoc, { id, add_note: added, notes: whole, by }: ChangeFields): Change {
+  const doc = clone(given);
+  const line = lineOf(doc, id);
+  const [adds, replaces] = [(added ?? null) !== null, (whole ?? null) !== null];
+  if (adds && replaces) throw new Error("Give --add-note or --notes, not both.");
+  if (!adds && !replaces) {
+    throw new Error('line note needs --add-note "..." (or --notes "..." to replace them all).');
+  }
+  const notes = adds ? noteAdded(line.notes, added) : textOf(whole).trim();
+  const news = adds ? textOf(added) : addedText(line.notes, notes);
+  if (notes) line.notes = notes;
+  else delete line.notes;
+  const said = adds ? textOf(added).trim() : notes || "(notes cleared)";
+  const extra = settlingNote(news) ? {} : { notes_only: true };
+  return finish(doc, "line note", `Noted on line ${id}: ${said}`, by, extra);
 }
 
-export function lineSide(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Records on which side of a street a lot lies. The last word on a street stands. */
+export function lineSide(given: ChainDoc, fields: ChangeFields): Change {
+  const doc = clone(given);
+  const line = lineOf(doc, fields.id);
+  const source = textOf(fields.source).trim().toLowerCase();
+  if (!(LOT_SIDE_SOURCES as readonly string[]).includes(source)) {
+    throw new Error('Say where the lot\'s side was read: --source gis, --source "tax map" or --source card.');
+  }
+  const street = textOf(fields.street).trim();
+  const side = { street, side: textOf(fields.side).trim().toLowerCase(), source } as LotSide;
+  const problem = lotSideProblem(side);
+  if (problem) throw new Error(problem.replace(/; it is ignored\.$/, "."));
+  const quote = textOf(fields.quote).trim().slice(0, 300);
+  if (quote) side.quote = quote;
+  side.at = new Date().toISOString();
+
+  const key = lotSideStreet(street);
+  line.sides = [...list(line.sides).filter((other) => lotSideStreet(other?.street) !== key), side];
+  const summary = `Recorded lot ${line.id} on the ${side.side} side of ${street} (${source})`;
+  const change = finish(doc, "line side", summary, fields.by);
+  change.warnings.push(...sideWarnings(doc, line.id));
+  return change;
 }
 
-export function lineRename(doc: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
-  throw new Error("not built yet");
+/** Gives a lot another name. The job's target goes with its lot. */
+export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, options?: ChangeOptions): Change {
+  const doc = clone(given);
+  const line = lineOf(doc, id);
+  if (typeof name !== "string" || !name.trim()) throw new Error("line rename needs the new --name.");
+  const old = line.name || line.id;
+  line.name = name.trim();
+  let summary = `Renamed line ${line.id} from "${old}" to "${line.name}"`;
+  if (targetLines(given, options).includes(line.id) && !targetLines(doc, options).includes(line.id)) {
+    doc.target = targetText(line.name);
+    const named = targetLines(doc, options);
+    if (named.length !== 1 || named[0] !== line.id) doc.target = line.id;
+    summary += `; the job's target goes with it: ${doc.target} (was ${targetText(given.target)})`;
+  }
+  return finish(doc, "line rename", summary, by);
 }
 
-export function lotName(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Names lots as they stand joined. Each keeps its own name. */
+export function lotName(given: ChainDoc, { members: lots, name: called, by }: ChangeFields): Change {
+  const doc = clone(given);
+  const members = [...new Set(list(lots).map(textOf))];
+  if (members.length < 2) {
+    throw new Error("lot-name needs two or more --members (the lots as they stand joined).");
+  }
+  const names = members.map((member) => lineOf(doc, member).name || member).join("/");
+  const name = typeof called === "string" ? called.trim() : "";
+  const sorted = members.toSorted();
+  const isSame = (entry: unknown) =>
+    isRecord(entry) && JSON.stringify(list(entry.members).toSorted()) === JSON.stringify(sorted);
+  const kept = list(doc.lot_names).filter((entry) => !isSame(entry));
+  if (name) kept.push({ members: sorted, name });
+  if (kept.length > 0) doc.lot_names = kept;
+  else delete doc.lot_names;
+  const summary = name
+    ? `Named lots ${members.join(", ")} together "${name}"`
+    : `Took the name off lots ${members.join(", ")} together (${names})`;
+  return finish(doc, "lot name", summary, by);
 }
 
-export function record(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Moves a lot in the file's order, in which lots are drawn. */
+export function lineMove(given: ChainDoc, fields: ChangeFields): Change {
+  const doc = clone(given);
+  const line = lineOf(doc, fields.id);
+  doc.lines = doc.lines.filter((other) => other !== line);
+  placeLine(doc, line, fields);
+  const { before, after, by } = fields;
+  const where = before ? `above ${before}` : after ? `below ${after}` : "to the end";
+  return finish(doc, "line move", `Moved line ${line.id} ${where}`, by);
 }
 
-export function markCurrent(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
+/** Ends a lot that stopped existing without merging, or takes its end back. */
+export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: ChangeFields): Change {
+  const doc = clone(given);
+  const line = lineOf(doc, id);
+  const because = (reason ?? null) !== null;
+  const stands = date === null || date === "" || reopen === true || (typeof reopen === "string" && reopen.trim());
+  if (stands) {
+    delete line.ended;
+    return finish(doc, "line end", `Line ${id} no longer ended`, by);
+  }
+  if (date !== undefined) {
+    const old = isRecord(line.ended) ? line.ended : null;
+    line.ended = { ...old, date: String(date), reason: because ? String(reason) : textOf(old?.reason) };
+    return finish(doc, "line end", `Ended line ${id} on ${date}`, by);
+  }
+  if (isRecord(line.ended) && because) {
+    line.ended.reason = String(reason);
+    return finish(doc, "line end", `Line ${id} ended: ${reason}`, by);
+  }
+  throw new Error("line end needs --date (or --reopen to take an end back).");
 }
 
-export function lineMove(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
-}
-
-export function lineEnd(doc: ChainDoc, fields: ChangeFields): Change {
-  throw new Error("not built yet");
-}
-
-export function lineRemove(doc: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
-  throw new Error("not built yet");
+/** Removes a lot that holds nothing, and that nothing names. */
+export function lineRemove(given: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
+  const doc = clone(given);
+  const line = lineOf(doc, fields.id);
+  const { id, name } = line;
+  const called = `${id}${name && name !== id ? ` ("${name}")` : ""}`;
+  const uses = lineUses(doc, id, fields.map as MapDoc | null | undefined, fields.map_name as string | undefined);
+  if (fields.by !== "user" && targetLines(given, options).includes(id)) {
+    throw new Error(
+      `Line ${called} is the lot the job's target names (${given.target}), so it was not removed: the target is the owner's, and only the owner removes its line or moves it (Edit › Target lot… in Corvane).`,
+    );
+  }
+  if (uses.length > 0) {
+    const more = uses.length > 6 ? `; and ${uses.length - 6} more` : "";
+    throw new Error(`Line ${called} isn't empty, so it was not removed: ${uses.slice(0, 6).join("; ")}${more}.`);
+  }
+  doc.lines = doc.lines.filter((other) => other !== line);
+  if (doc.lot_names) {
+    doc.lot_names = list(doc.lot_names).filter((entry) => !list(entry?.members).includes(id));
+    if (doc.lot_names.length === 0) delete doc.lot_names;
+  }
+  return finish(doc, "line remove", `Removed empty line ${called}`, fields.by);
 }

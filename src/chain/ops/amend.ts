@@ -1,0 +1,119 @@
+/** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
+import { OS_FIELDS } from "../model/dates";
+import { isRecord, textOf } from "../model/text";
+import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
+import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, isGiven, oldStyleOf, wordsGiven } from "./fields";
+import { clone, finish } from "./finish";
+import { order } from "./instruments";
+import { eventOf } from "./lookup";
+import { addedText, settlingNote } from "./notelines";
+import { splitAtError } from "./reports";
+
+/** Fields that steer the change and are none of the instrument's own. */
+const STEERING = ["event", "by", "clear", "calendar", "__settling"];
+
+export function amend(given: ChainDoc, fields: ChangeFields): Change {
+  if ((fields.before ?? fields.after ?? null) !== null) return orderAlone(given, fields);
+
+  const doc = clone(given);
+  const event = eventOf(doc, fields.event);
+  const was = { notes: event.notes, grantor_note: event.grantor_note };
+  const oldStyle = oldStyleOf(fields);
+  const set = withAddedNote({ ...fields, ...oldStyle?.ns }, event);
+  const read = eventFrom({ kind: event.kind, status: event.status, ...set, old_style: null, calendar: null }, event);
+  for (const name of EVENT_FIELDS) {
+    if (name !== "old_style" && (set[name] ?? null) !== null && name in read) (event as Fields)[name] = read[name];
+  }
+  if (read.instrument) event.instrument = { ...event.instrument, ...read.instrument };
+  moveTo(doc, event, set.line);
+
+  const texts = oldStyleNow(event, read, set, oldStyle?.texts);
+  const cleared = namesOf(fields.clear);
+  for (const name of cleared) clearField(event, texts, name);
+  if (event.old_style || oldStyle || cleared.includes("old_style")) {
+    if (Object.keys(texts).length > 0) event.old_style = texts;
+    else delete event.old_style;
+  }
+  if (isRecord(event.instrument) && Object.keys(event.instrument).length === 0) delete event.instrument;
+
+  const changed = Object.keys(set).filter((name) => !STEERING.includes(name) && takesEffect(name, set[name]));
+  const changes = [...changed, ...cleared.map((name) => `cleared ${name}`)].join(", ");
+  const notesOnly =
+    changed.length > 0 &&
+    cleared.length === 0 &&
+    changed.every((name) => name === "notes" || name === "grantor_note") &&
+    !settlingNote(addedText(was.notes, event.notes)) &&
+    !settlingNote(addedText(was.grantor_note, event.grantor_note));
+  return finish(doc, "amend", `Amended ${event.id} (${changes})`, fields.by, notesOnly ? { notes_only: true } : {});
+}
+
+/** The order within a day isn't the instrument's alone, so nothing else goes along with it. */
+function orderAlone(given: ChainDoc, fields: ChangeFields): Change {
+  const others = Object.keys(fields).filter(
+    (name) => !["event", "by", "before", "after"].includes(name) && (fields[name] ?? null) !== null,
+  );
+  if (others.length > 0) {
+    const flags = others.map((name) => `--${name.replaceAll("_", "-")}`).join(", ");
+    throw new Error(`--before/--after only sets the same-day order: amend ${flags} in a separate amend.`);
+  }
+  return order(given, fields);
+}
+
+/** The fields with a note to add made into the whole notes. */
+function withAddedNote({ add_note: added, ...fields }: Fields, event: EventRecord): Fields {
+  if ((added ?? null) === null) return fields;
+  const notes = noteAdded(event.notes, added);
+  if ((fields.notes ?? null) !== null) throw new Error("Give --add-note or --notes, not both.");
+  return { ...fields, notes };
+}
+
+/** Notes with one more line under them. */
+export function noteAdded(notes: unknown, added: unknown): string {
+  const line = wordsGiven(added);
+  if (!line) throw new Error("--add-note needs the note to add.");
+  const old = textOf(notes).trimEnd();
+  return old ? `${old}\n${line}` : line;
+}
+
+function moveTo(doc: ChainDoc, event: EventRecord, line: unknown): void {
+  if (!isGiven(line) || line === event.line) return;
+  splitAtError(doc, event.id, `move ${event.id}`, String(line));
+  event.line = line as string;
+}
+
+/** The dates as written in the Old Style. A date now set in the New Style alone loses its old reading. */
+export function oldStyleNow(
+  event: EventRecord,
+  read: Partial<EventRecord>,
+  set: Fields,
+  given: OldStyle | undefined,
+): OldStyle {
+  const texts: OldStyle = isRecord(event.old_style) ? { ...event.old_style } : {};
+  for (const name of OS_FIELDS) {
+    if (isGiven(name === "date" ? set.date : read.instrument?.[name])) delete texts[name];
+  }
+  return Object.assign(texts, given);
+}
+
+function namesOf(clear: unknown): string[] {
+  const names = Array.isArray(clear) ? clear : textOf(clear).split(",");
+  return names.map((name) => textOf(name).trim()).filter(Boolean);
+}
+
+function clearField(event: EventRecord, oldStyle: OldStyle, name: string): void {
+  if (name === "date" || name === "kind" || name === "status") {
+    throw new Error(`An instrument always has a ${name}: change it instead of clearing it.`);
+  }
+  if (name === "old_style") for (const date of OS_FIELDS) delete oldStyle[date];
+  else if ((EVENT_FIELDS as readonly string[]).includes(name)) delete event[name];
+  else if ((INSTRUMENT_FIELDS as readonly string[]).includes(name)) {
+    if (isRecord(event.instrument)) delete event.instrument[name];
+    delete oldStyle[name];
+  } else {
+    throw new Error(`Can't clear "${name}" (fields: ${[...EVENT_FIELDS, ...INSTRUMENT_FIELDS].join(", ")}).`);
+  }
+}
+
+/** Empty text sets nothing, but takes the kind and the status back to their defaults. */
+const takesEffect = (name: string, value: unknown) =>
+  isGiven(value) || (value === "" && (name === "kind" || name === "status"));
