@@ -1,0 +1,84 @@
+import { get, UNIT } from "./catalogue";
+import { fromGrid, toGrid, toNad27, toNad83 } from "./convert";
+import type { CoordinateSystem, Coordinates, Geo, GeoFrame, GeoPlacement } from "./types";
+
+export const FOOT = 0.3048; // meters in a map foot, when the project doesn't say
+
+/** The conversions of a placed map, or null for a map that isn't placed in a system known here. */
+export function place(geo: Geo | GeoFrame | null | undefined, mPerFt?: number): GeoPlacement | null {
+  if (!geo?.crs || !geo.anchor) return null;
+  const system = get(geo.crs);
+  if (!system) return null;
+  return system.kind === "geographic"
+    ? onTangentPlane(system, geo, mPerFt || FOOT)
+    : onGrid(system, geo, mPerFt || FOOT);
+}
+
+function onGrid(system: CoordinateSystem, { anchor, units, rotation, scale }: GeoFrame, mPerFt: number): GeoPlacement {
+  const { turn, turnBack } = turning(rotation);
+  const size = (scale || 1) * (mPerFt / UNIT[units || "m"]); // grid units in a map foot
+  const placement: GeoPlacement = {
+    system,
+    toGrid(e, n) {
+      const [x, y] = turn(e - anchor.e, n - anchor.n);
+      return [anchor.E + size * x, anchor.N + size * y];
+    },
+    toLocal(E, N) {
+      const [x, y] = turnBack((E - anchor.E) / size, (N - anchor.N) / size);
+      return [anchor.e + x, anchor.n + y];
+    },
+    toLonLat: (e, n) => fromGrid(system.id, ...placement.toGrid(e, n), units),
+    toLocalLL: (lon, lat) => placement.toLocal(...toGrid(system.id, lon, lat, units)),
+  };
+  return placement;
+}
+
+/** Longitude and latitude have no grid: the map lies on a plane that touches the earth at the anchor. */
+function onTangentPlane(system: CoordinateSystem, { anchor, rotation, scale }: GeoFrame, mPerFt: number): GeoPlacement {
+  const nad27 = "nad27" in system;
+  const [lon0, lat0] = nad27 ? toNad83(anchor.E, anchor.N) : [anchor.E, anchor.N];
+  const { turn, turnBack } = turning(rotation);
+  const size = mPerFt * (scale || 1); // meters in a map foot
+  const [mLon, mLat] = metersPerDegree(lat0);
+  const placement: GeoPlacement = {
+    system,
+    toLonLat(e, n) {
+      const [x, y] = turn(e - anchor.e, n - anchor.n);
+      return [lon0 + (x * size) / mLon, lat0 + (y * size) / mLat];
+    },
+    toLocalLL(lon, lat) {
+      const [x, y] = turnBack((shortWay(lon - lon0) * mLon) / size, ((lat - lat0) * mLat) / size);
+      return [anchor.e + x, anchor.n + y];
+    },
+    toGrid(e, n) {
+      const position = placement.toLonLat(e, n);
+      return nad27 ? toNad27(...position) : position;
+    },
+    toLocal: (E, N) => placement.toLocalLL(...(nad27 ? toNad83(E, N) : ([E, N] satisfies Coordinates))),
+  };
+  return placement;
+}
+
+/** Map directions to the system's, clockwise by the rotation, and back. */
+function turning(rotation = 0) {
+  const r = (rotation * Math.PI) / 180;
+  const [cos, sin] = [Math.cos(r), Math.sin(r)];
+  return {
+    turn: (x: number, y: number): Coordinates => [x * cos + y * sin, -x * sin + y * cos],
+    turnBack: (x: number, y: number): Coordinates => [x * cos - y * sin, x * sin + y * cos],
+  };
+}
+
+function metersPerDegree(lat: number): Coordinates {
+  const phi = (lat * Math.PI) / 180;
+  return [
+    111412.84 * Math.cos(phi) - 93.5 * Math.cos(3 * phi),
+    111132.92 - 559.82 * Math.cos(2 * phi) + 1.175 * Math.cos(4 * phi),
+  ];
+}
+
+/** In the Aleutians, a point across the 180th meridian is near, not a whole turn away. */
+function shortWay(degrees: number): number {
+  if (degrees > 180) return degrees - 360;
+  return degrees < -180 ? degrees + 360 : degrees;
+}
