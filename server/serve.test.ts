@@ -13,7 +13,7 @@ const ask = async (path: string, method = "GET", json?: unknown, headers = {}) =
   const answer = await server.fetch(`api/${path}`, {
     method,
     headers: { "X-Corvane-App": "1", ...headers },
-    body: json && JSON.stringify(json),
+    body: json === undefined ? undefined : JSON.stringify(json),
   });
   return { status: answer.status, ...(await answer.json()) };
 };

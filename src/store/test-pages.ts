@@ -14,7 +14,7 @@ export async function openPageStore(): Promise<Opened> {
   vi.stubGlobal("indexedDB", new IDBFactory());
   vi.stubGlobal("IDBKeyRange", IDBKeyRange);
   vi.stubGlobal("CORVANE_BUILD", { offline: true });
-  return { store: await newPage(), again: newPage, close: async () => vi.unstubAllGlobals() };
+  return { store: await newPage(), again: newPage, close: async () => void vi.unstubAllGlobals() };
 }
 
 /** Each page has the store's modules to itself, as each tab does. */

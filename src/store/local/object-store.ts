@@ -65,7 +65,8 @@ export const removeFolder = (folder: string): Promise<void> =>
 const below = (folder: string): IDBKeyRange => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true);
 
 async function transaction<T>(mode: IDBTransactionMode, work: (files: IDBObjectStore) => Promise<T>): Promise<T> {
-  const running = (await openDatabase()).transaction(FILES, mode);
+  // "strict": a save is on the disk before it is called saved. It takes no longer here than the browser's own choice.
+  const running = (await openDatabase()).transaction(FILES, mode, { durability: "strict" });
   const finished = new Promise<void>((resolve, reject) => {
     running.oncomplete = () => resolve();
     running.onabort = () => reject(running.error ?? new Error("Storage error"));

@@ -130,18 +130,25 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
     const { doc, base_mtime: base } = bodyOf(request);
     if (kind === MAP) kind.check(doc);
     const newer =
-      kind.isNewer(doc) ||
-      kind.isNewer(await readRecord(stored)) ||
-      (await isNewerProject(place, folderOf(stored.path)));
+      kind.isNewer(doc) || (await isNewerFile(stored, kind)) || (await isNewerProject(place, folderOf(stored.path)));
     if (newer) throw new Refusal(409, kind.newer);
     if (kind === CHAIN) kind.check(doc);
     if (base !== undefined && base !== null && Number(base) !== stored.modified) {
       throw new Refusal(409, kind.changed, { mtime: stored.modified });
     }
     const saved = await place.files.write(stored.path, asJSON(doc), stored.modified);
-    if (saved) return { ok: true, mtime: saved.modified };
+    if (saved) {
+      ours.set(saved.path, saved.modified);
+      return { ok: true, mtime: saved.modified };
+    }
   }
 }
+
+/** The files last written here, by path and time: their format is known, and reading them takes longer than the save. */
+const ours = new Map<string, number>();
+
+const isNewerFile = async (stored: StoredFile, kind: Kind): Promise<boolean> =>
+  ours.get(stored.path) !== stored.modified && kind.isNewer(await readRecord(stored));
 
 async function isNewerProject({ files }: Place, dir: string): Promise<boolean> {
   const record = await readRecord(await files.find(`${dir}/${PROJECT_RECORDS}/project.json`));
