@@ -91,7 +91,7 @@ export function lastSentence(text: string): string {
   return text.split(/[.;](?=\s+[A-Z])/).at(-1)!;
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
+export const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
 
 function notPlaced(): Error {
   return new Error(`"placed" is {"basis": "...", "quote": "..."}. For example: ${PLACED_EXAMPLE}.`);
