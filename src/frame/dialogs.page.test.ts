@@ -1,0 +1,183 @@
+import "../page/styles/index.css";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { DialogHandle } from "./dialog";
+import { Dialogs } from "./dialogs";
+import { h } from "./element";
+
+let behind: HTMLButtonElement;
+const pressed = vi.fn();
+
+beforeEach(() => {
+  pressed.mockClear();
+  behind = h("button", {
+    type: "button",
+    text: "Behind",
+    style: "position:fixed;right:4px;bottom:60px",
+    onclick: pressed,
+  });
+  document.body.append(behind);
+  behind.focus();
+});
+
+afterEach(() => {
+  for (const back of document.querySelectorAll<HTMLElement & { corvaneClose(): void }>(".dlg-back"))
+    back.corvaneClose();
+  behind.remove();
+});
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+const focused = () => document.activeElement?.textContent || document.activeElement?.getAttribute("aria-label");
+
+test("a prompt answers what was typed, trimmed, and gives the focus back", async () => {
+  const check = { label: "Also in the chain", checked: true };
+  const answer = Dialogs.prompt({ title: "Rename", label: "Name", value: "Howe", check });
+  await settled();
+  await userEvent.keyboard("{End} Farm  {Tab}{ }{Shift>}{Tab}{/Shift}{Enter}");
+  expect(await answer).toBe("Howe Farm");
+  expect(check.checked).toBe(false);
+  expect(document.activeElement).toBe(behind);
+});
+
+test("an empty box is no answer, unless it may be", async () => {
+  const check = { label: "Too", checked: false };
+  const answer = Dialogs.prompt({ label: "Name", value: "  ", check });
+  await page.getByRole("checkbox", { name: "Too" }).click();
+  await page.getByRole("button", { name: "OK" }).click();
+  expect(document.activeElement?.tagName).toBe("INPUT");
+  await userEvent.keyboard("{Escape}");
+  expect([await answer, check.checked]).toEqual([null, false]);
+
+  const note = Dialogs.prompt({ label: "Note", value: "x", allowEmpty: true });
+  await page.getByRole("textbox", { name: "Note" }).clear();
+  await userEvent.keyboard("{Enter}");
+  expect(await note).toBe("");
+});
+
+test("Esc closes only the dialog on top, and no sticky one", async () => {
+  const closed: string[] = [];
+  Dialogs.open({ title: "Under", sticky: true, onClose: () => closed.push("under") });
+  Dialogs.open({ title: "Over", onClose: (value) => closed.push(`over ${value}`) });
+  const heard = vi.fn();
+  document.addEventListener("keydown", heard);
+  await userEvent.keyboard("{Escape}");
+  expect([closed, heard.mock.calls.length]).toEqual([["over null"], 0]);
+  await userEvent.keyboard("{Escape}");
+  document.removeEventListener("keydown", heard);
+  expect([closed.length, heard.mock.calls.length]).toEqual([1, 1]);
+});
+
+test("a press on the backdrop closes the dialog and touches nothing behind it", async () => {
+  const onClose = vi.fn();
+  Dialogs.open({ title: "Question", onClose });
+  await userEvent.click(document.querySelector(".dlg-back")!, {
+    position: { x: innerWidth - 20, y: innerHeight - 70 },
+  });
+  expect(onClose).toHaveBeenCalledExactlyOnceWith(null);
+  expect(pressed).not.toHaveBeenCalled();
+});
+
+test("Tab stays inside a modal dialog and leaves a docked one", async () => {
+  const dialog = Dialogs.open({ title: "Two", actions: [{ label: "Cancel" }, { label: "Go", primary: true }] });
+  await settled();
+  expect(focused()).toBe("Go");
+  await userEvent.keyboard("{Tab}");
+  expect(focused()).toBe("Close");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  expect(focused()).toBe("Go");
+  dialog.setDocked(true);
+  await userEvent.keyboard("{Tab}");
+  expect(dialog.el.contains(document.activeElement)).toBe(false);
+});
+
+test("an action that answers false keeps the dialog; one without a value closes with none", async () => {
+  const onClose = vi.fn();
+  let may = false;
+  Dialogs.open({ actions: [{ label: "Go", run: async () => may }], onClose });
+  const go = page.getByRole("button", { name: "Go" });
+  await go.click();
+  expect(onClose).not.toHaveBeenCalled();
+  may = true;
+  await go.click();
+  expect(onClose).toHaveBeenCalledExactlyOnceWith(undefined);
+  const chosen = Dialogs.choose({ title: "Which?", choices: [{ label: "First", value: 1 }] });
+  await page.getByRole("button", { name: "First" }).click();
+  expect(await chosen).toBe(1);
+});
+
+test("beside a docked dialog the user goes on working, and keeps the focus as it closes", async () => {
+  const dialog = Dialogs.open({ title: "Beside" });
+  dialog.setDocked(true);
+  await settled();
+  await userEvent.click(behind);
+  expect(pressed).toHaveBeenCalled();
+  const box = h("input", { "aria-label": "Elsewhere", style: "position:fixed;right:4px;bottom:4px" });
+  document.body.append(box);
+  box.focus();
+  await userEvent.keyboard("{Escape}a");
+  expect(dialog.el.isConnected).toBe(true);
+  dialog.close();
+  expect([document.activeElement, box.value]).toEqual([box, "a"]);
+  box.remove();
+});
+
+function drag(dialog: DialogHandle, x: number, y: number): void {
+  const head = dialog.el.querySelector(".dlg-head")!;
+  const event = (type: string, clientX: number, clientY: number) =>
+    head.dispatchEvent(new PointerEvent(type, { clientX, clientY, button: 0, bubbles: true, cancelable: true }));
+  event("pointerdown", 100, 20);
+  event("pointermove", 100 + x, 20 + y);
+  event("pointerup", 100 + x, 20 + y);
+}
+
+test("a docked dialog moves by its title bar, held inside the window; the next stands there too", () => {
+  const place = ({ el }: DialogHandle) => [el.getBoundingClientRect().left, el.getBoundingClientRect().top];
+  const first = Dialogs.open({ title: "First" });
+  first.setDocked(true);
+  drag(first, 2, 1);
+  expect([place(first), first.el.classList.contains("moved")]).toEqual([[8, 8], false]);
+  drag(first, 5000, 30);
+  expect(place(first)).toEqual([innerWidth - 460, 38]);
+  first.close();
+  const next = Dialogs.open({ title: "Next" });
+  next.setDocked(true);
+  expect(place(next)[1]).toBe(38);
+  drag(next, -5000, -5000);
+  expect(place(next)).toEqual([0, 0]);
+});
+
+test("a window of sections goes by keys, and a search takes its place", async () => {
+  const shown: string[] = [];
+  const w = Dialogs.sectioned({
+    title: "Things",
+    start: "none such",
+    sections: ["a", "b", "c"].map((id) => ({ id, label: id.toUpperCase() })),
+    show: (id) => shown.push(id),
+    find: (query) => shown.push(`find ${query}`),
+  });
+  w.show(w.section());
+  await settled();
+  await userEvent.keyboard("{ArrowUp}{ArrowDown}{End}{Home}");
+  expect(shown).toEqual(["a", "c", "a", "c", "a"]);
+  await page.getByRole("searchbox", { name: "Search" }).fill("x");
+  expect([shown.at(-1), w.nav.querySelector("[aria-current]")]).toEqual(["find x", null]);
+  await page.getByRole("searchbox", { name: "Search" }).fill(" ");
+  expect([shown.at(-1), w.query()]).toEqual(["a", ""]);
+  w.badge("b", 0);
+  expect(w.nav.textContent).toBe("AB0C");
+});
+
+test("a row is read with its title and its first line", () => {
+  const control = Dialogs.ui.toggle();
+  const row = Dialogs.ui.row({
+    title: "Grid",
+    desc: ["Faint", "", null, h("p", { text: "More" })],
+    control,
+    buttons: [false],
+  });
+  expect([...row.querySelectorAll(".ui-desc")].map((line) => line.textContent)).toEqual(["Faint", "More"]);
+  document.body.append(row);
+  expect(page.getByRole("switch", { name: "Grid" }).element().getAttribute("aria-describedby")).toBe(row.descEl?.id);
+  expect(row.btnsEl).toBeNull();
+  row.remove();
+});

@@ -1,0 +1,188 @@
+import "../page/styles/index.css";
+import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { Dialogs } from "./dialogs";
+import { h } from "./element";
+import { CorvaneKeys } from "./keymap";
+import { Menus } from "./menus";
+import type { MenuItem } from "./menus/items";
+
+const ran: string[] = [];
+const runs = (id: string) => ({ id, label: id, run: () => ran.push(id) });
+const item = (label: string, more: MenuItem = {}): MenuItem => ({ label, run: () => ran.push(label), ...more });
+
+let size = 100;
+const slider = { min: 85, max: 130, step: 5, get: () => size, set: (value: number) => ran.push(`${(size = value)}`) };
+let shown = "first chain";
+
+const commands = Menus.createCommands();
+const element = h("div", {});
+const box = h("input", { "aria-label": "Box", style: "position:fixed;right:4px;bottom:4px" });
+document.body.append(h("header", { class: "appbar" }, element), box);
+const bar = Menus.attach({
+  bar: element,
+  commands,
+  look: () => shown,
+  menus: [
+    {
+      id: "file",
+      label: "File",
+      items: [
+        item("New"),
+        { ...item("Recent"), items: [item("Howe Farm")] },
+        { separator: true },
+        item("Close", { enabled: () => false }),
+      ],
+    },
+    {
+      id: "window",
+      label: "Window",
+      items: () => [item("Hide all"), item("Show all"), item("Split"), item("History")],
+    },
+    {
+      id: "view",
+      label: "View",
+      items: [{ label: "UI scale", slider: { ...slider, text: String, onRelease: true } }, { command: "none.such" }],
+    },
+    { id: "help", label: "Help", items: [] },
+  ],
+});
+
+const focused = () =>
+  document.activeElement?.querySelector(".mb-label")?.textContent ?? document.activeElement?.textContent;
+const keys = (text: string) => userEvent.keyboard(text);
+
+beforeEach(() => {
+  ran.length = 0;
+  size = 100;
+  box.focus();
+});
+afterEach(() => {
+  bar.close();
+  CorvaneKeys.resetAll();
+});
+afterAll(() => document.body.replaceChildren());
+
+test("the keyboard alone walks the menus and runs an item", async () => {
+  await keys("{F10}");
+  expect([focused(), bar.openMenu]).toEqual(["File", undefined]);
+  await keys("{ArrowDown}{ArrowDown}{ArrowRight}");
+  expect(focused()).toBe("Howe Farm");
+  await keys("{ArrowRight}");
+  expect([focused(), bar.openMenu]).toEqual(["Hide all", "window"]);
+  await keys("{ArrowLeft}{ArrowUp}");
+  expect(focused()).toBe("Close");
+  await keys("{Enter}");
+  expect(ran).toEqual([]); // it is disabled, and the menu stays
+  await keys("{Home}{Enter}");
+  expect([ran, focused(), bar.openMenu]).toEqual([["New"], "File", undefined]);
+  await keys("{End}{Enter}");
+  expect(document.activeElement?.textContent).toBe("Nothing here yet");
+});
+
+test("typed letters find an item; one letter goes on from the focused one", async () => {
+  bar.open("window");
+  await keys("s");
+  expect(focused()).toBe("Show all");
+  await keys("h");
+  expect(focused()).toBe("Show all");
+  await new Promise((resolve) => setTimeout(resolve, 720));
+  await keys("h");
+  expect(focused()).toBe("History");
+});
+
+test("a hovered submenu opens after a moment, and another item closes it", async () => {
+  await page.getByRole("menuitem", { name: "File" }).click();
+  await page.getByRole("menuitem", { name: "Recent" }).hover();
+  expect(document.querySelectorAll(".mb-pop")).toHaveLength(1);
+  await vi.waitFor(() => expect(document.querySelectorAll(".mb-pop")).toHaveLength(2));
+  await page.getByRole("menuitem", { name: "New" }).hover();
+  await vi.waitFor(() => expect(document.querySelectorAll(".mb-pop")).toHaveLength(1));
+  await page.getByRole("menuitem", { name: "Window" }).hover();
+  expect(bar.openMenu).toBe("window");
+  await userEvent.click(box);
+  expect([bar.openMenu, document.activeElement]).toEqual([undefined, box]);
+});
+
+test("what a menu runs finds the page as it was when the menu opened", async () => {
+  const seen: unknown[] = [];
+  bar.popup([item("Mark", { run: () => seen.push(bar.runLook) })], { x: 5000, y: 5000 });
+  const { right, bottom } = document.querySelector(".mb-pop")!.getBoundingClientRect();
+  expect([right, bottom]).toEqual([innerWidth - 8, innerHeight - 8]);
+  shown = "second chain";
+  await keys("{ArrowRight}{ArrowLeft}{Enter}");
+  expect([seen, bar.runLook, document.activeElement]).toEqual([["first chain"], undefined, box]);
+});
+
+test("a slider sets its value on release; Esc while it is dragged takes it back", async () => {
+  bar.open("view");
+  await keys("{ArrowRight}{End}");
+  expect(ran).toEqual(["105", "130"]);
+  const range = page.getByRole("slider", { name: "UI scale" }).element() as HTMLInputElement;
+  const drag = (value: number) => {
+    range.value = String(value);
+    range.dispatchEvent(new Event("input"));
+  };
+  drag(90);
+  await keys("{Escape}");
+  range.dispatchEvent(new Event("change"));
+  expect([ran.length, range.value, bar.openMenu]).toEqual([2, "130", "view"]);
+  range.dispatchEvent(new Event("pointerdown"));
+  drag(90);
+  range.dispatchEvent(new Event("change"));
+  expect(ran.at(-1)).toBe("90");
+  window.dispatchEvent(new Event("resize")); // as the page's zoom does
+  expect(bar.openMenu).toBe("view");
+  await keys("{ArrowDown}");
+  expect([focused(), document.activeElement?.getAttribute("aria-disabled")]).toEqual(["none.such", "true"]);
+});
+
+test("a shortcut runs its command, until the user gives it another key", async () => {
+  commands.register({ ...runs("file.open"), shortcut: "Mod+O", label: "Open project…" });
+  expect(CorvaneKeys.get("file.open")?.what).toBe("Open project");
+  await keys("{Control>}o{/Control}");
+  CorvaneKeys.set("file.open", "Mod+J");
+  await keys("{Control>}o{/Control}");
+  expect([ran, commands.get("file.open")?.shortcut]).toEqual([["file.open"], "Mod+J"]);
+});
+
+test("where the user types, only keys that type nothing run commands", async () => {
+  commands.register({ ...runs("find"), shortcut: "/" });
+  commands.register({ ...runs("undo"), shortcut: "Mod+Y", noTyping: true });
+  await keys("/{Control>}y{/Control}");
+  expect([ran, box.value]).toEqual([[], "/"]);
+  box.blur();
+  await keys("/{Control>}y{/Control}");
+  expect(ran).toEqual(["find", "undo"]);
+  Dialogs.open({ title: "Question" }).setDocked(true);
+  await keys("/");
+  expect(ran).toHaveLength(2);
+  await page.getByRole("button", { name: "Close" }).click();
+});
+
+test("of two commands with one key the first that is enabled runs", async () => {
+  let first = false;
+  commands
+    .register({ ...runs("a"), shortcut: "Mod+1", enabled: () => first })
+    .register({ ...runs("b"), shortcut: "Mod+1" });
+  await keys("{Control>}1{/Control}");
+  first = true;
+  await keys("{Control>}1{/Control}");
+  expect([ran, commands.run("none")]).toEqual([["b", "a"], false]);
+  expect(() => commands.register({ id: "x" } as never)).toThrow("A command needs an id and run().");
+});
+
+test("a narrow window folds the menus into one", async () => {
+  await page.viewport(700, 600);
+  await vi.waitFor(() => expect(document.querySelector<HTMLElement>("#mb-file")?.hidden).toBe(true));
+  bar.open("*");
+  expect([bar.openMenu, focused()]).toEqual(["*", "New"]);
+  expect([...document.querySelectorAll(".mb-heading")].map((line) => line.textContent)).toEqual([
+    "File",
+    "Window",
+    "View",
+    "Help",
+  ]);
+  await page.viewport(1280, 800);
+  await vi.waitFor(() => expect(bar.openMenu).toBeUndefined());
+});
