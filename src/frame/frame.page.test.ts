@@ -2,6 +2,7 @@ import axe from "axe-core";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../page/styles/index.css";
+import { CorvaneKeys } from "./keymap";
 import { type MadeUpPage, madeUpPage } from "./made-up-page.fixture";
 import { drag, mouse, type Point, press } from "./mouse.fixture";
 
@@ -15,7 +16,6 @@ const store = {
 
 beforeEach(async () => {
   await page.viewport(1280, 800);
-  document.body.style.margin = "0";
   kept = new Map();
   frame = madeUpPage({ store });
 });
@@ -147,12 +147,33 @@ test("a layout of windows of their own docks them where none can open", () => {
   expect(frame.windows.snapshot()).toEqual(snapshot);
 });
 
+describe("without a mouse", () => {
+  test("the menus hide a window and dock another", async () => {
+    await userEvent.keyboard("{F10}{ArrowRight}{ArrowDown}cha{Enter}");
+    expect(seen()).toBe("map | doc | flow");
+    await userEvent.keyboard("{ArrowUp}{ArrowUp}{ArrowRight}{End}{Enter}");
+    expect(seen()).toBe("(map | doc) / flow");
+    expect(document.activeElement).toHaveTextContent("Window");
+  });
+
+  test("a command answers the key its owner gave it, and no longer the old one", async () => {
+    CorvaneKeys.set("window.hideAll", "Alt+J");
+    await userEvent.keyboard("{Alt>}h{/Alt}");
+    expect(seen()).not.toBe("nothing");
+    await userEvent.keyboard("{Alt>}j{/Alt}");
+    expect(seen()).toBe("nothing");
+    CorvaneKeys.resetAll();
+  });
+});
+
 test("a narrow page stacks the windows in the tree's order", async () => {
   frame.windows.swap("map", "flow");
   await page.viewport(760, 800);
   await expect.poll(() => boxOf("map").width).toBeGreaterThan(740);
   const tops = ["flow", "doc", "chain", "map"].map((id) => boxOf(id).top);
   expect(tops).toEqual(tops.toSorted((one, other) => one - other));
+  await page.getByRole("menuitem", { name: "Menu" }).click();
+  await expect.element(page.getByRole("menuitem", { name: "Hide all" })).toBeVisible();
   await page.viewport(761, 800);
   await expect.poll(() => boxOf("map").width).toBeLessThan(400);
 });
@@ -166,7 +187,9 @@ test.each([
   const { dataset } = document.documentElement;
   if (look) dataset.look = look;
   dataset.theme = theme;
-  const { violations } = await axe.run(document.body, { rules: { region: { enabled: false } } });
+  await userEvent.keyboard("{F10}{ArrowRight}{ArrowDown}");
+  // An open menu belongs to its button, not to a region of the page.
+  const { violations } = await axe.run({ rules: { region: { enabled: false } } });
   delete dataset.look;
   delete dataset.theme;
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join()}`)).toEqual([]);

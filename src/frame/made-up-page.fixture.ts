@@ -1,11 +1,13 @@
 import { h, svg } from "./element";
+import { iconMarkup } from "./icons";
+import { Menus } from "./menus";
+import type { Commands } from "./menus/commands";
 import { Windows } from "./windows";
 import type { WindowManager, WindowSpec, WindowsOptions } from "./windows/types";
 
 /** The frame around made-up windows, for its tests and for looking at it. */
 export interface MadeUpPage {
-  bar: HTMLElement;
-  workspace: HTMLElement;
+  commands: Commands;
   windows: WindowManager;
   /** The pane of a window. */
   pane(id: string): HTMLElement;
@@ -22,12 +24,8 @@ const CONTENTS: [id: string, title: string, body: () => HTMLElement][] = [
 export function madeUpPage(options: Partial<WindowsOptions> = {}, more: Partial<WindowSpec> = {}): MadeUpPage {
   const bar = h("div", { class: "menubar" });
   const workspace = h("main", { style: "flex: 1; min-height: 0" });
-  const page = h(
-    "div",
-    { style: "display: flex; flex-direction: column; position: fixed; inset: 0" },
-    h("header", { class: "appbar" }, bar),
-    workspace,
-  );
+  const name = h("h1", { text: "Howe Farm", style: "font: inherit; margin-left: auto" });
+  const page = h("div", { class: "shell" }, h("header", { class: "appbar" }, bar, name), workspace);
   const specs = CONTENTS.map(([id, title, body]) => {
     const head = h("div", { class: "pane-head" }, h("h2", { class: "pane-title", text: title }));
     const content = h("div", { tabindex: 0, role: "group", "aria-label": title, style: BODY }, body());
@@ -37,13 +35,52 @@ export function madeUpPage(options: Partial<WindowsOptions> = {}, more: Partial<
   });
   document.body.append(page);
   const windows = Windows.attach({ workspace, windows: specs, ...options });
+  const commands = menus(bar, windows);
   return {
-    bar,
-    workspace,
+    commands,
     windows,
     pane: (id) => specs.find((spec) => spec.id === id)!.el,
-    destroy: () => document.body.replaceChildren(),
+    destroy() {
+      for (const { id } of commands.list()) commands.unregister(id); // or the next page's keys would run them too
+      document.body.replaceChildren();
+    },
   };
+}
+
+function menus(bar: HTMLElement, windows: WindowManager): Commands {
+  const commands = Menus.createCommands();
+  for (const [id, title] of CONTENTS) {
+    const checked = () => windows.isOpen(id);
+    commands.register({ id: `window.${id}`, label: title, run: () => windows.toggle(id), checked, checkbox: true });
+  }
+  commands
+    .register({ id: "window.hideAll", label: "Hide all", shortcut: "Alt+H", run: windows.hideAll })
+    .register({ id: "window.showAll", label: "Show all", shortcut: "Alt+S", run: windows.showAll })
+    .register({ id: "window.reset", label: "Reset layout", run: windows.reset });
+
+  const edges = (["left", "right", "top", "bottom"] as const).map((side) => ({
+    label: `Title Flow along the ${side}`,
+    run: () => windows.dockEdge("flow", side),
+  }));
+  const items = [
+    ...CONTENTS.map(([id]) => ({ command: `window.${id}` })),
+    { separator: true },
+    { command: "window.hideAll" },
+    { command: "window.showAll" },
+    { separator: true },
+    { label: "Dock", items: edges },
+    { command: "window.reset" },
+  ];
+  const open = { label: "Open project…", icon: iconMarkup("open"), run: () => {} };
+  Menus.attach({
+    bar,
+    commands,
+    menus: [
+      { id: "file", label: "File", items: [open] },
+      { id: "window", label: "Window", items },
+    ],
+  });
+  return commands;
 }
 
 const BODY = "flex: 1; min-height: 0; overflow: auto; background: var(--paper); font: var(--fs-3) / 1.5 var(--font)";
