@@ -83,7 +83,7 @@ function moveTo(doc: ChainDoc, event: EventRecord, line: unknown): void {
 
 /** The dates as written in the Old Style. A date now set in the New Style alone loses its old reading. */
 export function oldStyleNow(
-  event: EventRecord,
+  event: Partial<EventRecord>,
   read: Partial<EventRecord>,
   set: Fields,
   given: OldStyle | undefined,
