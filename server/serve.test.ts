@@ -1,12 +1,8 @@
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { startServer } from "./serve";
 import { openServer } from "./stores";
-
-vi.mock("../src/chain", () => ({
-  Chain: { ops: { init: () => ({ doc: { events: [] } }) } },
-}));
 
 let server: Awaited<ReturnType<typeof openServer>>;
 const ask = async (path: string, method = "GET", json?: unknown, headers = {}) => {

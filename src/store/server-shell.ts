@@ -53,7 +53,7 @@ function refused(answer: ShellAnswer | null | undefined): Response {
   if (error === "signed-out") return Response.json({ error: say }, { status: 401 });
   if (error === "update") return Response.json({ error: say, reason: "update" }, { status: 426 });
   if (error === "refused" || error === "too-big") return Response.json({ error: say }, { status: 400 });
-  throw new ShellFailure(say || "Merro can't be reached just now.", error);
+  throw new ShellFailure(say, error);
 }
 
 const NO_BODY = new Set([204, 205, 304]);

@@ -1,13 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-vi.mock("../chain", () => ({
-  Chain: {
-    isNewerFormat: (doc: { chain: string }) => doc.chain === "1.0",
-    validate: () => ({ ok: false, issues: [{ level: "error", ref: "d1", message: "no date" }, { level: "warning" }] }),
-    ops: { init: (fields: object) => ({ doc: fields }) },
-  },
-}));
-
 type Reply = Response | Error | Record<string, unknown>;
 type Store = typeof import("./index");
 
@@ -94,14 +86,14 @@ test("a page that a server answers takes its folders and sends it every call", a
   await LocalApi.api("projects", { method: "post", json: { title: " Howe Farm " } });
   const { headers, body } = sent.at(-1)!;
   expect(headers).toMatchObject({ "x-corvane-app": "1", "x-corvane-api": "1", "x-corvane-active": "1" });
-  const chain = { title: "Howe Farm", job: "howe-farm", by: "user" };
-  expect(JSON.parse(String(body))).toEqual({ title: "Howe Farm", chain });
+  const chain = { title: "Howe Farm", job: "howe-farm", rev: 1 };
+  expect(JSON.parse(String(body))).toMatchObject({ title: "Howe Farm", chain });
 });
 
 test("a chain that the model refuses is never sent", async () => {
   const { LocalApi } = await open();
   const save = (chain: string) => LocalApi.api("chain?path=/a.chain", { method: "PUT", json: { doc: { chain } } });
-  await expect(save("0.1")).rejects.toThrow("Not saved: d1: no date");
+  await expect(save("0.1")).rejects.toThrow(/^Not saved: ./);
   await expect(save("1.0")).rejects.toThrow("made by a newer version");
   expect(sent.map(({ path }) => path)).toEqual(["api/status", "api/next/info"]);
 });

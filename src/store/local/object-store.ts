@@ -12,7 +12,10 @@ export function openDatabase(): Promise<IDBDatabase> {
     const request = indexedDB.open(DATABASE, 1);
     request.onupgradeneeded = () => request.result.createObjectStore(FILES, { keyPath: "path" });
     request.onblocked = () => reject(new Error("Storage error"));
-    request.onerror = () => reject(request.error ?? new Error("Storage error"));
+    request.onerror = () => {
+      opening = null; // the next call tries again
+      reject(request.error ?? new Error("Storage error"));
+    };
     request.onsuccess = () => {
       const database = request.result;
       // A tab that held on would keep another tab's reset, and every later start, waiting.
