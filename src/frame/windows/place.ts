@@ -60,10 +60,10 @@ function gapOf(workspace: HTMLElement): number {
 
 function showNote(desk: Desk, isStacked: boolean): void {
   const { note, layout, windows } = desk;
-  const hasOwn = Object.keys(layout.popped).length > 0;
-  note.textContent = hasOwn
+  const isInPage = ({ id }: { id: string }) => isOpen(desk, id) && !isPopped(desk, id);
+  note.hidden = isStacked ? windows.some(isInPage) : layout.tree !== null;
+  if (note.hidden) return;
+  note.textContent = Object.keys(layout.popped).length
     ? "Every open window is in a window of its own. Its button puts it back here; the Window menu opens the others."
     : "Every window is closed. Open windows using the Window menu in the upper left.";
-  const isEmpty = isStacked ? !windows.some(({ id }) => isOpen(desk, id) && !isPopped(desk, id)) : layout.tree === null;
-  note.hidden = !isEmpty;
 }
