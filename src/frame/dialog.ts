@@ -76,10 +76,10 @@ export function open(options: DialogOptions = {}): DialogHandle {
     { type: "button", class: "dlg-x", "aria-label": "Close", onclick: () => close(null) },
     icon("close"),
   );
-  const head = h("header", { class: "dlg-head" }, h("h2", { id: titleId, text: title }), closer);
+  const head = h("div", { class: "dlg-head" }, h("h2", { id: titleId, text: title }), closer);
   const body = h("div", { class: "dlg-body" }, paragraphOr(options.body));
   const status = h("div", { class: "dlg-status", role: "status" });
-  const foot = h("footer", { class: "dlg-foot" }, status, ...actions.map(buttonFor));
+  const foot = h("div", { class: "dlg-foot" }, status, ...actions.map(buttonFor));
   const names = ["dlg", options.wide && "wide", options.cls].filter(Boolean).join(" ");
   const el = h(
     "div",

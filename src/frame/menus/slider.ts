@@ -24,8 +24,8 @@ export function sliderRow(label: string, slider: MenuSlider, onMove: (row: Slide
   const { min, max, step, onRelease } = slider;
   const range = h("input", { type: "range", min, max, step, tabindex: -1, "aria-label": label });
   const words = h("span", { class: "mb-value", "aria-hidden": "true" });
-  const name = h("span", { class: "mb-label", "aria-hidden": "true", text: label });
-  const el = h("div", { class: "mb-item mb-slider", role: "menuitem", "aria-label": label }, name, range, words);
+  const name = h("span", { class: "mb-label", text: label });
+  const el = h("div", { class: "mb-item mb-slider", role: "menuitem" }, name, range, words);
   // After Esc the pointer is still down, and its release must not count.
   let cancelled = false;
 
