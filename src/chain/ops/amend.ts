@@ -3,9 +3,9 @@ import { OS_FIELDS } from "../model/dates";
 import { isRecord, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
 import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, isGiven, oldStyleOf, wordsGiven } from "./fields";
-import { clone, finish } from "./finish";
+import { draft, finish } from "./finish";
 import { order } from "./instruments";
-import { eventOf } from "./lookup";
+import { ownEvent } from "./lookup";
 import { addedText, settlingNote } from "./notelines";
 import { splitAtError } from "./reports";
 
@@ -15,8 +15,8 @@ const STEERING = ["event", "by", "clear", "calendar", "__settling"];
 export function amend(given: ChainDoc, fields: ChangeFields): Change {
   if ((fields.before ?? fields.after ?? null) !== null) return orderAlone(given, fields);
 
-  const doc = clone(given);
-  const event = eventOf(doc, fields.event);
+  const doc = draft(given);
+  const event = ownEvent(doc, fields.event);
   const was = { notes: event.notes, grantor_note: event.grantor_note };
   const oldStyle = oldStyleOf(fields);
   const set = withAddedNote({ ...fields, ...oldStyle?.ns }, event);

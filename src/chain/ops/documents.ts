@@ -2,12 +2,12 @@
 import { isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
 import { isGiven } from "./fields";
-import { clone, finish } from "./finish";
-import { eventOf } from "./lookup";
+import { draft, finish } from "./finish";
+import { ownEvent } from "./lookup";
 
 export function attach(given: ChainDoc, { event: id, document, replace, by }: ChangeFields): Change {
-  const doc = clone(given);
-  const event = eventOf(doc, id);
+  const doc = draft(given);
+  const event = ownEvent(doc, id);
   const linked = linkDocument(list(event.documents), document);
   // The document's own link is kept even then, with the words marked in it.
   event.documents = replace === true ? linked.filter((entry) => isSame(entry, document as Fields)).slice(0, 1) : linked;
@@ -19,8 +19,8 @@ export function attach(given: ChainDoc, { event: id, document, replace, by }: Ch
 }
 
 export function detach(given: ChainDoc, { event: id, sha256, path, by }: ChangeFields): Change {
-  const doc = clone(given);
-  const event = eventOf(doc, id);
+  const doc = draft(given);
+  const event = ownEvent(doc, id);
   const all = !isGiven(sha256) && !isGiven(path);
   const held = list(event.documents);
   const kept = held.filter(

@@ -18,6 +18,18 @@ export const SETTLE_WRITE: Readonly<{ settle: true }> = Object.freeze({ settle: 
 
 export const isSettling = (fields: Fields): boolean => fields.__settling === SETTLE_WRITE;
 
+/**
+ * The document for an operation to change: its own down to the lists of lots and instruments, whose records it shares
+ * with the one given. A record to be changed is copied first (`ownEvent`, `ownLine`). Copying a large chain whole takes
+ * several times as long as checking it.
+ */
+export function draft(doc: ChainDoc): ChainDoc {
+  const copy = { ...doc };
+  if (Array.isArray(doc.lines)) copy.lines = [...doc.lines];
+  if (Array.isArray(doc.events)) copy.events = [...doc.events];
+  return copy;
+}
+
 /** A deep copy, exactly as the file would give it back. */
 export function clone<T>(value: T): T {
   return JSON.parse(JSON.stringify(value));

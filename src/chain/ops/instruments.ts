@@ -7,8 +7,8 @@ import { dropSettledParks, lotPairs } from "../model/meetings";
 import { list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields } from "../types";
 import { eventFrom, isGiven } from "./fields";
-import { afterChange, clone, finish } from "./finish";
-import { eventOf, findLine, lineOf } from "./lookup";
+import { afterChange, draft, finish } from "./finish";
+import { eventOf, findLine, lineOf, ownEvent } from "./lookup";
 import { filedNow, nextEventId, placeLine } from "./newrecords";
 import { splitAtError } from "./reports";
 import { sideWarnings } from "./sidewarnings";
@@ -47,7 +47,7 @@ export function target(given: ChainDoc, { target: lot, by }: ChangeFields): Chan
     const summary = `The job's target is already ${kept}: nothing changed.`;
     return { doc: given, summary, warnings: [], unchanged: true };
   }
-  const doc = clone(given);
+  const doc = draft(given);
   doc.target = kept;
   return finish(doc, "target", `The job's target: ${kept}${old && ` (was ${old})`}`, by);
 }
@@ -59,7 +59,7 @@ export function add(given: ChainDoc, fields: ChangeFields): Change {
       `No line "${line ?? ""}". Use \`line add\` for a new root line or \`split\` for a lot carved out of another.`,
     );
   }
-  const doc = clone(given);
+  const doc = draft(given);
   const event = fileOn(doc, line, fields, fields.merges);
   const { id, date, kind, grantee } = event;
   const summary = `Added ${id} on ${line} (${date} ${kind}${grantee ? ` to ${grantee}` : ""})`;
@@ -73,7 +73,7 @@ export function split(given: ChainDoc, fields: ChangeFields): Change {
   const { from, new: lot, name, by } = fields;
   if (!isGiven(from) || !isGiven(lot)) throw new Error("split needs --from <line> and --new <line>.");
   if (findLine(given, lot)) throw new Error(`Line "${lot}" already exists.`);
-  const doc = clone(given);
+  const doc = draft(given);
   const id = lot as string;
   placeLine(doc, { id, name: textOf(name) || id, from: from as string }, fields);
   const event = fileOn(doc, id, fields);
@@ -100,8 +100,8 @@ export function merge(given: ChainDoc, fields: ChangeFields): Change {
 
 function mergeAt(given: ChainDoc, fields: ChangeFields): Change {
   const { into, from, by } = fields as Record<string, string>;
-  const doc = clone(given);
-  const event = eventOf(doc, fields.event);
+  const doc = draft(given);
+  const event = ownEvent(doc, fields.event);
   if (event.line !== into) {
     throw new Error(`${event.id} is on ${event.line}, not ${into}: merge at a deed on the lot it merges into.`);
   }
@@ -109,7 +109,7 @@ function mergeAt(given: ChainDoc, fields: ChangeFields): Change {
   if (from === into) throw new Error("A lot can't merge into itself.");
   if (list(event.merges).includes(from!)) throw new Error(`${from} already merges into ${into} at ${event.id}.`);
   event.merges = [...list(event.merges), from!];
-  dropSettledParks(doc, lotPairs(given, [into]));
+  dropParks(given, doc, into!);
   return finish(doc, "merge", `Merged ${from} into ${into} at ${event.id} (${event.date})`, by);
 }
 
@@ -117,11 +117,17 @@ function mergeByNew(given: ChainDoc, fields: ChangeFields): Change {
   const { into, from } = fields as Record<string, string>;
   const instrument: Fields = { ...fields, line: into, merges: [from], kind: fields.kind || "merger" };
   const change = afterChange(given, add(given, instrument));
-  dropSettledParks(change.doc, lotPairs(given, [into!]));
+  dropParks(given, change.doc, into!);
   const date = isGiven(fields.date) ? fields.date : change.doc.events.at(-1)!.date;
   const summary = `Merged ${from} into ${into} on ${date}`;
   Object.assign(change.doc.revisions!.at(-1)!, { op: "merge", summary });
   return { ...change, summary };
+}
+
+/** Takes off the notes that parked a meeting of the two lots, now that they are one. */
+function dropParks(given: ChainDoc, doc: ChainDoc, into: string): void {
+  doc.events = doc.events.map((event) => (event?.line === into ? { ...event } : event));
+  dropSettledParks(doc, lotPairs(given, [into]));
 }
 
 /** Puts an instrument before or after another of the same date. */
@@ -143,14 +149,14 @@ export function order(given: ChainDoc, fields: ChangeFields): Change {
   const ids = ofDay.sort((a, b) => a.seq - b.seq).map(({ id }) => id);
   ids.splice(ids.indexOf(other.id) + (where === "before" ? 0 : 1), 0, event.id);
 
-  const doc = clone(given);
+  const doc = draft(given);
   const places = new Map(ids.map((id, at) => [id, at + 1]));
-  for (const one of doc.events) if (places.has(one?.id)) one.order = places.get(one.id)!;
+  doc.events = doc.events.map((one) => (places.has(one?.id) ? { ...one, order: places.get(one.id)! } : one));
   return finish(doc, "order", `Same-day order on ${event.date}: ${ids.join(", ")}`, by);
 }
 
 export function remove(given: ChainDoc, { event: id, by }: ChangeFields): Change {
-  const doc = clone(given);
+  const doc = draft(given);
   const event = eventOf(doc, id);
   splitAtError(doc, event.id, `remove ${event.id}`);
   doc.events = doc.events.filter((other) => other !== event);

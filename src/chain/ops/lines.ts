@@ -5,8 +5,8 @@ import { isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";
 import { isGiven } from "./fields";
-import { clone, finish } from "./finish";
-import { findLine, lineOf } from "./lookup";
+import { draft, finish } from "./finish";
+import { findLine, lineOf, ownLine } from "./lookup";
 import { placeLine } from "./newrecords";
 import { addedText, settlingNote } from "./notelines";
 import { sideWarnings } from "./sidewarnings";
@@ -15,7 +15,7 @@ import { targetLines, targetText } from "./target";
 export function lineAdd(given: ChainDoc, fields: ChangeFields): Change {
   const { id, name, from, by } = fields;
   if (findLine(given, id)) throw new Error(`Line "${id}" already exists.`);
-  const doc = clone(given);
+  const doc = draft(given);
   const line = { id, name: textOf(name) || id, from: isGiven(from) ? from : null } as LineRecord;
   const tie = lineTieOf(fields);
   if (tie) line.tie = tie;
@@ -24,8 +24,8 @@ export function lineAdd(given: ChainDoc, fields: ChangeFields): Change {
 }
 
 export function lineNote(given: ChainDoc, { id, add_note: added, notes: whole, by }: ChangeFields): Change {
-  const doc = clone(given);
-  const line = lineOf(doc, id);
+  const doc = draft(given);
+  const line = ownLine(doc, id);
   const [adds, replaces] = [(added ?? null) !== null, (whole ?? null) !== null];
   if (adds && replaces) throw new Error("Give --add-note or --notes, not both.");
   if (!adds && !replaces) {
@@ -42,8 +42,8 @@ export function lineNote(given: ChainDoc, { id, add_note: added, notes: whole, b
 
 /** Records on which side of a street a lot lies. The last word on a street stands. */
 export function lineSide(given: ChainDoc, fields: ChangeFields): Change {
-  const doc = clone(given);
-  const line = lineOf(doc, fields.id);
+  const doc = draft(given);
+  const line = ownLine(doc, fields.id);
   const source = textOf(fields.source).trim().toLowerCase();
   if (!(LOT_SIDE_SOURCES as readonly string[]).includes(source)) {
     throw new Error('Say where the lot\'s side was read: --source gis, --source "tax map" or --source card.');
@@ -66,8 +66,8 @@ export function lineSide(given: ChainDoc, fields: ChangeFields): Change {
 
 /** Gives a lot another name. The job's target goes with its lot. */
 export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, options?: ChangeOptions): Change {
-  const doc = clone(given);
-  const line = lineOf(doc, id);
+  const doc = draft(given);
+  const line = ownLine(doc, id);
   if (typeof name !== "string" || !name.trim()) throw new Error("line rename needs the new --name.");
   const old = line.name || line.id;
   line.name = name.trim();
@@ -83,7 +83,7 @@ export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, opti
 
 /** Names lots as they stand joined. Each keeps its own name. */
 export function lotName(given: ChainDoc, { members: lots, name: called, by }: ChangeFields): Change {
-  const doc = clone(given);
+  const doc = draft(given);
   const members = [...new Set(list(lots).map(textOf))];
   if (members.length < 2) {
     throw new Error("lot-name needs two or more --members (the lots as they stand joined).");
@@ -105,8 +105,8 @@ export function lotName(given: ChainDoc, { members: lots, name: called, by }: Ch
 
 /** Moves a lot in the file's order, in which lots are drawn. */
 export function lineMove(given: ChainDoc, fields: ChangeFields): Change {
-  const doc = clone(given);
-  const line = lineOf(doc, fields.id);
+  const doc = draft(given);
+  const line = ownLine(doc, fields.id);
   doc.lines = doc.lines.filter((other) => other !== line);
   placeLine(doc, line, fields);
   const { before, after, by } = fields;
@@ -116,8 +116,8 @@ export function lineMove(given: ChainDoc, fields: ChangeFields): Change {
 
 /** Ends a lot that stopped existing without merging, or takes its end back. */
 export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: ChangeFields): Change {
-  const doc = clone(given);
-  const line = lineOf(doc, id);
+  const doc = draft(given);
+  const line = ownLine(doc, id);
   const because = (reason ?? null) !== null;
   const stands = date === null || date === "" || reopen === true || (typeof reopen === "string" && reopen.trim());
   if (stands) {
@@ -138,8 +138,8 @@ export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: Chang
 
 /** Removes a lot that holds nothing, and that nothing names. */
 export function lineRemove(given: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
-  const doc = clone(given);
-  const line = lineOf(doc, fields.id);
+  const doc = draft(given);
+  const line = ownLine(doc, fields.id);
   const { id, name } = line;
   const called = `${id}${name && name !== id ? ` ("${name}")` : ""}`;
   const uses = lineUses(doc, id, fields.map as MapDoc | null | undefined, fields.map_name as string | undefined);

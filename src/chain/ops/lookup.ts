@@ -1,6 +1,7 @@
 /** The records an operation names by id. */
 import { isRecord, list } from "../model/text";
 import type { ChainDoc, EventRecord, LineRecord, SideNote } from "../types";
+import { clone } from "./finish";
 
 export function eventsById(doc: ChainDoc): Map<string, EventRecord> {
   const events = new Map<string, EventRecord>();
@@ -31,4 +32,19 @@ export function lineOf(doc: ChainDoc, id: unknown): LineRecord {
   const line = findLine(doc, id);
   if (!line) throw new Error(`No line "${id ?? ""}".`);
   return line;
+}
+
+/** The instrument as the draft's own copy, to be changed in place. */
+export function ownEvent(draft: ChainDoc, id: unknown): EventRecord {
+  return own(draft.events, eventOf(draft, id));
+}
+
+export function ownLine(draft: ChainDoc, id: unknown): LineRecord {
+  return own(draft.lines, lineOf(draft, id));
+}
+
+function own<T>(records: T[], record: T): T {
+  const copy = clone(record);
+  records[records.indexOf(record)] = copy;
+  return copy;
 }

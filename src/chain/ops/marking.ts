@@ -5,8 +5,8 @@ import { isRecord, list, listingText, textOf } from "../model/text";
 import type { Annotation, AnnotationTarget, ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
 import { isGiven } from "./fields";
 import { pickDocument } from "./filing";
-import { clone, finish, raiseMinor } from "./finish";
-import { eventOf, eventsById } from "./lookup";
+import { draft, finish, raiseMinor } from "./finish";
+import { eventsById, ownEvent } from "./lookup";
 import { nextRecordId } from "./newrecords";
 import { annotationAsSeen } from "./seen";
 
@@ -14,8 +14,8 @@ import { annotationAsSeen } from "./seen";
 const SENT_WHOLE = ["page", "quote", "occurrence", "rects", "target", "note"];
 
 export function annotate(given: ChainDoc, fields: ChangeFields): Change {
-  const doc = clone(given);
-  const event = eventOf(doc, fields.event);
+  const doc = draft(given);
+  const event = ownEvent(doc, fields.event);
   const entry = pickDocument(event, fields.document);
   const annotation = (isRecord(fields.annotation) ? { ...fields.annotation } : {}) as Annotation;
   const isNew = !isGiven(annotation.id);
@@ -44,8 +44,8 @@ export function annotate(given: ChainDoc, fields: ChangeFields): Change {
 }
 
 export function unannotate(given: ChainDoc, { event: eventId, document, id, seen, by }: ChangeFields): Change {
-  const doc = clone(given);
-  const event = eventOf(doc, eventId);
+  const doc = draft(given);
+  const event = ownEvent(doc, eventId);
   const entry = pickDocument(event, document);
   if (isGiven(id)) annotationAsSeen(event, entry, id as string, seen, "delete");
   const held = list(entry.annotations);

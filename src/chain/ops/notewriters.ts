@@ -46,7 +46,7 @@ export function stampNoteAuthors(before: ChainDoc, after: ChainDoc, by?: unknown
 }
 
 function sameNotes(event: EventRecord, old: EventRecord | undefined): boolean {
-  if (!event.notes && !event.note_by) return true;
+  if (event === old || (!event.notes && !event.note_by)) return true;
   if (!old || (event.notes ?? "") !== (old.notes ?? "")) return false;
   return JSON.stringify(event.note_by) === JSON.stringify(old.note_by);
 }

@@ -13,9 +13,9 @@ export function tagNewPageMates(before: ChainDoc, after: ChainDoc): void {
   const was = eventsById(before);
   const pages = new Set<string>();
   for (const event of list(after.events)) {
-    const page = pageOf(event);
-    if (page && !sameOnPage(event, was.get(event.id))) pages.add(page);
+    if (isRecord(event) && !sameOnPage(event, was.get(event.id))) pages.add(pageOf(event));
   }
+  pages.delete("");
   if (pages.size === 0) return;
 
   const [old, now] = [onPages(before, pages), onPages(after, pages)];
@@ -41,13 +41,12 @@ export function withoutPageTag(line: string): string | null {
 }
 
 function tagLines(doc: ChainDoc, key: string, tagged: string): void {
-  for (const event of doc.events) {
-    if (!isRecord(event) || typeof event.notes !== "string" || !event.notes.includes(key)) continue;
-    event.notes = event.notes
-      .split("\n")
-      .map((line) => tagLine(line, key, tagged))
-      .join("\n");
-  }
+  doc.events.forEach((event, at) => {
+    if (!isRecord(event) || typeof event.notes !== "string" || !event.notes.includes(key)) return;
+    const lines = event.notes.split("\n").map((line) => tagLine(line, key, tagged));
+    // A copy: the record may be the earlier chain's too.
+    doc.events[at] = { ...event, notes: lines.join("\n") };
+  });
 }
 
 function tagLine(line: string, key: string, tagged: string): string {
@@ -64,6 +63,7 @@ function pageOf(event: EventRecord | undefined): string {
 
 /** Whether nothing changed by which instruments of one page are told apart. */
 function sameOnPage(event: EventRecord, old: EventRecord | undefined): boolean {
+  if (event === old) return true;
   if (!old || pageOf(event) !== pageOf(old)) return false;
   return (
     textOf(event.instrument!.number) === textOf(old.instrument!.number) &&

@@ -14,7 +14,7 @@ import {
 import { intOf, list, listingText } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, CurrentListing, Fields } from "../types";
 import { isGiven } from "./fields";
-import { clone, finish, isSettling, writerOf } from "./finish";
+import { draft, finish, isSettling, writerOf } from "./finish";
 import { nextRecordId, writeListing } from "./newrecords";
 
 interface RecordList {
@@ -63,7 +63,7 @@ export function record(given: ChainDoc, fields: ChangeFields): Change {
     : listingProblem(entry, given, { address: true, owner: true });
   if (problem) throw new Error(problem);
 
-  const doc = clone(given);
+  const doc = draft(given);
   if (!records) return writeListing(doc, entry, by);
   const held = list(doc[records.name]);
   const id = nextRecordId(held, records.prefix);
@@ -111,7 +111,7 @@ export function markCurrent(given: ChainDoc, fields: ChangeFields): Change {
   const listing: CurrentListing = Object.fromEntries(keys.map((key) => [key, fields[key]]));
   const problem = listingProblem(listing, given) || doubtOf(given, listing);
   if (problem) throw new Error(problem);
-  return writeListing(clone(given), listing, "user");
+  return writeListing(draft(given), listing, "user");
 }
 
 /** Why a listing doesn't show that its lot reaches today. */

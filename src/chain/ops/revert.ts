@@ -2,7 +2,7 @@
 import { formatOf } from "../model/document";
 import { isRecord, list, listingText, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions } from "../types";
-import { clone, finish, refuseNewerFormat, writerOf } from "./finish";
+import { draft, finish, refuseNewerFormat, writerOf } from "./finish";
 import { targetLines } from "./target";
 
 export function revert(given: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
@@ -17,9 +17,9 @@ export function revert(given: ChainDoc, fields: ChangeFields, options?: ChangeOp
   const taken = `rev ${rev ?? 0}${last ? ` (${last.summary})` : ""}`;
   if (writerOf(by) !== "user") keepTarget(given, earlier, taken, options);
 
-  const doc = clone(earlier);
+  const doc = draft(earlier);
   doc.rev = rev ?? 0;
-  doc.revisions = clone(given.revisions ?? []);
+  doc.revisions = given.revisions ?? [];
   if (isOlder(doc.chain, given.chain)) doc.chain = given.chain;
   const op = textOf(fields.op) || "undo";
   const undid = op === "undo" && rev !== undefined ? { undid: rev } : {};

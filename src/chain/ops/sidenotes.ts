@@ -3,18 +3,18 @@
  * speak of, not between two conveyances.
  */
 import { isRecord, list, textOf } from "../model/text";
-import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
+import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
 import { oldStyleNow } from "./amend";
 import { attachedText, linkDocument } from "./documents";
 import { EVENT_FIELDS, eventFrom, isGiven, wordsGiven } from "./fields";
-import { afterChange, clone, finish } from "./finish";
+import { afterChange, clone, draft, finish } from "./finish";
 import { eventOf, findAside, findEvent, findLine } from "./lookup";
 import { filedNow, nextEventId } from "./newrecords";
 import { splitAtError } from "./reports";
 
 /** Takes an instrument out of the chain. */
 export function aside(given: ChainDoc, fields: ChangeFields): Change {
-  const doc = clone(given);
+  const doc = draft(given);
   const event = eventOf(doc, fields.event);
   const why = wordsGiven(fields.why);
   if (!why) {
@@ -39,23 +39,24 @@ export function aside(given: ChainDoc, fields: ChangeFields): Change {
 
 /** Takes off the words of other deeds that name a party of this one, and counts them. */
 function dropNameLinks(doc: ChainDoc, id: string): number {
+  const names = (annotation: Annotation) =>
+    annotation?.target?.kind === "name" && list(annotation.target.ids).includes(id);
   let dropped = 0;
-  for (const event of doc.events) {
-    for (const entry of list(event?.documents)) {
-      if (!Array.isArray(entry?.annotations)) continue;
-      const kept = entry.annotations.filter(
-        (annotation) => annotation?.target?.kind !== "name" || !list(annotation.target.ids).includes(id),
-      );
-      dropped += entry.annotations.length - kept.length;
-      entry.annotations = kept;
-    }
-  }
+  doc.events = doc.events.map((event) => {
+    const links = list(event?.documents).flatMap((entry) => list(entry?.annotations).filter(names)).length;
+    if (links === 0) return event;
+    dropped += links;
+    const documents = event.documents!.map((entry) =>
+      entry?.annotations ? { ...entry, annotations: entry.annotations.filter((one) => !names(one)) } : entry,
+    );
+    return { ...event, documents };
+  });
   return dropped;
 }
 
 /** Puts a side note back among a lot's instruments. */
 export function unaside(given: ChainDoc, { aside: id, line, by }: ChangeFields): Change {
-  const doc = clone(given);
+  const doc = draft(given);
   const note = sideNoteOf(doc, id);
   if (!isGiven(line) || !findLine(doc, line)) {
     const other = isGiven(line) ? ` ("${line}" isn't one)` : "";
@@ -86,8 +87,8 @@ export function asideFile(given: ChainDoc, fields: ChangeFields): Change {
   const event = found ? undefined : list(given.events).find((other) => isTheOne(other, fields));
   if (event) return eventToSideNote(given, event.id, fields);
 
-  const doc = clone(given);
-  const note = found && findAside(doc, found.id);
+  const doc = draft(given);
+  const note = found && ownSideNote(doc, found);
   const why = wordsGiven(fields.why) || textOf(note?.why).trim();
   if (!why) {
     throw new Error(
@@ -157,8 +158,8 @@ function newSideNoteId(doc: ChainDoc, given: unknown, instrument: Instrument | u
 
 /** Links a document to a side note, or brings the link it has up to date. */
 export function asideAttach(given: ChainDoc, { aside: id, document, by }: ChangeFields): Change {
-  const doc = clone(given);
-  const note = sideNoteOf(doc, id);
+  const doc = draft(given);
+  const note = ownSideNote(doc, sideNoteOf(doc, id));
   note.documents = linkDocument(list(note.documents), document);
   return finish(doc, "attach", `${attachedText(document as Fields)} to side note ${note.id}`, by);
 }
@@ -167,6 +168,12 @@ function sideNoteOf(doc: ChainDoc, id: unknown): SideNote {
   const note = findAside(doc, id);
   if (!note) throw new Error(`No side note "${id ?? ""}".`);
   return note;
+}
+
+function ownSideNote(doc: ChainDoc, note: SideNote): SideNote {
+  const copy = clone(note);
+  doc.asides = doc.asides!.map((other) => (other === note ? copy : other));
+  return copy;
 }
 
 const isHere = (doc: ChainDoc, id: string) => Boolean(findEvent(doc, id) || findLine(doc, id));
