@@ -1,3 +1,5 @@
+import { type FaxOptions, unpackFax } from "./fax";
+
 /**
  * Scanned sheets and deeds in TIFF files. The decoder trusts what a file says of itself: a few hundred bytes can ask it
  * for gigabytes, or for a list of images without end. So the list is read here, by one check that nothing passes
@@ -34,6 +36,8 @@ const STRIP_OFFSETS = "t273";
 const SAMPLES = "t277";
 const ROWS = "t278";
 const STRIP_BYTES = "t279";
+const LOW_FIRST = "t266";
+const T4_OPTIONS = "t292";
 const TILE_WIDTH = "t322";
 const TILE_HEIGHT = "t323";
 const TILE_OFFSETS = "t324";
@@ -53,6 +57,12 @@ const VALUE_SIZES = new Map([
 // None, the three fax kinds, LZW, JPEG old and new, Deflate under both its numbers, PackBits.
 const COMPRESSIONS = [1, 2, 3, 4, 5, 6, 7, 8, 32946, 32773];
 const JPEG = 7;
+// The decoder unpacks these too, but takes a quarter of a minute for a large plan.
+const FAX = new Map<number, FaxOptions["kind"]>([
+  [2, "rows"],
+  [3, "T4"],
+  [4, "T6"],
+]);
 
 /** The file's readable images, in its order. None when it isn't a TIFF file. */
 export function readTiff(file: Uint8Array | ArrayBuffer): TiffImage[] {
@@ -150,9 +160,42 @@ function colouredAlike(tags: Tags): Tags {
 }
 
 function rawOf(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
+  const fax = FAX.get(first(tags, COMPRESSION));
+  if (fax) return scanned(buffer, tags, fax);
+  if (first(tags, COMPRESSION) === JPEG)
+    for (const offset of tags[STRIP_OFFSETS] ?? []) checkFrame(new DataView(buffer), offset, tags);
   const image = { ...tags } as unknown as import("utif2").IFD;
   decoder.decodeImage(buffer, image);
   return image.data ?? new Uint8Array();
+}
+
+/** A JPEG inside says its own size, and the decoder makes room for that before it reads on. */
+function checkFrame(data: DataView, offset: number, tags: Tags): void {
+  let at = offset + 2;
+  while (at + 9 <= data.byteLength && data.getUint8(at) === 0xff) {
+    const marker = data.getUint8(at + 1);
+    if (marker >= 0xc0 && marker <= 0xc2) {
+      const [high, wide] = [data.getUint16(at + 5), data.getUint16(at + 7)];
+      if (high > first(tags, HEIGHT) + 64 || wide > first(tags, WIDTH) + 64)
+        throw new Error(`A JPEG of ${wide} × ${high}`);
+      return;
+    }
+    at += 2 + data.getUint16(at + 2);
+  }
+}
+
+function scanned(buffer: ArrayBuffer, tags: Tags, kind: FaxOptions["kind"]): Uint8Array {
+  const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
+  const options = { width, kind, twoWay: !!(first(tags, T4_OPTIONS) & 1), lowFirst: first(tags, LOW_FIRST) === 2 };
+  const line = sizeOf(tags, width, 1);
+  const data = new Uint8Array(line * height);
+  const rows = Math.min(first(tags, ROWS) || height, height);
+  for (const [place, offset] of (tags[STRIP_OFFSETS] ?? []).entries()) {
+    const top = place * rows;
+    const packed = new Uint8Array(buffer, offset, tags[STRIP_BYTES]![place]);
+    unpackFax(packed, data, top * line, Math.min(rows, height - top), options);
+  }
+  return data;
 }
 
 /** No more strips than rows, and none longer than the file. */

@@ -86,8 +86,8 @@ async function open({ api, context, bug = false }: ReportOptions): Promise<Dialo
       what.focus();
       return false;
     }
-    dialog.setBusy(true, "Sending…");
     dialog.setStatus("Sending…");
+    dialog.setBusy(true);
     try {
       const json = {
         what: text,

@@ -19,8 +19,8 @@ export function lastReport({ made_at, state }: { made_at: number; state: string 
 }
 
 export function ago(seconds: number): string {
+  if (!(seconds > 30)) return "just now";
   const minutes = Math.round(seconds / 60);
-  if (!(minutes >= 1)) return "just now";
   if (minutes < 60) return `${minutes} minute${minutes === 1 ? "" : "s"} ago`;
   const hours = Math.round(minutes / 60);
   return `${hours} hour${hours === 1 ? "" : "s"} ago`;

@@ -1,0 +1,93 @@
+import { expect, test } from "vitest";
+import { readTiff } from "./tiff";
+
+/** A TIFF of directories written as {tag: value}; each leads to the next, the last to `loop` or nowhere. */
+function tiff(directories: Record<number, number>[], { loop = false, data = [] as number[] } = {}): Uint8Array {
+  const bytes = new DataView(new ArrayBuffer(400));
+  const put = (at: number, ...words: number[]) => {
+    for (const [place, word] of words.entries()) bytes.setUint16(at + 2 * place, word, true);
+  };
+  put(0, 0x4949, 42, 8, 0);
+  let at = 8;
+  for (const [place, directory] of directories.entries()) {
+    const tags = Object.entries(directory);
+    put(at, tags.length);
+    tags.forEach(([tag, value], i) => {
+      put(at + 2 + 12 * i, Number(tag), 4, 1, 0);
+      bytes.setUint32(at + 10 + 12 * i, value, true);
+    });
+    at += 2 + 12 * tags.length;
+    put(at, place < directories.length - 1 ? at + 4 : loop ? 8 : 0, 0);
+    at += 4;
+  }
+  data.forEach((byte, i) => {
+    bytes.setUint8(300 + i, byte);
+  });
+  return new Uint8Array(bytes.buffer);
+}
+
+const GREY = { 256: 2, 257: 1, 258: 8, 262: 1, 273: 300, 277: 1, 279: 2 };
+
+test("images are read in the file's order, from any place in a buffer", async () => {
+  const file = tiff([GREY, { ...GREY, 256: 1, 273: 301, 279: 1 }], { data: [10, 200] });
+  const within = new Uint8Array(500);
+  within.set(file, 7);
+  const images = readTiff(within.subarray(7, 407));
+  expect(images.map(({ width }) => width)).toEqual([2, 1]);
+  expect([...(await images[0]!.decode()).data]).toEqual([10, 10, 10, 255, 200, 200, 200, 255]);
+  expect([...(await images[1]!.decode()).data]).toEqual([200, 200, 200, 255]);
+});
+
+test("a list of images that leads back to itself is refused", () => {
+  expect(() => readTiff(tiff([GREY, GREY], { loop: true }))).toThrow("leads back to itself");
+});
+
+test("an image without a width or a length is none", () => {
+  const { 257: _, ...flat } = GREY;
+  expect(readTiff(tiff([flat, { ...GREY, 256: 0 }]))).toEqual([]);
+  expect(readTiff(new TextEncoder().encode("no picture"))).toEqual([]);
+});
+
+test.each([
+  ["pixels", { ...GREY, 256: 10_000, 257: 8001 }],
+  ["samples a pixel", { ...GREY, 256: 40_000, 257: 2000, 277: 60_000 }],
+])("too many %s are refused before anything is unpacked", async (_, tags) => {
+  const [image] = readTiff(tiff([tags]));
+  expect(image?.tooLarge).toBe(true);
+  await expect(image!.decode()).rejects.toThrow(/^This scan is too large to show in the browser \(\d+ × \d+\)\./);
+});
+
+test.each([
+  ["tiles of no size", { ...GREY, 322: 0, 323: 16, 324: 300, 325: 2 }, []],
+  ["a JPEG far larger than its image", { ...GREY, 259: 7 }, [255, 216, 255, 192, 0, 17, 8, 255, 0, 255, 0, 3]],
+  ["fax rows without a code", { ...GREY, 258: 1, 259: 4 }, [0, 0]],
+])("%s are an error, not a hang", async (_, tags, data) => {
+  await expect(readTiff(tiff([tags], { data }))[0]!.decode()).rejects.toThrow("This TIFF is damaged");
+});
+
+test("an unknown compression is named as such", async () => {
+  await expect(readTiff(tiff([{ ...GREY, 259: 50_000 }]))[0]!.decode()).rejects.toThrow("uses a compression");
+});
+
+// One drawing of 40 by 30 pixels, a box with a line across, as two fax machines pack it.
+const GROUP_4 =
+  "SUkqADgAAAAmqsoXEjqyhRlCcguM/////yOuyqtla4kddlEbKRiR12VPZX7PghlWwUQlcAEAEAAPAAABAwABAAAAKAAAAAEBAwABAAAAHgAAAAIBAwABAAAAAQAAAAMBAwABAAAABAAAAAYBAwABAAAAAAAAAAoBAwABAAAAAQAAABEBBAABAAAACAAAABIBAwABAAAAAQAAABUBAwABAAAAAQAAABYBAwABAAAAHgAAABcBBAABAAAALwAAABwBAwABAAAAAQAAACkBAwACAAAAAAABAD4BBQACAAAAIgEAAD8BBQAGAAAA8gAAAAAAAACF61EAAACAAMP1qAAAAAACzcxMAAAAAAHNzEwAAACAAM3MTAAAAAACj8L1AAAAABA3GqAAAAAAAiuHCgAAACAA";
+const GROUP_3 =
+  "SUkqAJYAAAAAATVFAAEdC4ABhCoAAbQoAAHEJgABwFxgAAHAXGAAAcBcYAABwFxgAAHAXGAAAcBcYAABwFxgAAHAXGAAAcBcYAABwFxgAAHAXGAAAcBcdVgAAcBd1UABwF4WoAHAXxBgAcBfkQABwF/SAAHAXoqAAcBc6mABwF0LwAHAXI8AARRWAAEVUAABF0OAAShAEAAAAQMAAQAAACgAAAABAQMAAQAAAB4AAAACAQMAAQAAAAEAAAADAQMAAQAAAAMAAAAGAQMAAQAAAAAAAAAKAQMAAQAAAAEAAAARAQQAAQAAAAgAAAASAQMAAQAAAAEAAAAVAQMAAQAAAAEAAAAWAQMAAQAAAB4AAAAXAQQAAQAAAI4AAAAcAQMAAQAAAAEAAAAkAQQAAQAAAAQAAAApAQMAAgAAAAAAAQA+AQUAAgAAAIwBAAA/AQUABgAAAFwBAAAAAAAAhetRAAAAgADD9agAAAAAAs3MTAAAAAABzcxMAAAAgADNzEwAAAAAAo/C9QAAAAAQNxqgAAAAAAIrhwoAAAAgAA==";
+
+test.each([
+  ["Group 4", GROUP_4],
+  ["Group 3", GROUP_3],
+])("a %s scan shows its drawing", async (_, file) => {
+  const [image] = readTiff(Uint8Array.from(atob(file), (letter) => letter.charCodeAt(0)));
+  const { data } = await image!.decode();
+  const black = (x: number, y: number) => data[4 * (40 * y + x)] === 0;
+  expect([black(5, 5), black(20, 25), black(21, 25), black(4, 20), black(39, 29)]).toEqual([
+    true,
+    true,
+    false,
+    false,
+    true,
+  ]);
+  expect(data.filter((value, place) => place % 4 === 0 && value === 0)).toHaveLength(356);
+});
