@@ -1,78 +1,40 @@
 /** What a deed's own words hold: its description, its drawings, what it excepts and its slips. */
-import type { Drawing, ExceptionEntry, Fields, Slip } from "../types";
+import { textOf } from "./text";
 
-export const DRAWING_SHOWS: readonly string[] = [];
+export { DRAWING_GRADES, DRAWING_SHOWS, drawingProblem, drawingsField } from "./drawings";
+export {
+  EXCEPTION_KEYS,
+  EXCEPTION_KINDS,
+  EXCEPTION_STATUSES,
+  exceptionProblem,
+  exceptionsField,
+  SETTLED_KEYS,
+  SETTLED_STATUSES,
+} from "./exceptions";
+export { keepUnknown, listField, unknownKeys } from "./fieldlists";
+export { sameClauseByLot, sameClauseElsewhere } from "./sameclauses";
+export { sameFinding } from "./settledfindings";
+export { SLIP_KEYS, SLIP_KINDS, SLIP_STATUSES, slipProblem, slipsField } from "./slips";
 
-export const DRAWING_GRADES: readonly string[] = [];
+const BEGINS =
+  /\b(?:a\s+certain\s+(?:lot|parcel|piece|tract|strip)s?|(?:the\s+)?(?:following|hereinafter)\s+described|(?:beginning|commencing)\s+at|bounded\s+and\s+described|described\s+as\s+follows)\b/i;
+const ENDS =
+  /\b(?:to\s+have\s+and\s+to\s+hold|in\s+(?:witness|testimony)\s+whereof|and\s+(?:I|we)\s+(?:do\s+)?(?:hereby\s+)?covenant|signed,?\s+sealed\s+and\s+delivered)\b/i;
+/** Where no other clause ends the description. */
+const MOST = 6000;
+const LEAST = 20;
 
-export const EXCEPTION_KINDS: readonly string[] = [];
-
-export const EXCEPTION_STATUSES: readonly string[] = [];
-
-export const SLIP_KINDS: readonly string[] = [];
-
-export const SLIP_STATUSES: readonly string[] = [];
-
-export const EXCEPTION_KEYS: readonly string[] = [];
-
-export const SLIP_KEYS: readonly string[] = [];
-
-export const SETTLED_KEYS: readonly string[] = [];
-
-export const SETTLED_STATUSES: readonly string[] = [];
-
+/** The land's description, word for word out of a deed's text, with its exceptions and its "being the same premises". */
 export function descriptionWords(text: unknown): string | null {
-  throw new Error("not built yet");
-}
-
-export function drawingProblem(drawing: unknown): string {
-  throw new Error("not built yet");
-}
-
-export function drawingsField(value: unknown): Drawing[] {
-  throw new Error("not built yet");
-}
-
-export function listField(value: unknown, flag: string, example: string): Fields[] {
-  throw new Error("not built yet");
-}
-
-export function exceptionProblem(entry: unknown): string {
-  throw new Error("not built yet");
-}
-
-export function exceptionsField(
-  value: unknown,
-  held?: readonly ExceptionEntry[] | null,
-  options?: { settling?: boolean },
-): ExceptionEntry[] {
-  throw new Error("not built yet");
-}
-
-export function slipProblem(entry: unknown): string {
-  throw new Error("not built yet");
-}
-
-export function slipsField(value: unknown, held?: readonly Slip[] | null, options?: { settling?: boolean }): Slip[] {
-  throw new Error("not built yet");
-}
-
-export function sameFinding(a: Fields, b: Fields): boolean {
-  throw new Error("not built yet");
-}
-
-export function unknownKeys(entry: Fields, known: readonly string[]): string[] {
-  throw new Error("not built yet");
-}
-
-export function keepUnknown(entry: Fields, out: Fields, known: readonly string[]): Fields {
-  throw new Error("not built yet");
-}
-
-export function sameClauseElsewhere(rows: readonly Fields[], row: Fields): Fields[] {
-  throw new Error("not built yet");
-}
-
-export function sameClauseByLot(rows: readonly Fields[], row: Fields): { same: Fields[]; other: Fields[] } {
-  throw new Error("not built yet");
+  const whole = textOf(text)
+    .replace(/[ \t\r\n]+/g, " ")
+    .trim();
+  const begin = whole.search(BEGINS);
+  if (begin < 0) return null;
+  const rest = whole.slice(begin);
+  const end = rest.search(ENDS);
+  const words = rest.slice(0, end < 0 ? MOST : end).replace(/[\s,;:]+$/, "");
+  const isCut = end < 0 && rest.length > MOST;
+  const description = isCut ? `${words.replace(/\s+\S*$/, "")} …` : words;
+  return description.length < LEAST ? null : description;
 }
