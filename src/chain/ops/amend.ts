@@ -1,9 +1,10 @@
 /** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
 import { OS_FIELDS } from "../model/dates";
-import { isRecord, textOf } from "../model/text";
+import { guardFindings, SETTLE_DOOR } from "../model/settledfindings";
+import { isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
 import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, isGiven, oldStyleOf, wordsGiven } from "./fields";
-import { draft, finish } from "./finish";
+import { draft, finish, isSettling } from "./finish";
 import { order } from "./instruments";
 import { ownEvent } from "./lookup";
 import { addedText, settlingNote } from "./notelines";
@@ -29,6 +30,7 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
 
   const texts = oldStyleNow(event, read, set, oldStyle?.texts);
   const cleared = namesOf(fields.clear);
+  if (!isSettling(fields)) refuseSettled(event, cleared);
   for (const name of cleared) clearField(event, texts, name);
   if (event.old_style || oldStyle || cleared.includes("old_style")) {
     if (Object.keys(texts).length > 0) event.old_style = texts;
@@ -111,6 +113,18 @@ function clearField(event: EventRecord, oldStyle: OldStyle, name: string): void 
     delete oldStyle[name];
   } else {
     throw new Error(`Can't clear "${name}" (fields: ${[...EVENT_FIELDS, ...INSTRUMENT_FIELDS].join(", ")}).`);
+  }
+}
+
+/** What is settled goes only by the settle write: not by taking the whole list away either. */
+function refuseSettled(event: EventRecord, cleared: readonly string[]): void {
+  for (const name of ["exceptions", "slips"] as const) {
+    if (!cleared.includes(name)) continue;
+    try {
+      guardFindings(list(event[name]), [], name); // Refuses what comes settled.
+    } catch {
+      throw new Error(`Some of ${event.id}'s ${name} are settled, so they can't be cleared. ${SETTLE_DOOR}`);
+    }
   }
 }
 

@@ -117,6 +117,14 @@ test("an amendment sets what is given, clears what is named, and leaves the rest
   expect(() => ops.amend(doc, { event: "zz" })).toThrow('No event "zz".');
 });
 
+test("clearing a list of findings never takes what is settled", () => {
+  const open = { key: "k", words: "the well", kind: "exception", status: "open" };
+  const clear = (exception: object) => () =>
+    ops.amend(sketch("A: 1900 Roe > Day", { a1: { exceptions: [exception] } }), { event: "a1", clear: "exceptions" });
+  expect(clear(open)().doc.events[0]).not.toHaveProperty("exceptions");
+  expect(clear({ ...open, status: "outside", why: "north of the brook" })).toThrow("a1's exceptions are settled");
+});
+
 test("a change of notes alone is marked so, unless it settles something", () => {
   const doc = sketch("A: 1900 Roe > Day", { a1: { notes: "old \n" } });
   const amended = (fields: object) => {
