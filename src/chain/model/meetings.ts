@@ -1,58 +1,87 @@
-/** Where one lot's first deed comes from another lot's land. */
-import type { ChainDoc, EventNode, EventRecord, LineNode, Meeting, Park, SetAside } from "../types";
+/**
+ * Where lots' histories meet: one deed filed on two lots, a lot whose first grantor held another lot's land. Joined there,
+ * the lots become one title. Nothing is kept between calls, so ask once for each decision.
+ */
+import type { ChainDoc, EventRecord, Meeting } from "../types";
+import { markFarther } from "./farthermeetings";
+import { grantorMeetings } from "./grantormeetings";
+import { build } from "./graph";
+import { meetingSearch } from "./meetingsearch";
+import { mergeCandidates } from "./mergecandidates";
+import { checkMeetings, copiesOf, sharedMeeting } from "./sharedmeetings";
+import { sideMeetings } from "./sidemeetings";
+import { isRecord, list, textOf } from "./text";
 
-export function deedsSeen(doc: ChainDoc, lineIds: readonly string[]): string {
-  throw new Error("not built yet");
-}
+export { deedsSeen } from "./deedsseen";
+export { asideMeetings, asideNow, parkedMeetings, parkedNow, parkedOnLot } from "./meetingstate";
+export { dropParked, dropSettledParks, lotPairs } from "./parknotes";
+export { linesRelated } from "./titles";
 
-export function linesRelated(doc: ChainDoc, a: string, b: string): boolean {
-  throw new Error("not built yet");
-}
-
-export function parkedNow(doc: ChainDoc, lot: string, held: string): Park | null {
-  throw new Error("not built yet");
-}
-
-export function parkedMeetings(doc: ChainDoc): Park[] {
-  throw new Error("not built yet");
-}
-
-export function parkedOnLot(doc: ChainDoc, line: LineNode, held: EventNode): boolean {
-  throw new Error("not built yet");
-}
-
-export function asideNow(doc: ChainDoc, lot: string, held: string): SetAside | null {
-  throw new Error("not built yet");
-}
-
-export function asideMeetings(doc: ChainDoc): SetAside[] {
-  throw new Error("not built yet");
-}
-
-export function dropParked(doc: ChainDoc, lot: string, held: EventRecord): boolean {
-  throw new Error("not built yet");
-}
-
-export function dropSettledParks(doc: ChainDoc, pairs: readonly { lot: string; ids: Set<string> }[]): void {
-  throw new Error("not built yet");
-}
-
-export function lotPairs(doc: ChainDoc, lots: readonly string[]): { lot: string; ids: Set<string> }[] {
-  throw new Error("not built yet");
-}
-
+/** Every place that the chain leaves open. A chain with errors has none. */
 export function meetings(doc: ChainDoc): Meeting[] {
-  throw new Error("not built yet");
+  const graph = build(doc);
+  if (graph.issues.some(({ level }) => level === "error")) return [];
+  const search = meetingSearch(graph);
+  const { all, byPage } = copiesOf(search);
+  const shared = all.flatMap((copies) => sharedMeeting(search, copies) ?? []);
+  const found: Meeting[] = [
+    ...shared,
+    ...checkMeetings(search, all, byPage),
+    ...grantorMeetings(search, new Set(shared.flatMap(({ events }) => events))),
+    ...sideMeetings(search),
+  ];
+  markFarther(search, found);
+  found.push(...mergeCandidates(search, found));
+  for (const meeting of found) {
+    const aside = meeting.kind === "grantor" ? search.aside(meeting.lot, meeting.held_by) : null;
+    if (aside) Object.assign(meeting, { holds: false, set_aside: { waiting_on: aside.waiting_on, rev: aside.rev } });
+  }
+  return found;
 }
 
+/** The meetings that can be settled now: their deeds are filed and read, and nothing speaks against them. */
 export function readyMeetings(doc: ChainDoc): Meeting[] {
-  throw new Error("not built yet");
+  const filed = new Set<string>();
+  for (const event of list(doc?.events)) if (isRecord(event) && event.status !== "missing") filed.add(event.id);
+  return meetings(doc).filter((meeting) => {
+    if (meeting.kind === "check" || meeting.kind === "side") return false;
+    if (meeting.kind === "grantor" && (meeting.farther || meeting.conflict || meeting.unread)) return false;
+    return deedsOf(meeting).every((id) => filed.has(id));
+  });
 }
 
+/** When the last of a meeting's deeds was filed, in milliseconds since 1970; null where an older chain can't tell. */
 export function readySince(doc: ChainDoc, meeting: Meeting): number | null {
-  throw new Error("not built yet");
+  const times = deedsOf(meeting).map((id) => filedAt(doc, id));
+  return times.length > 0 && times.every(Number.isFinite) ? Math.max(...times) : null;
 }
 
-export function staleMeeting(doc: ChainDoc, limitMs?: number, now?: number): Meeting | null {
-  throw new Error("not built yet");
+const STALE_MS = 600_000;
+
+/** The first meeting that holds other work up and has been ready for longer than that. */
+export function staleMeeting(doc: ChainDoc, limitMs = STALE_MS, now = Date.now()): Meeting | null {
+  const isStale = (meeting: Meeting) => {
+    const since = meeting.holds === false ? null : readySince(doc, meeting);
+    return since !== null && now - since > limitMs;
+  };
+  return readyMeetings(doc).find(isStale) ?? null;
+}
+
+function deedsOf(meeting: Meeting): string[] {
+  if (meeting.kind === "grantor") return [meeting.first, meeting.held_by];
+  return meeting.kind === "merge" ? [meeting.at, meeting.held_by] : meeting.events;
+}
+
+/** By the deed's own time, else by the log's first word of it. */
+function filedAt(doc: ChainDoc, id: string): number {
+  const event = list(doc.events).find((other): other is EventRecord => isRecord(other) && other.id === id);
+  const filed = typeof event?.filed_at === "string" ? Date.parse(event.filed_at) : Number.NaN;
+  if (Number.isFinite(filed)) return filed;
+  const revision = list(doc.revisions).find((one) => isRecord(one) && names(textOf(one.summary), id));
+  return Date.parse(textOf(revision?.at));
+}
+
+/** Whether a text holds an id by itself, and not within a longer one. */
+function names(text: string, id: string): boolean {
+  return text.includes(id) && text.split(/[^A-Za-z0-9_-]+/).includes(id);
 }

@@ -57,8 +57,10 @@ export interface GrantorMeeting extends MeetingBase {
   rule_out: string;
   aside: string;
   evidence: string;
-  through?: unknown;
-  family?: unknown;
+  /** Whom the grantor acted for, where that is who held the land. */
+  through?: string;
+  /** The surname by which alone the grantor is taken for the holder. */
+  family?: string;
   parity?: string;
   conflict?: string[];
   unread?: string[];
