@@ -20,7 +20,8 @@ export function CorvanePdf(): Promise<PdfRenderer> {
 export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: PdfOptions = {}): Promise<PdfDocument> {
   const { getDocument } = await CorvanePdf();
   const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
-  return getDocument({ ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
+  const quiet = { verbosity: 0 }; // its warnings are about files, and nobody reads them in the console
+  return getDocument({ ...quiet, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
 }
 
 async function carried(): Promise<PdfRenderer> {
