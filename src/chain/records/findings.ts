@@ -28,7 +28,8 @@ export interface CurrentState {
   event: EventNode;
   read: string;
   key: number;
-  today: number;
+  /** Read today, so the lot is drawn to today; else to the day it was read. */
+  today: boolean;
   days: number;
   stale: boolean;
 }
@@ -36,11 +37,13 @@ export interface CurrentState {
 export interface CurrentStep {
   applies: boolean;
   open: boolean;
-  by: string;
+  by: "listing" | "none" | "";
   why: string;
-  newest: EventNode[];
+  /** The ids of the lot's newest deeds. */
+  newest: string[];
   record: CurrentListing | null;
-  stale: boolean;
+  /** The day the stale listing was read, which makes a step of its own of each. */
+  stale: string;
 }
 
 /** Where words put a piece of land, by street key ("elm road"). */
