@@ -1,4 +1,5 @@
 /** Title Flow's rows: every owner and the deed that vested them, newest first. */
+import { targetedWords } from "../model/annotations";
 import { dateText } from "../model/dates";
 import { grantorOf, instrumentCode, partyNode, previousEvent } from "../model/owners";
 import { partyReader, type ReadParty, sameName } from "../model/parties";
@@ -108,31 +109,16 @@ function mergesAt(graph: ChainGraph, event: EventNode): DeedRow["merges"] {
 /** Where the documents name an owner, newest first. */
 export function nameMentions(graph: ChainGraph): NameMention[] {
   const mentions: NameMention[] = [];
-  for (const event of graph.events.values()) {
-    list(event.src.documents).forEach((entry, at) => {
-      for (const annotation of isRecord(entry) ? list(entry.annotations) : []) {
-        const target: unknown = isRecord(annotation) ? annotation.target : null;
-        if (!isRecord(target) || target.kind !== "name") continue;
-        const role = textOf(target.role);
-        for (const id of list(target.ids)) {
-          const node = partyNode(graph, textOf(id), role);
-          if (!node) continue;
-          mentions.push({
-            node,
-            event: event.id,
-            date: event.date,
-            document: at + 1,
-            annotation: annotation.id,
-            page: annotation.page,
-            quote: textOf(annotation.quote),
-            role,
-            of: textOf(id),
-            key: event.key,
-            seq: event.seq,
-          });
-        }
+  for (const { id: event, date, key, seq, src } of graph.events.values()) {
+    for (const { document, annotation, target } of targetedWords(src.documents)) {
+      if (target.kind !== "name") continue;
+      const role = textOf(target.role);
+      const [own, page, quote] = [textOf(annotation.id), annotation.page as number, textOf(annotation.quote)];
+      for (const of of target.ids) {
+        const node = partyNode(graph, of, role);
+        if (node) mentions.push({ node, event, date, document, annotation: own, page, quote, role, of, key, seq });
       }
-    });
+    }
   }
   return mentions.sort(newestFirst);
 }
