@@ -2,7 +2,7 @@
 import type { ExceptionEntry, Fields, Settling } from "../types";
 import { isOneOf, isPresent, keepUnknown, keptAsIs, keyWithoutText, listField, tidyTexts } from "./fieldlists";
 import { guardFindings } from "./settledfindings";
-import { isRecord, list, listingText, wordCount } from "./text";
+import { isRecord, list, wordCount } from "./text";
 
 export const EXCEPTION_KINDS = ["exception", "reservation"] as const;
 
@@ -108,7 +108,7 @@ function written(entry: ExceptionEntry): ExceptionEntry {
     EXCEPTION_KEYS.filter((key) => key !== "settled"),
   );
   const out: ExceptionEntry = keepUnknown(entry, { ...known, ...(settled.length > 0 && { settled }) }, EXCEPTION_KEYS);
-  if (!listingText(out.kind)) out.kind = "exception";
-  if (!listingText(out.status)) out.status = "open";
+  out.kind ??= "exception";
+  out.status ??= "open";
   return out;
 }
