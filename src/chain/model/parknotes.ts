@@ -15,7 +15,7 @@ export function dropParked(doc: ChainDoc, lot: string, held: EventRecord): boole
   const noted = list(doc.events).filter(
     (event) => isRecord(event) && textOf(event.line) === textOf(lot) && parkedLine(event, held) !== null,
   );
-  for (const event of noted) keepLines(event, (line) => noteKeyFor(line, PARKED, held) === null);
+  for (const event of noted) keepLines(doc, event, (line) => noteKeyFor(line, PARKED, held) === null);
   return noted.length > 0;
 }
 
@@ -23,9 +23,9 @@ export function dropParked(doc: ChainDoc, lot: string, held: EventRecord): boole
 export function dropSettledParks(doc: ChainDoc, pairs: readonly LotPair[]): void {
   const related = titleReader(doc);
   for (const { lot, ids } of pairs) {
-    for (const event of list(doc.events)) {
+    for (const event of [...list(doc.events)]) {
       if (!isRecord(event) || !ids.has(event.id) || !/^\s*Meeting parked:/im.test(textOf(event.notes))) continue;
-      keepLines(event, (line) => {
+      keepLines(doc, event, (line) => {
         if (!/^\s*Meeting parked:/i.test(line)) return true;
         const held = doc.events.find((other) => isRecord(other) && noteKeyFor(line, PARKED, other) !== null);
         return !held || !related(lot, held.line);
@@ -42,11 +42,12 @@ export function lotPairs(doc: ChainDoc, lots: readonly string[]): LotPair[] {
   });
 }
 
-function keepLines(event: EventRecord, kept: (line: string) => boolean): void {
+/** The deed itself may still be the unchanged chain's, so a copy takes its place. */
+function keepLines(doc: ChainDoc, event: EventRecord, kept: (line: string) => boolean): void {
   const lines = textOf(event.notes).split("\n");
   const left = lines.filter(kept);
   if (left.length === lines.length) return;
+  const { notes: _notes, ...changed } = event;
   const notes = left.join("\n").trimEnd();
-  if (notes) event.notes = notes;
-  else delete event.notes;
+  doc.events[doc.events.indexOf(event)] = (notes ? { ...event, notes } : changed) as EventRecord;
 }
