@@ -12,6 +12,7 @@ import type {
   Wording,
 } from "../types";
 import { isId, LINKS, TARGET_KINDS } from "./document";
+import { addTo } from "./groups";
 import { isRecord, list, textOf } from "./text";
 
 export { KNOWN_FIELDS, lineUses } from "./lineuses";
@@ -142,10 +143,7 @@ export function evidenceReader(graph: ChainGraph, kind: string, only?: string): 
       if (words.target.kind !== kind) continue;
       for (const id of new Set(words.target.ids)) {
         if (only !== undefined && id !== only) continue;
-        const found = { wording: wordingOf(event, words), event };
-        const known = byId.get(id);
-        if (known) known.push(found);
-        else byId.set(id, [found]);
+        addTo(byId, id, { wording: wordingOf(event, words), event });
       }
     }
   }

@@ -2,6 +2,7 @@
  * A lot's title cut into runs, each a stretch in which the lot kept its shape. A run ends at an owner from whom another
  * lot was split, before a deed that takes another lot in, and where the title parts into shares or comes together again.
  */
+import { addTo } from "../model/groups";
 import type { ChainGraph, EventNode, LineNode, ShareLane } from "../types";
 
 export interface Run {
@@ -21,10 +22,7 @@ export interface Run {
 export function splitsByFork(graph: ChainGraph): Map<EventNode, LineNode[]> {
   const splits = new Map<EventNode, LineNode[]>();
   for (const line of graph.lines.values()) {
-    if (!line.start || !isSplit(graph, line)) continue;
-    const lots = splits.get(line.fork!);
-    if (lots) lots.push(line);
-    else splits.set(line.fork!, [line]);
+    if (line.start && isSplit(graph, line)) addTo(splits, line.fork!, line);
   }
   return splits;
 }
