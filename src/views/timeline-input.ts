@@ -1,0 +1,101 @@
+import { CorvaneKeys } from "../frame";
+import type { Timeline } from "./timeline";
+import { clamp } from "./timeline-scale";
+
+/** A drag this near the marked date lands on it. */
+const SNAP_PX = 8;
+
+/** The part of the scale that an element shows, from its left edge to its right. */
+export interface Shown {
+  f0: number;
+  f1: number;
+}
+
+/** Lets the element's key presses move the date. */
+export function keys(el: HTMLElement | SVGElement, timeline: Timeline): void {
+  el.addEventListener("keydown", (event) => {
+    // With these held a press is the system's: Alt+Left goes back a page.
+    const press = event as KeyboardEvent;
+    if (!timeline.ready || press.altKey || press.ctrlKey || press.metaKey) return;
+    if (move(press, timeline)) press.preventDefault();
+  });
+}
+
+/** False where the press is none of the timeline's. */
+function move(press: KeyboardEvent, timeline: Timeline): boolean {
+  const is = (id: string, loose = false) => CorvaneKeys.is(press, id, { loose });
+  const [deeds, years] = press.shiftKey ? [5, 10] : [1, 1];
+  const go = (screenDir: number) => timeline.step(screenDir, deeds) || timeline.nudge(screenDir, years);
+  if (is("time.back", true)) go(-1);
+  else if (is("time.forward", true)) go(1);
+  else if (is("time.start")) timeline.set(timeline.fromFrac(0), "key");
+  else if (is("time.end")) timeline.set(timeline.fromFrac(1), "key");
+  else if (timeline.mark && is("time.snap", true)) timeline.snapToMark();
+  else return false;
+  return true;
+}
+
+/**
+ * Lets a drag across the element set the date. The insets are the pixels at its sides that hold no dates, asked at every
+ * move because names may need more room meanwhile.
+ */
+export function drag(
+  el: HTMLElement | SVGSVGElement,
+  timeline: Timeline,
+  source: string,
+  insetLeft: () => number = () => 0,
+  insetRight: () => number = () => 0,
+  view: () => Shown = () => ({ f0: 0, f1: 1 }),
+): void {
+  let pointer: number | null = null;
+
+  function follow(event: PointerEvent): void {
+    const box = el.getBoundingClientRect();
+    const left = insetLeft();
+    const width = Math.max(1, (el.clientWidth || box.width) - left - insetRight());
+    timeline.set(dateAt(event.clientX - box.left - el.clientLeft - left, width, timeline, view()), source);
+  }
+
+  function letGo(event: PointerEvent): void {
+    if (event.pointerId === pointer) pointer = null;
+  }
+
+  const on = (type: string, listener: (event: PointerEvent) => void) =>
+    el.addEventListener(type, listener as EventListener);
+  on("pointerdown", (event) => {
+    if (event.button !== 0 || !timeline.ready) return;
+    pointer = event.pointerId;
+    capture(el, event.pointerId);
+    event.preventDefault();
+    focusQuietly(el);
+    follow(event);
+  });
+  on("pointermove", (event) => {
+    if (event.pointerId === pointer) follow(event);
+  });
+  on("pointerup", letGo);
+  on("pointercancel", letGo);
+}
+
+/** The date `x` pixels along a track, or the marked date when that is near. */
+export function dateAt(x: number, width: number, timeline: Timeline, { f0, f1 }: Shown): number {
+  const { mark, min, max } = timeline;
+  if (mark && min! <= mark.key && mark.key <= max!) {
+    const at = ((timeline.frac(mark.key) - f0) / (f1 - f0)) * width;
+    if (Math.abs(x - at) <= SNAP_PX) return mark.key;
+  }
+  return timeline.fromFrac(f0 + clamp(x / width, 0, 1) * (f1 - f0));
+}
+
+export function capture(el: Element, pointerId: number): void {
+  try {
+    el.setPointerCapture(pointerId);
+  } catch {
+    // The pointer is gone already, and its drag with it.
+  }
+}
+
+/** The keyboard goes on from where the pointer is, without a ring for whoever uses no keyboard. */
+export function focusQuietly(el: HTMLElement | SVGElement): void {
+  el.focus({ preventScroll: true, focusVisible: false } as FocusOptions);
+}
