@@ -109,6 +109,8 @@ test("an amendment sets what is given, clears what is named, and leaves the rest
     ...{ id: "a1", line: "A", date: "1900", grantor: "Roe", grantee: "Orr", kind: undefined },
     ...{ instrument: { book: "100", number: "7" }, status: "verified", whole: true },
   });
+  const unrecorded = sketch("A: 1900 Roe > Day", { a1: { instrument: undefined } });
+  expect(ops.amend(unrecorded, { event: "a1", grantee: "Orr" }).doc.events[0]).not.toHaveProperty("instrument");
   expect(ops.amend(doc, { event: "a1", status: "" }).doc.events[0]!.status).toBe("unreviewed");
   expect(() => ops.amend(doc, { event: "a1", clear: ["status"] })).toThrow("An instrument always has a status");
   expect(() => ops.amend(doc, { event: "a1", clear: "id" })).toThrow(

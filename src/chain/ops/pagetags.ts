@@ -66,7 +66,7 @@ function sameOnPage(event: EventRecord, old: EventRecord | undefined): boolean {
   if (event === old) return true;
   if (!old || pageOf(event) !== pageOf(old)) return false;
   return (
-    textOf(event.instrument!.number) === textOf(old.instrument!.number) &&
+    textOf(event.instrument?.number) === textOf(old.instrument?.number) &&
     event.grantor === old.grantor &&
     event.grantee === old.grantee
   );
