@@ -1,1 +1,1 @@
-export {};
+export { DeedMap } from "./deedmap";
