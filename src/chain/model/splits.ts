@@ -24,7 +24,8 @@ export function takeCarvedOut(graph: ChainGraph, { warning }: Report): void {
 function carvingProblem(line: LineNode, at: string, event: EventNode | undefined): string {
   if (!line.from) return '"at" names where a lot split from another line, and this line splits from none';
   if (!event) return `Splits from "${textOf(line.from)}" at "${at}", which isn't a deed in this chain`;
-  if (event.line !== line.from) return `Splits from "${line.from}" at ${event.id}, which is on line "${event.line}"`;
+  if (event.line !== line.from)
+    return `Splits from "${textOf(line.from)}" at ${event.id}, which is on line "${event.line}"`;
   const first = line.events[0];
   if (first && event.key > first.key) {
     return `Splits at ${event.id} (${event.date}), after its own first deed (${first.date})`;
