@@ -1,1 +1,165 @@
-export {};
+import type { DxfPoint } from "./dxf-curves";
+import { type DxfInsert, entityOf, polylineOf } from "./dxf-entities";
+import { DxfRecords } from "./dxf-records";
+import type { DxfEntity, ParsedDxf } from "./state";
+
+/** The header's $INSUNITS code, and the feet in one of its units. */
+const INSUNITS_FT: Readonly<Record<number, number>> = {
+  1: 1 / 12,
+  2: 1,
+  3: 5280,
+  4: 1 / 304.8,
+  5: 1 / 30.48,
+  6: 1 / 0.3048,
+  7: 1000 / 0.3048,
+  10: 3,
+  21: 1200 / 3937 / 0.3048,
+};
+
+/** The numbered colours that keep their own ink. White, black and "by layer" take the map layer's. */
+const ACI = new Map([
+  [1, "#e03131"],
+  [2, "#f59f00"],
+  [3, "#2f9e44"],
+  [4, "#1098ad"],
+  [5, "#1c7ed6"],
+  [6, "#ae3ec9"],
+  [8, "#868e96"],
+  [9, "#adb5bd"],
+]);
+
+/** Reads CAD drawings as DXF text into lines, points and texts. It never throws: what it can't use yields nothing. */
+export const DXF = { parse, aciColor, INSUNITS_FT };
+
+interface Block {
+  name: string;
+  base: DxfPoint;
+  items: DxfEntity[];
+}
+
+/** What is in the file as it stands, before references to blocks are replaced by what the blocks hold. */
+interface Contents {
+  feetPerUnit: number | null;
+  layers: Set<string>;
+  blocks: Map<string, Block>;
+  entities: DxfEntity[];
+}
+
+function parse(text: string | null | undefined): ParsedDxf {
+  const { feetPerUnit, layers, blocks, entities: written } = read(new DxfRecords(typeof text === "string" ? text : ""));
+  const entities = expand(written, blocks);
+  const warnings = entities ? [] : ["This drawing repeats its blocks too many times to be shown."];
+  return { entities: entities ?? [], feetPerUnit, layers: [...layers], bounds: boundsOf(entities ?? []), warnings };
+}
+
+export function aciColor(index: number | null | undefined): string | null {
+  return ACI.get(Math.abs(index ?? 0)) ?? null;
+}
+
+function read(records: DxfRecords): Contents {
+  const contents: Contents = { feetPerUnit: null, layers: new Set(), blocks: new Map(), entities: [] };
+  let section = "";
+  let block: Block | null = null;
+  let more = records.readGroup();
+  while (more) {
+    const kind = records.code === 0 ? records.value : "";
+    if (kind && kind !== "SECTION" && kind !== "ENDSEC" && (section === "ENTITIES" || section === "BLOCKS")) {
+      more = records.readRecord();
+      if (kind === "BLOCK") block = newBlock(records);
+      else if (kind === "ENDBLK") {
+        if (block) contents.blocks.set(block.name, block);
+        block = null;
+      } else {
+        const items = section === "BLOCKS" && block ? block.items : contents.entities;
+        more = readEntity(kind, records, more, contents.layers, items);
+      }
+      continue; // the next record's first group is read already
+    }
+    if (kind === "SECTION") section = records.readGroup() ? records.value : "";
+    else if (kind === "ENDSEC") section = "";
+    else if (section === "HEADER" && records.code === 9 && records.value === "$INSUNITS" && records.readGroup())
+      contents.feetPerUnit = INSUNITS_FT[Number.parseInt(records.value, 10)] ?? contents.feetPerUnit;
+    more = records.readGroup();
+  }
+  return contents;
+}
+
+const newBlock = (record: DxfRecords): Block => ({
+  name: record.text(2) ?? "",
+  base: [record.number(10), record.number(20)],
+  items: [],
+});
+
+/** Converts the record just read. A polyline's vertices are records of their own behind it; answers as `readRecord`. */
+function readEntity(
+  kind: string,
+  records: DxfRecords,
+  more: boolean,
+  layers: Set<string>,
+  items: DxfEntity[],
+): boolean {
+  // A layout's title block and border: drawn with the plan, it would shrink a State Plane plat to a speck.
+  const onPaper = records.integer(67) === 1;
+  const layer = records.lastText(8) || "0";
+  if (!onPaper) layers.add(layer);
+  if (kind !== "POLYLINE") {
+    const entity = onPaper ? null : entityOf(kind, records, layer);
+    if (entity) items.push(entity);
+    return more;
+  }
+  const polyline = polylineOf(records, layer);
+  while (more && records.value === "VERTEX") {
+    more = records.readRecord();
+    polyline.add(records);
+  }
+  if (more && records.value === "SEQEND") more = records.readRecord();
+  if (!onPaper) for (const entity of polyline.entities()) items.push(entity);
+  return more;
+}
+
+/** A small file can hold a block of thousands of points, drawn thousands of times: more than the memory does. */
+const MOST_POINTS = 5_000_000;
+
+/** Null when there would be too many to keep. */
+function expand(written: readonly DxfEntity[], blocks: ReadonlyMap<string, Block>): DxfEntity[] | null {
+  const sizes = new Map(
+    [...blocks].map(([name, { items }]) => [name, items.reduce((sum, item) => sum + sizeOf(item), 0)]),
+  );
+  const size = written.reduce((sum, entity) => sum + (entity.type === "insert" ? (sizes.get(entity.name) ?? 0) : 0), 0);
+  if (size > MOST_POINTS) return null;
+  return written.flatMap((entity) => {
+    if (entity.type !== "insert") return entity;
+    const block = blocks.get(entity.name);
+    return block ? block.items.map((item) => placed(item, block.base, entity)) : [];
+  });
+}
+
+const sizeOf = (entity: DxfEntity): number => (entity.type === "path" ? entity.pts.length : 1);
+
+/** A block's item as a reference draws it. A reference inside the block is moved, but stays one. */
+function placed(item: DxfEntity, base: DxfPoint, { at, sx, sy, rotation }: DxfInsert): DxfEntity {
+  const turn = (rotation * Math.PI) / 180;
+  const [cos, sin] = [Math.cos(turn), Math.sin(turn)];
+  const move = ([x, y]: DxfPoint): DxfPoint => {
+    const [u, v] = [(x - base[0]) * sx, (y - base[1]) * sy];
+    return [at[0] + u * cos - v * sin, at[1] + u * sin + v * cos];
+  };
+  if (item.type === "path") return { ...item, pts: item.pts.map(move) };
+  if (item.type === "text")
+    return { ...item, at: move(item.at), rotation: item.rotation + rotation, height: item.height * Math.abs(sy) };
+  return { ...item, at: move(item.at) };
+}
+
+function boundsOf(entities: readonly DxfEntity[]): ParsedDxf["bounds"] {
+  const box = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
+  const hold = ([x, y]: DxfPoint) => {
+    if (x < box.x0) box.x0 = x;
+    if (x > box.x1) box.x1 = x;
+    if (y < box.y0) box.y0 = y;
+    if (y > box.y1) box.y1 = y;
+  };
+  for (const entity of entities)
+    if (entity.type === "path") entity.pts.forEach(hold);
+    else hold(entity.at);
+  return box.x0 <= box.x1 ? box : null;
+}

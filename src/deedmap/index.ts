@@ -1,1 +1,2 @@
 export { DeedMap } from "./deedmap";
+export { DXF } from "./dxf";

@@ -1,0 +1,155 @@
+import { describe, expect, test } from "vitest";
+import { DXF } from "./dxf";
+
+/** A file's groups as "code value", one a line. */
+const groups = (text: string) =>
+  text
+    .split("\n")
+    .map((group) => group.trim())
+    .filter(Boolean)
+    .map((group) => group.replace(/^(\d+) ?/, "$1\n"))
+    .join("\n");
+
+const section = (name: string, records: string) => groups(`0 SECTION\n2 ${name}\n${records}\n0 ENDSEC`);
+const entities = (records: string) => DXF.parse(section("ENTITIES", records)).entities;
+
+/** The points of the only path, rounded. */
+function points(records: string): number[][] {
+  const [entity, ...others] = entities(records);
+  if (entity?.type !== "path" || others.length) throw new Error("Not one path");
+  return entity.pts.map((point) => point.map((part) => Math.round(part * 1e6) / 1e6 + 0));
+}
+
+/** Points as "x,y x,y". */
+const at = (text: string) => text.split(" ").map((point) => point.split(",").map(Number));
+
+const textOf = (records: string) => entities(records).map((entity) => (entity.type === "text" ? entity.text : ""));
+
+test("a line, a point and a text carry their layer, colour and place, with either line end", () => {
+  const file = section(
+    "ENTITIES",
+    `0 LINE\n8 LOTS\n62 -1\n10 1.5\n20 2\n11 3\n21 4e1
+     0 POINT\n10 -7\n20 8
+     0 TEXT\n8 LOTS\n10 5\n20 6\n40 2.5\n50 30\n1 N 45%%d E %%p1%%037`,
+  );
+  const expected = {
+    entities: [
+      { type: "path", layer: "LOTS", color: -1, pts: at("1.5,2 3,40"), closed: false },
+      { type: "point", layer: "0", color: null, at: [-7, 8] },
+      { type: "text", layer: "LOTS", color: null, at: [5, 6], height: 2.5, rotation: 30, text: "N 45° E ±1%" },
+    ],
+    feetPerUnit: null,
+    layers: ["LOTS", "0"],
+    bounds: { x0: -7, y0: 2, x1: 5, y1: 40 },
+    warnings: [],
+  };
+  expect(DXF.parse(file)).toEqual(expected);
+  expect(DXF.parse(file.replaceAll("\n", "\r\n"))).toEqual(expected);
+});
+
+test.each([
+  ["4", 1 / 304.8],
+  ["21", 1200 / 3937 / 0.3048],
+  ["0", null],
+  ["8", null],
+])("$INSUNITS %s is %d feet", (code, feet) => {
+  const header = section("HEADER", `9 $ACADVER\n1 AC1032\n9 $INSUNITS\n70 ${code}`);
+  expect(DXF.parse(`${header}\n${section("OBJECTS", "9 $INSUNITS\n70 2")}`).feetPerUnit).toBe(feet);
+});
+
+describe("curves", () => {
+  test("a closed polyline of either kind ends where it began", () => {
+    const corners = ["10 0\n20 0", "10 9\n20 0", "10 9\n20 9"];
+    expect(points(`0 LWPOLYLINE\n70 1\n${corners.join("\n")}`)).toEqual(at("0,0 9,0 9,9 0,0"));
+    const vertices = corners.map((corner) => `0 VERTEX\n8 x\n${corner}`).join("\n");
+    expect(points(`0 POLYLINE\n70 1\n10 0\n${vertices}\n0 SEQEND`)).toEqual(at("0,0 9,0 9,9 0,0"));
+  });
+
+  test("a bulge of 1 is a half circle, anticlockwise; a slight one has four steps", () => {
+    const half = points("0 LWPOLYLINE\n10 0\n20 0\n42 1\n10 2\n20 0");
+    expect([half.length, half[12], half[24]]).toEqual([25, [1, -1], [2, 0]]);
+    expect(points("0 LWPOLYLINE\n10 0\n20 0\n42 0.01\n10 2\n20 0")).toHaveLength(5);
+  });
+
+  test("an arc runs anticlockwise through north, and a damaged angle is no endless one", () => {
+    const arc = points("0 ARC\n10 0\n20 0\n40 1\n50 350\n51 10");
+    expect([arc.length, arc[4]]).toEqual([9, [1, 0]]);
+    expect(points("0 ARC\n40 1\n50 0\n51 1e12").length).toBeLessThan(80);
+    expect(points("0 ARC\n40 1\n50 90\n51 90")).toHaveLength(73);
+  });
+
+  test("a circle is closed and has 48 points", () => {
+    expect(entities("0 CIRCLE\n40 5")).toMatchObject([{ closed: true, pts: { length: 48 } }]);
+  });
+});
+
+test("a surface shows each of its faces as an outline", () => {
+  const corner = (x: number, y: number) => `0 VERTEX\n10 ${x}\n20 ${y}\n70 192`;
+  const face = (...places: number[]) =>
+    `0 VERTEX\n70 128\n${places.map((place, i) => `${71 + i} ${place}`).join("\n")}`;
+  const mesh = [corner(0, 0), corner(1, 0), corner(1, 1), face(1, 2, -3), face(2, 3, 99), face(1)].join("\n");
+  expect(entities(`0 POLYLINE\n70 64\n${mesh}\n0 SEQEND\n0 POINT`)).toMatchObject([
+    { pts: at("0,0 1,0 1,1 0,0") },
+    { pts: at("1,0 1,1 1,0") },
+    { type: "point" },
+  ]);
+});
+
+test.each([
+  [String.raw`{\fArial|b1;N 45%%d E}\P100.00'`, "N 45° E\n100.00'"],
+  [String.raw`\LCall\l\~10\S1/2; ft, 3 \S3#4;`, "Call 10 1/2 ft, 3 3/4"],
+  [String.raw`100 ft\S2^ ;`, "100 ft2"],
+])("the words of %s are %s", (written, read) => {
+  expect(textOf(`0 MTEXT\n3 ${written.slice(0, 5)}\n1 ${written.slice(5)}`)).toEqual([read]);
+});
+
+test("what was mirrored is drawn where it shows", () => {
+  expect(entities("0 TEXT\n10 10\n20 5\n50 30\n230 -1")).toMatchObject([{ at: [-10, 5], rotation: 150 }]);
+  expect(points("0 LINE\n10 10\n11 20\n230 -1")).toEqual(at("10,0 20,0"));
+  expect(points("0 ARC\n10 10\n40 1\n50 0\n51 90\n230 -1")[0]).toEqual([-11, 0]);
+});
+
+describe("blocks", () => {
+  const block = (name: string, items: string) => `0 BLOCK\n8 0\n2 ${name}\n10 1\n20 0\n${items}\n0 ENDBLK`;
+  const drawn = (blocks: string, references: string) =>
+    DXF.parse(`${section("BLOCKS", blocks)}\n${section("ENTITIES", references)}`);
+
+  test("are drawn where they are referred to, turned and scaled", () => {
+    const post = block("constructor", "0 LINE\n10 1\n11 2\n0 TEXT\n10 1\n40 2\n50 10\n1 post\n0 INSERT\n2 inner\n10 2");
+    const reference = "0 INSERT\n2 constructor\n10 100\n41 2\n42 -3\n50 90";
+    const { entities, bounds } = drawn(post, `${reference}\n0 INSERT\n2 toString`);
+    const near = (...place: number[]) => place.map((part) => expect.closeTo(part, 9));
+    expect(entities).toMatchObject([
+      { type: "path", pts: [near(100, 0), near(100, 2)] },
+      { type: "text", at: near(100, 0), rotation: 100, height: 6 },
+      { type: "insert", name: "inner", at: near(100, 2) },
+    ]);
+    expect(bounds).toMatchObject({ y1: 2 });
+  });
+
+  test("that would fill the memory are not drawn, and the file says so", () => {
+    const full = block("B", "0 POINT\n".repeat(4000));
+    const { entities, warnings } = drawn(full, "0 INSERT\n2 B\n".repeat(4000));
+    expect([entities.length, warnings.length]).toEqual([0, 1]);
+  });
+});
+
+test("a layout's title block is left out, vertices and all", () => {
+  const frame = "0 POLYLINE\n8 FRAME\n67 1\n0 VERTEX\n10 1\n0 VERTEX\n10 2\n0 SEQEND\n0 LINE\n8 FRAME\n67 1";
+  const { entities, layers } = DXF.parse(section("ENTITIES", `${frame}\n0 SPLINE\n8 BROOK\n0 POINT\n8 WELL`));
+  expect([entities.length, layers]).toEqual([1, ["BROOK", "WELL"]]);
+});
+
+test("text that is no drawing, or a damaged one, yields what it has and never throws", () => {
+  const nothing = { entities: [], feetPerUnit: null, layers: [], bounds: null, warnings: [] };
+  for (const text of ["", null, undefined, "AutoCAD Binary DXF\r\n\x1a\0", "0", "0\nSECTION", "\n\n\n"])
+    expect(DXF.parse(text)).toEqual(nothing);
+
+  const whole = section("ENTITIES", "0 LWPOLYLINE\n70 1\n10 nowhere\n20 1e999\n10 4\n0 POLYLINE\n0 VERTEX\n10 5");
+  for (let end = 0; end <= whole.length; end++) DXF.parse(whole.slice(0, end));
+  expect(points(`0 LWPOLYLINE\n10 nowhere\n20 1e999\n10 4`)).toEqual(at("0,0 4,0"));
+});
+
+test("colours are by number, whatever its sign; white and by-layer have none", () => {
+  expect([1, -1, 7, 256, null].map(DXF.aciColor)).toEqual(["#e03131", "#e03131", null, null, null]);
+});
