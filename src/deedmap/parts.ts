@@ -236,11 +236,20 @@ export interface Inspector {
 
 /** popovers.ts */
 export interface Popovers {
-  openPop(anchor: HTMLElement, content: HTMLElement, options?: { focus?: boolean; flip?: boolean }): void;
+  openPop(anchor: HTMLElement, content: HTMLElement, options?: PopOptions): void;
   closePop(): void;
-  placePop(): void;
+  /** The panel stays beside its button, or goes beside the one that took its place. */
+  placePop(anchor?: HTMLElement): void;
   openUnits(): boolean;
   toggleSide(on?: boolean): void;
+}
+
+export interface PopOptions {
+  /** False when the opener places the focus itself. */
+  focus?: boolean;
+  /** Lines up right edges, and opens upwards where there is more room. */
+  flip?: boolean;
+  closed?(): void;
 }
 
 /** location.ts */

@@ -69,6 +69,16 @@ export interface Units {
   fromUnit(value: number, unit: UnitId): number;
   setShown(shown: UnitId[], ticked?: UnitId): boolean;
   setRounding(unit: UnitId, decimals: number): boolean;
+  setBearing(rounding: string): void;
+  /** Whether the agent notes each measurement in every unit shown. */
+  annotate(): boolean;
+  setAnnotate(on: boolean): void;
+  UNITS: Record<UnitId, { name: string; short: string }>;
+  ORDER: readonly UnitId[];
+  DECIMALS: readonly number[];
+  decimalsText(decimals: number): string;
+  BEARINGS: readonly string[];
+  BEARING_NAMES: Record<string, string>;
   [more: string]: unknown;
 }
 
@@ -134,6 +144,8 @@ export interface Declination {
     | { deg: number; model: string; year: number; range: number; horizontal?: number; note?: string; error?: undefined }
     | { error: string };
   describe(result: unknown, lat: number, lon: number): string;
+  /** Whether this copy carries the magnetic models. */
+  ready(): boolean;
 }
 
 export interface Exports {
@@ -167,7 +179,7 @@ export interface DrawingPoint {
   provisional?: boolean;
   monument?: { type?: string; status?: string; text?: string } | null;
   notes?: string;
-  refs?: unknown;
+  refs?: string[];
 }
 
 export interface DrawingLine {
@@ -184,26 +196,34 @@ export interface DrawingLine {
   style: "known" | "approx" | "connector" | "unknown-distance" | "unknown-bearing" | "unknown-both";
   derived?: "closure" | "inferred" | "estimate" | "fallback" | null;
   inferredOf?: number;
-  bearing?: { status: string; text?: string; az?: number; magnetic?: boolean; working?: unknown; source?: unknown };
+  bearing?: {
+    status: string;
+    text?: string;
+    az?: number | null;
+    /** Before the declination turned it. */
+    magnetic?: number | null;
+    working?: number | null;
+    source?: string | null;
+  };
   distance?: {
     status: string;
     text?: string;
-    ft?: number;
-    unit?: string;
-    value?: number;
-    working?: unknown;
-    source?: unknown;
+    ft?: number | null;
+    unit?: string | null;
+    value?: number | null;
+    working?: number | null;
+    source?: string | null;
   };
   inverse?: { az: number; ft: number } | null;
-  residual?: unknown;
-  closeGap?: unknown;
+  residual?: number;
+  closeGap?: number;
   arc?: { c: LocalPoint; r: number; direction: "left" | "right"; delta: number; length: number } | null;
   locus?: { c: LocalPoint; r: number; az?: number } | null;
   labels?: { bearing?: string; distance?: string };
-  adjoiner?: unknown;
-  along?: unknown;
+  adjoiner?: string;
+  along?: string;
   notes?: string;
-  refs?: unknown;
+  refs?: string[];
 }
 
 /** A deed drawing with every call walked, in the drawing's own feet. */
@@ -223,7 +243,7 @@ export interface SolvedDrawing {
     lines: string[];
     solved?: string;
     note?: string;
-    alternate?: { lineA: string; distance: unknown; lineB: string; bearing: unknown } | null;
+    alternate?: { lineA: string; distance: number; lineB: string; bearing: number } | null;
     perimeter?: number;
     provisional?: boolean;
     area?: { sqft: number; acres: number } | null;
