@@ -1,0 +1,231 @@
+import type { Annotation } from "../../chain/types";
+import { h } from "../../frame";
+import type { ViewerPage } from "./draw";
+import { KIND_WORD, legendOf } from "./kinds";
+import type { Pages } from "./pages";
+import { locateQuotes, usableRects } from "./quotes";
+import { createTip } from "./tip";
+import type { PageRect, ShownAnnotation, Viewer, ViewerOptions } from "./types";
+
+/** A shown annotation, and its highlights once its words are found. */
+interface PlacedAnnotation {
+  annotation: Annotation;
+  rects: PageRect[];
+  marks: HTMLElement[];
+}
+
+export interface Annotations
+  extends Pick<Viewer, "highlightTarget" | "scrollToTarget" | "scrollToAnnotation" | "annotations"> {
+  legend: HTMLElement;
+  tip: HTMLElement;
+  /** Highlights these instead of the ones before. Ends early when a newer list overtakes it. */
+  place(list: readonly Annotation[] | null | undefined): Promise<void>;
+  /** Takes every highlight away. */
+  drop(): void;
+}
+
+export interface AnnotationsOptions extends ViewerOptions {
+  pages: Pages;
+  /** Shows how many there are, and hides or shows them. */
+  toggle: HTMLElement;
+  /** A highlight was clicked: true when that was for editing, and nothing is pinned. */
+  onPick(annotation: Annotation, event: MouseEvent): boolean;
+  onMenu(annotation: Annotation, event: MouseEvent): void;
+}
+
+/** The words of the open document that name something, highlighted and tied to the other windows. */
+export function createAnnotations(options: AnnotationsOptions): Annotations {
+  const { pages, toggle } = options;
+  const legend = h("div", { class: "doc-legend" });
+  const tip = createTip(options.el, options.describe);
+  let placed: PlacedAnnotation[] = [];
+  let isPlacing = false;
+  let areShown = true;
+  let lit: { kind: string; ids: string[] } | null = null;
+  let pinned: PlacedAnnotation | null = null;
+  let hovered: PlacedAnnotation | null = null;
+
+  toggle.addEventListener("click", () => {
+    areShown = !areShown;
+    pages.area.classList.toggle("doc-unmarked", !areShown);
+    drawLegend();
+  });
+
+  async function place(list: readonly Annotation[] | null | undefined): Promise<void> {
+    drop();
+    const mine = shownOf(list).map((annotation) => ({ annotation, rects: [], marks: [] }) as PlacedAnnotation);
+    placed = mine;
+    isPlacing = true;
+    drawLegend();
+    for (const [n, group] of byPage(mine)) {
+      const page = pages.list.find((page) => page.n === n);
+      if (!page) continue; // past the end, or a scan's page that isn't shown
+      await findWords(page, group);
+      if (placed !== mine) return; // these may even be deleted by now
+      highlight(page, group);
+    }
+    isPlacing = false;
+    drawLegend();
+    paint();
+  }
+
+  async function findWords(page: ViewerPage, group: PlacedAnnotation[]): Promise<void> {
+    const { pdf } = pages;
+    if (!pdf) {
+      for (const one of group) one.rects = usableRects(one.annotation);
+      return;
+    }
+    try {
+      const words = group.map(({ annotation }) => annotation);
+      const found = await locateQuotes(await pdf.getPage(page.n), words);
+      for (const one of group) one.rects = found.get(one.annotation.id) ?? [];
+    } catch {
+      // A page that can't be read has no words to highlight; the legend counts them.
+    }
+  }
+
+  function highlight(page: ViewerPage, group: PlacedAnnotation[]): void {
+    const layer = h("div", { class: "doc-marks" });
+    // The small ones last, so that a monument named within a lot's description can be pointed at.
+    for (const one of [...group].sort((a, b) => areaOf(b.rects) - areaOf(a.rects))) {
+      one.marks = one.rects.map((rect) => markOf(one, rect));
+      layer.append(...one.marks);
+    }
+    page.box.append(layer);
+  }
+
+  function markOf(one: PlacedAnnotation, [x0, y0, x1, y1]: PageRect): HTMLElement {
+    const { annotation } = one;
+    const percent = (part: number) => `${part * 100}%`;
+    const mark = h("div", {
+      class: "doc-mark",
+      "data-kind": annotation.target.kind,
+      "data-certainty": annotation.certainty || "direct",
+      "data-annotation": annotation.id,
+      onpointerenter: (event: PointerEvent) => hover(one, event),
+      onpointermove: (event: PointerEvent) => tip.move(event),
+      onpointerleave: () => hover(null),
+      onclick: (event: MouseEvent) => {
+        event.stopPropagation();
+        if (!options.onPick(annotation, event)) pin(one);
+      },
+      oncontextmenu: (event: MouseEvent) => options.onMenu(annotation, event),
+      onanimationend: () => mark.classList.remove("flash"),
+    });
+    Object.assign(mark.style, {
+      left: percent(x0),
+      top: percent(y0),
+      width: percent(x1 - x0),
+      height: percent(y1 - y0),
+    });
+    return mark;
+  }
+
+  function hover(one: PlacedAnnotation | null, event?: PointerEvent): void {
+    for (const mark of hovered?.marks ?? []) mark.classList.remove("hover");
+    hovered = one;
+    for (const mark of one?.marks ?? []) mark.classList.add("hover");
+    if (one && event) tip.show(one.annotation, event);
+    else tip.hide();
+    options.onAnnotationHover?.(one?.annotation ?? null);
+  }
+
+  function pin(one: PlacedAnnotation): void {
+    pinned = pinned === one ? null : one;
+    paint();
+    options.onAnnotationClick?.(pinned?.annotation ?? null);
+  }
+
+  function drop(): void {
+    if (hovered) hover(null); // an element that is taken away never says that the pointer left it
+    for (const { box } of pages.list) box.querySelector(".doc-marks")?.remove();
+    placed = [];
+    pinned = null;
+    drawLegend();
+  }
+
+  function drawLegend(): void {
+    const missing = isPlacing ? 0 : placed.filter(({ rects }) => !rects.length).length;
+    const kinds = new Set(placed.map(({ annotation }) => annotation.target.kind));
+    legend.replaceChildren(...legendOf(kinds, missing));
+    legend.hidden = !placed.length || !areShown;
+    toggle.hidden = !placed.length;
+    toggle.setAttribute("aria-pressed", String(areShown));
+    toggle.querySelector(".doc-count")!.textContent = placed.length ? String(placed.length) : "";
+  }
+
+  const ownerOf = ({ target }: Annotation): string | null =>
+    target.kind === "name" ? (options.nameKey?.(target) ?? null) : null;
+
+  function names(annotation: Annotation, kind: string, ids: readonly string[]): boolean {
+    if (annotation.target.kind !== kind) return false;
+    const owner = ownerOf(annotation);
+    return kind === "name" ? !!owner && ids.includes(owner) : annotation.target.ids.some((id) => ids.includes(id));
+  }
+
+  const isLit = ({ annotation, rects }: PlacedAnnotation): boolean =>
+    !!lit && rects.length > 0 && names(annotation, lit.kind, lit.ids);
+
+  function paint(): boolean {
+    let any = false;
+    for (const one of placed) {
+      const on = isLit(one);
+      any ||= on;
+      for (const mark of one.marks) {
+        mark.classList.toggle("lit", on);
+        mark.classList.toggle("pinned", one === pinned);
+      }
+    }
+    return any;
+  }
+
+  function scrollTo(wanted: (annotation: Annotation) => boolean): boolean {
+    const one = placed.find(({ annotation, rects }) => rects.length && wanted(annotation));
+    const page = pages.list.find(({ n }) => n === one?.annotation.page);
+    if (!one || !page) return false;
+    pages.bring(page, one.rects[0]![1]);
+    for (const mark of one.marks) mark.classList.remove("flash");
+    void pages.area.offsetWidth; // the flash that was running is over only once this is asked
+    for (const mark of one.marks) mark.classList.add("flash");
+    return true;
+  }
+
+  return {
+    legend,
+    tip: tip.el,
+    place,
+    drop,
+    highlightTarget: (kind, ids) => {
+      lit = kind && ids?.length ? { kind, ids: [...ids] } : null;
+      return paint();
+    },
+    scrollToTarget: (kind, id) => scrollTo((annotation) => names(annotation, kind, [id])),
+    scrollToAnnotation: (id) => scrollTo((annotation) => annotation.id === id),
+    get annotations(): ShownAnnotation[] {
+      return placed.map((one) => {
+        const { id, target, certainty, page, quote } = one.annotation;
+        const { kind, ids, role } = target;
+        const about = { owner: ownerOf(one.annotation), certainty: certainty || "direct", quote: quote || "" };
+        return { id, kind, ids: [...ids], role, ...about, placed: one.rects.length > 0, page, lit: isLit(one) };
+      });
+    },
+  };
+}
+
+/** Those this version knows. A chain's file can hold anything, also where a list should be. */
+function shownOf(list: unknown): Annotation[] {
+  const isShown = (entry: Partial<Annotation> | null) =>
+    KIND_WORD.has(entry?.target?.kind ?? "") && Number.isInteger(entry!.page) && Array.isArray(entry!.target!.ids);
+  return Array.isArray(list) ? list.filter(isShown) : [];
+}
+
+function byPage(placed: PlacedAnnotation[]): Map<number, PlacedAnnotation[]> {
+  const groups = new Map<number, PlacedAnnotation[]>();
+  for (const one of placed) {
+    const { page } = one.annotation;
+    groups.set(page, [...(groups.get(page) ?? []), one]);
+  }
+  return groups;
+}
+
+const areaOf = (rects: PageRect[]): number => rects.reduce((area, [x0, y0, x1, y1]) => area + (x1 - x0) * (y1 - y0), 0);

@@ -1,0 +1,174 @@
+import { h } from "../../frame";
+import type { PdfDocument } from "../../frame/types";
+import { drawPage, forgetDrawing, releasePage, setAspect, type ViewerPage } from "./draw";
+import { type OpenedDocument, openFile } from "./open";
+import type { DocumentFile } from "./types";
+
+/** The open document's pages, one under the other: their size, which are drawn, and where the reader is. */
+export interface Pages {
+  /** The part that scrolls. */
+  area: HTMLElement;
+  readonly list: readonly ViewerPage[];
+  /** None while an image or a TIFF is open. */
+  readonly pdf: PdfDocument | null;
+  readonly zoom: number;
+  open(file: DocumentFile, label: string, signal: AbortSignal): Promise<void>;
+  close(): void;
+  /** The place, from 1, of the page being read. */
+  current(): number;
+  go(place: number): void;
+  /** To the next step of the zoom, or back to the pane's width. */
+  zoomBy(step: 1 | -1 | 0): void;
+  /** Scrolls until a place on a page, in fractions of its height, stands a third below the top. */
+  bring(page: ViewerPage, y: number): void;
+}
+
+export const ZOOMS = [0.5, 0.67, 0.8, 1, 1.25, 1.5, 2, 3];
+const LEAST_WIDTH = 120;
+const MARGIN = 12;
+const RESIZE_WAIT_MS = 120;
+
+export function createPages({ onMove }: { onMove(): void }): Pages {
+  const column = h("div", { class: "doc-column" });
+  const area = h(
+    "div",
+    { class: "doc-pages", tabindex: 0, role: "region", "aria-label": "Document pages", onscroll: moved },
+    column,
+  );
+  let open: OpenedDocument = { pages: [], pdf: null };
+  let zoom = 1;
+  let width = LEAST_WIDTH;
+  /** The room and the screen that the pages were last laid out for. */
+  let room = "";
+  let resizing: ReturnType<typeof setTimeout> | undefined;
+  /** Ends when every page has its own shape. */
+  let sizing: Promise<void> = Promise.resolve();
+  let bringing = 0;
+
+  // The column's height changes when pages take their own shapes, which brings others near.
+  const sizes = new ResizeObserver(() => {
+    drawNear();
+    const now = roomNow();
+    if (!area.clientWidth || now === room) return; // a hidden pane keeps its pages as they are
+    room = now;
+    clearTimeout(resizing);
+    if (open.pages.length) resizing = setTimeout(layOutInPlace, RESIZE_WAIT_MS);
+  });
+  sizes.observe(area);
+  sizes.observe(column);
+
+  const roomNow = () => `${area.clientWidth} ${area.ownerDocument.defaultView?.devicePixelRatio}`;
+
+  function moved(): void {
+    drawNear();
+    onMove();
+  }
+
+  function setWidth(): void {
+    room = roomNow();
+    width = Math.max(LEAST_WIDTH, (area.clientWidth - 2 * MARGIN) * zoom);
+    column.style.setProperty("--page-width", `${width}px`);
+  }
+
+  function layOut(): void {
+    setWidth();
+    for (const page of open.pages) forgetDrawing(page);
+    drawNear();
+  }
+
+  function layOutInPlace(): void {
+    const place = current();
+    layOut();
+    go(place);
+    onMove();
+  }
+
+  /** Draws the pages within a page's height of the view, and lets those far from it go. */
+  function drawNear(): void {
+    const { pdf, pages } = open;
+    if (!pdf || !area.clientHeight) return;
+    const ahead = Math.round(width / (pages[0]?.aspect ?? 0.77)) + 100;
+    const top = area.scrollTop;
+    const bottom = top + area.clientHeight;
+    const distances = pages.map(({ box }) =>
+      Math.max(box.offsetTop - bottom, top - box.offsetTop - box.offsetHeight, 0),
+    );
+    for (const [place, page] of pages.entries()) {
+      if (distances[place]! <= ahead) void drawPage(pdf, page, width);
+      else if (distances[place]! > 3 * ahead) releasePage(page);
+    }
+  }
+
+  async function sizePages({ pages, pdf }: OpenedDocument, signal: AbortSignal): Promise<void> {
+    for (const page of pages) {
+      if (page.sized || !pdf) continue;
+      const size = await pdf.getPage(page.n).then(
+        (source) => source.getViewport({ scale: 1 }),
+        () => null, // it keeps the first page's shape
+      );
+      if (signal.aborted) return;
+      if (size) setAspect(page, size);
+      page.sized = true;
+    }
+  }
+
+  function current(): number {
+    const place = open.pages.findIndex(({ box }) => box.offsetTop + box.offsetHeight > area.scrollTop + 2 * MARGIN);
+    return place < 0 ? open.pages.length : place + 1;
+  }
+
+  function go(place: number): void {
+    const page = open.pages[Math.min(Math.max(place, 1), open.pages.length) - 1];
+    if (page) area.scrollTo({ top: page.box.offsetTop - MARGIN, behavior: "instant" });
+  }
+
+  return {
+    area,
+    get list() {
+      return open.pages;
+    },
+    get pdf() {
+      return open.pdf;
+    },
+    get zoom() {
+      return zoom;
+    },
+    open: async (file, label, signal) => {
+      setWidth();
+      const opened = await openFile(file, label, column, signal);
+      open = opened;
+      sizing = sizePages(opened, signal);
+      layOut();
+    },
+    close: () => {
+      for (const page of open.pages) releasePage(page);
+      // A scan's pages give their memory back now, and not some time later.
+      for (const canvas of column.querySelectorAll("canvas")) canvas.width = canvas.height = 0;
+      open = { pages: [], pdf: null };
+      bringing++;
+      clearTimeout(resizing);
+      column.replaceChildren();
+      area.scrollTo({ top: 0, left: 0, behavior: "instant" });
+    },
+    current,
+    go,
+    zoomBy: (step) => {
+      if (step > 0) zoom = ZOOMS.find((at) => at > zoom + 0.001) ?? zoom;
+      else if (step < 0) zoom = ZOOMS.findLast((at) => at < zoom - 0.001) ?? zoom;
+      else zoom = 1;
+      layOutInPlace();
+    },
+    bring: (page, y) => {
+      const mine = ++bringing;
+      const scroll = () => {
+        if (mine !== bringing) return;
+        const goal = page.box.offsetTop + y * page.box.offsetHeight;
+        area.scrollTo({ top: Math.max(0, goal - area.clientHeight / 3), behavior: "smooth" });
+      };
+      // Pages above that still take their own shapes would move it away again.
+      const above = open.pages.slice(0, open.pages.indexOf(page) + 1);
+      if (above.every(({ sized }) => sized)) scroll();
+      else void sizing.then(scroll);
+    },
+  };
+}

@@ -1,0 +1,280 @@
+import type { Annotation } from "../../chain/types";
+import { h } from "../../frame";
+import { createAnnotations } from "./annotations";
+import { createHead, showSnap } from "./head";
+import { createMarking } from "./marking";
+import { createPages, ZOOMS } from "./pages";
+import type { Viewer, ViewerEntry, ViewerOptions } from "./types";
+import { haveSameDocuments, NOTHING_OPEN, tabLabel, watermarkAdvice, withoutDocument } from "./words";
+
+/** A message's own button. */
+interface Action {
+  label: string;
+  run(): unknown;
+  /** Only in Edit mode. */
+  edits?: boolean;
+}
+
+/** The Document Viewer, built in the pane's element. */
+export function attach(options: ViewerOptions): Viewer {
+  const { el, onAttach, onMark, onBrowse, welcome } = options;
+  const head = createHead();
+  const subtitle = h("p", { class: "doc-subtitle" });
+  const actions = h("div", { class: "doc-actions" });
+  const tabs = h("div", { class: "doc-tabs", role: "tablist", "aria-label": "Documents" });
+  const watermark = h(
+    "p",
+    { class: "doc-watermark" },
+    h("b", { text: "Watermarked copy. " }),
+    watermarkAdvice(!!onAttach),
+  );
+  const message = h("div", { class: "doc-message", role: "status" });
+
+  let entry: ViewerEntry | null = null;
+  let place = 0;
+  /** Ends when something newer is opened, and every step of this opening with it. */
+  let opening = new AbortController();
+  /** Done when the open document's pages and highlights stand there. */
+  let ready: Promise<void> = Promise.resolve();
+
+  const pages = createPages({ onMove: showPosition });
+  const marking = createMarking({ pane: el, pages, button: head.mark, document: () => place, onMark });
+  const annotations = createAnnotations({
+    ...options,
+    pages,
+    toggle: head.toggle,
+    onPick: marking.pick,
+    onMenu: marking.menu,
+  });
+
+  el.classList.add("doc-viewer");
+  el.replaceChildren(
+    head.el,
+    subtitle,
+    actions,
+    tabs,
+    watermark,
+    pages.area,
+    annotations.legend,
+    message,
+    annotations.tip,
+  );
+  head.snap.addEventListener("click", () => options.onSnap?.());
+  head.previous.addEventListener("click", () => pages.go(pages.current() - 1));
+  head.next.addEventListener("click", () => pages.go(pages.current() + 1));
+  head.zoomOut.addEventListener("click", () => pages.zoomBy(-1));
+  head.zoomIn.addEventListener("click", () => pages.zoomBy(1));
+  head.fit.addEventListener("click", () => pages.zoomBy(0));
+  if (onAttach) takeDrops(el, () => !!entry, onAttach);
+  clear();
+
+  function showPosition(): void {
+    const count = pages.list.length;
+    const at = pages.current();
+    head.counter.textContent = count ? `${at} / ${count}` : "";
+    head.previous.disabled = at <= 1;
+    head.next.disabled = at >= count;
+    head.zoomOut.disabled = pages.zoom <= ZOOMS[0]!;
+    head.zoomIn.disabled = pages.zoom >= ZOOMS.at(-1)!;
+  }
+
+  /** Ends what is open or being opened. */
+  function close(): AbortSignal {
+    opening.abort();
+    opening = new AbortController();
+    marking.clearBox();
+    annotations.drop();
+    pages.close();
+    return opening.signal;
+  }
+
+  function clear(text?: string): void {
+    close();
+    entry = null;
+    place = 0;
+    ready = Promise.resolve();
+    head.title.textContent = head.title.title = "";
+    for (const part of [subtitle, actions, tabs, watermark]) part.hidden = true;
+    if (!text && welcome?.show()) say(welcome.title, welcome.text, { action: welcome });
+    else say("No document open", text || NOTHING_OPEN, { browse: true });
+  }
+
+  function say(title: string, text: string, { action, browse }: { action?: Action; browse?: boolean } = {}): void {
+    const buttons: HTMLElement[] = [];
+    if (action) {
+      const name = action.edits ? "doc-attach" : "";
+      buttons.push(button(action.label, () => action.run(), { primary: true, name }));
+    }
+    if (browse && onBrowse) {
+      const tooltip = "Open a deed, scan or map that's in this project";
+      buttons.push(button("Browse project files…", () => onBrowse(), { primary: !action, title: tooltip }));
+    }
+    const row = buttons.length > 0 && h("div", { class: "doc-buttons" }, ...buttons);
+    message.replaceChildren(h("b", { text: title }), h("p", { text }), ...(row ? [row] : []));
+    showMessage(true);
+  }
+
+  function showMessage(on: boolean): void {
+    message.hidden = !on;
+    pages.area.hidden = on;
+    head.toolbar.hidden = on;
+  }
+
+  function show(next: ViewerEntry): Promise<void> {
+    entry = next;
+    showTitle(next);
+    actions.replaceChildren(...(next.actions ?? []).map((action) => button(action.label, () => action.run(), action)));
+    actions.hidden = !next.actions?.length;
+    return openAt(0);
+  }
+
+  function showTitle({ title, subtitle: line }: ViewerEntry): void {
+    head.title.textContent = title;
+    head.title.title = line ? `${title}\n${line}` : title;
+    subtitle.textContent = line ?? "";
+    subtitle.hidden = !line;
+  }
+
+  function drawTabs({ docs }: ViewerEntry): void {
+    const hadFocus = tabs.contains(tabs.ownerDocument.activeElement);
+    const all = docs.map((doc, at) =>
+      h("button", {
+        type: "button",
+        role: "tab",
+        "aria-selected": String(at === place),
+        text: tabLabel(doc, at),
+        onclick: () => openAt(at),
+      }),
+    );
+    tabs.replaceChildren(...all);
+    tabs.hidden = docs.length < 2;
+    if (hadFocus) all[place]?.focus();
+  }
+
+  function openAt(at: number): Promise<void> {
+    place = at;
+    drawTabs(entry!);
+    ready = open(entry!, close());
+    return ready;
+  }
+
+  async function open(shown: ViewerEntry, signal: AbortSignal): Promise<void> {
+    const doc = shown.docs[place];
+    // The desktop app names a file that it couldn't fetch, but without anything in it.
+    const file = doc?.file?.url && !doc.file.unavailable ? doc.file : null;
+    watermark.hidden = !doc?.watermarked || !file;
+    if (!doc) {
+      const attachOne = onAttach && { label: "Attach a document…", run: () => onAttach(null), edits: true };
+      return say(...withoutDocument(shown, options), { action: attachOne || undefined, browse: true });
+    }
+    if (!file) return say("Document missing", `The chain links a document that isn't in the library (${doc.path}).`);
+
+    showMessage(false);
+    head.mark.hidden = !onMark || !!shown.loose;
+    if (shown.loose) marking.set(false);
+    head.counter.textContent = "Loading…";
+    try {
+      await pages.open(file, doc.label ?? "", signal);
+      showPosition();
+      // The list may be a newer one by now: the same instrument can change while its document opens.
+      await annotations.place(entry!.docs[place]!.annotations);
+    } catch (error) {
+      if (signal.aborted) return;
+      pages.close();
+      say("Couldn't open the document", error instanceof Error ? error.message : String(error));
+    }
+  }
+
+  function refreshAnnotations(list?: Annotation[] | null): void {
+    const doc = entry?.docs[place];
+    if (!doc || !pages.list.length) return;
+    doc.annotations = list ?? [];
+    ready = annotations.place(doc.annotations);
+  }
+
+  async function retitle(next: ViewerEntry): Promise<void> {
+    if (!entry || !haveSameDocuments(entry, next)) return show(next);
+    for (const [at, doc] of next.docs.entries()) doc.file = entry.docs[at]!.file;
+    entry = next;
+    showTitle(next);
+    drawTabs(next);
+    refreshAnnotations(next.docs[place]?.annotations);
+  }
+
+  async function openDocument(at: number, annotation?: string): Promise<boolean> {
+    if (!entry?.docs[at]) return false;
+    if (at !== place) void openAt(at);
+    const { signal } = opening;
+    // A newer list of annotations may start to be placed while we wait for the one before.
+    for (let waited: unknown; waited !== ready; ) {
+      waited = ready;
+      await ready;
+    }
+    if (signal.aborted) return false;
+    return annotation === undefined || annotations.scrollToAnnotation(annotation);
+  }
+
+  return {
+    show,
+    retitle,
+    openDocument,
+    clear,
+    refreshEmpty: () => {
+      if (!entry) clear();
+    },
+    get entry() {
+      return entry;
+    },
+    get docIndex() {
+      return place;
+    },
+    get pageCount() {
+      return pages.list.length;
+    },
+    get renderedPages() {
+      return pages.list.filter(({ image, canvas }) => image || canvas).length;
+    },
+    highlightTarget: annotations.highlightTarget,
+    scrollToTarget: annotations.scrollToTarget,
+    scrollToAnnotation: annotations.scrollToAnnotation,
+    refreshAnnotations,
+    get annotations() {
+      return annotations.annotations;
+    },
+    setMarking: marking.set,
+    get marking() {
+      return marking.on;
+    },
+    clearMarkBox: marking.clearBox,
+    setSnap: (info) => showSnap(head.snap, info),
+  };
+}
+
+function button(
+  label: string,
+  run: () => void,
+  { primary, title, name = "" }: { primary?: boolean; title?: string; name?: string },
+): HTMLElement {
+  const look = `btn small ${primary ? "primary" : ""} ${name}`;
+  return h("button", { type: "button", class: look.trim(), text: label, title, onclick: run });
+}
+
+/** Files dropped on the pane are attached, while there is something to attach them to. */
+function takeDrops(el: HTMLElement, isOpen: () => boolean, onAttach: (files: File[]) => void): void {
+  const light = (on: boolean) => el.classList.toggle("doc-dropping", on);
+  el.addEventListener("dragover", (event) => {
+    if (!isOpen() || !event.dataTransfer?.types.includes("Files")) return;
+    event.preventDefault();
+    light(true);
+  });
+  el.addEventListener("dragleave", (event) => {
+    if (!el.contains(event.relatedTarget as Node | null)) light(false);
+  });
+  el.addEventListener("drop", (event) => {
+    light(false);
+    const files = [...(event.dataTransfer?.files ?? [])];
+    if (!isOpen() || !files.length) return;
+    event.preventDefault();
+    onAttach(files);
+  });
+}

@@ -1,0 +1,81 @@
+import { openPdf } from "../../frame";
+import type { PdfDocument } from "../../frame/types";
+import type { DocumentFile } from "./types";
+
+/** An open PDF, shared by everyone who asks for its address. */
+interface SharedPdf {
+  opened: Promise<PdfDocument>;
+  users: number;
+  /** Stays open for the next time, though nobody may be using it. */
+  kept: boolean;
+}
+
+const KEEP = 4;
+const RANGE_BYTES = 65_536;
+const TEXT_PAGES = 40;
+
+/** By address, the one used last at the end. */
+const shared = new Map<string, SharedPdf>();
+
+/** The file's PDF, which stays open at least until the signal ends its use. */
+export async function usePdf(file: DocumentFile, until: AbortSignal): Promise<PdfDocument> {
+  until.throwIfAborted();
+  const pdf = shared.get(file.url) ?? { opened: load(file), users: 0, kept: true };
+  pdf.users++;
+  until.addEventListener("abort", () => {
+    pdf.users--;
+    closeUnused(pdf);
+  });
+  remember(file.url, pdf);
+  return pdf.opened;
+}
+
+function remember(url: string, pdf: SharedPdf): void {
+  shared.delete(url);
+  shared.set(url, pdf);
+  // The next request for a failed one tries again.
+  pdf.opened.catch(() => {
+    if (shared.get(url) === pdf) shared.delete(url);
+  });
+  for (const [oldest, old] of shared) {
+    if (shared.size <= KEEP) break;
+    shared.delete(oldest);
+    old.kept = false;
+    closeUnused(old);
+  }
+}
+
+function closeUnused({ opened, users, kept }: SharedPdf): void {
+  if (users || kept) return;
+  opened.then(({ loadingTask }) => loadingTask.destroy()).catch(() => {}); // one that never opened needs no closing
+}
+
+async function load(file: DocumentFile): Promise<PdfDocument> {
+  if (file.kept || file.url.startsWith("blob:")) return openPdf(await readWhole(file.url));
+  const url = new URL(file.url, document.baseURI).href;
+  // Only what is asked for, so that a long scan's first page shows before the rest has come.
+  return openPdf(null, { url, rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true });
+}
+
+export async function readWhole(url: string): Promise<Uint8Array> {
+  const answer = await fetch(url);
+  if (!answer.ok) throw new Error(`Could not read the document (HTTP ${answer.status}).`);
+  return new Uint8Array(await answer.arrayBuffer());
+}
+
+/** The words of a PDF's first pages, a text for each, from its own text layer. */
+export async function pageTexts(file: DocumentFile | null | undefined): Promise<string[]> {
+  if (!file?.url || !/pdf/i.test(file.mime || file.type || "pdf")) return [];
+  const reading = new AbortController();
+  try {
+    const pdf = await usePdf(file, reading.signal);
+    const texts: string[] = [];
+    for (let n = 1; n <= Math.min(pdf.numPages, TEXT_PAGES); n++) {
+      const { items } = await (await pdf.getPage(n)).getTextContent();
+      texts.push(items.map((item) => ("str" in item ? item.str + (item.hasEOL ? "\n" : " ") : "")).join(""));
+    }
+    return texts;
+  } finally {
+    reading.abort();
+  }
+}

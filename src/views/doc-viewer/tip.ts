@@ -1,0 +1,59 @@
+import type { Annotation } from "../../chain/types";
+import { h } from "../../frame";
+import { KIND_WORD, LINKS } from "./kinds";
+import type { ViewerOptions } from "./types";
+
+export interface Tip {
+  el: HTMLElement;
+  show(annotation: Annotation, pointer: MouseEvent): void;
+  move(pointer: MouseEvent): void;
+  hide(): void;
+}
+
+/** What a highlight's words name, beside the pointer. */
+export function createTip(pane: HTMLElement, describe: ViewerOptions["describe"]): Tip {
+  const el = h("div", { class: "doc-tip", role: "tooltip", hidden: true });
+
+  function move({ clientX, clientY }: MouseEvent): void {
+    const { left, top, width } = pane.getBoundingClientRect();
+    const { offsetWidth, offsetHeight } = el;
+    const x = Math.max(4, Math.min(clientX - left - offsetWidth / 2, width - offsetWidth - 4));
+    const above = clientY - top - 14 - offsetHeight;
+    el.style.translate = `${x}px ${above >= 0 ? above : clientY - top + 18}px`;
+  }
+
+  return {
+    el,
+    show: (annotation, pointer) => {
+      el.replaceChildren(...linesOf(annotation, describe));
+      el.hidden = false;
+      move(pointer);
+    },
+    move,
+    hide: () => {
+      el.hidden = true;
+    },
+  };
+}
+
+function linesOf({ target, quote, certainty, note }: Annotation, describe: ViewerOptions["describe"]): HTMLElement[] {
+  const { kind, ids, role } = target;
+  const noteLine = note && h("p", { text: note });
+  if (kind === "name") {
+    const about = describe?.({ kind, id: ids[0] ?? "", role });
+    return [
+      h("b", { text: `Name: ${about?.name || quote || ""}` }),
+      about?.detail && h("p", { text: about.detail }),
+      noteLine,
+      h("em", { text: "Click to show them in Title Flow" }),
+    ].filter((line) => !!line);
+  }
+  const names = ids.map((id) => describe?.({ kind, id })?.name || id).join(", ");
+  const link = LINKS.get(certainty || "direct"); // of a newer version's word nothing can be said
+  return [
+    h("b", { text: `${KIND_WORD.get(kind)}: ${names}` }),
+    link && h("p", { "data-certainty": certainty || "direct", text: `${link.word} link: ${link.help}` }),
+    noteLine,
+    h("em", { text: "Click to show it on the map" }),
+  ].filter((line) => !!line);
+}
