@@ -1,0 +1,149 @@
+import type { ProjectStorage } from "../types";
+import { isBelow, isHomeFolder, nameOf, normPath } from "./paths";
+import type { MissingFile, PackedFile, Role } from "./types";
+
+/** Why a document or source of the chain isn't in the package. */
+export const OUTSIDE = "outside this project and the deed library, so it was left out";
+const OTHER_PROJECT = "in another project's folder";
+const OUTSIDE_RECEIVED = "outside the project, which came from a .corvane file";
+
+export interface AddOptions {
+  /** Nothing is listed when the file can't be had. */
+  optional?: boolean;
+  /** The name that a copy from outside the project takes, when it is free. */
+  as?: string;
+}
+
+/** The files that a package will hold, brought together from the project's folder, the library and elsewhere. */
+export interface Gathering {
+  storage: ProjectStorage;
+  /** The project's folder in the store, and in the package. */
+  folder: string;
+  jobFolder: string;
+  files: Map<string, PackedFile>;
+  missing: MissingFile[];
+  /** Brings a referenced file in, and gives its package path. */
+  add(path: string, role: Role, ref: string, options?: AddOptions): Promise<string | null>;
+  addMissing(path: string, role: Role, ref: string, reason?: string | null): void;
+  /** Puts a file from elsewhere into the package. */
+  copyIn(path: string, packagePath: string, file: Omit<PackedFile, "path" | "from">): void;
+  /** Why a file may not be read, if so. */
+  keptOut(path: string): string | null;
+  /** The same for what the chain cites, which may lie only in the project and the library, links followed. */
+  chainOut(path: string): Promise<string | null>;
+  packagePathOf(path: string): string | null;
+  read(packagePath: string): Promise<Uint8Array | null>;
+}
+
+/** `received` tells that the project came from somebody's project file, so its references aren't trusted outside it. */
+export function startGathering(
+  storage: ProjectStorage,
+  folder: string,
+  jobFolder: string,
+  received: boolean,
+): Gathering {
+  const root = storage.root.replace(/\/+$/, "");
+  const library = `${root}/library`;
+  const files = new Map<string, PackedFile>();
+  const missing: MissingFile[] = [];
+  const listed = new Set<string>();
+  const copies = new Map<string, string>();
+  let homes: Promise<string[]> | undefined;
+
+  const isOurs = (path: string) => isBelow(folder, path) || isBelow(library, path);
+
+  function keptOut(path: string): string | null {
+    if (isOurs(path)) return null;
+    if (isBelow(`${root}/deedmaps`, path)) return OTHER_PROJECT;
+    return received ? OUTSIDE_RECEIVED : null;
+  }
+
+  async function chainOut(path: string): Promise<string | null> {
+    if (!isOurs(path)) return OUTSIDE;
+    const real = await realPath(path);
+    if (!real) return null; // there is no such file, or no links in this store
+    homes ??= Promise.all([folder, library].map(async (home) => (await realPath(home)) || home));
+    return (await homes).some((home) => isBelow(home, real)) ? null : OUTSIDE;
+  }
+
+  async function realPath(path: string): Promise<string> {
+    try {
+      return ((await storage.realpath?.(path)) ?? "").replaceAll("\\", "/");
+    } catch {
+      return "";
+    }
+  }
+
+  function packagePathOf(path: string): string | null {
+    const whole = normPath("/", path);
+    if (isBelow(folder, whole)) return jobFolder + whole.slice(folder.length);
+    if (isBelow(library, whole)) return whole.slice(root.length + 1);
+    return copies.get(whole) ?? null;
+  }
+
+  async function read(packagePath: string): Promise<Uint8Array | null> {
+    const file = files.get(packagePath);
+    if (!file) return null;
+    file.bytes ??= (await storage.read(file.path)) ?? undefined;
+    return file.bytes ?? null;
+  }
+
+  function addMissing(path: string, role: Role, ref: string, reason?: string | null): void {
+    const shown = !reason ? path : isHomeFolder(path) ? "" : nameOf(path);
+    const once = JSON.stringify(reason ? [shown, ref] : [shown]);
+    if (listed.has(once)) return;
+    listed.add(JSON.stringify([shown])).add(JSON.stringify([shown, ref]));
+    missing.push(reason ? { path: shown, role, ref, reason, whole: path } : { path: shown, role, ref });
+  }
+
+  function copyIn(path: string, packagePath: string, file: Omit<PackedFile, "path" | "from">): void {
+    files.set(packagePath, { path, from: path, ...file });
+    copies.set(path, packagePath);
+  }
+
+  async function add(path: string, role: Role, ref: string, options: AddOptions = {}): Promise<string | null> {
+    const place = packagePathOf(path);
+    const there = place && files.get(place);
+    if (there) {
+      if (there.role === "file") there.role = role;
+      return place;
+    }
+    const reason = keptOut(path);
+    const bytes = reason ? null : await storage.read(path);
+    if (!bytes) {
+      if (!options.optional) addMissing(path, role, ref, reason);
+      return null;
+    }
+    if (place) {
+      files.set(place, { path, bytes, role });
+      return place;
+    }
+    const copy = freeName(`${jobFolder}/linked/${options.as ?? nameOf(path)}`, (name) => files.has(name));
+    copyIn(path, copy, { bytes, role });
+    return copy;
+  }
+
+  return {
+    storage,
+    folder,
+    jobFolder,
+    files,
+    missing,
+    add,
+    addMissing,
+    copyIn,
+    keptOut,
+    chainOut,
+    packagePathOf,
+    read,
+  };
+}
+
+/** "plan.pdf", "plan-2.pdf", "plan-3.pdf"… */
+export function freeName(path: string, isTaken: (path: string) => boolean): string {
+  const dot = path.lastIndexOf(".");
+  const end = dot > path.lastIndexOf("/") ? dot : path.length;
+  let free = path;
+  for (let n = 2; isTaken(free); n++) free = `${path.slice(0, end)}-${n}${path.slice(end)}`;
+  return free;
+}

@@ -1,0 +1,74 @@
+/** Paths of a project file and of the store it is packed from, always with "/" between folders. */
+
+const DRIVE = /^[A-Za-z]:$/;
+
+/** The text before the last "/", or all of a path without one. */
+export const dirOf = (path: string): string => (path.includes("/") ? path.slice(0, path.lastIndexOf("/")) : path);
+export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
+export const isBelow = (folder: string, path: string): boolean => path.startsWith(`${folder}/`);
+
+/**
+ * `src` seen from the folder `dir`, without "." and "..". Paths that a Windows program wrote with a drive or a network
+ * share come out with "/", so they compare equal with the folders of a project kept on that disk.
+ */
+export function normPath(dir: string, src: string): string {
+  const path = /^(?:[A-Za-z]:\\|\\\\)/.test(src) ? src.replaceAll("\\", "/") : src;
+  const whole = /^(?:\/|[A-Za-z]:(?:\/|$))/.test(path) ? path : `${dir}/${path}`;
+  const kept: string[] = [];
+  for (const part of whole.split("/")) {
+    if (part === "" || part === ".") continue;
+    if (part !== "..") kept.push(part);
+    else if (!(kept.length === 1 && DRIVE.test(kept[0]))) kept.pop();
+  }
+  return (DRIVE.test(kept[0] ?? "") ? "" : "/") + kept.join("/");
+}
+
+/** Any path as a package path: relative, and never above the top. */
+export const zipNorm = (path: string): string => normPath("", path).replace(/^\//, "");
+
+/** How a file at `to` is named from the folder `fromDir`, both in one package. */
+export function relPath(fromDir: string, to: string): string {
+  const from = zipNorm(fromDir).split("/").filter(Boolean);
+  const target = zipNorm(to).split("/");
+  let shared = 0;
+  while (shared < from.length && shared < target.length - 1 && from[shared] === target[shared]) shared++;
+  return "../".repeat(from.length - shared) + target.slice(shared).join("/");
+}
+
+/**
+ * A packed document's reference to a packed file: as it stands where it leads there, else written anew. An absolute one
+ * would lead into the project that was packed, wherever the package is opened.
+ */
+export const aimed = (reference: string, folder: string, file: string): string =>
+  zipNorm(`${folder}/${reference}`) === file ? reference : relPath(folder, file);
+
+/** A relative path that stays inside its package. */
+export function safeName(name: unknown): name is string {
+  if (typeof name !== "string" || /[\0-\x1f\x7f]/.test(name)) return false;
+  return name.split("/").every((part) => part !== "" && part !== "." && part !== "..");
+}
+
+/** A name that Windows can't give a file. */
+export function winBad(name: string): boolean {
+  const isBad = (part: string) =>
+    /[<>:|?*"\\]|[. ]$/.test(part) || /^(?:con|prn|aux|nul|com\d|lpt\d)(?:\.|$)/i.test(part);
+  return name.split("/").some(isBad);
+}
+
+const FILE_ENDING = /\.[A-Za-z0-9]{2,5}$/;
+
+/** Whether a deed's source is a file's path, not a citation such as "/s/ John Howe" or "Book 12/34". */
+export function looksLikePath(source: unknown): source is string {
+  if (typeof source !== "string") return false;
+  const onDrive = /^[A-Za-z]:(?:\/|$)/.test(source);
+  const hasScheme = !onDrive && /^[A-Za-z][A-Za-z0-9+.-]*:/.test(source);
+  const hasHost = /^(?:[A-Za-z0-9-]+\.){2,}[A-Za-z]{2,}\//.test(source);
+  const hasUser = /^\/\/[^\s"'<>[\]|/\\]*@/.test(source);
+  if (hasScheme || hasHost || hasUser) return false;
+  if (/^(?:\/|\.\.?\/|[A-Za-z]:\/)/.test(source) && (!/\s/.test(source) || FILE_ENDING.test(source))) return true;
+  return /^[^\s,;]+$/.test(source) && source.includes("/") && FILE_ENDING.test(source);
+}
+
+/** A home folder with its user's name, and nothing below it: even that name alone tells who packed the project. */
+export const isHomeFolder = (path: string): boolean =>
+  /^(?:[A-Za-z]:)?\/(?:home|users|documents and settings)\/[^/]+$/i.test(path);

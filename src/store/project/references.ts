@@ -1,0 +1,95 @@
+import { type Cited, cite, noFile, priorCopies } from "./cite";
+import { freeName, type Gathering } from "./gather";
+import { isRecord, isText } from "./json";
+import { aimed, dirOf, isBelow, nameOf, normPath } from "./paths";
+
+export interface AddedLayers {
+  /** Package paths of the files that the map's layers use. */
+  files: Set<string>;
+  /** A layer's `src` was pointed at its file in the package. */
+  changed: boolean;
+}
+
+/** Brings in the files of the map's layers, and the DXF files made of its DWG drawings. */
+export async function addLayers(gathering: Gathering, map: unknown, finished: boolean): Promise<AddedLayers> {
+  const added: AddedLayers = { files: new Set(), changed: false };
+  const layers = isRecord(map) && Array.isArray(map.layers) ? map.layers : [];
+  for (const layer of layers.filter(isRecord)) {
+    if (typeof layer.src !== "string" || noFile(layer.src, finished)) continue;
+    const path = normPath(gathering.folder, layer.src);
+    const ref = `layer ${layer.id}`;
+    const packed = await gathering.add(path, "layer", ref);
+    if (packed) {
+      added.files.add(packed);
+      const src = aimed(layer.src, gathering.jobFolder, packed);
+      if (src !== layer.src) added.changed = true;
+      layer.src = src;
+    }
+    if (/\.dwg$/i.test(path)) {
+      // The drawing's copy may have got another name, and its DXF is found by that.
+      const as = `${nameOf(packed ?? path)}.dxf`;
+      const converted = await gathering.add(`${path}.dxf`, "layer", `${ref} (converted)`, { optional: true, as });
+      if (converted) added.files.add(converted);
+    }
+  }
+  return added;
+}
+
+export interface AddedChain extends Cited {
+  /** The chain's package path, or null when it isn't in the package. */
+  path: string | null;
+  /** The map's `chain` was pointed at its file in the package. */
+  changed: boolean;
+}
+
+/** Brings in the chain of title that the map names, its history, and all that these cite. */
+export async function addChain(
+  gathering: Gathering,
+  map: unknown,
+  earlierManifest: unknown,
+  finished: boolean,
+): Promise<AddedChain> {
+  const { folder, jobFolder } = gathering;
+  const chain: AddedChain = { path: null, changed: false, eventFiles: new Map(), sources: new Map() };
+  if (!isRecord(map) || !isText(map.chain)) return chain;
+
+  const stored = normPath(folder, map.chain);
+  const isInside = isBelow(folder, stored);
+  chain.path = isInside ? await gathering.add(stored, "chain", "map") : await bringIn(gathering, stored);
+  if (!chain.path) return chain;
+  const reference = aimed(map.chain, jobFolder, chain.path);
+  chain.changed = reference !== map.chain;
+  map.chain = reference;
+
+  const options = { finished, priorSource: priorCopies(earlierManifest, folder, jobFolder) };
+  const folders = { folder: dirOf(stored), packageFolder: dirOf(chain.path) };
+  await cite(gathering, { path: chain.path, label: "", ...folders }, options, chain);
+  for (const [path, file] of gathering.files) {
+    if (!path.startsWith(`${chain.path}.history/`) || !path.endsWith(".chain")) continue;
+    file.role = "history";
+    const label = `revision ${nameOf(path).slice(0, -".chain".length)}, `;
+    await cite(gathering, { path, label, ...folders }, options);
+  }
+  return chain;
+}
+
+/** Packs a chain kept outside the project's folder beside the map, with its history. */
+async function bringIn(gathering: Gathering, stored: string): Promise<string | null> {
+  const { storage, files, jobFolder } = gathering;
+  const reason = gathering.keptOut(stored);
+  const bytes = reason ? null : await storage.read(stored);
+  if (!bytes) {
+    gathering.addMissing(stored, "chain", "map", reason);
+    return null;
+  }
+  // A chain of the same name may lie unused in the folder: it stays, and so does its history.
+  const packed = [...files.keys()];
+  const isTaken = (path: string) => packed.some((other) => other === path || other.startsWith(`${path}.history/`));
+  const path = freeName(`${jobFolder}/${nameOf(stored)}`, isTaken);
+  gathering.copyIn(stored, path, { bytes, role: "chain" });
+  for (const revision of await storage.list(`${stored}.history`)) {
+    const name = revision.path.slice(stored.length);
+    gathering.copyIn(revision.path, path + name, { role: "history", modified: revision.modified });
+  }
+  return path;
+}

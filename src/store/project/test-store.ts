@@ -1,0 +1,43 @@
+import type { ProjectStorage } from "../types";
+
+export interface TestStore extends Required<Omit<ProjectStorage, "realpath" | "folders">> {
+  files: Map<string, Uint8Array>;
+  /** Every path that was read, in order. */
+  reads: string[];
+  realpath?: ProjectStorage["realpath"];
+}
+
+const bytesOf = (content: unknown): Uint8Array =>
+  content instanceof Uint8Array
+    ? content
+    : new TextEncoder().encode(typeof content === "string" ? content : JSON.stringify(content));
+
+/** A store in memory. Paths are below its root /outbox unless they begin with "/"; what isn't text or bytes is JSON. */
+export function storeOf(contents: Record<string, unknown> = {}): TestStore {
+  const whole = (path: string) => (path.startsWith("/") ? path : `/outbox/${path}`);
+  const files = new Map(Object.entries(contents).map(([path, content]) => [whole(path), bytesOf(content)]));
+  const reads: string[] = [];
+  return {
+    files,
+    reads,
+    root: "/outbox/",
+    async list(dir) {
+      const found = [...files.keys()].filter((path) => path.startsWith(`${dir}/`));
+      return found.map((path) => ({ path, modified: Date.UTC(2024, 4, 6, 7, 8, 10) }));
+    },
+    async read(path) {
+      reads.push(path);
+      return files.get(path) ?? null;
+    },
+    async write(path, bytes) {
+      files.set(path, bytes.slice());
+    },
+    async remove(dir) {
+      for (const path of [...files.keys()]) if (path.startsWith(`${dir}/`)) files.delete(path);
+    },
+  };
+}
+
+/** What a store holds, as text, for comparing. */
+export const textsIn = (store: TestStore): Record<string, string> =>
+  Object.fromEntries([...store.files].map(([path, bytes]) => [path, new TextDecoder().decode(bytes)]).sort());

@@ -1,0 +1,156 @@
+import type { ProjectStorage } from "../types";
+import { sha256 } from "./checksums";
+import { RECORDS } from "./folder";
+import { inspectAsync } from "./inspect";
+import { isRecord, jsonOf, toJson } from "./json";
+import { isBelow, safeName, winBad } from "./paths";
+import { putInPlace, type Write } from "./replace";
+import type { DamagedRecord, ProjectFileInfo, UnpackOptions, UnpackResult, ZipEntry } from "./types";
+import { entryData } from "./zip-read";
+
+/** Without `list`, names aren't tested for being taken; without `remove`, a replace writes over the folder. */
+export type UnpackStorage = Pick<ProjectStorage, "root" | "read"> &
+  Required<Pick<ProjectStorage, "write">> &
+  Partial<Pick<ProjectStorage, "list" | "remove">>;
+
+/**
+ * Writes a project file into a store. Every entry is tested before the first is written, so a damaged or hostile file
+ * leaves the store as it was.
+ */
+export async function unpack(
+  storage: UnpackStorage,
+  bytes: Uint8Array,
+  options: UnpackOptions = {},
+): Promise<UnpackResult> {
+  const info = await inspectAsync(bytes);
+  const { manifest } = info;
+  const root = storage.root.replace(/\/+$/, "");
+  const exported = isRecord(manifest?.exported);
+  const replace = options.replace === true && !exported; // a client's copy never takes the place of the firm's work
+  const isTaken = async (name: string) => (await filesIn(storage, `${root}/deedmaps/${name}`)).length > 0;
+  const asked = options.name ?? safeJob(info.job);
+  if (!JOB_RE.test(asked)) throw new Error(`"${asked}" can't be a project folder name.`);
+  const name = exported ? await freeJob(asked, isTaken) : asked;
+  const dir = `${root}/deedmaps/${name}`;
+
+  const plan = await planWrites(info, root, dir);
+  const stored = (path: unknown) => placeInJob(path, info.job, dir);
+  const map = stored(info.map);
+  const vital = [info.map, manifest?.chain];
+  const isWhole =
+    plan.writes.some(({ path }) => path === map) && !plan.damaged.some(({ path }) => vital.includes(path));
+  if (!map || !isWhole) {
+    throw new Error("The map or chain of title in this file is damaged, so nothing was opened.");
+  }
+  if (!replace && (await isTaken(name))) {
+    throw new Error(`A project called "${name}" is already here. Open the file again and choose Replace or Keep both.`);
+  }
+
+  if (manifest) plan.writes.push({ path: `${dir}/${RECORDS}/project.json`, bytes: toJson(manifest) });
+  await putInPlace(storage, dir, plan.writes, replace);
+
+  const { title, missing, newer, created } = info;
+  const chain = stored(manifest?.chain);
+  const { view, written, damaged } = plan;
+  return { dir, job: name, title, map, chain, view, written, damaged, missing, newer, created, exported };
+}
+
+/** A project folder's name. */
+const JOB_RE = /^[A-Za-z0-9][A-Za-z0-9._ -]{0,80}$/;
+
+/** A project folder's name made from a packed job's. */
+export function safeJob(name: unknown): string {
+  const given = String(name ?? "");
+  if (JOB_RE.test(given)) return given;
+  const plain = given.normalize("NFKD").replace(/[\u0300-\u036f]/g, "");
+  const safe = plain.replace(/[^A-Za-z0-9._ -]+/g, "-").replace(/^[^A-Za-z0-9]+/, "");
+  return safe.slice(0, 60).replace(/[-. ]+$/, "") || "project";
+}
+
+async function freeJob(name: string, isTaken: (name: string) => Promise<boolean>): Promise<string> {
+  let free = name;
+  for (let n = 2; await isTaken(free); n++) free = `${name.slice(0, 76)}-${n}`;
+  return free;
+}
+
+async function filesIn(storage: UnpackStorage, dir: string): Promise<{ path: string }[]> {
+  try {
+    return (await storage.list?.(dir)) ?? [];
+  } catch {
+    return []; // a store may refuse to list a folder that isn't there
+  }
+}
+
+/** The store path of a file of the packed project, or null for a path outside its folder. */
+function placeInJob(path: unknown, job: string, dir: string): string | null {
+  const jobFolder = `deedmaps/${job}`;
+  return safeName(path) && isBelow(jobFolder, path) ? dir + path.slice(jobFolder.length) : null;
+}
+
+interface Plan {
+  writes: Write[];
+  damaged: DamagedRecord[];
+  /** How many of the writes are the project's files. */
+  written: number;
+  view: unknown;
+}
+
+async function planWrites({ entries, manifest, job }: ProjectFileInfo, root: string, dir: string): Promise<Plan> {
+  const plan: Plan = { writes: [], damaged: [], written: 0, view: null };
+  const fingerprints = new Map<string, unknown>();
+  for (const record of Array.isArray(manifest?.files) ? manifest.files : []) {
+    if (isRecord(record)) fingerprints.set(record.path, record.sha256);
+  }
+  const names = new Set<string>();
+  const onWindows = /^[A-Za-z]:/.test(root);
+
+  for (const entry of entries) {
+    const { name } = entry;
+    const report = (problem: string) => plan.damaged.push({ path: name, problem });
+    if (names.has(name)) {
+      // Which of the two is the real one, nobody can tell; for a map or a chain that refuses the whole file.
+      report("Another file in the package has the same name; left out.");
+      continue;
+    }
+    names.add(name);
+    if (name === "project.json") continue;
+
+    const bytes = await dataOf(entry, report);
+    if (!bytes) continue;
+    const expected = fingerprints.get(name);
+    const content = CONTENT_NAME.exec(name)?.[1];
+    const fingerprint = expected || content ? await sha256(bytes) : "";
+    if (expected && fingerprint !== expected) {
+      report("Its contents don't match the fingerprint recorded when it was packed.");
+      if (isBelow("library", name)) continue;
+    }
+    if (name === "view.json") {
+      plan.view = jsonOf(bytes) ?? null;
+      plan.writes.push({ path: `${dir}/${RECORDS}/view.json`, bytes });
+    } else if (!safeName(name)) report("Unsafe file name; skipped.");
+    else if (onWindows && winBad(name)) report("A name Windows can't use for a file; left out.");
+    else if (name.split("/").some((part) => part.startsWith("."))) report("A hidden file; left out.");
+    else if (content && fingerprint !== content) report("Its contents don't match its name.");
+    else {
+      const path = content ? `${root}/${name}` : (placeInJob(name, job, dir) ?? `${dir}/${RECORDS}/extra/${name}`);
+      plan.writes.push({ path, bytes });
+      plan.written++;
+    }
+  }
+  return plan;
+}
+
+/**
+ * A library document is named by its content. Only such a name goes into the shared library: on a disk that ignores
+ * case, one that differs in case alone would land on another document.
+ */
+const CONTENT_NAME = /^library\/([0-9a-f]{64})\.[a-z0-9]+$/;
+
+async function dataOf(entry: ZipEntry, report: (problem: string) => void): Promise<Uint8Array | null> {
+  try {
+    return await entryData(entry);
+  } catch (error) {
+    report((error as Error).message);
+    return null;
+  }
+}
