@@ -1,6 +1,6 @@
-import type { DxfPoint } from "./dxf-curves";
-import { type DxfInsert, entityOf, polylineOf } from "./dxf-entities";
-import { DxfRecords } from "./dxf-records";
+import type { DxfPoint } from "./dxf/curves";
+import { type DxfInsert, entityOf, polylineOf } from "./dxf/entities";
+import { DxfRecords } from "./dxf/records";
 import type { DxfEntity, ParsedDxf } from "./state";
 
 /** The header's $INSUNITS code, and the feet in one of its units. */

@@ -1,7 +1,7 @@
-import { arcPoints, circlePoints, type DxfPoint, type DxfVertex, pathThrough } from "./dxf-curves";
-import type { DxfRecords } from "./dxf-records";
-import { formattedWords, plainWords } from "./dxf-words";
-import type { DxfEntity } from "./state";
+import type { DxfEntity } from "../state";
+import { arcPoints, circlePoints, type DxfPoint, type DxfVertex, pathThrough } from "./curves";
+import type { DxfRecords } from "./records";
+import { formattedWords, plainWords } from "./words";
 
 export type DxfInsert = Extract<DxfEntity, { type: "insert" }>;
 
