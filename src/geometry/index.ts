@@ -1,3 +1,4 @@
+export { BASEMAP_HOSTS } from "./basemap-hosts";
 export { CorvaneCRS, CorvaneCRSData, loadCorvaneCRSPrj } from "./crs";
 export { DescDraw } from "./descdraw";
 export { GeoExport } from "./export";
