@@ -1,8 +1,8 @@
 import { vi } from "vitest";
-import type { MapDoc, MapLayer } from "./types";
+import type { FileInfo, MapDoc, MapLayer } from "./types";
 
-/** For tests: a store of maps in memory, as the map's host hooks. */
-export function madeUpStore(docs: Record<string, Partial<MapDoc>>) {
+/** For tests: a store of maps in memory, as the map's host hooks, and the files of their layers by layer id. */
+export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record<string, FileInfo> = {}) {
   const maps = new Map(Object.entries(docs).map(([path, doc]) => [path, { doc, mtime: 1 }]));
   /** Answers to the next saves, in place of the store's own. */
   const refusals: (Record<string, unknown> | Error)[] = [];
@@ -22,7 +22,7 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>) {
       if (!map) throw new Error("That DeedMap file does not exist.");
       const { doc, mtime } = map;
       if (request.includes("meta=1")) return { path, mtime };
-      return { path, mtime, writable: true, doc: structuredClone(doc), files: {} };
+      return { path, mtime, writable: true, doc: structuredClone(doc), files };
     }),
     api: vi.fn(async (request: string, { json }: { json?: unknown } = {}) => {
       const body = structuredClone(json) as (typeof puts)[number];

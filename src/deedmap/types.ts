@@ -166,6 +166,8 @@ export interface FileInfo {
   url: string;
   /** Of a DWG: the DXF made from it. */
   converted?: FileInfo | null;
+  /** The server didn't send it. */
+  unavailable?: boolean;
 }
 
 export interface MapListing {
