@@ -163,7 +163,10 @@ export interface Placing {
   dragPlacing(gesture: PlacingGesture, x: number, y: number, event: PointerEvent): void;
   /** Whether the wheel was taken to size a layer. */
   wheelSizesSheet(factor: number, x: number, y: number): boolean;
-  followTied(sheet: MapLayer): unknown;
+  /** The tax map under the deed drawing being positioned. */
+  sheetUnderPlacing(): MapLayer | null;
+  /** Lots tied to the sheet move with it, and the user is told: once it rests, where it moves in many small steps. */
+  followTied(sheet: MapLayer, options?: { atRest?: boolean }): unknown;
 }
 
 export type PlacingGesture =
