@@ -22,7 +22,11 @@ export interface Tick {
 /** The slider over the top of the map. */
 export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timeline }): TimelineStrip {
   const track = svg("svg", { class: "tl-track", "aria-hidden": "true" });
-  const mark = h("div", { class: "tl-mark" });
+  const mark = h(
+    "div",
+    { class: "tl-mark" },
+    svg("svg", null, svg("line", { x1: 5, x2: 5, y2: "100%" }), svg("path", { d: "M5 0l5 5l-5 5l-5-5z" })),
+  );
   const thumb = h("div", { class: "tl-thumb" });
   const label = h("div", { class: "tl-label" });
   const el = h(

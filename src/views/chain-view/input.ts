@@ -1,0 +1,177 @@
+import type { EventNode } from "../../chain/types";
+import { CorvaneKeys } from "../../frame";
+import type { Timeline } from "../timeline";
+import { capture, focusQuietly } from "../timeline-input";
+import type { ContextInfo } from "./pane";
+import type { Zoom } from "./zoom";
+
+/** What the pane's pointer, wheel and keys ask of it. */
+export interface InputOptions {
+  el: HTMLElement;
+  stage: HTMLElement;
+  drawing: SVGSVGElement;
+  timeline: Timeline;
+  zoom: Zoom;
+  events(): Iterable<EventNode>;
+  hasChain(): boolean;
+  keyAt(x: number): number;
+  select(id: string, options?: { keepTimeline?: boolean }): void;
+  hover(id: string | null): void;
+  onContext?(info: ContextInfo): void;
+  onLineDblClick?(info: { line: string; key: number; x: number; y: number }): void;
+}
+
+const ZSTEP = 1.5;
+/** A notch of the wheel, 100 pixels, zooms by about a quarter. */
+const WHEEL = 0.0022;
+const LINE_PX = 16;
+
+/** What a double-click on empty ground must not hit. */
+const THINGS = ".ct-dot, .ct-tip, .ct-edit, .ct-label, .ct-mark-hit";
+
+export function listen(options: InputOptions): void {
+  onDots(options);
+  onLots(options);
+  onWheel(options);
+  onMiddleDrag(options);
+  onKeys(options);
+}
+
+const dotOf = (event: Event) => (event.target as Element).closest<SVGElement>(".ct-dot")?.dataset.event ?? null;
+
+function onDots({ drawing, select, hover }: InputOptions): void {
+  let hovered: string | null = null;
+  function enter(id: string | null): void {
+    if (id === hovered) return;
+    if (hovered !== null) hover(null);
+    hovered = id;
+    if (id !== null) hover(id);
+  }
+  // On the drawing and not on the dots: a redraw can take a dot away from under the pointer.
+  drawing.addEventListener("pointerover", (event) => enter(dotOf(event)));
+  drawing.addEventListener("pointerleave", () => enter(null));
+
+  // Captured, so that a press on a dot never begins a drag of the timeline.
+  drawing.addEventListener(
+    "pointerdown",
+    (event) => {
+      const id = dotOf(event);
+      if (id === null) return;
+      event.stopImmediatePropagation();
+      // The arrow keys work at once, though what was pressed may be drawn anew by then.
+      setTimeout(() => focusQuietly(drawing));
+      if (event.button === 0) select(id);
+    },
+    true,
+  );
+}
+
+function onLots({ drawing, zoom, hasChain, keyAt, select, events, onContext, onLineDblClick }: InputOptions): void {
+  const placeOf = ({ clientX: x, clientY: y }: MouseEvent) => {
+    const key = keyAt(x - drawing.getBoundingClientRect().left);
+    return { key, x, y };
+  };
+
+  drawing.addEventListener("contextmenu", (event) => {
+    if (!onContext || !hasChain()) return;
+    event.preventDefault();
+    const place = placeOf(event);
+    const id = dotOf(event);
+    const dot = id === null ? undefined : [...events()].find((node) => node.id === id);
+    if (dot) {
+      select(dot.id, { keepTimeline: true });
+      onContext({ ...place, event: dot.id, line: dot.line, key: dot.key });
+      return;
+    }
+    const line = (event.target as Element).closest<SVGElement>(".ct-edit")?.dataset.lot;
+    onContext(line === undefined ? place : { ...place, line });
+  });
+
+  drawing.addEventListener("dblclick", (event) => {
+    // What is under the pointer now, and not what was first pressed: that may have been drawn anew since.
+    const under = drawing.ownerDocument.elementsFromPoint(event.clientX, event.clientY);
+    const onDot = under.some((part) => part.matches(".ct-dot"));
+    const line = onDot ? undefined : under.find((part) => part.matches(".ct-edit"))?.getAttribute("data-lot");
+    if (line && onLineDblClick && hasChain()) {
+      event.preventDefault();
+      onLineDblClick({ line, ...placeOf(event) });
+    } else if (zoom.isZoomed() && !under.some((part) => part.matches(THINGS))) {
+      event.preventDefault();
+      zoom.fit(true);
+    }
+  });
+}
+
+function onWheel({ el, stage, drawing, timeline, zoom, hasChain }: InputOptions): void {
+  // Captured and not passive: the page must not zoom or scroll with it.
+  el.addEventListener(
+    "wheel",
+    (event) => {
+      if (!hasChain() || !timeline.ready || stage.hidden) return;
+      const unit = [1, LINE_PX, stage.clientHeight][event.deltaMode] ?? 1;
+      const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
+      if (event.ctrlKey || event.metaKey) {
+        event.preventDefault();
+        if (dy) zoom.by(Math.exp(-dy * WHEEL), event.clientX - drawing.getBoundingClientRect().left);
+        return;
+      }
+      const sideways = Math.abs(dx) > Math.abs(dy);
+      const move = sideways ? dx : event.shiftKey ? dy : 0;
+      if (!move || !zoom.isZoomed()) return;
+      event.preventDefault();
+      zoom.pan(move);
+    },
+    { capture: true, passive: false },
+  );
+}
+
+/** The dates follow the pointer while the middle button is held. */
+function onMiddleDrag({ drawing, zoom }: InputOptions): void {
+  let held: { pointer: number; x: number } | null = null;
+  const letGo = ({ pointerId }: PointerEvent) => {
+    if (held?.pointer === pointerId) held = null;
+  };
+  drawing.addEventListener("pointerdown", (event) => {
+    if (event.button !== 1 || !zoom.isZoomed()) return;
+    event.preventDefault();
+    held = { pointer: event.pointerId, x: event.clientX };
+    capture(drawing, event.pointerId);
+  });
+  // The page scrolls by itself after a middle press, unless this is refused too.
+  drawing.addEventListener("mousedown", (event) => {
+    if (event.button === 1 && zoom.isZoomed()) event.preventDefault();
+  });
+  drawing.addEventListener("pointermove", ({ pointerId, clientX }) => {
+    if (held?.pointer !== pointerId) return;
+    const move = held.x - clientX;
+    held.x = clientX;
+    if (move) zoom.pan(move);
+  });
+  drawing.addEventListener("pointerup", letGo);
+  drawing.addEventListener("pointercancel", letGo);
+}
+
+function onKeys({ drawing, timeline, zoom, hasChain, events, select }: InputOptions): void {
+  drawing.addEventListener("keydown", (press) => {
+    if (!hasChain() || !timeline.ready) return;
+    const is = (id: string) => CorvaneKeys.is(press, id);
+    if (is("chain.open")) {
+      const nearest = nearestTo(events(), timeline.value!);
+      if (!nearest) return;
+      select(nearest.id, { keepTimeline: Math.abs(nearest.key - timeline.value!) <= 1e-9 });
+    } else if (is("chain.zoomIn")) zoom.by(ZSTEP, undefined, true);
+    else if (is("chain.zoomOut")) zoom.by(1 / ZSTEP, undefined, true);
+    else if (is("chain.fit")) zoom.fit(true);
+    else return;
+    press.preventDefault();
+  });
+}
+
+/** The first in the file's order among equally near ones. */
+function nearestTo(events: Iterable<EventNode>, date: number): EventNode | null {
+  let nearest: EventNode | null = null;
+  for (const event of events) {
+    if (!nearest || Math.abs(event.key - date) < Math.abs(nearest.key - date)) nearest = event;
+  }
+  return nearest;
+}

@@ -1,0 +1,374 @@
+import { Chain } from "../../chain";
+import type { ChainDoc, ChainGraph, EventNode } from "../../chain/types";
+import { CorvaneRealms } from "../../frame";
+import type { ScaleMode, Timeline } from "../timeline";
+import { drag, keys } from "../timeline-input";
+import { clamp } from "../timeline-scale";
+import { createCard } from "./card";
+import { clear, createLayers, type Painted, paint, type Reach } from "./draw";
+import { createRuler } from "./fonts";
+import { listen } from "./input";
+import { layOut, M0, type Picture } from "./layout";
+import { type Note, type PlacedNotes, placeNotes } from "./notes";
+import { branchOf, paintNow } from "./now";
+import { createParts } from "./parts";
+import { type Reading, readChain } from "./reading";
+import { cardLines, type Now, ownersNow } from "./words";
+import { createZoom } from "./zoom";
+
+export interface ContextInfo {
+  event?: string;
+  line?: string;
+  /** The instrument's date, else the one under the pointer. */
+  key: number;
+  /** In the window, in pixels. */
+  x: number;
+  y: number;
+}
+
+export interface ChainViewOptions {
+  /** The pane: its content is replaced. */
+  el: HTMLElement;
+  timeline: Timeline;
+  /** False where no agent can be reached, who would build a chain. */
+  merro?: boolean;
+  onSelect?(event: EventNode): void;
+  onHover?(event: EventNode | null): void;
+  onContext?(info: ContextInfo): void;
+  onLineDblClick?(info: { line: string; key: number; x: number; y: number }): void;
+}
+
+export interface ZoomState {
+  zoomed: boolean;
+  f0: number;
+  f1: number;
+  /** The dates at the drawing's left and right edges. */
+  from: number | null;
+  to: number | null;
+  minYears: number;
+}
+
+export interface ChainPane {
+  /** The same path again keeps the zoom. */
+  setChain(doc: unknown, path?: string | null): void;
+  empty(message?: string): void;
+  select(id: string, options?: { keepTimeline?: boolean }): void;
+  /** `quiet` leaves the user's own choice as it is kept. */
+  setScale(mode: string, quiet?: boolean): void;
+  readonly scaleMode: ScaleMode;
+  highlightBranch(id: string | null | undefined): void;
+  /** Rings instruments whose documents describe what is pointed at elsewhere. */
+  highlightEvents(ids?: readonly string[] | null): void;
+  /** The instruments on the lit branch. */
+  readonly branch: string[];
+  range(): { min: number; max: number } | null;
+  readonly chain: ChainDoc | null;
+  readonly graph: ChainGraph | null;
+  readonly selected: string | null;
+  readonly notes: Note[];
+  readonly cramped: boolean;
+  zoom(factor: number): void;
+  fit(): void;
+  readonly zoomed: ZoomState;
+}
+
+/** Kept as plain text of its own: it is the page's, not a project's. */
+const SCALE_KEY = "corvane.next.chainTimeline";
+
+/** How far beyond the stage's edges a tall drawing is painted. */
+const BEYOND = 600;
+
+/** The open chain as lots, splits, merges and instruments along the timeline, and the timeline's slider. */
+export function attach(options: ChainViewOptions): ChainPane {
+  const { el, timeline } = options;
+  const parts = createParts({ setScale: (mode) => setScale(mode), fit: () => zoom.fit(true) });
+  const { stage, scroller } = parts;
+  const layers = createLayers();
+  const drawing = layers.el;
+  const card = createCard();
+  const ruler = createRuler();
+  scroller.append(drawing);
+  stage.append(card.el, ruler.el);
+  el.classList.add("ct");
+  el.replaceChildren(parts.head, stage, parts.nothing);
+
+  const editing = {
+    editable: !!(options.onContext || options.onLineDblClick),
+    recordable: !!options.onLineDblClick,
+  };
+  let reading: Reading | null = null;
+  let shownPath: string | null = null;
+  let selected: string | null = null;
+  let branchLine: string | null = null;
+  let citing: ReadonlySet<string> = new Set();
+  /** The instrument whose card shows. */
+  let tipEv: string | null = null;
+  let mode: ScaleMode = "fixed";
+  let margins = { ...M0 };
+  let picture: Picture | null = null;
+  let painted: Painted | null = null;
+  let placing: PlacedNotes | null = null;
+  let notes: Note[] = [];
+  let cramped = false;
+  let hiddenWords: ReadonlyMap<string, string> = new Map();
+  let lastValue: number | null = null;
+
+  const trackWidth = () => (picture ? Math.max(1, picture.width - margins.left - margins.right) : 0);
+  const zoom = createZoom({
+    timeline,
+    track: () => ({ left: margins.left, width: trackWidth() }),
+    isReady: () => reading !== null,
+    view: () => CorvaneRealms.win(el),
+    draw,
+  });
+
+  let reach: Reach = { top: 0, bottom: 0 };
+
+  /** Everything anew: after a change of the chain, the dates shown, the size or the fonts. */
+  function draw(): void {
+    const [width, height] = [scroller.clientWidth, scroller.clientHeight];
+    if (!reading || !timeline.ready || !width || !height) {
+      clear(layers);
+      picture = painted = null;
+      return;
+    }
+    ruler.read();
+    const shown = zoom.shown();
+    picture = layOut({ reading, timeline, measure: ruler, width, height, shown, today: Chain.todayKey() });
+    margins = picture.margins;
+    placing = placeNotes(picture, ruler, cramped);
+    ({ notes, cramped, hidden: hiddenWords } = placing);
+    paintLots();
+    parts.showFit(zoom.isZoomed(), drawing);
+  }
+
+  function paintLots(): void {
+    if (!reading || !picture || !placing) return;
+    const { scrollTop: top, clientHeight } = scroller;
+    reach = { top: top - BEYOND, bottom: top + clientHeight + BEYOND };
+    painted = paint(layers, picture, placing, reading, editing, reach);
+    drawNow();
+  }
+
+  /** Only what lies over the lots: a drag of the date has a frame's time for each step, however long the chain. */
+  function drawNow(): void {
+    if (!reading || !picture || !painted || !timeline.ready) return;
+    paintNow(layers, picture, painted, reading, timeline, { selected, branchLine, citing }, moment());
+    lastValue = timeline.value;
+    if (tipEv !== null) showTip(tipEv);
+  }
+
+  const moment = (): Now => ({ date: timeline.value!, latest: timeline.max!, today: Chain.todayKey() });
+
+  /** The card goes with its dot, and away with it. */
+  function showTip(id: string): void {
+    const dot = painted?.dots.get(id)?.dot;
+    const y = dot ? dot.cy - scroller.scrollTop : -1;
+    if (!reading || !dot || !picture?.shows(dot.cx) || y < 0 || y > scroller.clientHeight) {
+      hideTip();
+      return;
+    }
+    tipEv = id;
+    const owner = ownersNow(reading, timeline.value!).get(dot.event.line);
+    card.show(cardLines(reading, dot.event, owner, hiddenWords.get(dot.event.line) ?? "", moment()), dot.cx, y);
+  }
+
+  function hideTip(): void {
+    tipEv = null;
+    card.hide();
+  }
+
+  function setChain(doc: unknown, path?: string | null): void {
+    const graph = Chain.build(doc as ChainDoc);
+    const errors = graph.issues.filter(({ level }) => level === "error");
+    if (errors.length > 0) {
+      const first = errors.slice(0, 2).map(({ ref, message }) => (ref ? `${ref}: ${message}` : message));
+      empty(`The chain of title has errors, so it can't be drawn: ${first.join(" ")}`);
+      return;
+    }
+    reading = readChain(graph);
+    hideTip();
+    if ((path || "") !== shownPath) zoom.reset();
+    shownPath = path || "";
+    if (selected !== null && !graph.events.has(selected)) selected = null;
+    stage.hidden = false;
+    parts.nothing.hidden = true;
+    parts.name(graph.doc, shownPath);
+    timeline.setDates([...graph.events.values()].map(({ key }) => key));
+    draw();
+  }
+
+  function empty(message?: string): void {
+    reading = picture = painted = shownPath = null;
+    [notes, hiddenWords] = [[], new Map()];
+    hideTip();
+    zoom.reset();
+    parts.showFit(false, drawing);
+    timeline.setDates(null);
+    clear(layers);
+    stage.hidden = true;
+    parts.sayNothing(message || nothingYet(options.merro !== false));
+  }
+
+  function select(id: string, { keepTimeline = false } = {}): void {
+    const event = reading?.graph.events.get(id);
+    if (!event) return;
+    selected = id;
+    reveal(id);
+    if (!keepTimeline) timeline.set(event.key, "chain");
+    if (keepTimeline && zoom.follow(event.key)) draw();
+    else drawNow();
+    options.onSelect?.(event);
+  }
+
+  /** A deed chosen elsewhere may lie on a row that is scrolled away. */
+  function reveal(id: string): void {
+    const dot = picture?.dots.find(({ event }) => event.id === id);
+    const { scrollTop, clientHeight } = scroller;
+    if (dot && (dot.cy < scrollTop || dot.cy > scrollTop + clientHeight)) scroller.scrollTop = dot.cy - clientHeight / 2;
+  }
+
+  function setScale(wanted: string, quiet = false): void {
+    mode = wanted === "adaptive" ? "adaptive" : "fixed";
+    if (!quiet) keepScale(mode);
+    parts.showScale(mode);
+    const steps = mode === "adaptive" ? " to step from deed to deed" : "";
+    drawing.setAttribute(
+      "aria-label",
+      `Chain of title. Drag the timeline, or use the arrow keys${steps}; Enter opens the instrument at the timeline. Plus and minus zoom the dates, and 0 shows the whole chain.`,
+    );
+    timeline.setScaleMode(mode);
+  }
+
+  function keyAt(x: number): number {
+    const { f0, f1 } = zoom.shown();
+    return timeline.fromFrac(f0 + clamp((x - margins.left) / Math.max(1, trackWidth()), 0, 1) * (f1 - f0));
+  }
+
+  function range(): { min: number; max: number } | null {
+    return reading && rangeOf(reading.graph, Chain.todayKey());
+  }
+
+  drag(
+    drawing,
+    timeline,
+    "chain",
+    () => margins.left,
+    () => margins.right,
+    zoom.shown,
+  );
+  keys(drawing, timeline);
+  listen({
+    ...options,
+    stage,
+    drawing,
+    zoom,
+    events: () => reading?.graph.events.values() ?? [],
+    hasChain: () => reading !== null,
+    keyAt,
+    select,
+    hover(id) {
+      const event = id === null ? null : (reading?.graph.events.get(id) ?? null);
+      if (event) showTip(event.id);
+      else hideTip();
+      options.onHover?.(event);
+    },
+  });
+  timeline.on((date, source) => {
+    if (source === "clear") return;
+    if (source === "range" || source === "scale") return draw();
+    if (source !== "mark" && date !== null && date !== lastValue && zoom.follow(date)) return draw();
+    drawNow();
+  });
+  scroller.addEventListener("scroll", () => {
+    const { scrollTop, clientHeight } = scroller;
+    if (scrollTop - BEYOND / 3 < reach.top || scrollTop + clientHeight + BEYOND / 3 > reach.bottom) paintLots();
+    else if (tipEv !== null) showTip(tipEv);
+  });
+  const sizes = new ResizeObserver(draw);
+  // The names' and the first lots' texts stand for all: one is bold, and the smallest of the others follows it.
+  for (const part of [scroller, ruler.texts[0]!, ruler.texts[3]!]) sizes.observe(part);
+
+  empty();
+  setScale(keptScale(), true);
+
+  return {
+    setChain,
+    empty,
+    select,
+    setScale,
+    get scaleMode() {
+      return mode;
+    },
+    highlightBranch(id) {
+      if ((id || null) === branchLine) return;
+      branchLine = id || null;
+      drawNow();
+    },
+    highlightEvents(ids) {
+      const next = new Set(ids ?? []);
+      if (next.size === citing.size && [...next].every((id) => citing.has(id))) return;
+      citing = next;
+      drawNow();
+    },
+    get branch() {
+      if (!reading || branchLine === null || timeline.value === null) return [];
+      return [...branchOf(reading.graph, branchLine, timeline.value).events];
+    },
+    range,
+    get chain() {
+      return reading?.graph.doc ?? null;
+    },
+    get graph() {
+      return reading?.graph ?? null;
+    },
+    get selected() {
+      return selected;
+    },
+    get notes() {
+      return notes.map((note) => ({ ...note }));
+    },
+    get cramped() {
+      return cramped;
+    },
+    zoom: (factor) => zoom.by(factor),
+    fit: () => zoom.fit(),
+    get zoomed() {
+      const shown = zoom.shown();
+      const [from, to] = timeline.ready ? [timeline.fromFrac(shown.f0), timeline.fromFrac(shown.f1)] : [null, null];
+      return { zoomed: zoom.isZoomed(), ...shown, from, to, minYears: zoom.leastYears() };
+    },
+  };
+}
+
+/** From a whole year well before the oldest lot to today, or to a newer instrument. */
+export function rangeOf({ lines, events }: ChainGraph, today: number): { min: number; max: number } {
+  let max = today;
+  for (const { key } of events.values()) max = Math.max(max, key);
+  let oldest = Number.POSITIVE_INFINITY;
+  for (const { start } of lines.values()) if (start) oldest = Math.min(oldest, start.key);
+  if (oldest === Number.POSITIVE_INFINITY) oldest = max - 10;
+  return { min: Math.floor(oldest - Math.max(2, (max - oldest) * 0.04)), max };
+}
+
+function nothingYet(merro: boolean): string {
+  return merro
+    ? "Merro builds the chain of title for a job as it researches its deeds."
+    : "A project's chain of title shows here.";
+}
+
+function keptScale(): string {
+  try {
+    return localStorage.getItem(SCALE_KEY) ?? "fixed";
+  } catch {
+    return "fixed"; // storage is switched off
+  }
+}
+
+function keepScale(mode: ScaleMode): void {
+  try {
+    localStorage.setItem(SCALE_KEY, mode);
+  } catch {
+    // The choice holds as long as this page.
+  }
+}

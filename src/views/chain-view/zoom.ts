@@ -1,0 +1,159 @@
+import type { Timeline } from "../timeline";
+import type { Shown } from "../timeline-input";
+import { clamp } from "../timeline-scale";
+
+/**
+ * Which dates the drawing shows. The window is kept as dates, so that a resize, another scale or a chain that grows keeps
+ * what is shown; the work is done on the scale's places, 0 to 1.
+ */
+export interface Zoom {
+  shown(): Shown;
+  isZoomed(): boolean;
+  /** Zooms in by a factor above 1, about a place in the drawing or else about the timeline's date. */
+  by(factor: number, x?: number, animate?: boolean): void;
+  /** Moves along the dates, toward the past when positive. */
+  pan(px: number): void;
+  fit(animate?: boolean): void;
+  /** Brings a date that is out of view back into it; false when nothing moved. Drawing is left to the caller. */
+  follow(date: number): boolean;
+  stop(): void;
+  reset(): void;
+  leastYears(): number;
+}
+
+export interface ZoomOptions {
+  timeline: Timeline;
+  /** The track's left edge and its width; no width before the first drawing. */
+  track(): { left: number; width: number };
+  /** There is a chain to zoom. */
+  isReady(): boolean;
+  /** The window that holds the pane: a pane in a window of its own moves by that window's frames. */
+  view(): Window;
+  draw(): void;
+}
+
+const WHOLE: Shown = { f0: 0, f1: 1 };
+const ANIMATION_MS = 180;
+/** A date brought back stands this far inside the edge it left by. */
+const INSIDE = 0.1;
+
+/** A window kept inside the whole, its width unchanged. */
+export function inside(f0: number, f1: number): Shown {
+  const width = f1 - f0;
+  if (!(width > 1e-9) || width >= 1 - 1e-6) return WHOLE;
+  if (f0 < 0) return { f0: 0, f1: width };
+  return f1 > 1 ? { f0: 1 - width, f1: 1 } : { f0, f1 };
+}
+
+export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions): Zoom {
+  let kept: { k0: number; k1: number } | null = null;
+  let running: { frame: number; view: Window; target: Shown } | null = null;
+
+  function shown(): Shown {
+    if (!kept || !timeline.ready) return WHOLE;
+    const window = inside(timeline.frac(kept.k0), timeline.frac(kept.k1));
+    if (window === WHOLE) kept = null;
+    return window;
+  }
+
+  function keep(f0: number, f1: number): void {
+    const window = inside(f0, f1);
+    const narrowed = timeline.ready && window !== WHOLE;
+    kept = narrowed ? { k0: timeline.fromFrac(window.f0), k1: timeline.fromFrac(window.f1) } : null;
+  }
+
+  function stop(): void {
+    try {
+      running?.view.cancelAnimationFrame(running.frame);
+    } catch {
+      // Its window has closed, and the frame with it.
+    }
+    running = null;
+  }
+
+  function go(f0: number, f1: number, animate: boolean): void {
+    stop();
+    const target = inside(f0, f1);
+    const win = view();
+    if (!animate || win.matchMedia("(prefers-reduced-motion: reduce)").matches) {
+      keep(target.f0, target.f1);
+      draw();
+      return;
+    }
+    const from = shown();
+    const start = win.performance.now();
+    const step = (now: number): void => {
+      const time = clamp((now - start) / ANIMATION_MS, 0, 1);
+      const way = 1 - (1 - time) ** 3;
+      running = time < 1 ? { frame: win.requestAnimationFrame(step), view: win, target } : null;
+      keep(from.f0 + (target.f0 - from.f0) * way, from.f1 + (target.f1 - from.f1) * way);
+      draw();
+    };
+    running = { frame: win.requestAnimationFrame(step), view: win, target };
+  }
+
+  function leastYears(): number {
+    return timeline.ready ? Math.max(1, Math.min(2, (timeline.max! - timeline.min!) / 50)) : 1;
+  }
+
+  /** At least as wide as the fewest years need it about a place: under the adaptive scale years differ in width. */
+  function wideEnough(width: number, place: number, ratio: number): number {
+    const years = (wide: number) =>
+      Math.abs(timeline.fromFrac(place - ratio * wide) - timeline.fromFrac(place - ratio * wide + wide));
+    const least = leastYears();
+    if (width >= 1 || years(width) >= least) return width;
+    let [narrow, wide] = [width, 1];
+    for (let round = 0; round < 40; round++) {
+      const middle = (narrow + wide) / 2;
+      if (years(middle) >= least) wide = middle;
+      else narrow = middle;
+    }
+    return wide;
+  }
+
+  function by(factor: number, x?: number, animate = false): void {
+    const { left, width } = track();
+    if (!isReady() || !timeline.ready || width <= 0 || !(factor > 0)) return;
+    // Presses in quick succession add up.
+    const from = (animate && running?.target) || shown();
+    const span = from.f1 - from.f0;
+    let ratio = x === undefined ? (timeline.frac(timeline.value!) - from.f0) / span : clamp((x - left) / width, 0, 1);
+    if (ratio < 0 || ratio > 1) ratio = 0.5;
+    const place = from.f0 + ratio * span;
+    const next = wideEnough(Math.min(1, span / factor), place, ratio);
+    go(place - ratio * next, place - ratio * next + next, animate);
+  }
+
+  return {
+    shown,
+    isZoomed: () => shown() !== WHOLE,
+    by,
+    pan(px) {
+      const { f0, f1 } = shown();
+      if (kept === null) return;
+      stop();
+      const move = (px / track().width) * (f1 - f0);
+      keep(f0 + move, f1 + move);
+      draw();
+    },
+    fit(animate = false) {
+      if (shown() !== WHOLE) go(0, 1, animate);
+    },
+    follow(date) {
+      const { f0, f1 } = shown();
+      const place = timeline.ready ? timeline.frac(date) : 0;
+      if (kept === null || (f0 <= place && place <= f1)) return false;
+      stop();
+      const width = f1 - f0;
+      const start = place < f0 ? place - INSIDE * width : place - (1 - INSIDE) * width;
+      keep(start, start + width);
+      return true;
+    },
+    stop,
+    reset() {
+      stop();
+      kept = null;
+    },
+    leastYears,
+  };
+}
