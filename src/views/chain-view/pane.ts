@@ -225,7 +225,8 @@ export function attach(options: ChainViewOptions): ChainPane {
   function reveal(id: string): void {
     const dot = picture?.dots.find(({ event }) => event.id === id);
     const { scrollTop, clientHeight } = scroller;
-    if (dot && (dot.cy < scrollTop || dot.cy > scrollTop + clientHeight)) scroller.scrollTop = dot.cy - clientHeight / 2;
+    if (dot && (dot.cy < scrollTop || dot.cy > scrollTop + clientHeight))
+      scroller.scrollTop = dot.cy - clientHeight / 2;
   }
 
   function setScale(wanted: string, quiet = false): void {
