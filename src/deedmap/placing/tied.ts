@@ -50,4 +50,4 @@ export function install(map: MapContext): void {
 }
 
 const isTiedTo = ({ type, tie, placed_by }: MapLayer, { id }: MapLayer) =>
-  type === "lots" && String(tie?.sheet) === id && placed_by !== "hand" && placed_by !== "crs";
+  type === "lots" && !!tie && String(tie.sheet) === id && placed_by !== "hand" && placed_by !== "crs";
