@@ -35,7 +35,7 @@ export interface Piece {
   up: Point;
   length: number;
   fontHeight: number;
-  fontFamily: string;
+  measure: Measure;
   /** Where letters start along the line, by their places, as far as it was asked for. */
   starts: Map<number, number>;
 }
@@ -67,6 +67,7 @@ export async function readPage(page: ReadablePage): Promise<PageText> {
   const toPage = ([x, y]: Point) => view.convertToViewportPoint(x, y) as unknown as Point;
   const text: PageText = { width: view.width, height: view.height, pieces: [], letters: [], toPage };
   const seen = new Set<string>();
+  const measures = new Map<string, Measure>();
   let startsWord = true;
   let lineEnded = false;
 
@@ -77,7 +78,10 @@ export async function readPage(page: ReadablePage): Promise<PageText> {
     const key = `${Math.round(e)} ${Math.round(f)} ${item.str}`;
     if (item.str.trim() && seen.has(key)) continue;
     seen.add(key);
-    const piece = pieceOf(item, styles[item.fontName]?.fontFamily || "serif");
+    const family = styles[item.fontName]?.fontFamily || "serif";
+    const measure = measures.get(family) ?? measurer(family);
+    measures.set(family, measure);
+    const piece = pieceOf(item, measure);
     text.pieces.push(piece);
     for (let at = 0; at < item.str.length; at++) {
       const char = item.str[at]!;
@@ -119,7 +123,7 @@ const comparable = (char: string): string => SIGNS.get(char) ?? char.toLowerCase
 /** A quote as it is looked for: however it was typed, and without its white space. */
 export const comparableQuote = (quote: string): string => quote.replace(/\s/g, "").split("").map(comparable).join("");
 
-function pieceOf({ str, transform, width, height }: TextItem, fontFamily: string): Piece {
+function pieceOf({ str, transform, width, height }: TextItem, measure: Measure): Piece {
   const [a = 1, b = 0, c = 0, d = 0, e = 0, f = 0] = transform;
   const run = Math.hypot(a, b) || 1;
   const rise = Math.hypot(c, d);
@@ -130,30 +134,45 @@ function pieceOf({ str, transform, width, height }: TextItem, fontFamily: string
     up: [c / (rise || 1), d / (rise || 1)],
     length: width,
     fontHeight: rise || height || 10,
-    fontFamily,
+    measure,
     starts: new Map(),
   };
 }
 
 /** How far along its line the letter starts; for the place after the last one, where the piece ends. */
 export function startOf(piece: Piece, at: number): number {
-  const { text, length, starts } = piece;
+  const { text, length, starts, measure } = piece;
   let start = starts.get(at);
   if (start === undefined) {
-    start = (length * widthOf(text.slice(0, at), piece)) / (widthOf(text, piece) || 1);
+    start = (length * measure(text.slice(0, at))) / (measure(text) || 1);
     starts.set(at, start);
   }
   return start;
 }
 
-let measuring: CanvasRenderingContext2D | null = null;
-let family = "";
+type Measure = (text: string) => number;
 
-function widthOf(text: string, { fontFamily }: Piece): number {
-  measuring ??= document.createElement("canvas").getContext("2d")!;
-  if (family !== fontFamily) measuring.font = `100px ${fontFamily}`; // reading the font again costs more than measuring
-  family = fontFamily;
-  return measuring.measureText(text).width;
+let canvas: CanvasRenderingContext2D | null = null;
+let font = "";
+
+/**
+ * How wide words are in a font. Each word is measured once a page, since a page asks for every beginning of its lines:
+ * measuring those as they are takes ten times as long.
+ */
+function measurer(fontFamily: string): Measure {
+  const widths = new Map<string, number>();
+  const widthOf = (word: string): number => {
+    let width = widths.get(word);
+    if (width === undefined) {
+      canvas ??= document.createElement("canvas").getContext("2d")!;
+      if (font !== fontFamily) canvas.font = `100px ${fontFamily}`; // reading a font takes longer than measuring with it
+      font = fontFamily;
+      width = canvas.measureText(word).width;
+      widths.set(word, width);
+    }
+    return width;
+  };
+  return (text) => (text.match(/\s|\S+/g) ?? []).reduce((width, word) => width + widthOf(word), 0);
 }
 
 /** A point so far along the piece's line and so many font heights above it, on the page as it is read. */

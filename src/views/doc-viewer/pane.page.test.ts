@@ -1,0 +1,297 @@
+import "../../page/styles/index.css";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { Annotation } from "../../chain/types";
+import { drag, mouse, type Point, press } from "../../frame/mouse.fixture";
+import { type PageMade, pdfOf, tiffOf, type WordsMade } from "./files.fixture";
+import { attach } from "./pane";
+import { pageTexts } from "./pdf-cache";
+import type { DocumentFile, MarkedWords, Viewer, ViewerDocument, ViewerOptions } from "./types";
+
+const DEED: WordsMade[] = [
+  ["Beginning at a stake and stones", 60, 700],
+  ["thence by the wall to a white oak", 60, 680],
+];
+
+let el: HTMLElement;
+let viewer: Viewer;
+const marked = vi.fn<(words: MarkedWords) => void>();
+const hovered = vi.fn<(annotation: Annotation | null) => void>();
+const clicked = vi.fn<(annotation: Annotation | null) => void>();
+
+beforeEach(() => open());
+afterEach(() => {
+  viewer.clear();
+  el.remove();
+  vi.clearAllMocks();
+});
+
+function open(options: Partial<ViewerOptions> = {}, width = 700): void {
+  el?.remove();
+  el = document.createElement("section");
+  el.style.cssText = `position: absolute; inset: 0 auto auto 0; width: ${width}px; height: 700px`;
+  document.body.append(el);
+  const hooks = { onMark: marked, onAnnotationHover: hovered, onAnnotationClick: clicked };
+  viewer = attach({ el, nameKey: ({ ids }) => `after:${ids[0]}`, ...hooks, ...options });
+}
+
+function fileOf(bytes: Uint8Array<ArrayBuffer>, mime = "application/pdf", name = "deed"): DocumentFile {
+  return { url: URL.createObjectURL(new Blob([bytes], { type: mime })), mime, name };
+}
+
+const pdf = (...pages: PageMade[]): DocumentFile => fileOf(pdfOf(...pages));
+const doc = (file: DocumentFile | null, fields: Partial<ViewerDocument> = {}): ViewerDocument => ({
+  path: "deeds/1.pdf",
+  file,
+  ...fields,
+});
+const show = (...docs: ViewerDocument[]) => viewer.show({ title: "Howe to Rice", docs });
+const words = (id: string, quote: string, fields: Partial<Annotation> = {}): Annotation => ({
+  id,
+  page: 1,
+  quote,
+  target: { kind: "monument", ids: [id] },
+  ...fields,
+});
+
+const text = () => el.querySelector(".doc-message")!.textContent;
+const counter = () => el.querySelector(".doc-counter")!.textContent;
+const highlights = () => [...el.querySelectorAll<HTMLElement>(".doc-mark")];
+const centre = (element: Element): Point => {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+};
+/** Where words of the first page stand on the screen, by their place in the PDF's points. */
+function at(x: number, y: number): Point {
+  const box = el.querySelector(".doc-page")!.getBoundingClientRect();
+  return { x: box.left + (x / 612) * box.width, y: box.top + ((792 - y) / 792) * box.height };
+}
+const click = (point: Point) => drag(point, point);
+
+test.each([
+  ["nothing attached", { docs: [] }, {}, /^No document attached yet.*as it downloads it\.$/],
+  ["no agent", { docs: [] }, { merro: false }, /isn't in the library yet\.$/],
+  [
+    "a recital only",
+    { docs: [], status: "missing", notes: "See 1802." },
+    {},
+    /^Not found yet.*been found\. See 1802\.$/,
+  ],
+  ["no file", { docs: [doc(null)] }, {}, /^Document missing.*library \(deeds\/1\.pdf\)\.$/],
+  ["a file not fetched", { docs: [doc({ url: "data:,", unavailable: true })] }, {}, /^Document missing/],
+  ["another kind", { docs: [doc({ url: "data:,a", mime: "text/plain" })] }, {}, /^Couldn't open.*not text\/plain\.$/],
+  ["no kind", { docs: [doc({ url: "data:,a" })] }, {}, /not this file\.$/],
+  ["a broken scan", { docs: [doc({ url: "data:,a", mime: "image/tiff" })] }, {}, /^Couldn't open.*no picture/],
+  ["a gone file", { docs: [doc({ url: "/gone", mime: "image/tiff" })] }, {}, /^Couldn't open the document./],
+])("with %s the pane says so", async (_, entry, options, said) => {
+  open(options);
+  await viewer.show({ title: "Howe to Rice", ...entry });
+  expect(text()).toMatch(said);
+  expect(el.querySelector<HTMLElement>(".doc-tools")!.hidden).toBe(true);
+});
+
+test("an empty pane offers the welcome for as long as there is one", async () => {
+  let isNew = true;
+  const run = vi.fn();
+  open({ welcome: { title: "Welcome", text: "Open a job.", label: "Open…", run, show: () => isNew } });
+  await page.getByRole("button", { name: "Open…" }).click();
+  expect(run).toHaveBeenCalledOnce();
+  isNew = false;
+  viewer.refreshEmpty();
+  expect(text()).toMatch(/^No document open/);
+});
+
+test("each page takes its own shape, and only those near the view are drawn", async () => {
+  const pages = Array.from({ length: 30 }, (): PageMade => ({ words: DEED }));
+  await show(doc(fileOf(pdfOf({ width: 300, height: 100, words: [] }, ...pages), "", "DEED.PDF")));
+  expect(counter()).toBe("1 / 31");
+  await vi.waitFor(() => expect(el.querySelectorAll<HTMLElement>(".doc-page")[30]!.offsetHeight).toBeGreaterThan(800));
+  await vi.waitFor(() => expect(viewer.renderedPages).toBeGreaterThan(1));
+  const area = el.querySelector(".doc-pages")!;
+  area.scrollTo(0, area.scrollHeight);
+  await vi.waitFor(() => expect(el.querySelectorAll(".doc-page")[30]!.querySelector("canvas")).toBeTruthy());
+  expect(el.querySelector(".doc-page")!.querySelector("canvas")).toBeNull();
+  expect(viewer.renderedPages).toBeLessThan(5);
+});
+
+test("zoom keeps the page being read, steps to its ends and fits the width again", async () => {
+  await show(doc(pdf({ words: DEED }, { words: DEED }, { words: DEED })));
+  const wide = () => el.querySelector<HTMLElement>(".doc-page")!.offsetWidth;
+  const fitting = wide();
+  await page.getByRole("button", { name: "Next page" }).click();
+  const zoomIn = page.getByRole("button", { name: "Zoom in" });
+  for (let step = 0; step < 4; step++) await zoomIn.click();
+  await expect.element(zoomIn).toBeDisabled();
+  expect(wide()).toBe(3 * fitting);
+  expect(counter()).toBe("2 / 3");
+  await page.getByRole("button", { name: "Fit to width" }).click();
+  expect(wide()).toBe(fitting);
+  el.style.width = "400px";
+  await vi.waitFor(() => expect(wide()).toBe(fitting - 300));
+  expect(viewer.pageCount).toBe(3);
+});
+
+test("only the document opened last shows", async () => {
+  const first = show(doc(pdf({ words: DEED }, { words: DEED })));
+  const second = show(doc(pdf({ words: DEED })));
+  await Promise.all([first, second]);
+  expect(counter()).toBe("1 / 1");
+  const third = show(doc(pdf({ words: DEED })));
+  viewer.clear("The deed is gone.");
+  await third;
+  expect(text()).toBe("No document openThe deed is gone.");
+  expect(viewer.pageCount).toBe(0);
+});
+
+test("a scan's pages stand there at once; a picture keeps its shape", async () => {
+  const scan = fileOf(tiffOf({ width: 60, height: 30 }, { width: 30, height: 60 }), "image/tiff");
+  const marks = [words("n1", "", { page: 2, rects: [[0.1, 0.2, 0.5, 0.4]] }), words("n2", "a pin", { page: 2 })];
+  await show(doc(scan, { annotations: marks }));
+  expect(viewer.renderedPages).toBe(2);
+  expect(viewer.annotations.map(({ placed }) => placed)).toEqual([true, false]);
+  const png = await (await fetch(el.querySelector("canvas")!.toDataURL())).blob();
+  await show(doc({ url: URL.createObjectURL(png), mime: "image/png" }));
+  const { offsetWidth, offsetHeight } = el.querySelector<HTMLElement>(".doc-page")!;
+  expect(offsetWidth / offsetHeight).toBeCloseTo(2, 1);
+});
+
+test("a document goes on drawing while others are opened and closed behind it", async () => {
+  const long = Array.from({ length: 20 }, (): PageMade => ({ words: DEED }));
+  await show(doc(pdf(...long)));
+  for (let other = 0; other < 6; other++)
+    expect(await pageTexts(pdf({ words: [["to a pin", 60, 700]] }))).toEqual(["to a pin "]);
+  const area = el.querySelector(".doc-pages")!;
+  area.scrollTo(0, area.scrollHeight);
+  await vi.waitFor(() => expect(el.querySelector(".doc-page:last-child canvas")).toBeTruthy());
+});
+
+test("a link to marked words goes to the document they stand in, though each has an n1", async () => {
+  const deed = doc(pdf({ words: DEED }), { annotations: [words("n1", "a stake")] });
+  const plan = doc(pdf({ words: [] }, { words: DEED }), { annotations: [words("n1", "white oak", { page: 2 })] });
+  await show(deed, plan);
+  expect(await viewer.openDocument(1, "n1")).toBe(true);
+  expect(viewer.docIndex).toBe(1);
+  const { bottom } = el.querySelector(".doc-pages")!.getBoundingClientRect();
+  await vi.waitFor(() => expect(centre(highlights()[0]!).y).toBeLessThan(bottom));
+  expect(await viewer.openDocument(1, "n9")).toBe(false);
+  expect(await viewer.openDocument(2)).toBe(false);
+  const overtaken = viewer.openDocument(0, "n1");
+  void show(plan);
+  expect(await overtaken).toBe(false);
+});
+
+test("a changed instrument keeps its page and takes its new words", async () => {
+  const file = pdf({ words: DEED }, { words: DEED });
+  await show(doc(file, { annotations: [words("n1", "a stake")] }));
+  await page.getByRole("button", { name: "Next page" }).click();
+  const box = el.querySelector(".doc-page");
+  const changed = doc(fileOf(pdfOf()), { annotations: [words("n2", "white oak"), words("n3", "a pine")] });
+  await viewer.retitle({ title: "Howe to Rice, 1802", docs: [changed] });
+  await vi.waitFor(() => expect(highlights().map((mark) => mark.dataset.annotation)).toEqual(["n2"]));
+  expect([counter(), el.querySelector(".doc-page"), changed.file]).toEqual(["2 / 2", box, file]);
+  expect(el.querySelector(".doc-unplaced")!.textContent).toBe("1 not marked on document");
+
+  await viewer.retitle({ title: "Howe to Rice", docs: [changed, doc(null)] });
+  expect(counter()).toBe("1 / 2");
+  expect(el.querySelectorAll("[role=tab]")).toHaveLength(2);
+});
+
+test("pointing at words tells what they name; a click pins them, and another lets go", async () => {
+  const monument = words("n1", "a stake");
+  const lot = words("n2", "Beginning at a stake and stones", { target: { kind: "parcel", ids: ["L1"] } });
+  const rice = words("n3", "wall", { target: { kind: "name", ids: ["e1"], role: "grantee" } });
+  const newer = words("n4", "white oak", { target: { kind: "easement", ids: ["x"] } });
+  await show(doc(pdf({ words: DEED }), { annotations: [monument, lot, rice, newer] }));
+  expect(viewer.annotations.map(({ id }) => id)).toEqual(["n1", "n2", "n3"]);
+
+  await click(centre(highlights().find((mark) => mark.dataset.annotation === "n1")!));
+  expect(hovered).toHaveBeenLastCalledWith(monument);
+  expect(clicked).toHaveBeenLastCalledWith(monument);
+  expect(el.querySelector(".doc-tip")!.textContent).toContain("Monument: n1Direct link: the deed locates it exactly");
+  await click(centre(el.querySelector(".pinned")!));
+  expect(clicked).toHaveBeenLastCalledWith(null);
+
+  expect(viewer.highlightTarget("name", ["after:e1"])).toBe(true);
+  expect(el.querySelectorAll(".lit")).toHaveLength(1);
+  expect(viewer.highlightTarget(null)).toBe(false);
+  expect(el.querySelectorAll(".lit")).toHaveLength(0);
+  viewer.clear();
+  expect(hovered).toHaveBeenLastCalledWith(null);
+});
+
+test.each([0, 90, 180, 270] as const)("words dragged over on a page turned by %i° are its words", async (rotate) => {
+  // The words stand upright once the page is turned.
+  const turned: Record<number, WordsMade[]> = {
+    0: DEED,
+    90: DEED.map(([text, x, y]) => [text, 792 - y, x, { angle: 90 }]),
+    180: DEED.map(([text, x, y]) => [text, 612 - x, 792 - y, { angle: 180 }]),
+    270: DEED.map(([text, x, y]) => [text, y, 612 - x, { angle: 270 }]),
+  };
+  const [width, height] = rotate % 180 ? [792, 612] : [612, 792];
+  await show(doc(pdf({ width, height, rotate, words: turned[rotate]! }), { annotations: [words("n1", "white oak")] }));
+  await page.getByRole("button", { name: "Mark words" }).click();
+  await drag(at(50, 712), at(100, 690), at(300, 676));
+  await vi.waitFor(() => expect(marked).toHaveBeenCalledOnce());
+  const quote = "Beginning at a stake and stones thence by the wall to a white oak";
+  expect(marked.mock.lastCall![0]).toMatchObject({ page: 1, doc: 0, quote, occurrence: 1, scan: false });
+  const { x, y } = centre(highlights()[0]!);
+  const place = at(215, 684);
+  expect(Math.hypot(x - place.x, y - place.y)).toBeLessThan(20);
+});
+
+test("while marking, a click marks a word or edits the words under it, and Escape ends one thing at a time", async () => {
+  const oak = words("n1", "white oak");
+  await show(doc(pdf({ words: DEED }), { annotations: [oak] }));
+  await page.getByRole("button", { name: "Mark words" }).click();
+  const focus = document.activeElement;
+
+  await click(at(75, 704));
+  await vi.waitFor(() => expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ quote: "Beginning" })));
+  await click(centre(highlights()[0]!));
+  expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ existing: oak, doc: 0 }));
+  expect(clicked).not.toHaveBeenCalled();
+  marked.mockClear();
+  const { x, y } = centre(highlights()[0]!);
+  await drag({ x: x - 15, y }, { x: x + 15, y: y + 2 });
+  await vi.waitFor(() => expect(marked).toHaveBeenCalled());
+  await new Promise((later) => setTimeout(later, 30));
+  expect(marked.mock.calls.map(([words]) => "existing" in words)).toEqual([false]);
+  expect(document.activeElement).toBe(focus);
+
+  await press(at(60, 704), at(90, 690));
+  await userEvent.keyboard("{Escape}");
+  expect([el.querySelector(".doc-box"), viewer.marking]).toEqual([null, true]);
+  await mouse("mouseReleased", at(90, 690), 0);
+  await click(at(75, 704));
+  await userEvent.keyboard("{Escape}");
+  expect([el.querySelector(".doc-box"), viewer.marking]).toEqual([null, true]);
+  await userEvent.keyboard("{Escape}");
+  expect(viewer.marking).toBe(false);
+});
+
+test("no words are marked on a loose file, nor without someone to take them", async () => {
+  viewer.setMarking(true);
+  await viewer.show({ title: "Plan", loose: true, docs: [doc(pdf({ words: DEED }))] });
+  expect(viewer.marking).toBe(false);
+  open({ onMark: null });
+  viewer.setMarking(true);
+  expect(viewer.marking).toBe(false);
+});
+
+test("files dropped on the pane are attached to the open instrument", async () => {
+  const onAttach = vi.fn();
+  open({ onAttach });
+  const deed = new File(["%PDF"], "deed.pdf");
+  const drop = () => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(deed);
+    el.dispatchEvent(new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true }));
+  };
+  drop();
+  expect(onAttach).not.toHaveBeenCalled();
+  await show();
+  drop();
+  expect(onAttach).toHaveBeenLastCalledWith([deed]);
+  await page.getByRole("button", { name: "Attach a document…" }).click();
+  expect(onAttach).toHaveBeenLastCalledWith(null);
+});

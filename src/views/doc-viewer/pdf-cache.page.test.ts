@@ -1,0 +1,37 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { pdfOf } from "./files.fixture";
+import { pageTexts, usePdf } from "./pdf-cache";
+
+afterEach(() => vi.restoreAllMocks());
+
+const fileOf = (...words: string[]) => {
+  const pages = words.map((word) => ({ words: [[word, 60, 700] as [string, number, number]] }));
+  return { url: URL.createObjectURL(new Blob([pdfOf(...pages)])), name: "deed.pdf" };
+};
+
+test("four documents stay open; the one used longest ago gives way, unless someone reads it still", async () => {
+  const files = ["a", "b", "c", "d", "e"].map((word) => fileOf(word));
+  const read = vi.spyOn(window, "fetch");
+  const reading = new AbortController();
+  const [, held] = await Promise.all([pageTexts(files[0]), usePdf(files[0]!, reading.signal)]);
+  expect(read).toHaveBeenCalledTimes(1);
+  for (const file of files) await pageTexts(file);
+  expect(read).toHaveBeenCalledTimes(5);
+  expect(held.loadingTask.destroyed).toBe(false);
+  reading.abort();
+  await vi.waitFor(() => expect(held.loadingTask.destroyed).toBe(true));
+  expect(await pageTexts(files[0])).toEqual(["a "]);
+  expect(read).toHaveBeenCalledTimes(6);
+});
+
+test("the words of 40 pages are enough; a scan has none", async () => {
+  expect(await pageTexts(fileOf(...Array.from({ length: 60 }, (_, place) => `page ${place}`)))).toHaveLength(40);
+  expect(await pageTexts({ url: "/never-asked", mime: "image/tiff" })).toEqual([]);
+});
+
+test("a document that couldn't be read is asked for again", async () => {
+  const file = fileOf("a");
+  vi.spyOn(window, "fetch").mockResolvedValueOnce(new Response("", { status: 404 }));
+  await expect(pageTexts(file)).rejects.toThrow("Could not read the document (HTTP 404).");
+  expect(await pageTexts(file)).toEqual(["a "]);
+});
