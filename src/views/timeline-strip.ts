@@ -1,7 +1,7 @@
 import { h, svg } from "../frame";
 import type { Timeline } from "./timeline";
 import { drag, keys } from "./timeline-input";
-import { format, ticks } from "./timeline-scale";
+import { clamp, format, ticks } from "./timeline-scale";
 
 /** Kept free at both ends of the track, so that a date at the very end still has its line. */
 const PAD = 14;
@@ -88,7 +88,7 @@ export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timel
             y1: "50%",
             y2: "62%",
           }),
-          year !== undefined && svg("text", { x: PAD + x, y: "92%", text: year }),
+          year !== undefined && svg("text", { x: clamp(PAD + x, 18, width - 18), y: "92%", text: year }),
         ])
         .filter((part) => part !== false),
     );

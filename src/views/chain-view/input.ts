@@ -12,7 +12,7 @@ export interface InputOptions {
   drawing: SVGSVGElement;
   timeline: Timeline;
   zoom: Zoom;
-  events(): Iterable<EventNode>;
+  events(): ReadonlyMap<string, EventNode>;
   hasChain(): boolean;
   keyAt(x: number): number;
   select(id: string, options?: { keepTimeline?: boolean }): void;
@@ -77,7 +77,7 @@ function onLots({ drawing, zoom, hasChain, keyAt, select, events, onContext, onL
     event.preventDefault();
     const place = placeOf(event);
     const id = dotOf(event);
-    const dot = id === null ? undefined : [...events()].find((node) => node.id === id);
+    const dot = id === null ? undefined : events().get(id);
     if (dot) {
       select(dot.id, { keepTimeline: true });
       onContext({ ...place, event: dot.id, line: dot.line, key: dot.key });
@@ -156,7 +156,7 @@ function onKeys({ drawing, timeline, zoom, hasChain, events, select }: InputOpti
     if (!hasChain() || !timeline.ready) return;
     const is = (id: string) => CorvaneKeys.is(press, id);
     if (is("chain.open")) {
-      const nearest = nearestTo(events(), timeline.value!);
+      const nearest = nearestTo(events().values(), timeline.value!);
       if (!nearest) return;
       select(nearest.id, { keepTimeline: Math.abs(nearest.key - timeline.value!) <= 1e-9 });
     } else if (is("chain.zoomIn")) zoom.by(ZSTEP, undefined, true);

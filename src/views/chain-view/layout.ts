@@ -137,7 +137,10 @@ export function layOut(scene: Scene): Picture {
     edge,
     lots: new Map(),
     dots: [],
-    years: yearsOf({ timeline, shown, zoomed, xOf, left: margins.left, right: width - margins.right, width }),
+    years: yearsOf({ timeline, shown, zoomed, xOf, left: margins.left, right: width - margins.right, width }).map(
+      // With large text the last year would be cut at the drawing's edge.
+      ({ x, year }) => ({ x: Math.min(x, width - measure.width(`${year}`, "ended") / 2), year }),
+    ),
     candidates: [],
     segments: [],
     boxes: [],

@@ -12,6 +12,7 @@ import { layOut, M0, type Picture } from "./layout";
 import { type Note, type PlacedNotes, placeNotes } from "./notes";
 import { branchOf, paintNow } from "./now";
 import { createParts } from "./parts";
+import { createPinned } from "./pinned";
 import { type Reading, readChain } from "./reading";
 import { cardLines, type Now, ownersNow } from "./words";
 import { createZoom } from "./zoom";
@@ -86,9 +87,10 @@ export function attach(options: ChainViewOptions): ChainPane {
   const layers = createLayers();
   const drawing = layers.el;
   const card = createCard();
+  const pinned = createPinned();
   const ruler = createRuler();
   scroller.append(drawing);
-  stage.append(card.el, ruler.el);
+  stage.append(...pinned.parts, card.el, ruler.el);
   el.classList.add("ct");
   el.replaceChildren(parts.head, stage, parts.nothing);
 
@@ -122,6 +124,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     draw,
   });
 
+  let stageHeight = 0;
   let reach: Reach = { top: 0, bottom: 0 };
 
   /** Everything anew: after a change of the chain, the dates shown, the size or the fonts. */
@@ -129,9 +132,11 @@ export function attach(options: ChainViewOptions): ChainPane {
     const [width, height] = [scroller.clientWidth, scroller.clientHeight];
     if (!reading || !timeline.ready || !width || !height) {
       clear(layers);
+      pinned.hide();
       picture = painted = null;
       return;
     }
+    stageHeight = height;
     ruler.read();
     const shown = zoom.shown();
     picture = layOut({ reading, timeline, measure: ruler, width, height, shown, today: Chain.todayKey() });
@@ -154,6 +159,7 @@ export function attach(options: ChainViewOptions): ChainPane {
   function drawNow(): void {
     if (!reading || !picture || !painted || !timeline.ready) return;
     paintNow(layers, picture, painted, reading, timeline, { selected, branchLine, citing }, moment());
+    pinned.show(layers, picture, stageHeight);
     lastValue = timeline.value;
     if (tipEv !== null) showTip(tipEv);
   }
@@ -264,7 +270,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     stage,
     drawing,
     zoom,
-    events: () => reading?.graph.events.values() ?? [],
+    events: () => reading?.graph.events ?? new Map(),
     hasChain: () => reading !== null,
     keyAt,
     select,

@@ -1,0 +1,39 @@
+import { svg } from "../../frame";
+import type { Layers } from "./draw";
+import type { Picture } from "./layout";
+
+/** The date and the years of a drawing taller than its stage, in sight however far it is scrolled. */
+export interface Pinned {
+  parts: SVGSVGElement[];
+  show(layers: Layers, picture: Picture, stageHeight: number): void;
+  hide(): void;
+}
+
+const HEIGHT = 20;
+
+export function createPinned(): Pinned {
+  const date = svg("svg", { class: "ct-pinned ct-pinned-date", "aria-hidden": "true" });
+  const years = svg("svg", { class: "ct-pinned ct-pinned-years", "aria-hidden": "true" });
+  const parts = [date, years];
+
+  function hide(): void {
+    for (const part of parts) part.replaceChildren();
+    for (const part of parts) part.setAttribute("display", "none");
+  }
+
+  return {
+    parts,
+    show(layers, { width, height }, stageHeight) {
+      if (height <= stageHeight) {
+        hide();
+        return;
+      }
+      for (const part of parts) part.removeAttribute("display");
+      for (const part of parts) part.setAttribute("width", `${width}`);
+      years.setAttribute("viewBox", `0 ${height - HEIGHT} ${width} ${HEIGHT}`);
+      years.replaceChildren(layers.years.cloneNode(true));
+      date.replaceChildren(...[...layers.now.children].slice(-2).map((part) => part.cloneNode(true)));
+    },
+    hide,
+  };
+}
