@@ -56,6 +56,7 @@ export function install(map: MapContext): void {
   function openLayerMenu(layer: MapLayer, focus?: "first" | "last"): void {
     map.closePop();
     if (!layer || !st.doc) return;
+    if (st.pendingDelete !== layer.id) st.pendingDelete = null;
     if (st.sel?.layer !== layer.id) {
       st.sel = { layer: layer.id, kind: "layer" };
       st.pendingDelete = null;
@@ -102,6 +103,8 @@ export function install(map: MapContext): void {
       return;
     }
     more.setAttribute("aria-expanded", "true");
+    map.placePop(more);
+    if (box.querySelector("input[type=range]:active")) return; // it is being dragged
     const control = activeElement();
     const inside = !!control && box.contains(control);
     const place = control ? itemsOf(box).indexOf(control) : -1;
@@ -116,7 +119,7 @@ export function install(map: MapContext): void {
       const next = controls.find((now) => spokenAs(now) === same) ?? items[Math.min(place, items.length - 1)];
       if (next && !next.matches(":disabled")) next.focus({ preventScroll: true });
     }
-    map.placePop(more);
+    map.placePop();
   }
 
   function renderTray(): void {

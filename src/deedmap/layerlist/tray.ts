@@ -67,6 +67,7 @@ function drawThumb(canvas: HTMLCanvasElement, layer: MapLayer, entry?: LoadEntry
   if (entry.img && entry.w && entry.h) {
     const scale = Math.min(WIDTH / entry.w, HEIGHT / entry.h);
     const [w, high] = [entry.w * scale, entry.h * scale];
+    surface.imageSmoothingQuality = "high";
     surface.drawImage(entry.img, (WIDTH - w) / 2, (HEIGHT - high) / 2, w, high);
     return;
   }

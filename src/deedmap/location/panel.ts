@@ -140,8 +140,8 @@ function northFields(draft: GeoDraft, geographic: boolean, actions: PanelActions
 }
 
 function scaleFields(draft: GeoDraft, actions: PanelActions): Child[] {
-  const elevation = box("elev", draft.elev, "Elevation, ft", { "aria-label": "Elevation, ft" });
-  const geoid = box("geoid", draft.geoid || "-30", "Geoid height, m", { "aria-label": "Geoid height, m" });
+  const elevation = field("Elevation, ft", box("elev", draft.elev));
+  const geoid = field("Geoid height, m", box("geoid", draft.geoid || "-30"));
   return [
     field("Combined scale factor (grid ÷ map distance; 1 if the map's distances are grid)", box("scale", draft.scale)),
     h("div", { class: "dm-form-ground" }, elevation, geoid, button("work", "Work it out", actions.workOut)),

@@ -78,7 +78,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
 
   const form = h(
     "form",
-    { class: "dm-menu dm-form", "aria-label": "Point file", onsubmit: add },
+    { class: "dm-menu dm-form wide", "aria-label": "Point file", onsubmit: add },
     h("h2", { class: "dm-menu-heading", text: `Point file: ${file.name}` }),
     field("Columns", columns),
     field("Coordinates", coordinates),
