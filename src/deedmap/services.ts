@@ -88,7 +88,7 @@ export interface CoordinateSystem {
   kind: "geographic" | "spcs83" | "spcs27" | "ldp" | "utm";
   st?: string;
   state?: string;
-  zone?: string;
+  zone?: string | number;
   fips?: string;
   family?: string;
   datum?: string;
@@ -172,9 +172,9 @@ export interface LocalPoint {
 export interface DrawingPoint {
   id: string;
   label?: string;
-  /** Absent while the deed doesn't say where it is. */
-  e?: number;
-  n?: number;
+  /** Null while the deed doesn't say where it is. */
+  e?: number | null;
+  n?: number | null;
   isStart?: boolean;
   provisional?: boolean;
   monument?: { type?: string; status?: string; text?: string } | null;
@@ -191,8 +191,8 @@ export interface DrawingLine {
   hasCall?: boolean;
   placed: boolean;
   provisional?: boolean;
-  a?: LocalPoint;
-  b?: LocalPoint;
+  a?: LocalPoint | null;
+  b?: LocalPoint | null;
   style: "known" | "approx" | "connector" | "unknown-distance" | "unknown-bearing" | "unknown-both";
   derived?: "closure" | "inferred" | "estimate" | "fallback" | null;
   inferredOf?: number;
@@ -218,7 +218,7 @@ export interface DrawingLine {
   residual?: number;
   closeGap?: number;
   arc?: { c: LocalPoint; r: number; direction: "left" | "right"; delta: number; length: number } | null;
-  locus?: { c: LocalPoint; r: number; az?: number } | null;
+  locus?: { c: LocalPoint; r: number; az?: number | null } | null;
   labels?: { bearing?: string; distance?: string };
   adjoiner?: string;
   along?: string;
@@ -236,21 +236,21 @@ export interface SolvedDrawing {
   points: DrawingPoint[];
   lines: DrawingLine[];
   figures: {
-    id: string;
+    id: string | number;
     name?: string;
     closed?: boolean;
     chained?: boolean;
     lines: string[];
-    solved?: string;
-    note?: string;
+    solved?: string | null;
+    note?: string | null;
     alternate?: { lineA: string; distance: number; lineB: string; bearing: number } | null;
     perimeter?: number;
     provisional?: boolean;
     area?: { sqft: number; acres: number } | null;
-    misclosure?: { ft: number; az?: number; precision?: number } | null;
+    misclosure?: { ft: number; az?: number | null; precision?: number | null } | null;
   }[];
   annotations: { text: string; e: number; n: number; rotation?: number }[];
-  issues: { level: "error" | "warning" | "info"; ref?: string; message: string }[];
+  issues: { level: "error" | "warning" | "info"; ref?: string | number | null; message: string }[];
   bounds: { minE: number; minN: number; maxE: number; maxN: number } | null;
   variation?: { deg: number; text: string; from: "layer" | "drawing" } | null;
 }
@@ -269,7 +269,7 @@ export interface StandingLot {
   owner: string;
   since: string;
   event?: string;
-  shares?: { owner: string; share: string; event: string; lane: number }[];
+  shares?: { owner: string; share: string; event: string; lane: string }[];
 }
 
 export interface Chains {
