@@ -96,20 +96,48 @@ const roomForManifest = (files: number): number => 1_000_000 + 1000 * files;
 /** Reads, fingerprints and writes one file at a time, so that the package never stands in memory twice. */
 async function addFiles(archive: Archive, gathering: Gathering, finished: boolean): Promise<FileRecord[]> {
   const records: FileRecord[] = [];
+  const fingerprints = startFingerprints();
   for (const [path, file] of [...gathering.files].sort(([a], [b]) => (a < b ? -1 : 1))) {
     const data = await gathering.read(path);
     if (!data) {
       gathering.addMissing(finished ? path : file.path, file.role, "folder");
       continue;
     }
-    const fingerprint = sha256(data); // worked out beside this thread, while the file is written
-    archive.add({ name: path, data, date: file.modified });
-    const record: FileRecord = { path, sha256: await fingerprint, bytes: data.length, role: file.role };
+    const record: FileRecord = { path, sha256: "", bytes: data.length, role: file.role };
     if (file.from !== undefined && !finished) record.from = file.from;
     records.push(record);
+    const isTaken = fingerprints.take(data, (digits) => {
+      record.sha256 = digits;
+    });
+    archive.add({ name: path, data, date: file.modified });
     file.bytes = undefined;
+    await isTaken;
   }
+  await fingerprints.end();
   return records;
+}
+
+/** The platform takes a copy of what it fingerprints, so no more than this waits at once. */
+const MOST_WAITING = 8_000_000;
+
+/** Fingerprints are worked out beside this thread, while files are written and the next ones read. */
+function startFingerprints() {
+  let waiting: Promise<void>[] = [];
+  let bytes = 0;
+  async function end(): Promise<void> {
+    const all = waiting;
+    waiting = [];
+    bytes = 0;
+    await Promise.all(all);
+  }
+  return {
+    async take(data: Uint8Array, done: (digits: string) => void): Promise<void> {
+      waiting.push(sha256(data).then(done));
+      bytes += data.length;
+      if (bytes > MOST_WAITING) await end();
+    },
+    end,
+  };
 }
 
 function exportingApp({ app }: PackOptions): { name: string; version?: string } {
