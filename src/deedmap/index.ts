@@ -1,2 +1,3 @@
 export { DeedMap } from "./deedmap";
 export { DXF } from "./dxf";
+export { MapFit } from "./mapfit";
