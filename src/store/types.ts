@@ -92,3 +92,5 @@ export interface ServerInfo {
   sample_map: string;
   mock?: boolean;
 }
+
+export type * from "./project/types";

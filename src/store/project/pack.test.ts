@@ -201,11 +201,12 @@ test.each(["0.0", "", "v2", 3])("a format version of %j becomes this version's",
 });
 
 test("a file that vanishes while the project is packed is listed missing", async () => {
-  const store = storeOf({ [MAP]: {}, "deedmaps/job/a.pdf": "a" });
+  const store = storeOf({ [MAP]: { chain: "job.chain" }, [CHAIN]: {} });
   const { read } = store;
-  store.read = async (path) => (path.endsWith("a.pdf") ? null : read(path));
+  store.read = async (path) => (path.endsWith(CHAIN) ? null : read(path));
   const { manifest, names } = await packed(store);
-  expect(manifest.missing).toEqual([{ path: "/outbox/deedmaps/job/a.pdf", role: "file", ref: "folder" }]);
+  expect(manifest.missing).toEqual([{ path: `/outbox/${CHAIN}`, role: "chain", ref: "folder" }]);
+  expect(manifest.chain).toBeNull();
   expect(names).toEqual(["project.json", MAP]);
 });
 

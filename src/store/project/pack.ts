@@ -55,7 +55,7 @@ export async function pack(storage: ProjectStorage, mapPath: string, options: Pa
       job,
       created,
       map: mapFile,
-      chain: chain.path,
+      chain: records.some(({ path }) => path === chain.path) ? chain.path : null,
       files: records,
       missing: missing.map(({ whole, ...record }) => record),
       exported: exported?.exported,

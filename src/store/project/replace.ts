@@ -13,8 +13,8 @@ export async function putInPlace(
   writes: readonly Write[],
   replace: boolean,
 ): Promise<void> {
-  const { list, remove } = storage;
-  const before = replace && list && remove ? await copyOf(storage, await storage.list!(dir)) : null;
+  const canUndo = replace && storage.list && storage.remove;
+  const before = canUndo ? await copyOf(storage, await storage.list!(dir)) : null;
   if (before) await storage.remove!(dir);
   try {
     for (const { path, bytes } of writes) await storage.write(path, bytes);
