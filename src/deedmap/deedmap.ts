@@ -36,9 +36,7 @@ export type DeedMapInstance = ReturnType<typeof create>;
 export const DeedMap = {
   create,
   parseCoord,
-  get PROVIDERS() {
-    return tiles.PROVIDERS;
-  },
+  PROVIDERS: tiles.PROVIDERS,
 };
 
 /** A map window in `root`, for as long as the page lives. */

@@ -1,6 +1,6 @@
 import { h } from "../frame";
 import type { MapContext } from "./context";
-import * as drawings from "./drawings";
+import { distToSeg } from "./drawings";
 import { LOT_COLORS, uniqueId } from "./layers";
 import { insidePoly } from "./polygon";
 import { localToMap, mapToLocal } from "./transform";
@@ -41,7 +41,7 @@ export function mapInternals(map: MapContext) {
     changed: () => map.changed(),
     ensureLoaded: map.ensureLoaded,
     uniqueId: (base: string) => uniqueId(st.doc!, base),
-    distToSeg: drawings.distToSeg,
+    distToSeg,
     insidePoly,
     closeLotCard: map.closeLotCard,
     strokeEdge: map.strokeEdge,

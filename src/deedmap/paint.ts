@@ -1,6 +1,6 @@
 import type { MapContext } from "./context";
 import { layerColor } from "./layers";
-import * as lotmodel from "./lotmodel";
+import { isReference, lotModel } from "./lotmodel";
 import type { Painting, TileProvider } from "./parts";
 import { niceStep, scaleBar } from "./scalebar";
 import { services } from "./services";
@@ -72,7 +72,7 @@ export function install(map: MapContext): void {
     else if (layer.type === "lots") {
       const edited = map.editingLots() && map.lotEditor?.editing(layer) && map.lotEditor.drawLayer(layer);
       if (edited) return;
-      if (lotmodel.isReference(layer)) map.drawReference(layer, placement);
+      if (isReference(layer)) map.drawReference(layer, placement);
       else map.drawLots(layer, placement);
     }
   }
@@ -141,7 +141,7 @@ function extent(layer: MapLayer, { w = 0, h = 0, dxf, dd }: LoadEntry, { scale }
   }
   if (layer.type === "descdraw" && dd?.bounds)
     return corners(dd.bounds.minE, dd.bounds.minN, dd.bounds.maxE, dd.bounds.maxN);
-  if (layer.type === "lots") return lotmodel.lotModel(layer).lots.flatMap(({ ring }) => ring);
+  if (layer.type === "lots") return lotModel(layer).lots.flatMap(({ ring }) => ring);
   return [];
 }
 

@@ -53,7 +53,6 @@ export interface GeoRecord {
   note?: string;
   accuracy?: string;
   set_at?: string;
-  [field: string]: unknown;
 }
 
 /** Rotation is in degrees clockwise. Scale is in map feet for a pixel, a PDF point or a drawing unit. */
