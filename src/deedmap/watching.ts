@@ -6,11 +6,14 @@ import { services } from "./services";
 export function install(map: MapContext): void {
   const { st, els } = map;
 
+  let inSight = false;
   new ResizeObserver(() => {
     map.draw();
-    // A map that opened out of sight can be fitted now.
     const { w, h } = map.size();
-    if (st.fitPending && st.doc && w && h) map.fit(st.fitPending.onlyDrawings);
+    const appeared = !inSight && w > 0 && h > 0;
+    inSight = w > 0 && h > 0;
+    // A map that opened out of sight can be fitted now.
+    if (appeared && st.fitPending && st.doc) map.fit(st.fitPending.onlyDrawings);
   }).observe(els.stage);
 
   const forgetColors = () => {
