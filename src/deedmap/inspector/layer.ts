@@ -2,7 +2,7 @@ import { type Child, h } from "../../frame";
 import type { MapContext } from "../context";
 import { fmt, uCoord } from "../format";
 import { nameOf, TYPE_LABELS } from "../layers";
-import * as lotmodel from "../lotmodel";
+import { isReference } from "../lotmodel";
 import { type SolvedDrawing, services } from "../services";
 import type { MapLayer } from "../types";
 import { declinationForm } from "./declination";
@@ -50,7 +50,7 @@ function positionText({ type, locked, placement }: MapLayer): string {
 
 function fitRows(map: MapContext, layer: MapLayer): [string, string][] {
   const { mapFit } = services;
-  if (layer.type !== "lots" || !layer.tie || !mapFit || lotmodel.isReference(layer)) return [];
+  if (layer.type !== "lots" || !layer.tie || !mapFit || isReference(layer)) return [];
   const problem = mapFit.problem(map.st.doc!);
   return [
     ["Map fit", map.fitWords(map.fitOf(layer, map.place(layer)!, null, null), layer)],

@@ -3,7 +3,8 @@ import type { LoadEntry, MapState } from "../state";
 import type { MapLayer } from "../types";
 import { markerOf, statusBadge } from "./marks";
 
-const drawing = (dd: object) => ({ status: "ready", dd: { issues: [], points: [], ...dd } }) as Partial<LoadEntry>;
+const drawing = (dd: object) =>
+  ({ status: "ready", dd: { issues: [], points: [], ...dd } }) as unknown as Partial<LoadEntry>;
 const error = { level: "error" };
 
 test.each<[Partial<MapLayer>, Partial<LoadEntry> | undefined, string | undefined]>([

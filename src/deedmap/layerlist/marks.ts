@@ -1,5 +1,5 @@
 import { LOT_COLORS, layerColor } from "../layers";
-import * as lotmodel from "../lotmodel";
+import { isReference } from "../lotmodel";
 import type { LoadEntry, MapState } from "../state";
 import type { MapLayer } from "../types";
 
@@ -46,7 +46,7 @@ export interface Marker {
 export function markerOf(layer: MapLayer, index: number, timeline: MapState["timeline"]): Marker | null {
   if (layer.type === "descdraw" || layer.type === "cad") return { kind: "color", bg: layerColor(layer, index) };
   if (layer.type !== "lots") return null;
-  const colors = lotmodel.isReference(layer) ? [] : lotColors(layer, timeline);
+  const colors = isReference(layer) ? [] : lotColors(layer, timeline);
   return colors.length ? { kind: "lots", bg: sectors(colors) } : { kind: "reference", bg: "var(--muted)" };
 }
 

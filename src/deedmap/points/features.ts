@@ -1,7 +1,7 @@
 import type { MapContext } from "../context";
 import { lotTitle } from "../format";
 import { nameOf } from "../layers";
-import * as lotmodel from "../lotmodel";
+import { lotModel } from "../lotmodel";
 import type { DrawingLine, SolvedDrawing } from "../services";
 import { localToMap } from "../transform";
 import type { ExportFeatures, Feet, MapLayer, Placement } from "../types";
@@ -21,7 +21,7 @@ export function featuresOf(map: MapContext): ExportFeatures {
 
 function addLots({ points, lines, lots }: ExportFeatures, layer: MapLayer, at: Placement): void {
   const name = nameOf(layer);
-  const model = lotmodel.lotModel(layer);
+  const model = lotModel(layer);
   const placed = ([e, n]: Feet): Feet => localToMap(at, e, n);
   for (const { id, name: called, kind, certainty, at: spot } of model.monuments.values()) {
     const [e, n] = placed(spot);

@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
 import { CorvaneCRS } from "../../geometry";
+import type { MapContext } from "../context";
 import type { CoordinateSystems, GridUnit } from "../services";
 import type { ParsedDxf } from "../state";
-import type { GeoRecord } from "../types";
+import type { GeoRecord, MapLayer } from "../types";
 import { gridPlacement } from "./cad-grid";
+import { featuresOf } from "./features";
 import { monumentsOf } from "./monuments";
 
 const crs = CorvaneCRS as unknown as CoordinateSystems;
@@ -62,6 +64,30 @@ test.each([
   const [u, v] = [at[0] * scale!, at[1] * scale!];
   const spot = [e + u * Math.cos(turn) + v * Math.sin(turn), n - u * Math.sin(turn) + v * Math.cos(turn)];
   expect(spot).toEqual(found.toLocal(at[0] * size, at[1] * size).map((ft) => expect.closeTo(ft, 4)));
+});
+
+const QUARTER = { e: 0, n: 100 };
+
+/** A deed drawing of one curve from (100, 0) to (0, 100), placed 1000 feet east. */
+function exported(arc: object, more: Partial<MapLayer> = {}) {
+  const line = { id: "1", from: "A", to: "B", placed: true, a: { e: 100, n: 0 }, b: QUARTER, arc };
+  const layer = { id: "deed", type: "descdraw", visible: true, ...more };
+  const cache = new Map([["deed", { dd: { points: [], lines: [line] } }]]);
+  const place = () => ({ e: 1000, n: 0 });
+  return featuresOf({ st: { doc: { layers: [layer] }, cache }, place } as unknown as MapContext);
+}
+
+test.each([
+  { direction: "left", r: 100, chords: 16, middle: [1000 + 100 * Math.SQRT1_2, 100 * Math.SQRT1_2] },
+  { direction: "right", r: 100, chords: 48, middle: [1000 - 100 * Math.SQRT1_2, -100 * Math.SQRT1_2] },
+])("a curve to the $direction is exported as $chords chords", ({ direction, r, chords, middle }) => {
+  const [line] = exported({ c: { e: 0, n: 0 }, r, direction }).lines;
+  expect(line!.coords).toHaveLength(chords + 1);
+  expect(line!.coords[chords / 2]).toEqual(middle.map((ft) => expect.closeTo(ft, 6)));
+});
+
+test("a hidden layer isn't exported", () => {
+  expect(exported({}, { visible: false })).toEqual({ points: [], lines: [], lots: [] });
 });
 
 test("a drawing far from the map isn't in its coordinates", () => {
