@@ -151,7 +151,7 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
     legend.hidden = !placed.length || !areShown;
     toggle.hidden = !placed.length;
     toggle.setAttribute("aria-pressed", String(areShown));
-    toggle.querySelector(".doc-count")!.textContent = placed.length ? String(placed.length) : "";
+    toggle.dataset.count = placed.length ? String(placed.length) : "";
   }
 
   const ownerOf = ({ target }: Annotation): string | null =>

@@ -12,7 +12,6 @@ export function createHead() {
   const snap = tool("calendar", SNAP);
   snap.hidden = true;
   const toggle = tool("eye", "Show or hide the annotated description", "doc-toggle");
-  toggle.append(h("span", { class: "doc-count" }));
   const previous = tool("up", "Previous page", "doc-turn");
   const counter = h("span", { class: "doc-counter" });
   const next = tool("down", "Next page", "doc-turn");
