@@ -1,4 +1,5 @@
 import { createElements, type Elements } from "./elements";
+import { nextFrame } from "./frames";
 import type { Parts } from "./parts";
 import { createPictures, type Pictures } from "./pictures";
 import type { LotEditor } from "./services";
@@ -51,9 +52,6 @@ export interface Sight {
   y1: number;
 }
 
-/** A frame asked of a window that has just been minimised never comes. */
-const FRAME_DELAY_MS = 250;
-
 export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext {
   const st = newState();
   const els = createElements(root);
@@ -67,13 +65,7 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
     if (queued) return;
     queued = true;
     // The map may have moved to a window of its own.
-    const view = root.ownerDocument.defaultView ?? window;
-    let done = false;
-    const run = () => {
-      if (done) return;
-      done = true;
-      view.cancelAnimationFrame(request);
-      clearTimeout(timer);
+    nextFrame(root.ownerDocument.defaultView ?? window, () => {
       queued = false;
       frame = readSize();
       try {
@@ -81,9 +73,7 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
       } finally {
         frame = null;
       }
-    };
-    const request = view.requestAnimationFrame(run);
-    const timer = setTimeout(run, FRAME_DELAY_MS);
+    });
   }
 
   const core: Omit<MapContext, keyof Parts> = {

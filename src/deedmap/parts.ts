@@ -178,7 +178,7 @@ export type PlacingGesture =
 export interface Lots {
   drawLots(layer: MapLayer, placement: Placement): void;
   lotHitTest(x: number, y: number): LotHit | null;
-  lotLabel(at: Pixel, lines: readonly string[], color: string, tag?: unknown): void;
+  lotLabel(at: Pixel, lines: readonly string[], color: string, tag?: { text: string; warn: boolean } | null): void;
   /** One boundary line in its certainty's style, with a halo when thin. */
   strokeEdge(
     surface: CanvasRenderingContext2D,
@@ -201,10 +201,24 @@ export interface Lots {
 
 /** The map's side of map fits; measuring and judging are mapfit.ts's. */
 export interface MapFitting {
+  /** `ring` is the outline of a lot of one shape, in the layer's own feet. */
   fitOf(layer: MapLayer, placement: Placement, ring: readonly Feet[] | null, name: string | null): LotFit | null;
-  fitWords(fit: LotFit | null, layer: MapLayer): string;
+  /** With its layer, a rough tie is said in place of the fit. */
+  fitWords(fit: LotFit | null | undefined, layer?: MapLayer): string;
   setMapFit(classes: FitClass[] | null): { ok: boolean; errors: string[] };
-  mapFits(): unknown[];
+  mapFits(): DrawnFit[];
+}
+
+/** One lot drawn in the last frame. Numbers are null where there was nothing to measure. */
+export interface DrawnFit {
+  layer: string;
+  line: string;
+  label: string;
+  class: string;
+  rank: number;
+  against: string | null;
+  max_ft: number | null;
+  size_pct: number | null;
 }
 
 /** reference.ts */

@@ -1,3 +1,46 @@
 import type { MapContext } from "./context";
+import { strokeEdges } from "./lots/edges";
+import type { Reference } from "./parts";
+import { drawMarks, lineStyle, type MarkKind, markKind } from "./reference/marks";
+import { type ReferenceModel, refModel } from "./reference/model";
+import { paintReference } from "./reference/painting";
+import { referenceScene } from "./reference/scene";
+import { apply, type Matrix } from "./transform";
+import type { MapLayer, Placement } from "./types";
 
-export function install(_map: MapContext): void {}
+/** A layer of more points and lines is kept as a picture, which moves with the map. */
+const MANY = 4000;
+
+/** Layers to go by: a town's GIS parcels, survey control and point files. */
+export function install(map: MapContext): void {
+  const { st } = map;
+
+  function drawReference(layer: MapLayer, placement: Placement): void {
+    const model = refModel(layer);
+    const toCanvas = map.layerMatrix(placement);
+    const kind = markKind(layer);
+    st.lotScenes.push(referenceScene(layer.id, model, toCanvas, map.size()));
+    const paint = () => paintReference(map, kind, model, toCanvas);
+    if (model.ids.length + model.lines.length > MANY) map.pictures.draw(layer, [model, kind], placement, paint);
+    else paint();
+    if (st.lotHover?.layer === layer.id) drawHovered(model, kind, toCanvas, st.lotHover.id);
+  }
+
+  /** Over the rest, which needn't be painted again when the pointer moves on. */
+  function drawHovered(model: ReferenceModel, kind: MarkKind, toCanvas: Matrix, id: string): void {
+    const { surface } = map;
+    const colors = st.colors!;
+    const spot = (i: number) => apply(toCanvas, model.u[i]!, model.v[i]!);
+    if (st.lotHover!.kind === "line") {
+      const i = model.lines.findIndex((line) => line.id === id);
+      if (i < 0) return;
+      const certainty = lineStyle(kind, model.lines[i]!.certainty);
+      strokeEdges(surface, [{ a: spot(model.from[i]!), b: spot(model.to[i]!), certainty }], colors.sel, 2, colors);
+    } else {
+      const i = model.ids.indexOf(id);
+      if (i >= 0) drawMarks(surface, kind, [spot(i)], colors.sel, colors.halo, { large: true });
+    }
+  }
+
+  Object.assign(map, { drawReference } satisfies Reference);
+}

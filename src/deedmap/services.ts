@@ -275,6 +275,8 @@ export interface StandingLot {
 export interface Chains {
   lotTitle(name: string, lower?: boolean): string;
   checkout(graph: ChainGraph, date: number): StandingLot[];
+  /** Empty in the view-only edition. */
+  ops?: Record<string, unknown>;
 }
 
 export interface MapFits {

@@ -220,6 +220,11 @@ export interface LotScene {
   groups: SceneLot[];
   lines: SceneLine[];
   monuments: SceneMonument[];
+  /** Of a layer of thousands: the nearest feature within a reach, found without listing them all. */
+  near?: {
+    monument(x: number, y: number, reach: number): { feature: SceneMonument; distance: number } | null;
+    line(x: number, y: number, reach: number): { feature: SceneLine; distance: number } | null;
+  };
 }
 
 export interface SceneLot {

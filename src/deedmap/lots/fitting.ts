@@ -1,0 +1,151 @@
+import type { MapContext } from "../context";
+import { uDist } from "../format";
+import { isPlaced, listed } from "../lotmodel";
+import type { MapFitting } from "../parts";
+import { gisParcels } from "../reference/parcels";
+import { services } from "../services";
+import { localToMap } from "../transform";
+import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";
+
+/** How the drawn lots fit the sheet they are tied to, or the GIS parcels under them. */
+export function install(map: MapContext): void {
+  const { st } = map;
+
+  function fitOf(
+    layer: MapLayer,
+    placement: Placement,
+    ring: readonly Feet[] | null,
+    name: string | null,
+  ): LotFit | null {
+    const { mapFit } = services;
+    if (!mapFit || !st.doc) return null;
+    const judge = (m: FitMeasure | null) => mapFit.classify(m, mapFit.classes(st.doc!));
+    if (layer.tie?.method === "sheet") {
+      const m = tieMeasure(layer, placement);
+      const against = map.layerById(layer.tie.sheet)?.name || "the tax map";
+      return { against, m, cls: judge(m), tied: listed(layer.tie.corners).length };
+    }
+    const found = ring && measuredOnParcels(layer, placement, ring, name);
+    if (!found) return null;
+    const against = `${found.gis.name || "the GIS parcels"}, ${found.m.parcel}`;
+    return { against, m: found.m, cls: judge(found.m) };
+  }
+
+  /** The tied corners as the deeds draw them, against where the sheet shows them now. */
+  function tieMeasure(layer: MapLayer, placement: Placement): FitMeasure | null {
+    const { sheet: id, corners } = layer.tie!;
+    const sheet = map.layerById(id);
+    const at = sheet && map.place(sheet);
+    const { w, h } = (sheet && st.cache.get(sheet.id)) ?? {};
+    if (!at || !w || !h || !Array.isArray(corners)) return null;
+    const scale = at.scale || 1;
+    const tied = listed(corners);
+    const wanted = new Set(tied.map(({ mon }) => mon));
+    const monuments = new Map(
+      listed(layer.monuments).flatMap((it) => (wanted.has(it.id) && isPlaced(it) ? [[it.id, it.at]] : [])),
+    );
+    const pairs = tied.flatMap(({ mon, at: point }) => {
+      const corner = monuments.get(mon);
+      if (!corner || !Array.isArray(point)) return [];
+      const [u, v] = point;
+      return {
+        drawn: localToMap(placement, ...corner),
+        ref: localToMap(at, (u - w / 2) * scale, (h / 2 - v) * scale),
+      };
+    });
+    return services.mapFit!.measure(pairs);
+  }
+
+  interface OnParcels {
+    gis: MapLayer;
+    m: FitMeasure;
+  }
+
+  // A pan paints many frames of the same lots: only what moved or was renamed is measured again.
+  const measured = new WeakMap<MapLayer, Map<string | null, { given: unknown[]; found: OnParcels | null }>>();
+
+  function measuredOnParcels(
+    layer: MapLayer,
+    placement: Placement,
+    ring: readonly Feet[],
+    name: string | null,
+  ): OnParcels | null {
+    const sets = st
+      .doc!.layers.filter(({ type, source, visible }) => visible && type === "lots" && source === "gis")
+      .map((gis) => ({ gis, parcels: gisParcels(gis) }));
+    const given = [placement.e, placement.n, placement.rotation, ...ring.flat(), ...sets.map(({ parcels }) => parcels)];
+    const known = measured.get(layer) ?? new Map();
+    measured.set(layer, known);
+    const last = known.get(name);
+    if (last && sameList(last.given, given)) return last.found;
+
+    const drawn = ring.map(([u, v]) => localToMap(placement, u, v));
+    let found: OnParcels | null = null;
+    for (const { gis, parcels } of sets) {
+      const m: FitMeasure | null = services.mapFit!.measureParcels(drawn, parcels, name);
+      found = m && { gis, m };
+      if (found) break;
+    }
+    known.set(name, { given, found });
+    return found;
+  }
+
+  function fitWords(fit: LotFit | null | undefined, layer?: MapLayer): string {
+    const { mapFit } = services;
+    if (!mapFit) return "";
+    const { rough, within_ft: within } = layer?.tie ?? {};
+    if (rough) {
+      const about = within ? `, within about ${uDist(within)}` : "";
+      return `Placed roughly on ${fit?.against ?? "the tax map"}${about}: its position is approximate until better corners tie it exactly.`;
+    }
+    if (!fit) return "Not compared: not tied to a tax map, and no GIS parcel under it.";
+    const { against, m, cls, tied } = fit;
+    if (!m) {
+      const why =
+        tied === 1 ? "tied by one corner, which fixes where it is but not how it fits" : "the sheet isn't loaded";
+      return `Not compared with ${against}: ${why}.`;
+    }
+    const remark = m.parcel !== undefined && !m.own;
+    const doubt = remark ? " (the parcel under the drawing: the lot's name doesn't say which is its own)" : "";
+    return `${cls.name} · ${against}: ${mapFit.describe(m)}${doubt}.`;
+  }
+
+  function setMapFit(classes: FitClass[] | null): { ok: boolean; errors: string[] } {
+    const { mapFit, chain } = services;
+    if (chain?.ops && !Object.keys(chain.ops).length)
+      return { ok: false, errors: ["This copy of Corvane can't change the map."] };
+    if (!st.doc || !st.writable || !mapFit) return { ok: false, errors: ["Open a map you can change first."] };
+    const { classes: _, ...kept } = isRecord(st.doc.map_fit) ? st.doc.map_fit! : {};
+    const cleaned = classes && mapFit.clean(classes);
+    if (cleaned && !cleaned.ok) return { ok: false, errors: cleaned.errors };
+    const fit = cleaned ? { ...kept, classes: cleaned.classes } : kept;
+    if (Object.keys(fit).length) st.doc.map_fit = fit;
+    else delete st.doc.map_fit;
+    map.changed({ now: true });
+    return { ok: true, errors: [] };
+  }
+
+  const mapFits: MapFitting["mapFits"] = () =>
+    st.lotScenes.flatMap(({ layer, groups }) =>
+      groups.map(({ id, label, fit }) => ({
+        layer,
+        line: id,
+        label,
+        class: fit?.m ? fit.cls.name : (services.mapFit?.NOT_COMPARED ?? ""),
+        rank: fit?.m ? fit.cls.rank : -1,
+        against: fit?.against ?? null,
+        max_ft: rounded(fit?.m?.max_ft, 100),
+        size_pct: rounded(fit?.m?.size_pct, 10),
+      })),
+    );
+
+  Object.assign(map, { fitOf, fitWords, setMapFit, mapFits } satisfies MapFitting);
+}
+
+const rounded = (value: number | null | undefined, parts: number) =>
+  value === null || value === undefined ? null : Math.round(value * parts) / parts;
+
+const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
+
+const sameList = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((it, i) => it === b[i]);

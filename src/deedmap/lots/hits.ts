@@ -1,0 +1,71 @@
+import { distToSeg } from "../drawings/lines";
+import { insidePoly } from "../polygon";
+import type { LotHit, LotScene, SceneLine, SceneLot, SceneMonument } from "../types";
+
+const MONUMENT_REACH = 9;
+const LINE_REACH = 6;
+
+/** What lies under a canvas point, in what the lots layers drew: the topmost scene comes first. */
+export function lotHit(scenes: readonly LotScene[], x: number, y: number): LotHit | null {
+  const monument = nearest(scenes, MONUMENT_REACH, (scene, reach) =>
+    scene.near ? scene.near.monument(x, y, reach) : nearestMonument(scene.monuments, x, y, reach),
+  );
+  if (monument) {
+    const { id, name, certainty, kind } = monument.feature;
+    return { layer: monument.layer, kind: "monument", id, name, certainty, info: kind };
+  }
+  const line = nearest(scenes, LINE_REACH, (scene, reach) =>
+    scene.near ? scene.near.line(x, y, reach) : nearestLine(scene.lines, x, y, reach),
+  );
+  if (line) {
+    const { id, name, certainty, why } = line.feature;
+    return { layer: line.layer, kind: "line", id, name, certainty, info: why };
+  }
+  for (const { layer, groups } of scenes) {
+    const lot = groups.findLast(({ rings }) => rings.some((ring) => insidePoly(x, y, ring)));
+    if (lot) return hitOf(layer, lot);
+  }
+  return null;
+}
+
+function hitOf(layer: string, { id, label, owner, since, members, fit, drafter, edited }: SceneLot): LotHit {
+  return { layer, kind: "parcel", id, name: label, owner, since, members, fit, fitShown: true, drafter, edited };
+}
+
+export interface Near<Feature> {
+  feature: Feature;
+  distance: number;
+}
+
+/** Of all scenes; a later one must be nearer still. */
+function nearest<Feature>(
+  scenes: readonly LotScene[],
+  reach: number,
+  find: (scene: LotScene, reach: number) => Near<Feature> | null,
+): (Near<Feature> & { layer: string }) | null {
+  let found: (Near<Feature> & { layer: string }) | null = null;
+  for (const scene of scenes) {
+    const near = find(scene, found?.distance ?? reach);
+    if (near && (!found || near.distance < found.distance)) found = { ...near, layer: scene.layer };
+  }
+  return found;
+}
+
+const nearestMonument = (monuments: readonly SceneMonument[], x: number, y: number, reach: number) =>
+  nearestOf(monuments, reach, (monument) => Math.hypot(monument.x - x, monument.y - y));
+
+const nearestLine = (lines: readonly SceneLine[], x: number, y: number, reach: number) =>
+  nearestOf(lines, reach, ({ a, b }) => distToSeg(x, y, a, b));
+
+function nearestOf<Feature>(
+  features: readonly Feature[],
+  reach: number,
+  distanceTo: (feature: Feature) => number,
+): Near<Feature> | null {
+  let found: Near<Feature> | null = null;
+  for (const feature of features) {
+    const distance = distanceTo(feature);
+    if (distance <= reach && (!found || distance < found.distance)) found = { feature, distance };
+  }
+  return found;
+}

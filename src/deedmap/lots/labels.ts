@@ -1,0 +1,77 @@
+import type { MapColors } from "../state";
+import type { LotFit, Pixel } from "../types";
+
+export interface LabelTag {
+  text: string;
+  warn: boolean;
+}
+
+const NAME_FONT = "600 15px ui-monospace, monospace";
+const LINE_FONT = "500 12px system-ui, sans-serif";
+const SMALL_FONT = "500 11px system-ui, sans-serif";
+const TAG_FONT = "600 11px system-ui, sans-serif";
+const SIZES = [15, 12, 11];
+const BETWEEN = 3;
+const TAG_ROOM = 14;
+
+/** A lot's name, with what else is known under it, centred on a point and readable over any basemap. */
+export function drawLabel(
+  surface: CanvasRenderingContext2D,
+  [x, y]: Pixel,
+  lines: readonly string[],
+  color: string,
+  colors: MapColors,
+  tag?: LabelTag | null,
+): void {
+  const shown = lines.filter(Boolean);
+  const sizes = shown.map((_, i) => SIZES[i] ?? SIZES.at(-1)!);
+  const height = sizes.reduce((sum, size) => sum + size + BETWEEN, tag ? TAG_ROOM : 0);
+  const write = (text: string, at: number, font: string, ink: string) => {
+    surface.font = font;
+    surface.strokeText(text, x, at);
+    surface.fillStyle = ink;
+    surface.fillText(text, x, at);
+  };
+
+  surface.save();
+  surface.textAlign = "center";
+  surface.textBaseline = "middle";
+  surface.lineJoin = "round";
+  surface.lineWidth = 3;
+  surface.strokeStyle = colors.halo;
+  let top = y - height / 2;
+  shown.forEach((text, i) => {
+    const font = [NAME_FONT, LINE_FONT][i] ?? SMALL_FONT;
+    write(text, top + sizes[i]! / 2, font, [color, colors.text][i] ?? colors.muted);
+    top += sizes[i]! + BETWEEN;
+  });
+  if (tag) write(tag.text, top + 5.5, TAG_FONT, tag.warn ? colors.warn : colors.muted);
+  surface.restore();
+}
+
+/** Said under a lot's name when it doesn't simply match its own parcel. */
+export function fitTag(fit: LotFit | null): LabelTag | null {
+  if (!fit?.m) return null;
+  const { cls, m } = fit;
+  const offItsOwn = m.parcel !== undefined && !m.own;
+  if (!cls.rank && !offItsOwn) return null;
+  return { text: offItsOwn ? `${cls.name} · ${m.parcel}` : cls.name, warn: cls.last };
+}
+
+/** The middle of outlines taken together, or null when they have no area. */
+export function middleOf(rings: readonly (readonly Pixel[])[]): Pixel | null {
+  const [x0, y0] = rings[0]?.[0] ?? [0, 0];
+  let [area, sumX, sumY] = [0, 0, 0];
+  for (const ring of rings) {
+    let [xi, yi] = ring.at(-1) ?? [0, 0];
+    for (const [xj, yj] of ring) {
+      // From a point nearby: far off the screen, the products would leave no digits for the area.
+      const part = (xi - x0) * (yj - y0) - (xj - x0) * (yi - y0);
+      area += part;
+      sumX += (xi + xj - 2 * x0) * part;
+      sumY += (yi + yj - 2 * y0) * part;
+      [xi, yi] = [xj, yj];
+    }
+  }
+  return Math.abs(area) < 1e-6 ? null : [x0 + sumX / (3 * area), y0 + sumY / (3 * area)];
+}

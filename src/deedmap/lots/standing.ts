@@ -1,0 +1,84 @@
+import { LOT_COLORS } from "../layers";
+import { edgeKey, type LotModel, type ModelLot } from "../lotmodel";
+import type { ChainGraph, StandingLot } from "../services";
+
+/** The land of one chain line as it stood on the map's date: today's lots that it later became, drawn as one. */
+export interface StoodLot {
+  /** The chain line. */
+  id: string;
+  label: string;
+  owner: string;
+  since: string;
+  members: string[];
+  /** By its line's lane in the chain of title; without one, by its shape's place in the layer. */
+  color: string;
+  shapes: ModelLot[];
+  /** Null when some of its shapes is a bare outline: then nobody can say which edges two of them share. */
+  edges: { outside: LotEdge[]; divisions: LotEdge[] } | null;
+}
+
+export interface LotEdge {
+  key: string;
+  /** Monument ids. */
+  from: string;
+  to: string;
+}
+
+/** The lots to draw at a date: those that `standing` says, and the shapes whose line has no instrument yet. */
+export function lotsAt(model: LotModel, graph: ChainGraph, standing: readonly StandingLot[]): StoodLot[] {
+  const shapes = shapesByLine(model);
+  const places = new Map(model.lots.map((shape, i) => [shape, i]));
+  const laneOf = (line: string, own: readonly ModelLot[]) => graph.lines.get(line)?.lane ?? places.get(own[0]!);
+  const stood = standing.map(({ line, label, owner, since, members }) => {
+    const own = members.flatMap((member) => shapes.get(member) ?? []);
+    own.sort((a, b) => places.get(a)! - places.get(b)!);
+    return lotOf(line, own, laneOf(line, own), { label, owner, since, members });
+  });
+  const taken = new Set(standing.map(({ line }) => line));
+  for (const [line, own] of shapes) {
+    const known = graph.lines.get(line);
+    if (known?.start || taken.has(line)) continue;
+    stood.push(lotOf(line, own, laneOf(line, own), { label: own[0]!.label || known?.name }));
+  }
+  return stood.filter((lot) => lot.shapes.length);
+}
+
+/** Without a date: every shape as it is recorded. */
+export function lotsToday(model: LotModel): StoodLot[] {
+  const places = new Map(model.lots.map((shape, i) => [shape, i]));
+  return [...shapesByLine(model)].map(([line, own]) => lotOf(line, own, places.get(own[0]!), { label: own[0]!.label }));
+}
+
+function shapesByLine({ lots }: LotModel): Map<string, ModelLot[]> {
+  const byLine = new Map<string, ModelLot[]>();
+  for (const shape of lots) {
+    const line = shape.line ?? "";
+    const same = byLine.get(line);
+    if (same) same.push(shape);
+    else byLine.set(line, [shape]);
+  }
+  return byLine;
+}
+
+function lotOf(id: string, shapes: ModelLot[], lane = 0, known: Partial<StoodLot> = {}): StoodLot {
+  const { label, owner = "", since = "", members = [id] } = known;
+  const color = LOT_COLORS[Math.max(0, lane) % LOT_COLORS.length]!;
+  return { id, label: label || id, owner, since, members, color, shapes, edges: edgesOf(shapes) };
+}
+
+/** An edge that one shape has is on the outside; one that two have divides what was one lot then. */
+function edgesOf(shapes: readonly ModelLot[]): StoodLot["edges"] {
+  if (!shapes.every(({ corners }) => corners)) return null;
+  const edges = new Map<string, LotEdge & { shared: boolean }>();
+  for (const { corners } of shapes) {
+    corners!.forEach((from, i) => {
+      const to = corners![(i + 1) % corners!.length]!;
+      const key = edgeKey(from, to);
+      const known = edges.get(key);
+      if (known) known.shared = true;
+      else edges.set(key, { key, from, to, shared: false });
+    });
+  }
+  const all = [...edges.values()];
+  return { outside: all.filter(({ shared }) => !shared), divisions: all.filter(({ shared }) => shared) };
+}
