@@ -1,0 +1,66 @@
+/** Clicks on owners, deeds and sheets. One set of listeners serves every row, also those drawn later. */
+import { openCard } from "./card";
+import { type DrawnSheet, drawnRow, drawnSheet, type Flow, isPanning } from "./context";
+import { showRow } from "./field";
+import { flash } from "./flash";
+import { isNamed } from "./reading";
+
+/** A double-click goes to the sheet's last sale, and never shows the card first. */
+const CARD_WAIT = 300;
+
+export function watchClicks(flow: Flow): void {
+  const { field } = flow.parts;
+  const { options } = flow;
+
+  field.addEventListener("click", ({ target, detail }) => {
+    const row = drawnRow(flow, target);
+    if (!row) return;
+    const { r } = row;
+    if ((target as Element).closest("button.tf-veri")) {
+      if (r.type === "owner" && !isNamed(r))
+        options.onVerify?.(r.node.slice("after:".length), r.status === "verified" ? "unreviewed" : "verified");
+      return;
+    }
+    if (r.type === "deed") clearTimeout(flow.cardTimer);
+    if (detail > 1) return; // the second half of a double-click
+    if (r.type === "owner") return options.onOwnerClick?.(r.node);
+    options.onSelect?.(r.event);
+    flow.cardTimer = setTimeout(() => openCard(flow, r.event), CARD_WAIT);
+  });
+
+  field.addEventListener("dblclick", ({ target }) => {
+    const sheet = drawnSheet(flow, target);
+    if (!sheet) return;
+    clearTimeout(flow.cardTimer);
+    if (!isPanning(flow) && !(target as Element).closest("button, a")) pickSheet(flow, sheet);
+  });
+
+  field.addEventListener("contextmenu", (event) => {
+    const sheet = drawnSheet(flow, event.target);
+    if (!sheet || !options.onContext) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const { clientX: x, clientY: y } = event;
+    const { line, id, rows } = sheet.sh;
+    const deed = drawnRow(flow, event.target)?.r;
+    if (deed?.type === "deed") {
+      options.onSelect?.(deed.event);
+      options.onContext({ event: deed.event, line, x, y });
+    } else options.onContext({ line, sheet: id, key: rows[0]?.key, x, y });
+  });
+
+  // By Tab, that is: a press on a box half in sight must not pull it from under the pointer.
+  field.addEventListener("focusin", ({ target }) => {
+    const row = drawnRow(flow, target);
+    if (row && (target as Element).matches(":focus-visible")) showRow(flow, row, "nearest");
+  });
+}
+
+function pickSheet({ options }: Flow, { sh, el }: DrawnSheet): void {
+  const newest = sh.rows.find((row) => row.type === "deed");
+  if (!newest || !options.onSheetPick) return;
+  flash(el);
+  const { id, line, label } = sh;
+  const { event, key, date } = newest;
+  options.onSheetPick({ id, line, label, event, key, date });
+}

@@ -1,0 +1,150 @@
+/** What the parts of one Title Flow window share. */
+import type { OwnerNode, TitleSheet } from "../../chain/types";
+import type { Placed, Point } from "./layout";
+import type { FlowChain, ShownRow } from "./reading";
+import type { FlowView, Scroll, TitleFlowOptions } from "./types";
+import type { Size } from "./view";
+
+export interface Flow {
+  readonly options: TitleFlowOptions;
+  readonly parts: FlowParts;
+  /** Null while the window is empty. */
+  chain: FlowChain | null;
+  /** The path of the chain shown, or last shown. */
+  path: string;
+  selected: string | null;
+  nodeHover: OwnerNode | null;
+  nodePin: OwnerNode | null;
+  /** The lot whose branch is lit. */
+  branchLine: string | null;
+  /** In tree order. */
+  drawn: DrawnSheet[];
+  rows: DrawnRow[];
+  rowOf: Map<Element, DrawnRow>;
+  joins: DrawnJoin[];
+  /** Whether this chain has been laid out; before that there is nothing to show or to zoom. */
+  laidOut: boolean;
+  /** Whether the sheets' sizes still hold. */
+  measured: boolean;
+  /** A row to show as soon as it is laid out. */
+  wanted: { row: DrawnRow; how: Scroll } | null;
+  moved: Map<string, [dx: number, dy: number]>;
+  shift: Point | null;
+  world: Size | null;
+  /** The field's, as last laid out: asking the browser at every step would lay the page out each time. */
+  size: Size;
+  view: FlowView;
+  /** A running animation of the view. */
+  glide: { to: FlowView; page: Window; frame: number } | null;
+  /** A view yet to be kept. */
+  saving: { path: string; view: FlowView; timer: ReturnType<typeof setTimeout> } | null;
+  /** Each deed's status when the chain was last set; null before the first. */
+  statusWas: Map<string, string> | null;
+  /** Until when a deed that just arrived is marked, in milliseconds since the epoch. */
+  arrived: Map<string, number>;
+  cardEvent: string | null;
+  cardTimer: ReturnType<typeof setTimeout> | undefined;
+  note: { row: DrawnRow; pinned: boolean } | null;
+  /** The next click ends a drag. */
+  justPanned: boolean;
+  hovered: { row: DrawnRow } | { sheet: DrawnSheet } | null;
+  /** The date and the branch last painted, as finding out who stood at a date takes long. */
+  painted: { date: number; owners: CurrentOwners } | null;
+  branch: { line: string; date: number; events: ReadonlySet<string> } | null;
+  /** Ends the dragging of a sheet, as when the sheets are drawn anew under it. */
+  dropSheet: (() => void) | null;
+}
+
+export interface FlowParts {
+  title: HTMLElement;
+  zoomBar: HTMLElement;
+  zoomLabel: HTMLElement;
+  arrange: HTMLElement;
+  field: HTMLElement;
+  /** Out of sight; its size changes when the sheets' text does. */
+  gauge: HTMLElement;
+  /** Everything that pans and zooms. */
+  world: HTMLElement;
+  /** Beneath the sheets. */
+  merges: SVGSVGElement;
+  /** Over the sheets. */
+  links: SVGSVGElement;
+  note: HTMLElement;
+  key: HTMLElement;
+  blank: HTMLElement;
+  card: HTMLElement;
+}
+
+export interface CurrentOwners {
+  lots: ReadonlySet<OwnerNode>;
+  /** The owner of each undivided share, by its lane. */
+  shares: ReadonlyMap<string, OwnerNode>;
+}
+
+export interface DrawnSheet extends Placed {
+  sh: TitleSheet;
+  el: HTMLElement;
+  colhead: HTMLElement;
+  body: HTMLElement;
+  /** Dims the rows that are yet to come. Its lower edge is the date's line. */
+  veil: HTMLElement;
+  dateChip: HTMLElement;
+  rows: DrawnRow[];
+  w: number;
+  h: number;
+  graphLeft: number;
+  graphW: number;
+  /** The width of its border. */
+  inset: number;
+  headH: number;
+  /** The dates it holds for; endless for its lot's last sheet. */
+  since: number;
+  until: number;
+  below: DrawnSheet | null;
+  above: DrawnSheet[];
+  svg: SVGSVGElement | null;
+  spine: SVGElement | null;
+  /** How many rows are yet to come, as last painted. */
+  cut: number;
+  chip: string | null;
+  lit: boolean;
+  /** What it shows is out of date. Only sheets in sight are painted. */
+  stale: boolean;
+}
+
+export interface DrawnRow {
+  sheet: DrawnSheet;
+  i: number;
+  r: ShownRow;
+  el: HTMLElement;
+  key: number;
+  /** The owner of another lot, repeated at the foot of this one's sheet. */
+  foreign: boolean;
+  top: number;
+  height: number;
+  dot: SVGElement | null;
+  /** The states last painted, as bits. */
+  state: number;
+}
+
+export interface DrawnJoin {
+  el: SVGElement;
+  isLit(inBranch: (sheet: DrawnSheet) => boolean): boolean;
+}
+
+/** The window that holds the field now: the main one's frames stop while it is minimised. */
+export const windowOf = ({ parts }: Flow): Window & typeof globalThis =>
+  (parts.field.ownerDocument.defaultView ?? window) as Window & typeof globalThis;
+
+/** While the view or a sheet is dragged, nothing is hovered. */
+export const isPanning = ({ parts }: Flow): boolean => parts.field.classList.contains("tf-panning");
+
+export function drawnRow(flow: Flow, target: EventTarget | null): DrawnRow | null {
+  const el = (target as Element | null)?.closest?.(".tf-row");
+  return (el && flow.rowOf.get(el)) ?? null;
+}
+
+export function drawnSheet(flow: Flow, target: EventTarget | null): DrawnSheet | null {
+  const el = (target as Element | null)?.closest?.(".tf-sheet");
+  return (el && flow.drawn.find((sheet) => sheet.el === el)) || null;
+}

@@ -1,0 +1,123 @@
+/** The field that the sheets lie on: what it shows, and how that moves. */
+import { type DrawnRow, type Flow, windowOf } from "./context";
+import { GRID } from "./layout";
+import { hideNote } from "./note";
+import { isInSight, paint } from "./paint";
+import type { FlowView, Scroll } from "./types";
+import { broughtIn, clampView, clampZoom, fitted, isView, opening, zoomed } from "./view";
+
+const GLIDE = 220;
+/** Zoomed out further, words are under 4 pixels high, and the sheets are shown without them. */
+export const READABLE = 0.25;
+const KEPT_AFTER = 300;
+
+export function setView(flow: Flow, wanted: FlowView, isKept = true): void {
+  hideNote(flow);
+  flow.view = clampView(wanted, flow.size, flow.world);
+  const { tx, ty, k } = flow.view;
+  const { world, field, zoomLabel } = flow.parts;
+  world.style.transform = `translate(${tx}px, ${ty}px) scale(${k})`;
+  field.style.backgroundPosition = `${tx}px ${ty}px`;
+  field.style.backgroundSize = `${GRID * k}px ${GRID * k}px`;
+  const isFar = k < READABLE;
+  if (field.classList.contains("tf-far") !== isFar) {
+    field.classList.toggle("tf-far");
+    for (const sheet of flow.drawn) sheet.stale = true;
+  }
+  zoomLabel.textContent = `${Math.round(k * 100)}%`;
+  if (flow.drawn.some((sheet) => sheet.stale && isInSight(flow, sheet))) paint(flow);
+  if (isKept) keepView(flow);
+}
+
+function keepView(flow: Flow): void {
+  const { path, view } = flow;
+  if (!flow.options.store || !path) return;
+  if (flow.saving && flow.saving.path !== path) writeView(flow);
+  clearTimeout(flow.saving?.timer);
+  flow.saving = { path, view, timer: setTimeout(() => writeView(flow), KEPT_AFTER) };
+}
+
+function writeView(flow: Flow): void {
+  if (!flow.saving) return;
+  const { path, view, timer } = flow.saving;
+  clearTimeout(timer);
+  flow.saving = null;
+  const { tx, ty, k } = view;
+  flow.options.store?.set(`flowView:${path}`, {
+    tx: Math.round(tx),
+    ty: Math.round(ty),
+    k: Math.round(k * 1000) / 1000,
+  });
+}
+
+/** The view this chain was left with, else its newest sheets. */
+export function openView(flow: Flow): void {
+  const kept = flow.path ? flow.options.store?.get(`flowView:${flow.path}`, null) : null;
+  const top = flow.drawn.reduce((least, { y }) => Math.min(least, y), Number.POSITIVE_INFINITY);
+  setView(flow, isView(kept) ? kept : opening(flow.size, flow.drawn[0]!, top), false);
+}
+
+export function fitSheets(flow: Flow): void {
+  if (flow.laidOut && flow.world) glideTo(flow, fitted(flow.size, flow.world));
+}
+
+/** About the field's middle. */
+export function zoom(flow: Flow, factor: number): void {
+  if (!flow.laidOut) return;
+  const { w, h } = flow.size;
+  zoomAt(flow, w / 2, h / 2, factor, true);
+}
+
+export function zoomAt(flow: Flow, px: number, py: number, factor: number, isSmooth: boolean): void {
+  // Two quick presses of a button zoom twice.
+  const start = (isSmooth && flow.glide?.to) || flow.view;
+  const view = zoomed(start, clampZoom(start.k * factor, flow.size, flow.world), [px, py]);
+  if (isSmooth) glideTo(flow, view);
+  else setView(flow, view);
+}
+
+export function glideTo(flow: Flow, to: FlowView): void {
+  stopGlide(flow);
+  const page = windowOf(flow);
+  if (page.matchMedia("(prefers-reduced-motion: reduce)").matches) {
+    setView(flow, to);
+    return;
+  }
+  const from = flow.view;
+  const start = page.performance.now();
+  const step = () => {
+    const p = Math.min(1, (page.performance.now() - start) / GLIDE);
+    const e = 1 - (1 - p) ** 3;
+    const between = (a: number, b: number) => a + (b - a) * e;
+    flow.glide = p < 1 ? { to, page, frame: page.requestAnimationFrame(step) } : null;
+    setView(flow, { tx: between(from.tx, to.tx), ty: between(from.ty, to.ty), k: between(from.k, to.k) }, p === 1);
+  };
+  flow.glide = { to, page, frame: page.requestAnimationFrame(step) };
+}
+
+export function stopGlide(flow: Flow): void {
+  const { glide } = flow;
+  flow.glide = null;
+  if (glide) cancelFrame(glide.page, glide.frame);
+}
+
+export function cancelFrame(page: Window, frame: number): void {
+  try {
+    page.cancelAnimationFrame(frame);
+  } catch {
+    // The window has closed, and its frames with it.
+  }
+}
+
+export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll): void {
+  if (!row) return;
+  const { sheet, top, height } = row;
+  if (!flow.laidOut || flow.size.w === 0 || sheet.w === 0) {
+    flow.wanted = { row, how };
+    return;
+  }
+  const from = flow.glide?.to ?? flow.view;
+  const box = { x: sheet.x, y: sheet.y + sheet.inset + top, w: sheet.w, h: height };
+  const to = broughtIn(from, box, flow.size, how);
+  if (Math.max(Math.abs(to.tx - from.tx), Math.abs(to.ty - from.ty)) > 0.5) glideTo(flow, to);
+}

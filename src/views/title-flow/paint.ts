@@ -1,0 +1,137 @@
+/**
+ * What changes with the date, the open deed and what is lit. A drag of the timeline asks for it at every step, so it
+ * touches only what looks different from before.
+ */
+import { Chain } from "../../chain";
+import type { OwnerNode } from "../../chain/types";
+import { svg } from "../../frame";
+import { format } from "../timeline-scale";
+import type { CurrentOwners, DrawnRow, DrawnSheet, Flow } from "./context";
+import { READABLE } from "./field";
+import { isFoot, isNamed } from "./reading";
+
+const STATES = ["tf-current", "tf-selected", "tf-lit", "tf-name-hover", "tf-name-pin"] as const;
+const [CURRENT, SELECTED, LIT, HOVER, PIN] = [1, 2, 4, 8, 16] as const;
+const NOBODY: CurrentOwners = { lots: new Set(), shares: new Map() };
+const NO_EVENTS: ReadonlySet<string> = new Set();
+
+export function paint(flow: Flow): void {
+  if (!flow.chain || !flow.drawn[0]?.svg) return;
+  const { ready, value } = flow.options.timeline;
+  const date = ready && value !== null ? value : null;
+  const at = date ?? Number.POSITIVE_INFINITY;
+  const owners = date === null ? NOBODY : ownersAt(flow, date);
+  const events = branchAt(flow, at);
+  // Zoomed out so far, the dates can't be read and aren't shown.
+  const chip = date === null ? "" : flow.view.k < READABLE ? null : format(date);
+
+  for (const sheet of flow.drawn) {
+    sheet.lit = events.size > 0 && sheet.rows.some(({ r }) => r.event !== null && !isFoot(r) && events.has(r.event));
+    sheet.stale = !isInSight(flow, sheet);
+    if (sheet.stale) continue;
+    paintDate(sheet, at, chip);
+    const isLive = at >= sheet.since && at < sheet.until;
+    for (const row of sheet.rows) {
+      const isCurrent = isLive && !row.foreign && isOwner(row, owners);
+      paintRow(row, stateOf(flow, row, events) | (isCurrent ? CURRENT : 0));
+    }
+    setLit(sheet.el, sheet.lit);
+    if (sheet.spine) setLit(sheet.spine, sheet.lit);
+  }
+  for (const { el, isLit } of flow.joins) setLit(el, isLit(wasLit));
+}
+
+const wasLit = (sheet: DrawnSheet) => sheet.lit;
+
+function setLit(el: Element, on: boolean): void {
+  if (el.classList.contains("lit") !== on) el.classList.toggle("lit");
+}
+
+/** The date under a sheet's last row hangs a little below it. */
+export function isInSight({ view: { tx, ty, k }, size }: Flow, { x, y, w, h }: DrawnSheet): boolean {
+  const [left, top] = [tx + x * k, ty + y * k];
+  return left < size.w && top < size.h && left + w * k > 0 && top + (h + 16) * k > 0;
+}
+
+function ownersAt(flow: Flow, date: number): CurrentOwners {
+  if (flow.painted?.date === date) return flow.painted.owners;
+  const lots = new Set<OwnerNode>();
+  const shares = new Map<string, OwnerNode>();
+  for (const lot of Chain.checkout(flow.chain!.graph, date)) {
+    lots.add(`after:${lot.event}`);
+    for (const { lane, event } of lot.shares ?? []) shares.set(lane, `after:${event}`);
+  }
+  flow.painted = { date, owners: { lots, shares } };
+  return flow.painted.owners;
+}
+
+function branchAt(flow: Flow, date: number): ReadonlySet<string> {
+  const { branchLine: line, branch } = flow;
+  const { graph } = flow.chain!;
+  if (line === null || !graph.lines.has(line)) return NO_EVENTS;
+  if (branch?.line === line && branch.date === date) return branch.events;
+  const { events } = Chain.branch(graph, line, date);
+  flow.branch = { line, date, events };
+  return events;
+}
+
+/** Each holder of an undivided share owns the lot, not just whoever took theirs last. */
+function isOwner({ r, sheet }: DrawnRow, { lots, shares }: CurrentOwners): boolean {
+  if (r.type !== "owner" || isNamed(r)) return false;
+  const { share } = sheet.sh;
+  return share ? shares.get(share.lane) === r.node : lots.has(r.node);
+}
+
+function stateOf(
+  { selected, nodeHover, nodePin }: Flow,
+  { r, foreign }: DrawnRow,
+  branch: ReadonlySet<string>,
+): number {
+  const isLit = !foreign && r.event !== null && branch.has(r.event);
+  if (r.type === "deed") return (r.event === selected ? SELECTED : 0) | (isLit ? LIT : 0);
+  return (isLit ? LIT : 0) | (r.node === nodeHover ? HOVER : 0) | (r.node === nodePin ? PIN : 0);
+}
+
+function paintRow(row: DrawnRow, state: number): void {
+  const changed = row.state ^ state;
+  if (!changed) return;
+  row.state = state;
+  STATES.forEach((name, at) => {
+    if (changed & (1 << at)) row.el.classList.toggle(name);
+  });
+  if (!row.dot) return;
+  if (changed & LIT) row.dot.classList.toggle("lit");
+  if (!(changed & SELECTED)) return;
+  if (state & SELECTED) {
+    const [cx, cy] = [row.dot.getAttribute("cx"), row.dot.getAttribute("cy")];
+    row.dot.before(svg("circle", { class: "tf-ring", cx, cy, r: 9 }));
+  } else row.dot.previousElementSibling?.remove();
+}
+
+/** The line stands over the newest row that the date has reached. */
+function paintDate(sheet: DrawnSheet, date: number, chip: string | null): void {
+  const { rows, veil, el } = sheet;
+  const reached = rows.findIndex(({ key }) => key <= date);
+  const cut = reached < 0 ? rows.length : reached;
+  if (chip !== null && sheet.chip !== chip) {
+    sheet.chip = chip;
+    sheet.dateChip.textContent = chip;
+  }
+  const isUndated = chip === "";
+  if (veil.hidden !== isUndated) veil.hidden = isUndated;
+  if (sheet.cut === cut) return;
+  sheet.cut = cut;
+  const last = rows.at(-1);
+  const edge = rows[cut]?.top ?? (last ? last.top + last.height : sheet.headH);
+  veil.style.setProperty("--date-line", `${edge}px`);
+  el.classList.toggle("tf-future", cut === rows.length);
+}
+
+/** Puts a sheet back to plain, before its spine is drawn anew. */
+export function unpaint({ el, rows }: DrawnSheet): void {
+  el.classList.remove("lit");
+  for (const row of rows) {
+    paintRow(row, 0);
+    row.dot = null;
+  }
+}

@@ -1,0 +1,128 @@
+/** Shows a chain as sheets, or says why there are none. */
+import { Chain } from "../../chain";
+import type { ChainDoc, ChainGraph } from "../../chain/types";
+import { h } from "../../frame";
+import { closeCard, openCard } from "./card";
+import { readMoved } from "./carrying";
+import type { Flow } from "./context";
+import { layout } from "./draw";
+import { stopGlide } from "./field";
+import { unhover } from "./hover";
+import { hideNote } from "./note";
+import { readFlow, usedCodes } from "./reading";
+import { renderSheet } from "./sheet";
+
+/** A deed that just arrived is marked so long. */
+const MARKED_FOR = 2500;
+
+export function setChain(flow: Flow, doc: unknown, path: string): void {
+  const graph = Chain.build(doc as ChainDoc);
+  if (graph.issues.some(({ level }) => level === "error")) {
+    showEmpty(flow, "The chain of title has errors, so Title Flow can't draw it.");
+    return;
+  }
+  const isSame = path === flow.path && flow.laidOut;
+  markArrivals(flow, graph, path);
+  flow.path = path; // also of a chain with nothing to show: its deeds' statuses are the ones just kept
+  const chain = readFlow(graph);
+  if (chain.sheets.length === 0) {
+    const next = flow.options.onVerify
+      ? "Add a lot and its first instrument (Edit › New lot), and its owners show here."
+      : "Its owners show here once it has an instrument.";
+    showEmpty(flow, next, "No instruments yet");
+    return;
+  }
+
+  flow.chain = chain;
+  flow.painted = flow.branch = null;
+  if (flow.selected && !graph.events.has(flow.selected)) flow.selected = null;
+  if (flow.nodePin && !chain.model.index.has(flow.nodePin)) flow.nodePin = null;
+  if (!isSame) {
+    stopGlide(flow);
+    readMoved(flow);
+    flow.shift = flow.wanted = null;
+    flow.laidOut = false;
+  }
+  showTitle(flow, graph.doc);
+  setShown(flow, true);
+  render(flow);
+  if (flow.cardEvent && isSame) openCard(flow, flow.cardEvent);
+  else if (!isSame) closeCard(flow);
+}
+
+/** Deeds that are new to this chain, or found at last, are marked for a moment. */
+function markArrivals(flow: Flow, graph: ChainGraph, path: string): void {
+  const statuses = new Map([...graph.events.values()].map(({ id, src }) => [id, src.status || "unreviewed"]));
+  const before = path === flow.path ? flow.statusWas : null;
+  for (const [id, status] of before ? statuses : []) {
+    const was = before?.get(id);
+    if (was === undefined || (was === "missing" && status !== "missing")) flow.arrived.set(id, Date.now() + MARKED_FOR);
+  }
+  flow.statusWas = statuses;
+}
+
+function showTitle({ parts: { title }, path }: Flow, doc: ChainDoc): void {
+  const name = doc.title || path;
+  title.textContent = name;
+  title.title = `${name}${doc.example ? " (example data)" : ""}${path ? `\n${path}` : ""}`;
+}
+
+function setShown({ parts }: Flow, isShown: boolean): void {
+  for (const part of [parts.field, parts.key, parts.zoomBar]) part.hidden = !isShown;
+  parts.blank.hidden = isShown;
+}
+
+export function showEmpty(flow: Flow, message?: string, heading?: string): void {
+  const { parts, options } = flow;
+  stopGlide(flow);
+  clear(flow);
+  flow.chain = flow.painted = flow.branch = flow.wanted = null;
+  flow.laidOut = false;
+  parts.key.replaceChildren();
+  parts.title.textContent = parts.title.title = "";
+  closeCard(flow);
+  setShown(flow, false);
+  const usual =
+    options.merro === false
+      ? "A project's owners show here: each one chained to the next by the deed between them."
+      : "Merro builds the chain of title for a job as it researches its deeds; its owners show here.";
+  parts.blank.replaceChildren(
+    h("strong", { text: heading || "No chain of title yet" }),
+    h("p", { text: message || usual }),
+  );
+}
+
+function clear(flow: Flow): void {
+  flow.dropSheet?.();
+  unhover(flow);
+  hideNote(flow, true);
+  for (const { el } of flow.drawn) el.remove();
+  flow.parts.merges.replaceChildren();
+  flow.parts.links.replaceChildren();
+  flow.drawn = [];
+  flow.rows = [];
+  flow.joins = [];
+  flow.rowOf = new Map();
+}
+
+export function render(flow: Flow): void {
+  clear(flow);
+  const { chain, parts } = flow;
+  if (!chain) return;
+  flow.drawn = chain.sheets.map((sheet) => renderSheet(flow, chain, sheet));
+  flow.rows = flow.drawn.flatMap(({ rows }) => rows);
+  flow.rowOf = new Map(flow.rows.map((row) => [row.el, row]));
+  parts.links.before(...flow.drawn.map(({ el }) => el));
+  flow.measured = false;
+  renderKey(flow);
+  layout(flow);
+}
+
+function renderKey({ chain, parts: { key } }: Flow): void {
+  const codes = chain ? usedCodes(chain.model) : [];
+  key.hidden = codes.length === 0;
+  key.replaceChildren(
+    h("strong", { text: "Instrument key" }),
+    ...codes.map(({ code, label }) => h("span", {}, h("b", { text: code }), ` ${label}`)),
+  );
+}

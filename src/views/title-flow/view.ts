@@ -1,0 +1,81 @@
+/** What part of the sheets the field shows. Each function takes a view and gives another. */
+import type { FlowView, Scroll } from "./types";
+
+export interface Size {
+  w: number;
+  h: number;
+}
+
+export interface Box extends Size {
+  x: number;
+  y: number;
+}
+
+const LEAST_ZOOM = 0.15;
+const MOST_ZOOM = 2.5;
+/** So many pixels of the sheets stay in sight on each axis. */
+const KEEP = 60;
+/** Fitting leaves so much room beside the sheets. */
+const ROOM = 24;
+/** A row brought into view stands so far from the field's edge. */
+const EDGE = 20;
+
+const within = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value));
+
+/** The zoom at which every sheet shows. */
+const fitZoom = (field: Size, world: Size) => Math.min((field.w - ROOM) / world.w, (field.h - ROOM) / world.h);
+
+/** A large chain may be zoomed out as far as it takes to see it whole. */
+export function clampZoom(k: number, field: Size, world: Size | null): number {
+  const floor = world ? Math.min(LEAST_ZOOM, fitZoom(field, world)) : LEAST_ZOOM;
+  return within(k, Math.max(floor, 0.001), MOST_ZOOM);
+}
+
+export function clampView({ tx, ty, k }: FlowView, field: Size, world: Size | null): FlowView {
+  const zoom = clampZoom(k, field, world);
+  const { w, h } = world ?? { w: 0, h: 0 };
+  return {
+    tx: within(tx, KEEP - w * zoom, field.w - KEEP),
+    ty: within(ty, KEEP - h * zoom, field.h - KEEP),
+    k: zoom,
+  };
+}
+
+export function fitted(field: Size, world: Size): FlowView {
+  const k = clampZoom(Math.min(1, fitZoom(field, world)), field, world);
+  return { tx: (field.w - world.w * k) / 2, ty: (field.h - world.h * k) / 2, k };
+}
+
+/** Zooms to `k`; what was under (fromX, fromY) comes to lie under (toX, toY). */
+export function zoomed(
+  { tx, ty, k: from }: FlowView,
+  k: number,
+  [fromX, fromY]: readonly [number, number],
+  [toX, toY]: readonly [number, number] = [fromX, fromY],
+): FlowView {
+  const f = k / from;
+  return { tx: toX - (fromX - tx) * f, ty: toY - (fromY - ty) * f, k };
+}
+
+export function broughtIn(view: FlowView, box: Box, field: Size, how: Scroll): FlowView {
+  const { k } = view;
+  const [left, top] = [view.tx + box.x * k, view.ty + box.y * k];
+  const [width, height] = [box.w * k, box.h * k];
+  if (how === "center")
+    return { tx: view.tx + field.w / 2 - (left + width / 2), ty: view.ty + field.h / 2 - (top + height / 2), k };
+  let dx = Math.min(0, field.w - EDGE - (left + width));
+  if (left + dx < EDGE) dx = EDGE - left; // a name is read from its left
+  const dy = top < EDGE ? EDGE - top : Math.min(0, field.h - EDGE - (top + height));
+  return { tx: view.tx + dx, ty: view.ty + dy, k };
+}
+
+/** The oldest sheet of the first lot at the left, and the newest sheets at the top. */
+export function opening(field: Size, first: Box, top: number): FlowView {
+  const k = Math.max(0.6, Math.min(1, (field.w - 32) / first.w));
+  return { tx: 16 - first.x * k, ty: 12 - top * k, k };
+}
+
+export function isView(kept: unknown): kept is FlowView {
+  const { tx, ty, k } = (kept ?? {}) as Partial<FlowView>;
+  return [tx, ty, k].every(Number.isFinite);
+}
