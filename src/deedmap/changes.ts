@@ -34,7 +34,7 @@ export function install(map: MapContext): void {
     void map.flushSave();
   }
 
-  function setUnits(units: Record<string, unknown>): boolean {
+  function setUnits(units: object): boolean {
     if (!st.doc || !st.writable) return false;
     const stored = isRecord(st.doc.units) ? st.doc.units : {};
     st.doc.units = { ...stored, ...units };

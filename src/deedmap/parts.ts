@@ -42,7 +42,7 @@ export interface Saving {
 /** changes.ts */
 export interface Changes {
   setEditable(on: boolean): void;
-  setUnits(units: Record<string, unknown>): boolean;
+  setUnits(units: object): boolean;
   updateLayer(id: string, patch: Partial<MapLayer>): boolean;
   syncWritable(): void;
   listMaps(): Promise<MapListing[]>;

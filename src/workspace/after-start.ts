@@ -1,0 +1,38 @@
+import { LocalApi } from "../store";
+import type { Workspace } from "./context";
+
+const LAST_MAP = "corvane.dm.last";
+
+/** What waits for the store: the last map, or the starter job on a first visit. */
+export async function continueStart(ws: Workspace): Promise<void> {
+  const { seeded } = await LocalApi.init();
+  if (LocalApi.readOnly) ws.setEditMode(false, true);
+  if (seeded) forgetLastMap();
+  const hasLast = lastMap() !== null;
+  void ws.deedmap.setShown(true); // it opens its last map itself
+  if (!(await LocalApi.keepsFiles())) ws.warnMemoryOnly();
+  if (!hasLast && !ws.edition.OFFLINE && !ws.deedmap.path && !ws.deedmap.loading) await openSample(ws);
+}
+
+async function openSample(ws: Workspace): Promise<void> {
+  const { maps } = await ws.apiJSON<{ maps: { path: string }[] }>("deedmaps").catch(() => ({ maps: [] }));
+  const isThere = maps.some(({ path }) => path === LocalApi.SAMPLE_MAP);
+  if (isThere && !ws.deedmap.path && !ws.deedmap.loading) await ws.deedmap.open(LocalApi.SAMPLE_MAP);
+}
+
+function lastMap(): string | null {
+  try {
+    const kept = localStorage.getItem(LAST_MAP);
+    return kept === "null" ? null : kept;
+  } catch {
+    return null;
+  }
+}
+
+function forgetLastMap(): void {
+  try {
+    localStorage.removeItem(LAST_MAP);
+  } catch {
+    // Nothing was remembered.
+  }
+}
