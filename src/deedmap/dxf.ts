@@ -121,7 +121,8 @@ function readEntity(
 const MOST_POINTS = 5_000_000;
 
 /** Null when there would be too many to keep. */
-function expand(written: readonly DxfEntity[], blocks: ReadonlyMap<string, Block>): DxfEntity[] | null {
+function expand(written: DxfEntity[], blocks: ReadonlyMap<string, Block>): DxfEntity[] | null {
+  if (!written.some(({ type }) => type === "insert")) return written;
   const sizes = new Map(
     [...blocks].map(([name, { items }]) => [name, items.reduce((sum, item) => sum + sizeOf(item), 0)]),
   );

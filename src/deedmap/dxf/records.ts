@@ -1,3 +1,6 @@
+/** More than the highest group code. */
+const CODES = 1100;
+
 /**
  * A DXF file's lines, read two by two: a group's code, then its value. Drawings have millions of them, so a value stays
  * where it is in the text until somebody asks for it.
@@ -14,6 +17,8 @@ export class DxfRecords {
   private readonly codes: number[] = [];
   private readonly starts: number[] = [];
   private readonly ends: number[] = [];
+  /** By code: where it first stood, in this record or in one before. */
+  private readonly firsts: number[] = new Array(CODES).fill(0);
 
   constructor(private readonly file: string) {}
 
@@ -38,6 +43,7 @@ export class DxfRecords {
     this.count = 0;
     while (this.readGroup()) {
       if (this.code === 0) return true;
+      if (this.placeOf(this.code) < 0) this.firsts[this.code] = this.count;
       this.codes[this.count] = this.code;
       this.starts[this.count] = this.from;
       this.ends[this.count++] = this.to;
@@ -48,8 +54,8 @@ export class DxfRecords {
 
   /** The record's first value of a code; null where it has none. */
   text(code: number): string | null {
-    for (let i = 0; i < this.count; i++) if (this.codes[i] === code) return this.textAt(i);
-    return null;
+    const place = this.placeOf(code);
+    return place < 0 ? null : this.textAt(place);
   }
 
   lastText(code: number): string | null {
@@ -58,13 +64,20 @@ export class DxfRecords {
   }
 
   number(code: number, otherwise = 0): number {
-    for (let i = 0; i < this.count; i++) if (this.codes[i] === code) return this.numberAt(i);
-    return otherwise;
+    const place = this.placeOf(code);
+    return place < 0 ? otherwise : this.numberAt(place);
   }
 
   integer(code: number): number | null {
-    const value = Number.parseInt(this.text(code) ?? "", 10);
+    const place = this.placeOf(code);
+    if (place < 0) return null; // most records have few of those asked for, and parseInt takes its time
+    const value = Number.parseInt(this.textAt(place), 10);
     return Number.isNaN(value) ? null : value;
+  }
+
+  private placeOf(code: number): number {
+    const place = this.firsts[code]!;
+    return place < this.count && this.codes[place] === code ? place : -1;
   }
 
   /** Tells every group of the record. The value is read by its place. */
@@ -77,9 +90,44 @@ export class DxfRecords {
   }
 
   numberAt(place: number): number {
-    const value = Number.parseFloat(this.file.slice(this.starts[place], this.ends[place]));
-    return Number.isFinite(value) ? value : 0;
+    return numberIn(this.file, this.starts[place]!, this.ends[place]!);
   }
+}
+
+const POWERS = Array.from({ length: 23 }, (_, power) => 10 ** power);
+/** One digit more still makes a whole number that can be held exactly. */
+const MOST_DIGITS = 9e14;
+
+/**
+ * Most of reading a drawing is reading its coordinates, and `parseFloat` takes five times as long for them: programs
+ * write 16 digits and more. Those past the 15th, less than a billionth of a foot, are left.
+ */
+function numberIn(file: string, from: number, to: number): number {
+  let at = from;
+  while (at < to && file.charCodeAt(at) === 32) at++;
+  const negative = file.charCodeAt(at) === 45;
+  if (negative) at++;
+  let digits = 0;
+  let decimals = -1;
+  for (; at < to; at++) {
+    const letter = file.charCodeAt(at);
+    if (letter >= 48 && letter <= 57) {
+      if (digits < MOST_DIGITS) {
+        digits = digits * 10 + letter - 48;
+        if (decimals >= 0) decimals++;
+      } else if (decimals < 0) return parsed(file.slice(from, to));
+    } else if (letter === 46 && decimals < 0) decimals = 0;
+    else if (letter <= 32) break;
+    else return parsed(file.slice(from, to));
+  }
+  if (decimals >= POWERS.length) return parsed(file.slice(from, to));
+  const value = decimals > 0 ? digits / POWERS[decimals]! : digits;
+  return negative ? -value : value;
+}
+
+function parsed(text: string): number {
+  const value = Number.parseFloat(text);
+  return Number.isFinite(value) ? value : 0;
 }
 
 function codeAt(file: string, from: number, to: number): number {
@@ -89,10 +137,10 @@ function codeAt(file: string, from: number, to: number): number {
     if (digit >= 0 && digit <= 9) code = code < 0 ? digit : code * 10 + digit;
     else if (digit > -16) return numberOf(file.slice(from, to)); // more than spaces
   }
-  return code;
+  return code < CODES ? code : -1;
 }
 
 function numberOf(line: string): number {
   const code = Number.parseInt(line, 10);
-  return code >= 0 ? code : -1;
+  return code >= 0 && code < CODES ? code : -1;
 }
