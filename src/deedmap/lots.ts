@@ -4,7 +4,7 @@ import { standingAt } from "./lots/dates";
 import { strokeEdges } from "./lots/edges";
 import * as fitting from "./lots/fitting";
 import { lotHit } from "./lots/hits";
-import { drawLabel, fitTag, middleOf } from "./lots/labels";
+import { drawLabel, fitTag, linesThatFit, middleOf } from "./lots/labels";
 import * as naming from "./lots/naming";
 import { LotsPainter } from "./lots/painting";
 import { lotsAt, lotsToday, type StoodLot } from "./lots/standing";
@@ -41,7 +41,7 @@ export function install(map: MapContext): void {
       scene.groups.push({ id, label, owner, since, members, rings, fit, drafter, edited });
       st.lotGroups.push({ line: id, label, members, owner });
       const middle = middleOf(rings);
-      const lines = [label, owner, since && `since ${since.slice(0, 4)}`];
+      const lines = linesThatFit([label, owner, since && `since ${since.slice(0, 4)}`], rings);
       if (middle && painter.inSight([middle], LABEL_PX))
         labels.push(() => map.lotLabel(middle, lines, color, fitTag(fit)));
     }

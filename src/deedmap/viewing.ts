@@ -28,6 +28,12 @@ export function install(map: MapContext): void {
     look((box.minE + box.maxE) / 2 - (left - right) / 2 / k, (box.minN + box.maxN) / 2 + (top - bottom) / 2 / k, k);
   }
 
+  /** Somebody chose where to look: a layer that still loads doesn't fit the map again. */
+  function aim(box: Bounds, insets: Insets, k: number): void {
+    st.fitPending = null;
+    centre(box, insets, k);
+  }
+
   /** The scale at which a box fills the room between the insets. */
   function scaleTo(box: Bounds, { top, right, bottom, left }: Insets, margin: number, leastFt = 1): number {
     const { w, h } = map.size();
@@ -59,7 +65,7 @@ export function install(map: MapContext): void {
 
   function zoomTo(layer: MapLayer): void {
     const box = onScreen() && map.layerBounds(layer);
-    if (box) centre(box, NO_INSETS, Math.min(40, scaleTo(box, NO_INSETS, 30)));
+    if (box) aim(box, NO_INSETS, Math.min(40, scaleTo(box, NO_INSETS, 30)));
   }
 
   function frameLayer(id: string, { margin = 40, ...extra }: Partial<Insets> & { margin?: number } = {}): boolean {
@@ -68,7 +74,7 @@ export function install(map: MapContext): void {
     if (!box) return false;
     const insets = covered();
     for (const side of SIDES) insets[side] += extra[side] ?? 0;
-    centre(box, insets, clamp(scaleTo(box, insets, margin, 1e-6), 0.002, 200));
+    aim(box, insets, clamp(scaleTo(box, insets, margin, 1e-6), 0.002, 200));
     return true;
   }
 
@@ -81,7 +87,7 @@ export function install(map: MapContext): void {
     const [right, lower] = map.toScreen(box.maxE, box.minN);
     if (left >= 20 && right <= w - 20 && upper >= top + 20 && lower <= h - bottom - 20) return true;
     const insets = { ...NO_INSETS, top, bottom };
-    centre(box, insets, Math.min(st.view.k, scaleTo(box, insets, 40)));
+    aim(box, insets, Math.min(st.view.k, scaleTo(box, insets, 40)));
     return true;
   }
 
@@ -89,6 +95,7 @@ export function install(map: MapContext): void {
     const { w, h } = map.size();
     const [e, n] = map.toMap(x, y);
     const k = clamp(st.view.k * factor, 0.002, 200);
+    st.fitPending = null;
     look(e - (x - w / 2) / k, n + (y - h / 2) / k, k);
   }
 

@@ -39,14 +39,42 @@ export function drawLabel(
   surface.lineJoin = "round";
   surface.lineWidth = 3;
   surface.strokeStyle = colors.halo;
+  // A lot's own colour alone is too dark on a dark map.
+  const ink = `color-mix(in srgb, ${color} 70%, ${colors.text})`;
   let top = y - height / 2;
   shown.forEach((text, i) => {
     const font = [NAME_FONT, LINE_FONT][i] ?? SMALL_FONT;
-    write(text, top + sizes[i]! / 2, font, [color, colors.text][i] ?? colors.muted);
+    write(text, top + sizes[i]! / 2, font, [ink, colors.text][i] ?? colors.muted);
     top += sizes[i]! + BETWEEN;
   });
   if (tag) write(tag.text, top + 5.5, TAG_FONT, tag.warn ? colors.warn : colors.muted);
   surface.restore();
+}
+
+const LETTER_PX = 6.2;
+const THREE_LINES_PX = 44;
+const FEWEST_LETTERS = 9;
+
+/** A lot too small on the screen for its owner shows its name alone: over its neighbours nobody could read either. */
+export function linesThatFit(
+  [name, owner, since]: readonly [name: string, owner: string, since: string],
+  rings: readonly (readonly Pixel[])[],
+): string[] {
+  const [xs, ys] = [rings.flatMap((ring) => ring.map(([x]) => x)), rings.flatMap((ring) => ring.map(([, y]) => y))];
+  const letters = Math.floor(spanOf(xs) / LETTER_PX);
+  if (spanOf(ys) < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS)) return [name];
+  return [name, shortened(owner, letters), since];
+}
+
+const spanOf = (values: readonly number[]): number =>
+  values.reduce((most, value) => Math.max(most, value), -Infinity) -
+  values.reduce((least, value) => Math.min(least, value), Infinity);
+
+/** "Peter Osterhaus and Dana Osterhaus" is "Peter Osterhaus…" where there is room for 22 letters. */
+function shortened(text: string, letters: number): string {
+  if (text.length <= letters) return text;
+  const whole = text.slice(0, letters).replace(/\s+\S*$/, "");
+  return `${whole.replace(/(,|\s+and|\s+&)$/, "")}…`;
 }
 
 /** Said under a lot's name when it doesn't simply match its own parcel. */
