@@ -61,8 +61,8 @@ const PATHS = {
   minimize: "M3.5 12h9",
   maximize: "M3.5 3.5h9v9h-9z",
   restore: "M3 5.5h7.5V13H3zM5.5 5.5V3H13v7.5h-2.5",
-  full: "M2.5 6V2.5H6M10 2.5h3.5V6M13.5 10v3.5H10M6 13.5H2.5V10",
-  leaveFull: "M6 2.5V6H2.5M13.5 6H10V2.5M10 13.5V10h3.5M2.5 10H6v3.5",
+  full: "M9.5 2.5h4v4M13.5 2.5l-11 11M6.5 13.5h-4v-4",
+  leaveFull: "M9.25 2.75v4h4M14 2 9.25 6.75M6.75 13.25v-4h-4M2 14l4.75-4.75",
   layout: "M1.5 2.5h13v11h-13zM7 2.5v11M7 8h7.5",
   // The map and its layers
   layers: "M8 2 14.5 5.5 8 9 1.5 5.5zM1.5 8.25 8 11.75l6.5-3.5M1.5 11 8 14.5l6.5-3.5",
