@@ -17,7 +17,30 @@ export async function continueStart(ws: Workspace): Promise<void> {
 async function openSample(ws: Workspace): Promise<void> {
   const { maps } = await ws.apiJSON<{ maps: { path: string }[] }>("deedmaps").catch(() => ({ maps: [] }));
   const isThere = maps.some(({ path }) => path === LocalApi.SAMPLE_MAP);
-  if (isThere && !ws.deedmap.path && !ws.deedmap.loading) await ws.deedmap.open(LocalApi.SAMPLE_MAP);
+  if (!isThere || ws.deedmap.path || ws.deedmap.loading) return;
+  openNewestDeed(ws);
+  if (await ws.deedmap.open(LocalApi.SAMPLE_MAP)) frameLots(ws);
+}
+
+/** A first visitor sees a deed beside the map, not an invitation to choose one. */
+function openNewestDeed({ chainLoaded, chainView, titleFlow, docViewer }: Workspace): void {
+  const open = () => {
+    chainLoaded.delete(open);
+    queueMicrotask(() => {
+      const events = [...(chainView.graph?.events.values() ?? [])].filter(({ src }) => src.documents?.length);
+      const newest = events.sort((one, other) => other.key - one.key)[0];
+      if (!newest || docViewer.entry || chainView.selected) return;
+      chainView.select(newest.id, { keepTimeline: true });
+      titleFlow.showLot(newest.line);
+    });
+  };
+  chainLoaded.add(open);
+}
+
+/** The sheet around them is mostly margin. */
+function frameLots({ deedmap }: Workspace): void {
+  const lots = deedmap.doc?.layers.find(({ type, visible }) => type === "lots" && visible);
+  if (lots) deedmap.frameLayer(lots.id);
 }
 
 function lastMap(): string | null {

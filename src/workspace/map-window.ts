@@ -26,7 +26,8 @@ export function install(ws: Workspace): void {
     onLotCard: (hit) => ws.link.card(hit),
     lotEvidence: (hit) => ws.link.evidence(hit),
     onLotOpen: (words) => ws.link.open(words),
-    viewInsets: () => ({ top: ws.panes.map.querySelector(".dm-stage.tl-on") ? TIMELINE_PX : 0, bottom: 0 }),
+    // A map opens before its chain is read, and with the chain the timeline comes.
+    viewInsets: () => ({ top: ws.timeline.ready || ws.deedmap.doc?.chain ? TIMELINE_PX : 0, bottom: 0 }),
     chainLots,
     namedIds,
   };
