@@ -1,22 +1,4 @@
-import { brokenLinks, evidence, lineUses, mapFeatureIds } from "./model/annotations";
 import { dateKey, dateText, keyToDate, parseDate, parseOldStyle, todayKey, usDate, yearOf } from "./model/dates";
-import {
-  DRAWING_GRADES,
-  DRAWING_SHOWS,
-  descriptionWords,
-  drawingProblem,
-  drawingsField,
-  EXCEPTION_KINDS,
-  EXCEPTION_STATUSES,
-  exceptionProblem,
-  exceptionsField,
-  SLIP_KINDS,
-  SLIP_STATUSES,
-  sameClauseByLot,
-  sameClauseElsewhere,
-  slipProblem,
-  slipsField,
-} from "./model/deedwords";
 import {
   ASIDE_FIELDS,
   isNewerFormat,
@@ -30,22 +12,8 @@ import {
   VERSION,
 } from "./model/document";
 import { build, sameDayOrder, validate } from "./model/graph";
-import { conveysNoLand, gatheredShares, partSales } from "./model/lanes";
-import {
-  currentOf,
-  currentStep,
-  LISTING_DAYS,
-  LISTING_KEYS,
-  LISTING_KINDS,
-  listingDeed,
-  listingProblem,
-  listingProves,
-  listingsOf,
-  NO_LISTING_BY,
-  newestDeeds,
-  noneProblem,
-} from "./model/listings";
-import { certaintyHints, fixedAlong, magneticBasis, partialDeeds } from "./model/maphints";
+import { brokenLinks, evidence, lineUses, mapFeatureIds } from "./model/map/annotations";
+import { certaintyHints, fixedAlong, magneticBasis, partialDeeds } from "./model/map/map-hints";
 import {
   asideMeetings,
   asideNow,
@@ -56,19 +24,8 @@ import {
   readyMeetings,
   readySince,
   staleMeeting,
-} from "./model/meetings";
-import {
-  isRuledOut,
-  NOTE_ABOUT_TOOLS,
-  NOTE_MARKERS,
-  ownRecitalsOf,
-  RECITAL_NOTE,
-  ruledOutKey,
-  ruledOutKeyIn,
-  ruledOutLine,
-  toolNote,
-  whyNamesDeedWords,
-} from "./model/notes";
+} from "./model/meetings/meetings";
+import { conveysNoLand, gatheredShares, partSales } from "./model/owners/lanes";
 import {
   branch,
   checkout,
@@ -82,8 +39,24 @@ import {
   partyNode,
   passedWhole,
   vestedOwners,
-} from "./model/owners";
-import { decedents, nameLikeness, sameInstrument, sameName } from "./model/parties";
+} from "./model/owners/owners";
+import { parseShare, sharesOf, shareText } from "./model/owners/shares";
+import { decedents, nameLikeness, sameInstrument, sameName } from "./model/parties/parties";
+import { landOf, useDeedReadings, whereLand } from "./model/places/streets";
+import {
+  currentOf,
+  currentStep,
+  LISTING_DAYS,
+  LISTING_KEYS,
+  LISTING_KINDS,
+  listingDeed,
+  listingProblem,
+  listingProves,
+  listingsOf,
+  NO_LISTING_BY,
+  newestDeeds,
+  noneProblem,
+} from "./model/research/listings";
 import {
   EXPLAIN_CAUSES,
   explanationCloses,
@@ -105,17 +78,53 @@ import {
   searchForwardDone,
   searchNeed,
   searchProblem,
-} from "./model/searches";
-import { parseShare, sharesOf, shareText } from "./model/shares";
-import { landOf, useDeedReadings, whereLand } from "./model/streets";
+} from "./model/research/searches";
 import { reasonWords, sameClauseWords } from "./model/text";
-import { bookDateProblem } from "./ops/bookdates";
-import { briefKey, readBrief, sameStreetsOf } from "./ops/brief";
+import {
+  DRAWING_GRADES,
+  DRAWING_SHOWS,
+  descriptionWords,
+  drawingProblem,
+  drawingsField,
+  EXCEPTION_KINDS,
+  EXCEPTION_STATUSES,
+  exceptionProblem,
+  exceptionsField,
+  SLIP_KINDS,
+  SLIP_STATUSES,
+  sameClauseByLot,
+  sameClauseElsewhere,
+  slipProblem,
+  slipsField,
+} from "./model/words/deed-words";
+import {
+  isRuledOut,
+  NOTE_ABOUT_TOOLS,
+  NOTE_MARKERS,
+  ownRecitalsOf,
+  RECITAL_NOTE,
+  ruledOutKey,
+  ruledOutKeyIn,
+  ruledOutLine,
+  toolNote,
+  whyNamesDeedWords,
+} from "./model/words/notes";
 import { editorMembers, ops } from "./ops/editor";
-import { PLACED_BASES, placedField } from "./ops/placing";
-import { placedProblem } from "./ops/placingcheck";
-import { cutText, formatEvent, lineLabels, lineLot, logText, lotRef, membersLabel, shortName } from "./ops/reports";
-import { sheetsText, titleSheets } from "./ops/sheets";
+import { bookDateProblem } from "./ops/placing/book-dates";
+import { placedProblem } from "./ops/placing/check";
+import { PLACED_BASES, placedField } from "./ops/placing/placing";
+import { briefKey, readBrief, sameStreetsOf } from "./ops/reports/brief";
+import {
+  cutText,
+  formatEvent,
+  lineLabels,
+  lineLot,
+  logText,
+  lotRef,
+  membersLabel,
+  shortName,
+} from "./ops/reports/reports";
+import { sheetsText, titleSheets } from "./ops/title-flow/sheets";
 import {
   BACK_FROM_PUBLIC,
   backFromPublic,
@@ -126,7 +135,7 @@ import {
   partyNames,
   swappedParties,
   titleFlow,
-} from "./ops/titleflow";
+} from "./ops/title-flow/title-flow";
 import {
   deedIdentity,
   merroContainer,
@@ -134,7 +143,7 @@ import {
   userMarkDigest,
   userSavesDir,
   userSavesOf,
-} from "./ops/usersaves";
+} from "./ops/user-saves";
 
 const viewMembers = {
   VERSION,

@@ -3,7 +3,7 @@ import type { ChainGraph } from "../types";
 import { parseDate } from "./dates";
 import { ROLES } from "./document";
 import type { Report } from "./graph";
-import { lotSideProblem } from "./streets";
+import { lotSideProblem } from "./places/streets";
 import { isRecord, list, listingText, textOf } from "./text";
 
 export function checkRecords(graph: ChainGraph, report: Report): void {

@@ -6,10 +6,10 @@ import type { ChainDoc, ChainGraph, EventNode, EventRecord, Issue, LineNode, Lin
 import { checkLotNames, checkRecords } from "./checks";
 import { parseDate, parseOldStyle } from "./dates";
 import { formatOf, isId, MAJOR } from "./document";
-import { checkEvent } from "./eventchecks";
-import { shareLanes } from "./lanes";
-import { partyReader } from "./parties";
-import { admitSideNotes } from "./sidenotes";
+import { checkEvent } from "./event-checks";
+import { shareLanes } from "./owners/lanes";
+import { partyReader } from "./parties/parties";
+import { admitSideNotes } from "./side-notes";
 import { placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
 import { isRecord, list, textOf } from "./text";
 

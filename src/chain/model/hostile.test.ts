@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { sketch } from "../sketch";
 import type { ChainDoc } from "../types";
 import { build } from "./graph";
-import { branch, checkout, displayOrder, vestedOwners } from "./owners";
+import { branch, checkout, displayOrder, vestedOwners } from "./owners/owners";
 
 const SEED = 20260105;
 const ODD: readonly unknown[] = [

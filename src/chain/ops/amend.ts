@@ -1,14 +1,14 @@
 /** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
 import { OS_FIELDS } from "../model/dates";
-import { guardFindings, SETTLE_DOOR } from "../model/settledfindings";
 import { isRecord, list, textOf } from "../model/text";
+import { guardFindings, SETTLE_DOOR } from "../model/words/settled";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
 import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, isGiven, oldStyleOf, wordsGiven } from "./fields";
 import { draft, finish, isSettling } from "./finish";
 import { order } from "./instruments";
 import { ownEvent } from "./lookup";
-import { addedText, settlingNote } from "./notelines";
-import { splitAtError } from "./reports";
+import { addedText, settlingNote } from "./note-lines";
+import { splitAtError } from "./reports/reports";
 
 /** Fields that steer the change and are none of the instrument's own. */
 const STEERING = ["event", "by", "clear", "calendar", "__settling"];

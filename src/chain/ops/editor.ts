@@ -6,16 +6,16 @@ import type { Operation } from "../types";
 import { amend } from "./amend";
 import { attach, detach } from "./documents";
 import { annotationSig, eventFrom, targetLinesHere, targetLotCount } from "./fields";
-import { exceptionTaken, oldestDeedOn, originProblem } from "./filing";
+import { exceptionTaken, oldestDeedOn, originProblem } from "./filing/filing";
 import { afterChange, FILING_WAIT_MS, noteKey, notesProgress, noteWords, stampNoteAuthors, withLock } from "./finish";
 import { add, init, merge, order, remove, split, target } from "./instruments";
+import { join, park, rebase, reopenMeeting, ruleOut, setAside } from "./joining/meetings";
 import { lineAdd, lineEnd, lineMove, lineNote, lineRemove, lineRename, lineSide, lotName } from "./lines";
 import { annotate, unannotate } from "./marking";
-import { join, park, rebase, reopenMeeting, ruleOut, setAside } from "./meetings";
-import { notException } from "./notexception";
+import { notException } from "./not-exception";
 import { markCurrent, record } from "./records";
 import { revert } from "./revert";
-import { aside, asideAttach, asideFile, unaside } from "./sidenotes";
+import { aside, asideAttach, asideFile, unaside } from "./side-notes";
 
 /** Every change to a chain, in the order they are offered. */
 export const ops = {

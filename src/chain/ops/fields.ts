@@ -1,13 +1,13 @@
 /** Reads an instrument from flat fields, as a form, the agent's JSON or a command line gives them. */
 import { OS_FIELDS, parseOldStyle } from "../model/dates";
-import { drawingsField, exceptionsField, slipsField } from "../model/deedwords";
-import { parseShare, sharesOf } from "../model/shares";
+import { parseShare, sharesOf } from "../model/owners/shares";
 import { isRecord, textOf } from "../model/text";
+import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
 import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
 import { isSettling } from "./finish";
-import { placedField } from "./placing";
+import { placedField } from "./placing/placing";
 
-export { filedNow, nextEventId, placeLine, writeListing } from "./newrecords";
+export { filedNow, nextEventId, placeLine, writeListing } from "./new-records";
 export { annotationAsSeen, annotationSig } from "./seen";
 export { targetLinesHere, targetLotCount, targetText } from "./target";
 

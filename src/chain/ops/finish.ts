@@ -2,13 +2,13 @@
 import { formatOf, isNewerFormat, MAJOR, minorNeeded } from "../model/document";
 import { build } from "../model/graph";
 import type { ChainDoc, ChainGraph, Change, Fields, Issue } from "../types";
-import { stampNoteAuthors } from "./notewriters";
-import { tagNewPageMates } from "./pagetags";
+import { stampNoteAuthors } from "./note-writers";
+import { tagNewPageMates } from "./page-tags";
 
 export { FILING_WAIT_MS, LOCK_STALE_MS, LOCK_WAIT_MS, withLock } from "./lock";
-export { addedText, noteKey, noteLines, notesProgress, noteWords, settlingNote } from "./notelines";
-export { stampNoteAuthors } from "./notewriters";
-export { tagNewPageMates } from "./pagetags";
+export { addedText, noteKey, noteLines, notesProgress, noteWords, settlingNote } from "./note-lines";
+export { stampNoteAuthors } from "./note-writers";
+export { tagNewPageMates } from "./page-tags";
 
 /**
  * What the agent's gap tool passes as `__settling` when it settles a finding or files a record. It counts by identity

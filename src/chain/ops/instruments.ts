@@ -3,15 +3,15 @@ import { CHAIN_COMMAND } from "../agentwords";
 import { dateKey } from "../model/dates";
 import { VERSION } from "../model/document";
 import { build } from "../model/graph";
-import { dropSettledParks, lotPairs } from "../model/meetings";
+import { dropSettledParks, lotPairs } from "../model/meetings/meetings";
 import { list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields } from "../types";
 import { eventFrom, isGiven } from "./fields";
 import { afterChange, draft, finish } from "./finish";
 import { eventOf, findLine, lineOf, ownEvent } from "./lookup";
-import { filedNow, nextEventId, placeLine } from "./newrecords";
-import { splitAtError } from "./reports";
-import { sideWarnings } from "./sidewarnings";
+import { filedNow, nextEventId, placeLine } from "./new-records";
+import { sideWarnings } from "./placing/side-warnings";
+import { splitAtError } from "./reports/reports";
 import { targetLotCount, targetText } from "./target";
 
 export function init(fields: ChangeFields): Change {

@@ -1,15 +1,15 @@
 /** Changes to the chain's lots. */
-import { lineUses } from "../model/annotations";
-import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/streets";
+import { lineUses } from "../model/map/annotations";
+import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/places/streets";
 import { isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";
 import { isGiven } from "./fields";
 import { draft, finish } from "./finish";
 import { findLine, lineOf, ownLine } from "./lookup";
-import { placeLine } from "./newrecords";
-import { addedText, settlingNote } from "./notelines";
-import { sideWarnings } from "./sidewarnings";
+import { placeLine } from "./new-records";
+import { addedText, settlingNote } from "./note-lines";
+import { sideWarnings } from "./placing/side-warnings";
 import { targetLines, targetText } from "./target";
 
 export function lineAdd(given: ChainDoc, fields: ChangeFields): Change {

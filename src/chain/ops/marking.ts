@@ -1,13 +1,14 @@
 /** Marks the words of a document that name a party of the chain or a feature of the map. */
-import { goodRects } from "../model/annotations";
+
 import { ROLES, TARGET_KINDS } from "../model/document";
+import { goodRects } from "../model/map/annotations";
 import { isRecord, list, listingText, textOf } from "../model/text";
 import type { Annotation, AnnotationTarget, ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
 import { isGiven } from "./fields";
-import { pickDocument } from "./filing";
+import { pickDocument } from "./filing/filing";
 import { draft, finish, raiseMinor } from "./finish";
 import { eventsById, ownEvent } from "./lookup";
-import { nextRecordId } from "./newrecords";
+import { nextRecordId } from "./new-records";
 import { annotationAsSeen } from "./seen";
 
 /** The page sends an annotation whole: of these, what it leaves out is taken off. */

@@ -1,8 +1,15 @@
 /** Files what research found: searches, recitals, explanations and current listings. They are added, never edited. */
 import { CURRENT_COMMAND, EXPLAIN_COMMAND, RECITAL_COMMAND, SEARCH_COMMAND } from "../agentwords";
 import { build } from "../model/graph";
-import { deedCites, LISTING_KEYS, listingDeed, listingProblem, listingProves, newestDeeds } from "../model/listings";
-import { lotTitle } from "../model/owners";
+import { lotTitle } from "../model/owners/owners";
+import {
+  deedCites,
+  LISTING_KEYS,
+  listingDeed,
+  listingProblem,
+  listingProves,
+  newestDeeds,
+} from "../model/research/listings";
 import {
   EXPLANATION_KEYS,
   explanationProblem,
@@ -10,12 +17,12 @@ import {
   recitalProblem,
   SEARCH_KEYS,
   searchProblem,
-} from "../model/searches";
+} from "../model/research/searches";
 import { intOf, list, listingText } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, CurrentListing, Fields } from "../types";
 import { isGiven } from "./fields";
 import { draft, finish, isSettling, writerOf } from "./finish";
-import { nextRecordId, writeListing } from "./newrecords";
+import { nextRecordId, writeListing } from "./new-records";
 
 interface RecordList {
   name: "searches" | "recitals" | "explanations";

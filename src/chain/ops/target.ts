@@ -1,7 +1,7 @@
 /** The job's target: the one lot the job is about, in the owner's words, and the lines those words name. */
 import { isRecord, list, listingText, normWords, textOf } from "../model/text";
 import type { ChainDoc, ChangeOptions } from "../types";
-import { lineLot } from "./reports";
+import { lineLot } from "./reports/reports";
 
 const LONGEST = 120;
 

@@ -1,0 +1,54 @@
+/** Lots whose last owner also owned another lot when that was conveyed: the deed may have taken in both lots' land. */
+import type { EventNode, LineNode, Meeting, MergeMeeting } from "../../types";
+import { sameInstrument } from "../parties/parties";
+import { textOf } from "../text";
+import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutCommand } from "./search";
+
+/** `listed`: the meetings found before. */
+export function mergeCandidates(search: MeetingSearch, listed: readonly Meeting[]): MergeMeeting[] {
+  const { lots, parties, related, isSettled, read } = search;
+  const taken = new Set(listed.flatMap((meeting) => (meeting.kind === "merge" ? meeting.from : [])));
+  const open = lots.flatMap((other) => lastHolding(other) ?? []);
+  const found: MergeMeeting[] = [];
+  for (const lot of lots) {
+    for (const [at, event] of lot.events.entries()) {
+      const before = lot.events[at - 1];
+      if (!before || !event.src.grantor || event.src.status === "missing") continue;
+      const isGrantor = ({ src }: EventNode) => parties.alike(src.grantee, event.src.grantor);
+      if (!isGrantor(before)) continue;
+      for (const { other, last } of open) {
+        if (last.key > event.key || taken.has(other.id) || !isGrantor(last)) continue;
+        if (related(lot.id, other.id) || sameInstrument(last.src, event.src, read) || isSettled(lot, last)) continue;
+        taken.add(other.id);
+        found.push(candidate(lot, event, other, last));
+      }
+    }
+  }
+  return found;
+}
+
+/** A lot's last instrument, where nothing came of the lot after it. */
+function lastHolding(other: LineNode): { other: LineNode; last: EventNode } | null {
+  const last = other.events.at(-1);
+  if (!last || other.end || other.children.length > 0) return null;
+  return last.src.grantee && last.src.status !== "missing" && last.merges.length === 0 ? { other, last } : null;
+}
+
+function candidate(lot: LineNode, event: EventNode, other: LineNode, last: EventNode): MergeMeeting {
+  const grantor = textOf(event.src.grantor);
+  return {
+    kind: "merge",
+    holds: false,
+    grantor,
+    date: event.date,
+    lot: lot.id,
+    at: event.id,
+    from: other.id,
+    held_by: last.id,
+    held_date: last.date,
+    note: `${grantor} may have kept ${other.id}'s land: merge only if ${event.id}'s description takes it in too, else rule it out`,
+    join: mergeCommand(lot.id, other.id, event.id),
+    rule_out: ruleOutCommand(lot.id, last.id),
+    evidence: `${reference(last)}, the last deed on ${other.id}, is ${quotedParties(last)}; ${reference(event)} on ${lot.id} is from "${grantor}"`,
+  };
+}

@@ -1,0 +1,62 @@
+/** What every search for meetings of lots asks, worked out once for a chain. */
+import type { ChainDoc, ChainGraph, EventNode, LandPlace, LineNode, SetAside } from "../../types";
+import { partyReader, type ReadParty } from "../parties/parties";
+import { type PartyMatcher, partyMatcher } from "../parties/party-matcher";
+import { deedWords, landOf } from "../places/streets";
+import { textOf } from "../text";
+import { ruledOnLot } from "../words/notes";
+import { meetingState } from "./state";
+import { type Related, titleReader } from "./titles";
+
+export interface MeetingSearch {
+  doc: ChainDoc;
+  graph: ChainGraph;
+  /** In the file's order. */
+  lots: LineNode[];
+  read: ReadParty;
+  parties: PartyMatcher;
+  related: Related;
+  /** Whether the lot's meeting with a deed is ruled out or parked. */
+  isSettled(lot: LineNode, held: EventNode): boolean;
+  aside(lot: string, held: string): SetAside | null;
+  land(event: EventNode): LandPlace;
+}
+
+export function meetingSearch(graph: ChainGraph): MeetingSearch {
+  const { doc } = graph;
+  const read = partyReader();
+  const related = titleReader(doc);
+  const state = meetingState(doc, related, read);
+  const places = new Map<EventNode, LandPlace>();
+  return {
+    doc,
+    graph,
+    lots: graph.order.map((id) => graph.lines.get(id)!),
+    read,
+    parties: partyMatcher(read),
+    related,
+    isSettled: (lot, held) => ruledOnLot(lot, held) || state.parked(lot.id, held.id) !== null,
+    aside: state.aside,
+    land(event) {
+      let place = places.get(event);
+      if (!place) places.set(event, (place = landOf(doc, event, deedWords(event.src))));
+      return place;
+    },
+  };
+}
+
+/** "a3 (1912-05-01, Book 31 Page 7)". */
+export function reference({ id, date, src }: EventNode): string {
+  const { book, page } = src.instrument ?? {};
+  return `${id} (${date}${book && page ? `, Book ${textOf(book)} Page ${textOf(page)}` : ""})`;
+}
+
+export function quotedParties({ src }: EventNode): string {
+  return `"${textOf(src.grantor) || "?"}" to "${textOf(src.grantee) || "?"}"`;
+}
+
+/** The agent's commands that settle a meeting. */
+export const ruleOutCommand = (lot: string, held: string) => `meetings --rule-out --lot ${lot} --held-by ${held}`;
+export const setAsideCommand = (lot: string, held: string) => `meetings --set-aside --lot ${lot} --held-by ${held}`;
+export const mergeCommand = (into: string, from: string, event: string) =>
+  `merge --into ${into} --from ${from} --event ${event}`;

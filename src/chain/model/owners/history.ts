@@ -1,0 +1,126 @@
+/** A lot's chain of title as it is read: back from today through every lot its land came from. */
+import type { Branch, ChainGraph, EventNode, EventSummary, LineNode, LogEntry } from "../../types";
+import { dateText } from "../dates";
+import { countUpTo } from "../rows";
+import { isRecord, list, textOf } from "../text";
+import { lineOf } from "./standing";
+
+export function summary({ id, line, date, src, merges }: EventNode): EventSummary {
+  const instrument = isRecord(src.instrument) ? src.instrument : {};
+  return {
+    id,
+    line,
+    date,
+    written: src.old_style ? dateText(src, "date") : "",
+    kind: src.kind || "deed",
+    grantor: textOf(src.grantor),
+    grantee: textOf(src.grantee),
+    status: src.status || "unreviewed",
+    book: textOf(instrument.book),
+    page: textOf(instrument.page),
+    docket: textOf(instrument.docket),
+    number: textOf(instrument.number),
+    type: textOf(instrument.type),
+    merges: [...merges],
+    documents: list(src.documents)
+      .filter(isRecord)
+      .map(({ path, label, pages, sha256, annotations }) => ({
+        path: textOf(path),
+        label: textOf(label),
+        pages: (pages as number | undefined) ?? null,
+        sha256: textOf(sha256),
+        annotations: list(annotations).length,
+      })),
+  };
+}
+
+/** Newest first. Lots merged in stand one level deeper, each stretch of their chains listed once. */
+export function log(graph: ChainGraph, lineId: string): LogEntry[] {
+  const lineage = lineageOf(graph, lineId);
+  const entries: LogEntry[] = [];
+  const listed = new Set<string>();
+
+  const walk = (id: string, until: number, depth: number, through: string | null, fork: EventNode | null): void => {
+    if (depth > graph.lines.size) return;
+    const line = lineOf(graph, id);
+    // Lots that took in strips of one neighbour reach its chain by many ways.
+    const stretch = JSON.stringify([id, fork?.id ?? until, through]);
+    if (listed.has(stretch)) {
+      entries.push({ type: "listed", depth, line: id });
+      return;
+    }
+    listed.add(stretch);
+    for (const { event, out } of newestFirst(graph, line, until, through, fork)) {
+      if (out) {
+        entries.push({ type: "exception", depth, line: id, out, event: summary(event) });
+        continue;
+      }
+      entries.push({ type: "event", depth, line: id, event: summary(event) });
+      for (const merged of event.merges) {
+        entries.push({ type: "merge", depth, line: id, from: merged, event: event.id });
+        walk(merged, event.key, depth + 1, null, null);
+      }
+    }
+    if (!line.from || !line.fork || !line.start) return;
+    const rejoins = depth > 0 && lineage.has(line.from);
+    const { from, fork: at, start } = line;
+    entries.push({ type: "split", depth, line: id, from, at: at.id, date: start.date, rejoins });
+    if (!rejoins) walk(from, start.key, depth, id, at);
+  };
+  walk(lineId, Number.POSITIVE_INFINITY, 0, null, null);
+  return entries;
+}
+
+function lineageOf(graph: ChainGraph, lineId: string): Set<string> {
+  const lineage = new Set<string>();
+  for (let id: string | null = lineId; id && !lineage.has(id); id = lineOf(graph, id).from) lineage.add(id);
+  return lineage;
+}
+
+/** A line's instruments, and those by which other lots (`out`) left it. */
+function newestFirst(
+  graph: ChainGraph,
+  line: LineNode,
+  until: number,
+  through: string | null,
+  fork: EventNode | null,
+): { event: EventNode; key: number; out?: string }[] {
+  const items: { event: EventNode; key: number; out?: string }[] = eventsOf(line, until, fork).map((event) => ({
+    event,
+    key: event.key,
+  }));
+  for (const out of line.children) {
+    const start = graph.lines.get(out)!.start;
+    if (out === through || !start || start.key > until) continue;
+    items.push({ event: graph.events.get(start.event)!, key: start.key, out });
+  }
+  return items.sort((a, b) => b.key - a.key || b.event.seq - a.event.seq);
+}
+
+/** A deed of the same day after the fork is of the rest of the land: it is not in the split lot's chain. */
+function eventsOf(line: LineNode, until: number, fork: EventNode | null): EventNode[] {
+  if (fork) return line.events.filter((event) => event.seq <= fork.seq);
+  return line.events.slice(0, countUpTo(line.events, until));
+}
+
+/** What a lot's land came through up to a date: its own line, those it split from and those merged into it. */
+export function branch(graph: ChainGraph, lineId: string, until: number): Branch {
+  const found: Branch = { segs: [], events: new Set() };
+  const walkedTo = new Map<string, number>();
+
+  const walk = (id: string, upTo: number, child: boolean, fork: EventNode | null): void => {
+    const line = graph.lines.get(id);
+    if (!line?.start || line.start.key > upTo || walkedTo.get(id)! >= upTo) return;
+    walkedTo.set(id, upTo);
+    found.segs.push({ line: id, until: upTo, child });
+    for (const event of eventsOf(line, upTo, fork)) {
+      found.events.add(event.id);
+      for (const merged of event.merges) walk(merged, event.key, false, null);
+    }
+    if (!line.from || !line.fork) return;
+    found.segs.push({ line: id, split: true });
+    walk(line.from, line.start.key, true, line.fork);
+  };
+  walk(lineId, until, false, null);
+  return found;
+}

@@ -1,0 +1,124 @@
+/** Where a line's deeds suggest that more than one lot, or a share of one, is on it. */
+import type { ChainDoc, EventNode, EventRecord, GatheredShares, PartSale } from "../../types";
+import { build } from "../graph";
+import { partyForm, partyLikeness, partyReader } from "../parties/parties";
+import { textOf } from "../text";
+
+const NO_LAND =
+  /\b(?:agreements?|release of (?:damages?|claims?|all claims|liability|rights? of action)|upkeep|maintenance|licence|license|lease|discharge|power of attorney|affidavit|subordination|declaration of (?:covenants|restrictions|condominium))\b/i;
+
+/** Takings stay in the chain, since they may shift a boundary. */
+const TAKING =
+  /\b(?:taking|taken|eminent domain|condemn\w*|location of (?:the )?(?:property|lands?|premises) taken)\b/i;
+
+export function isTaking(event: EventRecord): boolean {
+  return kindOf(event) !== "merger" && readsAsTaking(event);
+}
+
+/** An agreement, a lease, a release: an instrument between owners by which no land passes. */
+export function conveysNoLand(event: EventRecord): boolean {
+  if (kindOf(event) !== "other" || readsAsTaking(event)) return false;
+  return NO_LAND.test(typeOf(event)) || NO_LAND.test(firstClause(event, /[.;]/));
+}
+
+function readsAsTaking(event: EventRecord): boolean {
+  return TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
+}
+
+const kindOf = (event: EventRecord) => event.kind || "deed";
+const typeOf = (event: EventRecord) => textOf(event.instrument?.type);
+const firstClause = (event: EventRecord, end: RegExp) => textOf(event.description).split(end, 1)[0]!;
+
+/**
+ * Where an owner conveys and then conveys again on the same line, the first deed was of a part of the lot, which is a lot
+ * of its own: left here it would chain its buyer to the next owner.
+ */
+export function partSales(doc: ChainDoc): PartSale[] {
+  const found: PartSale[] = [];
+  const same = sameParties();
+  for (const [line, events] of soundLines(doc)) {
+    events.forEach((event, at) => {
+      const next = events[at + 1];
+      if (!next || saidToConveyAll(event.src)) return;
+      const taking = takesPart(events[at - 1], event, next, same);
+      if (!taking && !sellsPart(event, next, same)) return;
+      found.push({
+        event: event.id,
+        line,
+        grantor: textOf(event.src.grantor),
+        grantee: textOf(event.src.grantee),
+        date: event.date,
+        next: next.id,
+        ...(taking && { taking }),
+      });
+    });
+  }
+  return found;
+}
+
+type SameParties = (a: unknown, b: unknown) => boolean;
+
+function takesPart(before: EventNode | undefined, event: EventNode, next: EventNode, same: SameParties): boolean {
+  const owner = before?.src.grantee;
+  const grantor = next.src.grantor;
+  if (!owner || !grantor || !isTaking(event.src) || !same(owner, grantor)) return false;
+  return !event.src.grantee || !same(event.src.grantee, grantor);
+}
+
+function sellsPart({ src, merges }: EventNode, { src: next }: EventNode, same: SameParties): boolean {
+  const sells = ({ kind }: EventRecord) => ["deed", "tax", "court", "foreclosure"].includes(kind || "deed");
+  if (!sells(src) || !sells(next) || src.shares || src.interest || next.interest || merges.length > 0) return false;
+  if (!src.grantor || !src.grantee || !next.grantor) return false;
+  return same(src.grantor, next.grantor) && !same(src.grantee, next.grantor);
+}
+
+const saidToConveyAll = (event: EventRecord) => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
+
+/** How many years shares are gathered in, at most. */
+const GATHERING_YEARS = 10;
+
+/** Deeds from several owners to one buyer, in a row: each conveyed a share, and none of them the land to the next. */
+export function gatheredShares(doc: ChainDoc): GatheredShares[] {
+  const found: GatheredShares[] = [];
+  const same = sameParties();
+  for (const [line, events] of soundLines(doc)) {
+    let run: EventNode[] = [];
+    const close = () => {
+      const grantors = run.map((event) => textOf(event.src.grantor));
+      const people = new Set(grantors.map((grantor) => partyForm(grantor).toLowerCase()));
+      if (run.length > 1 && people.size === run.length) {
+        found.push({ line, events: run.map((event) => event.id), grantee: textOf(run[0]!.src.grantee), grantors });
+      }
+    };
+    for (const event of events) {
+      const { kind, grantor, grantee, interest, shares } = event.src;
+      const fits = (kind || "deed") === "deed" && grantor && grantee && !interest && !shares;
+      const last = run.at(-1);
+      const joins =
+        fits &&
+        last &&
+        same(last.src.grantee, grantee) &&
+        !same(last.src.grantee, grantor) &&
+        event.key <= run[0]!.key + GATHERING_YEARS;
+      if (joins) run.push(event);
+      else {
+        close();
+        run = fits ? [event] : [];
+      }
+    }
+    close();
+  }
+  return found;
+}
+
+/** Each line's events; none in a chain with errors. */
+function soundLines(doc: ChainDoc): [line: string, events: EventNode[]][] {
+  const graph = build(doc);
+  if (graph.issues.some((issue) => issue.level === "error")) return [];
+  return [...graph.lines.values()].map((line) => [line.id, line.events]);
+}
+
+function sameParties(): SameParties {
+  const read = partyReader();
+  return (a, b) => ["same", "close"].includes(partyLikeness(a, b, read));
+}

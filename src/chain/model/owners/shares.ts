@@ -1,0 +1,118 @@
+/** Undivided shares as exact fractions, read from the ways deeds write them: "1/2", "one-third", "33.3%". */
+import type { EventRecord, HeldShare, Share } from "../../types";
+import { isRecord, textOf } from "../text";
+
+// biome-ignore format: a table reads best in rows
+export const NUMERALS = new Map<string, number>([
+  ["a", 1], ["an", 1], ["one", 1], ["two", 2], ["three", 3], ["four", 4], ["five", 5], ["six", 6], ["seven", 7],
+  ["eight", 8], ["nine", 9], ["ten", 10], ["eleven", 11], ["fifteen", 15],
+]);
+
+// biome-ignore format: a table reads best in rows
+export const DENOMS = new Map<string, number>([
+  ["half", 2], ["halves", 2], ["third", 3], ["thirds", 3], ["quarter", 4], ["quarters", 4], ["fourth", 4],
+  ["fourths", 4], ["fifth", 5], ["fifths", 5], ["sixth", 6], ["sixths", 6], ["seventh", 7], ["sevenths", 7],
+  ["eighth", 8], ["eighths", 8], ["ninth", 9], ["ninths", 9], ["tenth", 10], ["tenths", 10], ["twelfth", 12],
+  ["twelfths", 12], ["sixteenth", 16], ["sixteenths", 16],
+]);
+
+export function gcd(a: number, b: number): number {
+  return b === 0 ? a : gcd(b, a % b);
+}
+
+export function frac(n: number, d: number): Share {
+  const by = gcd(n, d) || 1;
+  return [n / by, d / by];
+}
+
+export function mulShare(a: Share, b: Share): Share {
+  return frac(a[0] * b[0], a[1] * b[1]);
+}
+
+export function addShare(a: Share, b: Share): Share {
+  return frac(a[0] * b[1] + b[0] * a[1], a[1] * b[1]);
+}
+
+export function shareText(share: Share | null | undefined): string {
+  if (!share) return "";
+  return share[0] === share[1] ? "all" : `${share[0]}/${share[1]}`;
+}
+
+export function parseShare(value: unknown): Share | null {
+  if (typeof value === "number") return fractionNear(value, null, "");
+  const raw = textOf(value);
+  const text = raw
+    .toLowerCase()
+    .replace(/\([^)]*\)/g, " ")
+    .replace(/\b(?:an?\s+)?undivided\b|\b(?:interests?|shares?|part|of|in|the|whole)\b/g, " ")
+    .replace(/\s+/g, " ")
+    .trim();
+  if (!text) return /\b(?:all|whole|entire)\b/i.test(raw) ? [1, 1] : null;
+  if (/^(?:all|entire|everything)$/.test(text)) return [1, 1];
+
+  let match = /^(\d+)\s*\/\s*(\d+)$/.exec(text);
+  if (match) return shareOf(Number(match[1]), Number(match[2]));
+
+  match = /^(\d+(?:\.(\d+))?)\s*(?:%|percent|per cent)$/.exec(text);
+  if (match) return fractionNear(Number(match[1]) / 100, match[2] ? 10 ** -(match[2].length + 2) : null, match[1]!);
+
+  match = /^(?:0?\.(\d+)|1(?:\.0+)?)$/.exec(text);
+  if (match) {
+    const places = match[1]?.length ?? 0;
+    return fractionNear(Number(text), places >= 3 ? 10 ** -places : null, text);
+  }
+
+  match = /^(?:([a-z]+|\d+)[\s-]+)?([a-z]+)$/.exec(text);
+  const parts = match && DENOMS.get(match[2]!);
+  if (!match || !parts) return null;
+  const count = match[1] ?? "one";
+  return shareOf(/^\d/.test(count) ? Number(count) : (NUMERALS.get(count) ?? 0), parts);
+}
+
+/** Each holder's share of what a deed divides; null where its `shares` can't be read or come to more than the whole. */
+export function sharesOf(record: Partial<EventRecord> | null | undefined): HeldShare[] | null {
+  const entries: unknown = record?.shares;
+  if (!Array.isArray(entries) || entries.length === 0) return null;
+  let sum: Share = [0, 1];
+  let unsaid = 0;
+  const holders: { name: string; share: Share | null }[] = [];
+  for (const entry of entries) {
+    if (!isRecord(entry) || typeof entry.name !== "string" || !entry.name.trim()) return null;
+    const given = entry.share !== undefined && entry.share !== null && entry.share !== "";
+    const share = given ? parseShare(entry.share) : null;
+    if (given && !share) return null;
+    if (share) sum = addShare(sum, share);
+    else unsaid++;
+    holders.push({ name: entry.name.trim(), share });
+  }
+  if (sum[0] > sum[1] || (unsaid > 0 && sum[0] === sum[1])) return null;
+  const rest = unsaid > 0 ? frac(sum[1] - sum[0], sum[1] * unsaid) : null;
+  return holders.map(({ name, share }) => {
+    const held = share ?? rest!;
+    return { name, share: held, text: shareText(held) };
+  });
+}
+
+function shareOf(n: number, d: number): Share | null {
+  return Number.isSafeInteger(n) && Number.isSafeInteger(d) && n > 0 && d > 0 && n <= d ? frac(n, d) : null;
+}
+
+/**
+ * The simple fraction a decimal was written for: 0.3333 is a third, and 66.6% two thirds, cut off within its repeating
+ * digit. `unit` is the worth of the last place written, where enough places were.
+ */
+function fractionNear(x: number, unit: number | null, written: string): Share | null {
+  if (!(x > 0 && x <= 1)) return null;
+  if (unit !== null) {
+    const cut = /(\d)\1$/.test(written.replace(".", ""));
+    const fits = (f: number) => Math.abs(f - x) <= unit / 2 + 1e-12 || (cut && f >= x - 1e-12 && f < x + unit - 1e-12);
+    for (let d = 1; d <= 64; d++) {
+      for (const n of [Math.floor(x * d), Math.ceil(x * d)]) if (n > 0 && fits(n / d)) return shareOf(n, d);
+    }
+  }
+  for (let d = 1; d <= 1000; d++) {
+    const n = Math.round(x * d);
+    if (n > 0 && Math.abs(n / d - x) < 1e-9) return shareOf(n, d);
+  }
+  return shareOf(Math.round(x * 1e6), 1e6);
+}

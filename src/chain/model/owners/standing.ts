@@ -1,0 +1,143 @@
+/** Which lots stand at a date, what land each is made of, what it is called and who owns it. */
+import type { ChainDiff, ChainGraph, EventNode, LineNode, StandingLot } from "../../types";
+import { dateKey, keyToDate } from "../dates";
+import { countUpTo } from "../rows";
+import { isRecord, list, textOf } from "../text";
+import { summary } from "./history";
+import { laneHolder, lanesAt } from "./lanes";
+import { shareText } from "./shares";
+
+export function checkout(graph: ChainGraph, date: number | string): StandingLot[] {
+  const key = asKey(date);
+  return graph.order.map((id) => standingLot(graph, id, key)).filter((lot) => lot !== null);
+}
+
+/** One lot as it stands at a date; null before it began and from the day of its end on. */
+export function standingLot(graph: ChainGraph, lineId: string, key: number): StandingLot | null {
+  const line = graph.lines.get(lineId);
+  if (!line?.start || line.start.key > key || (line.end && line.end.key <= key)) return null;
+  const land = members(graph, lineId, key).sort(byLane(graph));
+  const held = owningEvent(line, key);
+  const shares = lanesAt(line, key).map((lane) => {
+    // A moment after the date, so that its own deeds have taken effect.
+    const holder = laneHolder(lane, { key: key + 1e-9, seq: Number.POSITIVE_INFINITY });
+    return { owner: holder.name, share: shareText(lane.share), event: holder.event.id, lane: lane.id };
+  });
+  return {
+    line: lineId,
+    name: line.name,
+    label: label(graph, land),
+    members: land,
+    owner: shares.length > 0 ? shares.map(({ owner, share }) => `${owner} (${share})`).join("; ") : party(held),
+    since: held?.date ?? "",
+    event: held?.id ?? "",
+    ...(shares.length > 0 && { shares }),
+  };
+}
+
+/** The latest instrument that names a grantee: a recorded plan changes no owner. */
+function owningEvent({ events, at }: LineNode, key: number): EventNode | undefined {
+  if (events.length === 0) return at;
+  const latest = countUpTo(events, key) - 1;
+  for (let place = latest; place >= 0; place--) if (party(events[place])) return events[place];
+  return events[latest];
+}
+
+const party = (event: EventNode | undefined) => textOf(event?.src.grantee);
+
+/** The lines a lot's land is made of: with what is yet to be split off it, and what has merged into it. */
+export function members(graph: ChainGraph, lineId: string, key: number): string[] {
+  const taken = new Set<string>();
+  take(graph, lineId, key, true, taken);
+  return [...taken];
+}
+
+export function mergedMembers(graph: ChainGraph, lineId: string, key: number): string[] {
+  const taken = new Set<string>();
+  take(graph, lineId, key, false, taken);
+  return [...taken];
+}
+
+/** What is taken already is passed over: a chain with errors may split or merge in circles. */
+function take(graph: ChainGraph, lineId: string, key: number, withSplits: boolean, taken: Set<string>): void {
+  if (taken.has(lineId)) return;
+  taken.add(lineId);
+  const line = graph.lines.get(lineId)!;
+  for (const child of withSplits ? line.children : []) {
+    const start = graph.lines.get(child)!.start;
+    if (start && start.key > key) take(graph, child, key, true, taken);
+  }
+  for (const merged of line.mergedIn) {
+    if (graph.lines.get(merged)!.end!.key <= key) take(graph, merged, key, false, taken);
+  }
+}
+
+/** What lots standing together are called: their own joined name, else each one's. */
+export function label(graph: ChainGraph, ids: readonly string[]): string {
+  const names = () => [...ids].sort(byLane(graph)).map((id) => lineOf(graph, id).name);
+  return joinedName(graph, ids) ?? names().join("/");
+}
+
+export function joinedName(graph: ChainGraph, ids: readonly string[]): string | null {
+  if (!graph.doc || ids.length < 2) return null;
+  const key = membersKey(ids);
+  for (const entry of list(graph.doc.lot_names as unknown)) {
+    if (!isRecord(entry) || !Array.isArray(entry.members) || entry.members.length !== ids.length) continue;
+    if (typeof entry.name !== "string" || !entry.name.trim()) continue;
+    if (membersKey(entry.members) === key) return entry.name.trim();
+  }
+  return null;
+}
+
+/** One text for the same lots in any order. */
+export function membersKey(ids: readonly unknown[]): string {
+  return ids.map(textOf).sort().join("\u0000");
+}
+
+export function diff(graph: ChainGraph, from: number | string, to: number | string): ChainDiff {
+  const [low, high] = [asKey(from), asKey(to)].sort((a, b) => a - b) as [number, number];
+  const between = (key: number | undefined) => key !== undefined && low < key && key <= high;
+  const lines = graph.order.map((id) => graph.lines.get(id)!);
+  return {
+    from: keyToDate(low),
+    to: keyToDate(high),
+    before: checkout(graph, low),
+    after: checkout(graph, high),
+    events: [...graph.events.values()]
+      .filter((event) => between(event.key))
+      .sort((a, b) => a.seq - b.seq)
+      .map(summary),
+    created: lines
+      .filter(({ start }) => between(start?.key))
+      .map(({ id, start, from: source }) => ({ line: id, date: start!.date, from: source })),
+    ended: lines
+      .filter(({ end }) => between(end?.key))
+      .map(({ id, end }) => ({ line: id, date: end!.date, reason: end!.reason })),
+  };
+}
+
+export function lineOf(graph: ChainGraph, lineId: string): LineNode {
+  const line = graph.lines.get(lineId);
+  if (!line) throw new Error(`No line "${lineId}".`);
+  return line;
+}
+
+/** Compares line ids by their place in the file. */
+export function byLane(graph: ChainGraph): (a: string, b: string) => number {
+  return (a, b) => lineOf(graph, a).lane - lineOf(graph, b).lane;
+}
+
+function asKey(date: number | string): number {
+  if (typeof date === "number") return date;
+  const key = dateKey(date);
+  if (!Number.isFinite(key)) throw new Error(`Date "${date}" must be YYYY, YYYY-MM or YYYY-MM-DD.`);
+  return key;
+}
+
+const NAMED_AS_LOT = /\b(?:lots?|map|parcels?|tracts?|sheet|unit|plot)\b|^book\s*\d+[a-z]?\s*,?\s*page\s*\d/i;
+
+/** "Lot 7-2", but "Map 3 Lot 7-2" and "Parcel A" as they are. `lower` is for use inside a sentence. */
+export function lotTitle(name: unknown, lower = false): string {
+  const text = textOf(name).trim();
+  return NAMED_AS_LOT.test(text) ? text : `${lower ? "lot" : "Lot"} ${text}`;
+}

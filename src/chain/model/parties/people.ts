@@ -1,0 +1,100 @@
+/**
+ * The persons a party text names. Deeds add much that is no person: how owners hold, who signs for them, under which
+ * power of attorney, and what someone was called before.
+ */
+import { textOf } from "../text";
+
+/** Lower-case ASCII words with single spaces: what two spellings of one name share. */
+export function plainName(text: unknown): string {
+  return textOf(text)
+    .toLowerCase()
+    .replaceAll("&", " and ")
+    .replace(/[^a-z0-9]+/g, " ")
+    .trim();
+}
+
+const ROLES = [
+  "husband",
+  "wife",
+  "his wife",
+  "her husband",
+  "husband and wife",
+  "widow",
+  "widower",
+  "survivor",
+  "surviving(?: spouse| joint tenant| owner)?",
+  "a single (?:man|woman|person)",
+  "single",
+  "unmarried",
+  "individually",
+  "jointly",
+  "with right of survivorship",
+  "et (?:al|ux|vir)\\.?",
+  "(?:as )?(?:tenants by the entirety|(?:joint tenants|tenants in common).*)",
+];
+const PARTY_ROLE = new RegExp(`^(?:${ROLES.join("|")})$`, "is");
+
+const WORD_ENDS = "(?![A-Za-z0-9_])";
+const SHORT_ALIAS = "a/k/a|aka|f/k/a|fka|n/k/a|nka|née|nee";
+const ALIAS = new RegExp(
+  `^(?:(?:formerly|now|also)\\s+known\\s+as|formerly|known\\s+as|${SHORT_ALIAS})${WORD_ENDS}(?:\\.\\s*)?`,
+  "i",
+);
+/** The space before an alias, but not the one within "now known as". */
+const BEFORE_ALIAS = new RegExp(
+  `(?<!\\s|\\b(?:now|also))\\s+(?=(?:formerly|(?:(?:now|also)\\s+)?known\\s+as|${SHORT_ALIAS})${WORD_ENDS})`,
+  "i",
+);
+
+const VESTING_TAIL =
+  /(?:^|\s)(?:(?:as\s+)?(?:joint\s+tenants|tenants\s+in\s+common|tenants\s+by\s+the\s+entirety)\b.*|with\s+right\s+of\s+survivorship|his\s+wife|her\s+husband)$/is;
+
+const AGENT =
+  "\\b(?:(?:his|her|their|its)\\s+)?(?:duly\\s+(?:authorized|appointed)\\s+)?(?:attorneys?[\\s-]+in[\\s-]+fact|agents?)\\b";
+const AGENT_NAME = "(?:(?!\\b(?:and|for|under)\\b)[^,;()])*";
+const RECORDED = "(?:duly\\s+)?(?:recorded|filed|registered)\\b";
+const POWER_WORDS = `(?:(?!\\band\\s+(?!\\s|${RECORDED}))[^,;()])*`;
+/** With its date and where it is recorded: commas within them part no persons. */
+const POWER = `\\bunder\\s+(?:a\\s+)?power\\s+of\\s+attorney\\b${POWER_WORDS}(?:,\\s*(?:\\d{4}\\b|pages?\\s+\\d|(?:and\\s+)?${RECORDED})${POWER_WORDS})*`;
+
+const AGENT_SIGNER = new RegExp(
+  `,?\\s*(?:\\bacting\\s+)?\\bby\\b(?:\\s+${AGENT},?\\s*${AGENT_NAME}|[^,;()]*?,?\\s+(?:as\\s+)?${AGENT})` +
+    `(?:,?\\s*\\bfor\\b${AGENT_NAME})?(?:,?\\s*${POWER})?`,
+  "gi",
+);
+const POWER_TAIL = new RegExp(`,?\\s*${POWER}`, "gi");
+const AGENT_FOR = new RegExp(
+  `(^|[,;&]\\s*|\\band\\s+)(?:(?!\\band\\b)[^,;()&])*?,?\\s+(?:as\\s+)?${AGENT}\\s+for\\s+`,
+  "gi",
+);
+const AGENT_ROLE = new RegExp(`^(?:as\\s+)?${AGENT}$`, "i");
+const AGENT_TAIL = new RegExp(`\\s+as\\s+${AGENT}$`, "i");
+
+/** Each person's names in plain form, the one first written first. */
+export function partyPeople(value: unknown): string[][] {
+  const people: string[][] = [];
+  for (const part of withoutAgents(withAliasesOut(textOf(value)))
+    .replace(/,?\s*(?:\bas\s+)?\bhusband and wife\b/gi, "")
+    .split(/[,;&]|\band\b/i)) {
+    const named = part.trim().replace(VESTING_TAIL, "").replace(AGENT_TAIL, "");
+    if (!named || PARTY_ROLE.test(named) || AGENT_ROLE.test(named)) continue;
+    const names = named.split(BEFORE_ALIAS);
+    const plain = names.map((name) => plainName(name.replace(ALIAS, ""))).filter(Boolean);
+    const before = people.at(-1);
+    if (before && ALIAS.test(names[0]!)) before.push(...plain);
+    else people.push(plain);
+  }
+  return people.filter((names) => names.length > 0);
+}
+
+/** An alias in brackets is a name; any other words in brackets are a remark. */
+function withAliasesOut(text: string): string {
+  if (!text.includes("(")) return text;
+  return text.replace(/\(([^()]*)\)/g, (_, inner: string) => (ALIAS.test(inner.trim()) ? `, ${inner.trim()}` : ""));
+}
+
+function withoutAgents(text: string): string {
+  // Most parties sign for themselves, and these patterns are the slow ones.
+  if (!/agent|attorney/i.test(text)) return text;
+  return text.replace(AGENT_SIGNER, " ").replace(POWER_TAIL, " ").replace(AGENT_FOR, "$1");
+}

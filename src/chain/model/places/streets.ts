@@ -1,0 +1,124 @@
+/** Where a deed's words put its land: on which streets, and on which side of them. */
+import type {
+  ChainDoc,
+  ChangeFields,
+  Direction,
+  EventNode,
+  EventRecord,
+  LandPlace,
+  LineNode,
+  LineTie,
+} from "../../types";
+import { isRecord, list, listingText, textOf } from "../text";
+import { landRead } from "./deed-readings";
+import { houseIn, STREET, STREET_RE, streetFound, streetText } from "./street-names";
+
+export { useDeedReadings } from "./deed-readings";
+export {
+  LOT_SIDE_SOURCES,
+  lotSideConflicts,
+  lotSideProblem,
+  lotSideStreet,
+  lotSides,
+  lotSideWords,
+} from "./lot-sides";
+export { STREET_RE, STREET_WORD, streetKey, streetName, streetText } from "./street-names";
+
+export const OPPOSITE: Readonly<Record<Direction, Direction>> = {
+  east: "west",
+  west: "east",
+  north: "south",
+  south: "north",
+};
+
+const TOWARDS = "(east|west|north|south)(?:erly|ern)?";
+const FRONTS = "(?:front(?:ing|s)?|facing|faces|abut(?:ting|s)?|bounded|having\\s+(?:a\\s+)?frontage)";
+/** "On the easterly side of Elm Road": the land lies east of it. */
+const SIDE_RE = new RegExp(`\\b${TOWARDS}\\s+(?:side\\s*line|side|line)\\s+of\\s+(?:(?:said|the)\\s+)?${STREET}`, "gi");
+/** "Fronting westerly on Elm Road": the road lies west of the land, and the land east of it. */
+const FRONTAGE_RE = new RegExp(
+  `\\b${FRONTS}\\s+${TOWARDS}\\s+(?:on|upon|along|by)\\s+(?:(?:said|the)\\s+)?${STREET}`,
+  "gi",
+);
+
+/** Where words put a piece of land. */
+export function whereLand(text: unknown): LandPlace {
+  const words = streetText(text);
+  const land: LandPlace = { sides: new Map(), streets: new Set(), names: new Map() };
+  const lies = (side: Direction, name: unknown, kind: unknown) => {
+    const street = streetFound(name, kind);
+    if (!land.sides.has(street.key)) land.sides.set(street.key, side);
+    if (!land.names.has(street.key)) land.names.set(street.key, street.name);
+  };
+  for (const [, side, name, kind] of words.matchAll(SIDE_RE)) lies(side!.toLowerCase() as Direction, name, kind);
+  for (const [, side, name, kind] of words.matchAll(FRONTAGE_RE)) {
+    lies(OPPOSITE[side!.toLowerCase() as Direction], name, kind);
+  }
+  for (const [, name, kind] of words.matchAll(STREET_RE)) {
+    const street = streetFound(name, kind);
+    land.streets.add(street.key);
+    if (!land.names.has(street.key)) land.names.set(street.key, street.name);
+  }
+  return land;
+}
+
+/** Where a deed's land lies: by the agent's reading of it where there is one, else by the words given. */
+export function landOf(doc: ChainDoc | null | undefined, event: { id: string }, text: unknown): LandPlace {
+  return landRead(doc, event.id) ?? whereLand(text);
+}
+
+/** The words of a deed's record that speak of its land. */
+export function deedWords({ description, notes }: Partial<EventRecord>): string {
+  return `${textOf(description)}\n${textOf(notes)}`;
+}
+
+/** Why the land of a lot's first deed can't be the other lot's, by the deeds' own words and the lots' house numbers. */
+export function landConflicts(
+  first: EventNode,
+  line: LineNode,
+  other: LineNode,
+  doc: ChainDoc,
+): { conflicts: string[]; parity: boolean } {
+  const [house, otherHouse] = [houseIn(line.name), houseIn(other.name)];
+  const parity = !!house && !!otherHouse && house.street === otherHouse.street && house.odd !== otherHouse.odd;
+  const land = landOf(doc, first, deedWords(first.src));
+  if (land.sides.size === 0) return { conflicts: [], parity };
+  for (const event of other.events) {
+    const { sides } = landOf(doc, event, deedWords(event.src));
+    const conflicts: string[] = [];
+    for (const [street, side] of land.sides) {
+      if (sides.get(street) !== OPPOSITE[side]) continue;
+      const name = land.names.get(street) ?? street;
+      conflicts.push(
+        `${first.id} is on the ${side} side of ${name}, ${event.id} on ${other.id} is on the ${OPPOSITE[side]} side`,
+      );
+    }
+    if (conflicts.length > 0) return { conflicts, parity };
+  }
+  return { conflicts: [], parity };
+}
+
+/** What ties a line of one deed to the job's lots, from what the operation was given. */
+export function lineTieOf(fields: ChangeFields): LineTie | null {
+  // A command line gives a switch without its value as true.
+  const given = (value: unknown) => (value === true ? "" : textOf(value));
+  const to = given(fields.tie).trim();
+  const why = listingText(given(fields.why)).slice(0, 300);
+  if (!to && !why) return null;
+  const order = /^order:(\S+)$/.exec(to)?.[1];
+  return { ...(order ? { order } : to && { event: to }), ...(why && { why }) };
+}
+
+/** Whether a deed's scan is filed and nothing was read from it: a name alone is then no reason to join on it. */
+export function unreadDeed({ src }: EventNode): boolean {
+  const kind = src.kind || "deed";
+  if (kind !== "deed" && kind !== "foreclosure") return false;
+  const documents = list(src.documents).filter(isRecord);
+  if (src.status === "missing" || documents.length === 0 || textOf(src.description).trim()) return false;
+  return !documents.some((document) =>
+    list(document.annotations).some((annotation) => {
+      const target = isRecord(annotation) && isRecord(annotation.target) ? annotation.target : null;
+      return target?.kind === "monument" || target?.kind === "line" || target?.kind === "parcel";
+    }),
+  );
+}

@@ -1,0 +1,42 @@
+/** Why a deed's grantor isn't the owner before it, and the record that shows it. */
+import type { ChainDoc, ExplanationRecord } from "../../types";
+import { isRecord, list, textOf, wordCount } from "../text";
+import { isOneOf } from "../words/field-lists";
+import { isEventId } from "../words/recitals";
+
+export const EXPLAIN_CAUSES = [
+  "death_probate",
+  "release",
+  "court_order",
+  "tax_sale",
+  "foreclosure",
+  "entity_change",
+  "name_change_marriage",
+  "name_variant",
+] as const;
+
+export const EXPLANATION_KEYS = ["id", "about", "cause", "record", "note", "at", "by"] as const;
+
+export function explanationProblem(explanation: unknown, doc: ChainDoc): string {
+  if (!isRecord(explanation)) return 'An explanation is { "about", "cause", "record", "note" }.';
+  const { about, cause, note } = explanation;
+  if (!isEventId(doc, about)) return `No event "${textOf(about)}" in the chain.`;
+  if (!isOneOf(EXPLAIN_CAUSES, cause)) return `Its cause is one of ${EXPLAIN_CAUSES.join(", ")}.`;
+  return wordCount(note) < 3 ? "It says what the records show, in a few words." : "";
+}
+
+/** The empty text when it closes the break. */
+export function explanationCloses(explanation: ExplanationRecord, doc: ChainDoc): string {
+  const problem = explanationProblem(explanation, doc);
+  // One name spelled two ways is a reading of the names: no record shows it.
+  if (problem || explanation.cause === "name_variant") return problem;
+  const record = textOf(explanation.record).trim();
+  if (!record) return "It names the record that shows it: a book and page, a docket, or an event of the chain.";
+  if (/\d/.test(record) || isEventId(doc, record)) return "";
+  return "Its record is a book and page, a docket or number, or an event of the chain.";
+}
+
+export function explanationFor(doc: ChainDoc, eventId: string): ExplanationRecord | null {
+  const isAbout = (entry: ExplanationRecord) => isRecord(entry) && textOf(entry.about) === textOf(eventId);
+  return list(doc?.explanations).findLast(isAbout) ?? null;
+}

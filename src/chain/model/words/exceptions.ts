@@ -1,0 +1,114 @@
+/** Land that deeds except from what they convey, and rights they reserve over it. */
+import type { ExceptionEntry, Fields, Settling } from "../../types";
+import { isRecord, list, wordCount } from "../text";
+import { isOneOf, isPresent, keepUnknown, keptAsIs, keyWithoutText, listField, tidyTexts } from "./field-lists";
+import { guardFindings } from "./settled";
+
+export const EXCEPTION_KINDS = ["exception", "reservation"] as const;
+
+/** Whether the job's target lies inside the excepted part. */
+export const EXCEPTION_STATUSES = ["open", "outside", "inside"] as const;
+export const SETTLED_STATUSES = ["outside", "inside"] as const;
+
+export const EXCEPTION_KEYS = [
+  "key",
+  "kind",
+  "words",
+  "to",
+  "when",
+  "citation",
+  "area",
+  "description",
+  "status",
+  "traced",
+  "why",
+  "bounds",
+  "settled",
+  "none",
+  "none_by",
+  "none_ruled",
+  "set_aside",
+] as const;
+
+export const SETTLED_KEYS = ["lot", "line", "status", "why", "by", "at", "ruled"] as const;
+
+const SHAPE = '[{"kind": "exception", "words": "<the deed\'s words>", "to": "...", "status": "open"}]';
+
+export function exceptionProblem(entry: unknown): string {
+  if (!isRecord(entry)) return 'An exception is { "kind", "words", "status", ... }.';
+  const { words, kind, status, why, none, settled } = entry;
+  if (typeof words !== "string" || wordCount(words) < 2) {
+    return 'It needs its "words": the deed\'s own words for what it excepts or reserves, as written.';
+  }
+  if (isPresent(kind) && !isOneOf(EXCEPTION_KINDS, kind)) {
+    return "Its kind is exception or reservation (land excepted from the grant, or a right reserved over the land granted).";
+  }
+  if (isPresent(status) && !isOneOf(EXCEPTION_STATUSES, status)) {
+    return "Its status is open, outside, inside (whether the target lies inside the excepted part).";
+  }
+  if (isOneOf(SETTLED_STATUSES, status) && wordCount(why) < 3) {
+    return `Say why the target lies ${status} it ("why": the words, bounds or deed that show it).`;
+  }
+  if (isPresent(none) && (typeof none !== "string" || wordCount(none) < 3)) {
+    return 'Its "none" says why it is no exception, in the deed\'s words (three words at least).';
+  }
+  const wrong = isPresent(settled) ? settledProblem(settled) : "";
+  if (wrong) return wrong;
+  const key = keyWithoutText(
+    entry,
+    EXCEPTION_KEYS.filter((name) => name !== "settled"),
+  );
+  return key ? `Its "${key}" is text.` : "";
+}
+
+/** A chain holds the abutters' deeds too, so what is outside for one lot may be inside for another: each is settled once. */
+function settledProblem(settled: unknown): string {
+  if (!Array.isArray(settled)) {
+    return 'Its "settled" is a list: [{"lot": "<the lot>", "status": "outside" or "inside", "why": "<what shows it>"}].';
+  }
+  for (const settling of settled) {
+    const { lot, status, why } = isRecord(settling) ? settling : ({} as Fields);
+    if (typeof lot !== "string" || !lot.trim()) {
+      return 'Each "settled" names its lot ("lot": the lot it was settled for, as the job names it).';
+    }
+    if (!isOneOf(SETTLED_STATUSES, status)) {
+      return 'Each "settled" says "outside" or "inside" (whether that lot lies inside the excepted part).';
+    }
+    if (wordCount(why) < 3) return `Say why ${lot} lies ${status} it ("why": the words, bounds or deed that show it).`;
+    const key = keyWithoutText(settling, SETTLED_KEYS);
+    if (key) return `Its "settled" ${key} is text.`;
+  }
+  const lots = new Set(settled.map(({ lot }) => lot.trim().toLowerCase()));
+  return lots.size < settled.length ? 'Each lot is settled once ("settled" names a lot twice).' : "";
+}
+
+/** The exceptions to write on an event that holds `held`. Only the settle write may change what is settled. */
+export function exceptionsField(
+  value: unknown,
+  held?: readonly ExceptionEntry[] | null,
+  options?: { settling?: boolean },
+): ExceptionEntry[] {
+  const given = listField(value, "exceptions", SHAPE);
+  const entries = options?.settling ? given : guardFindings(given, held, "exceptions");
+  return entries.map((entry, index) => {
+    // What the event held already may be older than today's checks.
+    if (keptAsIs(entry, held)) return entry as ExceptionEntry;
+    const problem = exceptionProblem(entry);
+    if (problem) throw new Error(`Exception ${index + 1}: ${problem}`);
+    return written(entry as ExceptionEntry);
+  });
+}
+
+function written(entry: ExceptionEntry): ExceptionEntry {
+  const settled = list(entry.settled).map((settling) =>
+    keepUnknown(settling, tidyTexts(settling, SETTLED_KEYS) as Settling, SETTLED_KEYS),
+  );
+  const known = tidyTexts(
+    entry,
+    EXCEPTION_KEYS.filter((key) => key !== "settled"),
+  );
+  const out: ExceptionEntry = keepUnknown(entry, { ...known, ...(settled.length > 0 && { settled }) }, EXCEPTION_KEYS);
+  out.kind ??= "exception";
+  out.status ??= "open";
+  return out;
+}

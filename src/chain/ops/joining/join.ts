@@ -1,0 +1,217 @@
+/**
+ * Joins lots that are one title. The deed by which their common land passed, and every older deed, go onto one line; each
+ * lot then splits from it at its own first deed after that.
+ */
+import { dateKey } from "../../model/dates";
+import { isId } from "../../model/document";
+import { dropSettledParks, lotPairs } from "../../model/meetings/meetings";
+import { sameInstrument, sameName } from "../../model/parties/parties";
+import { isRecord, list, textOf } from "../../model/text";
+import type { ChainDoc, Change, ChangeFields, EventRecord, SettledOtherwise } from "../../types";
+import { isGiven } from "../fields";
+import { clone, finish } from "../finish";
+import { eventOf, findLine, lineOf } from "../lookup";
+import { foldCopy } from "./folding";
+
+/** Which lots are joined, and onto which line. */
+interface Plan {
+  /** The deed and its copies on other lots. */
+  moving: Set<EventRecord>;
+  lots: string[];
+  /** The land's line; null where one is still to be made. */
+  land: string | null;
+  /** The deed conveyed a part of its line's land away, and the lots came from that part. */
+  outOfLand: boolean;
+}
+
+export function join(given: ChainDoc, fields: ChangeFields): Change {
+  const doc = clone(given);
+  const deed = eventOf(doc, fields.event);
+  const named = namedLots(doc, fields.lines);
+  const plan = planOf(doc, deed, named, fields);
+  const { lots, outOfLand } = plan;
+  const made = plan.land === null || !findLine(doc, plan.land);
+  const land = made ? makeLand(doc, deed, plan, fields) : plan.land!;
+
+  const { into, older, otherwise } = gather(doc, deed, plan, land);
+  pointToKept(doc, into);
+  splitFromLand(doc, deed, plan, land, into);
+  dropSettledParks(doc, lotPairs(given, [...new Set([...named, ...lots])]));
+
+  const removed = [...into.keys()];
+  const { date, grantor, grantee } = deed;
+  const parties = grantor ? `, ${grantor} to ${grantee || "?"}` : "";
+  const place = made
+    ? `the land they came from is ${land}`
+    : `${lots.length === 1 ? "it splits" : "they split"} from ${land}`;
+  const summary = [
+    `Joined ${lots.join(", ")} at ${deed.id} (${date}${parties}): ${place}`,
+    outOfLand && " there, the deed that conveyed them out of it",
+    older > 0 && `; ${older} older ${older === 1 ? "deed" : "deeds"} moved to it`,
+    removed.length > 0 && `; ${removed.length} copy of a deed folded in (${removed.join(", ")})`,
+    ...otherwise.map(
+      ({ key, lot, kept, other, from }) =>
+        `; the copies settled ${key} otherwise for ${lot}: ${kept} kept, ${other} on ${from} dropped (settle it again if that one was right)`,
+    ),
+  ];
+  return {
+    ...finish(doc, "join", summary.filter(Boolean).join(""), fields.by),
+    parent: land,
+    lots,
+    removed,
+    into: Object.fromEntries(into),
+    made,
+    ...(otherwise.length > 0 && { settled_otherwise: otherwise }),
+  };
+}
+
+function namedLots(doc: ChainDoc, lines: unknown): string[] {
+  const given = Array.isArray(lines) ? lines : lines === true ? [] : textOf(lines).split(",");
+  const ids = given.map((id) => textOf(id).trim()).filter(Boolean);
+  return ids.map((id) => lineOf(doc, id).id);
+}
+
+const keyOf = ({ date }: EventRecord) => dateKey(date) || 0;
+
+/** The order of these steps decides which line is the land's. */
+function planOf(doc: ChainDoc, deed: EventRecord, named: readonly string[], fields: ChangeFields): Plan {
+  const events = doc.events.filter(isRecord) as EventRecord[];
+  const copies = events.filter((other) => other !== deed && sameInstrument(deed, other));
+  if (named.length === 0 && copies.length === 0) {
+    throw new Error(
+      `Nothing to join: no other lot holds ${deed.id} (the same instrument). Name the lots (--lines) that came from the land it conveyed.`,
+    );
+  }
+  const moving = new Set([deed, ...copies]);
+  const hasOwnAfter = (lot: string) =>
+    events.some((event) => event.line === lot && !moving.has(event) && keyOf(event) >= keyOf(deed));
+  const without = (lots: readonly string[], line: string | null) => lots.filter((lot) => lot !== line);
+
+  let lots = [...new Set([...named, ...copies.map(({ line }) => line)])];
+  let land: string | null = null;
+  if (isGiven(fields.parent) && fields.parent !== true) land = textOf(fields.parent).trim();
+  else if (named.length > 0 && !named.includes(deed.line) && !hasOwnAfter(deed.line)) land = deed.line;
+  lots = without(lots, land);
+  if (deed.line !== land && !lots.includes(deed.line)) lots.unshift(deed.line);
+
+  const outOfLand = land === null && conveysPart(events, deed, moving);
+  if (outOfLand) land = deed.line;
+  lots = without(lots, land);
+  if (lots.length === 0) {
+    throw new Error(`Nothing to join: name the lots (--lines) that came from the land ${deed.id} conveyed.`);
+  }
+  if (!outOfLand) {
+    const bare = lots.filter((lot) => !hasOwnAfter(lot));
+    if (bare.length > 1) {
+      throw new Error(
+        `Lots ${bare.join(" and ")} have no deed of their own after ${deed.id} (${deed.date}): file the deed that carved each one out first, or join them one at a time.`,
+      );
+    }
+    // What was left after the others were carved out.
+    land ??= bare[0] ?? null;
+  }
+  lots = without(lots, land);
+  if (lots.length === 0) throw new Error("Nothing to join: every lot named is the land's own line.");
+  return { moving, lots, land, outOfLand };
+}
+
+/** Whether the deed's line goes on with another owner than its grantee: what it conveyed left the line. */
+function conveysPart(events: readonly EventRecord[], deed: EventRecord, moving: ReadonlySet<EventRecord>): boolean {
+  const after = events.filter((event) => event.line === deed.line && !moving.has(event) && keyOf(event) > keyOf(deed));
+  if (after.length === 0) return false;
+  const next = after.reduce((first, event) => (keyOf(event) < keyOf(first) ? event : first));
+  return !!deed.grantee && !!next.grantor && !sameName(next.grantor, deed.grantee);
+}
+
+/** Makes the line of the common land, before the first of the lots. */
+function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields: ChangeFields): string {
+  const parents = [...new Set(lots.map((lot) => lineOf(doc, lot).from).filter(Boolean))] as string[];
+  if (parents.length > 1) {
+    throw new Error(
+      `Lots ${lots.join(", ")} already split from different lines (${parents.join(", ")}): join those first.`,
+    );
+  }
+  const id = land ?? `land-${deed.id}`.slice(0, 64);
+  if (!isId(id)) throw new Error(`The land's line id "${id}" must be letters, digits, - or _ (up to 64).`);
+  if (findLine(doc, id)) throw new Error(`Line "${id}" already exists: give --parent to use it.`);
+  const name = (isGiven(fields.name) && fields.name !== true ? textOf(fields.name) : landName(deed)).slice(0, 120);
+  const at = doc.lines.findIndex((line) => lots.includes(line?.id));
+  doc.lines.splice(at, 0, { id, name, from: parents[0] ?? null });
+  return id;
+}
+
+/** Named for the land where it can be: owners change. */
+function landName({ id, grantor, grantee, instrument }: EventRecord): string {
+  const { book, page, docket, number } = isRecord(instrument) ? instrument : {};
+  if (book && page) return `Book ${book} Page ${page}`;
+  if (docket) return `Docket ${docket}`;
+  return number ? `Instrument ${number}` : `Land of ${grantee || grantor || id}`;
+}
+
+interface Gathered {
+  /** By the id of each copy folded in, the id of the deed kept. */
+  into: Map<string, string>;
+  /** How many older deeds came onto the land's line, those folded into others included. */
+  older: number;
+  otherwise: SettledOtherwise[];
+}
+
+/** Brings the deed and all that is older onto the land's line, each instrument once. */
+function gather(doc: ChainDoc, deed: EventRecord, { moving, lots }: Plan, land: string): Gathered {
+  const into = new Map<string, string>();
+  const otherwise: SettledOtherwise[] = [];
+  const joined = new Set([...lots, land]);
+  const fold = (kept: EventRecord, copy: EventRecord) => {
+    into.set(copy.id, kept.id);
+    otherwise.push(...foldCopy(kept, copy, (id) => into.get(id) ?? id, joined));
+  };
+  for (const copy of moving) if (copy !== deed) fold(deed, copy);
+  deed.line = land;
+
+  const older = doc.events.filter(
+    (event) => lots.includes(event?.line) && !moving.has(event) && keyOf(event) < keyOf(deed),
+  );
+  for (const event of older.sort((a, b) => keyOf(a) - keyOf(b))) {
+    const same = doc.events.find(
+      (other) => other !== event && other?.line === land && !into.has(other.id) && sameInstrument(event, other),
+    );
+    if (same) fold(same, event);
+    else event.line = land;
+  }
+  doc.events = doc.events.filter((event) => !into.has(event?.id));
+  return { into, older: older.length, otherwise };
+}
+
+/** What named a copy names the deed kept: the words of other deeds, and the side notes about it. */
+function pointToKept(doc: ChainDoc, into: ReadonlyMap<string, string>): void {
+  if (into.size === 0) return;
+  const keptId = (id: string) => into.get(id) ?? id;
+  for (const { documents } of [...doc.events, ...list(doc.asides)].filter(isRecord)) {
+    for (const { target } of list(documents).flatMap((entry) => list(entry?.annotations))) {
+      if (target?.kind === "name") target.ids = [...new Set(list(target.ids).map(keptId))];
+    }
+  }
+  for (const aside of list(doc.asides)) if (aside?.about) aside.about = keptId(aside.about);
+}
+
+function splitFromLand(
+  doc: ChainDoc,
+  deed: EventRecord,
+  { lots, outOfLand }: Plan,
+  land: string,
+  into: ReadonlyMap<string, string>,
+): void {
+  const lineOfEvent = new Map(doc.events.map((event) => [event?.id, event?.line]));
+  for (const line of doc.lines) {
+    if (line.at) line.at = into.get(line.at) ?? line.at;
+    const at = line.at && lineOfEvent.get(line.at);
+    if (!lots.includes(line.id)) {
+      // A lot carved out at a deed that moved goes with it.
+      if (at && at !== line.id) line.from = at;
+      continue;
+    }
+    line.from = land;
+    if (outOfLand) line.at = deed.id;
+    else if (at !== land) delete line.at;
+  }
+}

@@ -1,0 +1,99 @@
+/** What a change brings into a chain: a new instrument's id and time, a new lot's place, a current listing. */
+import { build } from "../model/graph";
+import { lotTitle } from "../model/owners/owners";
+import { deedCites, LISTING_KEYS, listingCites, listingDeed, listingProves } from "../model/research/listings";
+import { isRecord, list, listingText, textOf } from "../model/text";
+import type { ChainDoc, Change, CurrentListing, EventRecord, Fields, LineRecord } from "../types";
+import { finishBuilt, writerOf } from "./finish";
+import { findLine } from "./lookup";
+
+const ID_LENGTH = 64;
+
+/** The lot's id and a count. */
+export function nextEventId(doc: ChainDoc, lineId: string): string {
+  const taken = idsNamed(doc);
+  const base =
+    textOf(lineId)
+      .toLowerCase()
+      .replace(/[^a-z0-9_-]/g, "") || "e";
+  for (let n = list(doc.events).filter((event) => event?.line === lineId).length + 1; ; n++) {
+    const id = base.slice(0, ID_LENGTH - String(n).length) + n;
+    if (!taken.has(id)) return id;
+  }
+}
+
+/**
+ * Every id that is held or still named. Words and findings about a deed that was removed stay in the chain; a new deed
+ * with its id would take them over.
+ */
+function idsNamed(doc: ChainDoc): Set<unknown> {
+  const ids = new Set<unknown>();
+  const records = (values: unknown) => list(values).filter(isRecord);
+  for (const { id, documents } of [...records(doc.events), ...records(doc.asides)]) {
+    ids.add(id);
+    for (const entry of records(documents)) {
+      for (const { target } of records(entry.annotations)) {
+        if (isRecord(target) && target.kind === "name") for (const named of list(target.ids)) ids.add(named);
+      }
+    }
+  }
+  for (const { about } of records(doc.asides)) ids.add(about);
+  for (const { at, tie } of records(doc.lines)) {
+    ids.add(at);
+    if (isRecord(tie)) ids.add(tie.event);
+  }
+  for (const found of [doc.searches, doc.recitals, doc.explanations, doc.current_listings]) {
+    for (const { about, event, record } of records(found)) for (const id of [about, event, record]) ids.add(id);
+  }
+  return ids;
+}
+
+/** Marks an instrument as coming into the chain now; its revision bears the same time. */
+export function filedNow(event: EventRecord): string {
+  event.filed_at = new Date().toISOString();
+  return event.filed_at;
+}
+
+/** Puts a lot before or after another in the file's order, which is the order lots are drawn in; else last. */
+export function placeLine(doc: ChainDoc, line: LineRecord, { before, after }: Fields): void {
+  const next = before || after;
+  const at = next ? doc.lines.findIndex((other) => other?.id === next) : doc.lines.length;
+  if (at < 0) throw new Error(`No line "${next}" to place it next to.`);
+  doc.lines.splice(next && !before ? at + 1 : at, 0, line);
+}
+
+/** An id of a record list: its prefix and the first free number after the list's length. */
+export function nextRecordId(records: readonly unknown[], prefix: string): string {
+  const taken = new Set(records.map((record) => (isRecord(record) ? record.id : null)));
+  let n = records.length + 1;
+  while (taken.has(prefix + n)) n++;
+  return prefix + n;
+}
+
+/** Adds a current listing to the operation's copy, and finishes the change. */
+export function writeListing(doc: ChainDoc, given: Fields, by?: unknown): Change {
+  const listings = list(doc.current_listings);
+  const listing: CurrentListing = {};
+  for (const key of LISTING_KEYS) {
+    const text = key === "id" || key === "at" || key === "by" ? "" : listingText(given[key]);
+    if (text) listing[key] = text;
+  }
+  const id = nextRecordId(listings, "c");
+  Object.assign(listing, { id, at: new Date().toISOString(), by: writerOf(by) });
+  doc.current_listings = [...listings, listing];
+
+  const graph = build(doc);
+  const title = lotTitle(findLine(doc, listing.line)?.name || listing.line);
+  const event = listingDeed(graph, listing);
+  const { none, source, read } = listing;
+  if (none) {
+    const newest = event ? ` (its newest deed ${deedCites(event)})` : "";
+    const summary = `Recorded that no current listing can be had for ${title}${newest}: ${none} (${source}, ${read}) (${id})`;
+    return finishBuilt(graph, "record", summary, by);
+  }
+  const said = `${event ? deedCites(event) : listingCites(listing)}, from ${source}, read ${read}`;
+  if (by === "user") return finishBuilt(graph, "mark current", `You marked ${title} current: ${said} (${id})`, by);
+  const lead = listingProves(listing, graph);
+  const shows = lead ? `. ${lead.replace(/\.$/, "")}` : "; it shows the lot reaches today";
+  return finishBuilt(graph, "record", `Recorded a current listing of ${title}: ${said}${shows} (${id})`, by);
+}

@@ -1,0 +1,84 @@
+/** A deed whose grantor isn't named as the owner before it was: how far apart the names are, and the likely reason. */
+import { nameLikeness, sameName } from "../../model/parties/parties";
+import { textOf } from "../../model/text";
+import type { EventRecord, GrantorMismatch } from "../../types";
+import { backFromPublic, forcedSale, swappedParties } from "./forced-sales";
+
+const GENERIC_REASON = "A death, a marriage or another change of name, a probate, or a deed not found yet.";
+const CLOSE_REASON =
+  "Most likely the same people, named a little differently (a middle name or an initial left out or written out).";
+const FAMILY_REASON =
+  "The names share a family name: a family company or trust they formed, a family member, or a deed not found yet.";
+const ACTING_REASON =
+  "Someone acting for the owner conveyed (a trustee, an executor or administrator, a guardian, or an attorney in fact).";
+
+export const BACK_FROM_PUBLIC =
+  "A town, a county or a court officer conveyed the land to the owner it came from, so the land had gone to them first: the step that took it from the owner (a tax lien and its foreclosure, a levy, a sheriff's or tax sale) isn't in the chain yet. Find it and file it before this deed; the parties here are the right way round.";
+
+const swapReason = (id: string) =>
+  `The parties look swapped: the owner the land comes from is named as the grantee. In a foreclosure, a tax sale or a court sale the owner who loses the land (the mortgagor, the defendant, the taxpayer) is the grantor, and the mortgagee or the buyer is the grantee, whatever order the index or the notice lists them in. Swap them: amend --event ${id || "<id>"} --grantor "..." --grantee "...".`;
+
+export function mismatchOf(event: EventRecord, vested: string): GrantorMismatch {
+  const named = textOf(event.grantor);
+  const note = textOf(event.grantor_note);
+  const likeness = nameLikeness(named, vested);
+  if (forcedSale(event) && swappedParties(event, vested)) {
+    const likely = swapReason(textOf(event.id));
+    return { named, vested, note: "", likely, level: "strong", likeness, swapped: true };
+  }
+  if (!note && backFromPublic(event, vested)) {
+    return { named, vested, note, likely: BACK_FROM_PUBLIC, level: "strong", likeness };
+  }
+  const level = likeness === "close" || likeness === "related" ? "mild" : "strong";
+  return { named, vested, note, likely: note ? "" : reasonFor(likeness, named, vested), level, likeness };
+}
+
+function reasonFor(likeness: string, named: string, vested: string): string {
+  if (likeness === "close") return CLOSE_REASON;
+  const reason = likelyReason(named, vested);
+  return likeness === "related" && reason === GENERIC_REASON ? FAMILY_REASON : reason;
+}
+
+const ESTATE = /^(?:the\s+)?estate\s+of\s+(?:the\s+late\s+)?([^,]+)/i;
+const ACTING = /trustee|executor|executrix|administrat|personal representative|guardian|conservator|attorney in fact/i;
+
+/** Why a deed may name its grantor as it does, read from the names alone. */
+export function likelyReason(named: unknown, vested: unknown): string {
+  const grantor = textOf(named).trim();
+  const estate = ESTATE.exec(grantor);
+  if (estate) {
+    return `${estate[1]} died, and the estate conveyed (by its executor or administrator, or a probate decree).`;
+  }
+  if (ACTING.test(grantor)) return ACTING_REASON;
+  const left = reasonPieces(grantor);
+  const owners = reasonPieces(vested);
+  const gone = owners.filter((owner) => !left.some((name) => sameName(name, owner)));
+  const allOwned = left.every((name) => owners.some((owner) => sameName(name, owner)));
+  if (left.length === 0 || gone.length === 0 || !allOwned) return GENERIC_REASON;
+  return `${gone.join(" and ")} had died or given up their share, leaving ${left.join(" and ")} (survivorship, a release, or a deed not found yet).`;
+}
+
+const ROLE_PIECE =
+  /^(?:husband|wife|his wife|her husband|husband and wife|widow|widower|survivor|surviving|surviving (?:spouse|joint tenant|owner)|a single (?:man|woman|person)|single|unmarried|individually|jointly|tenants by the entirety|et (?:al|ux|vir)\.?|(?:as )?(?:joint tenants|tenants in common).*)$/is;
+
+function reasonPieces(text: unknown): string[] {
+  return textOf(text)
+    .replace(/(?:,\s*|\s+)?(?:\bas\s+)?husband and wife\b/gi, "")
+    .split(/[,;&]|\band\b/i)
+    .map((piece) => piece.trim())
+    .filter((piece) => piece && !ROLE_PIECE.test(piece));
+}
+
+/** Two lines of text, as they stand under the deed. */
+export function mismatchText({ named, vested, note, likely, swapped }: GrantorMismatch): string[] {
+  if (swapped) {
+    return [
+      `      ! parties swapped: grantor named as "${named}", grantee is the owner "${vested}"`,
+      `        ${likely}`,
+    ];
+  }
+  const why = note
+    ? `why (a note, not the deed's words): ${note}`
+    : `why: not recorded (likely: ${likely}) Record it: amend --event <id> --grantor-note "..."`;
+  return [`      ! grantor named as "${named}"; vested as "${vested}"`, `        ${why}`];
+}

@@ -1,0 +1,125 @@
+/** Title Flow's rows: every owner and the deed that vested them, newest first. */
+
+import { dateText } from "../../model/dates";
+import { targetedWords } from "../../model/map/annotations";
+import { grantorOf, instrumentCode, partyNode, previousEvent } from "../../model/owners/owners";
+import { sharesOf, shareText } from "../../model/owners/shares";
+import { partyReader, type ReadParty, sameName } from "../../model/parties/parties";
+import { countUpTo } from "../../model/rows";
+import { isRecord, list, textOf } from "../../model/text";
+import type { ChainGraph, DeedRow, EventNode, Instrument, NameMention, OwnerRow, TitleFlow } from "../../types";
+import { mismatchOf } from "./mismatch";
+
+export { flowText } from "./flow-text";
+export { backFromPublic, forcedSale, partyNames, swappedParties } from "./forced-sales";
+export { BACK_FROM_PUBLIC, likelyReason, mismatchText } from "./mismatch";
+
+export function titleFlow(graph: ChainGraph): TitleFlow {
+  const flow: TitleFlow = { lanes: [], rows: [], index: new Map() };
+  for (const { id, name, start } of graph.lines.values()) {
+    if (start) flow.lanes.push({ id, name, col: flow.lanes.length });
+  }
+  const addOwner = (row: OwnerRow) => {
+    flow.index.set(row.node, flow.rows.length);
+    flow.rows.push(row);
+  };
+  const read = partyReader();
+  for (const event of [...graph.events.values()].sort(newestFirst)) {
+    addOwner(granteeRow(event));
+    flow.rows.push(deedRow(graph, event, read));
+    if (!previousEvent(graph, event)) addOwner(originRow(event));
+  }
+  return flow;
+}
+
+function newestFirst(a: { key: number; seq: number }, b: { key: number; seq: number }): number {
+  return b.key - a.key || b.seq - a.seq;
+}
+
+function granteeRow({ id, line, date, key, src }: EventNode): OwnerRow {
+  const name = textOf(src.grantee);
+  return { type: "owner", node: `after:${id}`, line, event: id, name, status: statusOf(src), since: date, key };
+}
+
+/** Whoever held the land before the chain begins. */
+function originRow({ id, line, key, src }: EventNode): OwnerRow {
+  const name = textOf(src.grantor);
+  return { type: "owner", node: `before:${id}`, line, event: null, origin: true, name, status: statusOf(src), key };
+}
+
+const statusOf = ({ status }: EventNode["src"]) => textOf(status) || "unreviewed";
+
+function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow {
+  const { id, line, date, key, src } = event;
+  const instrument: Instrument = isRecord(src.instrument) ? src.instrument : {};
+  const vested = grantorOf(graph, event, read);
+  const isNamed = !src.grantor || !vested?.name || sameName(vested.name, src.grantor, read);
+  const { code, label } = instrumentCode(src);
+  return {
+    type: "deed",
+    event: id,
+    line,
+    date,
+    key,
+    kind: textOf(src.kind) || "deed",
+    status: statusOf(src),
+    grantor: textOf(src.grantor),
+    grantee: textOf(src.grantee),
+    instrument: textOf(instrument.type),
+    ref: refOf(instrument),
+    book: textOf(instrument.book),
+    page: textOf(instrument.page),
+    docket: textOf(instrument.docket),
+    number: textOf(instrument.number),
+    signed: textOf(instrument.signed),
+    recorded: textOf(instrument.recorded),
+    shown: { date: dateText(src, "date"), signed: dateText(src, "signed"), recorded: dateText(src, "recorded") },
+    grantorNode: vested?.node ?? `before:${id}`,
+    fork: forkAt(graph, event),
+    merges: mergesAt(graph, event),
+    mismatch: isNamed ? null : mismatchOf(src, vested.name),
+    notes: textOf(src.notes),
+    documents: list(src.documents).length,
+    shares: (sharesOf(src) ?? []).map(({ name, text }) => ({ name, share: text })),
+    share: shareText(event.lane?.share),
+    code,
+    label,
+  };
+}
+
+function refOf({ book, page, docket, number }: Instrument): string {
+  if (book && page) return `${textOf(book)}/${textOf(page)}`;
+  if (docket) return `Docket ${textOf(docket)}`;
+  return number ? `No. ${textOf(number)}` : "";
+}
+
+function forkAt(graph: ChainGraph, event: EventNode): DeedRow["fork"] {
+  const { events, from, fork } = graph.lines.get(event.line)!;
+  return from && fork && events[0] === event ? { line: from, node: `after:${fork.id}` } : null;
+}
+
+function mergesAt(graph: ChainGraph, event: EventNode): DeedRow["merges"] {
+  return event.merges.flatMap((line) => {
+    const merged = graph.lines.get(line);
+    if (!merged) return [];
+    const last = merged.events[countUpTo(merged.events, event.key) - 1];
+    return { line, node: last ? `after:${last.id}` : null };
+  });
+}
+
+/** Where the documents name an owner, newest first. */
+export function nameMentions(graph: ChainGraph): NameMention[] {
+  const mentions: NameMention[] = [];
+  for (const { id: event, date, key, seq, src } of graph.events.values()) {
+    for (const { document, annotation, target } of targetedWords(src.documents)) {
+      if (target.kind !== "name") continue;
+      const role = textOf(target.role);
+      const [own, page, quote] = [textOf(annotation.id), annotation.page as number, textOf(annotation.quote)];
+      for (const of of target.ids) {
+        const node = partyNode(graph, of, role);
+        if (node) mentions.push({ node, event, date, document, annotation: own, page, quote, role, of, key, seq });
+      }
+    }
+  }
+  return mentions.sort(newestFirst);
+}
