@@ -1,0 +1,6 @@
+export { noteHash, noteKey } from "./notes";
+export { finishedChain } from "./prune";
+export { mentions, referenced } from "./referenced";
+export { noteRisk } from "./risk";
+export { exportScrubber } from "./scrub";
+export { exportChain, exportMap } from "./whitelist";

@@ -1,0 +1,194 @@
+/** Every key that an export may carry, record by record, with what happens to its value. A key not named here stays. */
+import type { PlaceKind } from "./notes";
+
+/**
+ * K the deed's words and fixed forms, kept; Q a reason that quotes a deed; N a note; P a file's path; U where a file or
+ * page came from; I an id on the map; S a deed's source; X never carried, and not counted as unknown.
+ */
+export type ValueClass = "K" | "Q" | "N" | "P" | "U" | "I" | "S" | "X";
+
+export interface RecordSpec {
+  keys: ReadonlyMap<string, Spec>;
+  /** What a text in the record's place is. */
+  text: ValueClass;
+  place?: PlaceKind;
+  /** Its notes are its reason: they go whole, and nobody is asked. */
+  wholeNotes?: boolean;
+  /** Any key of this form goes too, as a note. */
+  noteKeys?: RegExp;
+}
+
+export type Spec = ValueClass | readonly [Spec] | RecordSpec;
+
+type Classes = Partial<Record<ValueClass, string>>;
+type More = Partial<Omit<RecordSpec, "keys">>;
+
+function record(classes: Classes, inside: Record<string, Spec> = {}, more: More = {}): RecordSpec {
+  const keys = new Map<string, Spec>(Object.entries(inside));
+  for (const [name, words] of Object.entries(classes)) {
+    for (const key of words.split(" ")) keys.set(key, name as ValueClass);
+  }
+  return { keys, text: "N", ...more };
+}
+
+const annotation = record(
+  { K: "id page quote occurrence rects certainty", N: "note" },
+  { target: record({ K: "kind ids role" }) },
+);
+
+const document = record(
+  { K: "sha256 type bytes pages label added watermarked", P: "path", U: "source" },
+  { annotations: [annotation] },
+);
+
+const settling = record({ K: "lot line status at ruled unconfirmed traced", Q: "why", N: "by" });
+
+const exception = record(
+  {
+    K: "key kind words to when citation area description status traced bounds none_ruled none_unconfirmed",
+    Q: "why none",
+    N: "none_by set_aside",
+  },
+  { settled: [settling] },
+);
+
+const slip = record(
+  { K: "key kind words likely status cured_by ruled unconfirmed", N: "effect why by" },
+  { evidence: [record({ K: "event words" }, {}, { text: "K" })] },
+);
+
+const event = record(
+  {
+    K: "id line date kind grantor grantee description status merges order filed_at",
+    N: "notes grantor_note",
+    S: "sources",
+  },
+  {
+    instrument: record({ K: "type book page recorded signed docket number registry" }),
+    old_style: record({ K: "date signed recorded" }),
+    interest: record({ K: "holder share" }, {}, { text: "K" }),
+    placed: record({ K: "basis quote page" }, {}, { text: "K" }),
+    note_by: record({}, {}, { noteKeys: /^[0-9a-f]{8}$/ }),
+    documents: [document],
+    shares: [record({ K: "name share" })],
+    drawings: [record({ K: "page grade disagrees adds" }, { shows: [record({ K: "what text" })] })],
+    exceptions: [exception],
+    slips: [slip],
+  },
+  { place: "event" },
+);
+
+const line = record(
+  { K: "id name from at address", N: "notes" },
+  {
+    ended: record({ K: "date", N: "reason" }),
+    sides: [record({ K: "street side source at", N: "by", Q: "quote" })],
+    tie: record({ K: "event order", N: "why" }),
+  },
+  { place: "line" },
+);
+
+const search = record(
+  {
+    K: "id about direction index names registry first last records_from found refs at",
+    N: "records_from_source not_run tool_fault note by",
+  },
+  {},
+  { place: "search" },
+);
+
+export const CHAIN_KEYS = record(
+  { K: "chain title target example rev", N: "job notes", X: "revisions asides" },
+  {
+    lines: [line],
+    events: [event],
+    lot_names: [record({ K: "members name" })],
+    searches: [search],
+    recitals: [record({ K: "id event key citation page quote at", N: "by" })],
+    explanations: [record({ K: "id about cause record at", N: "note by" }, {}, { wholeNotes: true })],
+    current_listings: [
+      record({ K: "id line event book page number kind source read owner at", U: "address", N: "none note by" }),
+    ],
+  },
+  { place: "chain" },
+);
+
+const placement = record({ K: "e n scale rotation" });
+
+const geo = record(
+  { K: "crs units rotation scale north method lat lon set_at reference_only", N: "note accuracy" },
+  {
+    anchor: record({ K: "e n E N label" }),
+    ground: record({ K: "elevation_ft geoid_m", N: "note" }),
+    fit: record({ K: "points rms scaled" }, { ties: [record({ K: "e n E N res label" })] }),
+    gis_fit: record(
+      { K: "tolerance_ft rms_ft turn_deg", N: "source", I: "at" },
+      { monuments: [record({ I: "id", K: "on off_ft agrees" })] },
+    ),
+    control_tie: record(
+      { K: "north", P: "ngs_file", I: "at" },
+      { ties: [record({ I: "monument pid", K: "bearing distance_ft" })] },
+    ),
+  },
+);
+
+const calibration = record(
+  {
+    K: "north_bearing feet_per_unit method size_method rotation_method written_scale degrees ambiguous " + "found_at",
+    N: "ambiguous_note despite_bar no_bar replaced_hand",
+  },
+  {
+    points: record({ K: "sheet map" }),
+    scale_bar: record({ K: "from to unit bar_feet bar_units at labels" }),
+    unit_to_unit: record({ K: "dpi" }, { sheet: record({ K: "value unit" }), map: record({ K: "value unit" }) }),
+    north_arrow: record({ K: "bearing at", N: "despite_text" }),
+  },
+);
+
+const sheetTie = record(
+  { K: "method rms rotation_from rotation followed_at rough within_ft", I: "sheet at", N: "note" },
+  { sheet_placement: placement, corners: [record({ I: "mon at", K: "miss" })] },
+);
+
+const lot = record(
+  { K: "ring label edited", I: "line corners", N: "by notes" },
+  {
+    assembled: record({ K: "basis quote certainty", I: "at event", N: "note" }),
+    closure: record({ K: "misclosure_ft precision area_acres acres_stated", I: "event" }),
+  },
+  { place: "lot" },
+);
+
+const layer = record(
+  {
+    K: "name type role page visible opacity locked color variation max_zoom",
+    I: "id",
+    N: "notes note placed_by source provider attribution",
+    P: "src gis_file ngs_file",
+    U: "url",
+  },
+  {
+    placement,
+    suggested_placement: placement,
+    calibration,
+    apart: record({ N: "why", I: "at" }),
+    unplaced: record({ N: "why", I: "sheet at" }),
+    tie: sheetTie,
+    monuments: [record({ K: "name kind certainty", I: "id at lot", N: "source" })],
+    lines: [record({ K: "name certainty variation", I: "id from to", Q: "why" })],
+    lots: [lot],
+  },
+  { place: "layer" },
+);
+
+export const MAP_KEYS = record(
+  { K: "deedmap title", P: "chain" },
+  {
+    units: record({ K: "linear decimals bearing stated" }),
+    view: record({ K: "e n k scale" }),
+    map_fit: record({}, { classes: [record({ K: "name corner_ft size_pct" })] }),
+    geo,
+    layers: [layer],
+  },
+  { place: "map" },
+);
