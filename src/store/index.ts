@@ -1,5 +1,6 @@
 export { CorvaneApiLevel } from "./api-level";
 export { LocalApi } from "./local";
+export { CorvaneProject } from "./project";
 export { ServerApi } from "./server";
 export type * from "./types";
 export { ApiError } from "./types";
