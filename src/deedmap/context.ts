@@ -110,9 +110,7 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
     layerById: (id) => st.doc?.layers.find((layer) => layer.id === id) ?? null,
   };
 
-  // Until every file is written, what is not installed does nothing.
-  const unwritten = new Proxy({}, { get: (_, name) => (typeof name === "string" ? () => undefined : undefined) });
-  const map: MapContext = Object.assign(Object.create(unwritten), core);
+  const map = core as MapContext; // the rest is installed before anything runs
   map.pictures = createPictures(map);
   return map;
 }
