@@ -6,17 +6,20 @@ import { type ReferenceModel, refModel } from "./reference/model";
 import { paintReference } from "./reference/painting";
 import { referenceScene } from "./reference/scene";
 import { apply, type Matrix } from "./transform";
-import type { MapLayer, Placement } from "./types";
+import type { MapLayer, MapView, Placement } from "./types";
 
 /** A layer of more points and lines is kept as a picture, which moves with the map. */
 const MANY = 4000;
+const REST_MS = 150;
 
 /** Layers to go by: a town's GIS parcels, survey control and point files. */
 export function install(map: MapContext): void {
   const { st } = map;
+  const views = new WeakMap<MapLayer, MapView>();
+  let rest: ReturnType<typeof setTimeout> | undefined;
 
   function drawReference(layer: MapLayer, placement: Placement): void {
-    const model = refModel(layer);
+    const model = refModel(layer, { glance: isMoving(layer) });
     const toCanvas = map.layerMatrix(placement);
     const kind = markKind(layer);
     st.lotScenes.push(referenceScene(layer.id, model, toCanvas, map.size()));
@@ -24,6 +27,16 @@ export function install(map: MapContext): void {
     if (model.ids.length + model.lines.length > MANY) map.pictures.draw(layer, [model, kind], placement, paint);
     else paint();
     if (st.lotHover?.layer === layer.id) drawHovered(model, kind, toCanvas, st.lotHover.id);
+  }
+
+  /** A map on the move has no time to look through a town's records. Once it rests it does, in a frame of its own. */
+  function isMoving(layer: MapLayer): boolean {
+    const before = views.get(layer);
+    views.set(layer, st.view);
+    if (!before || before === st.view) return false;
+    clearTimeout(rest);
+    rest = setTimeout(map.draw, REST_MS);
+    return true;
   }
 
   /** Over the rest, which needn't be painted again when the pointer moves on. */

@@ -3,7 +3,7 @@ import type { LotModel, ModelLot } from "../lotmodel";
 import type { MapColors } from "../state";
 import { apply, type Matrix } from "../transform";
 import type { MapLayer, Pixel, Placement, SceneLine, SceneMonument } from "../types";
-import { type Edge, strokeEdges } from "./edges";
+import { type Edge, inLots, strokeEdges } from "./edges";
 import { middleOf } from "./labels";
 import { type Lit, litIn } from "./lit";
 import type { LotEdge, StoodLot } from "./standing";
@@ -176,31 +176,45 @@ export class LotsPainter {
     }
     for (const id of this.lit.monument) {
       if (corners.has(id) || !model.monuments.has(id)) continue;
-      const at = this.spotOf(id);
-      this.glow(at);
-      this.ring(at, 5.5, 1.8, colors.sel, colors.bg);
+      const [x, y] = this.spotOf(id);
+      this.glow([x, y]);
+      this.rings([{ x, y }], 5.5, 1.8, colors.sel, colors.bg);
     }
   }
 
   /** The corners of what stands on the date: filled where the deeds place them surely. */
   monuments(): SceneMonument[] {
-    const { surface, colors, model } = this;
-    return [...this.corners].map((id) => {
+    const { colors, model } = this;
+    const scene = [...this.corners].map((id): SceneMonument => {
       const { name, kind, certainty } = model.monuments.get(id)!;
-      const at = this.spotOf(id);
-      const lit = this.lit.monument.has(id);
-      if (this.inSight([at])) {
-        const radius = lit ? 4.6 : 3.4;
-        const ink = lit ? colors.sel : colors.text;
-        if (lit) this.glow(at);
-        this.ring(at, radius + 1.3, 2.4, colors.halo);
-        surface.setLineDash(certainty === "uncertain" ? [2.5, 2] : []);
-        this.ring(at, radius, 1.4, ink, !certainty || certainty === "certain" ? ink : colors.bg);
-        surface.setLineDash([]);
-      }
-      const [x, y] = at;
+      const [x, y] = this.spotOf(id);
       return { id, name: name || id, kind: kind || "", certainty: certainty || "certain", x, y };
     });
+    const seen = scene.filter(({ x, y }) => this.inSight([[x, y]]));
+    const isLit = ({ id }: SceneMonument) => this.lit.monument.has(id);
+    this.marks(
+      seen.filter((monument) => !isLit(monument)),
+      3.4,
+      colors.text,
+    );
+    const lit = seen.filter(isLit);
+    for (const { x, y } of lit) this.glow([x, y]);
+    this.marks(lit, 4.6, colors.sel);
+    return scene;
+  }
+
+  /** An open ring where the deeds are less than sure, and a broken one where they leave it open. */
+  private marks(monuments: readonly SceneMonument[], radius: number, ink: string): void {
+    const { surface, colors } = this;
+    this.rings(monuments, radius + 1.3, 2.4, colors.halo);
+    const sure = monuments.filter(({ certainty }) => certainty === "certain");
+    const open = monuments.filter(({ certainty }) => certainty !== "certain" && certainty !== "uncertain");
+    const unsure = monuments.filter(({ certainty }) => certainty === "uncertain");
+    this.rings(sure, radius, 1.4, ink, ink);
+    this.rings(open, radius, 1.4, ink, colors.bg);
+    surface.setLineDash([2.5, 2]);
+    this.rings(unsure, radius, 1.4, ink, colors.bg);
+    surface.setLineDash([]);
   }
 
   private glow(at: Pixel): void {
@@ -214,17 +228,28 @@ export class LotsPainter {
     surface.restore();
   }
 
-  private ring(at: Pixel, radius: number, width: number, ink: string, fill?: string): void {
+  private rings(
+    at: readonly { x: number; y: number }[],
+    radius: number,
+    width: number,
+    ink: string,
+    fill?: string,
+  ): void {
     const { surface } = this;
-    surface.beginPath();
-    surface.arc(...at, radius, 0, 2 * Math.PI);
-    if (fill) {
-      surface.fillStyle = fill;
-      surface.fill();
-    }
     surface.strokeStyle = ink;
     surface.lineWidth = width;
-    surface.stroke();
+    const add = (i: number) => {
+      const { x, y } = at[i]!;
+      surface.moveTo(x + radius, y);
+      surface.arc(x, y, radius, 0, 2 * Math.PI);
+    };
+    inLots(surface, at.length, add, () => {
+      if (fill) {
+        surface.fillStyle = fill;
+        surface.fill();
+      }
+      surface.stroke();
+    });
   }
 
   private readonly edgeOf =

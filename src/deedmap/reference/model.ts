@@ -19,10 +19,13 @@ export interface ReferenceModel {
 // Kept with the layer's record, which a map that is opened or reloaded has anew.
 const kept = new WeakMap<MapLayer, { seen: Seen; model: ReferenceModel }>();
 
-/** The same model until a monument, a line or a list of the layer is changed. */
-export function refModel(layer: MapLayer): ReferenceModel {
+/**
+ * The same model until a monument, a line or a list of the layer is changed. `glance` looks at the lists alone, not at
+ * each of their records.
+ */
+export function refModel(layer: MapLayer, { glance = false } = {}): ReferenceModel {
   const known = kept.get(layer);
-  if (known && isUnchanged(layer, known.seen)) return known.model;
+  if (known && sameLists(layer, known.seen) && (glance || sameRecords(layer, known.seen))) return known.model;
   const made = { seen: look(layer), model: build(layer) };
   kept.set(layer, made);
   return made.model;
@@ -69,12 +72,14 @@ const look = ({ monuments, lines }: MapLayer): Seen => ({
   to: (lines ?? []).map((line) => line?.to),
 });
 
-/** Runs over a town's points in every frame, so it compares and does nothing else. */
-function isUnchanged(layer: MapLayer, seen: Seen): boolean {
-  if (layer.monuments !== seen.monuments || layer.lines !== seen.lines) return false;
-  const { monuments = [], lines = [] } = layer;
+function sameLists({ monuments, lines }: MapLayer, seen: Seen): boolean {
+  if (monuments !== seen.monuments || lines !== seen.lines) return false;
+  return (monuments?.length ?? 0) === seen.eachMonument.length && (lines?.length ?? 0) === seen.eachLine.length;
+}
+
+/** Runs over a town's points again and again, so it compares and does nothing else. */
+function sameRecords({ monuments = [], lines = [] }: MapLayer, seen: Seen): boolean {
   const { eachMonument, ids, places, eachLine, from, to } = seen;
-  if (monuments.length !== eachMonument.length || lines.length !== eachLine.length) return false;
   for (let i = 0; i < monuments.length; i++) {
     const monument = monuments[i]!;
     if (monument !== eachMonument[i] || monument?.id !== ids[i] || monument?.at !== places[i]) return false;

@@ -1,0 +1,56 @@
+import { describe, expect, test } from "vitest";
+import { Chain } from "../../chain";
+import { lotModel } from "../lotmodel";
+import type { ChainGraph } from "../services";
+import type { LotShape, MapLayer } from "../types";
+import { lotsAt, lotsToday } from "./standing";
+
+// Three lots in a row, "A" the westernmost; the monuments run a…d along the north and e…h along the south.
+const square = (line: string, corners: string, more: Partial<LotShape> = {}) => ({
+  line,
+  corners: [...corners],
+  ...more,
+});
+const layer: MapLayer = {
+  id: "lots",
+  type: "lots",
+  monuments: [..."abcdefgh"].map((id, i) => ({ id, at: [i % 4, i < 4 ? 1 : 0] })),
+  lots: [square("A", "abfe"), square("B", "bcgf"), square("C", "cdhg", { label: "Howe's" })],
+};
+const model = lotModel(layer);
+
+const deed = (id: string, line: string, date: string) => ({ id, line, date, kind: "deed", grantee: `${id}'s buyer` });
+const graph = Chain.build({
+  chain: "0.4",
+  lines: [
+    { id: "A", name: "7" },
+    { id: "B", name: "7-1", from: "A" },
+    { id: "C", name: "9" },
+  ],
+  events: [deed("e1", "A", "1804"), deed("e2", "B", "1871")],
+}) as unknown as ChainGraph;
+
+const edges = (list: { from: string; to: string }[] = []) => list.map(({ from, to }) => from + to).join(" ");
+
+describe("a lot that will be divided", () => {
+  const [before, unrecorded] = lotsAt(model, graph, Chain.checkout(graph as never, 1850));
+
+  test("is one lot until then, and its division lies inside it", () => {
+    expect(before).toMatchObject({ id: "A", label: "7/7-1", members: ["A", "B"], owner: "e1's buyer" });
+    expect([edges(before!.edges?.outside), edges(before!.edges?.divisions)]).toEqual(["ab fe ea bc cg gf", "bf"]);
+  });
+
+  test("stands beside a lot without any instrument, at every date", () => {
+    expect(unrecorded).toMatchObject({ id: "C", label: "Howe's", owner: "", members: ["C"] });
+  });
+
+  test("is two lots from that day on, each in its lane's colour", () => {
+    const after = lotsAt(model, graph, Chain.checkout(graph as never, 1871.5));
+    expect(after.map(({ id }) => id)).toEqual(["A", "B", "C"]);
+    expect(after.map(({ color }) => color)).toEqual(["#d9480f", "#1971c2", "#2b8a3e"]);
+  });
+});
+
+test("without a date, each shape is a lot of its own, called by its label or its line", () => {
+  expect(lotsToday(model).map(({ label }) => label)).toEqual(["A", "B", "Howe's"]);
+});
