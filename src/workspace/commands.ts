@@ -183,7 +183,7 @@ function viewCommands(ws: Workspace): void {
 }
 
 function mapCommands(ws: Workspace): void {
-  if (!ws.edition.EDITS) return;
+  if (ws.edition.VIEWER) return;
   ws.commands.register({
     id: "map.location",
     label: "Map location…",

@@ -11,7 +11,7 @@ export interface EditMode {
 const SHOWN_MS = 2200;
 
 export function install(ws: Workspace): void {
-  const editLocked = () => !ws.edition.EDITS || !!LocalApi.readOnly;
+  const editLocked = () => ws.edition.VIEWER || !!LocalApi.readOnly;
 
   function setEditMode(on: boolean, quiet = false): void {
     const locked = editLocked();

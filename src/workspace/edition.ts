@@ -8,7 +8,7 @@ export interface Edition {
   DESKTOP: boolean;
   /** The view-only edition. */
   VIEWER: boolean;
-  /** This copy can change a project. */
+  /** The modules that change a chain of title by hand came along. */
   EDITS: boolean;
   /** The desktop app on the projects of the firm's agent. */
   MERRO_DESK: boolean;
@@ -28,14 +28,25 @@ export interface Surroundings {
   viaShell: boolean;
   /** The modules that speak with the agent came along. */
   agent: boolean;
+  /** Those that change a chain by hand. */
+  editing: boolean;
 }
 
-export function editionOf({ build, desktop, viaShell, agent }: Surroundings): Edition {
+export function editionOf({ build, desktop, viaShell, agent, editing }: Surroundings): Edition {
   const OFFLINE = build.offline === true;
   const DESKTOP = OFFLINE && build.desktop === true && desktop;
   const VIEWER = build.viewer === true;
   const MERRO_DESK = DESKTOP && !!build.merro && viaShell;
   const MERRO = agent && (!OFFLINE || MERRO_DESK);
   const MERRO_SIGNIN = agent && !MERRO && !VIEWER;
-  return { OFFLINE, DESKTOP, VIEWER, EDITS: !VIEWER, MERRO_DESK, MERRO, MERRO_SIGNIN, CHAT: MERRO || MERRO_SIGNIN };
+  return {
+    OFFLINE,
+    DESKTOP,
+    VIEWER,
+    EDITS: editing && !VIEWER,
+    MERRO_DESK,
+    MERRO,
+    MERRO_SIGNIN,
+    CHAT: MERRO || MERRO_SIGNIN,
+  };
 }

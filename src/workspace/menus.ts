@@ -11,10 +11,10 @@ const commands = (...ids: string[]): MenuItem[] => ids.map(command);
 
 /** The menu bar. Menus whose items are functions are made afresh each time they open. */
 export function install(ws: Workspace): void {
-  const { VIEWER, EDITS } = ws.edition;
+  const { VIEWER } = ws.edition;
   const all = [
     { id: "file", label: "File", items: () => fileItems(ws) },
-    EDITS && { id: "edit", label: "Edit", items: () => editItems(ws) },
+    !VIEWER && { id: "edit", label: "Edit", items: () => editItems(ws) },
     { id: "view", label: "View", items: () => viewItems(ws) },
     !VIEWER && { id: "projects", label: "Project", items: () => ws.projectItems() },
     { id: "window", label: "Window", items: () => windowItems(ws) },
@@ -44,7 +44,7 @@ const editItems = (ws: Workspace): ItemList => [
 ];
 
 const viewItems = (ws: Workspace): ItemList => [
-  ...(ws.edition.EDITS ? [command("mode.edit"), LINE] : []),
+  ...(ws.edition.VIEWER ? [] : [command("mode.edit"), LINE]),
   {
     label: "Theme",
     items: [

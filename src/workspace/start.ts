@@ -1,4 +1,4 @@
-import { buildRecord, CorvaneLook, Menus } from "../frame";
+import { buildRecord, CorvaneLook, CorvanePdf, Menus } from "../frame";
 import { LocalApi, ServerApi } from "../store";
 import { continueStart } from "./after-start";
 import * as chainLoading from "./chain-loading";
@@ -32,6 +32,8 @@ import * as windows from "./windows";
 export function start(): void {
   void LocalApi.init(); // it asks for its server while the windows are made
   const ws = newWorkspace();
+  // Hardly a job is without a scan. A renderer that can't be loaded is told where a document should show.
+  if (!ws.edition.OFFLINE) void CorvanePdf().catch(() => {});
   CorvaneLook.apply();
   applyTextSize(ws.store);
   hideLayersAtFirst(ws);
@@ -48,12 +50,13 @@ export function start(): void {
 
 function newWorkspace(): Workspace {
   const build = buildRecord();
-  const page = globalThis as { CorvaneDesktop?: unknown; MerroChat?: unknown };
+  const page = globalThis as { CorvaneDesktop?: unknown; MerroChat?: unknown; ChainEdit?: unknown };
   const edition = editionOf({
     build,
     desktop: !!page.CorvaneDesktop,
     viaShell: ServerApi.viaShell,
     agent: !!page.MerroChat,
+    editing: !!page.ChainEdit,
   });
   const ready = {
     build,
