@@ -54,7 +54,7 @@ test("the viewer finds all words that a deed marks, on their own page", async ()
 test("the old deeds' courses close, and run over the corners that the map has today", () => {
   const drawings = map.layers!.filter(({ type }) => type === "descdraw");
   expect(drawings).toHaveLength(3);
-  const corners = [...map.layers!.find(({ id }) => id === "lots")!.monuments as { at: [number, number] }[]];
+  const corners = [...(map.layers!.find(({ id }) => id === "lots")!.monuments as { at: [number, number] }[])];
   for (const { name, src, placement, variation } of drawings) {
     const drawing = DescDraw.solve(read(String(src).replace("../../", "")), { foot: "us_ft", variation });
     expect(drawing.issues, String(name)).toEqual([]);

@@ -1,6 +1,6 @@
 /** A parcel's metes and bounds: the one outline that gives a deed its words, the map its shape and the drawing its calls. */
 import { areaOf, type Corner, cornerAt, edgesAlong } from "./land";
-import { acres, acresInWords } from "./numbers";
+import { acres, acresInWords, SQUARE_FEET } from "./numbers";
 import { type Leg, type Manner, surveyed } from "./survey";
 import { corner, course, parcel, say, type Words } from "./words";
 
@@ -98,6 +98,7 @@ export function drawingOf(bounds: Bounds, meta: Record<string, unknown>): Record
       along: run.by,
     })),
     figures: [{ id: "parcel", name: meta.title, closed: true, lines: courses.map((_, i) => `L${i + 1}`) }],
-    annotations: [{ text: acresInWords(area), at: { e: middle("e"), n: middle("n") } }],
+    // In a small lot the words would cover the lot's own name.
+    ...(area > SQUARE_FEET && { annotations: [{ text: acresInWords(area), at: { e: middle("e"), n: middle("n") } }] }),
   };
 }

@@ -40,23 +40,36 @@ function oldDeed(deed: Deed, around: Around): Paragraph[] {
   return [
     { look: "title", words: say`Know all Men by these Presents,` },
     {
-      words: say`That ${from.i}, ${grantor(deed)}, ${homeOf(deed.grantor)}, in consideration of ${price} paid by ${grantee(deed)}, ${nextHomeOf(deed)}, the receipt whereof ${from.i} ${from.does} hereby acknowledge, ${from.does} hereby ${verbs} unto the said ${name(deed.grantee)}, ${to.heirs} forever, ${landOf(deed, around)}`,
+      words: say`That ${from.i === "it" ? "" : `${from.i}, `}${grantor(deed)}, ${homeOf(deed.grantor)}, in consideration of ${price} paid by ${grantee(deed)}, ${nextHomeOf(deed)}, the receipt whereof ${from.i} ${from.does} hereby acknowledge, ${from.does} hereby ${verbs} unto the said ${name(deed.grantee)}, ${to.heirs} forever, ${landOf(deed, around)}`,
     },
     ...clauses.map((words) => ({ words })),
     {
       words: say`To have and to hold the aforegranted and bargained premises, with all the privileges and appurtenances thereof, to the said ${name(deed.grantee)}, ${to.heirs}, to ${to.their} use and behoof forever.`,
     },
-    {
-      words: isWarranty
-        ? say`And ${from.i} ${from.does} covenant with the said Grantee, ${to.heirs}, that ${from.i} ${from.am} lawfully seized in fee of the premises; that they are free of all incumbrances; that ${from.i} ${from.have} good right to sell and convey the same; and that ${from.i} will warrant and defend them against the lawful claims and demands of all persons.`
-        : say`And ${from.i} ${from.does} covenant with the said Grantee, ${to.heirs}, that ${from.i} will warrant and forever defend the premises against the lawful claims and demands of all persons claiming by, through or under ${from.me}, and of no others.`,
-    },
+    ...(isWarranty
+      ? [
+          {
+            words: say`And ${from.i} ${from.does} covenant with the said Grantee, ${to.heirs}, that ${from.i} ${from.am} lawfully seized in fee of the premises; that they are free of all incumbrances; that ${from.i} ${from.have} good right to sell and convey the same; and that ${from.i} will warrant and defend them against the lawful claims and demands of all persons.`,
+          },
+        ]
+      : ownClaims(deed)),
     {
       words: say`In witness whereof, ${from.i}, the said ${name(deed.grantor)}, ${from.have} hereunto set ${from.seals} this ${dayInWords(signed)}, in the year of our Lord ${yearInWords(signed)}.`,
     },
     ...signatures(deed),
     {
       words: say`Hancock, ss. ${longDate(signed)}. Then personally appeared the above-named ${signerOf(deed)} and acknowledged the foregoing instrument to be ${from.their} free act and deed. Before me, ${officerOf(deed)}, Justice of the Peace.`,
+    },
+  ];
+}
+
+/** The lesser covenant, where a quitclaim deed has it. */
+function ownClaims(deed: Deed): Paragraph[] {
+  if (!deed.type.includes("Covenant")) return [];
+  const { i, does, me } = voiceOf(deed.grantor);
+  return [
+    {
+      words: say`And ${i} ${does} covenant with the said Grantee that ${i} will warrant and forever defend the premises against the lawful claims and demands of all persons claiming by, through or under ${me}, and of no others.`,
     },
   ];
 }
@@ -68,11 +81,11 @@ function typedDeed(deed: Deed, around: Around): Paragraph[] {
   return [
     { look: "title", words: say`KNOW ALL MEN BY THESE PRESENTS` },
     {
-      words: say`THAT ${from.i}, ${grantor(deed)}, ${homeOf(deed.grantor)}, in consideration of ${price} paid by ${grantee(deed)}, ${nextHomeOf(deed)}, the receipt whereof is hereby acknowledged, ${from.does} hereby ${isWarranty ? "GIVE, GRANT, BARGAIN, SELL and CONVEY" : "REMISE, RELEASE, BARGAIN, SELL and CONVEY, and forever QUITCLAIM"} unto the said ${name(deed.grantee)}, ${to.heirs} forever, ${landOf(deed, around)}`,
+      words: say`THAT ${from.i === "it" ? "" : `${from.i}, `}${grantor(deed)}, ${homeOf(deed.grantor)}, in consideration of ${price} paid by ${grantee(deed)}, ${nextHomeOf(deed)}, the receipt whereof is hereby acknowledged, ${from.does} hereby ${isWarranty ? "GIVE, GRANT, BARGAIN, SELL and CONVEY" : "REMISE, RELEASE, BARGAIN, SELL and CONVEY, and forever QUITCLAIM"} unto the said ${name(deed.grantee)}, ${tenancyOf(deed) ? SURVIVORSHIP : `${to.heirs} forever`}, ${landOf(deed, around)}`,
     },
     ...clauses.map((words) => ({ words })),
     {
-      words: say`TO HAVE AND TO HOLD the same, with all the privileges and appurtenances thereunto belonging, to the said Grantee, ${to.heirs} forever.`,
+      words: say`TO HAVE AND TO HOLD the same, with all the privileges and appurtenances thereunto belonging, to the said Grantee${to.i === "we" ? "s" : ""}, ${to.heirs} forever.`,
     },
     ...(isWarranty
       ? [
@@ -80,7 +93,7 @@ function typedDeed(deed: Deed, around: Around): Paragraph[] {
             words: say`And ${from.i} ${from.does} COVENANT with the said Grantee that ${from.i} ${from.am} lawfully seized in fee of the premises, that they are free of all incumbrances, and that ${from.i} will WARRANT and DEFEND the same against the lawful claims and demands of all persons.`,
           },
         ]
-      : []),
+      : ownClaims(deed)),
     {
       words: say`IN WITNESS WHEREOF, ${from.i} ${from.have} hereunto set ${from.seals} this ${dayInWords(signed)}, A.D. ${String(yearOf(signed))}.`,
     },
@@ -214,6 +227,8 @@ const grantee = (deed: Deed): Words => {
   const tail = deed.grantee.slice(name(deed.grantee).length);
   return [party(name(deed.grantee), "grantee", idOf(deed)), tail === ", as joint tenants" ? "" : tail];
 };
+const SURVIVORSHIP =
+  "as joint tenants and not as tenants in common, and to the survivor of them, and the heirs and assigns of the survivor forever";
 const tenancyOf = ({ grantee }: Deed): string => (grantee.endsWith("as joint tenants") ? ", as joint tenants" : "");
 
 const HOMES: Record<string, string> = {
@@ -226,8 +241,8 @@ const HOMES: Record<string, string> = {
   "Tarbrook Packing Company": "a corporation having its place of business at Eastport, in the State of Maine",
   "Bay Shore Fisheries Company": "a corporation having its place of business at Eastport, in the State of Maine",
   "Rusk Boat Yard, Inc.": "a Maine corporation",
-  "Cove Farm, LLC": "a Maine limited liability company",
-  "Thurlby Cove, LLC": "a Maine limited liability company",
+  "Cove Farm LLC": "a Maine limited liability company",
+  "Thurlby LLC": "a Maine limited liability company",
   "School District Number Four": "in said Mount Desert",
   "Inhabitants of the Town of Mount Desert": "a municipal corporation",
 };
@@ -240,7 +255,7 @@ const nextHomeOf = ({ grantor, grantee }: Deed): string =>
   HOMES[name(grantor)] || HOMES[name(grantee)] ? homeOf(grantee) : "of said Mount Desert";
 
 const HER =
-  /^(Lydia|Beatrix|Adelaide|Wilhelmina|Clara|Ada|Olive|Edna|Nancy|Nora|June|Doris|Paula|Sylvia|Colleen|Anya|Tess|Joan|Lucinda) /;
+  /^(Lydia|Beatrix|Adelaide|Wilhelmina|Clara|Ada|Olive|Edna|Nancy|Nora|June|Doris|Paula|Sylvia|Iris|Anya|Tess|Joan|Lucy) /;
 const BODY = /Company|Bank|Inc\.|LLC|District|Inhabitants/;
 
 /** "Pellow to Wescombe" */

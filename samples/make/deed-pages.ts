@@ -85,13 +85,8 @@ interface Line {
   spread: number;
   /** The room above it, more than between two lines. */
   gap: number;
-  namings: Placed[];
-}
-
-interface Placed {
-  naming: Naming;
-  /** Its place in the paragraph's words, by which equal words are told apart. */
-  first: boolean;
+  /** What is named on it; `first` where the naming words begin here and not on the line before. */
+  namings: { naming: Naming; first: boolean }[];
 }
 
 export function deedFile(deed: Deed, around: Around): DeedFile {

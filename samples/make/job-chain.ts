@@ -133,12 +133,12 @@ const inOrder = (some: readonly Deed[]): Deed[] => [...some].sort((a, b) => (a.r
 const isKnown = (doc: ChainDoc, { target }: MarkedWords): boolean =>
   target.ids.every((id) => doc.events.some((event) => event.id === id));
 
-export function fileOf(deed: Deed): DeedFile {
+function fileOf(deed: Deed): DeedFile {
   return deed.kind === "plan" ? planFile(deed) : deedFile(deed, aroundOf(deed));
 }
 
 /** The deed by which its grantor held the land, where there is one, and the lots that went out since. */
-export function aroundOf(deed: Deed): Around {
+function aroundOf(deed: Deed): Around {
   const held = deed.from ?? deed.line;
   const earlier = inOrder(deeds).filter((one) => one.recorded < deed.recorded && one.kind !== "plan");
   const last = earlier.filter(({ line }) => line === held).at(-1);

@@ -56,7 +56,8 @@ export const yearInWords = (date: string): string => {
 
 export const yearOf = (date: string): number => partsOf(date)[0];
 
-const SQUARE_FEET = 43_560;
+/** In an acre. */
+export const SQUARE_FEET = 43_560;
 
 /** As a compass surveyor gave it: to the quarter of an acre, or in square rods. */
 export function acresInWords(squareFeet: number): string {
