@@ -73,6 +73,7 @@ export function install(map: MapContext): void {
       gesture.moved ||= Math.hypot(dx, dy) > CLICK_PX;
       if (!gesture.moved) return;
       const { k } = st.view;
+      st.fitPending = null; // somebody chose where to look
       st.view = { e: gesture.e0 - dx / k, n: gesture.n0 + dy / k, k };
       map.draw();
     } else if (gesture.type !== "lotedit") {

@@ -91,6 +91,7 @@ export function install(map: MapContext): void {
     const way = panOf(event);
     if (!way) return false;
     const { e, n, k } = st.view;
+    st.fitPending = null;
     st.view = { e: e + (way[1] * PAN_PX) / k, n: n + (way[2] * PAN_PX) / k, k };
     map.saveView();
     map.draw();
