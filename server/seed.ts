@@ -2,7 +2,14 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { readRecord } from "../src/store/routes/files";
 import { nameOf, PROJECTS } from "../src/store/routes/paths";
-import { SAMPLE_CHAIN, STARTER_FILES, STARTER_FOLDER, STARTER_NAME, starterDocuments } from "../src/store/starter";
+import {
+  SAMPLE_CHAIN,
+  SAMPLE_MAP,
+  STARTER_FILES,
+  STARTER_FOLDER,
+  STARTER_NAME,
+  starterDocuments,
+} from "../src/store/starter";
 import { hasDeleted } from "./deleted";
 import type { Disk } from "./disk";
 
@@ -14,8 +21,8 @@ export async function seedStarterJob(disk: Disk, samples: string): Promise<void>
   );
   if (files.some(([, bytes]) => !bytes)) return;
   const job = new Map(files as [string, Blob][]);
-  const chain = await readRecord({ bytes: async () => job.get(SAMPLE_CHAIN)! });
-  for (const path of starterDocuments(chain)) {
+  const recordOf = (path: string) => readRecord({ bytes: async () => job.get(path)! });
+  for (const path of starterDocuments(await recordOf(SAMPLE_CHAIN), await recordOf(SAMPLE_MAP))) {
     const bytes = await sample(join(samples, "library", nameOf(path)));
     if (bytes) await disk.write(path, bytes, "nothing");
   }

@@ -46,10 +46,17 @@ function research(job: string, clock: Clock, library: Map<string, Uint8Array>): 
     library.set(file, bytes);
     return file;
   };
-  const attach = (event: string, bytes: Uint8Array, extension: string, type: string, more: ChangeFields) => {
-    const file = keep(bytes, extension);
+  const attach = (event: string, bytes: Uint8Array, more: ChangeFields) => {
+    const file = keep(bytes, "pdf");
     const [sha256] = file.split(".");
-    const document = { path: FOLDER + file, sha256, type, bytes: bytes.length, ...more, added: clock.today() };
+    const document = {
+      path: FOLDER + file,
+      sha256,
+      type: "application/pdf",
+      bytes: bytes.length,
+      ...more,
+      added: clock.today(),
+    };
     change("attach", 2, { event, document });
   };
 
@@ -60,18 +67,14 @@ function research(job: string, clock: Clock, library: Map<string, Uint8Array>): 
     enterInstrument(doc, deed, change);
     const file = fileOf(deed);
     const source = deed.at.includes("/") ? REGISTRY : "Hancock County Probate Court";
-    attach(event, file.bytes, "pdf", "application/pdf", { pages: file.pages, label: deed.type, source });
-    const bounds = Object.values(drawn).find((one) => one === deed.land);
-    if (bounds) {
-      const label = "Its courses, drawn on the map";
-      attach(event, drawingFile(bounds), "descdraw", "application/json", { label, source: "Drawn from the deed" });
-    }
+    attach(event, file.bytes, { pages: file.pages, label: deed.type, source });
     for (const annotation of file.annotations) {
       if (annotation.target.kind !== "name") onTheMap.push({ event, annotation });
       else if (isKnown(doc, annotation)) change("annotate", 1.3, { event, annotation });
     }
   };
 
+  for (const bounds of Object.values(drawn)) keep(drawingFile(bounds), "descdraw");
   for (const parcel of Object.values(parcels)) {
     const [first] = parcel;
     change("lineAdd", 4, { id: first!.line, name: lotName(first!.line), ...placeIn(doc, first!.line) });

@@ -8,12 +8,11 @@ export const SAMPLE_MAP = `${STARTER_FOLDER}/tax-map-3.deedmap`;
 export const SAMPLE_CHAIN = `${STARTER_FOLDER}/lots-abc.chain`;
 export const STARTER_FILES = [SAMPLE_MAP, `${STARTER_FOLDER}/EXAMPLETAXMAP.pdf`, SAMPLE_CHAIN];
 
-/** The library documents that the starter chain names. */
-export function starterDocuments(chain: Fields | null): string[] {
-  const events = recordsIn(chain?.events);
-  const paths = events
-    .flatMap(({ documents }) => recordsIn(documents))
-    .map(({ path }) => normPath(STARTER_FOLDER, String(path ?? "")));
+/** The library files that the starter job needs: its chain's documents, and its map's deed drawings. */
+export function starterDocuments(chain: Fields | null, map: Fields | null): string[] {
+  const documents = recordsIn(chain?.events).flatMap(({ documents }) => recordsIn(documents));
+  const named = [...documents.map(({ path }) => path), ...recordsIn(map?.layers).map(({ src }) => src)];
+  const paths = named.map((path) => normPath(STARTER_FOLDER, String(path ?? "")));
   return [...new Set(paths)].filter((path) => isBelow(LIBRARY, path));
 }
 

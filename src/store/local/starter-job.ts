@@ -130,10 +130,11 @@ async function fetchStarter(path: string): Promise<Blob> {
   return new Blob([Uint8Array.from(bytes, (letter) => letter.charCodeAt(0))]);
 }
 
-/** The documents that the starter chain names. One that the site doesn't serve is left out. */
+/** The library files that the starter job names. One that the site doesn't serve is left out. */
 async function seedLibrary(): Promise<void> {
   const chain = await readRecord(await pageFiles.find(SAMPLE_CHAIN));
-  await Promise.all(starterDocuments(chain).map(seedDocument));
+  const map = await readRecord(await pageFiles.find(SAMPLE_MAP));
+  await Promise.all(starterDocuments(chain, map).map(seedDocument));
 }
 
 async function seedDocument(path: string): Promise<void> {
