@@ -69,6 +69,8 @@ export interface FlowParts {
   merges: SVGSVGElement;
   /** Over the sheets. */
   links: SVGSVGElement;
+  /** The date on every sheet, while they are too small for words. */
+  overview: SVGSVGElement;
   note: HTMLElement;
   key: HTMLElement;
   blank: HTMLElement;

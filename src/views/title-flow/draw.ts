@@ -56,15 +56,16 @@ export function layout(flow: Flow): void {
  */
 function prepareMeasuring({ drawn, parts }: Flow): void {
   parts.world.classList.add("tf-measuring");
+  parts.field.classList.remove("tf-far"); // the next view puts it back
   for (const { el } of drawn) el.style.height = "";
 }
 
 function measureSheets(flow: Flow): void {
   const { drawn, parts } = flow;
   for (const sheet of drawn) measure(sheet);
-  for (const { el, veil, h, headH } of drawn) {
+  for (const { el, h, headH } of drawn) {
     el.style.height = `${h}px`;
-    veil.style.setProperty("--head-end", `${headH}px`);
+    el.style.setProperty("--head-end", `${headH}px`);
   }
   parts.world.classList.remove("tf-measuring");
   flow.measured = true;

@@ -22,14 +22,15 @@ export function paint(flow: Flow): void {
   const at = date ?? Number.POSITIVE_INFINITY;
   const owners = date === null ? NOBODY : ownersAt(flow, date);
   const events = branchAt(flow, at);
-  // Zoomed out so far, the dates can't be read and aren't shown.
-  const chip = date === null ? "" : flow.view.k < READABLE ? null : format(date);
+  const chip = date === null ? "" : format(date);
+  const isFar = flow.view.k < READABLE;
+  paintOverview(flow, isFar ? date : null);
 
   for (const sheet of flow.drawn) {
     sheet.lit = events.size > 0 && sheet.rows.some(({ r }) => r.event !== null && !isFoot(r) && events.has(r.event));
     sheet.stale = !isInSight(flow, sheet);
     if (sheet.stale) continue;
-    paintDate(sheet, at, chip);
+    if (!isFar) paintDate(sheet, at, chip);
     const isLive = at >= sheet.since && at < sheet.until;
     for (const row of sheet.rows) {
       const isCurrent = isLive && !row.foreign && isOwner(row, owners);
@@ -109,22 +110,44 @@ function paintRow(row: DrawnRow, state: number): void {
 }
 
 /** The line stands over the newest row that the date has reached. */
-function paintDate(sheet: DrawnSheet, date: number, chip: string | null): void {
-  const { rows, veil, el } = sheet;
-  const reached = rows.findIndex(({ key }) => key <= date);
-  const cut = reached < 0 ? rows.length : reached;
-  if (chip !== null && sheet.chip !== chip) {
+function paintDate(sheet: DrawnSheet, date: number, chip: string): void {
+  const { rows, veil, dateChip, el } = sheet;
+  if (sheet.chip !== chip) {
     sheet.chip = chip;
-    sheet.dateChip.textContent = chip;
+    dateChip.textContent = chip;
+    veil.hidden = chip === "";
   }
-  const isUndated = chip === "";
-  if (veil.hidden !== isUndated) veil.hidden = isUndated;
+  const cut = cutAt(sheet, date);
   if (sheet.cut === cut) return;
   sheet.cut = cut;
-  const last = rows.at(-1);
-  const edge = rows[cut]?.top ?? (last ? last.top + last.height : sheet.headH);
-  veil.style.setProperty("--date-line", `${edge}px`);
+  veil.style.setProperty("--date-line", `${edgeOf(sheet, cut)}px`);
   el.classList.toggle("tf-future", cut === rows.length);
+}
+
+/** How many rows are yet to come. */
+function cutAt({ rows }: DrawnSheet, date: number): number {
+  const reached = rows.findIndex(({ key }) => key <= date);
+  return reached < 0 ? rows.length : reached;
+}
+
+function edgeOf({ rows, headH }: DrawnSheet, cut: number): number {
+  const last = rows.at(-1);
+  return rows[cut]?.top ?? (last ? last.top + last.height : headH);
+}
+
+/** With hundreds of sheets in sight, one drawing dims them all and carries all their lines. */
+function paintOverview({ parts: { overview }, drawn }: Flow, date: number | null): void {
+  const [veils, lines] = overview.children as unknown as [SVGElement, SVGElement];
+  let [dimmed, line] = ["", ""];
+  for (const sheet of date === null ? [] : drawn) {
+    const { x, y, w, headH } = sheet;
+    const edge = edgeOf(sheet, cutAt(sheet, date!));
+    dimmed += `M${x} ${y + headH}h${w}V${y + edge}h${-w}z`;
+    line += `M${x} ${y + edge}h${w}`;
+  }
+  if (veils.getAttribute("d") === dimmed) return;
+  veils.setAttribute("d", dimmed);
+  lines.setAttribute("d", line);
 }
 
 /** Puts a sheet back to plain, before its spine is drawn anew. */

@@ -94,8 +94,10 @@ function build(el: HTMLElement): FlowParts {
   const arrange = button(picture(SHEETS), "Put every sheet back in its place");
   arrange.hidden = true;
   const merges = svg("svg", { class: "tf-joins", "aria-hidden": "true" });
-  const links = svg("svg", { class: "tf-joins over", "aria-hidden": "true" });
-  const world = h("div", { class: "tf-world" }, merges, links);
+  const links = svg("svg", { class: "tf-joins", "aria-hidden": "true" });
+  const dates = [svg("path", { class: "tf-veils" }), svg("path", { class: "tf-date-lines" })];
+  const overview = svg("svg", { class: "tf-joins tf-overview", "aria-hidden": "true" }, ...dates);
+  const world = h("div", { class: "tf-world" }, merges, links, overview);
   const id = `tf-tip-${Math.random().toString(36).slice(2, 8).padEnd(6, "0")}`;
   const note = h("div", { class: "tf-note", id, role: "tooltip", hidden: true });
   const gauge = h(
@@ -130,12 +132,13 @@ function build(el: HTMLElement): FlowParts {
   );
   el.classList.add("tf");
   el.replaceChildren(head, field, key, blank, card);
-  return { title, zoomBar, zoomLabel, arrange, field, gauge, world, merges, links, note, key, blank, card };
+  return { title, zoomBar, zoomLabel, arrange, field, gauge, world, merges, links, overview, note, key, blank, card };
 }
 
 /** Three owners' lines run into a spine; two deeds leave it. */
 const OWNERS =
   "M1.5 3H8M1.5 8H8M1.5 13H8M8 3v10M9.25 5.5a1.25 1.25 0 1 1-2.5 0 1.25 1.25 0 0 1 2.5 0M9.25 5.5h5.25M9.25 10.5a1.25 1.25 0 1 1-2.5 0 1.25 1.25 0 0 1 2.5 0M9.25 10.5h5.25";
+const CORNERS = "M2.5 6V2.5H6M10 2.5h3.5V6M13.5 10v3.5H10M6 13.5H2.5V10";
 /** Three sheets, two above one. */
 const SHEETS = "M1.5 2h5.5v4.5H1.5zM9 2h5.5v4.5H9zM5.25 10h5.5v4.5h-5.5zM4.25 6.5v1.75h7.5V6.5M8 8.25V10";
 
@@ -189,7 +192,7 @@ function fillZoomBar(flow: Flow): void {
     button(icon("zoomOut"), "Zoom out (−)", () => zoom(flow, 1 / STEP)),
     zoomLabel,
     button(icon("zoomIn"), "Zoom in (+)", () => zoom(flow, STEP)),
-    button(icon("full"), "Fit every sheet (0)", () => fitSheets(flow)),
+    button(picture(CORNERS), "Fit every sheet (0)", () => fitSheets(flow)),
     back,
   );
 }

@@ -1,0 +1,248 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { cdp, page, userEvent } from "vitest/browser";
+import "../../page/styles/index.css";
+import axe from "axe-core";
+import type { Fields } from "../../chain/types";
+import { Timeline, TitleFlow } from "..";
+import { millRoad } from "./mill-road.fixture";
+import type { TitleFlowWindow } from "./types";
+
+const PATH = "howe/farm.chain";
+const called = {
+  onSelect: vi.fn(),
+  onHover: vi.fn(),
+  onOwnerHover: vi.fn(),
+  onOwnerClick: vi.fn(),
+  onSheetPick: vi.fn(),
+  onContext: vi.fn(),
+  onVerify: vi.fn(),
+};
+let kept: Map<string, unknown>;
+let timeline: ReturnType<typeof Timeline.create>;
+let flow: TitleFlowWindow;
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  vi.clearAllMocks();
+  kept = new Map();
+  open();
+  await mouse("mouseMoved", { x: 5, y: 5 });
+});
+afterEach(() => document.body.replaceChildren());
+
+function open(more: Record<string, Fields> = {}): void {
+  const el = document.createElement("section");
+  el.dataset.window = "flow";
+  el.style.height = "800px";
+  document.body.replaceChildren(el);
+  timeline = Timeline.create();
+  const store = { get: (key: string, other: unknown) => kept.get(key) ?? other, set: kept.set.bind(kept) };
+  flow = TitleFlow.attach({ el, timeline, store, wordsOf: async () => "A certain tract of land", ...called });
+  flow.setChain(millRoad(more), PATH);
+  timeline.setRange(1751, 2026);
+}
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+const sheet = (id: string) =>
+  document.querySelectorAll<HTMLElement>(".tf-sheet")[flow.sheets.findIndex((one) => one.id === id)]!;
+const owner = (name: string, on = "farm:3") =>
+  [...sheet(on).querySelectorAll<HTMLElement>(".tf-owner")].find((row) => row.textContent?.includes(name))!;
+const deed = (ref: string, on = "farm:3") =>
+  [...sheet(on).querySelectorAll<HTMLElement>(".tf-deed")].find((row) => row.textContent?.startsWith(ref))!;
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+interface Spot {
+  x: number;
+  y: number;
+}
+const middle = (element: Element): Spot => {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+};
+const by = ({ x, y }: Spot, dx: number, dy: number) => ({ x: x + dx, y: y + dy });
+
+/** A real mouse, which the page can't tell from a hand's. */
+async function mouse(
+  type: "mouseMoved" | "mousePressed" | "mouseReleased",
+  { x, y }: Spot,
+  button = "none",
+  clickCount = 1,
+) {
+  const { left, top, width } = window.frameElement!.getBoundingClientRect();
+  const scale = width / innerWidth;
+  const buttons = type === "mouseReleased" ? 0 : { none: 0, left: 1, right: 2 }[button]!;
+  const at = { x: left + x * scale, y: top + y * scale };
+  await cdp().send("Input.dispatchMouseEvent", { type, ...at, button: button as "left", buttons, clickCount });
+}
+
+async function click(at: Spot, button = "left", times = 1): Promise<void> {
+  await mouse("mouseMoved", at);
+  for (let count = 1; count <= times; count++) {
+    await mouse("mousePressed", at, button, count);
+    await mouse("mouseReleased", at, button, count);
+  }
+}
+
+async function drag(from: Spot, to: Spot, button = "left"): Promise<void> {
+  await mouse("mouseMoved", from);
+  await mouse("mousePressed", from, button);
+  await mouse("mouseMoved", by(from, 6, 0), button);
+  await mouse("mouseMoved", to, button);
+  await mouse("mouseReleased", to, button);
+}
+
+test("a click on a deed selects it at once and shows its card a little later; a double-click goes to the last sale", async () => {
+  await click(middle(deed("1840/33")));
+  expect(called.onSelect).toHaveBeenCalledExactlyOnceWith("f7");
+  expect(find(".tf-card").hidden).toBe(true);
+  await expect.element(page.getByRole("dialog", { name: "Quitclaim deed · 1840/33" })).toBeVisible();
+  await expect.element(page.getByText("A certain tract of land")).toBeVisible();
+  await page.getByRole("button", { name: "Close" }).click();
+
+  await click(middle(deed("902/144")), "left", 2);
+  expect(called.onSheetPick).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: "farm:3", event: "f8" }));
+  expect(called.onSelect).toHaveBeenCalledTimes(2);
+  await wait(400);
+  expect(find(".tf-card").hidden).toBe(true);
+});
+
+test("pointing at an owner, a deed or a heading tells the other windows, and leaving takes it back", async () => {
+  await mouse("mouseMoved", middle(owner("Owen Whitcomb")));
+  await mouse("mouseMoved", middle(deed("3911/204")));
+  await mouse("mouseMoved", middle(sheet("farm:3").querySelector(".tf-heading")!));
+  await mouse("mouseMoved", { x: 5, y: 5 });
+  expect(called.onOwnerHover.mock.calls).toEqual([["after:f8"], [null]]);
+  expect(called.onHover.mock.calls).toEqual([
+    [expect.objectContaining({ id: "f8" })],
+    [null],
+    [{ line: "farm" }],
+    [null],
+  ]);
+});
+
+test("the date tells who held the land: what came later is dimmed, each holder of a share is an owner", async () => {
+  const current = () => [...document.querySelectorAll(".tf-current .tf-name")].map(({ textContent }) => textContent);
+  flow.fit();
+  await wait(300);
+  timeline.set(1950.5);
+  expect(current()).toEqual(["Ruth M. Colby", "Arthur Bean", "Frank Dunn", "Walter Dunn", "Ruth M. Colby"]);
+  timeline.set(1960.5);
+  expect(current()).toEqual(["Ruth M. Colby", "Arthur Bean", "Helen Sawyer", "Walter Dunn", "Ruth M. Colby"]);
+  expect(sheet("brook:4").classList.contains("tf-future")).toBe(true);
+  expect(sheet("brook:2").querySelector(".tf-date")?.textContent).toBe("Jul 1960");
+});
+
+test("Escape puts away one thing at a time: the note, the card, the pinned owner", async () => {
+  flow.highlightNode("after:f7", { pin: true });
+  await click(middle(deed("1840/33")));
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  await click(middle(find("[data-deed=f8]")));
+  await expect.element(page.getByRole("tooltip")).toHaveTextContent(/^Why the names differ a little/);
+  const shown = () => [find(".tf-note"), find(".tf-card")].map(({ hidden }) => !hidden);
+  await mouse("mouseMoved", { x: 5, y: 5 });
+  expect(shown()).toEqual([true, true]);
+  find(".tf-field").focus({ preventScroll: true });
+  await userEvent.keyboard("{Escape}");
+  expect(shown()).toEqual([false, true]);
+  await userEvent.keyboard("{Escape}");
+  expect(shown()).toEqual([false, false]);
+  expect(called.onOwnerClick).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  expect(called.onOwnerClick).toHaveBeenCalledExactlyOnceWith(null);
+});
+
+test("the arrows step from deed to deed, and stop at the ends without opening a document again", async () => {
+  called.onSelect.mockImplementation((event: string) => flow.select(event));
+  find(".tf-field").focus();
+  await userEvent.keyboard("{ArrowUp}{ArrowDown}{ArrowUp}");
+  expect(called.onSelect.mock.calls).toEqual([["f1"], ["f2"]]);
+  called.onSelect.mockReset();
+});
+
+test("a drag pans and its click is swallowed, but the next one counts, also after a drag with the right button", async () => {
+  const { tx, ty } = flow.view;
+  const row = middle(owner("Mill Road Dairy"));
+  await drag(row, by(row, 40, 30));
+  expect(flow.view).toEqual({ tx: tx + 40, ty: ty + 30, k: 1 });
+  expect(called.onOwnerClick).not.toHaveBeenCalled();
+
+  await drag(by(row, 40, 30), row, "right");
+  expect(called.onContext).not.toHaveBeenCalled();
+  await click(middle(owner("Mill Road Dairy").querySelector("button")!));
+  expect(called.onVerify).toHaveBeenCalledExactlyOnceWith("f6", "verified");
+});
+
+test("a right press that doesn't move opens the menu, whether the system asks for it before or after the release", async () => {
+  const at = middle(deed("1840/33"));
+  await click(at, "right"); // this system asks as the button goes down
+  expect(called.onContext).toHaveBeenCalledExactlyOnceWith({ event: "f7", line: "farm", ...at });
+  deed("1840/33").dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, clientX: at.x, clientY: at.y }));
+  expect(called.onContext).toHaveBeenCalledTimes(2);
+});
+
+test("a sheet is moved by its heading, stays moved, and goes back", async () => {
+  const before = sheet("farm:3").getBoundingClientRect();
+  const other = sheet("farm:2").getBoundingClientRect();
+  const heading = middle(sheet("farm:3").querySelector(".tf-heading")!);
+  await drag(heading, by(heading, -200, -40));
+  const { x, y } = sheet("farm:3").getBoundingClientRect();
+  expect([x - before.x, y - before.y]).toEqual([-198, -36]);
+  expect(sheet("farm:2").getBoundingClientRect()).toEqual(other); // the field grew, and nothing jumped
+  expect(kept.get(`flowSheets:${PATH}`)).toEqual({ "farm:3": [-198, -36] });
+  expect(called.onHover).not.toHaveBeenCalledWith(expect.objectContaining({ id: "f8" }));
+
+  open();
+  expect(flow.moved).toEqual({ "farm:3": [-198, -36] });
+  await page.getByRole("button", { name: "Put every sheet back" }).click();
+  expect(flow.moved).toEqual({});
+  expect(kept.get(`flowSheets:${PATH}`)).toBeNull();
+});
+
+test("two quick presses zoom twice, and each chain comes back with the view it was left with", async () => {
+  find(".tf-field").focus();
+  await userEvent.keyboard("--");
+  await expect.poll(() => flow.view.k).toBeCloseTo(0.64, 6);
+  await expect.poll(() => kept.get(`flowView:${PATH}`)).toMatchObject({ k: 0.64 });
+  flow.setChain(millRoad(), "other.chain");
+  expect(flow.view.k).toBe(1);
+  flow.setChain(millRoad(), PATH);
+  expect(flow.view.k).toBe(0.64);
+});
+
+test("deeds that arrive or are found at last are marked, those of a chain just opened aren't", () => {
+  const marked = () => document.querySelectorAll(".tf-arrived").length;
+  expect(marked()).toBe(0);
+  flow.setChain(millRoad({ f4: { status: "verified" }, f5: { status: "verified" } }), PATH);
+  expect(marked()).toBe(1); // f4 was missing, f5 only unreviewed
+  flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
+  expect(find(".tf-blank").textContent).toBe(
+    "No instruments yetAdd a lot and its first instrument (Edit › New lot), and its owners show here.",
+  );
+  open();
+  flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
+  flow.setChain(millRoad(), PATH);
+  expect(marked()).toBe(0);
+});
+
+test("an owner is lit wherever they stand, and shown on their own line", async () => {
+  expect(flow.highlightNode("after:f4", { pin: true, scroll: "center" })).toBe(true);
+  flow.fit();
+  await expect.poll(() => document.querySelectorAll(".tf-name-pin").length).toBe(4);
+  expect(flow.pinned).toBe("after:f4");
+  flow.highlightNode("after:f4", { pin: true, toggle: false });
+  expect(flow.pinned).toBe("after:f4");
+  flow.highlightNode("after:f4", { pin: true });
+  expect(flow.pinned).toBeNull();
+  expect(flow.highlightNode("after:nobody")).toBe(false);
+});
+
+test("screen readers and the keyboard find their way", async () => {
+  flow.select("f5");
+  flow.highlightBranch("brook");
+  timeline.set(1990);
+  await wait(300);
+  await click(middle(deed("611/250", "farm:2")));
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  const { violations } = await axe.run(find("section"), { rules: { region: { enabled: false } } });
+  expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
+});
