@@ -48,7 +48,7 @@ export const ASIDE_FIELDS = [
   "documents",
 ] as const;
 
-export const ID_RE = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
+const ID_RE = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
 
 /** Ids are text: a number is none, even where its digits would pass. */
 export function isId(value: unknown): value is string {

@@ -1,5 +1,6 @@
 /** Changes to the chain's lots. */
 import { lineUses } from "../model/map/annotations";
+import { membersKey } from "../model/owners/owners";
 import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/places/streets";
 import { isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
@@ -90,11 +91,9 @@ export function lotName(given: ChainDoc, { members: lots, name: called, by }: Ch
   }
   const names = members.map((member) => lineOf(doc, member).name || member).join("/");
   const name = typeof called === "string" ? called.trim() : "";
-  const sorted = members.toSorted();
-  const isSame = (entry: unknown) =>
-    isRecord(entry) && JSON.stringify(list(entry.members).toSorted()) === JSON.stringify(sorted);
-  const kept = list(doc.lot_names).filter((entry) => !isSame(entry));
-  if (name) kept.push({ members: sorted, name });
+  const key = membersKey(members);
+  const kept = list(doc.lot_names).filter((entry) => !isRecord(entry) || membersKey(list(entry.members)) !== key);
+  if (name) kept.push({ members: members.toSorted(), name });
   if (kept.length > 0) doc.lot_names = kept;
   else delete doc.lot_names;
   const summary = name

@@ -21,8 +21,7 @@ export function displayOrder(graph: ChainGraph, options?: { runs?: boolean }): s
   const rows = rowsOf(graph, options?.runs ? wholePassings(graph) : new Map());
   const placed = new Set<Row>();
   const order: Row[] = [];
-  const roots = rows.filter(isRoot);
-  for (const row of [...roots, ...rows]) if (!placed.has(row)) order.push(...place(row, placed));
+  for (const row of [...rows.filter(isRoot), ...rows]) place(row, placed, order);
   const ids = order.map(({ lines }) => lines.map((line) => line.id));
   return options?.runs ? ids : ids.flat();
 }
@@ -78,7 +77,8 @@ function isRoot(row: Row): boolean {
 }
 
 /** A row among its children: those met last stand closest, by turns above and below. */
-function place(row: Row, placed: Set<Row>): Row[] {
+function place(row: Row, placed: Set<Row>, order: Row[]): void {
+  if (placed.has(row)) return;
   placed.add(row);
   const latestFirst = row.children.filter((child) => !placed.has(child)).sort((a, b) => compare(b.key, a.key));
   const above: Row[] = [];
@@ -89,8 +89,9 @@ function place(row: Row, placed: Set<Row>): Row[] {
     (oneFirst ? above : below).push(one);
     if (other) (oneFirst ? below : above).push(other);
   }
-  const placeAll = (rows: Row[]) => rows.flatMap((child) => (placed.has(child) ? [] : place(child, placed)));
-  return [...placeAll(above.reverse()), row, ...placeAll(below)];
+  for (const child of above.reverse()) place(child, placed, order);
+  order.push(row);
+  for (const child of below) place(child, placed, order);
 }
 
 /** Two rows without a date are equal, where subtracting their keys gives no number. */

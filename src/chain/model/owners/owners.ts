@@ -7,18 +7,14 @@ import { laneHolder } from "./lanes";
 
 export { INSTRUMENT_CODES, instrumentCode } from "../instrument-codes";
 export { displayOrder, passedWhole } from "./display-order";
-export { branch, log, summary } from "./history";
+export { branch, log } from "./history";
 export {
-  byLane,
   checkout,
   diff,
-  joinedName,
-  label,
   lineOf,
   lotTitle,
   members,
   membersKey,
-  mergedMembers,
   standingLot,
 } from "./standing";
 

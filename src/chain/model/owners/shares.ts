@@ -3,24 +3,24 @@ import type { EventRecord, HeldShare, Share } from "../../types";
 import { isRecord, textOf } from "../text";
 
 // biome-ignore format: a table reads best in rows
-export const NUMERALS = new Map<string, number>([
+const NUMERALS = new Map<string, number>([
   ["a", 1], ["an", 1], ["one", 1], ["two", 2], ["three", 3], ["four", 4], ["five", 5], ["six", 6], ["seven", 7],
   ["eight", 8], ["nine", 9], ["ten", 10], ["eleven", 11], ["fifteen", 15],
 ]);
 
 // biome-ignore format: a table reads best in rows
-export const DENOMS = new Map<string, number>([
+const DENOMS = new Map<string, number>([
   ["half", 2], ["halves", 2], ["third", 3], ["thirds", 3], ["quarter", 4], ["quarters", 4], ["fourth", 4],
   ["fourths", 4], ["fifth", 5], ["fifths", 5], ["sixth", 6], ["sixths", 6], ["seventh", 7], ["sevenths", 7],
   ["eighth", 8], ["eighths", 8], ["ninth", 9], ["ninths", 9], ["tenth", 10], ["tenths", 10], ["twelfth", 12],
   ["twelfths", 12], ["sixteenth", 16], ["sixteenths", 16],
 ]);
 
-export function gcd(a: number, b: number): number {
+function gcd(a: number, b: number): number {
   return b === 0 ? a : gcd(b, a % b);
 }
 
-export function frac(n: number, d: number): Share {
+function frac(n: number, d: number): Share {
   const by = gcd(n, d) || 1;
   return [n / by, d / by];
 }

@@ -52,12 +52,6 @@ export function members(graph: ChainGraph, lineId: string, key: number): string[
   return [...taken];
 }
 
-export function mergedMembers(graph: ChainGraph, lineId: string, key: number): string[] {
-  const taken = new Set<string>();
-  take(graph, lineId, key, false, taken);
-  return [...taken];
-}
-
 /** What is taken already is passed over: a chain with errors may split or merge in circles. */
 function take(graph: ChainGraph, lineId: string, key: number, withSplits: boolean, taken: Set<string>): void {
   if (taken.has(lineId)) return;
@@ -73,12 +67,12 @@ function take(graph: ChainGraph, lineId: string, key: number, withSplits: boolea
 }
 
 /** What lots standing together are called: their own joined name, else each one's. */
-export function label(graph: ChainGraph, ids: readonly string[]): string {
+function label(graph: ChainGraph, ids: readonly string[]): string {
   const names = () => [...ids].sort(byLane(graph)).map((id) => lineOf(graph, id).name);
   return joinedName(graph, ids) ?? names().join("/");
 }
 
-export function joinedName(graph: ChainGraph, ids: readonly string[]): string | null {
+function joinedName(graph: ChainGraph, ids: readonly string[]): string | null {
   if (!graph.doc || ids.length < 2) return null;
   const key = membersKey(ids);
   for (const entry of list(graph.doc.lot_names as unknown)) {
@@ -123,7 +117,7 @@ export function lineOf(graph: ChainGraph, lineId: string): LineNode {
 }
 
 /** Compares line ids by their place in the file. */
-export function byLane(graph: ChainGraph): (a: string, b: string) => number {
+function byLane(graph: ChainGraph): (a: string, b: string) => number {
   return (a, b) => lineOf(graph, a).lane - lineOf(graph, b).lane;
 }
 

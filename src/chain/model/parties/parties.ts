@@ -9,7 +9,7 @@ import { partyPeople, plainName } from "./people";
 export { decedents, familyNames, hasSurname } from "./families";
 export { partyPeople, plainName } from "./people";
 
-export interface PersonWords {
+interface PersonWords {
   first: string;
   last: string;
   middle: string[];
@@ -17,7 +17,7 @@ export interface PersonWords {
 }
 
 /** A party text worked out as far as a comparison asks. */
-export interface Party {
+interface Party {
   text: string;
   plain: string;
   people: string[][];
@@ -133,7 +133,7 @@ export function partyForm(name: unknown): string {
   });
 }
 
-export function personWords(name: unknown): PersonWords {
+function personWords(name: unknown): PersonWords {
   const words = plainName(name).split(" ").filter(Boolean);
   const core = words.filter((word) => !SUFFIX.test(word));
   return {
@@ -145,7 +145,7 @@ export function personWords(name: unknown): PersonWords {
 }
 
 /** Whether two words agree as names: "j" and "john" do. */
-export function initialOf(a: string, b: string): boolean {
+function initialOf(a: string, b: string): boolean {
   return a === b || (a.length === 1 && b.startsWith(a)) || (b.length === 1 && a.startsWith(b));
 }
 
