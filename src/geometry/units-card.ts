@@ -106,7 +106,7 @@ function contents(page: Document, use: Use, decideLater: () => void): HTMLElemen
 
   const later = make("button", { type: "button", title: "Decide later", "aria-label": "Decide later" }, "×");
   later.addEventListener("click", decideLater);
-  const done = make("button", { type: "button", class: "primary" }, "Use these");
+  const done = make("button", { type: "button", class: "btn primary" }, "Use these");
   done.addEventListener("click", () => {
     use({ linear: unit.chosen(), decimals: decimals.chosen(), bearing: bearing.chosen() }, asDefault.checked);
   });
@@ -133,7 +133,7 @@ function contents(page: Document, use: Use, decideLater: () => void): HTMLElemen
 
 /** A drop-down list of values under their names. */
 function choice<T>(page: Document, values: readonly T[], nameOf: (value: T) => string, start: T) {
-  const list = element(page, "select", {}, ...values.map((value) => element(page, "option", {}, nameOf(value))));
+  const list = element(page, "select", { class: "field" }, ...values.map((value) => element(page, "option", {}, nameOf(value))));
   list.selectedIndex = values.indexOf(start);
   return { list, chosen: () => values[list.selectedIndex]! };
 }

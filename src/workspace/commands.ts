@@ -37,7 +37,15 @@ function fileCommands(ws: Workspace): void {
       label: "Open project…",
       shortcut: "Mod+O",
       run: () => ws.openProjectDialog(),
-      hint: "A project here",
+      hint: "A project here, or a .corvane file",
+    })
+    .register({
+      id: "file.download",
+      label: "Download",
+      shortcut: "Mod+Shift+S",
+      enabled: () => !!ws.deedmap.path,
+      run: () => ws.downloadProject(),
+      hint: "The whole project as one .corvane file, with every document it uses",
     })
     .register({
       id: "project.all",

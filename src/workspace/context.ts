@@ -12,6 +12,7 @@ import type { Layouts } from "./layouts";
 import type { LinkLoop } from "./link-loop";
 import type { OpenDocument } from "./open-document";
 import type { Panes } from "./panes";
+import type { ProjectFiles } from "./project-files";
 import type { ProjectVersion } from "./project-version";
 import type { Projects } from "./projects";
 import type { RecentProjects } from "./recent";
@@ -33,6 +34,7 @@ export interface Workspace
     FullScreen,
     Layouts,
     OpenDocument,
+    ProjectFiles,
     Projects,
     UnitsDialog,
     UnsavedMap {

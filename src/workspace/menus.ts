@@ -32,6 +32,8 @@ const fileItems = (ws: Workspace): ItemList => [
   !ws.edition.VIEWER && command("file.new"),
   command("file.open"),
   { label: "Open recent", items: () => ws.recentItems() },
+  LINE,
+  command("file.download"),
 ];
 
 const editItems = (ws: Workspace): ItemList => [

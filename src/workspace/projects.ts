@@ -18,7 +18,7 @@ export interface Projects {
   warnMemoryOnly(): void;
 }
 
-interface ListedProject {
+export interface ListedProject {
   name?: string;
   map: string;
   title: string;
@@ -118,12 +118,17 @@ export function install(ws: Workspace): void {
   }
 
   function openProjectDialog(): void {
+    const open = (file: File | undefined) => {
+      if (!file) return;
+      dialog.close();
+      void ws.importFile(file);
+    };
     const rows = h("div", { class: "picks", role: "group", "aria-label": "Projects" }, "Loading…");
     const heading = h("h3", { class: "ui-h", text: `Projects ${projectsWhere()}` });
     const dialog = Dialogs.open({
       title: "Open project",
       wide: true,
-      body: h("div", { class: "picker" }, heading, rows),
+      body: h("div", { class: "picker" }, fileDrop(open), heading, rows),
       actions: [{ label: "Cancel" }],
     });
     const choose = ({ map }: ListedProject) => {
@@ -132,7 +137,7 @@ export function install(ws: Workspace): void {
     };
     list().then(
       (projects) => {
-        const none = "No projects yet. Make one with File › New project.";
+        const none = "No projects yet. Make one with File › New project, or open a .corvane file.";
         rows.replaceChildren(...projects.map((project) => rowOf(project, projects, choose)));
         if (!projects.length) rows.textContent = none;
         rows.querySelector<HTMLElement>("button")?.focus();
@@ -163,13 +168,24 @@ export function install(ws: Workspace): void {
     const chip = h("button", {
       type: "button",
       class: "bar-chip warn",
-      text: "Not kept in this browser",
-      title: "This browser isn't keeping files (a private window, or site data blocked).",
+      text: "Not kept in this browser · download your work",
+      title:
+        "This browser isn't keeping files (a private window, or site data blocked). Download the project before you close Corvane.",
       onclick: () =>
         Dialogs.open({
           title: "Your work isn't being kept",
-          body: "This browser isn't keeping files: it's a private window, or it blocks this site's data. Corvane works, but your projects live only in this window and are lost when it closes.",
-          actions: [{ label: "Close", primary: true }],
+          body: h(
+            "div",
+            { class: "ask" },
+            h("p", {
+              text: "This browser isn't keeping files: it's a private window, or it blocks this site's data. Corvane works, but your projects live only in this window and are lost when it closes.",
+            }),
+            h("p", {
+              class: "hint",
+              text: "Download the project (File › Download) before you close Corvane, and open it again from the .corvane file next time. Or open Corvane in a normal window.",
+            }),
+          ),
+          actions: [{ label: "Close" }, { label: "Download project", primary: true, run: ws.downloadProject }],
         }),
     });
     $(".appbar").append(chip);
@@ -187,6 +203,33 @@ export function install(ws: Workspace): void {
     projectsWhere,
     warnMemoryOnly,
   } satisfies Projects);
+}
+
+/** Where a project file is dropped or chosen. */
+function fileDrop(open: (file: File | undefined) => void): HTMLElement {
+  const picker = h("input", { type: "file", accept: ".corvane,.zip,application/zip", hidden: true });
+  picker.addEventListener("change", () => open(picker.files?.[0]));
+  const zone = h(
+    "div",
+    { class: "file-drop" },
+    h("h3", { text: "Open a .corvane file" }),
+    h("p", { text: "Drop it here, or" }),
+    Dialogs.ui.button("Choose a .corvane file…", () => picker.click()),
+    picker,
+  );
+  const light = (on: boolean) => zone.classList.toggle("over", on);
+  zone.addEventListener("dragover", (event) => {
+    event.preventDefault();
+    light(true);
+  });
+  zone.addEventListener("dragleave", () => light(false));
+  zone.addEventListener("drop", (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    light(false);
+    open(event.dataTransfer?.files[0]);
+  });
+  return zone;
 }
 
 const countOf = (count: number, word: string): string => `${count} ${word}${count === 1 ? "" : "s"}`;

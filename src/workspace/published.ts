@@ -21,7 +21,15 @@ export const published = (ws: Workspace) => ({
     mine: () => ws.layoutNames().mine,
     apply: ws.applyLayout,
   },
-  projects: { open: ws.openProjectDialog, newProject: ws.newProject, recent: ws.recent, openMap: ws.openMap },
+  projects: {
+    open: ws.openProjectDialog,
+    importFile: ws.importFile,
+    download: ws.downloadProject,
+    newProject: ws.newProject,
+    store: ws.projectStore,
+    recent: ws.recent,
+    openMap: ws.openMap,
+  },
   edition: { merro: ws.edition.MERRO, signIn: ws.edition.MERRO_SIGNIN, viewer: ws.edition.VIEWER },
   reloadChain: async () => {
     if (ws.chainState.path) await ws.loadChain(ws.chainState.path);

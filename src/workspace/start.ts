@@ -17,6 +17,7 @@ import * as menus from "./menus";
 import { toast, watchSignIn } from "./notices";
 import * as openDocument from "./open-document";
 import { findPanes } from "./panes";
+import * as projectFiles from "./project-files";
 import { createProjectVersion } from "./project-version";
 import * as projects from "./projects";
 import { published } from "./published";
@@ -40,7 +41,7 @@ export function start(): void {
   watchSignIn();
 
   const parts = [mapWindow, views, chainLoading, documents, openDocument, linkLoop, following, windows, fullScreen];
-  const menuParts = [layouts, projects, unitsDialog, commands, help, menus, recent, unsavedMap, editMode];
+  const menuParts = [layouts, projects, projectFiles, unitsDialog, commands, help, menus, recent, unsavedMap, editMode];
   for (const part of [...parts, ...menuParts]) part.install(ws);
   ws.applyStartLayout();
   Object.assign(window, { CorvaneNext: published(ws) });

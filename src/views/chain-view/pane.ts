@@ -199,6 +199,10 @@ export function attach(options: ChainViewOptions): ChainPane {
     if (selected !== null && !graph.events.has(selected)) selected = null;
     stage.hidden = false;
     parts.nothing.hidden = true;
+    // A new project's chain: the timeline is there to record a first lot on, under the words.
+    const isBare = graph.lines.size === 0;
+    el.classList.toggle("ct-bare", isBare);
+    if (isBare) parts.sayNothing("Its lots show here, each with the deeds that passed it on.");
     parts.name(graph.doc, shownPath);
     timeline.setDates([...graph.events.values()].map(({ key }) => key));
     draw();
@@ -213,6 +217,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     timeline.setDates(null);
     clear(layers);
     stage.hidden = true;
+    el.classList.remove("ct-bare");
     parts.sayNothing(message || nothingYet(options.merro !== false));
   }
 

@@ -1,0 +1,110 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { firmServer, ownBrowser, type Place, webHost } from "./places";
+
+/** Four lines of 300 by 200 feet. */
+const SURVEY = drawing([0, 0, 300, 0], [300, 0, 300, 200], [300, 200, 0, 200], [0, 200, 0, 0]);
+/** A grey picture of 40 by 30 pixels. */
+const PLAN =
+  "iVBORw0KGgoAAAANSUhEUgAAACgAAAAeCAAAAAB7tgMBAAAAGElEQVR4nGM4QSRgGFU4qnBU4ajCwawQALtCqa7Nw8++AAAAAElFTkSuQmCC";
+
+describe.each([
+  ["the firm's server", firmServer],
+  ["the page's own store", webHost],
+])("with %s", { timeout: 90_000 }, (_, begin) => {
+  let place: Place;
+  let browser: Awaited<ReturnType<typeof ownBrowser>>;
+  beforeAll(async () => {
+    [place, browser] = await Promise.all([begin(), ownBrowser()]);
+  });
+  afterAll(async () => {
+    await browser.discard();
+    await place.close();
+  });
+
+  test("a first visitor sees the starter job in every window, at one date", async () => {
+    const page = await browser.open(place.address);
+    await page.getByRole("button", { name: "Wescombe Cove" }).waitFor();
+    await page
+      .getByText(/^Sh\. \d+ of \d+$/)
+      .first()
+      .waitFor();
+    await page.locator(".doc-viewer canvas, .doc-viewer img").first().waitFor();
+    await expect.poll(() => drawnLots(page)).toContain("Lot 20");
+
+    // In 1900 the farms were whole: the map shows what the Chain of Title says of that date.
+    await page.evaluate(() => Reflect.get(window, "CorvaneNext").timeline.set(1900));
+    await expect.poll(() => drawnLots(page)).not.toContain("Lot 20");
+    expect(browser.trouble).toEqual([]);
+    await page.close();
+  });
+
+  test("a day's work is there again after the browser was closed", async () => {
+    let page = await browser.open(place.address);
+    await page.getByRole("menuitem", { name: "File" }).click();
+    await page.getByRole("menuitem", { name: "New project…" }).click();
+    await page.getByLabel("Project name").fill("Howe Farm");
+    await page.getByRole("button", { name: "Create" }).click();
+    await page.getByRole("button", { name: "Use these" }).click(); // the project's units
+    await dropOnMap(page);
+    for (const layer of ["plan", "survey"]) {
+      await page.getByRole("button", { name: `Position ${layer}` }).click();
+      await page.getByText(`Positioning ${layer}`).waitFor();
+      await page.getByRole("spinbutton").or(page.getByRole("textbox")).first().fill("1250");
+      await page.getByRole("button", { name: "Lock position" }).click();
+    }
+    await page.getByText("Saved", { exact: true }).waitFor();
+    const before = await layersOf(page);
+    await browser.close();
+
+    page = await browser.open(place.address);
+    await page.getByRole("button", { name: "Howe Farm" }).waitFor();
+    expect(await layersOf(page)).toEqual(before);
+    expect(before).toMatchObject([
+      { name: "plan", type: "raster", locked: true, placement: { e: 1250 } },
+      { name: "survey", type: "cad", locked: true, placement: { e: 1250 } },
+    ]);
+    expect(browser.trouble).toEqual([]);
+  });
+});
+
+const drawnLots = (page: Page): Promise<string[]> =>
+  page.evaluate(() =>
+    Reflect.get(window, "CorvaneNext").deedmap.lotGroups.map(({ label }: { label: string }) => label),
+  );
+
+const layersOf = (page: Page): Promise<Record<string, unknown>[]> =>
+  page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.doc.layers);
+
+/** As a file manager does. */
+async function dropOnMap(page: Page): Promise<void> {
+  const dataTransfer = await page.evaluateHandle(
+    ([plan, survey]) => {
+      const files = new DataTransfer();
+      const bytes = Uint8Array.from(atob(plan!), (letter) => letter.charCodeAt(0));
+      files.items.add(new File([bytes], "plan.png", { type: "image/png" }));
+      files.items.add(new File([survey!], "survey.dxf"));
+      return files;
+    },
+    [PLAN, SURVEY],
+  );
+  for (const type of ["dragenter", "dragover", "drop"]) await page.dispatchEvent(".dm-stage", type, { dataTransfer });
+}
+
+function drawing(...lines: [x0: number, y0: number, x1: number, y1: number][]): string {
+  const entities = lines.flatMap(([x0, y0, x1, y1]) => [
+    "0",
+    "LINE",
+    "8",
+    "LOTS",
+    "10",
+    x0,
+    "20",
+    y0,
+    "11",
+    x1,
+    "21",
+    y1,
+  ]);
+  return ["0", "SECTION", "2", "ENTITIES", ...entities, "0", "ENDSEC", "0", "EOF", ""].join("\n");
+}

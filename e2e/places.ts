@@ -1,0 +1,91 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { type BrowserContext, chromium, type Page } from "playwright-core";
+import { findChromium } from "../scripts/chromium.mjs";
+import { serveFrom } from "../server/page";
+import { startServer } from "../server/serve";
+
+/** Somewhere a person opens Corvane. */
+export interface Place {
+  address: string;
+  close(): Promise<void>;
+}
+
+const PAGE = resolve("dist/full");
+const SAMPLES = resolve("samples");
+
+/** The firm's server, its projects in a folder of their own. */
+export async function firmServer(): Promise<Place> {
+  const projects = await mkdtemp(join(tmpdir(), "corvane-projects-"));
+  const { port, close } = await startServer({ port: 0, projects, page: PAGE, samples: SAMPLES });
+  return {
+    address: `http://127.0.0.1:${port}/`,
+    async close() {
+      await close();
+      await rm(projects, { recursive: true });
+    },
+  };
+}
+
+/** Any web host: it knows nothing of projects, so the page keeps them itself. */
+export async function webHost(): Promise<Place> {
+  const server = createServer(async ({ url }, answer) => {
+    const path = new URL(url!, "http://host").pathname;
+    const isSample = path.startsWith("/samples/");
+    const file = await serveFrom(
+      isSample ? SAMPLES : PAGE,
+      isSample ? path.slice(8) : path === "/" ? "index.html" : path,
+    );
+    answer.writeHead(file ? 200 : 404, { "Content-Type": file?.type ?? "text/plain" }).end(file?.bytes);
+  });
+  await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
+  return {
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    close: () => new Promise((done) => server.close(() => done())),
+  };
+}
+
+/** One person's browser. It can be closed and started again, and keeps what a browser keeps. */
+export async function ownBrowser() {
+  const profile = await mkdtemp(join(tmpdir(), "corvane-browser-"));
+  let context: BrowserContext | null = null;
+  /** What the console said in earnest, and every request that left for somewhere else. */
+  const trouble: string[] = [];
+
+  async function open(address: string): Promise<Page> {
+    context ??= await chromium.launchPersistentContext(profile, {
+      executablePath: findChromium(),
+      viewport: { width: 1440, height: 900 },
+    });
+    const page = await context.newPage();
+    page.on("console", (line) => {
+      // The page asks its host whether it is a Corvane server, and a web host says that it isn't.
+      const asked = line.location().url.endsWith("/api/status");
+      if (["error", "warning"].includes(line.type()) && !asked) trouble.push(line.text());
+    });
+    page.on("pageerror", (error) => trouble.push(error.stack ?? error.message));
+    page.on("request", (request) => {
+      if (/^https?:/.test(request.url()) && !request.url().startsWith(address)) trouble.push(request.url());
+    });
+    await page.goto(address);
+    return page;
+  }
+
+  async function close(): Promise<void> {
+    await context?.close();
+    context = null;
+  }
+
+  return {
+    open,
+    close,
+    trouble,
+    async discard() {
+      await close();
+      await rm(profile, { recursive: true, force: true, maxRetries: 3 });
+    },
+  };
+}
