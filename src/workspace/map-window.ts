@@ -3,6 +3,7 @@ import type { DeedMapDeps } from "../deedmap/types";
 import { h } from "../frame";
 import type { ApiOptions } from "../store/types";
 import type { Workspace } from "./context";
+import { welcomeOf } from "./welcome";
 
 /** The strip with the timeline lies over the map's top. */
 const TIMELINE_PX = 44;
@@ -16,6 +17,7 @@ export function install(ws: Workspace): void {
     apiJSON: (path, options) => ws.apiJSON(path, wakingFor(path, options as ApiOptions)),
     toast: (text, isError) => void ws.toast(text, isError),
     merro: ws.edition.MERRO,
+    welcome: welcomeOf(ws) ?? undefined,
     basedOn: ws.projVer.of,
     onVersion: ws.projVer.note,
     onOpen,
@@ -37,6 +39,7 @@ export function install(ws: Workspace): void {
     void ws.loadChainFor(path);
     ws.unitsCard.check();
     void ws.offerUnsavedMap(path);
+    if (ws.edition.VIEWER) setTimeout(ws.docViewer.refreshEmpty); // the invitation has been accepted
   }
 
   function chainLots() {

@@ -209,12 +209,14 @@ export function install(ws: Workspace): void {
 function fileDrop(open: (file: File | undefined) => void): HTMLElement {
   const picker = h("input", { type: "file", accept: ".corvane,.zip,application/zip", hidden: true });
   picker.addEventListener("change", () => open(picker.files?.[0]));
+  const choose = Dialogs.ui.button("Choose a .corvane file…", () => picker.click());
+  choose.dataset.firstFocus = "";
   const zone = h(
     "div",
     { class: "file-drop" },
     h("h3", { text: "Open a .corvane file" }),
     h("p", { text: "Drop it here, or" }),
-    Dialogs.ui.button("Choose a .corvane file…", () => picker.click()),
+    choose,
     picker,
   );
   const light = (on: boolean) => zone.classList.toggle("over", on);

@@ -35,6 +35,7 @@ export function start(): void {
   const ws = newWorkspace();
   // Hardly a job is without a scan. A renderer that can't be loaded is told where a document should show.
   if (!ws.edition.OFFLINE) void CorvanePdf().catch(() => {});
+  nameEdition(ws);
   CorvaneLook.apply();
   applyTextSize(ws.store);
   hideLayersAtFirst(ws);
@@ -73,6 +74,14 @@ function newWorkspace(): Workspace {
     chainState: { path: null, mtime: null, writable: false },
   };
   return ready as unknown as Workspace; // the parts install the rest
+}
+
+/** The styles leave out what this edition hasn't. */
+function nameEdition({ edition }: Workspace): void {
+  const { OFFLINE, VIEWER, MERRO, MERRO_SIGNIN } = edition;
+  const names = { "offline-build": OFFLINE, "viewer-build": VIEWER, "no-merro": !MERRO, "merro-signin": MERRO_SIGNIN };
+  for (const [name, holds] of Object.entries(names)) document.body.classList.toggle(name, holds);
+  if (VIEWER) LocalApi.setReadOnly("This is the Corvane Viewer: it opens projects but doesn't change them.");
 }
 
 /** The map has the whole window until somebody asks for its layers. */

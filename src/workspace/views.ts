@@ -1,10 +1,12 @@
 import { UnitsCard } from "../geometry";
 import { ChainView, DocViewer, Timeline, TitleFlow } from "../views";
 import type { Workspace } from "./context";
+import { welcomeOf } from "./welcome";
 
 /** Everything beside the map that shows the project. No view knows another: each tells the link loop. */
 export function install(ws: Workspace): void {
   const { panes, edition, deedmap } = ws;
+  const welcome = welcomeOf(ws);
   const { MERRO: merro } = edition;
   const stage = panes.map.querySelector<HTMLElement>(".dm-stage")!;
   ws.unitsCard = UnitsCard.attach({ deedmap, stage, toast: ws.toast });
@@ -42,6 +44,7 @@ export function install(ws: Workspace): void {
     nameKey: (target) => ws.ownerOf(target),
     onSnap: timeline.snapToMark,
     onBrowse: () => ws.openDocumentDialog(),
+    welcome: welcome && { ...welcome, show: () => !deedmap.path },
   });
   timeline.on((_, source) => {
     if (timeline.mark || source === "mark") showSnap(ws);
