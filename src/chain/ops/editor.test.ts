@@ -27,6 +27,7 @@ const chain: ChainDoc = frozen({
   lot_names: [{ members: ["A", "C"], name: "Both" }],
 });
 
+const meeting = { lot: "A", held_by: "b1" };
 const deed = { date: "1930", grantor: "Lee", grantee: "Ames" };
 const changes: [op: keyof typeof Chain.ops, fields: ChangeFields][] = [
   ["target", { target: "A" }],
@@ -55,6 +56,13 @@ const changes: [op: keyof typeof Chain.ops, fields: ChangeFields][] = [
   ["annotate", { event: "a1", annotation: { id: "n1", page: 2, quote: "Day", target: name } }],
   ["unannotate", { event: "a1" }],
   ["revert", { to: chain }],
+  ["notException", { event: "a1", words: "the barn lot", why: "a rule of law", by: "user" }],
+  ["rebase", { id: "C", onto: "A" }],
+  ["ruleOut", { ...meeting, why: "other land" }],
+  ["park", { ...meeting, why: "two plans", needs: "the plan" }],
+  ["setAside", { ...meeting, needs: "read the plan" }],
+  ["reopenMeeting", meeting],
+  ["join", { event: "b1", lines: "A" }],
   ["markCurrent", { line: "B", event: "b1", kind: "gis", source: "GIS", read: "2026-01-05", by: "user" }],
   [
     "record",

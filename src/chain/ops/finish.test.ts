@@ -32,6 +32,8 @@ test("every error of the whole chain refuses a change, and a newer format refuse
   } as ChainDoc;
   expect(() => finish(broken, "add", "")).toThrow('Refused, the result would be invalid: "revisions" must be a list.');
   expect(() => finish(wrong, "add", "")).toThrow(/: event x: Line "Z" does not exist\. \| event x!: Event ids/);
+  const { events: _events, ...cut } = sketch("A: 1900 Roe > Day");
+  expect(() => ops.add(cut as ChainDoc, { line: "A", date: "1900" })).toThrow('invalid: "events" must be a list.');
   expect(() => ops.lineAdd({ ...sketch("A: 1900 Roe > Day"), chain: "1.0" }, { id: "B" })).toThrow(
     "made by a newer version of Corvane (format 1.0)",
   );

@@ -5,11 +5,6 @@ import type { ChainDoc, ChainGraph, Change, Fields, Issue } from "../types";
 import { stampNoteAuthors } from "./note-writers";
 import { tagNewPageMates } from "./page-tags";
 
-export { FILING_WAIT_MS, LOCK_STALE_MS, LOCK_WAIT_MS, withLock } from "./lock";
-export { addedText, noteKey, noteLines, notesProgress, noteWords, settlingNote } from "./note-lines";
-export { stampNoteAuthors } from "./note-writers";
-export { tagNewPageMates } from "./page-tags";
-
 /**
  * What the agent's gap tool passes as `__settling` when it settles a finding or files a record. It counts by identity
  * alone, so no form, JSON text or command line can bring it.
@@ -24,10 +19,8 @@ export const isSettling = (fields: Fields): boolean => fields.__settling === SET
  * several times as long as checking it.
  */
 export function draft(doc: ChainDoc): ChainDoc {
-  const copy = { ...doc };
-  if (Array.isArray(doc.lines)) copy.lines = [...doc.lines];
-  if (Array.isArray(doc.events)) copy.events = [...doc.events];
-  return copy;
+  if (!Array.isArray(doc.lines) || !Array.isArray(doc.events)) refuseErrors(build(doc).issues);
+  return { ...doc, lines: [...doc.lines], events: [...doc.events] };
 }
 
 /** A deep copy, exactly as the file would give it back. */
@@ -54,8 +47,7 @@ export function finish(doc: ChainDoc, op: string, summary: string, by?: unknown,
 export function finishBuilt(graph: ChainGraph, op: string, summary: string, by?: unknown, extra?: Fields): Change {
   const { doc, issues } = graph;
   refuseNewerFormat(doc);
-  const errors = issues.filter((issue) => issue.level === "error");
-  if (errors.length > 0) throw new Error(`Refused, the result would be invalid: ${errors.map(issueText).join(" | ")}`);
+  refuseErrors(issues);
 
   raiseMinor(doc, minorNeeded(doc));
   doc.rev = (doc.rev ?? 0) + 1;
@@ -69,6 +61,11 @@ export function refuseNewerFormat(doc: ChainDoc): void {
   throw new Error(
     `This chain of title was made by a newer version of Corvane (format ${doc.chain}). Update Corvane to change it; this version can only read it.`,
   );
+}
+
+function refuseErrors(issues: readonly Issue[]): void {
+  const errors = issues.filter((issue) => issue.level === "error");
+  if (errors.length > 0) throw new Error(`Refused, the result would be invalid: ${errors.map(issueText).join(" | ")}`);
 }
 
 const issueText = ({ ref, message }: Issue) => (ref ? `${ref}: ${message}` : message);

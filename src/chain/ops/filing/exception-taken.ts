@@ -55,17 +55,19 @@ export function exceptionTaken(before: ChainDoc, after: ChainDoc, options: Field
   const byOwner = options.by === "user";
   // The owner may take out what waits; to everyone else it is as open as any other.
   const lost = gone.filter((finding) => !(byOwner && finding.set_aside));
+  const why = textOf(options.why).trim();
+  const whyGone = (finding: Finding) =>
+    lost.includes(finding) ? why.slice(0, 400) : `set aside, waiting on: ${textOf(finding.set_aside).slice(0, 300)}`;
   if (lost.length === 0) {
-    tell(gone, (finding) => `set aside, waiting on: ${textOf(finding.set_aside).slice(0, 300)}`);
+    tell(gone, whyGone);
     return null;
   }
   const isMove = MOVES.includes(textOf(options.cmd));
-  const why = textOf(options.why).trim();
   if (byOwner && isMove && why && givesReason(tool, why, lost, before, file, text)) {
     const [first] = lost as [Finding];
     const lot = textOf(list(was.target_lines)[0] ?? first.line);
     if (!whyNamesDeedWords(why, before, lot, first.event, file)) {
-      tell(lost, () => why.slice(0, 400));
+      tell(gone, whyGone);
       return null;
     }
   }

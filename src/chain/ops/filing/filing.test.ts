@@ -87,6 +87,13 @@ describe("an open exception taken out of the job", () => {
       ],
     ]);
     expect(ask({ by: "merro", cmd: "remove" }, waiting)).not.toBeNull();
+    expect(
+      ask({ by: "user", cmd: "move", why: "see 214/37" }, waiting, finding({ key: "a1#y", words: "a way" })),
+    ).toBeNull();
+    expect(taken.mock.calls[0]![0].map(({ why }: Fields) => why)).toEqual([
+      "set aside, waiting on: the plan",
+      "see 214/37",
+    ]);
   });
 });
 

@@ -142,17 +142,20 @@ describe("a copy folded in", () => {
     expect(summary).toContain("; the copies settled a1#way otherwise for A: inside kept, outside on b1 dropped (");
   });
 
-  test("is named no more: by marked words, side notes and lots carved out at it", () => {
+  test("is named no more: by other deeds, side notes and lots", () => {
     const target = { kind: "name", role: "grantor", ids: ["b1", "a1"] };
     const doc = sketch(rows, {
       a1: on("5"),
       b1: on("5"),
       a2: { documents: [{ path: "a.pdf", sha256: "aa", annotations: [{ id: "n1", page: 1, quote: "Day", target }] }] },
-      D: { at: "b1" },
+      b2: { draw: { same_as: "b1" } },
+      D: { at: "b1", tie: { event: "b1" } },
     });
     doc.asides = [{ id: "s1", about: "b1" }];
     const after = ops.join(doc, { event: "a1" }).doc;
     expect(after.events.find(({ id }) => id === "a2")!.documents![0]!.annotations![0]!.target.ids).toEqual(["a1"]);
+    expect(after.events.find(({ id }) => id === "b2")!.draw).toEqual({ same_as: "a1" });
+    expect(after.lines.find(({ id }) => id === "D")!.tie).toEqual({ event: "a1" });
     expect(after.asides![0]!.about).toBe("a1");
     expect(drawn(after)).toContain("D from land-a1 at a1: d1");
     expect(doc.asides[0]!.about).toBe("b1");

@@ -7,7 +7,7 @@ import { isId } from "../../model/document";
 import { dropSettledParks, lotPairs } from "../../model/meetings/meetings";
 import { sameInstrument, sameName } from "../../model/parties/parties";
 import { isRecord, list, textOf } from "../../model/text";
-import type { ChainDoc, Change, ChangeFields, EventRecord, SettledOtherwise } from "../../types";
+import type { ChainDoc, Change, ChangeFields, EventRecord, LineRecord, SettledOtherwise } from "../../types";
 import { isGiven } from "../fields";
 import { clone, finish } from "../finish";
 import { eventOf, findLine, lineOf } from "../lookup";
@@ -182,16 +182,20 @@ function gather(doc: ChainDoc, deed: EventRecord, { moving, lots }: Plan, land: 
   return { into, older: older.length, otherwise };
 }
 
-/** What named a copy names the deed kept: the words of other deeds, and the side notes about it. */
+/** What named a copy names the deed kept: other deeds, the side notes about it and the lines it is a reason for. */
 function pointToKept(doc: ChainDoc, into: ReadonlyMap<string, string>): void {
   if (into.size === 0) return;
   const keptId = (id: string) => into.get(id) ?? id;
-  for (const { documents } of [...doc.events, ...list(doc.asides)].filter(isRecord)) {
+  for (const { documents, placed, draw } of [...doc.events, ...list(doc.asides)].filter(isRecord) as EventRecord[]) {
+    // A deed said to repeat one that isn't there would be taken to pass its lot's land whole.
+    if (placed?.same_as) placed.same_as = keptId(placed.same_as);
+    if (draw?.same_as) draw.same_as = keptId(draw.same_as);
     for (const { target } of list(documents).flatMap((entry) => list(entry?.annotations))) {
       if (target?.kind === "name") target.ids = [...new Set(list(target.ids).map(keptId))];
     }
   }
   for (const aside of list(doc.asides)) if (aside?.about) aside.about = keptId(aside.about);
+  for (const line of doc.lines) if (line?.tie?.event) line.tie.event = keptId(line.tie.event);
 }
 
 function splitFromLand(
@@ -202,7 +206,7 @@ function splitFromLand(
   into: ReadonlyMap<string, string>,
 ): void {
   const lineOfEvent = new Map(doc.events.map((event) => [event?.id, event?.line]));
-  for (const line of doc.lines) {
+  for (const line of doc.lines.filter(isRecord) as LineRecord[]) {
     if (line.at) line.at = into.get(line.at) ?? line.at;
     const at = line.at && lineOfEvent.get(line.at);
     if (!lots.includes(line.id)) {
