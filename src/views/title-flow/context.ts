@@ -24,8 +24,8 @@ export interface Flow {
   joins: DrawnJoin[];
   /** Whether this chain has been laid out; before that there is nothing to show or to zoom. */
   laidOut: boolean;
-  /** Whether the sheets' sizes still hold. */
-  measured: boolean;
+  /** The gauge's size when the sheets were measured; empty when they are yet to be. */
+  measured: string;
   /** A row to show as soon as it is laid out. */
   wanted: { row: DrawnRow; how: Scroll } | null;
   moved: Map<string, [dx: number, dy: number]>;

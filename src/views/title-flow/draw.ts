@@ -19,6 +19,7 @@ export function layout(flow: Flow): void {
   if (!flow.measured) prepareMeasuring(flow);
   flow.size = { w: parts.field.clientWidth, h: parts.field.clientHeight };
   if (flow.size.w === 0) return;
+  if (flow.measured && gaugeSize(flow) !== flow.measured) prepareMeasuring(flow);
   if (!flow.measured) measureSheets(flow);
   const boxes = drawn.map(({ sh, w, h }) => ({ id: sh.id, below: sh.below, above: sh.above, w, h }));
   const { places, shift } = bracket(boxes, flow.moved);
@@ -54,7 +55,9 @@ export function layout(flow: Flow): void {
  * Every sheet is laid out once, in sight or not; then it keeps its size, and the browser need not look inside those out
  * of sight.
  */
-function prepareMeasuring({ drawn, parts }: Flow): void {
+function prepareMeasuring(flow: Flow): void {
+  const { drawn, parts } = flow;
+  flow.measured = "";
   parts.world.classList.add("tf-measuring");
   parts.field.classList.remove("tf-far"); // the next view puts it back
   for (const { el } of drawn) el.style.height = "";
@@ -68,8 +71,10 @@ function measureSheets(flow: Flow): void {
     el.style.setProperty("--head-end", `${headH}px`);
   }
   parts.world.classList.remove("tf-measuring");
-  flow.measured = true;
+  flow.measured = gaugeSize(flow);
 }
+
+export const gaugeSize = ({ parts: { gauge } }: Flow): string => `${gauge.offsetWidth} ${gauge.offsetHeight}`;
 
 function measure(sheet: DrawnSheet): void {
   const { el, colhead, rows } = sheet;

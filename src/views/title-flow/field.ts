@@ -50,6 +50,9 @@ function writeView(flow: Flow): void {
   });
 }
 
+/** A hidden field has no size to fit anything to. */
+const isShown = ({ laidOut, size }: Flow) => laidOut && size.w > 0;
+
 /** The view this chain was left with, else its newest sheets. */
 export function openView(flow: Flow): void {
   const kept = flow.path ? flow.options.store?.get(`flowView:${flow.path}`, null) : null;
@@ -58,12 +61,12 @@ export function openView(flow: Flow): void {
 }
 
 export function fitSheets(flow: Flow): void {
-  if (flow.laidOut && flow.world) glideTo(flow, fitted(flow.size, flow.world));
+  if (isShown(flow) && flow.world) glideTo(flow, fitted(flow.size, flow.world));
 }
 
 /** About the field's middle. */
 export function zoom(flow: Flow, factor: number): void {
-  if (!flow.laidOut) return;
+  if (!isShown(flow)) return;
   const { w, h } = flow.size;
   zoomAt(flow, w / 2, h / 2, factor, true);
 }
@@ -112,7 +115,7 @@ export function cancelFrame(page: Window, frame: number): void {
 export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll): void {
   if (!row) return;
   const { sheet, top, height } = row;
-  if (!flow.laidOut || flow.size.w === 0 || sheet.w === 0) {
+  if (!isShown(flow) || sheet.w === 0) {
     flow.wanted = { row, how };
     return;
   }

@@ -127,6 +127,7 @@ export function attachGestures(flow: Flow): void {
     (event) => {
       if (!flow.laidOut) return;
       event.preventDefault();
+      if (flow.dropSheet) return; // it would slip from under the pointer
       stopGlide(flow);
       const unit = [1, WHEEL_LINE, flow.size.h][event.deltaMode] ?? 1;
       const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];

@@ -4,7 +4,7 @@ import type { ChainDoc, ChainGraph } from "../../chain/types";
 import { h } from "../../frame";
 import { closeCard, openCard } from "./card";
 import { readMoved } from "./carrying";
-import type { Flow } from "./context";
+import type { DrawnRow, Flow } from "./context";
 import { layout } from "./draw";
 import { stopGlide } from "./field";
 import { unhover } from "./hover";
@@ -22,6 +22,7 @@ export function setChain(flow: Flow, doc: unknown, path: string): void {
     return;
   }
   const isSame = path === flow.path && flow.laidOut;
+  if (path !== flow.path) flow.wanted = null;
   markArrivals(flow, graph, path);
   flow.path = path; // also of a chain with nothing to show: its deeds' statuses are the ones just kept
   const chain = readFlow(graph);
@@ -40,7 +41,7 @@ export function setChain(flow: Flow, doc: unknown, path: string): void {
   if (!isSame) {
     stopGlide(flow);
     readMoved(flow);
-    flow.shift = flow.wanted = null;
+    flow.shift = null;
     flow.laidOut = false;
   }
   showTitle(flow, graph.doc);
@@ -113,9 +114,17 @@ export function render(flow: Flow): void {
   flow.rows = flow.drawn.flatMap(({ rows }) => rows);
   flow.rowOf = new Map(flow.rows.map((row) => [row.el, row]));
   parts.links.before(...flow.drawn.map(({ el }) => el));
-  flow.measured = false;
+  flow.measured = "";
+  if (flow.wanted) flow.wanted = again(flow, flow.wanted);
   renderKey(flow);
   layout(flow);
+}
+
+/** A row asked for while the window was hidden, as it is drawn now. */
+function again({ rows }: Flow, { row, how }: NonNullable<Flow["wanted"]>): Flow["wanted"] {
+  const nameOf = ({ sheet, r }: DrawnRow) => `${sheet.sh.id} ${r.type === "deed" ? r.event : r.node}`;
+  const now = rows.find((one) => nameOf(one) === nameOf(row));
+  return now ? { row: now, how } : null;
 }
 
 function renderKey({ chain, parts: { key } }: Flow): void {

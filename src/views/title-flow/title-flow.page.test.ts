@@ -236,6 +236,23 @@ test("an owner is lit wherever they stand, and shown on their own line", async (
   expect(flow.highlightNode("after:nobody")).toBe(false);
 });
 
+test("a deed chosen while the window is hidden is in sight when it shows, and new text sizes are measured", async () => {
+  find("section").hidden = true;
+  await wait(50);
+  flow.select("f1");
+  flow.fit();
+  flow.setChain(millRoad(), PATH);
+  find("section").hidden = false;
+  const isInSight = () => deed("31/412", "farm:1").getBoundingClientRect().bottom < 760;
+  await expect.poll(isInSight).toBe(true);
+  expect(flow.view.k).toBe(1);
+
+  const height = sheet("farm:1").offsetHeight;
+  document.body.classList.add("nano");
+  await expect.poll(() => sheet("farm:1").offsetHeight).toBeLessThan(height - 40);
+  document.body.classList.remove("nano");
+});
+
 test("screen readers and the keyboard find their way", async () => {
   flow.select("f5");
   flow.highlightBranch("brook");

@@ -5,7 +5,7 @@ import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
 import { watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
-import { layout } from "./draw";
+import { gaugeSize, layout } from "./draw";
 import { cancelFrame, fitSheets, showRow, zoom } from "./field";
 import { flash } from "./flash";
 import { attachGestures } from "./gestures";
@@ -152,7 +152,7 @@ function picture(d: string, className = "icon"): SVGSVGElement {
 function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
   return {
     ...{ options, parts, chain: null, path: "", selected: null, nodeHover: null, nodePin: null, branchLine: null },
-    ...{ drawn: [], rows: [], rowOf: new Map(), joins: [], laidOut: false, measured: false, wanted: null },
+    ...{ drawn: [], rows: [], rowOf: new Map(), joins: [], laidOut: false, measured: "", wanted: null },
     ...{
       moved: new Map(),
       shift: null,
@@ -171,11 +171,15 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
 function watchSizes(flow: Flow): void {
   const { field, gauge } = flow.parts;
   let pending: { page: Window; frame: number } | null = null;
-  const watcher = new ResizeObserver((entries) => {
-    if (entries.some(({ target }) => target === gauge)) flow.measured = false;
+  const watcher = new ResizeObserver(() => {
     if (pending) cancelFrame(pending.page, pending.frame);
     const page = windowOf(flow);
-    pending = { page, frame: page.requestAnimationFrame(() => layout(flow)) };
+    const frame = page.requestAnimationFrame(() => {
+      const isText = gaugeSize(flow) !== flow.measured;
+      // Showing the field for its first chain is a change too, but that one is laid out already.
+      if (isText || field.clientWidth !== flow.size.w || field.clientHeight !== flow.size.h) layout(flow);
+    });
+    pending = { page, frame };
   });
   watcher.observe(field);
   watcher.observe(gauge);
