@@ -60,7 +60,8 @@ export function attachGestures(flow: Flow): void {
     // The first finger or the mouse is down anew, so whatever is still counted was lost outside the page.
     if (event.isPrimary) {
       pointers.clear();
-      pinch = null;
+      pan?.right?.end(false, false);
+      pan = pinch = null;
     }
     const heading = target.closest<HTMLElement>(".tf-heading");
     if (heading && event.button === 0 && pointers.size === 0) return carrySheet(flow, heading, event);
