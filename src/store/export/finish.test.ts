@@ -160,7 +160,7 @@ test.each([undefined, "all"] as const)("nothing private leaves with an export, i
   const whole = [...texts].flat().join("\n") + new TextDecoder("latin1").decode(bytes);
   expect([...planting.planted, "other-project"].filter((secret) => whole.includes(secret))).toEqual([]);
   expect(json(CHAIN).events[0]).toMatchObject({ id: "d1", grantor: "Howe" });
-  expect(whole.includes("Scanned at deed.pdf")).toBe(notes === "all");
+  expect("notes" in json(CHAIN).events[0]).toBe(notes === "all");
 });
 
 test("an exported chain is one that can be saved again", async () => {
@@ -247,6 +247,19 @@ test("a missing file is named without its folders, and never as a file that goes
   ]);
   const paths = json(CHAIN).events[0].documents.map(({ path }: { path: string }) => path);
   expect(paths).toEqual(["PLAN (missing).png", "plan.png (missing).", "document", "deeds/gone.pdf", "both.pdf"]);
+});
+
+test("a document that is a link out of the project stays home, though the chain names it", async () => {
+  const event = { documents: [{ path: "deeds/link.pdf" }] };
+  const store = storeOf({
+    [MAP]: { chain: "job.chain" },
+    [CHAIN]: chainOf([event]),
+    "deedmaps/job/deeds/link.pdf": "x",
+  });
+  store.realpath = async (path) => (path.endsWith("link.pdf") ? "/etc/secret" : path);
+  const { names, pruned } = await exported(store);
+  expect(names).toEqual(["project.json", CHAIN, MAP]);
+  expect(pruned).toHaveLength(1);
 });
 
 test("a file missing from a deed that goes and one that doesn't is told by the one that goes", async () => {

@@ -149,6 +149,11 @@ async function leaveOut(
   const texts = documents.map(textsIn);
   const candidates = [...files].map(([path, { role }]) => ({ path, role }));
   const kept = referenced(candidates, { job, map, chain, direct, texts, held });
+  for (const { reason, whole } of state.missing) {
+    // A link in the project's folder may lead out of it: the chain names it, but packing wouldn't follow it.
+    const place = reason && whole ? state.packagePathOf(whole) : null;
+    if (place && !direct.has(place)) kept.delete(place);
+  }
   const left: PrunedFile[] = [];
   for (const { path, role } of candidates) {
     if (kept.has(path)) continue;

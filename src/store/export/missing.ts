@@ -13,12 +13,13 @@ const EVENT = "event ";
 export function dropUncited(state: FinishState, doc: Json | null, place: Exporting): void {
   const { missing } = state;
   const placeOf = (path: string) => packagePlace(path, place) ?? path;
+  const events = records(doc?.events);
+  const refs = new Set(events.map(({ id }) => EVENT + id));
   let citedBy: Map<string, string> | undefined;
   const kept = missing.flatMap((record): MissingFile[] => {
     if (record.ref.startsWith("revision ")) return [];
     if (!doc || !record.ref.startsWith(EVENT)) return [record];
-    const events = records(doc.events);
-    if (events.some(({ id }) => record.ref === EVENT + id)) return [record];
+    if (refs.has(record.ref)) return [record];
     // A file is listed once, by the first deed that cites it; a deed that stays may cite it too.
     citedBy ??= new Map(
       events.flatMap((event) =>

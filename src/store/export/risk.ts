@@ -6,7 +6,7 @@ const KEYS = [
   /(?<![a-z0-9])[spr]k[-_][\w-]{12}/i,
   /(?:gh[pousr]_|github_pat_|glpat-|xox[abeprs]-|npm_|hf_|AIza)[\w-]{8}/i,
   /(?:AKIA|ASIA)[a-z0-9]{12}/i,
-  /(?<=eyJ[\w-]{6,})\./i,
+  /\.(?<=eyJ[\w-]{6,}\.)/i,
   /(?<![0-9a-f])[0-9a-f]{32}/i,
   /\b(?:pass|password|passcode|passphrase|pwd|secret|token|bearer|(?:api|private)[ _-]?key)\b/i,
 ];

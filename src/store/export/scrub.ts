@@ -40,7 +40,7 @@ function aroundAddresses(text: string, rules: (masked: string) => string): strin
 
 const LOCAL = "\\p{L}\\p{M}\\p{N}_%+-";
 const EMAIL = new RegExp(
-  `(?<![${LOCAL}.])[${LOCAL}](?:[${LOCAL}.]*[${LOCAL}])?@(?:[\\p{L}\\p{M}\\p{N}-]+\\.)+\\p{L}{2,}(?![\\p{L}\\p{N}_])`,
+  `(?<![${LOCAL}.])[${LOCAL}](?:[${LOCAL}.]*[${LOCAL}])?@(?:[\\p{L}\\p{M}\\p{N}-]+\\.){1,126}\\p{L}{2,}(?![\\p{L}\\p{N}_])`,
   "gu",
 );
 const HELPER = /(?<![\w-])helper:[\w.-]+(?:@r-[a-z0-9-]+)?/g;
