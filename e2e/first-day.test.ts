@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { firmServer, ownBrowser, type Place, webHost } from "./places";
@@ -29,7 +30,7 @@ describe.each([
       .getByText(/^Sh\. \d+ of \d+$/)
       .first()
       .waitFor();
-    await page.locator(".doc-viewer canvas, .doc-viewer img").first().waitFor();
+    await openDeed(page).waitFor();
     await expect.poll(() => drawnLots(page)).toContain("Lot 20");
 
     // In 1900 the farms were whole: the map shows what the Chain of Title says of that date.
@@ -67,6 +68,37 @@ describe.each([
     expect(browser.trouble).toEqual([]);
   });
 });
+
+test("a job downloaded from the server opens in the offline copy, which starts empty", {
+  timeout: 90_000,
+}, async () => {
+  const [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
+  try {
+    const served = await browser.open(place.address);
+    await openDeed(served).waitFor();
+    const download = served.waitForEvent("download");
+    await served.keyboard.press("Control+Shift+S");
+    const job = await (await download).path();
+
+    const page = await browser.open(`file://${process.cwd()}/dist/offline/corvane.html`);
+    await page.getByText("Open or start a map here.").waitFor();
+    await page.keyboard.press("Control+O");
+    await page.getByText("No projects yet.").waitFor();
+    await page.locator(".file-drop input").setInputFiles({
+      name: "job.corvane",
+      mimeType: "application/zip",
+      buffer: await readFile(job),
+    });
+    await expect.poll(() => drawnLots(page)).toContain("Lot 20");
+    await openDeed(page).waitFor();
+    expect(browser.trouble).toEqual([]);
+  } finally {
+    await browser.discard();
+    await place.close();
+  }
+});
+
+const openDeed = (page: Page) => page.locator(".doc-viewer canvas, .doc-viewer img").first();
 
 const drawnLots = (page: Page): Promise<string[]> =>
   page.evaluate(() =>
