@@ -1,6 +1,6 @@
 /** The `.chain` format: its version, its ids and its tables of words. */
 import type { ChainDoc } from "../types";
-import { isRecord, list, textOf } from "./text";
+import { isPresent, isRecord, list, textOf } from "./text";
 
 /** What a new chain is written as. */
 export const VERSION = "0.4";
@@ -86,7 +86,6 @@ function minorTests(): [minor: number, holds: (doc: ChainDoc) => boolean][] {
     list(doc.events).some((event) => isRecord(event) && test(event));
   const anyLine = (test: (line: Record<string, unknown>) => unknown) => (doc: ChainDoc) =>
     list(doc.lines).some((line) => isRecord(line) && test(line));
-  const isPresent = (value: unknown) => value !== undefined && value !== null;
   return [
     [3, anyEvent((event) => event.grantor_note)],
     [4, anyEvent((event) => event.old_style)],

@@ -7,7 +7,7 @@ import { KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./graph";
 import { checkAnnotations } from "./map/annotations";
 import { addShare, parseShare, sharesOf, shareText } from "./owners/shares";
-import { isRecord, listingText, textOf } from "./text";
+import { isOneOf, isPresent, isRecord, listingText, textOf } from "./text";
 import {
   drawingProblem,
   EXCEPTION_KEYS,
@@ -57,9 +57,6 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
   }
   if (isPresent(event.interest)) checkInterest(event.interest, ref, report);
 }
-
-const isPresent = (value: unknown) => value !== undefined && value !== null;
-const isOneOf = (words: readonly string[], value: unknown) => (words as readonly unknown[]).includes(value);
 
 function checkDocuments(documents: unknown, ref: string, { error, warning }: Report): void {
   if (!Array.isArray(documents)) {

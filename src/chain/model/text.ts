@@ -23,6 +23,13 @@ export function textOf(value: unknown): string {
   return typeof value === "object" ? "[object Object]" : String(value);
 }
 
+export const isPresent = (value: unknown) => value !== undefined && value !== null;
+
+/** Whether an operation was given a value: false and 0 are values, empty text is none. */
+export const isGiven = (value: unknown) => isPresent(value) && value !== "";
+
+export const isOneOf = (words: readonly string[], value: unknown) => (words as readonly unknown[]).includes(value);
+
 /** A value as text with every run of white space one space, trimmed. */
 export function listingText(value: unknown): string {
   return textOf(value).replace(/\s+/g, " ").trim();

@@ -1,12 +1,13 @@
 /** Reads an instrument from flat fields, as a form, the agent's JSON or a command line gives them. */
 import { OS_FIELDS, parseOldStyle } from "../model/dates";
 import { parseShare, sharesOf } from "../model/owners/shares";
-import { isRecord, textOf } from "../model/text";
+import { isGiven, isRecord, textOf } from "../model/text";
 import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
 import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
 import { isSettling } from "./finish";
 import { placedField } from "./placing/placing";
 
+export { isGiven } from "../model/text";
 export { filedNow, nextEventId, placeLine, writeListing } from "./new-records";
 export { annotationAsSeen, annotationSig } from "./seen";
 export { targetLinesHere, targetLotCount, targetText } from "./target";
@@ -43,11 +44,6 @@ export const INSTRUMENT_FIELDS = [
   "number",
   "registry",
 ] as const;
-
-/** Whether a field was given a value: false and 0 are values, empty text is none. */
-export function isGiven(value: unknown): boolean {
-  return value !== undefined && value !== null && value !== "";
-}
 
 /** A field's words. A flag given bare on a command line comes as true, and has none. */
 export function wordsGiven(value: unknown): string {

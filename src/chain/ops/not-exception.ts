@@ -3,8 +3,7 @@
  * so a clause is marked only while it still reads as the owner saw it.
  */
 import { SETTLE_COMMAND } from "../agentwords";
-import { isRecord, list, listingText, sameClauseWords, textOf, wordCount } from "../model/text";
-import { isPresent } from "../model/words/field-lists";
+import { isPresent, isRecord, list, listingText, sameClauseWords, textOf, wordCount } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, EventRecord, ExceptionEntry, Fields } from "../types";
 import { draft, finish } from "./finish";
 import { findEvent, ownEvent } from "./lookup";

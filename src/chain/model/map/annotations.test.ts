@@ -16,7 +16,7 @@ const documents = (...annotations: Fields[]) => ({ documents: [{ path: "deed.pdf
 const WHOLE = { id: "n1", page: 1, quote: "a stake", target: { kind: "monument", ids: ["m1"] } };
 
 test.each<[what: string, annotations: unknown, issues: string[]]>([
-  ["whole", [WHOLE, { ...WHOLE, id: "n2", quote: undefined, rects: [] }], []],
+  ["whole", [WHOLE, { ...WHOLE, id: 2, quote: undefined, rects: [] }], []],
   ["no list", {}, ['error d: "annotations" must be a list.']],
   [
     "without ids",
@@ -132,14 +132,17 @@ test("a lot drawn on the map is kept, also by the town's own parcels", () => {
 
 test("a lot called like another lot's deed can go, though that deed is named", () => {
   const doc: ChainDoc = {
-    ...sketch("7-1: 1900 Roe > Day\n7-2 from 7-1:\n7-11:", { "7-2": { at: "7-11", tie: { event: "7-11" } } }),
+    ...sketch("7-1: 1900 Roe > Day\n7-2 from 7-1:\n7-11:", {
+      "7-2": { at: "7-11", tie: { event: "7-11" } },
+      "7-11": { draw: { same_as: "7-11" } },
+    }),
     current_listings: [{ line: "7-1", event: "7-11" }],
   };
   expect(lineUses(doc, "7-11")).toEqual([]);
   doc.lines[1]!.tie!.order = "7-11";
   expect(lineUses(doc, "7-11")).toHaveLength(1);
   doc.events[0]!.id = "d1"; // now nothing but the lot is called so
-  expect(lineUses(doc, "7-11")).toHaveLength(3);
+  expect(lineUses(doc, "7-11")).toHaveLength(4);
 });
 
 /** Which of two wordings is the best: the older deed's "n1" or the newer one's "n2". */

@@ -13,9 +13,9 @@ import type {
 } from "../../types";
 import { isId, LINKS, TARGET_KINDS } from "../document";
 import { addTo } from "../groups";
-import { isRecord, list, textOf } from "../text";
+import { isOneOf, isRecord, list, textOf } from "../text";
 
-export { KNOWN_FIELDS, lineUses } from "./line-uses";
+export { lineUses } from "./line-uses";
 
 type Tell = (ref: string, message: string) => void;
 
@@ -29,7 +29,7 @@ export function checkAnnotations(annotations: unknown, ref: string, error: Tell,
   annotations.forEach((entry: unknown, at) => {
     const id = isRecord(entry) ? textOf(entry.id) : "";
     const own = `${ref} annotation ${id || at + 1}`;
-    if (!isRecord(entry) || !isId(entry.id)) {
+    if (!isRecord(entry) || !isId(id)) {
       error(own, "Annotation ids are letters, digits, - or _.");
       return;
     }
@@ -42,8 +42,6 @@ export function checkAnnotations(annotations: unknown, ref: string, error: Tell,
     }
   });
 }
-
-const isOneOf = (words: readonly string[], value: unknown) => (words as readonly unknown[]).includes(value);
 
 function checkPlace({ page, quote, rects }: Fields, ref: string, error: Tell, warn: Tell): void {
   if (!Number.isInteger(page) || (page as number) < 1) error(ref, '"page" must be a page number (1 or more).');
@@ -123,7 +121,7 @@ export function brokenLinks(doc: ChainDoc, deedmap: MapDoc | null | undefined): 
 }
 
 /** How definite an annotation's words are; the lower, the more. */
-export const WORDING: Readonly<Record<string, number>> = { direct: 0, approximate: 1, uncertain: 2 };
+const WORDING: Readonly<Record<string, number>> = { direct: 0, approximate: 1, uncertain: 2 };
 
 interface DatedWording {
   wording: Wording;

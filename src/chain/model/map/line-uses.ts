@@ -1,7 +1,7 @@
 /** What still names a lot: only one that nothing names can be removed. */
 import type { ChainDoc, Fields, MapDoc } from "../../types";
 import { TARGET_KINDS } from "../document";
-import { isRecord, list, textOf } from "../text";
+import { isOneOf, isRecord, list, textOf } from "../text";
 import { lotLayers, records } from "./annotations";
 
 /**
@@ -9,7 +9,7 @@ import { lotLayers, records } from "./annotations";
  * stays.
  */
 // biome-ignore format: a table reads best in rows
-export const KNOWN_FIELDS = {
+const KNOWN_FIELDS = {
   chain: ["chain", "title", "job", "target", "example", "notes", "rev", "lines", "events", "revisions", "lot_names",
     "asides", "searches", "recitals", "explanations"],
   line: ["id", "name", "from", "ended", "notes"],
@@ -75,22 +75,25 @@ export function lineUses(doc: ChainDoc, lineId: string, deedmap?: MapDoc | null,
 
 /**
  * An instrument is called after its lot and its count: lot 7-1's first is 7-11, which may be a lot as well. These fields
- * name instruments, so there such a text is no lot.
+ * name instruments, by themselves or in the field given, so there such a text is no lot.
  */
-const NAMES_DEEDS = ["at", "tie", "current_listings"];
+const NAMES_DEEDS: Partial<Record<Known, Partial<Record<string, string>>>> = {
+  chain: { current_listings: "event" },
+  line: { at: "at", tie: "event" },
+  event: { draw: "same_as" },
+};
 
 function unknownFields(record: unknown, known: Known, lineId: string, isDeedToo: boolean): string[] {
   if (!isRecord(record)) return [];
   return Object.keys(record).filter((field) => {
-    if ((KNOWN_FIELDS[known] as readonly string[]).includes(field)) return false;
-    const namesDeeds = isDeedToo && (known === "chain" || known === "line") && NAMES_DEEDS.includes(field);
-    if (namesDeeds && field === "at") return false;
-    return holds(record[field], lineId, namesDeeds ? "event" : null);
+    if (isOneOf(KNOWN_FIELDS[known], field)) return false;
+    const namesDeed = isDeedToo ? NAMES_DEEDS[known]?.[field] : undefined;
+    return holds({ [field]: record[field] }, lineId, namesDeed);
   });
 }
 
 /** Whether a value is the text or holds it at any depth, but for fields called `except`. */
-function holds(value: unknown, text: string, except: string | null): boolean {
+function holds(value: unknown, text: string, except: string | undefined): boolean {
   const open = [value];
   while (open.length > 0) {
     const next = open.pop();
@@ -112,7 +115,7 @@ function targetUses(annotation: Fields, lineId: string, where: string): string[]
   const { target } = annotation;
   if (!isRecord(target) || !list(target.ids).includes(lineId)) return [];
   if (target.kind === "parcel") return [`${where} links its words to it`];
-  if ((TARGET_KINDS as readonly unknown[]).includes(target.kind)) return [];
+  if (isOneOf(TARGET_KINDS, target.kind)) return [];
   return [`${where}, of a kind this version of Corvane doesn't know ("${textOf(target.kind)}"), names it`];
 }
 

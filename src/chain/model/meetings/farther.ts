@@ -3,6 +3,7 @@
  * nearest; the others are its farther ancestors.
  */
 import type { GrantorMeeting, Meeting } from "../../types";
+import { addTo } from "../groups";
 import type { MeetingSearch } from "./search";
 
 type Tie = readonly [a: string, b: string];
@@ -10,7 +11,7 @@ type Tie = readonly [a: string, b: string];
 export function markFarther(search: MeetingSearch, meetings: readonly Meeting[]): void {
   const byLot = new Map<string, GrantorMeeting[]>();
   for (const meeting of meetings) {
-    if (meeting.kind === "grantor") byLot.set(meeting.lot, [...(byLot.get(meeting.lot) ?? []), meeting]);
+    if (meeting.kind === "grantor") addTo(byLot, meeting.lot, meeting);
   }
   const ties = tiesOf(search, meetings);
   for (const [lot, ofLot] of byLot) if (ofLot.length > 1) markFor(search, ofLot, titlesWithout(lot, ties));

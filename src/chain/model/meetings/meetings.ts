@@ -14,7 +14,7 @@ import { sideMeetings } from "./street-sides";
 
 export { deedsSeen } from "./deeds-seen";
 export { dropParked, dropSettledParks, lotPairs } from "./park-notes";
-export { asideMeetings, asideNow, parkedMeetings, parkedNow, parkedOnLot } from "./state";
+export { asideMeetings, asideNow, parkedMeetings, parkedNow } from "./state";
 export { linesRelated } from "./titles";
 
 /** Every place that the chain leaves open. A chain with errors has none. */

@@ -34,7 +34,7 @@ export function copiesOf({ graph, read }: MeetingSearch): { all: Copies[]; byPag
   return { all, byPage };
 }
 
-export const pageKey = ({ book, page }: { book: string; page: string }) => JSON.stringify([book, page]);
+const pageKey = ({ book, page }: { book: string; page: string }) => JSON.stringify([book, page]);
 
 /** One instrument on lots that aren't of one title. */
 export function sharedMeeting(search: MeetingSearch, { book, page, events }: Copies): SharedMeeting | null {

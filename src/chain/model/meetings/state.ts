@@ -2,7 +2,8 @@
  * What was decided about where two lots meet. A parked meeting waits, with a note on the lot, and one set aside waits
  * while it stays open. Either holds only as long as the deeds on both lots say what they said then.
  */
-import type { ChainDoc, EventNode, EventRecord, LineNode, MeetingRef, Park, Revision, SetAside } from "../../types";
+import type { ChainDoc, EventRecord, MeetingRef, Park, Revision, SetAside } from "../../types";
+import { addTo } from "../groups";
 import { type ReadParty, readParty, sameInstrument } from "../parties/parties";
 import { isRecord, list, textOf } from "../text";
 import { isRuledOut, parkedLine } from "../words/notes";
@@ -22,10 +23,6 @@ export function parkedNow(doc: ChainDoc, lot: string, held: string): Park | null
 export function parkedMeetings(doc: ChainDoc): Park[] {
   const { parked } = meetingState(doc);
   return refsIn(doc, "park").flatMap(({ lot, held_by }) => parked(lot, held_by) ?? []);
-}
-
-export function parkedOnLot(doc: ChainDoc, line: LineNode, held: EventNode): boolean {
-  return parkedNow(doc, line.id, held.id) !== null;
 }
 
 export function asideNow(doc: ChainDoc, lot: string, held: string): SetAside | null {
@@ -50,10 +47,7 @@ export function meetingState(
   for (const event of list(doc.events)) {
     if (!isRecord(event)) continue;
     if (!events.has(event.id)) events.set(event.id, event);
-    const line = textOf(event.line);
-    const onLine = deeds.get(line);
-    if (onLine) onLine.push(event);
-    else deeds.set(line, [event]);
+    addTo(deeds, textOf(event.line), event);
   }
   const standing = standingRevisions(doc);
   const parks = standing.filter(({ park, unpark }) => isRecord(park) || isRecord(unpark));
@@ -104,12 +98,12 @@ function standingRevisions(doc: ChainDoc): Revision[] {
   const revisions = list(doc.revisions).filter(isRecord) as Revision[];
   const undone = new Set(revisions.filter(({ op }) => op === "undo").map(undoneBy));
   undone.delete(Number.NaN);
-  return revisions.filter(({ rev }) => !undone.has(Number(rev)));
+  return revisions.filter(({ rev }) => !undone.has(Number(textOf(rev))));
 }
 
 /** Older chains name the revision taken back only in words. */
 function undoneBy({ undid, summary }: Revision): number {
-  return Number(undid ?? /^Reverted rev (\d+)/.exec(textOf(summary))?.[1] ?? Number.NaN);
+  return Number(textOf(undid) || (/^Reverted rev (\d+)/.exec(textOf(summary))?.[1] ?? Number.NaN));
 }
 
 /** The meetings that the log names, each once, the latest named first. */

@@ -3,6 +3,8 @@
  * document and not from its graph, so that splits and merges the graph refused still count.
  */
 import type { ChainDoc } from "../../types";
+import { addTo } from "../groups";
+import { landReader } from "../land-sources";
 import { isRecord, list, textOf } from "../text";
 
 export type Related = (a: unknown, b: unknown) => boolean;
@@ -13,30 +15,16 @@ export function linesRelated(doc: ChainDoc, a: string, b: string): boolean {
 
 /** `linesRelated` for many pairs of one document's lines. */
 export function titleReader(doc: ChainDoc): Related {
-  const sources = new Map<string, string>();
-  for (const line of list(doc.lines)) {
-    if (isRecord(line) && !sources.has(textOf(line.id))) sources.set(textOf(line.id), textOf(line.from));
-  }
+  const landOf = landReader(doc);
   const merges = mergesOf(doc);
-  const known = new Map<string, Set<string>>();
-
-  /** The line and every line it came from. */
-  const titleOf = (id: string) => {
-    let title = known.get(id);
-    if (title) return title;
-    title = new Set<string>();
-    for (let at = id; at && !title.has(at); at = sources.get(at) ?? "") title.add(at);
-    known.set(id, title);
-    return title;
-  };
-  const merged = (title: Set<string>, other: Set<string>) =>
-    [...title].some((line) => merges.get(line)?.some((into) => other.has(into)));
+  const merged = (land: ReadonlySet<string>, other: ReadonlySet<string>) =>
+    [...land].some((line) => merges.get(line)?.some((into) => other.has(into)));
 
   return (a, b) => {
     const [one, other] = [textOf(a), textOf(b)];
     if (one === other) return true;
-    const [title, otherTitle] = [titleOf(one), titleOf(other)];
-    return title.has(other) || otherTitle.has(one) || merged(title, otherTitle) || merged(otherTitle, title);
+    const [land, otherLand] = [landOf(one), landOf(other)];
+    return land.has(other) || otherLand.has(one) || merged(land, otherLand) || merged(otherLand, land);
   };
 }
 
@@ -44,9 +32,9 @@ export function titleReader(doc: ChainDoc): Related {
 function mergesOf(doc: ChainDoc): Map<string, string[]> {
   const merges = new Map<string, string[]>();
   for (const event of list(doc.events)) {
-    if (!isRecord(event) || list(event.merges).length === 0) continue;
+    if (!isRecord(event)) continue;
     const line = textOf(event.line);
-    merges.set(line, [...(merges.get(line) ?? []), ...list(event.merges).map(textOf)]);
+    for (const merged of list(event.merges)) addTo(merges, line, textOf(merged));
   }
   return merges;
 }

@@ -13,7 +13,6 @@ const NAME = `${WORD}(?:\\s+(?!${KIND})${WORD})?`;
 /** A street's name and its kind, as a pattern. Deeds say "the road to Elm", so capitals count unless the words around it tell. */
 export const STREET = `\\b(?!${NO_NAME})(${NAME})\\s+(${KIND}\\.?)`;
 export const STREET_RE = new RegExp(STREET, "g");
-export const STREET_WORD = new RegExp(`\\b${KIND}\\.?`);
 const HOUSE_RE = new RegExp(`\\b(\\d+)\\s+(${NAME})\\s+(${NUMBERED_KIND}\\.?)`);
 
 /** Words before "St." that end no street's name: "on St. Mark Road" speaks of a saint, "Oak St. Pine Street" doesn't. */
@@ -55,7 +54,7 @@ export function streetKey(name: unknown, kind: unknown): string {
   return `${letters} ${wholeKind(kind)}`;
 }
 
-export function streetName(name: unknown, kind: unknown): string {
+function streetName(name: unknown, kind: unknown): string {
   const words = wholeKind(kind).replace(/(^|\s)[a-z]/g, (start) => start.toUpperCase());
   return `${textOf(name).replace(/\s+/g, " ")} ${words}`;
 }

@@ -22,7 +22,7 @@ export {
   lotSides,
   lotSideWords,
 } from "./lot-sides";
-export { STREET_RE, STREET_WORD, streetKey, streetName, streetText } from "./street-names";
+export { streetKey, streetText } from "./street-names";
 
 export const OPPOSITE: Readonly<Record<Direction, Direction>> = {
   east: "west",

@@ -1,7 +1,6 @@
 /** Why a deed's grantor isn't the owner before it, and the record that shows it. */
 import type { ChainDoc, ExplanationRecord } from "../../types";
-import { isRecord, list, textOf, wordCount } from "../text";
-import { isOneOf } from "../words/field-lists";
+import { isOneOf, isRecord, list, textOf, wordCount } from "../text";
 import { isEventId } from "../words/recitals";
 
 export const EXPLAIN_CAUSES = [

@@ -1,6 +1,6 @@
 /** Which deed of the chain a listing names. Cards write books and pages with zeros before them, or without. */
 import type { ChainGraph, CurrentListing, EventNode, LineNode } from "../../types";
-import { isRecord, listingText } from "../text";
+import { isRecord, listingText, textOf } from "../text";
 
 /** What books, pages and numbers are compared by: "0012" is "12". */
 export function bpKey(value: unknown): string {
@@ -10,7 +10,7 @@ export function bpKey(value: unknown): string {
 }
 
 /** The deeds a listing of the lot can name: its own, or while it has none, the one that carved it out. */
-export function lotDeeds(lot: LineNode): EventNode[] {
+function lotDeeds(lot: LineNode): EventNode[] {
   const deeds = lot.events.filter(({ src }) => src.kind !== "plan" && src.kind !== "origin");
   return deeds.length === 0 && lot.at ? [lot.at] : deeds;
 }
@@ -46,7 +46,8 @@ export function listingCites(listing: CurrentListing): string {
 }
 
 export function deedCites({ id, date, src }: EventNode): string {
-  const { book, page, number } = isRecord(src.instrument) ? src.instrument : {};
+  const instrument = isRecord(src.instrument) ? src.instrument : {};
+  const [book, page, number] = [instrument.book, instrument.page, instrument.number].map(textOf);
   const cited = book && page ? `Book ${book} Page ${page}` : number ? `No. ${number}` : id;
   return `${cited} (${date})`;
 }

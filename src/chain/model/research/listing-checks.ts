@@ -1,8 +1,7 @@
 /** What a current listing must hold to be recorded, or the reason why none can be had. */
 import type { ChainDoc, EventRecord, Fields } from "../../types";
 import { parseDate } from "../dates";
-import { isRecord, list, listingText, reasonWords, textOf } from "../text";
-import { isOneOf } from "../words/field-lists";
+import { isOneOf, isRecord, list, listingText, reasonWords, textOf } from "../text";
 import { bpKey } from "./listed-deeds";
 import { dayOf, isBefore, LISTING_KEYS, LISTING_KINDS } from "./listings";
 

@@ -5,12 +5,11 @@
 import type { ChainGraph, CurrentListing, CurrentState, EventNode, ListingState } from "../../types";
 import { dateKey, dateSpan, parseDate } from "../dates";
 import { lotTitle } from "../owners/standing";
-import { isRecord, list, listingText, textOf } from "../text";
-import { isOneOf } from "../words/field-lists";
+import { isOneOf, isRecord, list, listingText, textOf } from "../text";
 import { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deeds";
 
 export { currentStep } from "./current-step";
-export { bpKey, deedCites, listingCites, listingDeed, lotDeeds, newestDeeds } from "./listed-deeds";
+export { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deeds";
 export { listingProblem, NO_LISTING_BY, noneProblem } from "./listing-checks";
 
 /** An assessor's or tax card, a registry's list of current owners, a GIS parcel layer that names the deed. */

@@ -5,12 +5,12 @@
 import { SEARCH_COMMAND } from "../../agentwords";
 import type { ChainDoc, EventRecord, Fields, SearchContext, SearchRecord, SearchState } from "../../types";
 import { yearOf } from "../dates";
+import { landReader } from "../land-sources";
 import { partiesOf } from "../parties/searched-names";
-import { intOf, isRecord, list, listingText, textOf } from "../text";
-import { isOneOf } from "../words/field-lists";
+import { intOf, isOneOf, isRecord, list, listingText, textOf } from "../text";
 import { searchCloses } from "./search-closes";
 
-export { familyWord, familyWords, nameSearchedIs, partiesOf, partyList } from "../parties/searched-names";
+export { familyWord, familyWords, nameSearchedIs } from "../parties/searched-names";
 export { quotedParts } from "../words/quoted-parts";
 export { RECITAL_KEYS, recitalProblem } from "../words/recitals";
 export {
@@ -160,7 +160,7 @@ export function searchForwardDone(doc: ChainDoc, event: EventRecord): SearchStat
 /** The year a search for a lot's own deed must reach back to: the oldest deed of the land it is part of. */
 export function lotSearchFrom(doc: ChainDoc, lineId: string): number | null {
   const deeds = list(doc?.events).filter(isDatedDeed);
-  const land = landOf(doc, lineId);
+  const land = landReader(doc)(lineId);
   const ofLand = deeds.filter((event) => land.has(textOf(event.line)));
   const years = (ofLand.length > 0 ? ofLand : deeds).map((event) => yearOf(event.date)!);
   return years.length > 0 ? years.reduce((a, b) => Math.min(a, b)) : null;
@@ -169,15 +169,4 @@ export function lotSearchFrom(doc: ChainDoc, lineId: string): number | null {
 function isDatedDeed(event: EventRecord): boolean {
   if (!isRecord(event) || event.kind === "plan" || event.kind === "origin" || event.status === "missing") return false;
   return yearOf(event.date) !== null;
-}
-
-/** The lot and every lot it came from. */
-function landOf(doc: ChainDoc, lineId: string): Set<string> {
-  const sources = new Map<string, string>();
-  for (const line of list(doc.lines)) {
-    if (isRecord(line) && !sources.has(textOf(line.id))) sources.set(textOf(line.id), textOf(line.from));
-  }
-  const land = new Set<string>();
-  for (let id = textOf(lineId); id && !land.has(id); id = sources.get(id) ?? "") land.add(id);
-  return land;
 }

@@ -8,12 +8,9 @@ export {
   EXCEPTION_STATUSES,
   exceptionProblem,
   exceptionsField,
-  SETTLED_KEYS,
-  SETTLED_STATUSES,
 } from "./exceptions";
-export { keepUnknown, listField, unknownKeys } from "./field-lists";
+export { unknownKeys } from "./field-lists";
 export { sameClauseByLot, sameClauseElsewhere } from "./same-clauses";
-export { sameFinding } from "./settled";
 export { SLIP_KEYS, SLIP_KINDS, SLIP_STATUSES, slipProblem, slipsField } from "./slips";
 
 const BEGINS =

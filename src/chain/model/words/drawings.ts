@@ -1,7 +1,7 @@
 /** What the sketches, plats and plans on a deed's pages show, as read from the images. */
 import type { Drawing } from "../../types";
-import { isRecord, textOf } from "../text";
-import { isOneOf, isPresent, listField } from "./field-lists";
+import { isOneOf, isPresent, isRecord, textOf } from "../text";
+import { listField } from "./field-lists";
 
 export const DRAWING_SHOWS = [
   "line",

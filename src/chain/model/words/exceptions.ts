@@ -1,14 +1,14 @@
 /** Land that deeds except from what they convey, and rights they reserve over it. */
 import type { ExceptionEntry, Fields, Settling } from "../../types";
-import { isRecord, list, wordCount } from "../text";
-import { isOneOf, isPresent, keepUnknown, keptAsIs, keyWithoutText, listField, tidyTexts } from "./field-lists";
-import { guardFindings } from "./settled";
+import { isOneOf, isPresent, isRecord, list, wordCount } from "../text";
+import { keepUnknown, keyWithoutText, tidyTexts } from "./field-lists";
+import { findingsField } from "./settled";
 
 export const EXCEPTION_KINDS = ["exception", "reservation"] as const;
 
 /** Whether the job's target lies inside the excepted part. */
 export const EXCEPTION_STATUSES = ["open", "outside", "inside"] as const;
-export const SETTLED_STATUSES = ["outside", "inside"] as const;
+const SETTLED_STATUSES = ["outside", "inside"] as const;
 
 export const EXCEPTION_KEYS = [
   "key",
@@ -30,7 +30,7 @@ export const EXCEPTION_KEYS = [
   "set_aside",
 ] as const;
 
-export const SETTLED_KEYS = ["lot", "line", "status", "why", "by", "at", "ruled"] as const;
+const SETTLED_KEYS = ["lot", "line", "status", "why", "by", "at", "ruled"] as const;
 
 const SHAPE = '[{"kind": "exception", "words": "<the deed\'s words>", "to": "...", "status": "open"}]';
 
@@ -82,21 +82,12 @@ function settledProblem(settled: unknown): string {
   return lots.size < settled.length ? 'Each lot is settled once ("settled" names a lot twice).' : "";
 }
 
-/** The exceptions to write on an event that holds `held`. Only the settle write may change what is settled. */
 export function exceptionsField(
   value: unknown,
   held?: readonly ExceptionEntry[] | null,
   options?: { settling?: boolean },
 ): ExceptionEntry[] {
-  const given = listField(value, "exceptions", SHAPE);
-  const entries = options?.settling ? given : guardFindings(given, held, "exceptions");
-  return entries.map((entry, index) => {
-    // What the event held already may be older than today's checks.
-    if (keptAsIs(entry, held)) return entry as ExceptionEntry;
-    const problem = exceptionProblem(entry);
-    if (problem) throw new Error(`Exception ${index + 1}: ${problem}`);
-    return written(entry as ExceptionEntry);
-  });
+  return findingsField("exceptions", { shape: SHAPE, problemOf: exceptionProblem, written }, value, held, options);
 }
 
 function written(entry: ExceptionEntry): ExceptionEntry {

@@ -1,6 +1,6 @@
 /** Lists of records that operations take and events keep, with whatever fields a newer version gave them. */
 import type { Fields } from "../../types";
-import { isRecord, list, textOf } from "../text";
+import { isPresent, isRecord, list, listingText } from "../text";
 
 /** What an operation was given for a list: the list, one record, or the JSON text of either. */
 export function listField(value: unknown, flag: string, shape: string, example = shape): unknown[] {
@@ -17,10 +17,6 @@ function parsed(text: string, refusal: string): unknown {
     throw new Error(refusal);
   }
 }
-
-export const isPresent = (value: unknown) => value !== undefined && value !== null;
-
-export const isOneOf = (words: readonly string[], value: unknown) => (words as readonly unknown[]).includes(value);
 
 /** The first of the keys that holds something other than text. */
 export function keyWithoutText(entry: Fields, keys: readonly string[]): string | undefined {
@@ -60,6 +56,6 @@ function jsonOf(value: unknown): string | undefined {
 
 /** The entry's texts, tidied, in the order of the keys. */
 export function tidyTexts(entry: Fields, keys: readonly string[]): Fields {
-  const texts = keys.map((key) => [key, textOf(entry[key]).replace(/\s+/g, " ").trim()] as const);
+  const texts = keys.map((key) => [key, listingText(entry[key])] as const);
   return Object.fromEntries(texts.filter(([, text]) => text));
 }

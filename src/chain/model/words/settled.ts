@@ -4,12 +4,40 @@
  */
 import { reopenCommand, SETTLE_COMMAND } from "../../agentwords";
 import type { Fields } from "../../types";
-import { isRecord, list, listingText, normWords, textOf } from "../text";
-import { isPresent, keptAsIs } from "./field-lists";
+import { isPresent, isRecord, list, listingText, normWords, textOf } from "../text";
+import { keptAsIs, listField } from "./field-lists";
 
-export type FindingList = "exceptions" | "slips";
+type FindingList = "exceptions" | "slips";
 
 export const SETTLE_DOOR = `Whether a lot lies inside an exception, and what is settled of a slip, is written only by ${SETTLE_COMMAND} (with the deeds' words that show it), never on a card or with amend: record it as written, then settle it.`;
+
+interface Reading<T> {
+  shape: string;
+  /** What is wrong with an entry, in words. */
+  problemOf(entry: unknown): string;
+  written(entry: T): T;
+}
+
+/** The findings to write on an event that holds `held`. Only the settle write may change what is settled. */
+export function findingsField<T>(
+  name: FindingList,
+  { shape, problemOf, written }: Reading<T>,
+  value: unknown,
+  held: readonly T[] | null | undefined,
+  options: { settling?: boolean } = {},
+): T[] {
+  const given = listField(value, name, shape);
+  const entries = options.settling ? given : guardFindings(given, held, name);
+  return entries.map((entry, index) => {
+    // What the event held already may be older than today's checks.
+    if (keptAsIs(entry, held)) return entry as T;
+    const problem = problemOf(entry);
+    if (problem) throw new Error(`${labelOf(name, index)}: ${problem}`);
+    return written(entry as T);
+  });
+}
+
+const labelOf = (name: FindingList, index: number) => `${name === "slips" ? "Slip" : "Exception"} ${index + 1}`;
 
 /** The given entries with what is settled of them as held, then the held entries that were left out. */
 export function guardFindings(given: readonly unknown[], held: unknown, name: FindingList): unknown[] {
@@ -17,7 +45,7 @@ export function guardFindings(given: readonly unknown[], held: unknown, name: Fi
   const isGivenAgain = (entry: Fields) => given.some((other) => sameFinding(other, entry));
   const guarded = given.map((entry, index) => {
     if (!isRecord(entry) || keptAsIs(entry, held)) return entry;
-    const label = `${name === "slips" ? "Slip" : "Exception"} ${index + 1}`;
+    const label = labelOf(name, index);
     const counterpart = before.find((other) => sameFinding(entry, other));
     if (counterpart) return withSettled(entry, counterpart, name, label);
     if (!isSettled(entry, name)) return entry;
@@ -32,7 +60,7 @@ export function guardFindings(given: readonly unknown[], held: unknown, name: Fi
 }
 
 /** Whether two entries are the same finding: by their keys, or by their words. */
-export function sameFinding(a: unknown, b: unknown): boolean {
+function sameFinding(a: unknown, b: unknown): boolean {
   if (!isRecord(a) || !isRecord(b)) return false;
   const key = listingText(a.key);
   if (key && key === listingText(b.key)) return true;

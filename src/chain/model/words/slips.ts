@@ -1,8 +1,8 @@
 /** Probable writing errors in deeds. The deed's words stay as they are; the slip is recorded next to them. */
 import type { Fields, Slip } from "../../types";
-import { isRecord, list, wordCount } from "../text";
-import { isOneOf, isPresent, keepUnknown, keptAsIs, keyWithoutText, listField, tidyTexts } from "./field-lists";
-import { guardFindings } from "./settled";
+import { isOneOf, isPresent, isRecord, list, wordCount } from "../text";
+import { keepUnknown, keyWithoutText, tidyTexts } from "./field-lists";
+import { findingsField } from "./settled";
 
 export const SLIP_KINDS = [
   "side",
@@ -60,16 +60,8 @@ export function slipProblem(entry: unknown): string {
 
 const isWording = (item: unknown) => typeof item === "string" || (isRecord(item) && typeof item.words === "string");
 
-/** The slips to write on an event that holds `held`. Only the settle write may change what is settled. */
 export function slipsField(value: unknown, held?: readonly Slip[] | null, options?: { settling?: boolean }): Slip[] {
-  const given = listField(value, "slips", SHAPE);
-  const entries = options?.settling ? given : guardFindings(given, held, "slips");
-  return entries.map((entry, index) => {
-    if (keptAsIs(entry, held)) return entry as Slip;
-    const problem = slipProblem(entry);
-    if (problem) throw new Error(`Slip ${index + 1}: ${problem}`);
-    return written(entry as Slip);
-  });
+  return findingsField("slips", { shape: SHAPE, problemOf: slipProblem, written }, value, held, options);
 }
 
 function written(entry: Slip): Slip {

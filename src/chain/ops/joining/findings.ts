@@ -1,7 +1,6 @@
 /** Two copies of one deed become one: what was found in the copy goes into the deed that is kept. */
 
-import { isRecord, list, sameClauseWords, textOf } from "../../model/text";
-import { isPresent } from "../../model/words/field-lists";
+import { isPresent, isRecord, list, sameClauseWords, textOf } from "../../model/text";
 import type { EventRecord, Fields, SettledOtherwise, Settling } from "../../types";
 import { clone } from "../finish";
 import { findingsLike } from "./findings-like";

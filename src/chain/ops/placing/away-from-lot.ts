@@ -1,12 +1,12 @@
 /** Whether a deed's words put its land on other streets than its lot's. */
 import { parseDate } from "../../model/dates";
 import { whereLand } from "../../model/places/streets";
-import { isRecord, textOf } from "../../model/text";
+import { isGiven, isRecord, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, LandPlace, Placed } from "../../types";
 import { findLine } from "../lookup";
 import { sameStreetsHere } from "../reports/brief";
 import { deedIdentity, userMarkCounts } from "../user-saves";
-import { bookAndPage, isDigits, isGiven, lastSentence, PART_WORDS, placedField, recitedWhole } from "./placing";
+import { bookAndPage, isDigits, lastSentence, PART_WORDS, placedField, recitedWhole } from "./placing";
 import {
   type Filing,
   filingOf,
@@ -24,7 +24,7 @@ const SHORT_WORDS =
  * Words whose clause, still open at the text's end, only sets land apart: "excepting the lot of J. Roe described in". A
  * period after an initial or a short word ends no clause, unless "Being" follows.
  */
-export const APART = new RegExp(
+const APART = new RegExp(
   "\\b(?:except(?:ing|ed|ion)?|reserv(?:ing|ed|ation)|bounded|abutting|adjoining|excluding|saving|(?<!\\bsame\\s)land\\s+(?:of|described|conveyed))\\b" +
     `(?:[^.;]|(?<=\\b(?:${SHORT_WORDS}))\\.(?!\\s+being\\b))*$`,
   "i",

@@ -5,13 +5,11 @@
 import { conveysNoLand } from "../../model/owners/lanes";
 import { nameLikeness, partyForm, partyPeople, partyReader } from "../../model/parties/parties";
 import { OPPOSITE, whereLand } from "../../model/places/streets";
-import { isRecord, list, normWords, textOf } from "../../model/text";
+import { isGiven, isRecord, list, normWords, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, Placed } from "../../types";
 import { awayFromLot, joined, parcelWords, placedQuote } from "./away-from-lot";
-import { isGiven, placedField } from "./placing";
+import { placedField } from "./placing";
 import { acrossStreet, type Filing, filingOf, notPlacedYet, onlyNames, onlyNameTies } from "./refusals";
-
-export { awayFromLot } from "./away-from-lot";
 
 /** Empty when the deed may go there, else why not and what to do next. */
 export function placedProblem(

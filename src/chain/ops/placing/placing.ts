@@ -1,13 +1,13 @@
 /** How a deed was placed on its lot's line, and whether words recite a deed's land entire. */
 import { isId } from "../../model/document";
-import { isRecord, textOf } from "../../model/text";
+import { isGiven, isRecord, textOf } from "../../model/text";
 import type { Fields, Placed } from "../../types";
 
 /** What can put a deed on a lot. That a name runs on from deed to deed never does. */
 export const PLACED_BASES = ["calls", "description", "tax card", "plan", "same as", "abutters", "user"] as const;
 
 /** Other words for a basis, as people and the agent write them; the first that fits counts. */
-export const PLACED_ALIASES: readonly [basis: string, words: RegExp][] = [
+const PLACED_ALIASES: readonly [basis: string, words: RegExp][] = [
   ["calls", /^(?:metes|bearings?|courses?|calls?)\b/],
   ["same as", /^(?:same ?as|repeat(?:s|ed)?)\b/],
   ["description", /^(?:the )?(?:deeds? )?(?:own )?(?:description|parcel|words)\b/],
@@ -17,11 +17,11 @@ export const PLACED_ALIASES: readonly [basis: string, words: RegExp][] = [
   ["user", /^(?:the )?(?:user|owner)\b/],
 ];
 
-export const PLACED_EXAMPLE =
+const PLACED_EXAMPLE =
   '"placed": {"basis": "description", "quote": "on the northerly side of Elm Street, between land of Mary Roe and First Village Bank"}';
 
 /** A deed's land conveyed entire. */
-export const WHOLE_WORDS =
+const WHOLE_WORDS =
   /\b(?:same\s+(?:premises|land|lot|parcel|real\s+estate|property)|all\s+and\s+singular\s+the\s+(?:same\s+)?premises|being\s+(?:all\s+of\s+)?the\s+(?:premises|land|lot|parcel)s?\s+(?:conveyed|described|acquired))\b/i;
 
 /** Only a part of it. */
@@ -90,8 +90,6 @@ export function isDigits(text: string): boolean {
 export function lastSentence(text: string): string {
   return text.split(/[.;](?=\s+[A-Z])/).at(-1)!;
 }
-
-export const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
 
 function notPlaced(): Error {
   return new Error(`"placed" is {"basis": "...", "quote": "..."}. For example: ${PLACED_EXAMPLE}.`);

@@ -6,11 +6,11 @@ import { type Host, host } from "../../host";
 import { streetKey, streetText } from "../../model/places/streets";
 import { isRecord, list, textOf } from "../../model/text";
 import type { JobBrief } from "../../types";
-import { lineLot } from "./reports";
+import { lineLot, lotKey } from "./lot-labels";
 
 /** What the names of two streets that are one road may end with. */
 // biome-ignore format: a table reads best in rows
-export const SAME_KINDS = [
+const SAME_KINDS = [
   "Street", "St", "Road", "Rd", "Avenue", "Ave", "Lane", "Ln", "Way", "Drive", "Dr", "Place", "Pl", "Court", "Ct",
   "Highway", "Hwy", "Circle", "Cir", "Boulevard", "Blvd", "Terrace", "Ter", "Parkway", "Pkwy", "Square", "Sq", "Trail",
   "Trl", "Extension", "Ext",
@@ -38,7 +38,7 @@ export function briefKey(lot: unknown): string | null {
   const text = textOf(lot).trim();
   if (!text) return null;
   const named = /^([a-z0-9][a-z0-9.-]*)\s*\/\s*([a-z0-9][a-z0-9.-]*(?:\s+[a-z])?)$/i.exec(text);
-  return named ? `${plainPart(named[1]!)}/${plainPart(named[2]!)}` : lineLot({ name: text });
+  return named ? lotKey(named[1]!, named[2]!) : lineLot({ name: text });
 }
 
 /** The pairs of street keys that the owner said are one road. */
@@ -60,7 +60,7 @@ export function sameStreetsHere(file: string | null | undefined): [string, strin
  * The one file beside a chain whose name ends in `ending` after its map's name. Several jobs may share a folder: the map
  * that names this chain then tells which is meant.
  */
-export function besideMap(file: string, ending: RegExp, endingToo?: RegExp): string | null {
+function besideMap(file: string, ending: RegExp, endingToo?: RegExp): string | null {
   const machine = host();
   if (!machine) return null;
   const { fs, path } = machine;
@@ -116,15 +116,6 @@ function abuttersOf(value: unknown): string {
 
 function lotKeys(lots: readonly unknown[]): string[] {
   return [...new Set(lots.map(briefKey).filter((key) => key !== null))];
-}
-
-/** "107-A" and "0107a" are one map. */
-function plainPart(part: string): string {
-  return part
-    .replace(/\s+/g, "")
-    .toLowerCase()
-    .replace(/(?<!\d)0+(?=\d)/g, "")
-    .replace(/(\d)-(?=[a-z])/g, "$1");
 }
 
 function sameStreetKey(street: unknown): string | null {

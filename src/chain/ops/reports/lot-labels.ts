@@ -57,10 +57,15 @@ export function lotRef(lot: Lot): LotRef | null {
 /** "31/17": the same for every way of writing one map and lot. */
 export function lineLot(lot: Lot): string | null {
   const ref = lotRef(lot);
-  return ref && `${canonical(ref.map)}/${canonical(ref.lot)}`;
+  return ref && lotKey(ref.map, ref.lot);
 }
 
-function canonical(part: string): string {
+/** "107-A" and "0107a" are one map. */
+export function lotKey(map: string, lot: string): string {
+  return [map, lot].map(plainPart).join("/");
+}
+
+function plainPart(part: string): string {
   return part
     .replace(/\s+/g, "")
     .toLowerCase()
@@ -68,7 +73,7 @@ function canonical(part: string): string {
     .replace(/(\d)-(?=[a-z])/g, "$1");
 }
 
-export const BOOK_PAGE_RE = /\b(?:book|bk)\.?\s*(\d+[a-z]?)\s*(?:[,;]\s*)?(?:page|pg\.?|p\.)\s*(\d+[a-z]?)\b/i;
+const BOOK_PAGE_RE = /\b(?:book|bk)\.?\s*(\d+[a-z]?)\s*(?:[,;]\s*)?(?:page|pg\.?|p\.)\s*(\d+[a-z]?)\b/i;
 
 export function shortName(lot: Lot): string {
   const ref = lotRef(lot);

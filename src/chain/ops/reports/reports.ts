@@ -3,7 +3,7 @@ import { lineOf } from "../../model/owners/owners";
 import { list, textOf } from "../../model/text";
 import type { ChainDoc, ChainGraph, EventSummary, LogEntry } from "../../types";
 
-export { BOOK_PAGE_RE, cutText, lineLabels, lineLot, lotRef, membersLabel, shortName } from "./lot-labels";
+export { cutText, lineLabels, lineLot, lotRef, membersLabel, shortName } from "./lot-labels";
 
 export function formatEvent(event: EventSummary): string {
   const { date, written, type, kind, grantor, grantee, status, documents } = event;

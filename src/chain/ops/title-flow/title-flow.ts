@@ -12,7 +12,7 @@ import { mismatchOf } from "./mismatch";
 
 export { flowText } from "./flow-text";
 export { backFromPublic, forcedSale, partyNames, swappedParties } from "./forced-sales";
-export { BACK_FROM_PUBLIC, likelyReason, mismatchText } from "./mismatch";
+export { BACK_FROM_PUBLIC, likelyReason } from "./mismatch";
 
 export function titleFlow(graph: ChainGraph): TitleFlow {
   const flow: TitleFlow = { lanes: [], rows: [], index: new Map() };

@@ -1,0 +1,21 @@
+/** Where lots' land came from, read from the document itself: a chain with errors has no graph to ask. */
+import type { ChainDoc } from "../types";
+import { isRecord, list, textOf } from "./text";
+
+/** For many lots of one document: the lot and every lot that its land came from. */
+export function landReader(doc: ChainDoc): (lineId: unknown) => ReadonlySet<string> {
+  const sources = new Map<string, string>();
+  for (const line of list(doc?.lines)) {
+    if (isRecord(line) && !sources.has(textOf(line.id))) sources.set(textOf(line.id), textOf(line.from));
+  }
+  const known = new Map<string, ReadonlySet<string>>();
+  return (lineId) => {
+    const lot = textOf(lineId);
+    const found = known.get(lot);
+    if (found) return found;
+    const land = new Set<string>();
+    for (let id = lot; id && !land.has(id); id = sources.get(id) ?? "") land.add(id);
+    known.set(lot, land);
+    return land;
+  };
+}
