@@ -126,15 +126,16 @@ export function install(ws: Workspace): void {
     }
   }
 
-  async function readTranscription(path: string, pages?: number): Promise<string> {
-    let text = "";
-    for (let page = 1; page <= Math.min(MOST_PAGES, pages || USUAL_PAGES); page++) {
-      const address = `file?path=${encodeURIComponent(`${path}.reader-p${page}.json`)}`;
+  async function readTranscription(path: string, pages = USUAL_PAGES): Promise<string> {
+    const wanted = Array.from({ length: Math.min(MOST_PAGES, pages) }, (_, at) => `${path}.reader-p${at + 1}.json`);
+    const files = await resolveFiles(wanted).catch(() => ({}) as Record<string, FileInfo | null>);
+    const texts = wanted.map(async (page) => {
+      if (!files[page]) return "";
+      const address = `file?path=${encodeURIComponent(page)}`;
       const answer = await ws.apiJSON<{ lines?: { text?: string }[] }>(address).catch(() => null);
-      if (!answer && !pages) break;
-      if (Array.isArray(answer?.lines)) text += ` ${answer.lines.map(({ text }) => text ?? "").join(" ")}`;
-    }
-    return text;
+      return Array.isArray(answer?.lines) ? answer.lines.map(({ text }) => text ?? "").join(" ") : "";
+    });
+    return (await Promise.all(texts)).join(" ");
   }
 
   Object.assign(ws, {
