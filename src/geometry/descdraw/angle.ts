@@ -24,6 +24,7 @@ export function normalizeAngleText(text: string): string {
     .replace(/[′’‘`]/g, "'")
     .replace(/[″”“]|''/g, '"')
     .replace(/º/g, "°")
+    .replace(/(?<![A-Z])([NSEW])\.(?=\d|[A-Z]{2})/g, "$1 ") // the blank that "N 45 E.thence" lacks
     .replace(/(?<![A-Z])([NSEW])\./g, "$1")
     .replace(/(?<![.,; ])[.,; ]+$/, "")
     .replace(/ +/g, " ")

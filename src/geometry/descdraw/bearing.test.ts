@@ -24,6 +24,7 @@ test.each<[unknown, number]>([
   ["N 12°20′40″ W, by and along the westerly line of the lot", 360 - dms(12, 20, 40)],
   ["continuing on the last course (S. 83° 38′ E.)", 180 - dms(83, 38)],
   ["N 45 E 100 feet", 45],
+  ["N 45° E.westerly by the fence", 45],
   ["Azimuth 123°45′", 123.75],
   ["AZ: 270", 270],
   ["Az. 0", 0],

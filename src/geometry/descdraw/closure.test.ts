@@ -86,6 +86,11 @@ test.each<[string, (string | object)[], string]>([
     "warning: Closure would need a negative distance along the stated bearing; not solved.",
   ],
   [
+    "a bearing square to the gap, where rounding alone leaves a length",
+    ["A>B Due S, 100", "B>A Due W, ?"],
+    "warning: Closure would need a negative distance along the stated bearing; not solved.",
+  ],
+  [
     "a length that doesn't reach",
     ["A>B Due W, 100", "B>C Due N, 60", "C>D Due E, ?", "D>A ?, 50"],
     "warning: No position satisfies both the stated distance and the stated bearing; not solved.",

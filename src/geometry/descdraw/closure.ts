@@ -114,7 +114,7 @@ const reversed = ({ e, n }: Position): Position => ({ e: -e, n: -n });
 function oneDistance(step: Step, sum: Position, findings: Findings): string {
   const direction = directionOf(step);
   const length = -dot(sum, direction);
-  if (length <= 0) {
+  if (length <= EPS) {
     findings.warning(step.course.id, "Closure would need a negative distance along the stated bearing; not solved.");
     return NOT_SOLVABLE;
   }
