@@ -133,7 +133,12 @@ function contents(page: Document, use: Use, decideLater: () => void): HTMLElemen
 
 /** A drop-down list of values under their names. */
 function choice<T>(page: Document, values: readonly T[], nameOf: (value: T) => string, start: T) {
-  const list = element(page, "select", { class: "field" }, ...values.map((value) => element(page, "option", {}, nameOf(value))));
+  const list = element(
+    page,
+    "select",
+    { class: "field" },
+    ...values.map((value) => element(page, "option", {}, nameOf(value))),
+  );
   list.selectedIndex = values.indexOf(start);
   return { list, chosen: () => values[list.selectedIndex]! };
 }
