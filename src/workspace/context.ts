@@ -3,22 +3,22 @@ import type { BuildRecord, Commands, MenuBar, WindowManager } from "../frame/typ
 import type { UnitsCard } from "../geometry";
 import type { Api, ApiJSON } from "../store/types";
 import type { ChainPane, Timeline, TitleFlowWindow, Viewer } from "../views/types";
-import type { ChainLoading } from "./chain-loading";
-import type { Documents } from "./documents";
-import type { EditMode } from "./edit-mode";
-import type { Edition } from "./edition";
-import type { FullScreen } from "./full-screen";
-import type { Layouts } from "./layouts";
-import type { LinkLoop } from "./link-loop";
-import type { OpenDocument } from "./open-document";
-import type { Panes } from "./panes";
-import type { ProjectFiles } from "./project-files";
-import type { ProjectVersion } from "./project-version";
-import type { Projects } from "./projects";
-import type { RecentProjects } from "./recent";
-import type { SettingsStore } from "./settings";
-import type { UnitsDialog } from "./units-dialog";
-import type { UnsavedMap } from "./unsaved-map";
+import type { ChainLoading } from "./documents/chain-loading";
+import type { Documents } from "./documents/documents";
+import type { OpenDocument } from "./documents/open-document";
+import type { EditMode } from "./menus/edit-mode";
+import type { UnitsDialog } from "./menus/units-dialog";
+import type { Edition } from "./page/edition";
+import type { SettingsStore } from "./page/settings";
+import type { ProjectFiles } from "./projects/project-files";
+import type { ProjectVersion } from "./projects/project-version";
+import type { Projects } from "./projects/projects";
+import type { RecentProjects } from "./projects/recent";
+import type { UnsavedMap } from "./projects/unsaved-map";
+import type { FullScreen } from "./windows/full-screen";
+import type { Layouts } from "./windows/layouts";
+import type { LinkLoop } from "./windows/link-loop";
+import type { Panes } from "./windows/panes";
 
 /**
  * The one record that every part of the workspace and the agent console shares: what this copy is, the windows, what is

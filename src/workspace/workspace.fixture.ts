@@ -3,8 +3,8 @@ import { Chain } from "../chain";
 import type { Annotation, ChainDoc } from "../chain/types";
 import { Timeline } from "../views";
 import type { Workspace } from "./context";
-import { editionOf } from "./edition";
-import { createProjectVersion } from "./project-version";
+import { editionOf } from "./page/edition";
+import { createProjectVersion } from "./projects/project-version";
 
 /**
  * A workspace without a page: its windows write down what they are told. Notation of a chain: each instrument as

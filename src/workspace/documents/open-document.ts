@@ -1,0 +1,157 @@
+import { Chain } from "../../chain";
+import type { DocumentEntry, EventRecord } from "../../chain/types";
+import { Dialogs, h } from "../../frame";
+import type { FileInfo, ListedFile } from "../../store/types";
+import type { Workspace } from "../context";
+import { messageOf } from "../page/basics";
+import { folderOf } from "../projects/project-version";
+import { partiesOf, referenceOf, typeOf } from "./instrument-words";
+
+export interface OpenDocument {
+  /** Offers every document of the project. */
+  openDocumentDialog(): void;
+  openProjectDocument(row: DocumentRow): Promise<void>;
+}
+
+export interface DocumentRow {
+  group: string;
+  name: string;
+  sub: string;
+  /** An instrument, and the place of this document among its own. */
+  event?: string;
+  document?: number;
+  /** Any other file: its whole path. */
+  path?: string;
+}
+
+const SHOWN_HERE = /\.(pdf|tiff?|png|jpe?g|gif|webp)$/i;
+
+const MIME: Record<string, string> = {
+  pdf: "application/pdf",
+  tif: "image/tiff",
+  tiff: "image/tiff",
+  png: "image/png",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+  gif: "image/gif",
+  webp: "image/webp",
+};
+
+export function install(ws: Workspace): void {
+  function openDocumentDialog(): void {
+    const path = ws.deedmap.path ?? ws.chainState.path;
+    if (!path) {
+      ws.toast("Open a project first (File › Open project…).", true);
+      return;
+    }
+    const search = h("input", {
+      type: "search",
+      class: "field",
+      placeholder: "Find a file, an instrument or a book and page",
+      "aria-label": "Find",
+    });
+    const list = h("div", { class: "picks", role: "group", "aria-label": "Project files" });
+    const dialog = Dialogs.open({
+      title: "Open document",
+      wide: true,
+      body: h("div", { class: "picker" }, search, list),
+      actions: [{ label: "Cancel" }],
+    });
+    let rows = ofChain();
+    const choose = (row: DocumentRow) => {
+      dialog.close();
+      void openProjectDocument(row);
+    };
+    const draw = () => list.replaceChildren(...found(rows, search.value, choose));
+    search.addEventListener("input", draw);
+    draw();
+    void otherFiles(folderOf(path), rows).then((others) => {
+      rows = [...rows, ...others];
+      draw();
+    });
+  }
+
+  function ofChain(): DocumentRow[] {
+    const { chain } = ws.chainView;
+    const events = (chain?.events ?? []).flatMap((event) =>
+      (event.documents ?? []).map((doc, document): DocumentRow => {
+        const sub = [Chain.dateText(event, "date"), typeOf(event), referenceOf(event), partiesOf(event)];
+        return {
+          group: "Instruments' documents",
+          name: `${doc.label || "Document"} · ${event.id}`,
+          sub: sub.filter(Boolean).join(" · "),
+          event: event.id,
+          document,
+          path: ws.documentPath(doc.path),
+        };
+      }),
+    );
+    const seen = new Set(events.map(({ path }) => path));
+    const notes = (chain?.asides ?? []).flatMap((note) =>
+      ((note.documents ?? []) as DocumentEntry[]).flatMap((doc): DocumentRow[] => {
+        const path = ws.documentPath(doc.path);
+        if (seen.has(path)) return [];
+        const record = note as unknown as EventRecord;
+        const sub = [Chain.dateText(record, "date"), referenceOf(record), note.about && `about ${note.about}`];
+        const name = `${doc.label || record.instrument?.type || "Document"} · ${note.id}`;
+        return [{ group: "Side notes' documents", name, sub: sub.filter(Boolean).join(" · "), path }];
+      }),
+    );
+    return [...events, ...notes];
+  }
+
+  async function otherFiles(folder: string, known: readonly DocumentRow[]): Promise<DocumentRow[]> {
+    const seen = new Set(known.map(({ path }) => path));
+    const listing = ws.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
+    const { files } = await listing.catch(() => ({ files: [] }));
+    return files
+      .filter(({ path }) => SHOWN_HERE.test(path) && !seen.has(path) && !path.slice(folder.length).includes("/."))
+      .map(({ path, name }) => ({
+        group: "Other files in the project",
+        name,
+        sub: folderOf(path).slice(folder.length + 1) || "the project's folder",
+        path,
+      }));
+  }
+
+  async function openProjectDocument({ event, document, path, name, sub }: DocumentRow): Promise<void> {
+    if (!ws.windows.isOpen("doc")) ws.windows.open("doc");
+    if (event) return ws.link.open({ event, document });
+    let file: FileInfo | null | undefined;
+    try {
+      file = (await ws.resolveFiles([path!]))[path!];
+    } catch (error) {
+      ws.toast(`Couldn't open it: ${messageOf(error)}`, true);
+      return;
+    }
+    if (!file) {
+      ws.toast("That file isn't in the project any more.", true);
+      return;
+    }
+    const mime = file.mime || MIME[path!.split(".").at(-1)!.toLowerCase()];
+    await ws.openLoose({
+      title: name,
+      subtitle: `In the project (${sub}), not attached to an instrument`,
+      docs: [{ label: name, file: { ...file, mime, name: file.name || name } }],
+    });
+  }
+
+  Object.assign(ws, { openDocumentDialog, openProjectDocument } satisfies OpenDocument);
+}
+
+/** The rows that match what is typed, each group under its heading. */
+function found(rows: readonly DocumentRow[], typed: string, choose: (row: DocumentRow) => void): (Node | string)[] {
+  const wanted = typed.trim().toLowerCase();
+  const shown = rows.filter(({ name, sub }) => `${name} ${sub}`.toLowerCase().includes(wanted));
+  if (!shown.length)
+    return [rows.length ? "Nothing matches." : "This project has no documents yet. Attach one to an instrument."];
+  return shown.flatMap((row, at) => {
+    const button = h(
+      "button",
+      { type: "button", class: "pick", onclick: () => choose(row) },
+      h("b", { text: row.name }),
+      h("span", { text: row.sub }),
+    );
+    return row.group === shown[at - 1]?.group ? [button] : [h("h3", { class: "ui-h", text: row.group }), button];
+  });
+}

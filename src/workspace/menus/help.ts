@@ -1,0 +1,179 @@
+import { CorvaneKeys, CorvaneRealms, Dialogs, h } from "../../frame";
+import type { ShortcutDef } from "../../frame/types";
+import { Geomag } from "../../geometry";
+import { LocalApi } from "../../store";
+import type { Workspace } from "../context";
+
+/** What the mouse does, listed beside each window's keys. */
+const MOUSE: readonly [section: string, gesture: string, does: string][] = [
+  ["DeedMap", "Scroll", "Zoom"],
+  ["DeedMap", "Drag", "Pan"],
+  ["Chain of Title", "Click a dot", "Select it and open its document"],
+  ["Title Flow", "Scroll", "Zoom at the pointer"],
+  ["Title Flow", "Drag, either button (Shift + scroll: sideways)", "Pan"],
+  ["Title Flow", "Double-click a sheet", "Its last sale, its lot on the map"],
+];
+
+const MODIFIERS = new Set(["Shift", "Control", "Alt", "Meta", "OS", "AltGraph", "CapsLock"]);
+
+export function install(ws: Workspace): void {
+  ws.commands
+    .register({ id: "help.shortcuts", label: "Keyboard shortcuts", run: () => shortcutsDialog(ws) })
+    .register({ id: "help.about", label: "About Corvane", run: () => aboutDialog(ws) });
+}
+
+function aboutDialog({ build, edition }: Workspace): void {
+  const version = build.version || LocalApi.server?.version;
+  const about =
+    "The Corvane Deed Research System is designed to expedite boundary research workflows and get surveyors out in the field faster and more informed. Your files stay readable by every version of Corvane.";
+  const models =
+    "Magnetic declinations are suggested by two models: gufm1 (Jackson, Jonkers and Walker, Philosophical Transactions of the Royal Society A, volume 358, 2000), and IGRF-14 by IAGA Working Group V-MOD.";
+  Dialogs.open({
+    title: "About Corvane",
+    body: h(
+      "div",
+      { class: "about" },
+      h("p", { class: "wordmark", text: "Corvane" }),
+      h("p", { text: `Corvane${version ? `, version ${version}` : ""}${edition.OFFLINE ? " (offline)" : ""}` }),
+      h("p", { class: "hint", text: about }),
+      Geomag.ready() && h("p", { class: "hint", text: models }),
+    ),
+    actions: [{ label: "Close", primary: true }],
+  });
+}
+
+/** Every key that does something here, each the user's own to change. */
+function shortcutsDialog(ws: Workspace): void {
+  const body = h("div", { class: "keys" });
+  let stopWaiting = () => {};
+
+  const dialog = Dialogs.open({
+    title: "Keyboard shortcuts",
+    wide: true,
+    body,
+    actions: [
+      {
+        label: "Reset All",
+        run() {
+          CorvaneKeys.resetAll();
+          dialog.setStatus("Every shortcut is back to how Corvane comes.");
+          return false;
+        },
+      },
+      { label: "Close", primary: true },
+    ],
+    onClose() {
+      stopWaiting();
+      stopListening();
+    },
+  });
+  const stopListening = CorvaneKeys.onChange(draw);
+
+  function draw(): void {
+    stopWaiting();
+    const { scrollTop } = dialog.body;
+    const shown = CorvaneKeys.list().filter((entry) => applies(ws, entry));
+    const sections = [...new Set([...CorvaneKeys.SECTIONS, ...shown.map(({ section }) => section)])];
+    body.replaceChildren(
+      h("p", {
+        class: "hint",
+        text: "Click a shortcut to change it, then press the new keys. Your keys are kept on this computer.",
+      }),
+      ...sections.flatMap((section) => {
+        const keys = shown.filter((entry) => entry.section === section).map(keyRow);
+        const mouse = MOUSE.filter(([where]) => where === section).map(([, gesture, does]) =>
+          h("tr", {}, h("td", { text: gesture }), h("td", { text: does }), h("td")),
+        );
+        if (!keys.length && !mouse.length) return [];
+        return [h("h3", { class: "ui-h", text: section }), h("table", {}, h("tbody", {}, ...keys, ...mouse))];
+      }),
+    );
+    dialog.body.scrollTop = scrollTop;
+  }
+
+  function keyRow(entry: ShortcutDef): HTMLTableRowElement {
+    const { id, what, keys } = entry;
+    const usual = keys.map(CorvaneKeys.labelOf).join("  ");
+    const change = h("button", {
+      type: "button",
+      class: "btn small key",
+      title: `Change the shortcut for ${what}`,
+      text: CorvaneKeys.label(id) || "None",
+      onclick: () => wait(entry),
+    });
+    change.dataset.key = id;
+    const reset = CorvaneKeys.changed(id) && Dialogs.ui.button("Reset", () => CorvaneKeys.reset(id));
+    if (reset) reset.title = `Back to ${usual}`;
+    return h("tr", {}, h("td", {}, change), h("td", { text: what }), h("td", {}, reset));
+  }
+
+  const buttonOf = (id: string) => body.querySelector<HTMLElement>(`[data-key="${CSS.escape(id)}"]`)!;
+
+  function wait({ id, what }: ShortcutDef): void {
+    draw();
+    const button = buttonOf(id);
+    button.textContent = "Press the keys…";
+    button.classList.add("waiting");
+    button.focus();
+    dialog.setStatus(`Press the new shortcut for ${what}. Esc leaves it as it was.`);
+    const waiting = new AbortController();
+    const { signal } = waiting;
+    stopWaiting = () => {
+      stopWaiting = () => {};
+      waiting.abort();
+      dialog.setStatus();
+    };
+    const leave = () => {
+      stopWaiting();
+      draw();
+    };
+    button.addEventListener("blur", leave, { signal });
+    // Before anything else hears the key, the dialog's own Esc and every shortcut included.
+    const press = (event: KeyboardEvent) => {
+      if (MODIFIERS.has(event.key)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      leave();
+      if (event.key !== "Escape") take(id, CorvaneKeys.comboOf(event));
+      else buttonOf(id).focus();
+    };
+    CorvaneRealms.win(button).addEventListener("keydown", press, { capture: true, signal });
+  }
+
+  function take(id: string, combo: string): void {
+    const refusal = CorvaneKeys.refuse(combo, id);
+    const other = CorvaneKeys.clash(id, combo);
+    if (other && !refusal) {
+      offer(id, combo, other);
+      return;
+    }
+    if (refusal) dialog.setStatus(refusal, true);
+    else CorvaneKeys.set(id, combo);
+    buttonOf(id)?.focus();
+  }
+
+  /** The keys are somebody else's: one button takes them over. */
+  function offer(id: string, combo: string, other: ShortcutDef): void {
+    const where = other.section === CorvaneKeys.get(id)?.section ? "" : ` (${other.section})`;
+    const use = Dialogs.ui.button("Use Here", () => CorvaneKeys.set(id, combo), { primary: true });
+    const words = `${CorvaneKeys.labelOf(combo)} is already ${other.what}${where}. `;
+    const cell = h("td", { colspan: 3 }, words, use, " ", Dialogs.ui.button("Cancel", draw));
+    buttonOf(id)
+      .closest("tr")!
+      .after(h("tr", { class: "key-clash" }, cell));
+    use.focus();
+  }
+
+  draw();
+}
+
+function applies(
+  { edition, commands }: Workspace,
+  { id, edit, merro, browser, command, section }: ShortcutDef,
+): boolean {
+  if (edit && !edition.EDITS) return false;
+  if ((merro || section === "Merro chat") && !edition.MERRO) return false;
+  if (browser || section === "Browser") return false;
+  const registered = commands.get(id);
+  return !command || (!!registered && (!registered.enabled || id.startsWith("edit.") || commands.isEnabled(id)));
+}

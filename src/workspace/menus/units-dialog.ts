@@ -1,0 +1,82 @@
+import { Dialogs, h } from "../../frame";
+import { CorvaneUnits } from "../../geometry";
+import type { Workspace } from "../context";
+
+export interface UnitsDialog {
+  /** The project's own units, and this person's for new projects. */
+  unitsDialog(): void;
+}
+
+type Units = ReturnType<typeof CorvaneUnits.userDefault>;
+
+export function install(ws: Workspace): void {
+  function unitsDialog(): void {
+    const { deedmap } = ws;
+    const kept = deedmap.doc?.units as (Partial<Units> & { stated?: unknown }) | undefined;
+    const own = CorvaneUnits.userDefault();
+    const canChange = !!deedmap.path && deedmap.writable && !ws.edition.VIEWER;
+    const project = canChange ? unitRows({ ...own, ...kept }) : null;
+    const usual = unitRows(own);
+
+    Dialogs.open({
+      title: "Project's units",
+      wide: true,
+      body: h(
+        "div",
+        { class: "units-dialog" },
+        Dialogs.ui.group("This project", project?.rows ?? [hint(inWords(kept, !!deedmap.path))]),
+        project && hint(KEPT),
+        Dialogs.ui.group("My default for new projects", usual.rows),
+        hint(
+          "The units you see, and their rounding, are in DeedMap's Units & rounding (the units button in its toolbar).",
+        ),
+      ),
+      actions: [{ label: "Cancel" }, { label: "Save", primary: true, run: save }],
+    });
+
+    function save(): void {
+      const chosen = project?.read();
+      const isNew = chosen && (["linear", "decimals", "bearing"] as const).some((key) => kept?.[key] !== chosen[key]);
+      if (isNew) deedmap.setUnits({ ...chosen, stated: kept?.stated === true });
+      CorvaneUnits.setDefault(usual.read());
+      ws.unitsCard.check();
+    }
+  }
+
+  Object.assign(ws, { unitsDialog } satisfies UnitsDialog);
+}
+
+const KEPT = "Kept in the project's map. Changing the units never moves anything drawn; it changes what's shown.";
+
+const hint = (text: string): HTMLElement => h("p", { class: "hint", text });
+
+const step = (decimals: number): string => (decimals ? (10 ** -decimals).toFixed(decimals) : "1");
+
+function unitRows({ linear, decimals, bearing }: Units) {
+  const { ORDER, UNITS, PROJECT_DECIMALS, BEARINGS, BEARING_NAMES } = CorvaneUnits;
+  const units = choice(ORDER, linear, (unit) => UNITS[unit].name);
+  const distances = choice(PROJECT_DECIMALS, decimals, (places) => `To ${step(places)}`);
+  const bearings = choice(BEARINGS, bearing, (precision) => BEARING_NAMES[precision]);
+  return {
+    rows: [
+      Dialogs.ui.row({ title: "Units", control: units.el }),
+      Dialogs.ui.row({ title: "Distances", control: distances.el }),
+      Dialogs.ui.row({ title: "Bearings", control: bearings.el }),
+    ],
+    read: (): Units => ({ linear: units.value(), decimals: distances.value(), bearing: bearings.value() }),
+  };
+}
+
+function choice<T extends string | number>(values: readonly T[], now: T, nameOf: (value: T) => string) {
+  const el = h("select", { class: "field" }, ...values.map((value) => h("option", { value, text: nameOf(value) })));
+  el.value = String(now);
+  return { el, value: () => values.find((value) => String(value) === el.value) ?? now };
+}
+
+function inWords(units: Partial<Units> | undefined, isOpen: boolean): string {
+  const advice = isOpen ? " Turn on View › Edit mode to change them." : "";
+  if (!units) return isOpen ? "Not chosen yet. Turn on View › Edit mode to choose them." : "Open a map first.";
+  const { linear, decimals, bearing } = { ...CorvaneUnits.userDefault(), ...units };
+  const name = CorvaneUnits.UNITS[linear].name;
+  return `${name}, distances to ${step(decimals)}, bearings to the ${CorvaneUnits.BEARING_NAMES[bearing].toLowerCase()}.${advice}`;
+}

@@ -1,0 +1,37 @@
+import { CorvaneRealms, CorvaneReport, h } from "../../frame";
+
+const SHOWN_MS = 2600;
+const ERROR_SHOWN_MS = 5000;
+
+/** A passing line in the window that the user works in. */
+export function toast(text: string, isError = false, ms = 0): HTMLElement {
+  if (isError) CorvaneReport.note("error", `Shown: ${text}`);
+  const line = h("div", { class: isError ? "toast err" : "toast", role: "status", text });
+  areaOf(CorvaneRealms.active()).append(line);
+  setTimeout(() => line.remove(), ms || (isError ? ERROR_SHOWN_MS : SHOWN_MS));
+  return line;
+}
+
+function areaOf(doc: Document): Element {
+  const area = doc.querySelector(".toasts") ?? h("div", { class: "toasts", "aria-live": "polite" });
+  if (!area.isConnected) doc.body.append(area);
+  return area;
+}
+
+/** Says that a sign-in ran out, for as long as it has. */
+export function watchSignIn(): void {
+  let bar: HTMLElement | null = null;
+  addEventListener("corvane:signedout", () => {
+    if (bar?.isConnected) return;
+    const words =
+      "Your sign-in to Corvane has run out. Sign in again, and you're back where you were: nothing is lost.";
+    bar = h(
+      "div",
+      { class: "signed-out", role: "alert" },
+      h("span", { text: words }),
+      h("button", { type: "button", class: "btn primary", text: "Sign In", onclick: () => location.reload() }),
+    );
+    document.body.append(bar);
+  });
+  addEventListener("corvane:signedin", () => bar?.remove());
+}

@@ -1,0 +1,213 @@
+import { CorvaneRealms, Dialogs, h } from "../../frame";
+import { CorvaneProject, LocalApi } from "../../store";
+import type { ListedFile, Manifest, ProjectFileInfo, ProjectStorage, UnpackResult } from "../../store/types";
+import type { Workspace } from "../context";
+import { messageOf } from "../page/basics";
+import type { ListedProject } from "./projects";
+import { saveFile } from "./save-file";
+
+/** A whole job as one file, from here and to here. */
+export interface ProjectFiles {
+  readonly projectStore: ProjectStorage;
+  /** Never rejects: how it went is told in a toast or a question. */
+  importFile(file: File): Promise<void>;
+  downloadProject(): Promise<void>;
+}
+
+interface SavedView {
+  timeline?: unknown;
+  selected?: unknown;
+  map?: { e?: unknown; n?: unknown; k?: unknown };
+}
+
+const PROJECT_FILE = /\.corvane(\.zip)?$/i;
+
+export function install(ws: Workspace): void {
+  const projectStore = storageOf(ws);
+
+  async function importFile(file: File): Promise<void> {
+    let bytes: Uint8Array;
+    let info: ProjectFileInfo;
+    try {
+      bytes = new Uint8Array(await file.arrayBuffer());
+      info = await CorvaneProject.inspectAsync(bytes);
+    } catch (error) {
+      ws.toast(`Couldn't open ${file.name}: ${messageOf(error)}`, true);
+      return;
+    }
+    const { title } = info;
+    let here: ListedProject[];
+    try {
+      here = (await ws.apiJSON("projects")).projects;
+    } catch (error) {
+      const why = `Couldn't check the projects ${ws.projectsWhere()} (${messageOf(error)})`;
+      ws.toast(`${why}, so "${title}" wasn't opened and nothing was changed. Try again in a moment.`, true);
+      return;
+    }
+    const place = await chooseFolder(info, here, ws.projectsWhere());
+    if (!place) return;
+    ws.toast(`Opening "${title}"…`);
+    try {
+      const result = await CorvaneProject.unpack(projectStore, bytes, place);
+      await show(result);
+      const notes = notesOn(result);
+      const words = `Opened "${result.title}"${notes.length ? `: ${notes.join("; ")}` : ""}.`;
+      ws.toast(words, result.damaged.length > 0);
+    } catch (error) {
+      ws.toast(`Couldn't open "${title}": ${messageOf(error)}`, true);
+    }
+  }
+
+  /** Opens the project where its last user left it. */
+  async function show({ map, chain, view }: UnpackResult): Promise<void> {
+    const left = (typeof view === "object" && view !== null ? view : {}) as SavedView;
+    if (chain && Number.isFinite(left.timeline)) ws.store.set(`timeline:${chain}`, left.timeline);
+    if (chain && typeof left.selected === "string") ws.store.set(`selected:${chain}`, left.selected);
+    // What the file replaced must read as a chain newly opened.
+    if (chain === ws.chainState.path) ws.chainState.path = null;
+    const { e, n, k } = left.map ?? {};
+    const at = Number.isFinite(k) ? { e: Number(e) || 0, n: Number(n) || 0, k: k as number } : undefined;
+    await ws.deedmap.open(map, { view: at });
+  }
+
+  async function downloadProject(): Promise<void> {
+    const { deedmap, build } = ws;
+    if (!deedmap.path) {
+      ws.toast("Open a project first (File › Open project).", true);
+      return;
+    }
+    try {
+      await deedmap.flushSave();
+      const view = {
+        timeline: ws.timeline.value,
+        selected: ws.chainView.selected ?? undefined,
+        map: deedmap.getState()?.view,
+      };
+      const app = { name: "Corvane", version: build.version ?? LocalApi.server?.version };
+      const { name, bytes, manifest } = await CorvaneProject.pack(projectStore, deedmap.path, { view, app });
+      const size = Math.max(1, Math.round(bytes.length / 1024));
+      const remarks = remarksOn(manifest);
+      const what = `Downloaded ${saveFile(name, bytes)} (${size} KB, ${manifest.files.length} files)`;
+      ws.toast([`${what}.`, ...remarks].join(" "), remarks.length > 0);
+    } catch (error) {
+      ws.toast(`Couldn't download the project: ${messageOf(error)}`, true);
+    }
+  }
+
+  CorvaneRealms.on("dragover", (event) => {
+    if (event.dataTransfer?.types.includes("Files")) event.preventDefault();
+  });
+  CorvaneRealms.on(
+    "drop",
+    (event) => {
+      const file = [...(event.dataTransfer?.files ?? [])].find(({ name }) => PROJECT_FILE.test(name));
+      const target = event.target as Element;
+      if (!file || target.closest(".file-drop")) return;
+      event.preventDefault();
+      event.stopPropagation();
+      // A project switched under a form would leave the form acting on another one.
+      if (target.closest(".dlg-back"))
+        ws.toast("Close this dialog first, then drop the .corvane file to open it.", true);
+      else void importFile(file);
+    },
+    true,
+  );
+
+  Object.assign(ws, { projectStore, importFile, downloadProject } satisfies ProjectFiles);
+}
+
+/** The open place's store, as packing and unpacking use it. A project file opens even where the store is read-only. */
+function storageOf({ api, apiJSON }: Workspace): ProjectStorage & Required<Pick<ProjectStorage, "write">> {
+  const file = (path: string) => `file?path=${encodeURIComponent(path)}`;
+  const remove = (dir: string) =>
+    apiJSON<{ deleted?: string }>(`files?dir=${encodeURIComponent(dir)}`, { method: "DELETE", import: true });
+  async function setAside(dir: string) {
+    const { deleted: name } = await remove(dir);
+    return async () => void (await api("projects/restore", { method: "POST", json: { name } }));
+  }
+  return {
+    get root() {
+      return LocalApi.OUTBOX;
+    },
+    list: async (dir) => (await apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(dir)}`)).files,
+    read: (path) =>
+      api(file(path)).then(
+        async (answer) => new Uint8Array(await answer.arrayBuffer()),
+        () => null,
+      ),
+    async write(path, bytes) {
+      await api(file(path), { method: "PUT", body: new Blob([bytes as Uint8Array<ArrayBuffer>]), import: true });
+    },
+    remove: async (dir) => void (await remove(dir)),
+    /** A server's deleted projects wait until they are deleted for good; this page's own store keeps none. */
+    get setAside() {
+      return LocalApi.server ? setAside : undefined;
+    },
+  };
+}
+
+type Folder = { name: string; replace: boolean } | null;
+
+/** Where the file's project goes; null when the user thinks better of it. */
+async function chooseFolder(info: ProjectFileInfo, here: readonly ListedProject[], where: string): Promise<Folder> {
+  const name = CorvaneProject.safeJob(info.job);
+  const old = here.find((project) => project.name === name);
+  const free = { name: freeName(name, here), replace: false };
+  if (!old || info.manifest?.exported) return free;
+  const choice = await Dialogs.choose({
+    title: "This project is already here",
+    body: h(
+      "div",
+      { class: "ask" },
+      h("p", {
+        text: `A project called "${old.title}" is already ${where} (last changed ${when(old.modified)}). The file's copy was saved ${when(info.created)}.`,
+      }),
+      h("p", {
+        class: "hint",
+        text: "Replace puts the file's copy in its place. Keep both opens the file as a separate project.",
+      }),
+    ),
+    choices: [
+      { label: "Cancel", value: null },
+      { label: "Keep both", value: free },
+      { label: "Replace the copy here", value: { name, replace: true }, primary: true },
+    ],
+  });
+  return choice as Folder;
+}
+
+/** The name itself, else its first free "-2", "-3"… */
+export function freeName(name: string, here: readonly { name?: string }[]): string {
+  const taken = new Set(here.map((project) => project.name));
+  if (!taken.has(name)) return name;
+  const base = name.slice(0, 76);
+  for (let n = 2; ; n++) if (!taken.has(`${base}-${n}`)) return `${base}-${n}`;
+}
+
+const when = (time: unknown): string => (time ? new Date(time as string | number).toLocaleString() : "unknown");
+
+function notesOn({ exported, damaged, missing, newer }: UnpackResult): string[] {
+  const lost = damaged.length;
+  const absent = missing.length;
+  return [
+    exported && "a finished project, opened as a new project",
+    lost > 0 && (lost === 1 ? "1 file in it was damaged or skipped" : `${lost} files in it were damaged or skipped`),
+    absent > 0 &&
+      (absent === 1
+        ? "1 file was already missing when it was saved"
+        : `${absent} files were already missing when it was saved`),
+    newer && "it was made by a newer version of Corvane, so it opens read only",
+  ].filter((note) => note !== false);
+}
+
+function remarksOn({ missing }: Manifest): string[] {
+  const outside = new Set(missing.filter(({ reason }) => reason === CorvaneProject.OUTSIDE).map(({ path }) => path))
+    .size;
+  const lost = missing.filter(({ reason }) => reason !== CorvaneProject.OUTSIDE).length;
+  return [
+    lost === 1 && "1 file the project refers to wasn't found; project.json lists it.",
+    lost > 1 && `${lost} files the project refers to weren't found; project.json lists them.`,
+    outside === 1 && "1 file the chain of title names is outside this project, so it was left out.",
+    outside > 1 && `${outside} files the chain of title names are outside this project, so they were left out.`,
+  ].filter((remark) => remark !== false);
+}

@@ -1,0 +1,122 @@
+import { Dialogs } from "../../frame";
+import { CorvaneUpdateBar, LocalApi, ServerApi } from "../../store";
+import type { Workspace } from "../context";
+import { messageOf } from "../page/basics";
+
+export interface UnsavedMap {
+  /** Keeps a map's unsaved change in this tab; false when there is none, or it can't be kept. */
+  keepUnsavedMap(): boolean;
+  /** Offers to save a change that was kept for this map. */
+  offerUnsavedMap(path: string): Promise<void>;
+}
+
+interface KeptChange {
+  path: string;
+  /** The map's time that the change was made on. */
+  base: unknown;
+  doc: unknown;
+  at: number;
+}
+
+const KEY = "corvane.unsaved.map";
+
+/** A change that couldn't be saved outlives the reload that makes saving possible again. */
+export function install(ws: Workspace): void {
+  let offered = false;
+  let reloading = false;
+
+  function keepUnsavedMap(): boolean {
+    const { unsaved, path, doc, mtime: base } = ws.deedmap;
+    if (!unsaved || !path || !doc || ws.edition.VIEWER) return false;
+    try {
+      sessionStorage.setItem(KEY, JSON.stringify({ path, base, doc, at: Date.now() } satisfies KeptChange));
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  async function offerUnsavedMap(path: string): Promise<void> {
+    const kept = keptChange();
+    if (kept?.path !== path || !kept.doc || offered || ServerApi.level.old || !LocalApi.server) return;
+    offered = true;
+    try {
+      const saves = await Dialogs.choose({
+        title: "Save Your Last Map Change?",
+        body: "Before Corvane reloaded, your last change to this map couldn't be saved. Corvane kept it. Save it now?",
+        choices: [
+          { label: "Discard It", value: false },
+          { label: "Save It", value: true, primary: true },
+        ],
+      });
+      const saved = saves === true && (await save(kept));
+      forget();
+      if (!saved) return;
+      if (ws.deedmap.path === path) await ws.deedmap.open(path, { view: ws.deedmap.view });
+      ws.toast("Your last change to the map is saved.");
+    } catch (error) {
+      offered = false;
+      ws.toast(`Couldn't save your kept change: ${messageOf(error)}`, true);
+    }
+  }
+
+  /** False when the user keeps the map as others changed it meanwhile. */
+  async function save({ path, doc, base }: KeptChange): Promise<boolean> {
+    const query = `path=${encodeURIComponent(path)}`;
+    const put = (base_mtime: unknown) =>
+      ws.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime }, allow409: true });
+    if ((await put(base)).status !== 409) return true;
+    const over = await Dialogs.choose({
+      title: "The Map Changed Since",
+      body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
+      choices: [
+        { label: "Keep the Map as It Is", value: false },
+        { label: "Save Mine Over It", value: true, primary: true },
+      ],
+    });
+    if (over !== true) return false;
+    const { mtime } = await ws.apiJSON(`deedmap?meta=1&${query}`);
+    if ((await put(mtime)).status === 409) throw new Error("the map changed again just now. Try again.");
+    return true;
+  }
+
+  CorvaneUpdateBar.beforeReload(async () => {
+    if (!ws.deedmap.unsaved) return true;
+    const leaves = await Dialogs.choose({
+      title: "Your Last Change Isn't Saved",
+      body: "Corvane couldn't save your last change to the map. It keeps the change in this tab, and offers to save it once Corvane has reloaded.",
+      choices: [
+        { label: "Stay", value: false },
+        { label: "Reload", value: true, primary: true },
+      ],
+    });
+    if (leaves !== true) return false;
+    reloading = true;
+    keepUnsavedMap();
+    return true;
+  });
+
+  addEventListener("beforeunload", (event) => {
+    if (!ws.deedmap.unsaved || !ServerApi.level.old) return;
+    keepUnsavedMap();
+    if (!reloading) event.preventDefault(); // the browser asks before it leaves
+  });
+
+  Object.assign(ws, { keepUnsavedMap, offerUnsavedMap } satisfies UnsavedMap);
+}
+
+function keptChange(): KeptChange | null {
+  try {
+    return JSON.parse(sessionStorage.getItem(KEY) ?? "null");
+  } catch {
+    return null;
+  }
+}
+
+function forget(): void {
+  try {
+    sessionStorage.removeItem(KEY);
+  } catch {
+    // Then it wasn't kept either.
+  }
+}

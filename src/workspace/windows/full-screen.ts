@@ -1,0 +1,77 @@
+import { CorvaneKeys, CorvaneRealms, h, icon } from "../../frame";
+import type { Workspace } from "../context";
+
+export interface FullScreen {
+  /** One window over the whole page, or none. */
+  setFull(pane: HTMLElement | null): void;
+  readonly full: HTMLElement | null;
+}
+
+/** These stay usable over a window that fills the page. */
+const OVER_ALL = ".toasts, .dlg-back, .mb-pop, script, style, link";
+
+export function install(ws: Workspace): void {
+  let full: HTMLElement | null = null;
+  let covered: HTMLElement[] = [];
+  const buttons: HTMLElement[] = [];
+
+  function setFull(pane: HTMLElement | null): void {
+    if (full && pane !== full) mark(full, false);
+    full = pane;
+    if (full) mark(full, true);
+    cover();
+    for (const button of buttons) dress(button, !!full?.contains(button));
+    // A browser that refuses leaves the window filling the page.
+    if (full && !document.fullscreenElement) document.documentElement.requestFullscreen?.().catch(() => {});
+    else if (!full && document.fullscreenElement) document.exitFullscreen().catch(() => {});
+  }
+
+  function mark(pane: HTMLElement, on: boolean): void {
+    pane.classList.toggle("full", on);
+    document.body.classList.toggle("has-full", on);
+  }
+
+  /** The keyboard must not walk into what lies hidden under the full window. */
+  function cover(): void {
+    for (const element of covered) element.inert = false;
+    covered = [];
+    for (let at = full; at && at !== document.body; at = at.parentElement) {
+      const around = [...(at.parentElement?.children ?? [])] as HTMLElement[];
+      covered.push(...around.filter((other) => other !== at && !other.inert && !other.matches(OVER_ALL)));
+    }
+    for (const element of covered) element.inert = true;
+  }
+
+  /** Each header's button stands just before the one that closes the window. */
+  function addButton(pane: HTMLElement, look: string): void {
+    const button = h("button", {
+      type: "button",
+      class: `${look} full-btn`,
+      onclick: () => setFull(full === pane ? null : pane),
+    });
+    dress(button, false);
+    pane.querySelector(".wm-close")!.before(button);
+    buttons.push(button);
+  }
+
+  for (const [id, pane] of Object.entries(ws.panes)) addButton(pane, id === "map" ? "dm-btn" : "icon-btn");
+  document.addEventListener("fullscreenchange", () => {
+    if (!document.fullscreenElement && full) setFull(null);
+  });
+  CorvaneRealms.on("keydown", (event) => {
+    if (!full || event.defaultPrevented || !CorvaneKeys.is(event, "app.leaveFull")) return;
+    event.preventDefault();
+    setFull(null);
+  });
+
+  Object.defineProperty(ws, "full", { get: () => full });
+  Object.assign(ws, { setFull } satisfies Partial<FullScreen>);
+}
+
+function dress(button: HTMLElement, isFull: boolean): void {
+  const label = isFull ? `Exit full screen (${CorvaneKeys.label("app.leaveFull")})` : "Full screen";
+  button.replaceChildren(icon(isFull ? "leaveFull" : "full"));
+  button.title = label;
+  button.setAttribute("aria-label", label);
+  button.setAttribute("aria-pressed", String(isFull));
+}

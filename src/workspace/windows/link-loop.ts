@@ -1,0 +1,243 @@
+import { Chain } from "../../chain";
+import type { Annotation, EventNode, OwnerNode, Wording as WordsOfDeed } from "../../chain/types";
+import type { LotEvidence, LotHit, LotTarget, Wording } from "../../deedmap/types";
+import type { SheetPick } from "../../views/types";
+import type { Workspace } from "../context";
+import { referenceOf } from "../documents/instrument-words";
+
+/** What one window tells the others: what the user points at, clicks or picks lights up wherever it is. */
+export interface LinkLoop {
+  mapHover(hit: LotHit | null): void;
+  mapClick(hit: LotHit): void;
+  /** A line's or monument's card opened or closed on the map. */
+  card(hit: LotHit | null): void;
+  evidence(hit: LotHit): LotEvidence | null;
+  /** Opens an instrument, at the words in it where some are named. */
+  open(words: WordsPlace): void;
+  annHover(annotation: Annotation | null): void;
+  annClick(annotation: Annotation | null): void;
+  sheetPick(sheet: SheetPick): void;
+  /** Holds a feature lit on the map and goes there. */
+  pinFeature(target: LotTarget): void;
+  chainHover(item: { line: string } | null): void;
+  ownerHover(node: OwnerNode | null): void;
+  ownerClick(node: OwnerNode | null): void;
+  /** An instrument's documents have opened; null: something else is opening, or nothing is open. */
+  opened(event: string | null): void;
+}
+
+/** Words of a deed. An annotation's id is its own document's, so a plan beside the deed may have the same one. */
+export interface WordsPlace {
+  event: string;
+  annotation?: string;
+  /** The document's place in the instrument, from 0. */
+  document?: number;
+  /** What the words name. It tells the document where its place isn't given. */
+  kind?: string;
+  id?: string;
+}
+
+export function install(ws: Workspace): void {
+  const { deedmap, chainView, titleFlow, docViewer } = ws;
+  /** Words clicked in the document: what they name stays lit on the map. */
+  let pinned: LotTarget | null = null;
+  /** Picked in Title Flow or a reply. */
+  let flowLot: LotTarget | null = null;
+  let pinnedName: OwnerNode | null = null;
+  let lastMention: { node: OwnerNode; place: number } | null = null;
+  let cardHit: LotHit | null = null;
+  let openEvent: string | null = null;
+  /** Shown once their instrument's documents have opened. */
+  let awaited: WordsPlace | null = null;
+
+  const showHeld = () => deedmap.setLotHighlight(pinned ?? flowLot);
+
+  function lightBranch(line: string | null): void {
+    chainView.highlightBranch(line);
+    titleFlow.highlightBranch(line);
+  }
+
+  function mapHover(hit: LotHit | null): void {
+    const feature = hit ?? cardHit;
+    lightBranch(hit?.kind === "parcel" ? hit.id : null);
+    chainView.highlightEvents(feature && feature.kind !== "parcel" ? citing(feature) : []);
+    if (feature) docViewer.highlightTarget(feature.kind, [feature.id]);
+    else if (pinned) docViewer.highlightTarget(pinned.kind, pinned.ids);
+    else lightName(pinnedName);
+  }
+
+  const lightName = (node: OwnerNode | null) => docViewer.highlightTarget(node && "name", node ? [node] : null);
+
+  /** The instruments whose documents describe a feature, newest first. */
+  function citing({ kind, id }: LotHit): string[] {
+    const events = [...(chainView.graph?.events.values() ?? [])];
+    return events
+      .filter((event) => documentNaming(event, { kind, id }) !== undefined)
+      .sort((one, other) => other.key - one.key)
+      .map((event) => event.id);
+  }
+
+  function mapClick({ kind, id }: LotHit): void {
+    const { graph } = chainView;
+    const { value } = ws.timeline;
+    if (kind !== "parcel" || !graph || value === null) return;
+    // The timeline stays: moving it would draw older lots under the pointer, and clicks would walk back through time.
+    const lot = Chain.checkout(graph, value).find(({ line }) => line === id);
+    if (lot?.event) chainView.select(lot.event, { keepTimeline: true });
+  }
+
+  function evidence({ kind, id }: LotHit): LotEvidence | null {
+    const { graph } = chainView;
+    if (!graph) return null;
+    const { best, original, all } = Chain.evidence(graph, kind, id);
+    return { best: best && wordingOf(best), original: original && wordingOf(original), count: all.length };
+  }
+
+  function open(words: WordsPlace): void {
+    const event = chainView.graph?.events.get(words.event);
+    if (!event) return;
+    const place = { ...words, document: words.document ?? documentNaming(event, words) ?? 0 };
+    if (openEvent === event.id) void docViewer.openDocument(place.document, place.annotation);
+    else {
+      awaited = place;
+      chainView.select(event.id, { keepTimeline: true });
+    }
+  }
+
+  function annHover(annotation: Annotation | null): void {
+    const { kind, ids } = annotation?.target ?? { kind: "", ids: [] };
+    const isName = kind === "name";
+    if (annotation && !isName) deedmap.setLotHighlight({ kind, ids } as LotTarget);
+    else showHeld();
+    lightBranch(kind === "parcel" ? (ids[0] ?? null) : null);
+    chainView.highlightEvents(isName ? ids : []);
+    titleFlow.highlightNode(annotation && ws.ownerOf(annotation.target), { scroll: "nearest" });
+  }
+
+  function annClick(annotation: Annotation | null): void {
+    if (annotation?.target.kind === "name") {
+      pinnedName = ws.ownerOf(annotation.target);
+      pinned = null;
+      showHeld();
+      if (!ws.windows.isOpen("flow")) ws.windows.open("flow");
+      titleFlow.highlightNode(pinnedName, { pin: true, toggle: false, scroll: "center", flash: true });
+      lightName(pinnedName);
+      return;
+    }
+    ownerClick(null);
+    const target = annotation && ({ kind: annotation.target.kind, ids: [...annotation.target.ids] } as LotTarget);
+    pinned = target && !isSame(target, pinned) ? target : null; // the same words again let go
+    if (pinned) flowLot = null;
+    showHeld();
+    if (pinned) deedmap.focusLot(pinned);
+  }
+
+  function sheetPick({ key, line }: SheetPick): void {
+    ws.timeline.set(key, "flow");
+    pinFeature({ kind: "parcel", ids: [line] });
+  }
+
+  function pinFeature({ kind, ids }: LotTarget): void {
+    ownerClick(null);
+    pinned = null;
+    flowLot = { kind, ids: [...ids] };
+    showHeld();
+    deedmap.focusLot(flowLot);
+  }
+
+  function chainHover(item: { line: string } | null): void {
+    if (item) deedmap.setLotHighlight({ kind: "parcel", ids: [item.line] });
+    else showHeld();
+  }
+
+  function ownerHover(node: OwnerNode | null): void {
+    if (node) lightName(node);
+    else mapHover(null);
+  }
+
+  /** Each click on the same owner shows the next place where a deed names them, the deed that vested them first. */
+  function ownerClick(node: OwnerNode | null): void {
+    if (node === null) {
+      pinnedName = lastMention = null;
+      titleFlow.highlightNode(null, { pin: true });
+      lightName(null);
+      return;
+    }
+    const { model } = titleFlow;
+    const row = model?.rows[model.index.get(node) ?? -1];
+    const vesting = row?.type === "owner" ? row.event : null;
+    const all = titleFlow.mentions(node);
+    const mentions = [...all.filter(({ event }) => event === vesting), ...all.filter(({ event }) => event !== vesting)];
+    pinnedName = node;
+    titleFlow.highlightNode(node, { pin: true, toggle: false });
+    const place = lastMention?.node === node ? (lastMention.place + 1) % Math.max(1, mentions.length) : 0;
+    lastMention = { node, place };
+    const words = mentions[place] ?? (vesting ? { event: vesting } : null);
+    if (!words) return;
+    if (words.event === openEvent) lightName(node);
+    else ws.keepFlowStill();
+    open(words);
+  }
+
+  function opened(event: string | null): void {
+    openEvent = event;
+    if (event === null) {
+      pinned = null;
+      showHeld();
+      return;
+    }
+    const words = awaited;
+    awaited = null;
+    if (words?.event !== event) lightAgain();
+    else
+      void docViewer
+        .openDocument(words.document ?? 0, words.annotation)
+        .then(() => openEvent === event && lightAgain());
+  }
+
+  /** What is held lit is lit in the new document too. */
+  function lightAgain(): void {
+    if (cardHit) mapHover(null);
+    else if (pinnedName) lightName(pinnedName);
+  }
+
+  ws.link = {
+    mapHover,
+    mapClick,
+    card(hit) {
+      cardHit = hit;
+      mapHover(null);
+    },
+    evidence,
+    open,
+    annHover,
+    annClick,
+    sheetPick,
+    pinFeature,
+    chainHover,
+    ownerHover,
+    ownerClick,
+    opened,
+  };
+}
+
+const isSame = (one: LotTarget, other: LotTarget | null): boolean =>
+  one.kind === other?.kind && one.ids.length === other.ids.length && one.ids.every((id, at) => id === other.ids[at]);
+
+/** The place of the instrument's document whose words name this, or have this id; undefined where none does. */
+function documentNaming({ src }: EventNode, words: Omit<WordsPlace, "event">): number | undefined {
+  const { annotation, kind, id } = words;
+  const find = (test: (one: Annotation) => boolean) =>
+    (src.documents ?? []).findIndex(({ annotations }) => (annotations ?? []).some(test));
+  const hasId = (one: Annotation) => annotation === undefined || one.id === annotation;
+  const names = ({ target }: Annotation) => target?.kind === kind && (target.ids ?? []).includes(id ?? "");
+  const naming = kind === undefined ? -1 : find((one) => hasId(one) && names(one));
+  const place = naming < 0 && annotation !== undefined ? find(hasId) : naming;
+  return place < 0 ? undefined : place;
+}
+
+const wordingOf = (words: WordsOfDeed): Wording => ({
+  ...words,
+  label: `${words.date.slice(0, 4)} ${words.type.toLowerCase()}`,
+  ref: referenceOf({ instrument: { ...words } }),
+});
