@@ -17,4 +17,4 @@ export const EDITIONS = {
 };
 
 /** What lies beside a served page; an offline copy carries the same as text inside itself. */
-export const SERVED_ONLY = ["src/frame/pdf-served.ts"];
+export const SERVED_ONLY = ["src/frame/documents/pdf-served.ts"];

@@ -2,12 +2,12 @@ import "../page/styles/index.css";
 import axe from "axe-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { Dialogs } from "./dialogs";
+import { CorvaneSettings } from "./dialogs/settings";
 import { h } from "./element";
 import { CorvaneLook, type Look, type Mode } from "./look";
 import { Menus } from "./menus";
 import type { MenuBar } from "./menus/bar";
 import { CorvaneReport } from "./report";
-import { CorvaneSettings } from "./settings";
 
 const element = h("div", {});
 const commands = Menus.createCommands();
@@ -101,7 +101,8 @@ test.each(looks.flatMap(([look, mode]) => Object.keys(scenes).map((scene) => [lo
     CorvaneLook.setLook(look === "navy" ? "" : look);
     CorvaneLook.setMode(mode);
     scenes[scene]!();
-    await new Promise((resolve) => setTimeout(resolve, 150)); // the dialog has risen
+    await new Promise((resolve) => setTimeout(resolve)); // the dialog takes the focus
+    for (const rising of document.getAnimations()) rising.finish();
     const { violations } = await axe.run({ rules: { region: { enabled: false } } }); // a menu opens over the whole page
     expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(" ")}`)).toEqual([]);
   },

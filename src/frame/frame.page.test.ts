@@ -2,7 +2,7 @@ import axe from "axe-core";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../page/styles/index.css";
-import { CorvaneKeys } from "./keymap";
+import { CorvaneKeys } from "./keys/keymap";
 import { type MadeUpPage, madeUpPage } from "./made-up-page.fixture";
 import { drag, mouse, type Point, press } from "./mouse.fixture";
 

@@ -1,13 +1,13 @@
 export { buildRecord } from "./build";
 export { Dialogs } from "./dialogs";
+export { CorvaneSettings } from "./dialogs/settings";
+export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
+export { readTiff, TIFF_PIXELS } from "./documents/tiff";
 export { type Attributes, type Child, h, svg } from "./element";
 export { ICON_NAMES, icon, iconMarkup } from "./icons";
-export { CorvaneKeys } from "./keymap";
+export { CorvaneKeys } from "./keys/keymap";
 export { CorvaneLook } from "./look";
 export { Menus } from "./menus";
-export { CorvanePdf, CorvanePdfOptions, openPdf } from "./pdf";
 export { CorvaneRealms } from "./realms";
 export { CorvaneReport } from "./report";
-export { CorvaneSettings } from "./settings";
-export { readTiff, TIFF_PIXELS } from "./tiff";
 export { Windows } from "./windows";

@@ -1,6 +1,6 @@
 import { h } from "../element";
 import { icon } from "../icons";
-import { CorvaneKeys } from "../keymap";
+import { CorvaneKeys } from "../keys/keymap";
 import { CorvaneRealms } from "../realms";
 import type { Commands } from "./commands";
 import { type ItemList, listOf, type MenuItem, type MenuItems, type MenuRow } from "./items";

@@ -1,4 +1,4 @@
-import { CorvaneKeys } from "../keymap";
+import { CorvaneKeys } from "../keys/keymap";
 import { CorvaneRealms } from "../realms";
 
 /** Something the user can do, written once and reached from menus, keys, buttons and other windows. */

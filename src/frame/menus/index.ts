@@ -1,4 +1,4 @@
-import { CorvaneKeys } from "../keymap";
+import { CorvaneKeys } from "../keys/keymap";
 import { attach } from "./bar";
 import { createCommands } from "./commands";
 

@@ -1,5 +1,5 @@
 import { type Child, h } from "../element";
-import { CorvaneKeys } from "../keymap";
+import { CorvaneKeys } from "../keys/keymap";
 import type { Command, Commands } from "./commands";
 import { type MenuSlider, type SliderRow, sliderRow } from "./slider";
 

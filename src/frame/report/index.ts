@@ -1,4 +1,4 @@
-import { type DialogHandle, open as openDialog } from "../dialog";
+import { type DialogHandle, open as openDialog } from "../dialogs/dialog";
 import { h } from "../element";
 import { CorvaneLook } from "../look";
 import { type LogLine, lines, note } from "./log";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { CorvaneReport as report } from "./index";
+import { CorvaneReport as report } from ".";
 import { ago } from "./words";
 
 afterEach(() => {

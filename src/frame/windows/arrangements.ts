@@ -1,8 +1,8 @@
 import { clean, freshLayout, homePlaceOf, type Layout, plain, type Rect, read, rectOf, type WindowId } from "../layout";
-import { leave, noteScreenPlaces, popOut } from "../popout";
 import { type Desk, isDocked, isOpen } from "./desk";
 import { close, EDGE_SHARE, insertAlong, insertAlongOwnEdge, insertHome, open, save, settle } from "./docking";
 import { apply } from "./place";
+import { leave, noteScreenPlaces, popOut } from "./popout";
 import type { LayoutSnapshot } from "./types";
 
 export function reset(desk: Desk): void {

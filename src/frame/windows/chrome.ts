@@ -1,8 +1,8 @@
 import { h, svg } from "../element";
 import { type IconName, icon } from "../icons";
-import { popBack, popOut } from "../popout";
 import { CORNERS, type Desk, isPopped, type ManagedWindow } from "./desk";
 import { close } from "./docking";
+import { popBack, popOut } from "./popout";
 
 /** What the manager adds to a window and its header. */
 export function addChrome(desk: Desk, window: ManagedWindow): void {

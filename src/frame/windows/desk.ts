@@ -1,6 +1,6 @@
 import type { Layout, Placed, WindowId } from "../layout";
 import { windowsOf } from "../layout";
-import type { Move, MoveLayer } from "../move";
+import type { Move, MoveLayer } from "./move";
 import type { WindowSpec, WindowsOptions } from "./types";
 
 export const CORNERS = ["ne", "nw", "se", "sw"] as const;

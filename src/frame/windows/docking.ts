@@ -1,7 +1,7 @@
 import { find, insert, plain, remove, SIDES, type Side, swap, type WindowId, windowsOf } from "../layout";
-import { leave, noteScreenPlaces } from "../popout";
 import { type Desk, isDocked, isOpen, isPopped, type ManagedWindow } from "./desk";
 import { apply } from "./place";
+import { leave, noteScreenPlaces } from "./popout";
 
 /** The part of the workspace a window takes along its edge. */
 export const EDGE_SHARE = 1 / 3;

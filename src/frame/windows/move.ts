@@ -1,10 +1,10 @@
-import { h, svg } from "./element";
-import { layoutTree, type Rect, type WindowId } from "./layout";
+import { h, svg } from "../element";
+import { layoutTree, type Rect, type WindowId } from "../layout";
+import { type Desk, isDocked, isPopped, type ManagedWindow } from "./desk";
+import { dockAt, dockEdge, swapWindows } from "./docking";
+import { type Guide, type Guides, guideAt, guidesFor, windowUnder } from "./guides";
+import { areaOf, setPlace } from "./place";
 import { popOut } from "./popout";
-import { type Desk, isDocked, isPopped, type ManagedWindow } from "./windows/desk";
-import { dockAt, dockEdge, swapWindows } from "./windows/docking";
-import { type Guide, type Guides, guideAt, guidesFor, windowUnder } from "./windows/guides";
-import { areaOf, setPlace } from "./windows/place";
 
 const DRAG_START = 6;
 /** What a header holds besides the header itself: a press there is the control's. */

@@ -1,5 +1,5 @@
+import { h } from "../element";
 import { type DialogAction, type DialogHandle, open } from "./dialog";
-import { h } from "./element";
 
 export interface Check {
   label?: string;

@@ -1,10 +1,10 @@
-import { h } from "./element";
-import { type Rect, rectOf, type WindowId } from "./layout";
-import { CorvaneRealms } from "./realms";
-import { showMaximised } from "./windows/chrome";
-import { type Desk, type DesktopBridge, isDocked, type ManagedWindow } from "./windows/desk";
-import { closed, docked, insertHome, leaveTree, save } from "./windows/docking";
-import { apply } from "./windows/place";
+import { h } from "../element";
+import { type Rect, rectOf, type WindowId } from "../layout";
+import { CorvaneRealms } from "../realms";
+import { showMaximised } from "./chrome";
+import { type Desk, type DesktopBridge, isDocked, type ManagedWindow } from "./desk";
+import { closed, docked, insertHome, leaveTree, save } from "./docking";
+import { apply } from "./place";
 
 /** Marks of the main page's body that say what goes on in the main window alone. */
 const OF_MAIN_ALONE = ["has-full", "wm-moving", "wm-resizing"];

@@ -1,7 +1,7 @@
-import { h } from "./element";
-import { icon } from "./icons";
-import { newId } from "./ids";
-import { CorvaneRealms } from "./realms";
+import { h } from "../element";
+import { icon } from "../icons";
+import { newId } from "../ids";
+import { CorvaneRealms } from "../realms";
 
 export interface DialogAction {
   label: string;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { onePage } from "../pdf.fixture";
 import { CorvanePdfOptions, openPdf } from "./pdf";
-import { onePage } from "./pdf.fixture";
 
 test("a PDF opens from its bytes, which stay the caller's", async () => {
   const file = onePage("Thence North");

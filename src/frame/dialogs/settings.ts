@@ -1,5 +1,5 @@
+import { h } from "../element";
 import type { DialogHandle } from "./dialog";
-import { h } from "./element";
 import { cls, ui } from "./pieces";
 import { type SectionedWindow, sectioned } from "./sectioned";
 

@@ -1,13 +1,13 @@
-import { h } from "./element";
-import { plain, read } from "./layout";
+import { h } from "../element";
+import { plain, read } from "../layout";
+import { hideAll, reset, setLayout, showAll, snapshot } from "./arrangements";
+import { addChrome } from "./chrome";
+import { type Desk, isDocked, isOpen, isPopped } from "./desk";
+import { close, dockAt, dockEdge, open, settle, swapWindows } from "./docking";
 import { createMoveLayer, moveByHead } from "./move";
+import { apply } from "./place";
 import { desktopBridge, listenForOwnWindows, popBack, popOut } from "./popout";
-import { hideAll, reset, setLayout, showAll, snapshot } from "./windows/arrangements";
-import { addChrome } from "./windows/chrome";
-import { type Desk, isDocked, isOpen, isPopped } from "./windows/desk";
-import { close, dockAt, dockEdge, open, settle, swapWindows } from "./windows/docking";
-import { apply } from "./windows/place";
-import type { WindowManager, WindowsOptions } from "./windows/types";
+import type { WindowManager, WindowsOptions } from "./types";
 
 /** Arranges the workspace's windows: docked in one tree, closed, or in windows of their own. */
 export const Windows = { attach };

@@ -1,7 +1,7 @@
+import { h } from "../element";
+import { icon as drawn } from "../icons";
+import { newId } from "../ids";
 import { type DialogHandle, open } from "./dialog";
-import { h } from "./element";
-import { icon as drawn } from "./icons";
-import { newId } from "./ids";
 import { cls, icon } from "./pieces";
 
 export interface Section {

@@ -1,9 +1,9 @@
-import "../page/styles/index.css";
+import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { h } from "../element";
+import { Dialogs } from ".";
 import type { DialogHandle } from "./dialog";
-import { Dialogs } from "./dialogs";
-import { h } from "./element";
 
 let behind: HTMLButtonElement;
 const pressed = vi.fn();

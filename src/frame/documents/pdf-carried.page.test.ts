@@ -1,9 +1,9 @@
 import rendererCode from "pdfjs-dist/build/pdf.min.mjs?raw";
 import workerCode from "pdfjs-dist/build/pdf.worker.min.mjs?raw";
 import { beforeAll, expect, test } from "vitest";
-import { h } from "./element";
+import { h } from "../element";
+import { onePage } from "../pdf.fixture";
 import { CorvanePdf, CorvanePdfOptions, openPdf } from "./pdf";
-import { onePage } from "./pdf.fixture";
 
 const base64 = (text: string) =>
   btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(""));

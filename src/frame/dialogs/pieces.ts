@@ -1,5 +1,5 @@
-import { type Child, h, svg } from "./element";
-import { newId } from "./ids";
+import { type Child, h, svg } from "../element";
+import { newId } from "../ids";
 
 /**
  * The pieces that windows and dialogs are made of: groups of rows, each with its title, its lines and its control. A

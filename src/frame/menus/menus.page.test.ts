@@ -1,11 +1,11 @@
-import "../page/styles/index.css";
+import "../../page/styles/index.css";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { Dialogs } from "./dialogs";
-import { h } from "./element";
-import { CorvaneKeys } from "./keymap";
-import { Menus } from "./menus";
-import type { MenuItem } from "./menus/items";
+import { Dialogs } from "../dialogs";
+import { h } from "../element";
+import { CorvaneKeys } from "../keys/keymap";
+import { Menus } from ".";
+import type { MenuItem } from "./items";
 
 const ran: string[] = [];
 const runs = (id: string) => ({ id, label: id, run: () => ran.push(id) });
