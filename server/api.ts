@@ -29,8 +29,8 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
   const { disk, access, version } = api;
   const { method = "GET", headers } = incoming;
   const route = address.pathname.slice("/api/".length);
-  const refused = whyRefused(api, incoming, route);
-  if (refused) return refused;
+  // A page elsewhere can't send this header without asking first, which is never granted.
+  if (method !== "GET" && !headers["x-corvane-app"]) return refusal(403, `Only Corvane's own page can send ${route}.`);
   if (route === "status" && method === "GET") {
     const status = { version, authorized: access.allows(incoming), auth_required: access.required };
     return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API });
@@ -87,17 +87,6 @@ function infoOf(version: string): ServerInfo {
     sample_map: SAMPLE_MAP,
     mock: false,
   };
-}
-
-/** Other sites' pages, open in the same browser, reach this server too: they are told nothing and change nothing. */
-function whyRefused({ private: isPrivate }: Api, { method, headers }: IncomingMessage, route: string): Answer | null {
-  // A page elsewhere can't send this header without asking first, which is never granted.
-  if (method !== "GET" && !headers["x-corvane-app"]) return refusal(403, `Only Corvane's own page can send ${route}.`);
-  // A name that another site points at this machine would make that site's page one of ours.
-  if (isPrivate && !/^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(headers.host ?? "")) {
-    return refusal(403, "To reach this Corvane server by another name, give it an access token (CORVANE_TOKEN).");
-  }
-  return null;
 }
 
 const FILE_ROUTES = new Set(["file", "deedmap/upload"]);

@@ -9,9 +9,13 @@ import type { Disk } from "./disk";
 /** Deleted projects wait in this hidden folder, each as "<when>-<name>". */
 const DELETED = ".deleted";
 
-/** "Delete" moves a project aside; only Delete Forever removes it. */
-export const setAside = (disk: Disk, folder: string): Promise<void> =>
-  disk.inTurn(() => disk.move(folder, join(disk.root, DELETED, `${Date.now()}-${basename(folder)}`)));
+/** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
+export const setAside = (disk: Disk, folder: string): Promise<string> =>
+  disk.inTurn(async () => {
+    const name = `${Date.now()}-${basename(folder)}`;
+    await disk.move(folder, join(disk.root, DELETED, name));
+    return name;
+  });
 
 export const hasDeleted = (disk: Disk): Promise<boolean> =>
   fs.lstat(join(disk.root, DELETED)).then(

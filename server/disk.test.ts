@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Disk, openDisk } from "./disk";
 
 /** Counts the calls that reach the disk, and lets one of them fail. */
-const broken = vi.hoisted(() => ({ calls: 0, at: 0, name: "" }));
+const broken = vi.hoisted(() => ({ calls: 0, at: 0, name: "", coarse: false }));
 
 vi.mock("node:fs/promises", async (original) => {
   const real = await original<Record<string, unknown>>();
@@ -17,9 +17,12 @@ vi.mock("node:fs/promises", async (original) => {
         broken.name = name;
         throw Object.assign(new Error(`${name} failed`), { code: "EIO" });
       }
-      const result = await call.apply(self, args);
+      // Some disks keep every other second of a file's time.
+      const kept = name === "utimes" && broken.coarse ? args.map((arg) => roughly(arg)) : args;
+      const result = await call.apply(self, kept);
       return name === "open" ? handle(result as object) : result;
     };
+  const roughly = (arg: unknown) => (typeof arg === "number" ? Math.floor(arg / 2) * 2 : arg);
   const handle = (file: object) =>
     new Proxy(file, {
       get(target, name) {
@@ -42,7 +45,7 @@ const PATH = "/outbox/deedmaps/job/job.chain";
 const noLink = async () => Promise.reject(new Error("no links here"));
 
 beforeEach(async () => {
-  Object.assign(broken, { calls: 0, at: 0 });
+  Object.assign(broken, { calls: 0, at: 0, coarse: false });
   folder = await mkdtemp(join(tmpdir(), "corvane-disk-"));
   disk = await openDisk(join(folder, "projects"), noLink, noLink);
 });
@@ -98,4 +101,12 @@ test("a save over a file from a machine whose clock is ahead still gets the late
   expect(later!.modified).toBeGreaterThan(Math.round(ahead * 1000));
   expect(later!.modified).toBe((await disk.find(PATH))!.modified);
   expect(await disk.write(PATH, new Blob(["c"]), first!.modified)).toBeNull();
+});
+
+test("two saves within a second are told apart on a disk that keeps only whole ones", async () => {
+  broken.coarse = true;
+  const first = await disk.write(PATH, new Blob(["a"]), "anything");
+  const second = await disk.write(PATH, new Blob(["b"]), first!.modified);
+  expect(second!.modified).toBeGreaterThan(first!.modified);
+  expect(await disk.write(PATH, new Blob(["late"]), first!.modified)).toBeNull();
 });

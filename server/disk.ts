@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { constants, type Stats } from "node:fs";
 import * as fs from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { winBad } from "../src/store/project/paths";
 import { type FileStore, type Over, Refusal, type StoredFile } from "../src/store/routes/files";
 import { inOutbox, isBelow, isHidden, mediaType, nameOf, normPath, OUTBOX } from "../src/store/routes/paths";
 
@@ -30,7 +31,7 @@ export interface Disk extends FileStore {
 export async function openDisk(
   folder: string,
   link: FileStore["link"],
-  remove: (disk: Disk, folder: string) => Promise<void>,
+  remove: (disk: Disk, folder: string) => Promise<string>,
 ): Promise<Disk> {
   await fs.mkdir(folder, { recursive: true });
   const root = await fs.realpath(folder);
@@ -45,14 +46,15 @@ export async function openDisk(
     return there instanceof Object && there.isFile() ? describe(path, whereIs(path), there) : null;
   }
 
-  async function* filesUnder(path: string): AsyncGenerator<DiskFile> {
-    const entries = await fs.readdir(whereIs(path), { withFileTypes: true }).catch(() => []);
-    for (const entry of entries) {
+  async function filesUnder(path: string): Promise<DiskFile[]> {
+    const entries = await fs.readdir(whereIs(path), { withFileTypes: true }).catch(closed);
+    const found = entries.map(async (entry) => {
       const inside = `${path}/${entry.name}`;
-      if (entry.isDirectory() && isOwn(`${inside}/-`)) yield* filesUnder(inside);
-      const file = entry.isFile() ? await fileAt(inside) : null;
-      if (file) yield file;
-    }
+      if (entry.isDirectory()) return isOwn(`${inside}/-`) ? filesUnder(inside) : [];
+      const there = entry.isFile() && isOwn(inside) ? await fs.lstat(whereIs(inside)).catch(absent) : null;
+      return there?.isFile() ? [describe(inside, whereIs(inside), there)] : [];
+    });
+    return (await Promise.all(found)).flat();
   }
 
   const disk: Disk = {
@@ -64,27 +66,22 @@ export async function openDisk(
     async under(folder) {
       const top = folder === "/" ? OUTBOX : folder;
       if (!inOutbox(top) || !isOwn(`${top}/-`) || (await look(root, top)) === "link") return [];
-      const files: DiskFile[] = [];
-      for await (const file of filesUnder(top)) files.push(file);
-      return files.sort((a, b) => (a.path < b.path ? -1 : 1));
+      return (await filesUnder(top)).sort((a, b) => (a.path < b.path ? -1 : 1));
     },
 
     async write(path, bytes, over) {
       if (!isOwn(path)) throw outside();
       const target = whereIs(path);
       const staged = join(saving, randomUUID());
-      const time = nextTime();
       try {
-        await writeWhole(staged, bytes, time);
+        await writeWhole(staged, bytes, nextTime());
         return await disk.inTurn(async () => {
           const there = await look(root, path);
           if (there === "link") throw outside();
           if (there && !there.isFile()) throw new Refusal(400, "There is a folder of that name already.");
           const stored = there ? timeOf(there) : undefined;
           if (!allows(over, stored)) return null;
-          // Its clock was ahead, or the file came from another machine: the new time must still be the later one.
-          if (stored !== undefined && stored >= time) await setTime(staged, stored + 1);
-          const written = await fs.lstat(staged);
+          const written = await laterThan(stored, staged);
           await makeFolders(dirname(target));
           await fs.rename(staged, target);
           await syncFolder(dirname(target));
@@ -127,7 +124,7 @@ export async function openDisk(
 /** Whether a store path can name a file of this folder, on this system too. */
 function isOwn(path: string): boolean {
   if (!isBelow(OUTBOX, path) || normPath("/", path) !== path || isHidden(path) || path.includes("\0")) return false;
-  return process.platform !== "win32" || !/[\\:*?"<>|]|[. ](\/|$)/.test(path);
+  return process.platform !== "win32" || !winBad(path);
 }
 
 /** What stands at a path. The way there is walked step by step, so that no link leads it out of the folder. */
@@ -144,8 +141,15 @@ async function look(root: string, path: string): Promise<Stats | "link" | null> 
 }
 
 function absent(error: NodeJS.ErrnoException): null {
-  if (error.code === "ENOENT" || error.code === "ENOTDIR") return null;
+  // No file has a name longer than the disk allows.
+  if (["ENOENT", "ENOTDIR", "ENAMETOOLONG"].includes(error.code ?? "")) return null;
   throw error;
+}
+
+/** A folder that this account may not open is passed over. Any other failure must not look like an empty folder. */
+function closed(error: NodeJS.ErrnoException): [] {
+  if (error.code === "EACCES" || error.code === "EPERM") return [];
+  return absent(error) ?? [];
 }
 
 function describe(path: string, disk: string, stats: Stats): DiskFile {
@@ -165,12 +169,25 @@ const outside = (): Refusal => new Refusal(403, "Files can only be written insid
 export const openToRead = (disk: string): Promise<fs.FileHandle> =>
   fs.open(disk, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
 
+/** A list reads every map or chain there is, and a system lets a program have only so many files open. */
+const MOST_READ_AT_ONCE = 64;
+const waiting: (() => void)[] = [];
+let reading = 0;
+
 async function readWhole(disk: string): Promise<Buffer<ArrayBuffer>> {
-  const file = await openToRead(disk);
+  if (reading < MOST_READ_AT_ONCE) reading += 1;
+  else await new Promise<void>((resolve) => waiting.push(resolve));
   try {
-    return (await file.readFile()) as Buffer<ArrayBuffer>;
+    const file = await openToRead(disk);
+    try {
+      return (await file.readFile()) as Buffer<ArrayBuffer>;
+    } finally {
+      await file.close();
+    }
   } finally {
-    await file.close();
+    const next = waiting.shift();
+    if (next) next();
+    else reading -= 1;
   }
 }
 
@@ -185,7 +202,19 @@ async function writeWhole(disk: string, bytes: Blob, time: number): Promise<void
   }
 }
 
-const setTime = (disk: string, time: number): Promise<void> => fs.utimes(disk, time / 1000, time / 1000);
+/**
+ * Gives a staged file a later time than the one it replaces, by which every page knows that it changed. A clock may have
+ * been ahead, and some disks keep whole seconds, or every other one.
+ */
+async function laterThan(stored: number | undefined, staged: string): Promise<Stats> {
+  let there = await fs.lstat(staged);
+  for (let ahead = 1; stored !== undefined && timeOf(there) <= stored && ahead < 5000; ahead += 1000) {
+    const time = (stored + ahead) / 1000;
+    await fs.utimes(staged, time, time);
+    there = await fs.lstat(staged);
+  }
+  return there;
+}
 
 /** A new folder is on the disk only when the folder it stands in is. */
 async function makeFolders(folder: string): Promise<void> {

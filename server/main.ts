@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { join, resolve } from "node:path";
+import { canBeSent } from "../src/store/server-session";
 import { startServer } from "./serve";
 
 const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN, CORVANE_PAGE, CORVANE_SAMPLES } = process.env;
@@ -9,6 +10,7 @@ const token = CORVANE_TOKEN?.trim() ?? "";
 const projects = resolve(CORVANE_PROJECTS || join(homedir(), "Corvane"));
 
 try {
+  if (!canBeSent(token)) throw new Error("A browser can't send this CORVANE_TOKEN. Make one of letters and digits.");
   const { port } = await startServer({
     port: portFrom(CORVANE_PORT),
     host,

@@ -43,30 +43,33 @@ test("the page is served as this server's own, locked while a token is wanted", 
   }
 });
 
-test("another site's page changes nothing here, by whatever name it calls this machine", async () => {
+test("another site's page changes and reads nothing here, by whatever name it calls this machine", async () => {
   server = await openServer();
   const send = (headers: Record<string, string>) =>
     server.fetch("api/projects", { method: "POST", headers, body: "{}" }).then(({ status }) => status);
   expect(await send({ "Content-Type": "text/plain" })).toBe(403);
   expect(await send({ "X-Corvane-App": "1" })).toBe(200);
   const { request } = await import("node:http");
-  const status = await new Promise((resolve) => {
-    const options = { port: server.port, path: "/api/projects", headers: { Host: "evil.example" } };
-    request(options, (answer) => resolve(answer.resume().statusCode)).end();
-  });
-  expect(status).toBe(403);
+  const { files } = await ask("files/list");
+  for (const path of ["/api/projects", `/${files[0].url}`]) {
+    const status = await new Promise((resolve) => {
+      const options = { port: server.port, path, headers: { Host: "evil.example" } };
+      request(options, (answer) => resolve(answer.resume().statusCode)).end();
+    });
+    expect(status, path).toBe(403);
+  }
 });
 
 test("a deleted project waits, comes back under a free name, and goes for good only when asked", async () => {
   server = await openServer();
   const { dir } = await ask("projects", "POST", { title: "Howe" });
   const [{ fid }] = (await ask("projects")).projects;
-  await ask(`files?dir=${dir}&fid=${fid}`, "DELETE");
+  const { deleted } = await ask(`files?dir=${dir}&fid=${fid}`, "DELETE");
   await ask("projects", "POST", { title: "Howe" });
   expect((await ask(`files?dir=${dir}&fid=${fid}`, "DELETE")).status).toBe(404);
 
   const [{ name, title, size }] = (await ask("projects/deleted")).deleted;
-  expect([title, size > 0]).toEqual(["Howe", true]);
+  expect([name, title, size > 0]).toEqual([deleted, "Howe", true]);
   expect(await ask("projects/restore", "POST", { name: "../x" })).toMatchObject({ status: 404 });
   expect(await ask("projects/restore", "POST", { name })).toMatchObject({ dir: "/outbox/deedmaps/howe-2" });
   expect((await ask("projects")).projects).toHaveLength(2);
@@ -102,11 +105,12 @@ test("a first start gives the starter job; one that was deleted stays deleted", 
   await expect(readFile(map)).rejects.toThrow("ENOENT");
 });
 
-test("a second server on one port says so, and leaves alone what the first is saving", async () => {
+test("a second server on one port or one folder says so, and leaves alone what the first is saving", async () => {
   server = await openServer();
   const saving = join(server.projects, ".saving/half");
   await writeFile(saving, "half a save");
-  const second = startServer({ port: server.port, projects: server.projects, page: "", samples: "" });
-  await expect(second).rejects.toThrow(`Port ${server.port} is in use, perhaps by another Corvane.`);
+  const second = (port: number) => startServer({ port, projects: server.projects, page: "", samples: "" });
+  await expect(second(server.port)).rejects.toThrow(`Port ${server.port} is in use, perhaps by another Corvane.`);
+  await expect(second(0)).rejects.toThrow("another Corvane server is working in it. Close that one first.");
   expect(await readFile(saving, "utf8")).toBe("half a save");
 });

@@ -1,3 +1,4 @@
+import { mkdir, realpath } from "node:fs/promises";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { pipeline } from "node:stream/promises";
@@ -8,6 +9,7 @@ import { accessBy, isShown } from "./access";
 import { type Api, answerApi } from "./api";
 import { setAside } from "./deleted";
 import { type DiskFile, openDisk, openToRead } from "./disk";
+import { hold } from "./hold";
 import { type Served, serveFrom, servePage } from "./page";
 import { seedStarterJob } from "./seed";
 
@@ -32,6 +34,8 @@ export interface Running {
   close(): Promise<void>;
 }
 
+const SILENT_MS = 5 * 60_000;
+
 /** Starts the firm's server: the page, and its storage requests answered from a folder. */
 export async function startServer(settings: Settings): Promise<Running> {
   const { port, host = "127.0.0.1" } = settings;
@@ -39,15 +43,23 @@ export async function startServer(settings: Settings): Promise<Running> {
   const server = createServer((request, response) => {
     opening.then((api) => answer(settings, api, request, response)).catch((error) => fail(response, error));
   });
-  // A long upload over a slow line is no fault; a line that has gone silent ends by itself.
+  // A long upload over a slow line is no fault; a line that has gone silent is closed.
   server.requestTimeout = 0;
+  server.timeout = SILENT_MS;
   await new Promise<void>((resolve, reject) => {
     server.once("error", (error) => reject(inWords(error, port, host)));
     server.listen(port, host, resolve);
   });
-  const close = () => new Promise<void>((resolve) => server.close(() => resolve()));
-  // The port comes first: a second server started by mistake must not touch what the first is saving.
-  opening = openApi(settings, host);
+  let letGo = () => {};
+  const close = async () => {
+    await new Promise<void>((resolve) => server.close(() => resolve()));
+    letGo();
+  };
+  // A second server started by mistake must not touch what the first is saving.
+  opening = holdFolder(settings.projects).then((release) => {
+    letGo = release;
+    return openApi(settings, host);
+  });
   try {
     await opening;
   } catch (error) {
@@ -55,6 +67,11 @@ export async function startServer(settings: Settings): Promise<Running> {
     throw new Error(`The projects' folder ${settings.projects} can't be used: ${(error as Error).message}`);
   }
   return { port: (server.address() as AddressInfo).port, close };
+}
+
+async function holdFolder(projects: string): Promise<() => void> {
+  await mkdir(projects, { recursive: true });
+  return hold(await realpath(projects));
 }
 
 async function openApi({ projects, samples, token = "" }: Settings, host: string): Promise<Api> {
@@ -79,6 +96,11 @@ function inWords(error: NodeJS.ErrnoException, port: number, host: string): Erro
 
 async function answer(settings: Settings, api: Api, request: IncomingMessage, response: ServerResponse): Promise<void> {
   response.setHeader("X-Content-Type-Options", "nosniff");
+  // Other sites' pages, open in the same browser, reach this server too. They may show nothing of it.
+  response.setHeader("Cross-Origin-Resource-Policy", "same-origin");
+  if (api.private && !isThisMachine(request.headers.host)) {
+    throw new Refusal(403, "To reach this Corvane server by another name, give it an access token (CORVANE_TOKEN).");
+  }
   const address = new URL(`http://corvane${request.url}`);
   const path = decoded(address.pathname);
   if (path.startsWith("/api/")) {
@@ -98,6 +120,9 @@ async function answer(settings: Settings, api: Api, request: IncomingMessage, re
   }
   return sendPage(response, await pageFile(settings, path, api.access.required));
 }
+
+/** A name that another site points at this machine would make that site's page one of ours. */
+const isThisMachine = (host = ""): boolean => /^(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/i.test(host);
 
 function pageFile({ page, samples }: Settings, path: string, locked: boolean): Promise<Served | null> {
   if (path === "/" || path === "/index.html") return servePage(page, locked);
@@ -162,6 +187,9 @@ function fail(response: ServerResponse, error: NodeJS.ErrnoException): void {
 function wordsFor(error: NodeJS.ErrnoException): { status: number; words: string } {
   if (error instanceof Refusal) return { status: error.status, words: error.message };
   if (error.code === "ENAMETOOLONG") return { status: 400, words: "That file name is too long." };
+  if (error.code === "EEXIST" || error.code === "ENOTDIR") {
+    return { status: 400, words: "There is a file where this needs a folder." };
+  }
   if (error.code === "ENOSPC" || error.code === "EDQUOT") {
     return { status: 507, words: "The Corvane server's disk is full, so this wasn't saved." };
   }

@@ -119,9 +119,14 @@ describe.each([
       "howe-farm.chain",
       "howe-farm.deedmap",
     ]);
-    const asked = ["/outbox/x/../deedmaps/howe-farm/b.txt", "/gone", ...Array(250).fill("/many")];
+    const asked = [
+      "/outbox/x/../deedmaps/howe-farm/b.txt",
+      "/gone",
+      `/outbox/${"x".repeat(300)}`,
+      ...Array(250).fill("/many"),
+    ];
     const found = await ask("files/resolve", post({ paths: asked }));
-    expect(found.files).toMatchObject({ [asked[0]]: { name: "b.txt", size: 5 }, "/gone": null });
+    expect(found.files).toMatchObject({ [asked[0]]: { name: "b.txt", size: 5 }, "/gone": null, [asked[2]]: null });
   });
 
   test("a project of a newer version is read and not changed", async () => {

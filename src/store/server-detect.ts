@@ -3,7 +3,7 @@ import { host } from "./host";
 import { readSetting, writeSetting } from "./local/settings";
 import { isRecord } from "./routes/files";
 import { send } from "./server-send";
-import { session, viaShell, watchInput } from "./server-session";
+import { canBeSent, session, viaShell, watchInput } from "./server-session";
 import { askShell } from "./server-shell";
 import type { ServerInfo } from "./types";
 import { watchLevels } from "./update-bar";
@@ -73,7 +73,7 @@ function compareLevels({ api, oldest_api: oldest }: Status): void {
 function keptToken(): string {
   try {
     const kept: unknown = JSON.parse(readSetting(TOKEN) ?? '""');
-    return typeof kept === "string" ? kept : "";
+    return typeof kept === "string" && canBeSent(kept) ? kept : "";
   } catch {
     return "";
   }
@@ -130,7 +130,7 @@ async function sayUnreachable(): Promise<void> {
 
 /** Asks until something is entered: there is no way past the sign-in without a token. */
 async function askToken(reason: Reason): Promise<string> {
-  for (let why = reason; ; why = "") {
+  for (let why = reason; ; ) {
     const { Dialogs } = host();
     if (!Dialogs) throw new Error("This Corvane server wants an access token, and nothing here can ask for it.");
     const entered = await Dialogs.prompt({
@@ -141,6 +141,7 @@ async function askToken(reason: Reason): Promise<string> {
       hint: `${REASONS[why]}Enter this server's Corvane access token. You only need to do this once in this browser.`,
     });
     const token = entered?.trim();
-    if (token) return token;
+    if (token && canBeSent(token)) return token;
+    why = token ? "wrong" : "";
   }
 }

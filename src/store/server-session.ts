@@ -41,6 +41,9 @@ export const sinceInput = (): number => Date.now() - session.lastInput;
 /** A person at work keeps the agent's server awake; a page left open alone doesn't. */
 const isActive = (): boolean => globalThis.document?.visibilityState === "visible" && sinceInput() < 120_000;
 
+/** A request's header holds no other letters, so a token with one, pasted with a curly quote perhaps, can't be right. */
+export const canBeSent = (token: string): boolean => /^[\x20-\x7e\xa0-\xff]*$/.test(token);
+
 export function headersFor(own: Record<string, string> = {}, isJSON = false): Headers {
   const headers = new Headers({ "X-Corvane-App": "1", "X-Corvane-API": String(CorvaneApiLevel.API) });
   for (const [name, value] of Object.entries(own)) headers.set(name, value);

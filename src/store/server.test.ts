@@ -103,10 +103,11 @@ test("a refused token is dropped, asked for until one is accepted, and only that
   meta = true;
   const wanted = { ...STATUS, authorized: false, auth_required: true };
   replies["api/status"] = [wanted, wanted, new Error("offline"), STATUS];
-  const { hints } = signInWith("wrong", null, " ", "maple ", " maple ");
+  const { hints } = signInWith("wrong", "“maple”", null, " ", "maple ", " maple ");
   await open();
   expect(hints).toEqual([
     "Your saved sign-in is no longer accepted. ",
+    "That token wasn't accepted. ",
     "That token wasn't accepted. ",
     "",
     "",

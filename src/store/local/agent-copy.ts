@@ -21,6 +21,6 @@ export const merroCopy = {
     return folder;
   },
 
-  clear: (): Promise<void> => pageFiles.removeFolder(AGENT_COPY),
+  clear: async (): Promise<void> => void (await pageFiles.removeFolder(AGENT_COPY)),
   has: (path: string): boolean => isBelow(AGENT_COPY, path),
 };

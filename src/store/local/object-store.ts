@@ -19,7 +19,10 @@ export function openDatabase(): Promise<IDBDatabase> {
     request.onsuccess = () => {
       const database = request.result;
       // A tab that held on would keep another tab's reset, and every later start, waiting.
-      database.onversionchange = () => closeDatabase();
+      database.onversionchange = () => {
+        database.close();
+        opening = null;
+      };
       database.onclose = () => {
         opening = null;
       };

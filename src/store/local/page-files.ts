@@ -17,7 +17,8 @@ export const pageFiles: FileStore = {
     const records = (await keepsFiles()) ? await objectStore.under(inside) : memoryUnder(inside);
     return records.map(asStored);
   },
-  async write(path, bytes, over) {
+  async write(path, given, over) {
+    const bytes = await detached(given);
     const record = (await keepsFiles()) ? await objectStore.write(path, bytes, over) : writeMemory(path, bytes, over);
     return record && asStored(record);
   },
@@ -28,11 +29,16 @@ export const pageFiles: FileStore = {
     return true;
   },
   async removeFolder(folder) {
-    if (await keepsFiles()) return objectStore.removeFolder(folder);
-    for (const { path } of memoryUnder(folder)) memory.delete(path);
+    if (await keepsFiles()) await objectStore.removeFolder(folder);
+    else for (const { path } of memoryUnder(folder)) memory.delete(path);
+    return undefined;
   },
   link: linkOf,
 };
+
+/** A file that somebody picked only points at the disk, where it may be moved or changed the next minute. */
+const detached = async (bytes: Blob): Promise<Blob> =>
+  bytes instanceof File ? new Blob([await bytes.arrayBuffer()], { type: bytes.type }) : bytes;
 
 let keeps: Promise<boolean> | null = null;
 

@@ -1,3 +1,7 @@
+import { openAsBlob } from "node:fs";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { IDBObjectStore } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Opened, openPageStore } from "../test-pages";
@@ -35,6 +39,15 @@ test("a save whose transaction is given up keeps the old file, and says so", asy
   });
   await expect(save("new")).rejects.toThrow();
   expect(await read()).toBe("old");
+});
+
+test("a file picked from the disk is kept whole, though it leaves the disk", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "corvane-picked-"));
+  await writeFile(join(folder, "plan.pdf"), "plan");
+  const picked = new File([await openAsBlob(join(folder, "plan.pdf"))], "plan.pdf");
+  await opened.store.api("file?path=/outbox/plan.pdf", { method: "PUT", body: picked });
+  await rm(folder, { recursive: true });
+  expect(await read("/outbox/plan.pdf")).toBe("plan");
 });
 
 test("a file keeps its link until it changes; then the old link is withdrawn", async () => {

@@ -53,7 +53,6 @@ async function bringUpToDate(marker: string | null): Promise<Start> {
 async function seedWithMarkers(): Promise<Start> {
   writeSetting(SEEDING, VERSION);
   const start = await seed();
-  forgetView();
   writeSetting(SEEDED, VERSION);
   writeSetting(SEEDING, null);
   return start;
@@ -68,6 +67,7 @@ async function seed(): Promise<Start> {
   await pageFiles.removeFolder(RETIRED);
   for (const [path, bytes] of fresh) await pageFiles.write(path, bytes, "nothing");
   await seedLibrary();
+  forgetView();
   return { seeded: true };
 }
 

@@ -1,5 +1,5 @@
-import { nameOf } from "./paths";
-import type { UnpackStorage } from "./unpack";
+import { dirOf, nameOf } from "./paths";
+import { freeJob, type UnpackStorage } from "./unpack";
 
 export interface Write {
   path: string;
@@ -14,14 +14,20 @@ export async function putInPlace(
   replace: boolean,
 ): Promise<void> {
   const canUndo = replace && storage.list && storage.remove;
-  const before = canUndo ? await copyOf(storage, await storage.list!(dir)) : null;
-  if (before) await storage.remove!(dir);
+  const before = canUndo ? await copyOf(storage, await storage.list!(dir)) : [];
+  const kept = before.length > 0 ? await takeAway(storage, dir, before) : null;
   try {
-    for (const { path, bytes } of writes) await storage.write(path, bytes);
+    await writeAll(storage, writes);
   } catch (error) {
-    if (before) await putBack(storage, dir, before, error);
+    if (canUndo) await storage.remove!(dir).catch(() => {}); // what stays of the new project is written over
+    await kept?.putBack(error);
     throw error;
   }
+  await kept?.forget();
+}
+
+async function writeAll(storage: UnpackStorage, writes: readonly Write[]): Promise<void> {
+  for (const { path, bytes } of writes) await storage.write(path, bytes);
 }
 
 async function copyOf(storage: UnpackStorage, files: readonly { path: string }[]): Promise<Write[]> {
@@ -37,16 +43,72 @@ async function copyOf(storage: UnpackStorage, files: readonly { path: string }[]
   return copies;
 }
 
-async function putBack(storage: UnpackStorage, dir: string, before: readonly Write[], cause: unknown): Promise<void> {
-  const lost: string[] = [];
-  await storage.remove!(dir).catch(() => {}); // what stays of the new project is written over
-  for (const { path, bytes } of before) {
-    await storage.write(path, bytes).catch(() => lost.push(nameOf(path)));
+interface Kept {
+  putBack(cause: unknown): Promise<void>;
+  forget(): Promise<void>;
+}
+
+/**
+ * Empties the folder. At every moment until the new project stands, the old one is whole in the store: the page may be
+ * closed half-way, and takes its memory along.
+ */
+async function takeAway(storage: UnpackStorage, dir: string, before: readonly Write[]): Promise<Kept> {
+  if (storage.setAside) {
+    const bringBack = await storage.setAside(dir);
+    return {
+      putBack: (cause) => bringBack().catch(() => writeBack(storage, before, cause, "among the deleted projects")),
+      forget: async () => {},
+    };
   }
-  if (!lost.length) return;
-  const why = cause instanceof Error ? cause.message : String(cause);
-  const names = lost.slice(0, 5).join(", ") + (lost.length > 5 ? ` and ${lost.length - 5} more` : "");
-  throw new Error(`${why} The project that was here couldn't be put back whole either: ${names} can't be written.`, {
-    cause,
-  });
+  const copy = await copyBeside(storage, dir, before);
+  const forget = () => storage.remove!(copy).catch(() => {}); // one copy too many does no harm
+  try {
+    await storage.remove!(dir);
+  } catch (error) {
+    await forget();
+    throw error;
+  }
+  return {
+    async putBack(cause) {
+      await writeBack(storage, before, cause, `in the project "${nameOf(copy)}"`);
+      await forget();
+    },
+    forget,
+  };
+}
+
+async function writeBack(
+  storage: UnpackStorage,
+  before: readonly Write[],
+  cause: unknown,
+  where: string,
+): Promise<void> {
+  try {
+    await writeAll(storage, before);
+  } catch {
+    const why = cause instanceof Error ? cause.message : String(cause);
+    throw new Error(`${why} The project that was here couldn't be put back in its place: it is whole ${where}.`, {
+      cause,
+    });
+  }
+}
+
+async function copyBeside(storage: UnpackStorage, dir: string, files: readonly Write[]): Promise<string> {
+  const projects = dirOf(dir);
+  const isTaken = async (name: string) => (await storage.list!(`${projects}/${name}`)).length > 0;
+  const copy = `${projects}/${await freeJob(`${nameOf(dir)}-replaced`, isTaken)}`;
+  // A project is listed by its map, the newest one where there are several: the copy is one once it is whole.
+  const turn = ({ path }: Write) =>
+    path === `${dir}/${nameOf(dir)}.deedmap` ? 2 : dirOf(path) === dir && path.endsWith(".deedmap") ? 1 : 0;
+  const inTurn = [...files].sort((a, b) => turn(a) - turn(b));
+  try {
+    await writeAll(
+      storage,
+      inTurn.map(({ path, bytes }) => ({ path: copy + path.slice(dir.length), bytes })),
+    );
+  } catch (error) {
+    await storage.remove!(copy).catch(() => {}); // the project itself is untouched
+    throw error;
+  }
+  return copy;
 }

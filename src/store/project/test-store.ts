@@ -1,10 +1,11 @@
 import type { ProjectStorage } from "../types";
 
-export interface TestStore extends Required<Omit<ProjectStorage, "realpath" | "folders">> {
+export interface TestStore extends Required<Omit<ProjectStorage, "realpath" | "folders" | "setAside">> {
   files: Map<string, Uint8Array>;
   /** Every path that was read, in order. */
   reads: string[];
   realpath?: ProjectStorage["realpath"];
+  setAside?: ProjectStorage["setAside"];
 }
 
 const bytesOf = (content: unknown): Uint8Array =>

@@ -199,7 +199,7 @@ describe("where a project of the name is already", () => {
     expect(textsIn(store)).toMatchObject(textsIn(storeOf(here)));
   });
 
-  test.each([1, 2])("it comes back whole when write %i fails", async (failing) => {
+  test.each([1, 2, 3, 4])("it comes back whole when write %i fails", async (failing) => {
     const store = storeOf(here);
     const { write } = store;
     let writes = 0;
@@ -209,12 +209,37 @@ describe("where a project of the name is already", () => {
     expect(textsIn(store)).toEqual(textsIn(storeOf(here)));
   });
 
-  test("it is told when it can't be put back", async () => {
+  test("it is whole in the store at every moment, should the page be closed", async () => {
     const store = storeOf(here);
-    store.write = () => Promise.reject(new Error("The server went away."));
-    await expect(unpack(store, file, { replace: true })).rejects.toThrow(
-      "The server went away. The project that was here couldn't be put back whole either: job.deedmap, old.pdf can't be written.",
+    const moments: Record<string, string>[] = [];
+    for (const change of ["write", "remove"] as const) {
+      const done = store[change] as (...args: unknown[]) => Promise<void>;
+      store[change] = async (...args: unknown[]) => {
+        await done(...args);
+        moments.push(textsIn(store));
+      };
+    }
+    await unpack(store, file, { replace: true });
+    const isWhole = (texts: Record<string, string>, folder: string) =>
+      texts[`/outbox/deedmaps/${folder}/job.deedmap`] === "old map" &&
+      texts[`/outbox/deedmaps/${folder}/old.pdf`] === "old plan";
+    const cleared = moments.pop();
+    expect(moments.map((texts) => isWhole(texts, "job") || isWhole(texts, "job-replaced"))).toEqual(
+      Array(5).fill(true),
     );
+    expect(cleared).toEqual(textsIn(storeOf({ [MAP]: "new map", "deedmaps/job/new.pdf": "new plan" })));
+  });
+
+  test("it is told where the old one is when it can't be put back", async () => {
+    const store = storeOf(here);
+    const { write } = store;
+    let writes = 0;
+    store.write = (path, data) =>
+      ++writes > 3 ? Promise.reject(new Error("The storage is full.")) : write(path, data);
+    await expect(unpack(store, file, { replace: true })).rejects.toThrow(
+      'The storage is full. The project that was here couldn\'t be put back in its place: it is whole in the project "job-replaced".',
+    );
+    expect(textsIn(store)).toMatchObject(textsIn(storeOf({ "deedmaps/job-replaced/job.deedmap": "old map" })));
   });
 
   test("nothing is touched when a file of it can't be read for safe keeping", async () => {

@@ -11,7 +11,7 @@ import { entryData } from "./zip-read";
 /** Without `list`, names aren't tested for being taken; without `remove`, a replace writes over the folder. */
 export type UnpackStorage = Pick<ProjectStorage, "root" | "read"> &
   Required<Pick<ProjectStorage, "write">> &
-  Partial<Pick<ProjectStorage, "list" | "remove">>;
+  Partial<Pick<ProjectStorage, "list" | "remove" | "setAside">>;
 
 /**
  * Writes a project file into a store. Every entry is tested before the first is written, so a damaged or hostile file
@@ -67,7 +67,7 @@ export function safeJob(name: unknown): string {
   return safe.slice(0, 60).replace(/[-. ]+$/, "") || "project";
 }
 
-async function freeJob(name: string, isTaken: (name: string) => Promise<boolean>): Promise<string> {
+export async function freeJob(name: string, isTaken: (name: string) => Promise<boolean>): Promise<string> {
   let free = name;
   for (let n = 2; await isTaken(free); n++) free = `${name.slice(0, 76)}-${n}`;
   return free;

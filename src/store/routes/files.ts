@@ -20,7 +20,8 @@ export interface FileStore {
   write(path: string, bytes: Blob, over: Over): Promise<StoredFile | null>;
   /** Makes a new folder with these files, all or none. False when the folder is there already. */
   makeFolder(folder: string, files: ReadonlyMap<string, Blob>): Promise<boolean>;
-  removeFolder(folder: string): Promise<void>;
+  /** Resolves to the name it is kept under, where the store keeps what is removed. */
+  removeFolder(folder: string): Promise<string | undefined>;
   link(file: StoredFile): Promise<FileInfo>;
 }
 

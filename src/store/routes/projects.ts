@@ -18,7 +18,10 @@ export async function listProjects({ files }: Place) {
   const projects = new Map<string, StoredFile[]>();
   for (const file of await files.under(PROJECTS)) {
     const dir = projectOf(file.path);
-    if (dir !== file.path) projects.set(dir, [...(projects.get(dir) ?? []), file]);
+    if (dir === file.path) continue;
+    const inside = projects.get(dir);
+    if (inside) inside.push(file);
+    else projects.set(dir, [file]);
   }
   const entries = [...projects].map(async ([dir, inside]) => {
     const map = mapOf(dir, inside);
@@ -78,6 +81,5 @@ export async function deleteProject({ files }: Place, { query }: Request) {
   const dir = normPath("/", query.get("dir") ?? "");
   if (!isProjectFolder(dir)) throw new Refusal(403, "Only a project folder can be deleted.");
   if ((await files.under(dir)).length === 0) throw new Refusal(404, "That project folder doesn't exist.");
-  await files.removeFolder(dir);
-  return { ok: true };
+  return { ok: true, deleted: await files.removeFolder(dir) };
 }
