@@ -97,6 +97,8 @@ export function install(ws: Workspace): void {
   CorvaneRealms.on("dragover", (event) => {
     if (event.dataTransfer?.types.includes("Files")) event.preventDefault();
   });
+  // Dropped where no window takes it, a file would open in place of the page.
+  CorvaneRealms.on("drop", (event) => event.preventDefault());
   CorvaneRealms.on(
     "drop",
     (event) => {
