@@ -51,7 +51,7 @@ function withFindings(exported: Json, { dropped, outside, notes, notesLeft }: Ex
   return exported as Exported;
 }
 
-/** A value as its spec lets it go, or undefined when it is left out. */
+/** A value as the whitelist lets it go, or undefined when it is left out. */
 export function byKeys(value: unknown, spec: Spec, context: ExportContext): unknown {
   if (typeof spec === "string") return byClass(value, spec, context);
   if (Array.isArray(value)) {
