@@ -75,7 +75,7 @@ export interface ProjectStorage {
   read(path: string): Promise<Uint8Array | null>;
   write?(path: string, bytes: Uint8Array): Promise<void>;
   remove?(dir: string): Promise<void>;
-  /** Removes a project folder from a store that keeps what is removed. Resolves to what brings it back. */
+  /** Removes a project folder from a store that keeps what is removed. Resolves to what puts it back in place of a half-written one. */
   setAside?(dir: string): Promise<() => Promise<void>>;
   realpath?(path: string): Promise<string>;
   /** The names of the folders in a folder. */

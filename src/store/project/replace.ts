@@ -19,12 +19,15 @@ export async function putInPlace(
   try {
     await writeAll(storage, writes);
   } catch (error) {
-    if (canUndo) await storage.remove!(dir).catch(() => {}); // what stays of the new project is written over
-    await kept?.putBack(error);
+    if (kept) await kept.putBack(error);
+    else if (canUndo) await clear(storage, dir);
     throw error;
   }
   await kept?.forget();
 }
+
+/** Takes away what was written of a new project. What can't go is written over. */
+const clear = (storage: UnpackStorage, dir: string): Promise<void> => storage.remove!(dir).catch(() => {});
 
 async function writeAll(storage: UnpackStorage, writes: readonly Write[]): Promise<void> {
   for (const { path, bytes } of writes) await storage.write(path, bytes);
@@ -56,7 +59,7 @@ async function takeAway(storage: UnpackStorage, dir: string, before: readonly Wr
   if (storage.setAside) {
     const bringBack = await storage.setAside(dir);
     return {
-      putBack: (cause) => bringBack().catch(() => writeBack(storage, before, cause, "among the deleted projects")),
+      putBack: (cause) => bringBack().catch(() => writeBack(storage, dir, before, cause, "among the deleted projects")),
       forget: async () => {},
     };
   }
@@ -70,7 +73,7 @@ async function takeAway(storage: UnpackStorage, dir: string, before: readonly Wr
   }
   return {
     async putBack(cause) {
-      await writeBack(storage, before, cause, `in the project "${nameOf(copy)}"`);
+      await writeBack(storage, dir, before, cause, `in the project "${nameOf(copy)}"`);
       await forget();
     },
     forget,
@@ -79,10 +82,12 @@ async function takeAway(storage: UnpackStorage, dir: string, before: readonly Wr
 
 async function writeBack(
   storage: UnpackStorage,
+  dir: string,
   before: readonly Write[],
   cause: unknown,
   where: string,
 ): Promise<void> {
+  await clear(storage, dir);
   try {
     await writeAll(storage, before);
   } catch {

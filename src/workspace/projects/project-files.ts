@@ -125,7 +125,13 @@ function storageOf({ api, apiJSON }: Workspace): ProjectStorage & Required<Pick<
     apiJSON<{ deleted?: string }>(`files?dir=${encodeURIComponent(dir)}`, { method: "DELETE", import: true });
   async function setAside(dir: string) {
     const { deleted: name } = await remove(dir);
-    return async () => void (await api("projects/restore", { method: "POST", json: { name } }));
+    return async () => {
+      const { deleted: half } = await remove(dir).catch(() => ({ deleted: "" })); // nothing may have been written yet
+      await api("projects/restore", { method: "POST", json: { name } });
+      // It would go on filling a disk that may be full. The project file still has it all.
+      const gone = `projects/deleted?name=${encodeURIComponent(half ?? "")}`;
+      if (half) await api(gone, { method: "DELETE", import: true }).catch(() => {}); // it does no other harm
+    };
   }
   return {
     get root() {
