@@ -4,7 +4,7 @@ export { CorvaneSettings } from "./dialogs/settings";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { readTiff, TIFF_PIXELS } from "./documents/tiff";
 export { type Attributes, type Child, h, svg } from "./element";
-export { ICON_NAMES, icon, iconMarkup } from "./icons";
+export { icon, iconMarkup } from "./icons";
 export { CorvaneKeys } from "./keys/keymap";
 export { CorvaneLook } from "./look";
 export { Menus } from "./menus";

@@ -69,11 +69,12 @@ export function open(options: DialogOptions = {}): DialogHandle {
   const { signal } = ended;
   let docked = false;
   let closed = false;
+  let pressed: HTMLElement | null = null;
 
   const titleId = newId("dlg-title-");
   const closer = h(
     "button",
-    { type: "button", class: "dlg-x", "aria-label": "Close", onclick: () => close(null) },
+    { type: "button", class: "icon-btn dlg-x", "aria-label": "Close", onclick: () => close(null) },
     icon("close"),
   );
   const head = h("div", { class: "dlg-head" }, h("h2", { id: titleId, text: title }), closer);
@@ -97,8 +98,16 @@ export function open(options: DialogOptions = {}): DialogHandle {
     close,
     setStatus,
     setBusy(on, text) {
+      if (on && foot.contains(doc.activeElement)) {
+        // A disabled button drops the focus, and Tab would go on from there behind the dialog.
+        pressed = doc.activeElement as HTMLElement;
+        el.tabIndex = -1;
+        el.focus({ preventScroll: true });
+      }
       el.classList.toggle("busy", on);
       for (const button of foot.querySelectorAll("button")) button.disabled = on;
+      if (!on && doc.activeElement === el) pressed?.focus();
+      if (!on) el.removeAttribute("tabindex");
       if (text !== undefined) status.textContent = text;
     },
     setDocked(on) {

@@ -105,6 +105,23 @@ test("an action that answers false keeps the dialog; one without a value closes 
   expect(await chosen).toBe(1);
 });
 
+test("a busy dialog keeps the focus, and its button has it again afterwards", async () => {
+  let finish = () => {};
+  const run = async (dialog: DialogHandle) => {
+    dialog.setBusy(true, "Saving…");
+    await new Promise<void>((resolve) => (finish = resolve));
+    dialog.setBusy(false);
+    return false;
+  };
+  const { el } = Dialogs.open({ title: "Save", actions: [{ label: "Go", primary: true, run }] });
+  await settled();
+  await userEvent.keyboard("{Enter}");
+  expect(document.activeElement).toBe(el);
+  finish();
+  await settled();
+  expect(focused()).toBe("Go");
+});
+
 test("beside a docked dialog the user goes on working, and keeps the focus as it closes", async () => {
   const dialog = Dialogs.open({ title: "Beside" });
   dialog.setDocked(true);

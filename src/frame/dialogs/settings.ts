@@ -1,4 +1,5 @@
 import { h } from "../element";
+import type { MenuSlider } from "../menus/slider";
 import type { DialogHandle } from "./dialog";
 import { cls, ui } from "./pieces";
 import { type SectionedWindow, sectioned } from "./sectioned";
@@ -36,16 +37,8 @@ export type SettingsControl =
   | SettingsSlider
   | { type: "value"; text: Words };
 
-export interface SettingsSlider {
+export interface SettingsSlider extends MenuSlider {
   type: "slider";
-  min: number;
-  max: number;
-  step: number;
-  get(): number;
-  set(value: number): void;
-  text(value: number): string;
-  /** Set only when the pointer lets go. */
-  onRelease?: boolean;
 }
 
 export interface SettingsButton {
@@ -123,19 +116,20 @@ function open(options: SettingsOptions): SettingsWindow {
   });
 
   function refresh(): void {
-    for (const paint of painters) {
+    for (const paint of painters) paint();
+  }
+
+  /** Runs it now and at every refresh. */
+  function painted(paint: () => void): void {
+    const safely = () => {
       try {
         paint();
       } catch {
         // What the row shows went away; it keeps its last words, and the others go on.
       }
-    }
-  }
-
-  /** Runs it now and at every refresh. */
-  function painted(paint: () => void): void {
-    painters.push(paint);
-    paint();
+    };
+    painters.push(safely);
+    safely();
   }
 
   function draw(row: SettingsRow): HTMLElement {
@@ -183,6 +177,8 @@ function open(options: SettingsOptions): SettingsWindow {
         if (enabled && !enabled()) return;
         await run(context);
         refresh();
+        const { activeElement, body } = button.ownerDocument;
+        if (activeElement === body) button.focus(); // it lost the focus while it was busy
       });
       const paint = () => {
         button.disabled = busy || !(enabled?.() ?? true);

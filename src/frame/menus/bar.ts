@@ -94,7 +94,11 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   function everything(): MenuItem[] {
     return menus.flatMap(({ label, items }, place) => {
       const list = listOf(items);
-      return [...(place ? [{ separator: true }] : []), { heading: label }, ...(list.length ? list : [{ empty: true }])];
+      return [
+        ...(place ? [{ separator: true }] : []),
+        { heading: label, ofMenu: true },
+        ...(list.length ? list : [{ empty: true }]),
+      ];
     });
   }
 

@@ -9,6 +9,8 @@ type Action = Partial<Omit<Command, "id" | "keySection" | "keyWhat" | "noTyping"
 export interface MenuItem extends Action {
   separator?: boolean;
   heading?: string;
+  /** The heading is a whole menu's name, as in the one menu of a narrow window. */
+  ofMenu?: boolean;
   /** The line "Nothing here yet". */
   empty?: boolean;
   slider?: MenuSlider;
@@ -31,7 +33,7 @@ export interface MenuRow {
   slider?: SliderRow;
 }
 
-export const EMPTY = "Nothing here yet";
+const EMPTY = "Nothing here yet";
 
 export const listOf = (items: MenuItems): MenuItem[] =>
   (typeof items === "function" ? items() : items).filter((item) => !!item);
@@ -41,7 +43,10 @@ export function build(items: readonly MenuItem[], commands: Commands, onSlide: (
   const rows: MenuRow[] = [];
   const elements = (items.length ? items : [{ empty: true }]).map((item) => {
     if (item.separator) return h("div", { class: "mb-sep", role: "separator" });
-    if (item.heading !== undefined) return h("div", { class: "mb-heading", role: "presentation", text: item.heading });
+    if (item.heading !== undefined) {
+      const cls = item.ofMenu ? "mb-heading of-menu" : "mb-heading";
+      return h("div", { class: cls, role: "presentation", text: item.heading });
+    }
     if (item.empty) return h("div", { class: "mb-empty", role: "presentation", text: EMPTY });
     const row = item.slider ? slidingRow(item, item.slider, onSlide) : rowOf(item, commands);
     rows.push(row);

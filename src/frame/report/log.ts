@@ -21,7 +21,7 @@ export function note(level: unknown, text: unknown): void {
 
 export const lines = (): LogLine[] => kept.map((line) => ({ ...line }));
 
-export function asText(value: unknown): string {
+function asText(value: unknown): string {
   if (typeof value === "string") return value;
   if (value instanceof Error) {
     const calls = value.stack?.split("\n").slice(1, 6) ?? [];

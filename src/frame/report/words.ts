@@ -19,7 +19,7 @@ export function lastReport({ made_at, state }: { made_at: number; state: string 
 }
 
 export function ago(seconds: number): string {
-  if (!(seconds > 30)) return "just now";
+  if (!(seconds >= 31)) return "just now"; // the server keeps whole seconds
   const minutes = Math.round(seconds / 60);
   if (minutes < 60) return `${minutes} minute${minutes === 1 ? "" : "s"} ago`;
   const hours = Math.round(minutes / 60);

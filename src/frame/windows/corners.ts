@@ -34,7 +34,7 @@ export function placeCorners(desk: Desk): void {
 }
 
 /** The gaps that move a window's corner: one across, one down, either or none. */
-export function gapsAt(gaps: readonly Gap[], window: Rect, corner: Corner, gap: number): Gap[] {
+function gapsAt(gaps: readonly Gap[], window: Rect, corner: Corner, gap: number): Gap[] {
   const isEast = corner.endsWith("e");
   const isSouth = corner.startsWith("s");
   const touches = (one: number, other: number) => Math.abs(one - other) <= TOUCH;

@@ -1,3 +1,4 @@
+import type { DialogBackdrop } from "../dialogs/dialog";
 import { h } from "../element";
 import { type Rect, rectOf, type WindowId } from "../layout";
 import { CorvaneRealms } from "../realms";
@@ -105,8 +106,7 @@ function comeBack(desk: Desk, window: ManagedWindow, own: Window, how: How): voi
 
 /** Whoever waits for an answer hears that none will come. */
 function closeDialogs(doc: Document): void {
-  for (const backdrop of doc.querySelectorAll<HTMLElement & { corvaneClose?(): void }>(".dlg-back"))
-    quietly(() => backdrop.corvaneClose?.());
+  for (const backdrop of doc.querySelectorAll<DialogBackdrop>(".dlg-back")) quietly(() => backdrop.corvaneClose());
 }
 
 /** Moves the window's element, and keeps what a change of document loses: the focus, and how far things were scrolled. */
