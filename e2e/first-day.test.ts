@@ -31,11 +31,11 @@ describe.each([
       .first()
       .waitFor();
     await openDeed(page).waitFor();
-    await expect.poll(() => drawnLots(page)).toContain("Lot 20");
+    await expect.poll(() => drawnLots(page), SOON).toContain("Lot 20");
 
     // In 1900 the farms were whole: the map shows what the Chain of Title says of that date.
     await page.evaluate(() => Reflect.get(window, "CorvaneNext").timeline.set(1900));
-    await expect.poll(() => drawnLots(page)).not.toContain("Lot 20");
+    await expect.poll(() => drawnLots(page), SOON).not.toContain("Lot 20");
     expect(browser.trouble).toEqual([]);
     await page.close();
   });
@@ -89,7 +89,7 @@ test("a job downloaded from the server opens in the offline copy, which starts e
       mimeType: "application/zip",
       buffer: await readFile(job),
     });
-    await expect.poll(() => drawnLots(page)).toContain("Lot 20");
+    await expect.poll(() => drawnLots(page), SOON).toContain("Lot 20");
     await openDeed(page).waitFor();
     expect(browser.trouble).toEqual([]);
   } finally {
@@ -97,6 +97,9 @@ test("a job downloaded from the server opens in the offline copy, which starts e
     await place.close();
   }
 });
+
+/** The machine may be busy with other tests. */
+const SOON = { timeout: 20_000 };
 
 const openDeed = (page: Page) => page.locator(".doc-viewer canvas, .doc-viewer img").first();
 

@@ -1,5 +1,6 @@
 import { LocalApi } from "../store";
 import type { Workspace } from "./context";
+import { $ } from "./page/basics";
 
 const LAST_MAP = "corvane.dm.last";
 
@@ -8,13 +9,23 @@ export async function continueStart(ws: Workspace): Promise<void> {
   const { seeded } = await LocalApi.init();
   if (LocalApi.readOnly) ws.setEditMode(false, true);
   if (seeded) forgetLastMap();
+  void warnUnlessKept(ws);
   const hasLast = lastMap() !== null;
-  void ws.deedmap.setShown(true); // it opens its last map itself
+  try {
+    await ws.deedmap.setShown(true); // it opens its last map itself
+    if (!hasLast && !ws.edition.OFFLINE) await openSample(ws);
+    await ws.chainRead();
+  } finally {
+    $("#workspace").classList.remove("starting"); // what is empty now stays so, and says it
+  }
+}
+
+async function warnUnlessKept(ws: Workspace): Promise<void> {
   if (!(await LocalApi.keepsFiles())) ws.warnMemoryOnly();
-  if (!hasLast && !ws.edition.OFFLINE && !ws.deedmap.path && !ws.deedmap.loading) await openSample(ws);
 }
 
 async function openSample(ws: Workspace): Promise<void> {
+  if (ws.deedmap.path || ws.deedmap.loading) return;
   const { maps } = await ws.apiJSON<{ maps: { path: string }[] }>("deedmaps").catch(() => ({ maps: [] }));
   const isThere = maps.some(({ path }) => path === LocalApi.SAMPLE_MAP);
   if (!isThere || ws.deedmap.path || ws.deedmap.loading) return;

@@ -20,6 +20,8 @@ export type ChainListener = (answer: ChainAnswer, same: boolean) => void;
 export interface ChainLoading {
   /** Reads a chain and shows it everywhere. Never rejects: a failure is told where the chain would show. */
   loadChain(path: string): Promise<void>;
+  /** Ends with the chain that is being read, if one is. */
+  chainRead(): Promise<void>;
   /** The chain that the open map names. */
   loadChainFor(mapPath: string): Promise<void>;
   /** Told of each chain read; `same` when it was the one open before. */
@@ -41,7 +43,14 @@ export function install(ws: Workspace): void {
   const chainLoaded = new Set<ChainListener>();
   let reads = 0; // a later read, or a map without a chain, overtakes this one
 
-  async function loadChain(path: string): Promise<void> {
+  let reading = Promise.resolve();
+
+  function loadChain(path: string): Promise<void> {
+    reading = read(path);
+    return reading;
+  }
+
+  async function read(path: string): Promise<void> {
     const mine = ++reads;
     try {
       const answer = await ws.apiJSON<ChainAnswer>(`chain?path=${encodeURIComponent(path)}`);
@@ -133,7 +142,14 @@ export function install(ws: Workspace): void {
     return graph && kind === "name" && ids[0] ? Chain.partyNode(graph, ids[0], role ?? "") : null;
   }
 
-  Object.assign(ws, { loadChain, loadChainFor, chainLoaded, describeName, ownerOf } satisfies ChainLoading);
+  Object.assign(ws, {
+    loadChain,
+    chainRead: () => reading,
+    loadChainFor,
+    chainLoaded,
+    describeName,
+    ownerOf,
+  } satisfies ChainLoading);
 }
 
 /** "1952 warranty deed (Book 100, page 10)" */
