@@ -3,5 +3,6 @@ export { CorvaneCRS, CorvaneCRSData, loadCorvaneCRSPrj } from "./crs";
 export { DescDraw } from "./descdraw";
 export { GeoExport } from "./export";
 export { Geomag } from "./geomag";
+export { GeomagData } from "./geomag-models";
 export { CorvaneUnits } from "./units";
 export { UnitsCard } from "./units-card";

@@ -5,7 +5,6 @@ import { writePointFile } from "./point-file";
 import { writeShapefiles } from "./shapefile";
 import { closeRing, gridOf, safeName, utf8 } from "./shared";
 import type { CleanFeatures, ExportContext, ExportFeatures, ExportFormat, ExportFormatId, ExportResult } from "./types";
-import { zipStored } from "./zip";
 
 export const FORMATS: readonly ExportFormat[] = [
   { id: "dxf", label: "DXF drawing (CAD)", ext: "dxf" },
@@ -53,7 +52,7 @@ const WRITERS: Record<ExportFormatId, Writer> = {
   }),
   kmz: (features, ctx, base) => ({
     name: `${base}.kmz`,
-    bytes: (ctx.zip ?? zipStored)([{ name: "doc.kml", data: utf8(writeKml(features, ctx)) }]),
+    bytes: ctx.zip!([{ name: "doc.kml", data: utf8(writeKml(features, ctx)) }]),
     mime: "application/vnd.google-earth.kmz",
     notes: [wgs84Note("KML")],
   }),
@@ -67,7 +66,7 @@ const WRITERS: Record<ExportFormatId, Writer> = {
     const { files, notes } = writeShapefiles(features, ctx);
     return {
       name: `${base} (shapefile).zip`,
-      bytes: (ctx.zip ?? zipStored)(files),
+      bytes: ctx.zip!(files),
       mime: "application/zip",
       notes,
     };

@@ -54,7 +54,7 @@ export interface ExportContext {
   unitName?: string | null;
   /** The placed system is a latitude-and-longitude one. */
   geographic?: boolean;
-  /** Packs files into a ZIP; without one the exports pack their own. */
+  /** Packs files into a ZIP, in their order: KMZ and shapefiles need it. */
   zip?: ((files: ZipFile[]) => Uint8Array) | null;
   /** A system's .prj text in meters. */
   prj?: ((crs: string) => string | null | undefined) | null;
