@@ -26,6 +26,7 @@ export function install(map: MapContext): void {
   function press(event: PointerEvent): void {
     if (event.button === 2) return; // the context menu's
     const at = pixelOf(event);
+    if (event.isPrimary) pointers.clear(); // whatever is still counted was lost outside the page
     canvas.focus({ preventScroll: true });
     capture(event.pointerId);
     pointers.set(event.pointerId, at);

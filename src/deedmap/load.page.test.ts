@@ -1,11 +1,13 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { openPdf } from "../frame";
 import { onePage } from "../frame/pdf.fixture";
 import { DescDraw } from "../geometry";
 import { drawing } from "../geometry/descdraw/drawing-notation";
 import { create } from "./deedmap";
-import { madeUpStore } from "./made-up-store";
+import { madeUpStore, squareLot, until } from "./made-up-store";
 import type { FileInfo, MapLayer } from "./types";
 
+beforeAll(() => openPdf(onePage("")), 60_000); // the renderer's first start takes long on a busy machine
 beforeEach(() => {
   localStorage.clear();
   vi.stubGlobal("DescDraw", DescDraw);
@@ -72,7 +74,7 @@ test("a damaged file gives its message, and every other layer is there", async (
     file("lost.pdf", "", { url: "/no/such/file" }),
   ]);
   await map.open("a.deedmap");
-  await vi.waitFor(() => expect(ready.length + errors.size).toBe(10), 10_000);
+  await until(() => expect(ready.length + errors.size).toBe(10));
   expect(new Set(ready)).toEqual(new Set(["deed-descdraw", "sheet-pdf", "scan-tif", "site-dxf"]));
   expect(errors.get("bad-descdraw")).toMatch(/^The drawing is not valid JSON: /);
   expect(errors.get("bad-tif")).toBe("This TIFF has no readable image.");
@@ -81,7 +83,14 @@ test("a damaged file gives its message, and every other layer is there", async (
     { w: 200, h: 200 },
     { w: 2, h: 1 },
   ]);
-  await vi.waitFor(() => expect(document.querySelector(".dm-layers")!.textContent!.match(/Error/g)).toHaveLength(6));
+  await until(() => expect(document.querySelector(".dm-layers")!.textContent!.match(/Error/g)).toHaveLength(6));
+});
+
+test("a map of lots alone has nothing to load", async () => {
+  const { map, write } = opened([]);
+  write("a.deedmap", { layers: [squareLot({ locked: true })] });
+  await map.open("a.deedmap");
+  expect(document.querySelector(".dm-layers")!.textContent).toBe("lotsLots");
 });
 
 test("a DWG is read as the DXF made from it; the store's refusal to make one is shown", async () => {
@@ -95,7 +104,7 @@ test("a DWG is read as the DXF made from it; the store's refusal to make one is 
     return answer(request);
   });
   await map.open("a.deedmap");
-  await vi.waitFor(() => expect(ready).toEqual(["made-dwg"]));
+  await until(() => expect(ready).toEqual(["made-dwg"]));
   expect([...errors]).toEqual([["new-dwg", "Corvane can't read DWG files yet."]]);
 });
 
@@ -106,7 +115,7 @@ test("a layer removed while it loads leaves no trace, and a failed one isn't tri
   await opening;
   write("a.deedmap", { layers: map.doc!.layers.slice(1) });
   await map.refresh();
-  await vi.waitFor(() => expect(errors.size).toBe(1));
+  await until(() => expect(errors.size).toBe(1));
   await map.refresh();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect([ready, download.mock.calls.length]).toEqual([[], 2]);
@@ -134,7 +143,7 @@ describe("files dropped on the map", () => {
       return { status: 200, json: async () => ({ src: name, file: file(name, LINE) }) as never };
     });
     const arrive = async () => {
-      await vi.waitFor(() => expect(waiting).toHaveLength(1));
+      await until(() => expect(waiting).toHaveLength(1));
       waiting.pop()!();
     };
     return { ...all, arrive };
@@ -145,10 +154,10 @@ describe("files dropped on the map", () => {
     await map.open("a.deedmap");
     drop("Deed.dxf", "notes.txt", "full.dxf", "Deed.DXF");
     await arrive();
-    await vi.waitFor(() => expect(maps.get("a.deedmap")!.doc.layers).toHaveLength(1));
+    await until(() => expect(maps.get("a.deedmap")!.doc.layers).toHaveLength(1));
     await arrive();
     await arrive();
-    await vi.waitFor(() => expect(toasts).toHaveLength(3));
+    await until(() => expect(toasts).toHaveLength(3));
     expect(map.doc!.layers.map(({ id, name, type, color }) => [id, name, type, color])).toEqual([
       ["deed", "Deed", "cad", "#d9480f"],
       ["deed-2", "Deed", "cad", "#7048e8"],
@@ -166,7 +175,7 @@ describe("files dropped on the map", () => {
     drop("Deed.dxf");
     await map.open("b.deedmap");
     await arrive();
-    await vi.waitFor(() => expect(toasts).toEqual(["Could not add Deed.dxf: another map was opened meanwhile."]));
+    await until(() => expect(toasts).toEqual(["Could not add Deed.dxf: another map was opened meanwhile."]));
     expect(map.doc!.layers).toEqual([]);
   });
 });
@@ -175,7 +184,7 @@ describe("a drawing named in the chat", () => {
   test("is chosen and shown when the map has it", async () => {
     const { map, ready } = opened([file("site.dxf", LINE)], { visible: false });
     await map.open("a.deedmap");
-    await vi.waitFor(() => expect(ready).toHaveLength(1));
+    await until(() => expect(ready).toHaveLength(1));
     await map.addOrFocus("files/site.dxf");
     expect(map.doc!.layers).toMatchObject([{ visible: true }]);
   });

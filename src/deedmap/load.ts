@@ -22,7 +22,9 @@ export function install(map: MapContext): void {
       st.cache.set(id, { key: "newer", status: "newer" });
       map.renderLayers();
     } else if (layer.type === "lots") {
-      if (known?.status !== "ready") st.cache.set(id, { key: "lots", status: "ready" });
+      if (known?.status === "ready") return;
+      st.cache.set(id, { key: "lots", status: "ready" });
+      map.renderLayers();
     } else if (layer.type !== "tiles") {
       const key = cacheKey(layer, st.files.get(id));
       if (known?.key !== key) await load(layer, { key, status: "loading" });

@@ -46,6 +46,9 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record
   return { deps, maps, puts, refusals, toasts, write };
 }
 
+/** Waits for what a busy machine takes its time over. */
+export const until = (check: () => void) => vi.waitFor(check, 15_000);
+
 /** A layer of the job's lots: one square lot of 100 feet with its south-west corner at the origin. */
 export const squareLot = (more: Partial<MapLayer> = {}): MapLayer => ({
   id: "lots",

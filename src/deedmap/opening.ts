@@ -54,7 +54,7 @@ export function install(map: MapContext): void {
     } catch (error) {
       if (mine !== latest) return false;
       st.loadingMap = false;
-      map.setStatus();
+      map.syncWritable();
       deps.toast(`Could not open the map: ${messageOf(error)}`, true);
       map.renderEmpty();
       return false;

@@ -82,13 +82,13 @@ export function install(map: MapContext): void {
     const [west, north] = map.toMap(0, 0);
     const [east, south] = map.toMap(w, h);
     surface.beginPath();
-    for (let i = Math.ceil(west / step); i * step <= east; i++) {
-      const x = Math.round(map.toScreen(i * step, 0)[0]) + 0.5;
+    for (const e of multiples(step, west, east)) {
+      const x = Math.round(map.toScreen(e, 0)[0]) + 0.5;
       surface.moveTo(x, 0);
       surface.lineTo(x, h);
     }
-    for (let i = Math.ceil(south / step); i * step <= north; i++) {
-      const y = Math.round(map.toScreen(0, i * step)[1]) + 0.5;
+    for (const n of multiples(step, south, north)) {
+      const y = Math.round(map.toScreen(0, n)[1]) + 0.5;
       surface.moveTo(0, y);
       surface.lineTo(w, y);
     }
@@ -126,6 +126,12 @@ export function install(map: MapContext): void {
   }
 
   Object.assign(map, { paintFrame, layerBounds } satisfies Painting);
+}
+
+/** Counted first: among the coordinates of a damaged file, one step more can be no step at all. */
+function multiples(step: number, from: number, to: number): number[] {
+  const first = Math.ceil(from / step);
+  return Array.from({ length: Math.floor(to / step) - first + 1 }, (_, i) => (first + i) * step);
 }
 
 /** The points that a layer reaches to, in its own feet. */

@@ -1,10 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { openPdf } from "../frame";
 import { onePage } from "../frame/pdf.fixture";
 import "../page/styles/index.css";
 import { create } from "./deedmap";
-import { madeUpStore } from "./made-up-store";
+import { madeUpStore, until } from "./made-up-store";
 import type { MapDoc, MapLayer } from "./types";
 
+beforeAll(() => openPdf(onePage("")), 60_000); // the renderer's first start takes long on a busy machine
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());
 
@@ -58,7 +60,7 @@ test("CAD lines keep their own colours or take the layer's, at State Plane coord
     { few: ["few.dxf", dxf(red, own)], many: ["many.dxf", dxf(red, own, ...many)] },
   );
   await map.setState({ path: "a.deedmap", view: { e: 0, n: 0.125, k: 4 } }); // lines on whole pixels
-  await vi.waitFor(() => {
+  await until(() => {
     expect([inkAt(3, 50), inkAt(3, 60)]).toEqual(["#e03131", "#112233"]);
     expect([inkAt(3, -50), inkAt(3, -40)]).toEqual(["#e03131", "#445566"]);
   });
@@ -69,19 +71,18 @@ test("a PDF sheet shows at once, and sharply when the view has rested", async ()
     { layers: [placed("sheet", "raster")] },
     { sheet: ["a.pdf", onePage("HHHHH") as BlobPart] },
   );
-  await vi.waitFor(() => expect(map.sheetSize("sheet")).toEqual({ w: 200, h: 200 }), 10_000);
-  /** Pixels between black and white: a blurred edge has many. */
-  const greys = () =>
-    canvas
-      .getContext("2d")!
-      .getImageData(0, 0, canvas.width, canvas.height)
-      .data.filter((value, i) => i % 4 === 0 && value > 40 && value < 215).length;
+  /** How many pixels are black, and how many between black and white: a blurred edge has many. */
+  function inks() {
+    const { data } = canvas.getContext("2d")!.getImageData(0, 0, canvas.width, canvas.height);
+    const reds = data.filter((_, i) => i % 4 === 0);
+    return { black: reds.filter((red) => red <= 40).length, grey: reds.filter((red) => red > 40 && red < 215).length };
+  }
+  await until(() => expect(inks().grey).toBeGreaterThan(0));
   await map.setState({ path: "a.deedmap", view: { e: -60, n: 5, k: 20 } });
-  await new Promise(requestAnimationFrame);
-  await new Promise(requestAnimationFrame);
-  const blurred = greys();
-  expect(blurred).toBeGreaterThan(0);
-  await vi.waitFor(() => expect(greys()).toBeLessThan(blurred / 3));
+  await until(() => {
+    const { black, grey } = inks();
+    expect(grey / black).toBeLessThan(0.2); // the first picture, enlarged: 1.7
+  });
 });
 
 test("a basemap lies where the map is on the earth, and is credited once", async () => {
@@ -92,6 +93,6 @@ test("a basemap lies where the map is on the earth, and is credited once", async
   const basemap = (id: string, url?: string) => placed(id, "tiles", { url, attribution: "Town of Howe" });
   const layers = [basemap("one", `${tile}#{z}/{x}/{y}`), basemap("two", `${tile}#two/{z}/{x}/{y}`), basemap("none")];
   const { root, inkAt } = await opened({ geo: { lat: 42.7, lon: -179.9999 }, layers });
-  await vi.waitFor(() => expect([inkAt(-300, 0), inkAt(300, 100)]).toEqual(["#00aa00", "#00aa00"]));
+  await until(() => expect([inkAt(-300, 0), inkAt(300, 100)]).toEqual(["#00aa00", "#00aa00"]));
   expect(root.querySelector(".dm-credits")!.textContent).toBe("Basemap: Town of Howe");
 });

@@ -24,15 +24,17 @@ export function sheets(map: MapContext) {
   }
 
   /** The sheet's own units are counted from its top left corner, downwards. */
-  function sheetToMap(id: string, u: number, v: number, placement = placementOf(id)): [number, number] | null {
+  function sheetToMap(id: string, u: number, v: number, given?: Placement | null): [number, number] | null {
     const { w, h = 0 } = st.cache.get(id) ?? {};
+    const placement = given ?? placementOf(id);
     if (!w || !placement) return null;
     const scale = placement.scale || 1;
     return localToMap(placement, (u - w / 2) * scale, (h / 2 - v) * scale);
   }
 
-  function mapToSheet(id: string, e: number, n: number, placement = placementOf(id)): [number, number] | null {
+  function mapToSheet(id: string, e: number, n: number, given?: Placement | null): [number, number] | null {
     const { w, h = 0 } = st.cache.get(id) ?? {};
+    const placement = given ?? placementOf(id);
     if (!w || !placement) return null;
     const scale = placement.scale || 1;
     const [u, v] = mapToLocal(placement, e, n);

@@ -14,7 +14,9 @@ export function install(map: MapContext): void {
 
   function saveView(): void {
     clearTimeout(keeping);
-    keeping = setTimeout(() => st.path && remember(`view:${st.path}`, st.view), KEEP_VIEW_MS);
+    const { path, view } = st; // another map may be open by then
+    if (!path) return;
+    keeping = setTimeout(() => remember(`view:${path}`, st.path === path ? st.view : view), KEEP_VIEW_MS);
   }
 
   function look(e: number, n: number, k: number): void {

@@ -104,7 +104,7 @@ const MOST_DIGITS = 9e14;
  */
 function numberIn(file: string, from: number, to: number): number {
   let at = from;
-  while (at < to && file.charCodeAt(at) === 32) at++;
+  while (at < to && file.charCodeAt(at) <= 32) at++;
   const negative = file.charCodeAt(at) === 45;
   if (negative) at++;
   let digits = 0;
