@@ -10,6 +10,8 @@ import * as workspace from "../workspace";
 
 /** Host pages, the desktop app and the console find every interface object on the window, under its own name. */
 export function start(): void {
-  Object.assign(window, frame, chain, geometry, store, deedmap, views);
+  const exported = Object.entries({ ...frame, ...chain, ...geometry, ...store, ...deedmap, ...views });
+  // Interface objects begin with a capital; the folders' helpers are for each other alone.
+  Object.assign(window, Object.fromEntries(exported.filter(([name]) => /^[A-Z]/.test(name))));
   workspace.start();
 }
