@@ -1,5 +1,5 @@
 import { mkdtemp, rm } from "node:fs/promises";
-import { createServer } from "node:http";
+import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
@@ -17,9 +17,10 @@ export interface Place {
 const PAGE = resolve("dist/full");
 const SAMPLES = resolve("samples");
 
-/** The firm's server, its projects in a folder of their own. */
-export async function firmServer(): Promise<Place> {
+/** The firm's server, its projects in a folder of their own: the starter job, or what the folder is filled with. */
+export async function firmServer(fill?: (projects: string) => Promise<void>): Promise<Place> {
   const projects = await mkdtemp(join(tmpdir(), "corvane-projects-"));
+  await fill?.(projects);
   const { port, close } = await startServer({ port: 0, projects, page: PAGE, samples: SAMPLES });
   return {
     address: `http://127.0.0.1:${port}/`,
@@ -41,11 +42,21 @@ export async function webHost(): Promise<Place> {
     );
     answer.writeHead(file ? 200 : 404, { "Content-Type": file?.type ?? "text/plain" }).end(file?.bytes);
   });
+  return served(server);
+}
+
+async function served(server: Server): Promise<Place> {
   await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
   return {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
     close: () => new Promise((done) => server.close(() => done())),
   };
+}
+
+/** A town's tile server: each tile is its one picture. */
+export async function tileServer(picture: Buffer): Promise<Place> {
+  const server = createServer((_, answer) => answer.writeHead(200, { "Content-Type": "image/png" }).end(picture));
+  return served(server);
 }
 
 /** One person's browser. It can be closed and started again, and keeps what a browser keeps. */
