@@ -24,6 +24,9 @@ export const WHOLE_ADDRESS = new RegExp(`^(?=(${URL_RE.source}))\\1$`, "i");
 
 const BEGINS = new RegExp(`^${START}`, "i");
 const BEGINS_WITH_LOGIN = new RegExp(`^${LOGIN}`, "i");
+const WHOLE_HOST = `${HOST}(?::\\d+)?(?=[/?#]|$)`;
+const BEGINS_WITH_HOST = new RegExp(`^${WHOLE_HOST}`, "i");
+const LOGIN_AND_WHOLE_HOST = new RegExp(`^${LOGIN}(?=${WHOLE_HOST})`, "i");
 
 /** Whether a text begins as a web address, so that it names no file. */
 export const isAddress = (text: string): boolean => BEGINS.test(text);
@@ -65,7 +68,18 @@ function cleanPart(part: string, clean: (text: string) => string): string {
   return kept && part[0] + kept;
 }
 
+/** Where a login ends is told by the host after it: a password may hold a "/", "?" or "@", and a path an "@". */
 function withoutLogin(rest: string): string {
+  const authority = /^[^/?#]*/.exec(rest)![0];
+  const afterUser = authority.lastIndexOf("@") + 1;
+  const hasPassword = authority.slice(0, afterUser).includes(":");
+  if (afterUser && (!hasPassword || BEGINS_WITH_HOST.test(rest.slice(afterUser)))) return rest.slice(afterUser);
+  const whole = LOGIN_AND_WHOLE_HOST.exec(rest);
+  return whole ? rest.slice(whole[0].length) : withoutLoginAtUnknownHost(rest);
+}
+
+/** "server" may be a host or a part of the password: rather too little of the address is left than that. */
+function withoutLoginAtUnknownHost(rest: string): string {
   const login = BEGINS_WITH_LOGIN.exec(rest)?.[0].length ?? 0;
   const end = rest.slice(login).search(/[?#]/);
   const head = end < 0 ? rest : rest.slice(0, login + end);

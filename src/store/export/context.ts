@@ -37,6 +37,9 @@ export interface ExportContext extends NoteContext {
 
 export const isAbsolute = (path: string): boolean => /^(?:[a-z]:\/|\/|~|file:)/i.test(path.replaceAll("\\", "/"));
 
+/** A tile address without its scheme reads like a path on a server. */
+const BASEMAP = /^\/\/(?:[\w{}-]+\.)+[a-z]{2,}(?::\d+)?\/\S*\{z\}/i;
+
 export function exportContext(scrub: Scrub, given: Exporting = {}): ExportContext {
   const { heldName = () => false } = given;
   const outside: string[] = [];
@@ -57,8 +60,11 @@ export function exportContext(scrub: Scrub, given: Exporting = {}): ExportContex
   return {
     scrub,
     path,
-    // What a file is said to come from may be a path of the firm's own disk.
-    url: (text) => (isAbsolute(text) && readsAsPath(text) ? outsideName(text, scrub, () => false) : addresses(text)),
+    url(text) {
+      if (BASEMAP.test(text)) return cleanUrl(text);
+      // What a file is said to come from may be, or name, a path of the firm's own disk.
+      return isAbsolute(text) && readsAsPath(text) ? outsideName(text, scrub, () => false) : scrub(text, "quote");
+    },
     source(source) {
       if (WHOLE_ADDRESS.test(source)) return cleanUrl(source);
       return readsAsPath(source) ? (given.source ?? path)(source) : scrub(source);

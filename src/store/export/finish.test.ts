@@ -1,8 +1,10 @@
 import { describe, expect, test } from "vitest";
 import { Chain } from "../../chain";
+import { sha256 } from "../project/checksums";
 import { pack } from "../project/pack";
-import { storeOf, type TestStore } from "../project/test-store";
+import { storeOf, type TestStore, textsIn } from "../project/test-store";
 import type { PackOptions } from "../project/types";
+import { unpack } from "../project/unpack";
 import { entryData, zipRead } from "../project/zip-read";
 
 const MAP = "deedmaps/job/job.deedmap";
@@ -224,6 +226,48 @@ test("only files that the export uses or names go, and the rest is counted", asy
   expect(json("view.json")).toEqual({ selected: "d1" });
   expect(notes.map(({ text }) => text)).toEqual(["See notes.txt.", "See own.txt, job.chat.jsonl", "by hand"]);
   expect(name).toBe("job-finished.corvane");
+});
+
+test("no chat and no copy of the project goes, though a deed cites it or the map names its like", async () => {
+  const event = { sources: ["./job.chat.jsonl", "./job.chain.history/1.chain", "./a.corvane"] };
+  const { names, pruned } = await exported({
+    [MAP]: { chain: "job.chain" },
+    [CHAIN]: chainOf([event]),
+    "deedmaps/job/a.corvane": "",
+    "deedmaps/job/backup/job.chain": "",
+    "deedmaps/job/job.chain.history/1.chain": "",
+    "deedmaps/job/job.chat.jsonl": "",
+  });
+  expect(names).toEqual(["project.json", CHAIN, MAP]);
+  const copy = "a copy of a project";
+  expect(pruned.map(({ held }) => held)).toEqual([copy, copy, undefined, "Merro's chat"]);
+});
+
+test("a library file whose text is scrubbed opens at the client's, by its new fingerprint", async () => {
+  const drawing = {
+    points: [{ id: 1, notes: "From /home/ann/scans/deed.pdf" }],
+    lines: [{ call: { text: "pass: 12/34" } }],
+  };
+  const [note, drawn] = ["At /home/ann/scans/will.pdf", JSON.stringify(drawing)].map((text) =>
+    new TextEncoder().encode(text),
+  );
+  const [noteIs, drawnIs] = await Promise.all([sha256(note!), sha256(drawn!)]);
+  const path = `../../library/${noteIs}.txt`;
+  const { bytes } = await exported({
+    [MAP]: { chain: "job.chain", layers: [{ id: "a", src: `../../library/${drawnIs}.descdraw` }] },
+    [CHAIN]: chainOf([{ documents: [{ path, sha256: noteIs, bytes: note!.length }] }]),
+    [`library/${noteIs}.txt`]: note,
+    [`library/${drawnIs}.descdraw`]: drawn,
+  });
+  const client = storeOf();
+  expect(await unpack(client, bytes)).toMatchObject({ damaged: [], missing: [] });
+  const texts = textsIn(client);
+  const at = (cited: string) => texts[`/outbox/${cited.replace("../../", "")}`]!;
+  const [document] = JSON.parse(texts[`/outbox/${CHAIN}`]!).events[0].documents;
+  expect(at(document.path)).toBe("At will.pdf");
+  expect(document).toMatchObject({ sha256: /\w{64}/.exec(document.path)![0], bytes: 11 });
+  drawing.points[0]!.notes = "From deed.pdf";
+  expect(JSON.parse(at(JSON.parse(texts[`/outbox/${MAP}`]!).layers[0].src))).toEqual(drawing);
 });
 
 test("a missing file is named without its folders, and never as a file that goes", async () => {

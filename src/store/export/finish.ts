@@ -13,6 +13,7 @@ import { type FinishedChain, finishedChain } from "./prune";
 import { records } from "./records";
 import { referenced } from "./referenced";
 import { exportScrubber, type Scrub } from "./scrub";
+import { citingAnew, scrubTexts } from "./texts";
 import { type Exported, exportChain, exportMap, exportView } from "./whitelist";
 
 /** Takes out of a gathered project what doesn't go, and rewrites the rest in the package; the store never changes. */
@@ -48,6 +49,7 @@ async function finish(state: FinishState): Promise<FinishResult> {
     base: dirOf(mapPath),
     keepLines: pruned && linesToKeep(pruned),
     theirLines: pruned?.theirLines,
+    keepDeeds: pruned?.keptEvents,
   });
   const documents = chain ? [chain, exportedMap] : [exportedMap];
 
@@ -55,9 +57,9 @@ async function finish(state: FinishState): Promise<FinishResult> {
   dropUncited(state, pruned?.doc ?? null, exporting);
 
   for (const document of documents) if (typeof document.title === "string") document.title = scrub(document.title);
-  if (chain) files.get(chainPath!)!.bytes = toJson(chain);
-  files.get(mapPath)!.bytes = toJson(exportedMap);
-  const scrubbed = await scrubTexts(state, scrub);
+  const { scrubbed, renamed } = await scrubTexts(state, scrub);
+  if (chain) files.get(chainPath!)!.bytes = toJson(citingAnew(chain, renamed));
+  files.get(mapPath)!.bytes = toJson(citingAnew(exportedMap, renamed));
   renameMissing(
     state,
     scrub,
@@ -173,32 +175,6 @@ function textsIn(document: unknown): string {
     return value;
   });
   return texts.join("\n");
-}
-
-const TEXT_FILE = /\.(?:txt|text|md|markdown|csv|tsv|log)$/i;
-
-/** Scrubs the text files that go, and gives how many that changed. */
-async function scrubTexts(state: FinishState, scrub: Scrub): Promise<number> {
-  let changed = 0;
-  for (const [path, file] of state.files) {
-    if (!TEXT_FILE.test(path) || path === state.map || path === state.chain) continue;
-    const bytes = await state.read(path);
-    const text = bytes && strictText(bytes);
-    const scrubbed = text && scrub(text);
-    if (scrubbed === text) continue;
-    file.bytes = new TextEncoder().encode(scrubbed!);
-    changed++;
-  }
-  return changed;
-}
-
-/** The bytes' text with every character of it, or null when they aren't UTF-8. */
-function strictText(bytes: Uint8Array): string | null {
-  try {
-    return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
-  } catch {
-    return null;
-  }
 }
 
 function leftOutCounts(

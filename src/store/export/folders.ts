@@ -26,7 +26,8 @@ const ROOTS: readonly Root[] = [
   { pattern: /\bfile:\/{1,3}(?:[a-z]:\/)?/gi, separator: SLASH, least: 1 },
   { pattern: /(?<![\w.:/\\~-])~(?:[A-Za-z_][\w.-]*)?\//g, separator: SLASH, least: 1 },
   { pattern: /(?<![\w.])(?:\.\.[/\\])+/g, separator: /[/\\]/, least: 1 },
-  { pattern: /(?<![\w./\\~-])\/|(?<![\w.:/\\~-])[A-Za-z]:\//g, separator: SLASH, least: 1, doubtful: true },
+  // "/s/J.P. Howe" is a signature, though it reads like a file in a folder.
+  { pattern: /(?<![\w./\\~-])\/(?![sS]\/)|(?<![\w.:/\\~-])[A-Za-z]:\//g, separator: SLASH, least: 1, doubtful: true },
 ];
 
 export function withoutFolders(text: string): string {

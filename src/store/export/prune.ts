@@ -28,7 +28,7 @@ export function finishedChain(chain: Json): FinishedChain {
   const kept = events.filter(({ line }) => keptLines.has(line));
   const gone = events.filter(({ line }) => !keptLines.has(line));
   const keptEvents = new Set<string>(kept.map(({ id }) => id));
-  const goneEvents = new Set<string>(gone.map(({ id }) => id).filter((id) => !keptEvents.has(id)));
+  const goneEvents = new Set([...gone, ...records(asides)].map(({ id }) => id).filter((id) => !keptEvents.has(id)));
   const left: LeftOut = {
     lines: [...goneLines],
     events: gone.length,
@@ -137,14 +137,15 @@ function removeReferences(doc: Json, lots: ReadonlySet<unknown>, deeds: Readonly
     removed += list.length - kept.length;
     return kept;
   };
-  const drop = (record: unknown, key: string) => {
-    if (!isRecord(record) || !deeds.has(record[key])) return;
+  const drop = (record: unknown, key: string, gone = deeds) => {
+    if (!isRecord(record) || !gone.has(record[key])) return;
     delete record[key];
     removed++;
   };
 
   for (const event of records(doc.events)) {
     for (const exception of records(event.exceptions)) {
+      for (const gone of [deeds, lots]) drop(exception, "traced", gone);
       if (!Array.isArray(exception.settled)) continue;
       exception.settled = without(exception.settled, (entry) => lots.has(recordOf(entry).line));
     }
@@ -165,10 +166,14 @@ function removeReferences(doc: Json, lots: ReadonlySet<unknown>, deeds: Readonly
       });
     }
   }
-  for (const line of records(doc.lines)) drop(line.tie, "event");
+  for (const line of records(doc.lines)) {
+    drop(line, "at");
+    drop(line.tie, "event");
+  }
   for (const search of records(doc.searches)) {
     if (Array.isArray(search.refs)) search.refs = without(search.refs, (id) => deeds.has(id));
   }
   for (const explanation of records(doc.explanations)) drop(explanation, "record");
+  for (const listing of records(doc.current_listings)) drop(listing, "event");
   return removed;
 }

@@ -30,11 +30,12 @@ export function referenced(files: readonly Candidate[], context: ReferenceContex
     const reasonToHold = heldBack(path, role);
     if (path === map) reasons.set(path, "the map");
     else if (path === chain) reasons.set(path, "the chain of title");
-    else if (direct.has(path)) reasons.set(path, USES.get(role) ?? "a document in the chain of title");
     else if (role === "history" || (chain !== null && path.startsWith(`${chain}.history/`))) continue;
     else if (reasonToHold) {
-      if (isNamed) held?.set(path, reasonToHold);
-    } else if (isNamed) reasons.set(path, "named in the project");
+      // A deed may even cite the chat as its source.
+      if (isNamed || direct.has(path)) held?.set(path, reasonToHold);
+    } else if (direct.has(path)) reasons.set(path, USES.get(role) ?? "a document in the chain of title");
+    else if (isNamed) reasons.set(path, "named in the project");
   }
   return reasons;
 }
@@ -47,8 +48,11 @@ const USES = new Map([
 /** Why a file never goes, whatever names it. */
 export function heldBack(path: string, role: string): string | undefined {
   if (/\.chat\.jsonl$/i.test(path) || role === "chat") return "Merro's chat";
-  const isLog = role === "carried" && (path.startsWith("hub/") || /\.jsonl$/i.test(path));
-  return isLog ? "a log carried from a newer version" : undefined;
+  if (role === "carried" && (path.startsWith("hub/") || /\.jsonl$/i.test(path))) {
+    return "a log carried from a newer version";
+  }
+  // A backup has the name that the map gives its chain, and holds all that was taken out of that one.
+  return /\.(?:chain|deedmap|corvane)$/i.test(path) ? "a copy of a project" : undefined;
 }
 
 /** The names that a text may call a file by: its path below the job's folder, and a name that can't be a mere word. */

@@ -7,6 +7,7 @@ const TOKEN = `ghp_${"a1".repeat(12)}`;
 
 test.each([
   "/s/ John Howe and/or Mary, PIN: 1234, dated 12/34",
+  "/s/J.P. Howe and (/S/A.B. Lee)",
   "Beginning at ~1/2 rod, ~Howe's wall, by plan A-1234 of M/L 4",
   "Item a:/12/34 and /Plan/Sheet/4, or 10:30:15",
   "Recorded at 10:30:15\nat 12/05/1990 10:30:15\nat Lot 3/4",
@@ -62,17 +63,22 @@ test("a token after its scheme goes from a quote too", () => {
   );
 });
 
-test.each(["/a", "/a ", "a-1", "x.x@", "7", "../", "~a", "eyJ", "a:@b.b,", "token ", "https://a("])(
+test.each(["/a", "/a ", "a-1", "x.x@", "7", "../", "~a", "eyJ", "a:@b.b,", "token ", "https://a(", "https://a:@b.b/"])(
   "scrubbing and judging %j over and over takes time in proportion to the text",
   (piece) => {
-    const text = piece.repeat(300_000 / piece.length);
+    const text = piece.repeat(40_000 / piece.length);
+    // The processor's time: a busy machine stretches the clock's, and the longer run's the most.
     const timeOf = (long: string) => {
-      const start = performance.now();
+      const start = process.cpuUsage();
       scrub(long);
       noteRisk(long, long);
-      return performance.now() - start;
+      const { user, system } = process.cpuUsage(start);
+      return user + system;
     };
-    const once = Math.min(timeOf(text), timeOf(text));
-    expect(Math.min(timeOf(text + text), timeOf(text + text))).toBeLessThan(4 * once + 200);
+    // Holding each sign against every other, four times the text would take sixteen times as long, each time it is tried.
+    // The longer goes first: patterns get faster once compiled, and that mustn't make up for it.
+    let times = Infinity;
+    for (let tries = 0; tries < 4 && times > 9; tries++) times = Math.min(times, timeOf(text.repeat(4)) / timeOf(text));
+    expect(times).toBeLessThan(9);
   },
 );

@@ -71,6 +71,14 @@ test.each([
   expect(exportChain(event({ sources: [source] }), scrub).events[0].sources).toEqual([shown]);
 });
 
+test.each([
+  ["Hancock County Registry, Book 12/34", "Hancock County Registry, Book 12/34"],
+  ["Scanned as /home/ann/scans/will.pdf", "Scanned as will.pdf"],
+  ["//{s}.tiles.example/{z}/{x}/{y}.png?token=1", "//{s}.tiles.example/{z}/{x}/{y}.png"],
+])("where a file or a basemap is from, %s, goes as %s", (url, shown) => {
+  expect(exportMap({ layers: [{ url }] }, scrub).layers).toEqual([{ url: shown }]);
+});
+
 test("an id goes only in an id's shape", () => {
   const ids = ["m 1", "2024-05-06T07:08:09.123+02:00", "a/b", "a".repeat(81), 7];
   const exported = exportMap({ layers: [{ lots: [{ corners: ids }] }] }, scrub);
@@ -80,7 +88,7 @@ test("an id goes only in an id's shape", () => {
 
 test("the lots left out leave the map with what was theirs alone", () => {
   const lots = [
-    { line: "A", corners: ["1", "2"] },
+    { line: "A", corners: ["1", "2"], assembled: { event: "d2", quote: "a" }, closure: { event: "d1" } },
     { line: "B", corners: ["2", "3"] },
   ];
   const monuments = [{ id: "1" }, { id: "2" }, { id: "3" }, { id: "4", lot: "B" }, { id: "5" }, { id: "6", lot: "B" }];
@@ -97,12 +105,12 @@ test("the lots left out leave the map with what was theirs alone", () => {
       { type: "raster", src: "plan.png", ...theirs },
     ],
   };
-  const context = { keepLines: new Set(["A"]), theirLines: new Set(["c"]) };
+  const context = { keepLines: new Set(["A"]), theirLines: new Set(["c"]), keepDeeds: new Set(["d1"]) };
   expect(exportMap(map, scrub, context).layers).toEqual([
     {
       type: "lots",
-      lots: [lots[0]],
-      monuments: [{ id: "1" }, { id: "2" }, { id: "5" }, { id: "6", lot: "B" }],
+      lots: [{ ...lots[0], assembled: { quote: "a" } }],
+      monuments: [{ id: "1" }, { id: "2" }, { id: "5" }, { id: "6" }],
       lines: [lines[0]],
       tie: { corners: [{ mon: "6" }] },
     },

@@ -34,13 +34,16 @@ export interface ExportingMap extends Exporting {
   keepLines?: ReadonlySet<string> | null;
   /** The map's lines that only deeds left out drew. */
   theirLines?: ReadonlySet<string>;
+  /** The chain's deeds that go. */
+  keepDeeds?: ReadonlySet<string> | null;
 }
 
 export function exportMap(map: unknown, scrub: Scrub, given: ExportingMap = {}): Exported {
   const context = exportContext(scrub, given);
   const exported = recordOf(byKeys(map, MAP_KEYS, context));
   if (given.keepLines && Array.isArray(exported.layers)) {
-    exported.layers = trimLots(exported.layers, given.keepLines, given.theirLines ?? new Set());
+    const { keepLines, theirLines = new Set(), keepDeeds } = given;
+    exported.layers = trimLots(exported.layers, keepLines, theirLines, keepDeeds);
   }
   return withFindings(exported, context);
 }

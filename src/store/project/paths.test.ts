@@ -36,6 +36,7 @@ test.each([
     [
       "deed.pdf",
       "/s/ John Howe",
+      "/s/J.Howe",
       "Book 12/34",
       "Bk. 12/34, Pg. 5",
       "https://deeds.example/a.pdf",

@@ -57,9 +57,12 @@ export function winBad(name: string): boolean {
 
 const FILE_ENDING = /\.[A-Za-z0-9]{2,5}$/;
 
+/** "/s/J.Howe" is a signature, though it reads like a file in a folder. */
+const SIGNATURE = /^\/s\/[^/\\]*$/i;
+
 /** Whether a deed's source is a file's path, not a citation such as "/s/ John Howe" or "Book 12/34". */
 export function looksLikePath(source: unknown): source is string {
-  if (typeof source !== "string") return false;
+  if (typeof source !== "string" || SIGNATURE.test(source)) return false;
   const onDrive = /^[A-Za-z]:(?:\/|$)/.test(source);
   const hasScheme = !onDrive && /^[A-Za-z][A-Za-z0-9+.-]*:/.test(source);
   const hasHost = /^(?:[A-Za-z0-9-]+\.){2,}[A-Za-z]{2,}\//.test(source);
