@@ -8,7 +8,7 @@ import type { Feature, MapLayer, Pixel, Placement } from "./types";
 
 export { distToSeg };
 
-export const MAP_FONT = "system-ui, sans-serif";
+const MAP_FONT = "system-ui, sans-serif";
 
 /** A shorter line has no room for its bearing and distance. */
 const LABEL_PX = 90;

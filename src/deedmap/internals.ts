@@ -45,7 +45,7 @@ export function mapInternals(map: MapContext) {
     insidePoly,
     closeLotCard: map.closeLotCard,
     strokeEdge: map.strokeEdge,
-    label: map.lotLabel,
+    label: (x: number, y: number, lines: readonly string[], color: string) => map.lotLabel([x, y], lines, color),
     tag,
   };
 }

@@ -5,7 +5,7 @@ import type { Painting, TileProvider } from "./parts";
 import { niceStep, scaleBar } from "./scalebar";
 import { services } from "./services";
 import type { LoadEntry, MapColors } from "./state";
-import { localToMap } from "./transform";
+import { boundsOf } from "./transform";
 import type { Bounds, Feet, MapLayer, Placement } from "./types";
 
 /** One frame: everything on the canvas, painted whole. */
@@ -122,7 +122,7 @@ export function install(map: MapContext): void {
     const placement = map.place(layer);
     const entry = st.cache.get(layer.id);
     if (!placement || entry?.status !== "ready") return null;
-    return boxOf(extent(layer, entry, placement), placement);
+    return boundsOf(extent(layer, entry, placement), placement);
   }
 
   Object.assign(map, { paintFrame, layerBounds } satisfies Painting);
@@ -157,18 +157,6 @@ const corners = (w: number, s: number, e: number, n: number): Feet[] => [
   [e, n],
   [w, n],
 ];
-
-function boxOf(points: Iterable<Feet>, placement: Placement): Bounds | null {
-  const box = { minE: Infinity, minN: Infinity, maxE: -Infinity, maxN: -Infinity };
-  for (const [u, v] of points) {
-    const [e, n] = localToMap(placement, u, v);
-    box.minE = Math.min(box.minE, e);
-    box.minN = Math.min(box.minN, n);
-    box.maxE = Math.max(box.maxE, e);
-    box.maxN = Math.max(box.maxN, n);
-  }
-  return box.minE <= box.maxE ? box : null;
-}
 
 const COLORS: Record<keyof MapColors, [variable: string, otherwise: string]> = {
   bg: ["--dm-bg", "#eef0f3"],

@@ -5,7 +5,7 @@ import { type PageRect, rectInSight } from "./raster/sight";
 import type { LoadEntry } from "./state";
 import type { Placement } from "./types";
 
-export type PdfPage = Awaited<ReturnType<PdfDocument["getPage"]>>;
+type PdfPage = Awaited<ReturnType<PdfDocument["getPage"]>>;
 type Sharp = NonNullable<LoadEntry["sharp"]>;
 
 interface Rendering extends Sharp {

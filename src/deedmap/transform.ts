@@ -1,4 +1,4 @@
-import type { Feet, MapView, Pixel, Placement } from "./types";
+import type { Bounds, Feet, MapView, Pixel, Placement } from "./types";
 
 /** A canvas transform: x' = a·x + c·y + e, y' = b·x + d·y + f. */
 export type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
@@ -18,6 +18,19 @@ export function mapToLocal({ e = 0, n = 0, rotation = 0 }: Place, E: number, N: 
   const cos = Math.cos(turn);
   const sin = Math.sin(turn);
   return [(E - e) * cos - (N - n) * sin, (E - e) * sin + (N - n) * cos];
+}
+
+/** The smallest box in map feet around points of a layer's own; null around none. */
+export function boundsOf(points: Iterable<Feet>, placement: Place): Bounds | null {
+  const box = { minE: Infinity, minN: Infinity, maxE: -Infinity, maxN: -Infinity };
+  for (const [u, v] of points) {
+    const [e, n] = localToMap(placement, u, v);
+    box.minE = Math.min(box.minE, e);
+    box.minN = Math.min(box.minN, n);
+    box.maxE = Math.max(box.maxE, e);
+    box.maxN = Math.max(box.maxN, n);
+  }
+  return box.minE <= box.maxE ? box : null;
 }
 
 /** The transform that draws a layer's own feet, north up and counted from `origin`, on the canvas. */

@@ -1,7 +1,9 @@
 import type { MapContext } from "./context";
 import { isKnownType } from "./layers";
+import { lotModel } from "./lotmodel";
 import { remember } from "./memory";
 import type { Viewing } from "./parts";
+import { boundsOf } from "./transform";
 import type { Bounds, Insets, LotTarget, MapLayer } from "./types";
 
 const KEEP_VIEW_MS = 400;
@@ -66,8 +68,19 @@ export function install(map: MapContext): void {
   const isLoading = ({ id }: MapLayer) => (st.cache.get(id)?.status ?? "loading") === "loading";
 
   function zoomTo(layer: MapLayer): void {
-    const box = onScreen() && map.layerBounds(layer);
+    const box = onScreen() && (map.layerBounds(layer) ?? pointBounds(layer));
     if (box) aim(box, NO_INSETS, Math.min(40, scaleTo(box, NO_INSETS, 30)));
+  }
+
+  /** Control marks, or a point file's: they count for nothing when the whole map is fitted. */
+  function pointBounds(layer: MapLayer): Bounds | null {
+    const placement = layer.type === "lots" && map.place(layer);
+    if (!placement) return null;
+    const points = [...lotModel(layer).monuments.values()];
+    return boundsOf(
+      points.map(({ at }) => at),
+      placement,
+    );
   }
 
   function frameLayer(id: string, { margin = 40, ...extra }: Partial<Insets> & { margin?: number } = {}): boolean {

@@ -65,7 +65,7 @@ export function distToSeg(x: number, y: number, a: Pixel, b: Pixel): number {
   return Math.hypot(x - a[0] - along * dx, y - a[1] - along * dy);
 }
 
-export function distToArc(x: number, y: number, arc: ScreenArc): number {
+function distToArc(x: number, y: number, arc: ScreenArc): number {
   const { c, r, a0, a1 } = arc;
   if (turned(arc, direction(c, [x, y])) <= sweepOf(arc)) return Math.abs(Math.hypot(x - c[0], y - c[1]) - r);
   return Math.min(...[a0, a1].map((end) => Math.hypot(x - c[0] - r * Math.cos(end), y - c[1] - r * Math.sin(end))));

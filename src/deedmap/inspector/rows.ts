@@ -18,6 +18,6 @@ export function rowsOf(rows: readonly Row[]): HTMLElement | null {
 
 /** What is shown: its kind, then its name. */
 export const titleOf = (kind: string, name = "") =>
-  h("h3", { class: "dm-title" }, h("span", { class: "dm-title-kind", text: kind }), name && ` ${name}`);
+  h("h3", { class: "dm-title" }, ...(name ? [h("span", { class: "dm-title-kind", text: kind }), ` ${name}`] : [kind]));
 
 export const warning = (text: string) => h("p", { class: "dm-note warn", text });

@@ -86,20 +86,25 @@ export function fitTag(fit: LotFit | null): LabelTag | null {
   return { text: offItsOwn ? `${cls.name} · ${m.parcel}` : cls.name, warn: cls.last };
 }
 
-/** The middle of outlines taken together, or null when they have no area. */
+/** The middle of outlines taken together, whichever way each runs round, or null when they have no area. */
 export function middleOf(rings: readonly (readonly Pixel[])[]): Pixel | null {
   const [x0, y0] = rings[0]?.[0] ?? [0, 0];
   let [area, sumX, sumY] = [0, 0, 0];
   for (const ring of rings) {
+    let [own, ownX, ownY] = [0, 0, 0];
     let [xi, yi] = ring.at(-1) ?? [0, 0];
     for (const [xj, yj] of ring) {
       // From a point nearby: far off the screen, the products would leave no digits for the area.
       const part = (xi - x0) * (yj - y0) - (xj - x0) * (yi - y0);
-      area += part;
-      sumX += (xi + xj - 2 * x0) * part;
-      sumY += (yi + yj - 2 * y0) * part;
+      own += part;
+      ownX += (xi + xj - 2 * x0) * part;
+      ownY += (yi + yj - 2 * y0) * part;
       [xi, yi] = [xj, yj];
     }
+    const way = Math.sign(own);
+    area += way * own;
+    sumX += way * ownX;
+    sumY += way * ownY;
   }
-  return Math.abs(area) < 1e-6 ? null : [x0 + sumX / (3 * area), y0 + sumY / (3 * area)];
+  return area < 1e-6 ? null : [x0 + sumX / (3 * area), y0 + sumY / (3 * area)];
 }

@@ -2,7 +2,7 @@ import type { MapContext } from "../context";
 import { lotTitle } from "../format";
 import { isPlaced, listed, lotModel } from "../lotmodel";
 import type { Lots } from "../parts";
-import { localToMap } from "../transform";
+import { boundsOf } from "../transform";
 import type { Bounds, Feet, LotKind, LotTarget, MapLayer } from "../types";
 import { standingAt } from "./dates";
 
@@ -57,16 +57,7 @@ export function install(map: MapContext): void {
     const placement = map.place(layer);
     if (!placement) return null;
     const points = kind === "parcel" ? outlinesOf(layer, ids) : monumentsOf(layer, kind, ids);
-    const placed = points.map(([u, v]) => localToMap(placement, u, v));
-    if (!placed.length) return null;
-    const bounds = { minE: Infinity, minN: Infinity, maxE: -Infinity, maxN: -Infinity };
-    for (const [e, n] of placed) {
-      bounds.minE = Math.min(bounds.minE, e);
-      bounds.minN = Math.min(bounds.minN, n);
-      bounds.maxE = Math.max(bounds.maxE, e);
-      bounds.maxN = Math.max(bounds.maxN, n);
-    }
-    return bounds;
+    return boundsOf(points, placement);
   }
 
   function monumentsOf(layer: MapLayer, kind: "monument" | "line", ids: readonly string[]): Feet[] {

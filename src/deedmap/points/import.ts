@@ -69,10 +69,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     map.closePop();
     void map.ensureLoaded(layer);
     map.changed({ now: true });
-    lookAt(
-      map,
-      layer.monuments!.map(({ at }) => at),
-    );
+    map.zoomTo(layer);
     deps.toast(`${counted(points.length, "point")} added as monuments${inGrid ? `, placed by ${system}` : ""}.`);
   }
 
@@ -99,27 +96,6 @@ function previewOf({ points, skipped }: Parsed): string {
 }
 
 const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? "" : "s"}`;
-
-const MARGIN = 30;
-
-/** Brings the points into view: a layer of points alone has no outline to zoom to. */
-function lookAt(map: MapContext, points: readonly Feet[]): void {
-  const { w, h: high } = map.size();
-  if (!w || !high) return;
-  const [west, east] = ends(points.map(([e]) => e));
-  const [south, north] = ends(points.map(([, n]) => n));
-  const scale = (px: number, feet: number) => Math.max(50, px - 2 * MARGIN) / Math.max(1, feet);
-  const k = Math.min(40, scale(w, east - west), scale(high, north - south));
-  map.st.view = { e: (west + east) / 2, n: (south + north) / 2, k };
-  map.saveView();
-  map.draw();
-}
-
-const ends = (values: number[]) =>
-  values.reduce(([low, high], value) => [Math.min(low, value), Math.max(high, value)] as const, [
-    Number.POSITIVE_INFINITY,
-    Number.NEGATIVE_INFINITY,
-  ] as readonly [number, number]);
 
 const field = (label: string, control: HTMLElement) =>
   h("label", { class: "dm-field" }, h("span", { text: label }), control);
