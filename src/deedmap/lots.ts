@@ -43,7 +43,7 @@ export function install(map: MapContext): void {
       const middle = middleOf(rings);
       const lines = linesThatFit([label, owner, since && `since ${since.slice(0, 4)}`], rings);
       if (middle && painter.inSight([middle], LABEL_PX))
-        labels.push(() => map.lotLabel(middle, lines, color, fitTag(fit)));
+        labels.push(() => map.lotLabel(middle, lines, color, fitTag(fit, rings)));
     }
     painter.litInside(lots);
     scene.lines = painter.lines(lots);

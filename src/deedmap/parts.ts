@@ -178,7 +178,12 @@ export type PlacingGesture =
 export interface Lots {
   drawLots(layer: MapLayer, placement: Placement): void;
   lotHitTest(x: number, y: number): LotHit | null;
-  lotLabel(at: Pixel, lines: readonly string[], color: string, tag?: { text: string; warn: boolean } | null): void;
+  lotLabel(
+    at: Pixel,
+    lines: readonly string[],
+    color: string,
+    tag?: { lines: readonly string[]; warn: boolean } | null,
+  ): void;
   /** One boundary line in its certainty's style, with a halo when thin. */
   strokeEdge(
     surface: CanvasRenderingContext2D,

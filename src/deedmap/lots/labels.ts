@@ -2,7 +2,7 @@ import type { MapColors } from "../state";
 import type { LotFit, Pixel } from "../types";
 
 export interface LabelTag {
-  text: string;
+  lines: readonly string[];
   warn: boolean;
 }
 
@@ -12,7 +12,7 @@ const SMALL_FONT = "500 11px system-ui, sans-serif";
 const TAG_FONT = "600 11px system-ui, sans-serif";
 const SIZES = [15, 12, 11];
 const BETWEEN = 3;
-const TAG_ROOM = 14;
+const TAG_LINE = 14;
 
 /** A lot's name, with what else is known under it, centred on a point and readable over any basemap. */
 export function drawLabel(
@@ -25,7 +25,7 @@ export function drawLabel(
 ): void {
   const shown = lines.filter(Boolean);
   const sizes = shown.map((_, i) => SIZES[i] ?? SIZES.at(-1)!);
-  const height = sizes.reduce((sum, size) => sum + size + BETWEEN, tag ? TAG_ROOM : 0);
+  const height = sizes.reduce((sum, size) => sum + size + BETWEEN, TAG_LINE * (tag?.lines.length ?? 0));
   const write = (text: string, at: number, font: string, ink: string) => {
     surface.font = font;
     surface.strokeText(text, x, at);
@@ -47,7 +47,9 @@ export function drawLabel(
     write(text, top + sizes[i]! / 2, font, [ink, colors.text][i] ?? colors.muted);
     top += sizes[i]! + BETWEEN;
   });
-  if (tag) write(tag.text, top + 5.5, TAG_FONT, tag.warn ? colors.warn : colors.muted);
+  tag?.lines.forEach((text, i) => {
+    write(text, top + 5.5 + i * TAG_LINE, TAG_FONT, tag.warn ? colors.warn : colors.muted);
+  });
   surface.restore();
 }
 
@@ -60,15 +62,23 @@ export function linesThatFit(
   [name, owner, since]: readonly [name: string, owner: string, since: string],
   rings: readonly (readonly Pixel[])[],
 ): string[] {
-  const [xs, ys] = [rings.flatMap((ring) => ring.map(([x]) => x)), rings.flatMap((ring) => ring.map(([, y]) => y))];
-  const letters = Math.floor(spanOf(xs) / LETTER_PX);
-  if (spanOf(ys) < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS)) return [name];
+  const letters = lettersAcross(rings);
+  if (spanOf(rings, 1) < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS)) return [name];
   return [name, shortened(owner, letters), since];
 }
 
-const spanOf = (values: readonly number[]): number =>
-  values.reduce((most, value) => Math.max(most, value), -Infinity) -
-  values.reduce((least, value) => Math.min(least, value), Infinity);
+const lettersAcross = (rings: readonly (readonly Pixel[])[]) => Math.floor(spanOf(rings, 0) / LETTER_PX);
+
+function spanOf(rings: readonly (readonly Pixel[])[], axis: 0 | 1): number {
+  let [least, most] = [Infinity, -Infinity];
+  for (const ring of rings) {
+    for (const at of ring) {
+      least = Math.min(least, at[axis]);
+      most = Math.max(most, at[axis]);
+    }
+  }
+  return most - least;
+}
 
 /** "Peter Osterhaus and Dana Osterhaus" is "Peter Osterhaus…" where there is room for 22 letters. */
 function shortened(text: string, letters: number): string {
@@ -77,13 +87,21 @@ function shortened(text: string, letters: number): string {
   return `${whole.replace(/(,|\s+and|\s+&)$/, "")}…`;
 }
 
-/** Said under a lot's name when it doesn't simply match its own parcel. */
-export function fitTag(fit: LotFit | null): LabelTag | null {
+/**
+ * Said under a lot's name when it doesn't simply match its own parcel. A narrow lot has it in two lines; one too small
+ * for its owner, only that it is off.
+ */
+export function fitTag(fit: LotFit | null, rings: readonly (readonly Pixel[])[]): LabelTag | null {
   if (!fit?.m) return null;
   const { cls, m } = fit;
   const offItsOwn = m.parcel !== undefined && !m.own;
   if (!cls.rank && !offItsOwn) return null;
-  return { text: offItsOwn ? `${cls.name} · ${m.parcel}` : cls.name, warn: cls.last };
+  const letters = lettersAcross(rings);
+  if (spanOf(rings, 1) < THREE_LINES_PX || letters < FEWEST_LETTERS)
+    return cls.last ? { lines: [cls.name], warn: true } : null;
+  const words = offItsOwn ? [cls.name, m.parcel!] : [cls.name];
+  const line = words.join(" · ");
+  return { lines: line.length <= letters ? [line] : words, warn: cls.last };
 }
 
 /** The middle of outlines taken together, whichever way each runs round, or null when they have no area. */
