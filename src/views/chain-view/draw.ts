@@ -1,39 +1,27 @@
-import { Chain } from "../../chain";
 import { svg } from "../../frame";
 import type { DotPicture, LotPicture, Picture } from "./layout";
 import type { PlacedNotes } from "./notes";
-import type { Reading } from "./reading";
-import { guideWords, lotTip } from "./words";
+import { createLayer, type Layer, type Shape } from "./shapes";
+import type { TipPart } from "./words";
 
-/**
- * The drawing's layers, from the bottom up. `lines` to `dots` are cut off at the names while the dates are zoomed. The
- * layers stay; what is in them is made anew at each drawing.
- */
+/** The drawing's layers, from the bottom up. `lines` to `dots` are cut off at the names while the dates are zoomed. */
 export interface Layers {
   el: SVGSVGElement;
   clip: SVGClipPathElement;
-  years: SVGGElement;
-  lines: SVGGElement;
-  names: SVGGElement;
+  years: Layer;
+  lines: Layer;
+  names: Layer;
   band: SVGPathElement;
   dim: SVGRectElement;
   mark: SVGGElement;
   ring: SVGCircleElement;
-  dots: SVGGElement;
+  dots: Layer;
   now: SVGGElement;
 }
 
-/** A tip that ends with the lot's owner on the timeline's date, so it is written again at each step of a drag. */
-export interface OwnerTip {
-  text: Text;
-  before: string;
-  after: string;
-}
-
-/** What a drawing leaves for the dates, lights and rings that are painted over it. */
+/** The dots as painted, for what is lit and ringed over them. */
 export interface Painted {
-  tips: Map<string, OwnerTip[]>;
-  dots: Map<string, { dot: DotPicture; el: SVGCircleElement }>;
+  dots: Map<string, { dot: DotPicture; el: SVGElement }>;
   /** The dots that have a class of their own for now. */
   lit: Map<string, ReadonlySet<string>>;
 }
@@ -44,38 +32,32 @@ export interface Reach {
   bottom: number;
 }
 
-/** Which of the pane's callbacks lots answer to. */
-export interface Editing {
-  editable: boolean;
-  recordable: boolean;
-}
-
-const HELP = "Double-click to record an instrument on it here; right-click for more.";
+/** Another pane shows a saved version, and each cuts off its own drawing. */
+let panes = 0;
 
 export function createLayers(): Layers {
-  const group = (name: string) => svg("g", { class: `ct-${name}` });
   const layers = {
-    clip: svg("clipPath"),
-    years: group("years"),
-    lines: group("lines"),
-    names: group("names"),
+    clip: svg("clipPath", { id: `ct-clip-${++panes}` }),
+    years: createLayer("ct-years"),
+    lines: createLayer("ct-lines"),
+    names: createLayer("ct-names"),
     band: svg("path", { class: "ct-band" }),
     dim: svg("rect", { class: "ct-dim" }),
-    mark: group("mark"),
+    mark: svg("g", { class: "ct-mark" }),
     ring: svg("circle", { class: "ct-ring", r: 9 }),
-    dots: group("dots"),
-    now: group("now"),
+    dots: createLayer("ct-dots"),
+    now: svg("g", { class: "ct-now" }),
   };
   const { clip, years, lines, names, band, dim, mark, ring, dots, now } = layers;
   const clipped = (...parts: Element[]) => svg("g", { class: "ct-clipped" }, ...parts);
-  const over = clipped(band, dim, mark, ring, dots);
+  const over = clipped(band, dim, mark, ring, dots.el);
   const el = svg(
     "svg",
     { class: "ct-drawing", role: "slider", tabindex: 0 },
     clip,
-    years,
-    clipped(lines),
-    names,
+    years.el,
+    clipped(lines.el),
+    names.el,
     over,
     now,
   );
@@ -83,143 +65,131 @@ export function createLayers(): Layers {
 }
 
 export function clear({ el, clip, years, lines, names, band, dim, mark, ring, dots, now }: Layers): void {
-  for (const layer of [clip, years, lines, names, mark, dots, now]) layer.replaceChildren();
+  for (const layer of [years, lines, names, dots]) layer.show([]);
+  for (const part of [clip, mark, now]) part.replaceChildren();
   for (const part of [band, dim, ring]) part.setAttribute("display", "none");
   el.removeAttribute("viewBox");
   el.removeAttribute("height");
 }
 
-let clips = 0;
-
+/** `editable`: lots answer to clicks of their own. */
 export function paint(
   layers: Layers,
   picture: Picture,
   { placed }: PlacedNotes,
-  reading: Reading,
-  editing: Editing,
+  editable: boolean,
   { top, bottom }: Reach,
 ): Painted {
   const { width, height, margins } = picture;
   const reaches = (...ys: number[]) => Math.max(...ys) >= top && Math.min(...ys) <= bottom;
-  const painted: Painted = { tips: new Map(), dots: new Map(), lit: new Map() };
   layers.el.setAttribute("viewBox", `0 0 ${width} ${height}`);
   layers.el.setAttribute("height", `${height}`);
   cutOff(layers, picture);
-  layers.years.replaceChildren(
-    ...picture.years.map(({ x, year }) => svg("text", { x: tenths(x), y: height - 7, text: year })),
+  layers.years.show(picture.years.map(({ x, year }) => text(`${year}`, x, height - 7, { text: year })));
+
+  const lots = [...picture.lots.values()].filter(({ y, start, joins }) => reaches(y, start.y, joins?.y ?? y));
+  const notes = placed.filter(({ spot }) => reaches(spot.y));
+  layers.lines.show([
+    ...lots.flatMap((lot) => shapesOf(lot, editable)),
+    ...notes.map(({ candidate: { line, kind, text: words }, spot }) =>
+      text(`${kind} ${line}`, spot.x, spot.y, {
+        ...told(line, "words"),
+        class: `ct-${kind}`,
+        "text-anchor": spot.anchor,
+        text: words,
+      }),
+    ),
+  ]);
+  layers.names.show(
+    lots.flatMap(({ lot: { id }, name, y }) =>
+      name
+        ? text(id, margins.left - 10, y + 5, {
+            ...told(id, "name"),
+            class: `ct-label ct-${name.kind}`,
+            "text-anchor": "end",
+            text: name.text,
+          })
+        : [],
+    ),
   );
 
-  const lines = document.createDocumentFragment();
-  const names = document.createDocumentFragment();
-  for (const lot of picture.lots.values()) {
-    if (!reaches(lot.y, lot.start.y, lot.joins?.y ?? lot.y)) continue;
-    const tips: OwnerTip[] = [];
-    painted.tips.set(lot.lot.id, tips);
-    if (lot.empty) paintStub(lot);
-    else paintLot(lot, tips);
-  }
-  for (const { candidate, spot } of placed) {
-    if (!reaches(spot.y)) continue;
-    const { line, kind, text } = candidate;
-    const place = { x: tenths(spot.x), y: tenths(spot.y), "text-anchor": spot.anchor };
-    lines.append(svg("text", { class: `ct-${kind}`, ...place }, title(picture.words.get(line)!), text));
-  }
-  layers.lines.replaceChildren(lines);
-  layers.names.replaceChildren(names);
-
-  const dots = document.createDocumentFragment();
-  for (const dot of picture.dots) if (picture.shows(dot.cx) && reaches(dot.cy)) dots.append(...paintDot(dot));
-  layers.dots.replaceChildren(dots);
-  return painted;
-
-  function paintLot(drawn: LotPicture, tips: OwnerTip[]): void {
-    const { lot, y, end, start, guide, root, name } = drawn;
-    const tip = lotTip(reading, lot);
-    lines.append(svg("path", { class: "ct-line", d: lineOf(drawn) }));
-    lines.append(stroke("ct-tip", end, start.x, y, ownerTip(tip)));
-    if (guide) {
-      lines.append(svg("path", { class: "ct-guide", d: level(guide[0], guide[1], y) }));
-      lines.append(stroke("ct-tip ct-guide-tip", guide[0], guide[1], y, title(guideWords(reading, lot))));
-    }
-    if (editing.editable) {
-      const help = editing.recordable ? `\n${HELP}` : "";
-      lines.append(stroke("ct-edit", end, start.x, y, ownerTip(tip, help), lot.id));
-      if (guide) lines.append(stroke("ct-edit", guide[0], guide[1], y, title(guideWords(reading, lot) + help), lot.id));
-    }
-    if (root) lines.append(svg("circle", { class: "ct-root", cx: tenths(start.x), cy: tenths(y), r: 2.5 }));
-    if (name) names.append(nameOf(drawn, ownerTip(tip)));
-
-    function ownerTip(before: string, after = ""): SVGTitleElement {
-      const text = document.createTextNode(before + after);
-      tips.push({ text, before, after });
-      return svg("title", null, text);
-    }
-  }
-
-  function paintStub(drawn: LotPicture): void {
-    const { lot, y, end, foot } = drawn;
-    const words = picture.words.get(lot.id)!;
-    const reach = foot + Math.sign(foot - end) * 30;
-    lines.append(svg("path", { class: "ct-line ct-stub", d: level(end, foot, y) }));
-    lines.append(stroke("ct-tip", end, reach, y, title(words)));
-    if (editing.editable) {
-      const help = editing.recordable ? " Double-click to record its first instrument; right-click for more." : "";
-      lines.append(stroke("ct-edit", end, reach, y, title(words + help), lot.id));
-    }
-    names.append(nameOf(drawn, title(`${Chain.lotTitle(lot.name)}\nNo instrument yet`)));
-  }
-
-  function nameOf({ name, y }: LotPicture, tip: SVGTitleElement): SVGGElement {
-    const place = { x: margins.left - 10, y: tenths(y + 5), "text-anchor": "end" };
-    return svg("g", { class: "ct-label" }, tip, svg("text", { class: `ct-${name!.kind}`, ...place, text: name!.text }));
-  }
-
-  function paintDot(dot: DotPicture): SVGCircleElement[] {
-    const { event, r, documented } = dot;
-    const place = { cx: tenths(dot.cx), cy: tenths(dot.cy) };
-    const status = typeof event.src.status === "string" ? event.src.status : "unreviewed";
-    const look = documented ? "ct-dot documented" : "ct-dot";
-    const el = svg("circle", {
-      class: look,
-      "data-status": status || "unreviewed",
-      "data-event": event.id,
-      ...place,
-      r,
-    });
-    painted.dots.set(event.id, { dot, el });
-    return documented ? [el, svg("circle", { class: "ct-page", ...place, r: 1.8 })] : [el];
-  }
+  const dots = picture.dots.filter(({ cx, cy }) => picture.shows(cx) && reaches(cy));
+  layers.dots.show(dots.flatMap(shapesOfDot));
+  for (const lit of layers.dots.el.querySelectorAll(".on-branch, .citing")) lit.classList.remove("on-branch", "citing");
+  return {
+    dots: new Map(dots.map((dot) => [dot.event.id, { dot, el: layers.dots.part(`dot ${dot.event.id}`)! }])),
+    lit: new Map(),
+  };
 }
 
-/** Zoomed, lines and dots end short of the names. Each drawing's cut has an id of its own in the page. */
+/** A lot's line and guide, and over them the strokes that a hand can hit. */
+function shapesOf(drawn: LotPicture, editable: boolean): Shape[] {
+  const { lot, y, end, start, foot, guide, root, empty } = drawn;
+  const line = (name: string, points: string, tip?: TipPart): Shape => ({
+    key: `${name} ${tip} ${lot.id}`,
+    tag: "polyline",
+    look: { class: name, points, ...(tip && told(lot.id, tip)) },
+  });
+  const reach = empty ? foot + Math.sign(foot - end) * 30 : start.x;
+  const shapes = [
+    line(empty ? "ct-line ct-stub" : "ct-line", lineOf(drawn)),
+    line("ct-tip", level(end, reach, y), "line"),
+  ];
+  if (guide) {
+    const whole = level(guide[0], guide[1], y);
+    shapes.push(line("ct-guide", whole), line("ct-tip ct-guide-tip", whole, "guide"));
+    if (editable) shapes.push(line("ct-edit", whole, "guide"));
+  }
+  if (editable) shapes.push(line("ct-edit", level(end, reach, y), "line"));
+  if (root) {
+    const look = { class: "ct-root", cx: tenths(start.x), cy: tenths(y), r: 2.5 };
+    shapes.push({ key: `root ${lot.id}`, tag: "circle", look });
+  }
+  return shapes;
+}
+
+const text = (key: string, x: number, y: number, more: Shape["look"]): Shape => ({
+  key,
+  tag: "text",
+  look: { x: tenths(x), y: tenths(y), ...more },
+});
+
+/** Whose tip a part has, and what that tells. */
+const told = (lot: string, tip: TipPart) => ({ "data-lot": lot, "data-tip": tip });
+
+function shapesOfDot({ event: { id, src }, cx, cy, r, documented }: DotPicture): Shape[] {
+  const place = { cx: tenths(cx), cy: tenths(cy) };
+  const look = {
+    class: documented ? "ct-dot documented" : "ct-dot",
+    "data-status": (typeof src.status === "string" && src.status) || "unreviewed",
+    "data-event": id,
+    ...place,
+    r,
+  };
+  const dot: Shape = { key: `dot ${id}`, tag: "circle", look };
+  const page: Shape = { key: `page ${id}`, tag: "circle", look: { class: "ct-page", ...place, r: 1.8 } };
+  return documented ? [dot, page] : [dot];
+}
+
+/** Zoomed, lines and dots end short of the names. */
 function cutOff({ el, clip }: Layers, { zoomed, clipLeft, width, height }: Picture): void {
-  const id = zoomed ? `ct-clip-${++clips}` : "";
-  clip.id = id;
-  clip.replaceChildren(
-    ...(zoomed ? [svg("rect", { x: clipLeft, y: 0, width: Math.max(0, width - clipLeft), height })] : []),
-  );
+  const box = { x: clipLeft, width: Math.max(0, width - clipLeft), height };
+  clip.replaceChildren(svg("rect", box));
   for (const part of el.querySelectorAll(".ct-clipped")) {
-    if (zoomed) part.setAttribute("clip-path", `url(#${id})`);
+    if (zoomed) part.setAttribute("clip-path", `url(#${clip.id})`);
     else part.removeAttribute("clip-path");
   }
-}
-
-const title = (text: string): SVGTitleElement => svg("title", { text });
-
-/** An invisible stroke, wide enough for a hand. */
-function stroke(className: string, from: number, to: number, y: number, tip: SVGTitleElement, lot?: string) {
-  return svg("path", { class: className, d: level(from, to, y), "data-lot": lot }, tip);
 }
 
 /** Tenths of a pixel are seen by nobody, and long numbers cost time to write and to read. */
 export const tenths = (value: number): number => Math.round(value * 10) / 10;
 
-const level = (from: number, to: number, y: number) => `M${tenths(from)} ${tenths(y)}H${tenths(to)}`;
+/** Points and not a path: a path's shape is a style to browsers, and costs more to change. */
+const pointsOf = (...points: readonly { x: number; y: number }[]) =>
+  points.map(({ x, y }) => `${tenths(x)},${tenths(y)}`).join(" ");
+
+const level = (from: number, to: number, y: number) => pointsOf({ x: from, y }, { x: to, y });
 
 /** From where it joins another lot, along its own row, to its start. */
-function lineOf({ joins, end, y, foot, start, split }: LotPicture): string {
-  const from = joins
-    ? `M${tenths(joins.x)} ${tenths(joins.y)}L${tenths(end)} ${tenths(y)}`
-    : `M${tenths(end)} ${tenths(y)}`;
-  return `${from}H${tenths(foot)}${split ? `L${tenths(start.x)} ${tenths(start.y)}` : ""}`;
-}
+const lineOf = ({ joins, end, y, foot, start, split }: LotPicture) =>
+  pointsOf(...(joins ? [joins] : []), { x: end, y }, { x: foot, y }, ...(split ? [start] : []));

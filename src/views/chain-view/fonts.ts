@@ -81,8 +81,14 @@ export function cutName(measure: Measure, name: string, room: number, kind: Text
   return Chain.cutText(name, (cut) => measure.width(cut, kind) <= room);
 }
 
-/** The end of a name, from a word on, where its start would tell nothing; null where no word fits. */
-export function endOfName(measure: Measure, name: string, room: number, kind: TextKind): string | null {
-  const ends = [...name.matchAll(/(?<=\s)\S/g)].map(({ index }) => `…${name.slice(index)}`);
-  return ends.find((end) => measure.width(end, kind) <= room) ?? null;
+/** The ends of names whose starts would read alike, from the same word on where they have it; a name may have none. */
+export function endsOfNames(measure: Measure, names: readonly string[], room: number): Map<string, string> {
+  const endOf = (words: readonly string[], from: number) => `…${words.slice(from).join(" ")}`;
+  const fitting = names.flatMap((name) => {
+    const words = name.split(/\s+/);
+    const from = words.findIndex((_, at) => at > 0 && measure.width(endOf(words, at), "name") <= room);
+    return from > 0 ? [{ name, words, from }] : [];
+  });
+  const common = Math.max(...fitting.map(({ from }) => from));
+  return new Map(fitting.map(({ name, words }) => [name, endOf(words, Math.min(common, words.length - 1))]));
 }

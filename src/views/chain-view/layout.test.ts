@@ -86,10 +86,10 @@ test("a lot without a deed is a stub at the present, and both it and a cut name 
 test("names that would be cut alike are told apart by their ends", () => {
   const doc = sketch("A: 1940 Poe > Day\nB: 1940 Poe > Day", {
     A: { name: "Map 31 Lot 17" },
-    B: { name: "Map 31 Lot 18" },
+    B: { name: "Map 31 Lot 18-12" },
   });
-  const names = [...pictureOf(doc, { width: 300 }).lots.values()].map(({ name }) => name!.text);
-  expect(names.sort()).toEqual(["…Lot 17", "…Lot 18"]);
+  const names = [...pictureOf(doc, { width: 345 }).lots.values()].map(({ name }) => name!.text);
+  expect(names.sort()).toEqual(["…Lot 17", "…Lot 18-12"]);
 });
 
 test("forty rows make the drawing taller than its stage, more so with larger text", () => {

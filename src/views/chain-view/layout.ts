@@ -5,7 +5,7 @@
 import type { EventNode, LineNode } from "../../chain/types";
 import type { Timeline } from "../timeline";
 import type { Shown } from "../timeline-input";
-import { cutName, endOfName, type Measure, type TextKind } from "./fonts";
+import { cutName, endsOfNames, type Measure, type TextKind } from "./fonts";
 import type { Anchor, Box, Candidate, Segment } from "./notes";
 import { knownKey, labelOf, type Reading, type Row, reachesToday } from "./reading";
 import { lotWords } from "./words";
@@ -302,12 +302,11 @@ function namesIn(room: number, { reading, measure }: Scene): Map<LineNode, { tex
     names.set(lot, { text, kind });
     alike.set(text, [...(alike.get(text) ?? []), lot]);
   }
-  for (const lots of alike.values()) {
-    for (const lot of lots.length > 1 ? lots : []) {
-      const name = names.get(lot)!;
-      const label = labelOf(reading, lot);
-      if (name.text !== label) name.text = endOfName(measure, label, room, name.kind) ?? name.text;
-    }
+  for (const [cut, lots] of alike) {
+    const whole = lots.map((lot) => labelOf(reading, lot)).filter((label) => label !== cut);
+    if (whole.length < 2) continue;
+    const ends = endsOfNames(measure, whole, room);
+    for (const lot of lots) names.get(lot)!.text = ends.get(labelOf(reading, lot)) ?? cut;
   }
   return names;
 }

@@ -7,8 +7,7 @@ import { format } from "../timeline-scale";
 import { markTip } from "../timeline-strip";
 import { type Layers, type Painted, tenths } from "./draw";
 import type { Picture } from "./layout";
-import type { Reading } from "./reading";
-import { type Now, ownersNow, ownerWords, selWords } from "./words";
+import { selWords } from "./words";
 
 export interface Lights {
   selected: string | null;
@@ -20,30 +19,17 @@ export function paintNow(
   layers: Layers,
   picture: Picture,
   painted: Painted,
-  reading: Reading,
+  graph: ChainGraph,
   timeline: Timeline,
   lights: Lights,
-  now: Now,
 ): void {
-  tellOwners(painted, reading, now);
-  paintDim(layers, picture, now.date);
+  const date = timeline.value!;
+  paintDim(layers, picture, date);
   paintMark(layers, picture, timeline);
-  paintBranch(layers, picture, reading, lights.branchLine, now.date, painted, lights.citing);
+  paintBranch(layers, picture, graph, lights.branchLine, date, painted, lights.citing);
   paintRing(layers, painted, lights.selected);
-  paintDate(layers, picture, now.date);
-  tell(layers.el, timeline, reading.graph, lights.selected);
-}
-
-function tellOwners({ tips }: Painted, reading: Reading, now: Now): void {
-  const owners = ownersNow(reading, now.date);
-  for (const [id, all] of tips) {
-    if (all.length === 0) continue;
-    const owner = ownerWords(reading, reading.graph.lines.get(id)!, owners.get(id), now);
-    for (const { text, before, after } of all) {
-      const words = (owner ? `${before}\n${owner}` : before) + after;
-      if (text.data !== words) text.data = words;
-    }
-  }
+  paintDate(layers, picture, date);
+  tell(layers.el, timeline, graph, lights.selected);
 }
 
 /** Everything newer than the date, with the lines' round ends and the guides' beginnings at the present. */
@@ -82,7 +68,7 @@ function paintMark({ mark }: Layers, { height, margins, xOf }: Picture, timeline
 function paintBranch(
   { el, band }: Layers,
   picture: Picture,
-  { graph }: Reading,
+  graph: ChainGraph,
   line: string | null,
   date: number,
   painted: Painted,

@@ -97,6 +97,29 @@ test("pointing at a dot shows its card, whole inside the pane, until the dot is 
   await expect.poll(() => card().hidden).toBe(true);
 });
 
+test("a lot's tip tells its owner on the date, also as that moves and the dates are zoomed", async () => {
+  const name = el.querySelector('.ct-name[data-lot="farm"]')!;
+  timeline.set(1900);
+  await page.elementLocator(name).hover();
+  const tip = () => name.querySelector("title")!.textContent;
+  expect(tip()).toContain(" on Jan 1900: ");
+  timeline.set(1910);
+  expect(tip()).toContain(" on Jan 1910: ");
+  pane.zoom(2);
+  await page.elementLocator(name).dblClick();
+  expect([el.querySelectorAll(".ct-drawing title").length, pane.zoomed.zoomed]).toEqual([1, true]);
+});
+
+test("only the lit branch's deeds stay lit when the dates move along", () => {
+  const lit = () => [...el.querySelectorAll<SVGElement>(".on-branch")].map(({ dataset }) => dataset.event).sort();
+  timeline.set(1990);
+  pane.highlightBranch("farm");
+  pane.zoom(1.2);
+  expect(lit()).toContain("farm5");
+  timeline.set(timeline.min);
+  expect([pane.branch, lit()]).toEqual([[], []]);
+});
+
 test("right-clicks and double-clicks tell what they were on", async () => {
   timeline.set(1900);
   await page.elementLocator(dot("farm5")).click({ button: "right" });

@@ -14,7 +14,8 @@ import { branchOf, paintNow } from "./now";
 import { createParts } from "./parts";
 import { createPinned } from "./pinned";
 import { type Reading, readChain } from "./reading";
-import { cardLines, type Now, ownersNow } from "./words";
+import { createTips } from "./tips";
+import { cardLines, type Now, ownersNow, type TipPart, tipOf } from "./words";
 import { createZoom } from "./zoom";
 
 export interface ContextInfo {
@@ -76,8 +77,8 @@ export interface ChainPane {
 /** Kept as plain text of its own: it is the page's, not a project's. */
 const SCALE_KEY = "corvane.next.chainTimeline";
 
-/** How far beyond the stage's edges a tall drawing is painted. */
-const BEYOND = 600;
+/** How far beyond the stage's edges a tall drawing is painted: less while the dates move, and more once it scrolls. */
+const BEYOND = { moving: 100, scrolling: 600 };
 
 /** The open chain as lots, splits, merges and instruments along the timeline, and the timeline's slider. */
 export function attach(options: ChainViewOptions): ChainPane {
@@ -94,10 +95,13 @@ export function attach(options: ChainViewOptions): ChainPane {
   el.classList.add("ct");
   el.replaceChildren(parts.head, stage, parts.nothing);
 
-  const editing = {
-    editable: !!(options.onContext || options.onLineDblClick),
-    recordable: !!options.onLineDblClick,
-  };
+  const editable = !!(options.onContext || options.onLineDblClick);
+  const tips = createTips(drawing, (part) => {
+    const lot = reading?.graph.lines.get(part.dataset.lot!);
+    if (!reading || !lot) return "";
+    const recordable = !!options.onLineDblClick && part.matches(".ct-edit");
+    return tipOf(reading, lot, part.dataset.tip as TipPart, moment(), recordable);
+  });
   let reading: Reading | null = null;
   let shownPath: string | null = null;
   let selected: string | null = null;
@@ -143,24 +147,25 @@ export function attach(options: ChainViewOptions): ChainPane {
     margins = picture.margins;
     placing = placeNotes(picture, ruler, cramped);
     ({ notes, cramped, hidden: hiddenWords } = placing);
-    paintLots();
+    paintLots(BEYOND.moving);
     parts.showFit(zoom.isZoomed(), drawing);
   }
 
-  function paintLots(): void {
+  function paintLots(beyond: number): void {
     if (!reading || !picture || !placing) return;
     const { scrollTop: top, clientHeight } = scroller;
-    reach = { top: top - BEYOND, bottom: top + clientHeight + BEYOND };
-    painted = paint(layers, picture, placing, reading, editing, reach);
+    reach = { top: top - beyond, bottom: top + clientHeight + beyond };
+    painted = paint(layers, picture, placing, editable, reach);
     drawNow();
   }
 
   /** Only what lies over the lots: a drag of the date has a frame's time for each step, however long the chain. */
   function drawNow(): void {
     if (!reading || !picture || !painted || !timeline.ready) return;
-    paintNow(layers, picture, painted, reading, timeline, { selected, branchLine, citing }, moment());
+    paintNow(layers, picture, painted, reading.graph, timeline, { selected, branchLine, citing });
     pinned.show(layers, picture, stageHeight);
     lastValue = timeline.value;
+    tips.refresh();
     if (tipEv !== null) showTip(tipEv);
   }
 
@@ -294,7 +299,8 @@ export function attach(options: ChainViewOptions): ChainPane {
   });
   scroller.addEventListener("scroll", () => {
     const { scrollTop, clientHeight } = scroller;
-    if (scrollTop - BEYOND / 3 < reach.top || scrollTop + clientHeight + BEYOND / 3 > reach.bottom) paintLots();
+    const near = BEYOND.scrolling / 3;
+    if (scrollTop - near < reach.top || scrollTop + clientHeight + near > reach.bottom) paintLots(BEYOND.scrolling);
     else if (tipEv !== null) showTip(tipEv);
   });
   const sizes = new ResizeObserver(draw);

@@ -31,7 +31,7 @@ export function createPinned(): Pinned {
       for (const part of parts) part.removeAttribute("display");
       for (const part of parts) part.setAttribute("width", `${width}`);
       years.setAttribute("viewBox", `0 ${height - HEIGHT} ${width} ${HEIGHT}`);
-      years.replaceChildren(layers.years.cloneNode(true));
+      years.replaceChildren(layers.years.el.cloneNode(true));
       date.replaceChildren(...[...layers.now.children].slice(-2).map((part) => part.cloneNode(true)));
     },
     hide,

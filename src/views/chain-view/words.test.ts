@@ -8,12 +8,12 @@ import {
   cardLines,
   firstSentence,
   guideWords,
-  lotTip,
   lotWords,
   ownersNow,
   ownerWords,
   selWords,
   statusOf,
+  tipOf,
 } from "./words";
 
 function read(text: string, more: Record<string, Fields> = {}, listings: CurrentListing[] = []) {
@@ -25,7 +25,7 @@ function read(text: string, more: Record<string, Fields> = {}, listings: Current
     words: (id: string) => lotWords(reading, lot(id)),
     status: (id: string) => statusOf(reading, lot(id)),
     guide: (id: string) => guideWords(reading, lot(id)),
-    tip: (id: string) => lotTip(reading, lot(id)),
+    tip: (id: string, date: number) => tipOf(reading, lot(id), "line", now(date)),
     owner: (id: string, date: number) => ownerWords(reading, lot(id), ownersNow(reading, date).get(id), now(date)),
     card: (id: string, date = 1950) => {
       const event = reading.graph.events.get(id)!;
@@ -56,7 +56,9 @@ test("the owner is told on the date, then as last known, and passes on with the 
   expect(owner("A", 1949.5)).toBe("Owner on Jul 1949: Day, since 1900");
   expect([owner("A", 1950), owner("B", 1950)]).toEqual(["", "Owner on Jan 1950: Fry, since 1950"]);
   expect(owner("B", 1960)).toBe("Last known owner: Fry, since 1950 (not yet shown to reach today)");
-  expect(tip("B")).toContain("The same land before, passed whole:\nLot A: 1900 deed, Roe to Day, Book 100, page 1");
+  expect(tip("B", 1950)).toBe(
+    "Lot B\nNot yet shown to reach today\nThe same land before, passed whole:\nLot A: 1900 deed, Roe to Day, Book 100, page 1\nOwner on Jan 1950: Fry, since 1950",
+  );
 });
 
 describe("of today a lot says", () => {

@@ -127,10 +127,23 @@ export function passedFrom({ rowOf }: Reading, lotId: string): string {
   return lines("The same land before, passed whole:", ...each);
 }
 
-/** All that a lot's tip says beside its owner on the timeline's date. */
-export function lotTip(reading: Reading, lot: LineNode): string {
+/** A part of the drawing that has a tip: a lot's line, its name, its guide, or a grey word beside it. */
+export type TipPart = "line" | "name" | "guide" | "words";
+
+/** `recordable`: the part answers to a double-click, and says so. */
+export function tipOf(reading: Reading, lot: LineNode, part: TipPart, now: Now, recordable = false): string {
+  if (!lot.start) {
+    if (part === "name") return `${Chain.lotTitle(lot.name)}\nNo instrument yet`;
+    const help = recordable ? " Double-click to record its first instrument; right-click for more." : "";
+    return lotWords(reading, lot) + help;
+  }
+  if (part === "words") return lotWords(reading, lot);
+  const help = recordable ? "Double-click to record an instrument on it here; right-click for more." : "";
+  if (part === "guide") return lines(guideWords(reading, lot), help);
   const isNewest = reading.rowOf.get(lot.id)?.newest === lot;
-  return lines(lotWords(reading, lot), statusOf(reading, lot), isNewest ? passedFrom(reading, lot.id) : "");
+  const before = isNewest ? passedFrom(reading, lot.id) : "";
+  const owner = ownerWords(reading, lot, ownersNow(reading, now.date).get(lot.id), now);
+  return lines(lotWords(reading, lot), statusOf(reading, lot), before, owner, help);
 }
 
 export interface CardLine {
