@@ -38,9 +38,9 @@ export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timel
       "aria-label": "Timeline (moves with the Chain of Title)",
       title: "Timeline: drag to choose a date. The lots on the map, and the Chain of Title, show that date.",
     },
-    track,
     mark,
     thumb,
+    track,
     label,
   );
   stage.append(el);
