@@ -102,6 +102,8 @@ export function install(map: MapContext): void {
     map.syncWritable();
     map.renderAll();
     const loads = doc.layers.map((layer) => map.ensureLoaded(layer));
+    // The lots are here at once; a sheet may take seconds.
+    if (st.fitPending) map.fit(st.fitPending.onlyDrawings);
     void Promise.allSettled(loads).then(() => {
       if (st.doc === doc && st.fitPending) map.fit(st.fitPending.onlyDrawings);
     });

@@ -28,7 +28,7 @@ test("the middle of two lots lies between them, though their corners are listed 
   expect(middleOf([west, east])).toEqual([100, 50]);
 });
 
-const fit = (rank: number, own: boolean): LotFit => ({
+const fitted = (rank: number, own: boolean): LotFit => ({
   against: "Town",
   m: { corners: 4, max_ft: 60, rms_ft: 60, size_pct: 0, size: "same", parcel: "003-012-000", own },
   cls: { rank, name: ["Matches map", "Close to map", "Map mismatch"][rank]!, last: rank === 2, compared: true },
@@ -41,5 +41,5 @@ test.each([
   ["another parcel, in a strip", 0, false, 40, undefined],
   ["a mismatch, in a strip", 2, false, 40, ["Map mismatch"]],
 ])("how a lot fits is written under it: %s", (_, rank, own, width, lines) => {
-  expect(fitTag(fit(rank, own), lot(width, 100))?.lines).toEqual(lines);
+  expect(fitTag(fitted(rank, own), lot(width, 100))?.lines).toEqual(lines);
 });
