@@ -2,7 +2,7 @@ import { fmt, uArea, uBearing, uDist } from "../format";
 import type { DrawingLine, SolvedDrawing } from "../services";
 
 /** Where a working value came from, in words. */
-export const sourceLabel = (source: string): string => SOURCES.get(source) ?? source;
+const sourceLabel = (source: string): string => SOURCES.get(source) ?? source;
 
 const SOURCES = new Map([
   ["closure", "computed from closure"],

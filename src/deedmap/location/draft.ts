@@ -64,7 +64,7 @@ export function geoDraft({ geo, units }: MapDoc, crs?: CoordinateSystems): GeoDr
 }
 
 /** A typed number, with its commas and blanks; NaN without one. */
-export const numIn = (text: string): number => Number.parseFloat(text.replace(/[,\s]/g, ""));
+const numIn = (text: string): number => Number.parseFloat(text.replace(/[,\s]/g, ""));
 
 /** The map's place in a coordinate system, from what was filled in. An error's message is the sentence to show. */
 export function placedGeo(draft: GeoDraft, crs: CoordinateSystems, metersPerFoot: number): GeoRecord {

@@ -7,7 +7,7 @@ import { drawMarks, lineStyle, type MarkKind } from "./marks";
 import type { ReferenceModel } from "./model";
 
 /** As far as the pointer reaches, and a little more. */
-export const MARGIN_PX = 12;
+const MARGIN_PX = 12;
 const LABEL_REACH_PX = 140;
 const LABELLED_FROM = 0.25;
 /**
