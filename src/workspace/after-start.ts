@@ -1,6 +1,7 @@
 import { LocalApi } from "../store";
 import type { Workspace } from "./context";
 import { $ } from "./page/basics";
+import { openLinkedProject } from "./projects/linked-project";
 
 const LAST_MAP = "corvane.dm.last";
 
@@ -14,6 +15,7 @@ export async function continueStart(ws: Workspace): Promise<void> {
   try {
     await ws.deedmap.setShown(true); // it opens its last map itself
     if (!hasLast && !ws.edition.OFFLINE) await openSample(ws);
+    void openLinkedProject(ws);
     await ws.chainRead();
   } finally {
     $("#workspace").classList.remove("starting"); // what is empty now stays so, and says it

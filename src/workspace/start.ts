@@ -9,6 +9,7 @@ import * as commands from "./menus/commands";
 import * as editMode from "./menus/edit-mode";
 import * as help from "./menus/help";
 import * as menus from "./menus/menus";
+import * as settings from "./menus/settings";
 import * as unitsDialog from "./menus/units-dialog";
 import { editionOf } from "./page/edition";
 import { toast, watchSignIn } from "./page/notices";
@@ -42,7 +43,19 @@ export function start(): void {
   watchSignIn();
 
   const parts = [mapWindow, views, chainLoading, documents, openDocument, linkLoop, following, windows, fullScreen];
-  const menuParts = [layouts, projects, projectFiles, unitsDialog, commands, help, menus, recent, unsavedMap, editMode];
+  const menuParts = [
+    layouts,
+    projects,
+    projectFiles,
+    unitsDialog,
+    commands,
+    settings,
+    help,
+    menus,
+    recent,
+    unsavedMap,
+    editMode,
+  ];
   for (const part of [...parts, ...menuParts]) part.install(ws);
   ws.applyStartLayout();
   Object.assign(window, { CorvaneNext: published(ws) });

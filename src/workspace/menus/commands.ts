@@ -164,6 +164,13 @@ function viewCommands(ws: Workspace): void {
       hint: "Click a point on the map: its coordinates (map, state plane or UTM, latitude and longitude) go to the clipboard",
     })
     .register({
+      id: "view.uiScaleBrowser",
+      label: "UI scale: your browser's zoom (Ctrl + / Ctrl −)",
+      enabled: () => false,
+      run() {},
+      hint: "In a browser, its own zoom scales everything: Ctrl and + or − (⌘ on a Mac). The desktop app has a slider here.",
+    })
+    .register({
       id: "view.theme.classic",
       label: "Classic",
       radio: true,

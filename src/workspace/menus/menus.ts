@@ -2,7 +2,7 @@ import { Menus } from "../../frame";
 import type { ItemList, MenuItem } from "../../frame/types";
 import type { Workspace } from "../context";
 import { $ } from "../page/basics";
-import { textSizeItem } from "../page/text-size";
+import { textSizeSlider } from "../page/text-size";
 import { WINDOWS } from "../windows/panes";
 
 const LINE: MenuItem = { separator: true };
@@ -34,6 +34,8 @@ const fileItems = (ws: Workspace): ItemList => [
   { label: "Open recent", items: () => ws.recentItems() },
   LINE,
   command("file.download"),
+  LINE,
+  command("file.settings"),
 ];
 
 const editItems = (ws: Workspace): ItemList => [
@@ -57,7 +59,12 @@ const viewItems = (ws: Workspace): ItemList => [
   },
   ...commands("view.crosshair", "view.units", "view.copyCoords"),
   LINE,
-  textSizeItem(ws),
+  {
+    label: "Text size",
+    hint: "The size of the interface's text (the map's lettering keeps its size)",
+    slider: textSizeSlider(ws),
+  },
+  command("view.uiScaleBrowser"),
 ];
 
 const windowItems = (ws: Workspace): ItemList => [

@@ -1,8 +1,8 @@
-import type { MenuItem } from "../../frame/types";
+import type { MenuSlider } from "../../frame/types";
 import type { Workspace } from "../context";
 import type { SettingsStore } from "./settings";
 
-export const TEXT = { min: 85, max: 130, step: 5 };
+const TEXT = { min: 85, max: 130, step: 5 };
 const KEY = "uiText";
 
 /** The interface's text in percent. The map's own lettering keeps its size. */
@@ -18,17 +18,13 @@ export function applyTextSize(store: SettingsStore): void {
   else style.setProperty("--ui-text", String(size / 100));
 }
 
-export const textSizeItem = ({ store, windows }: Workspace): MenuItem => ({
-  label: "Text size",
-  hint: "The size of the interface's text (the map's lettering keeps its size)",
-  slider: {
-    ...TEXT,
-    get: () => textSize(store),
-    set(value) {
-      store.set(KEY, value);
-      applyTextSize(store);
-      windows.apply();
-    },
-    text: (value) => `${value}%`,
+export const textSizeSlider = ({ store, windows }: Workspace): MenuSlider => ({
+  ...TEXT,
+  get: () => textSize(store),
+  set(value) {
+    store.set(KEY, value);
+    applyTextSize(store);
+    windows.apply();
   },
+  text: (value) => `${value}%`,
 });

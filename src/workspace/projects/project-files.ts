@@ -11,7 +11,16 @@ export interface ProjectFiles {
   readonly projectStore: ProjectStorage;
   /** Never rejects: how it went is told in a toast or a question. */
   importFile(file: File): Promise<void>;
+  /** One that came with the page's address or from the system. They open one after another. */
+  openSystemFile(file: SystemFile): void;
   downloadProject(): Promise<void>;
+}
+
+/** A file's bytes, or why they couldn't be read. */
+export interface SystemFile {
+  name: string;
+  bytes?: Uint8Array<ArrayBuffer>;
+  error?: string;
 }
 
 interface SavedView {
@@ -20,10 +29,13 @@ interface SavedView {
   map?: { e?: unknown; n?: unknown; k?: unknown };
 }
 
+const LOOK_AGAIN_MS = 100;
+const MOST_LOOKS = 100;
 const PROJECT_FILE = /\.corvane(\.zip)?$/i;
 
 export function install(ws: Workspace): void {
   const projectStore = storageOf(ws);
+  let systemFiles = Promise.resolve();
 
   async function importFile(file: File): Promise<void> {
     let bytes: Uint8Array;
@@ -67,7 +79,21 @@ export function install(ws: Workspace): void {
     if (chain === ws.chainState.path) ws.chainState.path = null;
     const { e, n, k } = left.map ?? {};
     const at = Number.isFinite(k) ? { e: Number(e) || 0, n: Number(n) || 0, k: k as number } : undefined;
+    if (at) keepView(map, at);
     await ws.deedmap.open(map, { view: at });
+  }
+
+  function openSystemFile({ name, bytes, error }: SystemFile): void {
+    if (!bytes) {
+      ws.toast(`Couldn't open ${name}: ${error}.`, true);
+      return;
+    }
+    systemFiles = systemFiles.then(async () => {
+      // The last project may still be opening, and this one is to be left open.
+      for (let looks = 0; ws.deedmap.loading && looks < MOST_LOOKS; looks++)
+        await new Promise((look) => setTimeout(look, LOOK_AGAIN_MS));
+      await importFile(new File([bytes], name));
+    });
   }
 
   async function downloadProject(): Promise<void> {
@@ -115,7 +141,16 @@ export function install(ws: Workspace): void {
     true,
   );
 
-  Object.assign(ws, { projectStore, importFile, downloadProject } satisfies ProjectFiles);
+  Object.assign(ws, { projectStore, importFile, openSystemFile, downloadProject } satisfies ProjectFiles);
+}
+
+/** Where the map window looks for it, for the next time too. */
+function keepView(map: string, view: { e: number; n: number; k: number }): void {
+  try {
+    localStorage.setItem(`corvane.dm.view:${map}`, JSON.stringify(view));
+  } catch {
+    // The map is fitted to its layers then.
+  }
 }
 
 /** The open place's store, as packing and unpacking use it. A project file opens even where the store is read-only. */

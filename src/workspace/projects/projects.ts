@@ -137,9 +137,9 @@ export function install(ws: Workspace): void {
     };
     list().then(
       (projects) => {
-        const none = "No projects yet. Make one with File › New project, or open a .corvane file.";
+        const make = ws.edition.VIEWER ? "Open" : "Make one with File › New project, or open";
         rows.replaceChildren(...projects.map((project) => rowOf(project, projects, choose)));
-        if (!projects.length) rows.textContent = none;
+        if (!projects.length) rows.textContent = `No projects yet. ${make} a .corvane file.`;
         rows.querySelector<HTMLElement>("button")?.focus();
       },
       (error) => {

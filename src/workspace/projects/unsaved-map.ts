@@ -8,6 +8,8 @@ export interface UnsavedMap {
   keepUnsavedMap(): boolean;
   /** Offers to save a change that was kept for this map. */
   offerUnsavedMap(path: string): Promise<void>;
+  /** Saves the change that a closing page was still saving, before the map is read. */
+  finishSave(path: string): Promise<void>;
 }
 
 interface KeptChange {
@@ -19,25 +21,47 @@ interface KeptChange {
 }
 
 const KEY = "corvane.unsaved.map";
+/** With a map's path: its change that was on its way to the store as the page closed. */
+const CLOSING = "corvane.closing.map:";
 
-/** A change that couldn't be saved outlives the reload that makes saving possible again. */
+/** A change that couldn't be saved outlives the page that it was made in. */
 export function install(ws: Workspace): void {
   let offered = false;
   let reloading = false;
+  let closing = 0; // when this page last seemed to close
 
-  function keepUnsavedMap(): boolean {
+  const keepUnsavedMap = () => keep(() => sessionStorage, KEY);
+
+  function keep(storage: () => Storage, key: string, at = Date.now()): boolean {
     const { unsaved, path, doc, mtime: base } = ws.deedmap;
     if (!unsaved || !path || !doc || ws.edition.VIEWER) return false;
     try {
-      sessionStorage.setItem(KEY, JSON.stringify({ path, base, doc, at: Date.now() } satisfies KeptChange));
+      storage().setItem(key, JSON.stringify({ path, base, doc, at } satisfies KeptChange));
       return true;
     } catch {
       return false;
     }
   }
 
+  async function finishSave(path: string): Promise<void> {
+    const key = CLOSING + path;
+    const left = keptIn(() => localStorage, key);
+    if (!left) return;
+    const { doc, base, at } = left;
+    const query = `path=${encodeURIComponent(path)}`;
+    try {
+      const { mtime } = await ws.apiJSON(`deedmap?meta=1&${query}`);
+      // Another time: the change arrived after all, or others followed it. And a page that didn't close still has its own.
+      if (mtime === base && at !== closing)
+        await ws.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: base }, allow409: true });
+    } catch (error) {
+      if (!(error as { status?: number }).status) return; // the store can't be reached: next time
+    }
+    forget(() => localStorage, key);
+  }
+
   async function offerUnsavedMap(path: string): Promise<void> {
-    const kept = keptChange();
+    const kept = keptIn(() => sessionStorage, KEY);
     if (kept?.path !== path || !kept.doc || offered || ServerApi.level.old || !LocalApi.server) return;
     offered = true;
     try {
@@ -50,7 +74,7 @@ export function install(ws: Workspace): void {
         ],
       });
       const saved = saves === true && (await save(kept));
-      forget();
+      forget(() => sessionStorage, KEY);
       if (!saved) return;
       if (ws.deedmap.path === path) await ws.deedmap.open(path, { view: ws.deedmap.view });
       ws.toast("Your last change to the map is saved.");
@@ -97,25 +121,28 @@ export function install(ws: Workspace): void {
   });
 
   addEventListener("beforeunload", (event) => {
-    if (!ws.deedmap.unsaved || !ServerApi.level.old) return;
+    const { unsaved, path } = ws.deedmap;
+    if (!unsaved || reloading) return;
+    closing = Date.now();
+    if (!ServerApi.level.old && keep(() => localStorage, CLOSING + path, closing)) return;
     keepUnsavedMap();
-    if (!reloading) event.preventDefault(); // the browser asks before it leaves
+    event.preventDefault(); // the browser asks before it leaves
   });
 
-  Object.assign(ws, { keepUnsavedMap, offerUnsavedMap } satisfies UnsavedMap);
+  Object.assign(ws, { keepUnsavedMap, offerUnsavedMap, finishSave } satisfies UnsavedMap);
 }
 
-function keptChange(): KeptChange | null {
+function keptIn(storage: () => Storage, key: string): KeptChange | null {
   try {
-    return JSON.parse(sessionStorage.getItem(KEY) ?? "null");
+    return JSON.parse(storage().getItem(key) ?? "null");
   } catch {
     return null;
   }
 }
 
-function forget(): void {
+function forget(storage: () => Storage, key: string): void {
   try {
-    sessionStorage.removeItem(KEY);
+    storage().removeItem(key);
   } catch {
     // Then it wasn't kept either.
   }

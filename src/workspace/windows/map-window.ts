@@ -1,7 +1,7 @@
 import { DeedMap } from "../../deedmap";
 import type { DeedMapDeps } from "../../deedmap/types";
 import { h } from "../../frame";
-import type { ApiOptions } from "../../store/types";
+import type { ApiJSON } from "../../store/types";
 import type { Workspace } from "../context";
 import { welcomeOf } from "../page/welcome";
 
@@ -12,9 +12,18 @@ const TIMELINE_PX = 44;
 export function install(ws: Workspace): void {
   const root = h("div");
   ws.panes.map.append(root);
+  /** Opening a project wakes a sleeping server; watching its file doesn't. */
+  const readMap: ApiJSON = async (path, options = {}) => {
+    const query = new URLSearchParams(path.startsWith("deedmap?") ? path.slice(8) : "");
+    const map = query.get("path");
+    if (!map || query.has("meta") || (options.method ?? "GET") !== "GET") return ws.apiJSON(path, options);
+    await ws.finishSave(map);
+    return ws.apiJSON(path, { wake: true, ...options });
+  };
+
   const deps: DeedMapDeps = {
     api: ws.api as DeedMapDeps["api"],
-    apiJSON: (path, options) => ws.apiJSON(path, wakingFor(path, options as ApiOptions)),
+    apiJSON: readMap as DeedMapDeps["apiJSON"],
     toast: (text, isError) => void ws.toast(text, isError),
     merro: ws.edition.MERRO,
     welcome: welcomeOf(ws) ?? undefined,
@@ -55,10 +64,4 @@ export function install(ws: Workspace): void {
   }
 
   ws.deedmap = DeedMap.create(root, deps);
-}
-
-/** Opening a project wakes a sleeping server; watching its file doesn't. */
-export function wakingFor(path: string, options: ApiOptions = {}): ApiOptions {
-  const opens = path.startsWith("deedmap?path=") && !path.includes("meta=1") && (options.method ?? "GET") === "GET";
-  return opens ? { wake: true, ...options } : options;
 }

@@ -1,0 +1,26 @@
+import type { Workspace } from "../context";
+import { messageOf } from "../page/basics";
+
+const LINK = /^#open=([^&]+\.corvane(?:\.b64\.txt)?)$/i;
+/** Some hosts serve no unknown kinds of file, so the project may lie there as text. */
+const AS_TEXT = /\.b64\.txt$/i;
+
+/** A link to the page may name a project file that lies beside it: "…/#open=Howe%20Farm.corvane". */
+export async function openLinkedProject({ openSystemFile, toast }: Workspace): Promise<void> {
+  const [, name] = LINK.exec(location.hash) ?? [];
+  if (!name) return;
+  try {
+    const address = new URL(decodeURIComponent(name), location.href);
+    if (address.origin !== location.origin) throw new Error("not beside this page");
+    const answer = await fetch(address);
+    if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+    const isText = AS_TEXT.test(address.pathname);
+    const bytes = isText ? decoded(await answer.text()) : new Uint8Array(await answer.arrayBuffer());
+    const file = decodeURIComponent(address.pathname.split("/").at(-1)!);
+    openSystemFile({ name: file.replace(AS_TEXT, ""), bytes });
+  } catch (error) {
+    toast(`Couldn't open the project this page names: ${messageOf(error)}.`, true);
+  }
+}
+
+const decoded = (text: string) => Uint8Array.from(atob(text.replace(/\s/g, "")), (letter) => letter.charCodeAt(0));
