@@ -5,6 +5,9 @@ export function install(map: MapContext): void {
   const { st, els } = map;
   let entered = 0; // a drag enters an element inside before it leaves the one around it
 
+  const pointFiles = els.pointPicker.accept.split(",");
+  const isPointFile = (name: string) => pointFiles.some((ending) => name.toLowerCase().endsWith(ending));
+
   const show = () => {
     els.drop.hidden = entered === 0;
   };
@@ -29,7 +32,10 @@ export function install(map: MapContext): void {
     entered = 0;
     show();
     const files = [...(event.dataTransfer?.files ?? [])];
-    if (files.length) void map.uploadFiles(files);
+    const points = files.find(({ name }) => isPointFile(name)); // its questions are answered for one at a time
+    const others = files.filter((file) => file !== points);
+    if (others.length) void map.uploadFiles(others);
+    if (points) void map.importPoints(points);
   });
 }
 
