@@ -3,7 +3,6 @@ import { openCard } from "./card";
 import { type DrawnSheet, drawnRow, drawnSheet, type Flow, isPanning } from "./context";
 import { showRow } from "./field";
 import { flash } from "./flash";
-import { isNamed } from "./reading";
 
 /** A double-click goes to the sheet's last sale, and never shows the card first. */
 const CARD_WAIT = 300;
@@ -15,10 +14,9 @@ export function watchClicks(flow: Flow): void {
   field.addEventListener("click", ({ target, detail }) => {
     const row = drawnRow(flow, target);
     if (!row) return;
-    const { r } = row;
-    if ((target as Element).closest("button.tf-veri")) {
-      if (r.type === "owner" && !isNamed(r))
-        options.onVerify?.(r.node.slice("after:".length), r.status === "verified" ? "unreviewed" : "verified");
+    const { r, words } = row;
+    if (r.type === "owner" && words.type === "owner" && (target as Element).closest("button.tf-veri")) {
+      if (words.veri.marks) options.onVerify?.(r.node.slice("after:".length), words.veri.marks);
       return;
     }
     if (r.type === "deed") clearTimeout(flow.cardTimer);

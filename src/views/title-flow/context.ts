@@ -4,6 +4,7 @@ import type { Placed, Point } from "./layout";
 import type { FlowChain, ShownRow } from "./reading";
 import type { FlowView, Scroll, TitleFlowOptions } from "./types";
 import type { Size } from "./view";
+import type { DeedWords, OwnerWords, SheetWords } from "./words";
 
 export interface Flow {
   readonly options: TitleFlowOptions;
@@ -20,12 +21,16 @@ export interface Flow {
   /** In tree order. */
   drawn: DrawnSheet[];
   rows: DrawnRow[];
-  rowOf: Map<Element, DrawnRow>;
+  rowOf: WeakMap<Element, DrawnRow>;
   joins: DrawnJoin[];
   /** Whether this chain has been laid out; before that there is nothing to show or to zoom. */
   laidOut: boolean;
   /** The gauge's size when the sheets were measured; empty when they are yet to be. */
   measured: string;
+  /** The room that names and remarks take in their columns, as measured. */
+  heights: Map<string, number>;
+  /** The sheets out of sight are drawn in short turns. */
+  drawingRest: ReturnType<typeof setTimeout> | undefined;
   /** A row to show as soon as it is laid out. */
   wanted: { row: DrawnRow; how: Scroll } | null;
   moved: Map<string, [dx: number, dy: number]>;
@@ -63,6 +68,8 @@ export interface FlowParts {
   field: HTMLElement;
   /** Out of sight; its size changes when the sheets' text does. */
   gauge: HTMLElement;
+  /** Out of sight; words are measured in it. */
+  ruler: HTMLElement;
   /** Everything that pans and zooms. */
   world: HTMLElement;
   /** Beneath the sheets. */
@@ -83,27 +90,41 @@ export interface CurrentOwners {
   shares: ReadonlyMap<string, OwnerNode>;
 }
 
-export interface DrawnSheet extends Placed {
+/** A sheet as the chain has it. */
+export interface SheetRecord {
   sh: TitleSheet;
+  words: SheetWords;
+  /** The dates it holds for; endless for its lot's last sheet. */
+  since: number;
+  until: number;
+}
+
+export interface RowRecord {
+  r: ShownRow;
+  words: OwnerWords | DeedWords;
+  key: number;
+  /** The owner of another lot, repeated at the foot of this one's sheet. */
+  foreign: boolean;
+}
+
+export interface DrawnSheet extends SheetRecord, Placed {
   el: HTMLElement;
-  colhead: HTMLElement;
-  body: HTMLElement;
+  heading: HTMLElement;
   /** Dims the rows that are yet to come. Its lower edge is the date's line. */
   veil: HTMLElement;
   dateChip: HTMLElement;
   rows: DrawnRow[];
   w: number;
+  /** Nothing until it is measured. */
   h: number;
   graphLeft: number;
   graphW: number;
   /** The width of its border. */
   inset: number;
   headH: number;
-  /** The dates it holds for; endless for its lot's last sheet. */
-  since: number;
-  until: number;
   below: DrawnSheet | null;
   above: DrawnSheet[];
+  /** Null until its rows are drawn. */
   svg: SVGSVGElement | null;
   spine: SVGElement | null;
   /** How many rows are yet to come, as last painted. */
@@ -114,14 +135,11 @@ export interface DrawnSheet extends Placed {
   stale: boolean;
 }
 
-export interface DrawnRow {
+export interface DrawnRow extends RowRecord {
   sheet: DrawnSheet;
   i: number;
-  r: ShownRow;
-  el: HTMLElement;
-  key: number;
-  /** The owner of another lot, repeated at the foot of this one's sheet. */
-  foreign: boolean;
+  /** Null until its sheet is drawn. */
+  el: HTMLElement | null;
   top: number;
   height: number;
   dot: SVGElement | null;

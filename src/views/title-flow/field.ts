@@ -2,13 +2,14 @@
 import { type DrawnRow, type Flow, windowOf } from "./context";
 import { GRID } from "./layout";
 import { hideNote } from "./note";
-import { isInSight, paint } from "./paint";
+import { needsPaint, paint } from "./paint";
 import type { FlowView, Scroll } from "./types";
 import { broughtIn, clampView, clampZoom, fitted, isView, opening, zoomed } from "./view";
 
 const GLIDE = 220;
 /** Zoomed out further, words are under 4 pixels high, and the sheets are shown without them. */
-export const READABLE = 0.25;
+const READABLE = 0.25;
+export const isFar = ({ view }: Flow): boolean => view.k < READABLE;
 const KEPT_AFTER = 300;
 
 export function setView(flow: Flow, wanted: FlowView, isKept = true): void {
@@ -19,14 +20,17 @@ export function setView(flow: Flow, wanted: FlowView, isKept = true): void {
   world.style.transform = `translate(${tx}px, ${ty}px) scale(${k})`;
   field.style.backgroundPosition = `${tx}px ${ty}px`;
   field.style.backgroundSize = `${GRID * k}px ${GRID * k}px`;
-  const isFar = k < READABLE;
-  if (field.classList.contains("tf-far") !== isFar) {
-    field.classList.toggle("tf-far");
-    for (const sheet of flow.drawn) sheet.stale = true;
-  }
   zoomLabel.textContent = `${Math.round(k * 100)}%`;
-  if (flow.drawn.some((sheet) => sheet.stale && isInSight(flow, sheet))) paint(flow);
+  const wasFar = field.classList.contains("tf-far");
+  field.classList.toggle("tf-far", isFar(flow));
+  if (isFar(flow)) keepLinesVisible(flow);
+  if (isFar(flow) !== wasFar || needsPaint(flow)) paint(flow);
   if (isKept) keepView(flow);
+}
+
+/** A line as wide as a pixel, whatever the zoom. Told to the drawings alone, as all that hears of it is styled anew. */
+function keepLinesVisible({ view, parts: { merges, links, overview } }: Flow): void {
+  for (const layer of [merges, links, overview]) layer.style.setProperty("--pixel", `${1 / view.k}px`);
 }
 
 function keepView(flow: Flow): void {

@@ -8,7 +8,7 @@ export function watchHover(flow: Flow): void {
     if (isPanning(flow)) return;
     const row = drawnRow(flow, target);
     const sheet = !row && (target as Element).closest(".tf-heading") ? drawnSheet(flow, target) : null;
-    const el = row?.el ?? headingOf(sheet);
+    const el = row?.el ?? sheet?.heading ?? null;
     if (el === hoveredElement(flow)) return;
     unhover(flow);
     if (row) hoverRow(flow, row);
@@ -19,24 +19,22 @@ export function watchHover(flow: Flow): void {
   });
 }
 
-const headingOf = (sheet: DrawnSheet | null) => sheet?.el.firstElementChild ?? null;
-
 function hoveredElement({ hovered }: Flow): Element | null {
   if (!hovered) return null;
-  return "row" in hovered ? hovered.row.el : headingOf(hovered.sheet);
+  return "row" in hovered ? hovered.row.el : hovered.sheet.heading;
 }
 
 function hoverRow(flow: Flow, row: DrawnRow): void {
   const { r, el } = row;
   flow.hovered = { row };
-  el.classList.add("tf-hovered");
+  el?.classList.add("tf-hovered");
   if (r.type === "owner") flow.options.onOwnerHover?.(r.node);
   else flow.options.onHover?.(flow.chain?.graph.events.get(r.event) ?? null);
 }
 
 function hoverSheet(flow: Flow, sheet: DrawnSheet): void {
   flow.hovered = { sheet };
-  headingOf(sheet)?.classList.add("tf-hovered");
+  sheet.heading.classList.add("tf-hovered");
   flow.options.onHover?.({ line: sheet.sh.line });
 }
 

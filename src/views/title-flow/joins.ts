@@ -6,7 +6,8 @@ const TURN = 12;
 
 export interface Join {
   kind: "carry" | "split" | "share" | "merge" | "share merge" | "dot";
-  d: string;
+  /** In straight pieces, where they may be dashed: of those alone a browser makes only the dashes in sight. */
+  d: string[];
   isLit(inBranch: (sheet: DrawnSheet) => boolean): boolean;
 }
 
@@ -33,7 +34,7 @@ function joinsAbove(sheet: DrawnSheet): Join[] {
   const bar = top - GAP_Y / 2;
   const trunk: Join = {
     kind: "carry",
-    d: `M${sx} ${bar}V${top}`,
+    d: [`M${sx} ${bar}V${top}`],
     isLit: (inBranch) => inBranch(sheet) && above.some(inBranch),
   };
   const joins = above.map(
@@ -43,7 +44,7 @@ function joinsAbove(sheet: DrawnSheet): Join[] {
       isLit: (inBranch) => inBranch(sheet) && inBranch(one),
     }),
   );
-  const dot: Join = { kind: "dot", d: circle(sx, bar, 4), isLit: (inBranch) => inBranch(sheet) };
+  const dot: Join = { kind: "dot", d: [circle(sx, bar, 4)], isLit: (inBranch) => inBranch(sheet) };
   return [trunk, ...joins, ...(above.length > 1 ? [dot] : [])];
 }
 
@@ -52,13 +53,14 @@ function kindOf({ sh: { line } }: DrawnSheet, { sh }: DrawnSheet): Join["kind"] 
   return sh.share?.first ? "share" : "carry";
 }
 
-function joinPath(sheet: DrawnSheet, above: DrawnSheet, sx: number, bar: number): string {
+function joinPath(sheet: DrawnSheet, above: DrawnSheet, sx: number, bar: number): string[] {
   const cx = spineX(above);
   const foot = above.y + above.h;
-  if (foot >= bar - 1) return aroundBoth(sheet, above, sx, bar);
-  if (Math.abs(cx - sx) < 0.5) return `M${cx} ${foot}V${sheet.y}`;
+  if (foot >= bar - 1) return [aroundBoth(sheet, above, sx, bar)];
+  if (Math.abs(cx - sx) < 0.5) return [`M${cx} ${foot}V${sheet.y}`];
   const r = Math.min(TURN, Math.abs(cx - sx) / 2, bar - foot);
-  return `M${cx} ${foot}V${bar - r}Q${cx} ${bar} ${cx + Math.sign(sx - cx) * r} ${bar}H${sx}`;
+  const turned = cx + Math.sign(sx - cx) * r;
+  return [`M${cx} ${foot}V${bar - r}`, `M${cx} ${bar - r}Q${cx} ${bar} ${turned} ${bar}`, `M${turned} ${bar}H${sx}`];
 }
 
 /** A sheet moved beside or below the one it joins: its line comes in over the top all the same. */
@@ -81,9 +83,16 @@ function merge(sheet: DrawnSheet, taker: DrawnSheet, ofShares: boolean): Join {
   const lane = sx < tx ? taker.x - GAP_X / 2 : taker.x + taker.w + GAP_X / 2;
   const foot = taker.y + taker.h;
   const under = foot + GAP_Y / 6; // clear of the bar on which the taker joins the sheet below it
+  const over = sheet.y - GAP_Y / 3;
   return {
     kind: ofShares ? "share merge" : "merge",
-    d: `M${sx} ${sheet.y}V${sheet.y - GAP_Y / 3}H${lane}V${under}H${tx}V${foot}`,
+    d: [
+      `M${sx} ${sheet.y}V${over}`,
+      `M${sx} ${over}H${lane}`,
+      `M${lane} ${over}V${under}`,
+      `M${lane} ${under}H${tx}`,
+      `M${tx} ${under}V${foot}`,
+    ],
     isLit: (inBranch) => inBranch(sheet),
   };
 }

@@ -58,7 +58,7 @@ function drawn(id: string, x: number, y: number, above: DrawnSheet[] = []): Draw
 }
 
 test("a sheet straight above is joined by a straight line, one moved below by a line around both", () => {
-  const d = (above: DrawnSheet) => joinsOf([drawn("A", 45, 405, [above])])[1]!.d;
+  const d = (above: DrawnSheet) => joinsOf([drawn("A", 45, 405, [above])])[1]!.d.join("");
   expect(d(drawn("B", 45, 135))).toBe("M339 335V405");
   const around = d(drawn("B", 765, 801));
   const xs = [...around.matchAll(/[ML](\S+) /g)].map(([, x]) => Number(x));

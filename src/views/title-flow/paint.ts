@@ -7,7 +7,9 @@ import type { OwnerNode } from "../../chain/types";
 import { svg } from "../../frame";
 import { format } from "../timeline-scale";
 import type { CurrentOwners, DrawnRow, DrawnSheet, Flow } from "./context";
-import { READABLE } from "./field";
+import { drawSheet } from "./draw";
+import { isFar } from "./field";
+import { paintOverview } from "./overview";
 import { isFoot, isNamed } from "./reading";
 
 const STATES = ["tf-current", "tf-selected", "tf-lit", "tf-name-hover", "tf-name-pin"] as const;
@@ -16,31 +18,41 @@ const NOBODY: CurrentOwners = { lots: new Set(), shares: new Map() };
 const NO_EVENTS: ReadonlySet<string> = new Set();
 
 export function paint(flow: Flow): void {
-  if (!flow.chain || !flow.drawn[0]?.svg) return;
+  if (!flow.chain || !flow.drawn[0]?.h) return;
   const { ready, value } = flow.options.timeline;
   const date = ready && value !== null ? value : null;
   const at = date ?? Number.POSITIVE_INFINITY;
-  const owners = date === null ? NOBODY : ownersAt(flow, date);
   const events = branchAt(flow, at);
-  const chip = date === null ? "" : format(date);
-  const isFar = flow.view.k < READABLE;
-  paintOverview(flow, isFar ? date : null);
-
   for (const sheet of flow.drawn) {
     sheet.lit = events.size > 0 && sheet.rows.some(({ r }) => r.event !== null && !isFoot(r) && events.has(r.event));
-    sheet.stale = !isInSight(flow, sheet);
-    if (sheet.stale) continue;
-    if (!isFar) paintDate(sheet, at, chip);
+    sheet.stale = true;
+    setLit(sheet.el, sheet.lit);
+  }
+  for (const { el, isLit } of flow.joins) setLit(el, isLit(wasLit));
+  if (isFar(flow)) {
+    paintOverview(flow, date);
+    return;
+  }
+
+  const owners = date === null ? NOBODY : ownersAt(flow, date);
+  const chip = date === null ? "" : format(date);
+  for (const sheet of flow.drawn) {
+    if (!isInSight(flow, sheet)) continue;
+    drawSheet(flow, sheet);
+    paintDate(sheet, at, chip);
     const isLive = at >= sheet.since && at < sheet.until;
     for (const row of sheet.rows) {
       const isCurrent = isLive && !row.foreign && isOwner(row, owners);
       paintRow(row, stateOf(flow, row, events) | (isCurrent ? CURRENT : 0));
     }
-    setLit(sheet.el, sheet.lit);
     if (sheet.spine) setLit(sheet.spine, sheet.lit);
+    sheet.stale = false;
   }
-  for (const { el, isLit } of flow.joins) setLit(el, isLit(wasLit));
 }
+
+/** Whether the view shows sheets that were out of sight when they were last painted. */
+export const needsPaint = (flow: Flow): boolean =>
+  !isFar(flow) && flow.drawn.some((sheet) => sheet.stale && isInSight(flow, sheet));
 
 const wasLit = (sheet: DrawnSheet) => sheet.lit;
 
@@ -49,7 +61,7 @@ function setLit(el: Element, on: boolean): void {
 }
 
 /** The date under a sheet's last row hangs a little below it. */
-export function isInSight({ view: { tx, ty, k }, size }: Flow, { x, y, w, h }: DrawnSheet): boolean {
+function isInSight({ view: { tx, ty, k }, size }: Flow, { x, y, w, h }: DrawnSheet): boolean {
   const [left, top] = [tx + x * k, ty + y * k];
   return left < size.w && top < size.h && left + w * k > 0 && top + (h + 16) * k > 0;
 }
@@ -98,7 +110,7 @@ function paintRow(row: DrawnRow, state: number): void {
   if (!changed) return;
   row.state = state;
   STATES.forEach((name, at) => {
-    if (changed & (1 << at)) row.el.classList.toggle(name);
+    if (changed & (1 << at)) row.el!.classList.toggle(name);
   });
   if (!row.dot) return;
   if (changed & LIT) row.dot.classList.toggle("lit");
@@ -125,36 +137,12 @@ function paintDate(sheet: DrawnSheet, date: number, chip: string): void {
 }
 
 /** How many rows are yet to come. */
-function cutAt({ rows }: DrawnSheet, date: number): number {
+export function cutAt({ rows }: DrawnSheet, date: number): number {
   const reached = rows.findIndex(({ key }) => key <= date);
   return reached < 0 ? rows.length : reached;
 }
 
-function edgeOf({ rows, headH }: DrawnSheet, cut: number): number {
+export function edgeOf({ rows, headH }: DrawnSheet, cut: number): number {
   const last = rows.at(-1);
   return rows[cut]?.top ?? (last ? last.top + last.height : headH);
-}
-
-/** With hundreds of sheets in sight, one drawing dims them all and carries all their lines. */
-function paintOverview({ parts: { overview }, drawn }: Flow, date: number | null): void {
-  const [veils, lines] = overview.children as unknown as [SVGElement, SVGElement];
-  let [dimmed, line] = ["", ""];
-  for (const sheet of date === null ? [] : drawn) {
-    const { x, y, w, headH } = sheet;
-    const edge = edgeOf(sheet, cutAt(sheet, date!));
-    dimmed += `M${x} ${y + headH}h${w}V${y + edge}h${-w}z`;
-    line += `M${x} ${y + edge}h${w}`;
-  }
-  if (veils.getAttribute("d") === dimmed) return;
-  veils.setAttribute("d", dimmed);
-  lines.setAttribute("d", line);
-}
-
-/** Puts a sheet back to plain, before its spine is drawn anew. */
-export function unpaint({ el, rows }: DrawnSheet): void {
-  el.classList.remove("lit");
-  for (const row of rows) {
-    paintRow(row, 0);
-    row.dot = null;
-  }
 }

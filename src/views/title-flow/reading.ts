@@ -45,7 +45,8 @@ export type ShownOwner = OwnerRow | NamedRow;
 export type ShownRow = FlowRow | NamedRow;
 
 export function readFlow(graph: ChainGraph): FlowChain {
-  const sheets = Chain.titleSheets(graph);
+  const model = Chain.titleFlow(graph);
+  const sheets = Chain.titleSheets(graph, model);
   const mentions = new Map<OwnerNode, NameMention[]>();
   for (const mention of Chain.nameMentions(graph)) {
     const known = mentions.get(mention.node);
@@ -54,7 +55,7 @@ export function readFlow(graph: ChainGraph): FlowChain {
   }
   return {
     graph,
-    model: Chain.titleFlow(graph),
+    model,
     sheets,
     sheetOf: new Map(sheets.map((sheet) => [sheet.id, sheet])),
     labels: Chain.lineLabels(graph),

@@ -1,13 +1,41 @@
 /** A sheet's elements: its heading, its column heads, and a line for each owner and deed. */
 import { Chain } from "../../chain";
-import type { DeedRow, TitleSheet } from "../../chain/types";
+import type { TitleSheet } from "../../chain/types";
 import { h } from "../../frame";
-import type { DrawnRow, DrawnSheet, Flow } from "./context";
-import { type FlowChain, isFoot, isNamed, rowKey, type ShownOwner, type ShownRow, shownRows } from "./reading";
-import { type Chip, deedWords, ownerWords, sheetWords } from "./words";
+import type { DrawnSheet, Flow, RowRecord, SheetRecord } from "./context";
+import { type FlowChain, isFoot, rowKey, type ShownRow, shownRows } from "./reading";
+import { type Chip, type DeedWords, deedWords, type OwnerWords, ownerWords, sheetWords } from "./words";
 
-export function renderSheet(flow: Flow, chain: FlowChain, sh: TitleSheet): DrawnSheet {
-  const words = sheetWords(chain, sh);
+export function readSheet(chain: FlowChain, sh: TitleSheet): SheetRecord & { rows: RowRecord[] } {
+  return {
+    sh,
+    words: sheetWords(chain, sh),
+    since: Chain.dateKey(sh.since),
+    until: sh.until && sh.part < sh.parts ? Chain.dateKey(sh.until) : Number.POSITIVE_INFINITY,
+    rows: shownRows(sh).map((r) => ({
+      r,
+      words: r.type === "owner" ? ownerWords(chain, sh, r) : deedWords(chain, r),
+      key: rowKey(sh, r),
+      foreign: isForeign(chain, sh, r),
+    })),
+  };
+}
+
+const isForeign = ({ sheetOf }: FlowChain, { line }: TitleSheet, row: ShownRow) =>
+  isFoot(row) && sheetOf.get(row.sheet!)?.line !== line;
+
+/** Whether two readings look the same on the screen. */
+export function looksSame(a: SheetRecord & { rows: RowRecord[] }, b: SheetRecord & { rows: RowRecord[] }): boolean {
+  const shown = ({ sh, words, rows }: typeof a) => {
+    const ends = [sh.above.length > 0, sh.below !== null, sh.into !== null, sh.ended !== null, sh.merged.length > 0];
+    return JSON.stringify([words, ends, rows.map((row) => row.words)]);
+  };
+  return shown(a) === shown(b);
+}
+
+/** The heading alone: its rows are drawn when they come in sight. */
+export function newSheet({ rows, ...record }: SheetRecord & { rows: RowRecord[] }): DrawnSheet {
+  const { words } = record;
   const heading = h(
     "div",
     { class: "tf-heading", title: words.tip },
@@ -21,49 +49,42 @@ export function renderSheet(flow: Flow, chain: FlowChain, sh: TitleSheet): Drawn
     h("span", { class: "tf-place", text: words.place }),
     h("span", { class: "tf-span", text: words.line }),
   );
-  const colhead = columnHeads();
-  const body = h("div", { class: "tf-body", role: "list", "aria-label": "Owners and deeds, newest first" });
   const dateChip = h("span", { class: "tf-date" });
   const veil = h("div", { class: "tf-veil", "aria-hidden": "true" }, dateChip);
-  const el = h("section", { class: "tf-sheet", role: "group", "aria-label": words.name }, heading, colhead, body, veil);
+  const el = h("section", { class: "tf-sheet", role: "group", "aria-label": words.name }, heading, veil);
   const sheet: DrawnSheet = {
-    ...{ sh, el, colhead, body, veil, dateChip, rows: [] },
+    ...record,
+    ...{ el, heading, veil, dateChip, rows: [] },
     ...{ x: 0, y: 0, ax: 0, ay: 0, w: 0, h: 0, graphLeft: 0, graphW: 0, inset: 0, headH: 0 },
-    since: Chain.dateKey(sh.since),
-    until: sh.until && sh.part < sh.parts ? Chain.dateKey(sh.until) : Number.POSITIVE_INFINITY,
     ...{ below: null, above: [], svg: null, spine: null, cut: -1, chip: null, lit: false, stale: true },
   };
-  let number = 0;
-  sheet.rows = shownRows(sh).map((r, i): DrawnRow => {
-    const row = r.type === "owner" ? ownerLine(flow, chain, sh, r, ++number) : deedLine(chain, r);
-    return {
-      sheet,
-      i,
-      r,
-      el: row,
-      key: rowKey(sh, r),
-      foreign: isForeign(chain, sh, r),
-      top: 0,
-      height: 0,
-      dot: null,
-      state: 0,
-    };
-  });
-  body.append(...sheet.rows.map((row) => row.el));
-  if (sheet.rows.some(({ r }) => r.type === "deed" && isOldStyle(r))) el.classList.add("tf-old-style");
+  sheet.rows = rows.map((row, i) => ({ ...row, sheet, i, el: null, top: 0, height: 0, dot: null, state: 0 }));
   return sheet;
 }
 
-const isForeign = ({ sheetOf }: FlowChain, { line }: TitleSheet, row: ShownRow) =>
-  isFoot(row) && sheetOf.get(row.sheet!)?.line !== line;
+export function drawRows(flow: Flow, { rows, veil, el }: DrawnSheet): void {
+  let number = 0;
+  for (const row of rows) {
+    row.el = row.words.type === "owner" ? ownerLine(flow, row.words, ++number) : deedLine(row.words);
+    row.el.style.height = `${row.height}px`;
+    flow.rowOf.set(row.el, row);
+  }
+  const lines = rows.map((row) => row.el!);
+  veil.before(
+    columnHeads(),
+    h("div", { class: "tf-body", role: "list", "aria-label": "Owners and deeds, newest first" }, ...lines),
+  );
+  // Such a date is half as long again as others.
+  el.classList.toggle(
+    "tf-old-style",
+    rows.some(({ words }) => words.type === "deed" && words.dates.isOldStyle),
+  );
+}
 
 const chip = (kind: string, words: Chip | null) =>
   words && h("span", { class: kind, title: words.tip || null, text: words.text });
 
-/** Such a date is half as long again as others. */
-const isOldStyle = ({ shown }: DeedRow) => Object.values(shown).some((date) => date.endsWith("O.S."));
-
-function columnHeads(): HTMLElement {
+export function columnHeads(): HTMLElement {
   const head = (text: string, title = text) => h("span", { text, title });
   return h(
     "div",
@@ -78,42 +99,44 @@ function columnHeads(): HTMLElement {
   );
 }
 
-function ownerLine(flow: Flow, chain: FlowChain, sh: TitleSheet, row: ShownOwner, number: number): HTMLElement {
-  const words = ownerWords(chain, sh, row);
-  const beside = [
-    words.mentions && chip("tf-mentions", words.mentions),
-    ...words.splits.map((split) => chip("tf-chip", split)),
-    chip(words.remark?.warns ? "tf-remark warn" : "tf-remark", words.remark),
-  ].filter((one) => one !== null);
+function ownerLine(flow: Flow, words: OwnerWords, number: number): HTMLElement {
   return h(
     "div",
     {
-      class: `tf-row tf-owner${isNamed(row) ? " tf-named" : ""}`,
+      class: `tf-row tf-owner${words.isNamed ? " tf-named" : ""}`,
       role: "listitem",
       title: words.tip,
       "aria-label": words.label,
     },
-    veriBox(flow, row, words.veri),
+    veriBox(flow, words),
     h("span", { class: "tf-no", text: String(number) }),
-    h("span", { class: "tf-name", text: words.name }),
-    beside.length > 0 && h("span", { class: "tf-beside" }, ...beside),
+    nameCell(words),
+    besideCell(words),
   );
 }
 
-function veriBox({ options }: Flow, row: ShownOwner, tip: string): HTMLElement {
-  const isPlain = !isNamed(row) && !row.origin;
-  const isVerified = isPlain && row.status === "verified";
-  const mild = isNamed(row) && row.mild ? " mild" : "";
-  const look = `tf-veri ${isVerified ? "ticked" : veriLook(row)}${mild}`;
-  if (!options.onVerify || !isPlain || !row.node.startsWith("after:")) return h("span", { class: look, title: tip });
-  const title = `${tip}. Click to mark it ${isVerified ? "unreviewed" : "verified"}.`;
-  return h("button", { type: "button", class: look, title, "aria-label": title });
+export const nameCell = ({ name }: OwnerWords): HTMLElement => h("span", { class: "tf-name", text: name });
+
+/** What stands to the right of the spine. */
+export function besideCell({ mentions, splits, remark }: OwnerWords): HTMLElement | null {
+  if (!mentions && !remark && splits.length === 0) return null;
+  return h(
+    "span",
+    { class: "tf-beside" },
+    chip("tf-mentions", mentions),
+    ...splits.map((split) => chip("tf-chip", split)),
+    chip(remark?.warns ? "tf-remark warn" : "tf-remark", remark),
+  );
 }
 
-const veriLook = ({ status }: ShownOwner) => (["missing", "questioned", "named"].includes(status) ? status : "");
+function veriBox({ options }: Flow, { veri: { look, tip, marks } }: OwnerWords): HTMLElement {
+  const kind = `tf-veri ${look}`;
+  if (!options.onVerify || !marks) return h("span", { class: kind, title: tip });
+  const title = `${tip}. Click to mark it ${marks}.`;
+  return h("button", { type: "button", class: kind, title, "aria-label": title });
+}
 
-function deedLine(chain: FlowChain, row: DeedRow): HTMLElement {
-  const { ref, code, dates, notes, tip, label } = deedWords(chain, row);
+function deedLine({ ref, code, dates, notes, tip, label }: DeedWords): HTMLElement {
   return h(
     "div",
     { class: "tf-row tf-deed", role: "listitem", title: tip, "aria-label": label },

@@ -4,13 +4,13 @@ import type { ChainDoc, ChainGraph } from "../../chain/types";
 import { h } from "../../frame";
 import { closeCard, openCard } from "./card";
 import { readMoved } from "./carrying";
-import type { DrawnRow, Flow } from "./context";
-import { layout } from "./draw";
+import { type DrawnRow, type DrawnSheet, drawnRow, type Flow } from "./context";
+import { drawSheet, layout } from "./draw";
 import { stopGlide } from "./field";
 import { unhover } from "./hover";
 import { hideNote } from "./note";
 import { readFlow, usedCodes } from "./reading";
-import { renderSheet } from "./sheet";
+import { looksSame, newSheet, readSheet } from "./sheet";
 
 /** A deed that just arrived is marked so long. */
 const MARKED_FOR = 2500;
@@ -93,38 +93,88 @@ export function showEmpty(flow: Flow, message?: string, heading?: string): void 
   );
 }
 
-function clear(flow: Flow): void {
+function letGo(flow: Flow): void {
   flow.dropSheet?.();
   unhover(flow);
   hideNote(flow, true);
+  clearTimeout(flow.drawingRest);
+}
+
+function clear(flow: Flow): void {
+  letGo(flow);
   for (const { el } of flow.drawn) el.remove();
   flow.parts.merges.replaceChildren();
   flow.parts.links.replaceChildren();
   flow.drawn = [];
   flow.rows = [];
   flow.joins = [];
-  flow.rowOf = new Map();
 }
 
+/** Sheets that look the same as before stay as they are drawn. */
 export function render(flow: Flow): void {
-  clear(flow);
+  letGo(flow);
   const { chain, parts } = flow;
   if (!chain) return;
-  flow.drawn = chain.sheets.map((sheet) => renderSheet(flow, chain, sheet));
+  const focused = parts.world.contains(parts.world.ownerDocument.activeElement)
+    ? parts.world.ownerDocument.activeElement
+    : null;
+  const before = new Map(flow.drawn.map((sheet) => [sheet.sh.id, sheet]));
+  flow.drawn = chain.sheets.map((sh) => {
+    const sheet = readSheet(chain, sh);
+    const was = before.get(sh.id);
+    if (!was || !looksSame(was, sheet)) return newSheet(sheet);
+    before.delete(sh.id);
+    return refresh(was, sheet);
+  });
+  for (const { el } of before.values()) el.remove();
+  const byId = new Map(flow.drawn.map((sheet) => [sheet.sh.id, sheet]));
+  for (const sheet of flow.drawn) {
+    sheet.below = byId.get(sheet.sh.below ?? "") ?? null;
+    sheet.above = sheet.sh.above.flatMap((id) => byId.get(id) ?? []);
+  }
+  let last: Element = parts.merges;
+  for (const { el } of flow.drawn) {
+    if (last.nextElementSibling !== el) last.after(el);
+    last = el;
+  }
   flow.rows = flow.drawn.flatMap(({ rows }) => rows);
-  flow.rowOf = new Map(flow.rows.map((row) => [row.el, row]));
-  parts.links.before(...flow.drawn.map(({ el }) => el));
-  flow.measured = "";
   if (flow.wanted) flow.wanted = again(flow, flow.wanted);
   renderKey(flow);
   layout(flow);
+  if (focused && !focused.isConnected) refocus(flow, focused);
+}
+
+function refresh(sheet: DrawnSheet, { rows, ...record }: ReturnType<typeof readSheet>): DrawnSheet {
+  for (const [at, row] of sheet.rows.entries()) Object.assign(row, rows[at]);
+  return Object.assign(sheet, record);
+}
+
+/** Marking a deed draws its sheet anew, under the hands of whoever goes from box to box with the keyboard. */
+function refocus(flow: Flow, focused: Element): void {
+  const was = drawnRow(flow, focused);
+  const row = was && sameRow(flow, was);
+  if (row) drawSheet(flow, row.sheet);
+  const box = row?.el?.querySelector<HTMLElement>("button.tf-veri") ?? flow.parts.field;
+  box.focus({ preventScroll: true });
+}
+
+/** After the text's size changed: everything is measured again. */
+export function renderAfresh(flow: Flow): void {
+  clear(flow);
+  flow.heights.clear();
+  flow.measured = "";
+  render(flow);
 }
 
 /** A row asked for while the window was hidden, as it is drawn now. */
-function again({ rows }: Flow, { row, how }: NonNullable<Flow["wanted"]>): Flow["wanted"] {
-  const nameOf = ({ sheet, r }: DrawnRow) => `${sheet.sh.id} ${r.type === "deed" ? r.event : r.node}`;
-  const now = rows.find((one) => nameOf(one) === nameOf(row));
+function again(flow: Flow, { row, how }: NonNullable<Flow["wanted"]>): Flow["wanted"] {
+  const now = sameRow(flow, row);
   return now ? { row: now, how } : null;
+}
+
+function sameRow({ rows }: Flow, row: DrawnRow): DrawnRow | undefined {
+  const nameOf = ({ sheet, r }: DrawnRow) => `${sheet.sh.id} ${r.type === "deed" ? r.event : r.node}`;
+  return rows.find((one) => nameOf(one) === nameOf(row));
 }
 
 function renderKey({ chain, parts: { key } }: Flow): void {

@@ -209,11 +209,11 @@ test("two quick presses zoom twice, and each chain comes back with the view it w
   expect(flow.view.k).toBe(0.64);
 });
 
-test("deeds that arrive or are found at last are marked, those of a chain just opened aren't", () => {
+test("deeds that arrive or are found at last are marked, those of a chain just opened aren't", async () => {
   const marked = () => document.querySelectorAll(".tf-arrived").length;
   expect(marked()).toBe(0);
   flow.setChain(millRoad({ f4: { status: "verified" }, f5: { status: "verified" } }), PATH);
-  expect(marked()).toBe(1); // f4 was missing, f5 only unreviewed
+  await expect.poll(marked).toBe(1); // f4 was missing, f5 only unreviewed
   flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
   expect(find(".tf-blank").textContent).toBe(
     "No instruments yetAdd a lot and its first instrument (Edit › New lot), and its owners show here.",
@@ -222,6 +222,26 @@ test("deeds that arrive or are found at last are marked, those of a chain just o
   flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
   flow.setChain(millRoad(), PATH);
   expect(marked()).toBe(0);
+});
+
+test("a changed deed draws its own sheet anew and no other, and the keyboard stays on its box", async () => {
+  const before = [sheet("farm:3"), sheet("hill:1")];
+  owner("Mill Road Dairy").querySelector("button")!.focus();
+  flow.setChain(millRoad({ f6: { status: "verified" } }), PATH);
+  expect([sheet("farm:3"), sheet("hill:1")].map((now, at) => now === before[at])).toEqual([false, true]);
+  expect(document.activeElement).toBe(owner("Mill Road Dairy").querySelector("button"));
+  await userEvent.keyboard(" ");
+  expect(called.onVerify).toHaveBeenCalledExactlyOnceWith("f6", "unreviewed");
+});
+
+test("names in bold and remarks of many words have the room that was measured for them", async () => {
+  flow.fit();
+  flow.zoom(0.3 / flow.view.k);
+  await wait(300);
+  for (const row of document.querySelectorAll<HTMLElement>(".tf-owner")) {
+    row.classList.add("tf-current");
+    expect(row.scrollHeight, row.textContent!).toBeLessThanOrEqual(row.clientHeight);
+  }
 });
 
 test("an owner is lit wherever they stand, and shown on their own line", async () => {

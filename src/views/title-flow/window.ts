@@ -5,15 +5,16 @@ import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
 import { watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
-import { gaugeSize, layout } from "./draw";
+import { drawSheet, gaugeSize, layout } from "./draw";
 import { cancelFrame, fitSheets, showRow, zoom } from "./field";
 import { flash } from "./flash";
 import { attachGestures } from "./gestures";
 import { watchHover } from "./hover";
 import { hideNote, watchPresses } from "./note";
+import { newOverview } from "./overview";
 import { paint } from "./paint";
 import { isFoot, isNamed } from "./reading";
-import { setChain, showEmpty } from "./sheets";
+import { renderAfresh, setChain, showEmpty } from "./sheets";
 import type { HighlightOptions, TitleFlowOptions, TitleFlowWindow } from "./types";
 
 const STEP = 1.25;
@@ -95,8 +96,7 @@ function build(el: HTMLElement): FlowParts {
   arrange.hidden = true;
   const merges = svg("svg", { class: "tf-joins", "aria-hidden": "true" });
   const links = svg("svg", { class: "tf-joins", "aria-hidden": "true" });
-  const dates = [svg("path", { class: "tf-veils" }), svg("path", { class: "tf-date-lines" })];
-  const overview = svg("svg", { class: "tf-joins tf-overview", "aria-hidden": "true" }, ...dates);
+  const overview = newOverview();
   const world = h("div", { class: "tf-world" }, merges, links, overview);
   const id = `tf-tip-${Math.random().toString(36).slice(2, 8).padEnd(6, "0")}`;
   const note = h("div", { class: "tf-note", id, role: "tooltip", hidden: true });
@@ -106,6 +106,7 @@ function build(el: HTMLElement): FlowParts {
     h("span", { class: "tf-lot", text: "Map 1 Lot 2" }),
     h("span", { class: "tf-name", text: "Ebenezer Howe" }),
   );
+  const ruler = h("div", { class: "tf-ruler", "aria-hidden": "true" });
   const field = h(
     "div",
     {
@@ -116,6 +117,7 @@ function build(el: HTMLElement): FlowParts {
         "Title Flow: a sheet for each lot, each owner chained to the next by the deed between them, newest first. Drag to move around; scroll, or plus and minus, to zoom; 0 fits every sheet. Up and down arrows step from deed to deed.",
     },
     gauge,
+    ruler,
     world,
     note,
   );
@@ -132,7 +134,23 @@ function build(el: HTMLElement): FlowParts {
   );
   el.classList.add("tf");
   el.replaceChildren(head, field, key, blank, card);
-  return { title, zoomBar, zoomLabel, arrange, field, gauge, world, merges, links, overview, note, key, blank, card };
+  return {
+    title,
+    zoomBar,
+    zoomLabel,
+    arrange,
+    field,
+    gauge,
+    ruler,
+    world,
+    merges,
+    links,
+    overview,
+    note,
+    key,
+    blank,
+    card,
+  };
 }
 
 /** Three owners' lines run into a spine; two deeds leave it. */
@@ -152,7 +170,8 @@ function picture(d: string, className = "icon"): SVGSVGElement {
 function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
   return {
     ...{ options, parts, chain: null, path: "", selected: null, nodeHover: null, nodePin: null, branchLine: null },
-    ...{ drawn: [], rows: [], rowOf: new Map(), joins: [], laidOut: false, measured: "", wanted: null },
+    ...{ drawn: [], rows: [], rowOf: new WeakMap(), joins: [], laidOut: false, wanted: null },
+    ...{ measured: "", heights: new Map(), drawingRest: undefined },
     ...{
       moved: new Map(),
       shift: null,
@@ -175,9 +194,10 @@ function watchSizes(flow: Flow): void {
     if (pending) cancelFrame(pending.page, pending.frame);
     const page = windowOf(flow);
     const frame = page.requestAnimationFrame(() => {
-      const isText = gaugeSize(flow) !== flow.measured;
+      const isShown = field.clientWidth > 0;
       // Showing the field for its first chain is a change too, but that one is laid out already.
-      if (isText || field.clientWidth !== flow.size.w || field.clientHeight !== flow.size.h) layout(flow);
+      if (isShown && flow.measured && gaugeSize(flow) !== flow.measured) renderAfresh(flow);
+      else if (field.clientWidth !== flow.size.w || field.clientHeight !== flow.size.h) layout(flow);
     });
     pending = { page, frame };
   });
@@ -247,7 +267,10 @@ function highlightNode(flow: Flow, node: OwnerNode | null, options: HighlightOpt
   if (rows.length === 0) return false;
   const isOwn = ({ r }: DrawnRow) => !isFoot(r) && !isNamed(r);
   if (scroll) showRow(flow, rows.find(isOwn) ?? rows[0], scroll);
-  if (flashes) for (const { el } of rows) flash(el);
+  for (const { sheet, i } of flashes ? rows : []) {
+    drawSheet(flow, sheet);
+    flash(sheet.rows[i]!.el!);
+  }
   return true;
 }
 

@@ -106,10 +106,12 @@ function successor(chain: FlowChain, sheet: TitleSheet, next: TitleSheet): strin
 }
 
 export interface OwnerWords {
+  type: "owner";
   name: string;
+  isNamed: boolean;
   tip: string;
   label: string;
-  veri: string;
+  veri: VeriWords;
   /** How often the deeds name them. */
   mentions: (Chip & { count: number }) | null;
   splits: Chip[];
@@ -117,12 +119,21 @@ export interface OwnerWords {
   remark: (Chip & { warns?: boolean }) | null;
 }
 
+export interface VeriWords {
+  look: string;
+  tip: string;
+  /** What a click marks the deed as, where there is one to mark. */
+  marks: "verified" | "unreviewed" | null;
+}
+
 export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner): OwnerWords {
   const below = isFoot(row) ? (chain.sheetOf.get(row.sheet!) ?? null) : null;
   const count = chain.mentions.get(row.node)?.length ?? 0;
   const name = row.name || "Name not recorded";
   return {
+    type: "owner",
     name,
+    isNamed: isNamed(row),
     tip: lines(
       name,
       ...ownerTip(row),
@@ -130,7 +141,7 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
       count > 0 && "Click to show where the deeds name them.",
     ),
     label: `Owner ${name}${ownerKind(row, below)}`,
-    veri: veriTip(row),
+    veri: veriWords(row),
     mentions:
       count > 0
         ? {
@@ -157,6 +168,15 @@ function ownerKind(row: ShownOwner, below: TitleSheet | null): string {
   if (isNamed(row)) return ", grantor as the deed names them";
   if (row.origin) return ", first grantor";
   return below ? `, grantor, from ${lowerLot(below.label)}` : `, since ${row.since}`;
+}
+
+function veriWords(row: ShownOwner): VeriWords {
+  const tip = veriTip(row);
+  if (isNamed(row)) return { look: row.mild ? "named mild" : "named", tip, marks: null };
+  const isVerified = row.status === "verified" && !row.origin;
+  const look = isVerified ? "ticked" : ["missing", "questioned"].includes(row.status) ? row.status : "";
+  const canMark = !row.origin && row.node.startsWith("after:");
+  return { look, tip, marks: canMark ? (isVerified ? "unreviewed" : "verified") : null };
 }
 
 function veriTip(row: ShownOwner): string {
@@ -207,10 +227,13 @@ function ownerRemark(chain: FlowChain, row: OwnerRow, below: TitleSheet | null):
 }
 
 export interface DeedWords {
+  type: "deed";
+  status: string;
+  hasDocument: boolean;
   ref: string;
   code: Chip;
   /** Signed over recorded. */
-  dates: { signed: string; recorded: string; tip: string };
+  dates: { signed: string; recorded: string; isOldStyle: boolean; tip: string };
   notes: { text: string; below: string; warns: boolean; tip: string };
   tip: string;
   label: string;
@@ -222,6 +245,9 @@ export function deedWords(chain: FlowChain, row: DeedRow): DeedWords {
   const date = Chain.usDate(row.shown.date || row.date);
   const parts = deedNotes(chain, row);
   return {
+    type: "deed",
+    status: row.status,
+    hasDocument: row.documents > 0,
     ref: row.ref || (row.status === "missing" ? "Not found" : "—"),
     code: { text: row.code || "?", tip: title },
     dates: deedDates(row),
@@ -256,6 +282,7 @@ function deedDates(row: DeedRow): DeedWords["dates"] {
   return {
     signed: Chain.usDate(first),
     recorded: Chain.usDate(second),
+    isOldStyle,
     tip: lines(
       `Signed ${Chain.usDate(first)}${signed ? "" : " (the instrument's date)"}`,
       second ? `Recorded ${Chain.usDate(second)}` : "Recording date not in the chain yet",

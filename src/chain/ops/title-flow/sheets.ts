@@ -10,6 +10,7 @@ import type {
   OwnerNode,
   OwnerRow,
   ShareLane,
+  TitleFlow,
   TitleSheet,
 } from "../../types";
 import { isSplit, type Run, runsOf, splitsByFork } from "./runs";
@@ -19,8 +20,9 @@ export { sheetsText } from "./sheets-text";
 
 type RowsOf = Map<string, { owner: OwnerRow; deed: DeedRow; origin?: OwnerRow }>;
 
-export function titleSheets(graph: ChainGraph): TitleSheet[] {
-  const rows = rowsByEvent(graph);
+/** `flow` is the graph's own, for whoever has it already: a large chain's takes a while. */
+export function titleSheets(graph: ChainGraph, flow: TitleFlow = titleFlow(graph)): TitleSheet[] {
+  const rows = rowsByEvent(flow);
   const splits = splitsByFork(graph);
   const sheets = new Map<string, TitleSheet>();
   const ofLine = new Map<LineNode, TitleSheet[]>();
@@ -49,12 +51,12 @@ export function titleSheets(graph: ChainGraph): TitleSheet[] {
   return inTreeOrder(sheets, ofLine);
 }
 
-function rowsByEvent(graph: ChainGraph): RowsOf {
+function rowsByEvent(flow: TitleFlow): RowsOf {
   const rows: RowsOf = new Map();
   let owner: OwnerRow;
   let latest = "";
   // Each owner's row is followed by their deed, and that by the origin where there is one.
-  for (const row of titleFlow(graph).rows) {
+  for (const row of flow.rows) {
     if (row.type === "deed") rows.set((latest = row.event), { owner: owner!, deed: row });
     else if (row.origin) rows.get(latest)!.origin = row;
     else owner = row;
