@@ -28,7 +28,7 @@ export function paint(flow: Flow): void {
     sheet.stale = true;
     setLit(sheet.el, sheet.lit);
   }
-  for (const { el, isLit } of flow.joins) setLit(el, isLit(wasLit));
+  paintJoins(flow);
   if (isFar(flow)) {
     paintOverview(flow, date);
     return;
@@ -54,10 +54,22 @@ export function paint(flow: Flow): void {
 export const needsPaint = (flow: Flow): boolean =>
   !isFar(flow) && flow.drawn.some((sheet) => sheet.stale && isInSight(flow, sheet));
 
+function paintJoins({ joins }: Flow): void {
+  const changed = joins.filter(({ el, isLit }) => setLit(el, isLit(wasLit)));
+  if (changed.length === 0) return;
+  // Joins share their way to the sheet below: what is lit there must lie on top, and the dots over all.
+  for (const { el } of joins)
+    if (el.classList.contains("lit") && !el.classList.contains("dot")) el.parentNode?.append(el);
+  for (const { el } of joins) if (el.classList.contains("dot")) el.parentNode?.append(el);
+}
+
 const wasLit = (sheet: DrawnSheet) => sheet.lit;
 
-function setLit(el: Element, on: boolean): void {
-  if (el.classList.contains("lit") !== on) el.classList.toggle("lit");
+/** Whether that changed anything. */
+function setLit(el: Element, on: boolean): boolean {
+  if (el.classList.contains("lit") === on) return false;
+  el.classList.toggle("lit");
+  return true;
 }
 
 /** The date under a sheet's last row hangs a little below it. */

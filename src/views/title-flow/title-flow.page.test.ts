@@ -235,12 +235,16 @@ test("a changed deed draws its own sheet anew and no other, and the keyboard sta
 });
 
 test("names in bold and remarks of many words have the room that was measured for them", async () => {
-  flow.fit();
-  flow.zoom(0.3 / flow.view.k);
-  await wait(300);
+  // Some of these take one line as they are and two in bold.
+  const deeds = ["f4", "f5", "f6", "f7", "f8", "h1", "h2", "h3"];
+  open(
+    Object.fromEntries(deeds.map((id, at) => [id, { grantee: `Samuel Howe and Susan ${"Howe".padEnd(5 + at, "e")}` }])),
+  );
+  await expect.poll(() => document.querySelectorAll(".tf-sheet:not(:has(.tf-body))").length).toBe(0);
   for (const row of document.querySelectorAll<HTMLElement>(".tf-owner")) {
     row.classList.add("tf-current");
-    expect(row.scrollHeight, row.textContent!).toBeLessThanOrEqual(row.clientHeight);
+    const cells = [...row.querySelectorAll<HTMLElement>(".tf-name, .tf-beside")].map((cell) => cell.offsetHeight);
+    expect(Math.max(...cells), row.textContent!).toBeLessThan(row.offsetHeight - 6);
   }
 });
 
