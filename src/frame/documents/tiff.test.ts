@@ -61,23 +61,33 @@ test.each([
   ["tiles of no size", { ...GREY, 322: 0, 323: 16, 324: 300, 325: 2 }, []],
   ["a JPEG far larger than its image", { ...GREY, 259: 7 }, [255, 216, 255, 192, 0, 17, 8, 255, 0, 255, 0, 3]],
   ["fax rows without a code", { ...GREY, 258: 1, 259: 4 }, [0, 0]],
+  ["LZW codes for nothing yet", { ...GREY, 259: 5 }, [150, 0]],
+  ["colours kept apart", { ...GREY, 277: 3, 284: 2 }, []],
 ])("%s are an error, not a hang", async (_, tags, data) => {
   await expect(readTiff(tiff([tags], { data }))[0]!.decode()).rejects.toThrow("This TIFF is damaged");
+});
+
+test("16 greys are shown from black to white", async () => {
+  const [image] = readTiff(tiff([{ ...GREY, 258: 4, 279: 1 }], { data: [0x1f] }));
+  expect([...(await image!.decode()).data]).toEqual([17, 17, 17, 255, 255, 255, 255, 255]);
 });
 
 test("an unknown compression is named as such", async () => {
   await expect(readTiff(tiff([{ ...GREY, 259: 50_000 }]))[0]!.decode()).rejects.toThrow("uses a compression");
 });
 
-// One drawing of 40 by 30 pixels, a box with a line across, as two fax machines pack it.
+// One drawing of 40 by 30 pixels, a box with a line across, as two fax machines and a scanner pack it.
 const GROUP_4 =
   "SUkqADgAAAAmqsoXEjqyhRlCcguM/////yOuyqtla4kddlEbKRiR12VPZX7PghlWwUQlcAEAEAAPAAABAwABAAAAKAAAAAEBAwABAAAAHgAAAAIBAwABAAAAAQAAAAMBAwABAAAABAAAAAYBAwABAAAAAAAAAAoBAwABAAAAAQAAABEBBAABAAAACAAAABIBAwABAAAAAQAAABUBAwABAAAAAQAAABYBAwABAAAAHgAAABcBBAABAAAALwAAABwBAwABAAAAAQAAACkBAwACAAAAAAABAD4BBQACAAAAIgEAAD8BBQAGAAAA8gAAAAAAAACF61EAAACAAMP1qAAAAAACzcxMAAAAAAHNzEwAAACAAM3MTAAAAAACj8L1AAAAABA3GqAAAAAAAiuHCgAAACAA";
 const GROUP_3 =
   "SUkqAJYAAAAAATVFAAEdC4ABhCoAAbQoAAHEJgABwFxgAAHAXGAAAcBcYAABwFxgAAHAXGAAAcBcYAABwFxgAAHAXGAAAcBcYAABwFxgAAHAXGAAAcBcdVgAAcBd1UABwF4WoAHAXxBgAcBfkQABwF/SAAHAXoqAAcBc6mABwF0LwAHAXI8AARRWAAEVUAABF0OAAShAEAAAAQMAAQAAACgAAAABAQMAAQAAAB4AAAACAQMAAQAAAAEAAAADAQMAAQAAAAMAAAAGAQMAAQAAAAAAAAAKAQMAAQAAAAEAAAARAQQAAQAAAAgAAAASAQMAAQAAAAEAAAAVAQMAAQAAAAEAAAAWAQMAAQAAAB4AAAAXAQQAAQAAAI4AAAAcAQMAAQAAAAEAAAAkAQQAAQAAAAQAAAApAQMAAgAAAAAAAQA+AQUAAgAAAIwBAAA/AQUABgAAAFwBAAAAAAAAhetRAAAAgADD9agAAAAAAs3MTAAAAAABzcxMAAAAgADNzEwAAAAAAo/C9QAAAAAQNxqgAAAAAAIrhwoAAAAgAA==";
+const LZW =
+  "SUkqAFAAAACAIAAQMAECCAAIQcEQcCQcDv98QOHxEAROJRCLxSLRWMRyNR2NyF/vqLvmMwKJiCPQmJwuJgKPAGPABARYwQeEwSFwSYQQAwEPAAABAwABAAAAKAAAAAEBAwABAAAAHgAAAAIBAwABAAAAAQAAAAMBAwABAAAABQAAAAYBAwABAAAAAAAAAAoBAwABAAAAAQAAABEBBAABAAAACAAAABIBAwABAAAAAQAAABUBAwABAAAAAQAAABYBAwABAAAAHgAAABcBBAABAAAASAAAABwBAwABAAAAAQAAACkBAwACAAAAAAABAD4BBQACAAAACgEAAD8BBQAGAAAAGgEAAAAAAAA3GqAAAAAAAiuHCgAAACAAhetRAAAAgADD9agAAAAAAs3MTAAAAAABzcxMAAAAgADNzEwAAAAAAo/C9QAAAAAQ";
 
 test.each([
   ["Group 4", GROUP_4],
   ["Group 3", GROUP_3],
+  ["LZW", LZW],
 ])("a %s scan shows its drawing", async (_, file) => {
   const [image] = readTiff(Uint8Array.from(atob(file), (letter) => letter.charCodeAt(0)));
   const { data } = await image!.decode();

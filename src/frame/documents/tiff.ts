@@ -1,4 +1,5 @@
 import { type FaxOptions, unpackFax } from "./fax";
+import { unpackLzw } from "./lzw";
 
 /**
  * Scanned sheets and deeds in TIFF files. The decoder trusts what a file says of itself: a few hundred bytes can ask it
@@ -36,8 +37,10 @@ const STRIP_OFFSETS = "t273";
 const SAMPLES = "t277";
 const ROWS = "t278";
 const STRIP_BYTES = "t279";
+const PLANES = "t284";
 const LOW_FIRST = "t266";
 const T4_OPTIONS = "t292";
+const DIFFERENCES = "t317";
 const TILE_WIDTH = "t322";
 const TILE_HEIGHT = "t323";
 const TILE_OFFSETS = "t324";
@@ -56,7 +59,12 @@ const VALUE_SIZES = new Map([
 ]);
 // None, the three fax kinds, LZW, JPEG old and new, Deflate under both its numbers, PackBits.
 const COMPRESSIONS = [1, 2, 3, 4, 5, 6, 7, 8, 32946, 32773];
+const LZW = 5;
+const OLD_JPEG = 6;
 const JPEG = 7;
+const DEFLATE = [8, 32946];
+/** A file's first bytes, which say how its numbers are written. */
+const HEAD = 8;
 // The decoder unpacks these too, but takes a quarter of a minute for a large plan.
 const FAX = new Map<number, FaxOptions["kind"]>([
   [2, "rows"],
@@ -134,14 +142,14 @@ async function decode(bytes: Uint8Array, tags: Tags): Promise<TiffPicture> {
   const { default: decoder } = await import("utif2");
   // The decoder reads from the buffer's first byte and marks the tags as it goes.
   const { buffer } = new Uint8Array(bytes);
-  const sheet = colouredAlike(structuredClone(tags));
-  const image = { ...sheet, width, height, data: new Uint8Array() as Uint8Array };
+  const sheet = inPlainTerms(structuredClone(tags));
   try {
-    image.data = sheet[TILE_WIDTH]
-      ? fromTiles(decoder, buffer, sheet)
-      : rawOf(decoder, buffer, strips(sheet, buffer.byteLength));
-    if (!image.data.length) throw new Error(unreadable);
-    return { width, height, data: new Uint8ClampedArray(decoder.toRGBA8(image).buffer as ArrayBuffer) };
+    if (!isShowable(sheet)) throw new Error("Its colours aren't known");
+    const read = first(tags, COMPRESSION) === OLD_JPEG ? decoded : fromParts;
+    const raw = read(decoder, buffer, sheet);
+    if (!raw.length) throw new Error(unreadable);
+    const pixels = decoder.toRGBA8({ ...fromWhite(sheet, raw), width, height }).buffer as ArrayBuffer;
+    return { width, height, data: new Uint8ClampedArray(pixels) };
   } catch (error) {
     if (error instanceof Error && error.message === unreadable) throw error;
     throw new Error("This TIFF is damaged, or of a kind the viewer cannot read. Save it as PNG instead.", {
@@ -152,18 +160,96 @@ async function decode(bytes: Uint8Array, tags: Tags): Promise<TiffPicture> {
 
 type Decoder = typeof import("utif2");
 
-/** Its JPEG reader answers red, green and blue for a grey picture too. */
-function colouredAlike(tags: Tags): Tags {
+/** The same picture, told in the few ways the decoder knows. */
+function inPlainTerms(tags: Tags): Tags {
+  const compression = first(tags, COMPRESSION, 1);
   const samples = samplesOf(tags);
-  if (first(tags, COMPRESSION) !== JPEG || samples !== 1) return { ...tags, [SAMPLES]: [samples] };
-  return { ...tags, [SAMPLES]: [3], [BITS]: [8, 8, 8], [COLOURS]: [2] };
+  // Its JPEG reader answers red, green and blue for a grey picture too.
+  if (compression === JPEG && samples === 1) return { ...tags, [SAMPLES]: [3], [BITS]: [8, 8, 8], [COLOURS]: [2] };
+  // Only these two pack differences between pixels; a file converted from one of them may still say that it does.
+  const differences = [LZW, ...DEFLATE].includes(compression) ? first(tags, DIFFERENCES, 1) : 1;
+  return { ...tags, [SAMPLES]: [samples], [DIFFERENCES]: [differences] };
 }
 
-function rawOf(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
-  const fax = FAX.get(first(tags, COMPRESSION));
-  if (fax) return scanned(buffer, tags, fax);
-  if (first(tags, COMPRESSION) === JPEG)
-    for (const offset of tags[STRIP_OFFSETS] ?? []) checkFrame(new DataView(buffer), offset, tags);
+// Grey from white and from black, red, green and blue, a palette, inks, and what a JPEG is made of: with how many bits.
+const SHOWN = new Map([
+  [0, [1, 4, 8, 16]],
+  [1, [1, 2, 4, 8, 16, 32]],
+  [2, [8, 16, 32]],
+  [3, [1, 2, 4, 8]],
+  [5, [8]],
+  [6, [8]],
+]);
+
+/** The decoder makes noise, or nothing, of the others. */
+function isShowable(tags: Tags): boolean {
+  const [samples, bits, colours] = [samplesOf(tags), first(tags, BITS, 1), first(tags, COLOURS)];
+  if (samples > 1 && (bits < 8 || first(tags, PLANES) === 2)) return false;
+  return !!SHOWN.get(colours)?.includes(bits) && (colours !== 6 || [OLD_JPEG, JPEG].includes(first(tags, COMPRESSION)));
+}
+
+/** It knows 16 greys only from white to black. */
+function fromWhite(tags: Tags, data: Uint8Array) {
+  const isOther = first(tags, BITS, 1) === 4 && first(tags, COLOURS) === 1;
+  return { ...tags, ...(isOther && { [COLOURS]: [0] }), data: isOther ? data.map((byte) => ~byte) : data };
+}
+
+/** Each strip or tile is unpacked as a small picture of its own, and put in its place. */
+function fromParts(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
+  const { [TILE_WIDTH]: tileWidth, [TILE_HEIGHT]: tileHeight, ...shared } = tags;
+  const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
+  const [wide, high] = tileWidth
+    ? [tileWidth[0], tileHeight?.[0]]
+    : [width, Math.min(first(tags, ROWS) || height, height)];
+  if (!wide || !high || sizeOf(tags, wide, high) > BYTES) throw new Error(`Tiles of ${wide} × ${high}`);
+  const offsets = tags[tileWidth ? TILE_OFFSETS : STRIP_OFFSETS] ?? [];
+  const lengths = tags[tileWidth ? TILE_BYTES : STRIP_BYTES] ?? [];
+  if (!offsets.length) throw new Error("No picture data");
+  const line = sizeOf(tags, width, 1);
+  const partLine = sizeOf(tags, wide, 1);
+  const whole = new Uint8Array(line * height);
+  const across = Math.ceil(width / wide);
+  for (const [place, offset] of offsets.slice(0, across * Math.ceil(height / high)).entries()) {
+    const left = (place % across) * partLine;
+    const top = Math.floor(place / across) * high;
+    const rows = tileWidth ? high : Math.min(high, height - top); // the last strip is cut off, the last tile filled up
+    const length = Math.max(0, Math.min(lengths[place] ?? buffer.byteLength, buffer.byteLength - offset));
+    const strip = { [STRIP_OFFSETS]: [offset], [STRIP_BYTES]: [length], [ROWS]: [rows] };
+    const data = unpacked(decoder, buffer, { ...shared, ...strip, [WIDTH]: [wide], [HEIGHT]: [rows] });
+    if (wide === width && rows === height) return data;
+    for (let row = 0; row < rows && top + row < height; row++) {
+      const part = data.subarray(row * partLine, row * partLine + Math.min(partLine, line - left));
+      whole.set(part, (top + row) * line + left);
+    }
+  }
+  return whole;
+}
+
+/** The rows of a picture of one strip. */
+function unpacked(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
+  const compression = first(tags, COMPRESSION, 1);
+  const [width, height, offset] = [first(tags, WIDTH), first(tags, HEIGHT), first(tags, STRIP_OFFSETS)];
+  const packed = () => new Uint8Array(buffer, offset, first(tags, STRIP_BYTES));
+  const size = sizeOf(tags, width, height);
+  const fax = FAX.get(compression);
+  if (fax) {
+    const data = new Uint8Array(size);
+    const options = { kind: fax, twoWay: !!(first(tags, T4_OPTIONS) & 1), lowFirst: first(tags, LOW_FIRST) === 2 };
+    unpackFax(packed(), data, 0, height, { width, ...options });
+    return data;
+  }
+  if (compression === LZW) {
+    // The decoder's own reading of these never ends when a byte is wrong. It only puts the unpacked numbers right.
+    const file = new Uint8Array(HEAD + size);
+    file.set(new Uint8Array(buffer, 0, HEAD));
+    unpackLzw(packed(), file.subarray(HEAD));
+    return decoded(decoder, file.buffer, { ...tags, [COMPRESSION]: [1], [STRIP_OFFSETS]: [HEAD] });
+  }
+  if (compression === JPEG) checkFrame(new DataView(buffer), offset, tags);
+  return decoded(decoder, buffer, tags);
+}
+
+function decoded(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
   const image = { ...tags } as unknown as import("utif2").IFD;
   decoder.decodeImage(buffer, image);
   return image.data ?? new Uint8Array();
@@ -182,52 +268,4 @@ function checkFrame(data: DataView, offset: number, tags: Tags): void {
     }
     at += 2 + data.getUint16(at + 2);
   }
-}
-
-function scanned(buffer: ArrayBuffer, tags: Tags, kind: FaxOptions["kind"]): Uint8Array {
-  const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
-  const options = { width, kind, twoWay: !!(first(tags, T4_OPTIONS) & 1), lowFirst: first(tags, LOW_FIRST) === 2 };
-  const line = sizeOf(tags, width, 1);
-  const data = new Uint8Array(line * height);
-  const rows = Math.min(first(tags, ROWS) || height, height);
-  for (const [place, offset] of (tags[STRIP_OFFSETS] ?? []).entries()) {
-    const top = place * rows;
-    const packed = new Uint8Array(buffer, offset, tags[STRIP_BYTES]![place]);
-    unpackFax(packed, data, top * line, Math.min(rows, height - top), options);
-  }
-  return data;
-}
-
-/** No more strips than rows, and none longer than the file. */
-function strips(tags: Tags, fileLength: number): Tags {
-  const offsets = (tags[STRIP_OFFSETS] ?? []).slice(0, first(tags, HEIGHT));
-  const lengths = offsets.map((offset, place) =>
-    Math.max(0, Math.min(tags[STRIP_BYTES]?.[place] ?? fileLength, fileLength - offset)),
-  );
-  return { ...tags, [STRIP_OFFSETS]: offsets, [STRIP_BYTES]: lengths };
-}
-
-/** Each tile is decoded as a small picture of one strip, and put in its place. */
-function fromTiles(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
-  const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
-  const [wide, high] = [first(tags, TILE_WIDTH), first(tags, TILE_HEIGHT)];
-  if (!wide || !high || sizeOf(tags, wide, high) > BYTES) throw new Error(`Tiles of ${wide} × ${high}`);
-  const line = sizeOf(tags, width, 1);
-  const tileLine = sizeOf(tags, wide, 1);
-  const whole = new Uint8Array(line * height);
-  const across = Math.ceil(width / wide);
-  const { [TILE_OFFSETS]: offsets = [], [TILE_BYTES]: lengths = [] } = tags;
-  const { [TILE_WIDTH]: _, [TILE_HEIGHT]: __, ...shared } = tags;
-  for (const [place, offset] of offsets.slice(0, across * Math.ceil(height / high)).entries()) {
-    const strip = { [STRIP_OFFSETS]: [offset], [STRIP_BYTES]: [lengths[place] ?? 0], [ROWS]: [high] };
-    const tile = { ...shared, ...strip, [WIDTH]: [wide], [HEIGHT]: [high] };
-    const data = rawOf(decoder, buffer, strips(tile, buffer.byteLength));
-    const left = (place % across) * tileLine;
-    const top = Math.floor(place / across) * high;
-    for (let row = 0; row < high && top + row < height; row++) {
-      const part = data.subarray(row * tileLine, row * tileLine + Math.min(tileLine, line - left));
-      whole.set(part, (top + row) * line + left);
-    }
-  }
-  return whole;
 }
