@@ -10,9 +10,12 @@ export interface ViewerPage {
   aspect: number;
   /** Whether that is the page's own shape, and not its neighbour's. */
   sized: boolean;
-  /** An image or a TIFF page: it stands there from the start, and isn't drawn again. */
+  /** An image or a TIFF page: it stands there from the start, and is never let go. */
   image: boolean;
+  /** What the page shows now. */
   canvas: HTMLCanvasElement | null;
+  /** A TIFF page's picture in its own size. */
+  scan: HTMLCanvasElement | null;
   /** The drawing that stands there or is being made; none when the page must be drawn again. */
   drawing: AbortController | null;
 }
@@ -30,9 +33,7 @@ export async function drawPage(pdf: PdfDocument, page: ViewerPage, width: number
     signal.throwIfAborted();
     const size = source.getViewport({ scale: 1 });
     setAspect(page, size);
-    // The pane may stand in a window of its own, on another screen.
-    const ratio = page.box.ownerDocument.defaultView?.devicePixelRatio || 1;
-    const viewport = source.getViewport({ scale: drawingScale(size, width, ratio) });
+    const viewport = source.getViewport({ scale: drawingScale(size, width, pixelRatio(page)) });
     const canvas = h("canvas", { width: Math.ceil(viewport.width), height: Math.ceil(viewport.height) });
     const task = source.render({ canvas, viewport, background: "#fff" });
     signal.onabort = () => task.cancel();
@@ -46,6 +47,28 @@ export async function drawPage(pdf: PdfDocument, page: ViewerPage, width: number
     // Overtaken, or a page that can't be drawn: its box stays as it is until it is drawn again.
   }
 }
+
+/**
+ * Shows a scan's page in the size it has on the screen. A browser fits a large canvas into a small box by leaving pixels
+ * out, and a plan's whole lines would come out dashed.
+ */
+export function fitScan(page: ViewerPage, width: number): void {
+  const { scan, canvas } = page;
+  if (!scan || !canvas) return;
+  const wide = Math.ceil(width * pixelRatio(page));
+  const fitted = wide < scan.width ? h("canvas", { width: wide, height: Math.ceil(wide / page.aspect) }) : scan;
+  if (fitted !== scan) {
+    const surface = fitted.getContext("2d")!;
+    surface.imageSmoothingQuality = "high";
+    surface.drawImage(scan, 0, 0, fitted.width, fitted.height);
+  }
+  canvas.replaceWith(fitted);
+  if (canvas !== scan) empty(canvas);
+  page.canvas = fitted;
+}
+
+/** The pane may stand in a window of its own, on another screen. */
+const pixelRatio = ({ box }: ViewerPage): number => box.ownerDocument.defaultView?.devicePixelRatio || 1;
 
 /** As sharp as the screen, as far as a drawing's size allows. */
 export function drawingScale(page: { width: number; height: number }, width: number, ratio: number): number {
@@ -70,11 +93,17 @@ export function forgetDrawing(page: ViewerPage): void {
 export function releasePage(page: ViewerPage): void {
   forgetDrawing(page);
   dropCanvas(page);
+  if (page.scan) empty(page.scan);
 }
 
 function dropCanvas(page: ViewerPage): void {
   if (!page.canvas) return;
-  page.canvas.width = page.canvas.height = 0; // gives the memory back now, and not some time later
+  empty(page.canvas);
   page.canvas.remove();
   page.canvas = null;
+}
+
+/** Gives the memory back now, and not some time later. */
+export function empty(canvas: HTMLCanvasElement): void {
+  canvas.width = canvas.height = 0;
 }

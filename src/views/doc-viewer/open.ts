@@ -63,7 +63,7 @@ async function openTiff(file: DocumentFile, column: HTMLElement, signal: AbortSi
     signal.throwIfAborted();
     const canvas = h("canvas", { width, height });
     canvas.getContext("2d")!.putImageData(new ImageData(data, width, height), 0, 0);
-    const page = pictureBox(n, canvas, width / height);
+    const page = { ...pictureBox(n, canvas, width / height), canvas, scan: canvas };
     pages.push(page);
     column.append(page.box);
     // Decoding holds the page up: let it show what is there, and the user turn to something else.
@@ -100,7 +100,7 @@ const LETTER = 8.5 / 11;
 
 function pageBox(n: number, aspect: number): ViewerPage {
   const box = h("div", { class: "doc-page", style: `aspect-ratio: ${aspect}` });
-  return { n, box, aspect, sized: false, image: false, canvas: null, drawing: null };
+  return { n, box, aspect, sized: false, image: false, canvas: null, scan: null, drawing: null };
 }
 
 function pictureBox(n: number, picture: HTMLElement, aspect: number): ViewerPage {

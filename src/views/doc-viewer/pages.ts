@@ -1,6 +1,6 @@
 import { h } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
-import { drawPage, forgetDrawing, releasePage, setAspect, type ViewerPage } from "./draw";
+import { drawPage, empty, fitScan, forgetDrawing, releasePage, setAspect, type ViewerPage } from "./draw";
 import { type OpenedDocument, openFile } from "./open";
 import type { DocumentFile } from "./types";
 
@@ -72,7 +72,10 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
 
   function layOut(): void {
     setWidth();
-    for (const page of open.pages) forgetDrawing(page);
+    for (const page of open.pages) {
+      forgetDrawing(page);
+      fitScan(page, width);
+    }
     drawNear();
   }
 
@@ -142,8 +145,7 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
     },
     close: () => {
       for (const page of open.pages) releasePage(page);
-      // A scan's pages give their memory back now, and not some time later.
-      for (const canvas of column.querySelectorAll("canvas")) canvas.width = canvas.height = 0;
+      for (const canvas of column.querySelectorAll("canvas")) empty(canvas); // of a scan that was still being opened
       open = { pages: [], pdf: null };
       bringing++;
       clearTimeout(resizing);

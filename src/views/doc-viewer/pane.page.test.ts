@@ -155,6 +155,17 @@ test("a scan's pages stand there at once; a picture keeps its shape", async () =
   expect(offsetWidth / offsetHeight).toBeCloseTo(2, 1);
 });
 
+test("a large scan is drawn in the size it has on the screen, so that no line loses pixels", async () => {
+  await show(doc(fileOf(tiffOf({ width: 1500, height: 30 }), "image/tiff")));
+  const canvas = () => el.querySelector("canvas")!;
+  const fitting = canvas().offsetWidth;
+  expect(canvas().width).toBe(fitting);
+  await page.getByRole("button", { name: "Zoom in" }).click();
+  expect(canvas().width).toBe(1.25 * fitting);
+  viewer.clear();
+  expect(el.querySelector("canvas")).toBeNull();
+});
+
 test("a document goes on drawing while others are opened and closed behind it", async () => {
   const long = Array.from({ length: 20 }, (): PageMade => ({ words: DEED }));
   await show(doc(pdf(...long)));

@@ -55,7 +55,7 @@ let worker: InstanceType<PdfRenderer["PDFWorker"]> | undefined;
 
 async function load(file: DocumentFile): Promise<PdfDocument> {
   const { PDFWorker } = await CorvanePdf();
-  worker ??= new PDFWorker();
+  worker ??= new PDFWorker({ verbosity: 0 });
   if (file.kept || file.url.startsWith("blob:")) return openPdf(await readWhole(file.url), { worker });
   const url = new URL(file.url, document.baseURI).href;
   // Only what is asked for, so that a long scan's first page shows before the rest has come.
