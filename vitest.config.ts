@@ -11,6 +11,7 @@ export default defineConfig({
           include: ["{src,server,e2e,samples,scripts}/**/*.test.ts"],
           exclude: ["**/*.page.test.ts", "**/node_modules/**"],
           testTimeout: 20_000,
+          hookTimeout: 60_000, // a browser takes its time to close on a busy machine
         },
       },
       {

@@ -48,14 +48,19 @@ describe.each([
     await page.getByRole("button", { name: "Create" }).click();
     await page.getByRole("button", { name: "Use these" }).click(); // the project's units
     await dropOnMap(page);
+    await page.getByRole("button", { name: "Position survey" }).waitFor();
+    await page.getByRole("button", { name: "Add the points" }).click();
     for (const layer of ["plan", "survey"]) {
       await page.getByRole("button", { name: `Position ${layer}` }).click();
       await page.getByText(`Positioning ${layer}`).waitFor();
       await page.getByRole("spinbutton").or(page.getByRole("textbox")).first().fill("1250");
       await page.getByRole("button", { name: "Lock position" }).click();
     }
-    await page.getByText("Saved", { exact: true }).waitFor();
+    await page.getByRole("button", { name: "Layers", exact: true }).click();
+    await page.getByRole("checkbox", { name: "Hide Points: shots" }).click();
     const before = await layersOf(page);
+    await page.reload(); // in the very moment of the last change
+    await page.getByRole("button", { name: "Howe Farm" }).waitFor();
     await browser.close();
 
     page = await browser.open(place.address);
@@ -64,6 +69,7 @@ describe.each([
     expect(before).toMatchObject([
       { name: "plan", type: "raster", locked: true, placement: { e: 1250 } },
       { name: "survey", type: "cad", locked: true, placement: { e: 1250 } },
+      { name: "Points: shots", type: "lots", visible: false },
     ]);
     expect(browser.trouble).toEqual([]);
   });
@@ -119,6 +125,7 @@ async function dropOnMap(page: Page): Promise<void> {
       const bytes = Uint8Array.from(atob(plan!), (letter) => letter.charCodeAt(0));
       files.items.add(new File([bytes], "plan.png", { type: "image/png" }));
       files.items.add(new File([survey!], "survey.dxf"));
+      files.items.add(new File(["1,-150,-400,12.5,IP"], "shots.csv"));
       return files;
     },
     [PLAN, SURVEY],

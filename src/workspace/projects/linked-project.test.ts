@@ -1,0 +1,34 @@
+import { afterEach, expect, test, vi } from "vitest";
+import type { Workspace } from "../context";
+import { openLinkedProject } from "./linked-project";
+import type { SystemFile } from "./project-files";
+
+afterEach(() => vi.unstubAllGlobals());
+
+async function follow(hash: string): Promise<string> {
+  const href = `https://firm.example/maps/index.html${hash}`;
+  vi.stubGlobal("location", { hash, href, origin: "https://firm.example" });
+  const files: Record<string, string> = { "/maps/Howe Farm.corvane": "PK", "/maps/2026/a.corvane.b64.txt": "U\nEs=\n" };
+  vi.stubGlobal("fetch", async ({ pathname }: URL) => {
+    const file = files[decodeURIComponent(pathname)];
+    return new Response(file, { status: file ? 200 : 404 });
+  });
+  const told: string[] = [];
+  await openLinkedProject({
+    openSystemFile: ({ name, bytes }: SystemFile) => told.push(`${name}: ${new TextDecoder().decode(bytes)}`),
+    toast: (text: string) => told.push(text),
+  } as unknown as Workspace);
+  return told.join();
+}
+
+const REFUSED = "Couldn't open the project this page names: ";
+
+test.each([
+  ["#open=Howe%20Farm.corvane", "Howe Farm.corvane: PK"],
+  ["#open=2026%2Fa.corvane.b64.txt", "a.corvane: PK"],
+  ["#open=gone.corvane", `${REFUSED}HTTP 404.`],
+  ["#open=https%3A%2F%2Felsewhere.example%2Fa.corvane", `${REFUSED}not beside this page.`],
+  ["#open=javascript:alert(1)%2F%2Fa.corvane", `${REFUSED}not beside this page.`],
+  ["#open=a.corvane&more", ""],
+  ["#open=notes.pdf", ""],
+])("%s", async (hash, told) => expect(await follow(hash)).toBe(told));
