@@ -29,10 +29,10 @@ async function inNode(name, outDir) {
     configFile: false,
     root: ROOT,
     logLevel: "warn",
+    ssr: { noExternal: true }, // what is built lies where bench/'s own packages aren't found
     build: { ssr: join(FOLDER, name), outDir, minify: false },
   });
-  const [file] = readdirSync(outDir);
-  if (!run(process.execPath, ["--expose-gc", join(outDir, file)])) process.exitCode = 1;
+  if (!run(process.execPath, ["--expose-gc", join(outDir, name.replace(/ts$/, "js"))])) process.exitCode = 1;
 }
 
 /** The page says `done` in its title when it has printed everything. */
@@ -48,14 +48,20 @@ async function inChromium(name, outDir) {
     build: {
       outDir,
       minify: false,
-      rolldownOptions: { input: join(FOLDER, name), output: { entryFileNames: "main.js" } },
+      cssCodeSplit: false,
+      rolldownOptions: {
+        input: join(FOLDER, name),
+        output: { entryFileNames: "main.js", assetFileNames: "[name][extname]" },
+      },
     },
   });
+  const styles = existsSync(join(outDir, "style.css")) ? '<link rel="stylesheet" href="style.css" />' : "";
   const server = createServer(async ({ url }, answer) => {
     const path = new URL(url, "http://local").pathname;
     if (path === "/") {
       answer.setHeader("Content-Type", "text/html; charset=utf-8");
-      return answer.end('<!doctype html><body><script type="module" src="main.js"></script></body>');
+      return answer.end(`<!doctype html><link rel="icon" href="data:," />${styles}
+        <body><script type="module" src="main.js"></script></body>`);
     }
     const types = { ".js": "text/javascript", ".css": "text/css", ".wasm": "application/wasm" };
     answer.setHeader("Content-Type", types[extname(path)] ?? "application/octet-stream");
@@ -64,14 +70,14 @@ async function inChromium(name, outDir) {
       () => answer.writeHead(404).end(),
     );
   }).listen(0, "127.0.0.1");
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch({ executablePath: findChromium(), args: ["--js-flags=--expose-gc"] });
   const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
   page.on("console", (line) => console.log(line.text()));
   page.on("pageerror", (error) => {
     console.error(error);
     process.exitCode = 1;
   });
-  await page.goto(`http://127.0.0.1:${server.address().port}/`);
+  await page.goto(`http://127.0.0.1:${server.address().port}/`, { waitUntil: "commit" });
   await page.waitForFunction(() => document.title === "done", null, { timeout: 600_000 });
   await browser.close();
   server.close();

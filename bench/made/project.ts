@@ -1,0 +1,34 @@
+import type { ProjectStorage } from "../../src/store/types";
+import { madeUpChain } from "./chain";
+
+export const MAP = "/outbox/deedmaps/job/job.deedmap";
+const JOB = MAP.slice(0, MAP.lastIndexOf("/"));
+
+export interface ProjectSize {
+  files: number;
+  /** Of each file. */
+  bytes: number;
+  /** How many instruments the chain of title has; their documents are files of the library. */
+  instruments?: number;
+}
+
+/** A job's store. Its scans are one and the same bytes, so that memory tells what packing itself takes. */
+export function madeUpProject({ files, bytes, instruments = 0 }: ProjectSize): ProjectStorage {
+  const scan = Uint8Array.from({ length: bytes }, (_, i) => (i * 2654435761) >>> 13);
+  const chain = madeUpChain({ instruments });
+  const json = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
+  const documents = new Map([
+    [MAP, json({ deedmap: "0.1", title: "Made-up town", layers: [], ...(instruments && { chain: "job.chain" }) })],
+    [`${JOB}/job.chain`, json(chain)],
+  ]);
+  const library = chain.events.flatMap((event) =>
+    (event.documents ?? []).map(({ path }) => path.replace("../..", "/outbox")),
+  );
+  const scans = Array.from({ length: files - library.length }, (_, i) => `${JOB}/scans/book-${i >> 6}/page ${i}.pdf`);
+  const paths = [...documents.keys(), ...scans, ...library];
+  return {
+    root: "/outbox",
+    list: async (dir) => paths.filter((path) => path.startsWith(`${dir}/`)).map((path) => ({ path, modified: 0 })),
+    read: async (path) => documents.get(path) ?? scan,
+  };
+}

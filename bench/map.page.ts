@@ -1,0 +1,151 @@
+/** The map panned and zoomed, beside OpenLayers drawing the same shapes in its canvas. */
+import Feature from "ol/Feature";
+import type Geometry from "ol/geom/Geometry";
+import LineString from "ol/geom/LineString";
+import Polygon from "ol/geom/Polygon";
+import VectorLayer from "ol/layer/Vector";
+import OpenLayersMap from "ol/Map";
+import Projection from "ol/proj/Projection";
+import VectorSource from "ol/source/Vector";
+import Stroke from "ol/style/Stroke";
+import Style from "ol/style/Style";
+import View from "ol/View";
+import "../src/page/styles/index.css";
+import { DeedMap, DXF } from "../src/deedmap";
+import type { MapDoc, MapLayer, MapView } from "../src/deedmap/types";
+import { CorvaneUnits } from "../src/geometry";
+import { DRAWING_FT, madeUpDrawing } from "./made/drawing";
+import { gisLayer, PARCEL_FT, townParcels } from "./made/town";
+import { median, tell, tellWithin, timeOf } from "./shared/figures";
+import { frameTime, quiet } from "./shared/frames";
+
+interface Times {
+  first: number;
+  pan: number;
+  zoom: number;
+}
+
+/** A map on the page, as a hand moves it. */
+interface Moved {
+  press(): void;
+  drag(dx: number, dy: number): void;
+  letGo(): void;
+  zoom(factor: number): void;
+}
+
+const STEPS = 40;
+
+async function timesOf(open: (root: HTMLElement) => Promise<Moved>): Promise<Times> {
+  const root = document.createElement("div");
+  root.style.cssText = "position: fixed; inset: 0";
+  document.body.replaceChildren(root);
+  let map!: Moved;
+  const first = await timeOf(async () => {
+    map = await open(root);
+    await frameTime(() => {});
+  });
+  await quiet(500);
+  map.press();
+  const pans: number[] = [];
+  for (let step = 1; step <= STEPS; step++) pans.push(await frameTime(() => map.drag(step * 5, step * 3)));
+  map.letGo();
+  await quiet(500);
+  const zooms: number[] = [];
+  for (let step = 1; step <= STEPS; step++) zooms.push(await frameTime(() => map.zoom(step % 20 < 10 ? 1.1 : 1 / 1.1)));
+  await quiet(500);
+  return { first, pan: median(pans), zoom: median(zooms) };
+}
+
+const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTMLElement) => {
+  const doc: MapDoc = { deedmap: "0.1", layers: [layer] };
+  const files = url && { [layer.id]: { path: "a.dxf", name: "a.dxf", url } };
+  let isReady = () => {};
+  const ready = new Promise<void>((resolve) => (isReady = resolve));
+  const map = DeedMap.create(root, {
+    apiJSON: async () => ({ path: "a.deedmap", mtime: 1, doc, files }),
+    api: async () => new Response("{}"),
+    toast: console.error,
+    onLayerReady: isReady,
+  });
+  await map.open("a.deedmap", { view });
+  if (url) await ready;
+
+  const canvas = root.querySelector("canvas")!;
+  const { left, top } = canvas.getBoundingClientRect();
+  const at = (x: number, y: number) => ({ clientX: left + 300 + x, clientY: top + 200 + y, cancelable: true });
+  const point = (type: string, x = 0, y = 0) =>
+    canvas.dispatchEvent(new PointerEvent(`pointer${type}`, { ...at(x, y), pointerId: 1 }));
+  return {
+    press: () => void point("down"),
+    drag: (dx: number, dy: number) => void point("move", dx, dy),
+    letGo: () => void point("up", STEPS * 5, STEPS * 3),
+    zoom: (factor: number) =>
+      void canvas.dispatchEvent(new WheelEvent("wheel", { ...at(0, 0), deltaY: -Math.log(factor) / 0.0015 })),
+  };
+};
+
+const theirs =
+  (shapes: () => Geometry[], width: number, { e, n, k }: MapView) =>
+  async (target: HTMLElement) => {
+    const features = shapes().map((shape) => new Feature(shape));
+    const style = new Style({ stroke: new Stroke({ color: "#667788", width }) });
+    const projection = new Projection({ code: "flat", units: "m" });
+    const view = new View({ projection, center: [e, n], resolution: 1 / k, constrainResolution: false });
+    const layers = [new VectorLayer({ source: new VectorSource({ features }), style })];
+    const map = new OpenLayersMap({ target, layers, view, controls: [] });
+    await new Promise((resolve) => map.once("rendercomplete", resolve));
+    return {
+      press: () => view.beginInteraction(),
+      drag: (dx: number, dy: number) => view.setCenter([e - dx / k, n + dy / k]),
+      letGo: () => view.endInteraction(),
+      zoom(factor: number) {
+        view.beginInteraction();
+        view.adjustResolution(1 / factor);
+        view.endInteraction();
+      },
+    };
+  };
+
+async function compare(what: string, one: Parameters<typeof timesOf>[0], other: Parameters<typeof timesOf>[0]) {
+  const [ours, reference] = [await timesOf(one), await timesOf(other)];
+  for (const [name, part] of [
+    ["first picture", "first"],
+    ["a step of a pan", "pan"],
+    ["a step of a zoom", "zoom"],
+  ] as const) {
+    tell(`${what}: ${name}`, { ours: ours[part], reference: reference[part] }, "OpenLayers", 1);
+  }
+}
+
+/** Looks at a square of land as a whole. */
+const whole = (feet: number): MapView => ({ e: feet / 2, n: feet / 2, k: 850 / feet });
+
+for (const count of [10_000, 100_000]) {
+  const parcels = townParcels(count);
+  const view = whole(PARCEL_FT * Math.sqrt(count));
+  const polygons = () => parcels.map((ring) => new Polygon([[...ring, ring[0]!]]));
+  await compare(`${count.toLocaleString("en")} GIS lots`, ours(gisLayer(parcels), view), theirs(polygons, 1, view));
+}
+
+const drawing = madeUpDrawing({ polylines: 10_000, vertices: 20, texts: 0 });
+const placed = { visible: true, locked: true, placement: { e: 0, n: 0, scale: 1 } };
+const cad: MapLayer = { id: "cad", type: "cad", src: "a.dxf", ...placed };
+const paths = () =>
+  DXF.parse(drawing).entities.flatMap((entity) => (entity.type === "path" ? new LineString(entity.pts) : []));
+const view = whole(DRAWING_FT);
+await compare(
+  "A drawing of 200,000 vertices",
+  ours(cad, view, URL.createObjectURL(new Blob([drawing]))),
+  theirs(paths, 1.3, view),
+);
+
+const labels: number[] = [];
+for (let round = 0; round < 9; round++) {
+  labels.push(
+    await timeOf(() => {
+      for (let i = 0; i < 10_000; i++) CorvaneUnits.dist(i * 1.37);
+    }),
+  );
+}
+tellWithin("10,000 distances written", median(labels), 100);
+document.title = "done";
