@@ -1,4 +1,4 @@
-import { lotModel } from "../lotmodel";
+import { isPlaced, listed } from "../lotmodel";
 import type { BoundaryLine, Feet, MapLayer, Monument } from "../types";
 
 /** A town's parcels or a survey's points, laid out for painting thousands of them a frame. */
@@ -31,22 +31,54 @@ export function refModel(layer: MapLayer, { glance = false } = {}): ReferenceMod
   return made.model;
 }
 
+/**
+ * What `lotModel` lists, in plain loops and without a text for each line's ends: a town has half a million of them, and
+ * its first picture waits for this.
+ */
 function build(layer: MapLayer): ReferenceModel {
-  const { monuments: byId, lines: byEdge } = lotModel(layer);
-  const monuments = [...byId.values()];
-  const places = new Map(monuments.map(({ id }, i) => [id, i]));
-  const lines = [...byEdge.values()].filter(({ from, to }) => places.has(from) && places.has(to));
-  return {
-    ids: monuments.map(({ id }) => id),
-    monuments,
-    u: Float64Array.from(monuments, ({ at }) => at[0]),
-    v: Float64Array.from(monuments, ({ at }) => at[1]),
-    x: new Float64Array(monuments.length),
-    y: new Float64Array(monuments.length),
-    lines,
-    from: Uint32Array.from(lines, ({ from }) => places.get(from)!),
-    to: Uint32Array.from(lines, ({ to }) => places.get(to)!),
-  };
+  const places = new Map<string, number>();
+  const monuments: Monument[] = [];
+  for (const monument of listed(layer.monuments)) {
+    if (!isPlaced(monument)) continue;
+    const place = places.get(monument.id) ?? monuments.length;
+    places.set(monument.id, place);
+    monuments[place] = monument;
+  }
+  const [u, v, x, y] = [0, 0, 0, 0].map(() => new Float64Array(monuments.length)) as Float64Array[];
+  monuments.forEach(({ at }, i) => {
+    u![i] = at[0];
+    v![i] = at[1];
+  });
+  const ids = monuments.map(({ id }) => id);
+  return { ids, monuments, u: u!, v: v!, x: x!, y: y!, ...linesBetween(places, listed(layer.lines)) };
+}
+
+/** One line between any two points: the last in the file, in the first one's place. */
+function linesBetween(places: ReadonlyMap<string, number>, all: readonly BoundaryLine[]) {
+  const lines: BoundaryLine[] = [];
+  const from = new Uint32Array(all.length);
+  const to = new Uint32Array(all.length);
+  // Lines are looked up by the lower of their ends: the newest there, and from each line the one before it. Where both
+  // ends add up to the same, the other end is the same too.
+  const newest = new Int32Array(places.size).fill(-1);
+  const before = new Int32Array(all.length);
+  for (const line of all) {
+    const a = places.get(line.from);
+    const b = places.get(line.to);
+    if (a === undefined || b === undefined) continue;
+    const low = Math.min(a, b);
+    let at = newest[low]!;
+    while (at >= 0 && from[at]! + to[at]! !== a + b) at = before[at]!;
+    if (at < 0) {
+      at = lines.length;
+      before[at] = newest[low]!;
+      newest[low] = at;
+    }
+    lines[at] = line;
+    from[at] = a;
+    to[at] = b;
+  }
+  return { lines, from: from.subarray(0, lines.length), to: to.subarray(0, lines.length) };
 }
 
 /** What a model was built from. A monument moves by getting a new `at`. */

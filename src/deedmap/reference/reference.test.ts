@@ -57,6 +57,22 @@ test.each<[string, (layer: MapLayer) => void]>([
   expect(refModel(layer)).not.toBe(model);
 });
 
+test("of the points of one id and the lines between the same two, the last stands in the first one's place", () => {
+  const line = (id: string, from: string, to: string) => ({ id, from, to });
+  const { monuments, lines, from, to } = refModel({
+    id: "x",
+    type: "lots",
+    monuments: [corner("a", 0, 0), corner("b", 1, 0), corner("c", 2, 0), corner("d", 3, 0), corner("a", 9, 9)],
+    lines: [line("1", "a", "d"), line("2", "b", "c"), line("3", "d", "a"), line("4", "a", "gone"), line("5", "a", "c")],
+  });
+  expect(monuments.map(({ at }) => at[0])).toEqual([9, 1, 2, 3]);
+  expect(lines.map(({ id }) => id)).toEqual(["3", "2", "5"]);
+  expect([[...from], [...to]]).toEqual([
+    [3, 1, 0],
+    [0, 2, 2],
+  ]);
+});
+
 test("the nearest point or line is found as it lies on the canvas, also in a layer that is turned", () => {
   // 2 pixels a foot, a quarter turn: layer east runs down the canvas.
   const { near, monuments, lines } = referenceScene("gis", refModel(town()), [0, 2, 2, 0, 100, 100], {
