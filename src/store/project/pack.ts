@@ -117,8 +117,8 @@ async function addFiles(archive: Archive, gathering: Gathering, finished: boolea
   return records;
 }
 
-/** The platform takes a copy of what it fingerprints, so no more than this waits at once. */
-const MOST_WAITING = 8_000_000;
+/** The platform takes a copy of what it fingerprints: a few small ones at a time use the same memory again. */
+const MOST_WAITING = 2_000_000;
 
 /** Fingerprints are worked out beside this thread, while files are written and the next ones read. */
 function startFingerprints() {
