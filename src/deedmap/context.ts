@@ -1,11 +1,11 @@
 import { createElements, type Elements } from "./elements";
-import { nextFrame } from "./frames";
 import type { Parts } from "./parts";
-import { createPictures, type Pictures } from "./pictures";
 import type { LotEditor } from "./services";
 import { type MapState, newState } from "./state";
-import { layerMatrix, type Matrix } from "./transform";
 import type { DeedMapDeps, Feet, MapLayer, Placement } from "./types";
+import { nextFrame } from "./view/frames";
+import { createPictures, type Pictures } from "./view/pictures";
+import { layerMatrix, type Matrix } from "./view/transform";
 
 /**
  * One map window: its state, its elements, and the functions that its files install for one another.

@@ -1,6 +1,6 @@
 import { h } from "../frame";
 import { ICONS } from "./icons";
-import { FILE_ACCEPT } from "./layers";
+import { FILE_ACCEPT } from "./layers/layer";
 import { services } from "./services";
 
 export type Elements = ReturnType<typeof createElements>;

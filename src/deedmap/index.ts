@@ -1,3 +1,3 @@
 export { DeedMap } from "./deedmap";
 export { DXF } from "./dxf";
-export { MapFit } from "./mapfit";
+export { MapFit } from "./lots/mapfit";

@@ -1,9 +1,9 @@
 import { h } from "../frame";
 import type { MapContext } from "./context";
-import { distToSeg } from "./drawings";
-import { LOT_COLORS, uniqueId } from "./layers";
-import { insidePoly } from "./polygon";
-import { localToMap, mapToLocal } from "./transform";
+import { distToSeg } from "./layers/drawings";
+import { LOT_COLORS, uniqueId } from "./layers/layer";
+import { insidePoly } from "./view/polygon";
+import { localToMap, mapToLocal } from "./view/transform";
 
 export type MapInternals = ReturnType<typeof mapInternals>;
 

@@ -1,5 +1,5 @@
 import type { MapContext } from "./context";
-import { ddOptions } from "./layers";
+import { ddOptions } from "./layers/layer";
 import { services } from "./services";
 
 /** What changes under the map: its size, the theme, the units, and the page when it closes. */

@@ -1,11 +1,11 @@
 import type { MapContext } from "../context";
 import { uDist } from "../format";
-import { isPlaced, listed } from "../lotmodel";
 import type { MapFitting } from "../parts";
-import { gisParcels } from "../reference/parcels";
 import { services } from "../services";
-import { localToMap } from "../transform";
 import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";
+import { localToMap } from "../view/transform";
+import { isPlaced, listed } from "./lotmodel";
+import { gisParcels } from "./reference/parcels";
 
 /** How the drawn lots fit the sheet they are tied to, or the GIS parcels under them. */
 export function install(map: MapContext): void {

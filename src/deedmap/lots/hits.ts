@@ -1,6 +1,6 @@
-import { distToSeg } from "../drawings/lines";
-import { insidePoly } from "../polygon";
+import { distToSeg } from "../layers/drawings/lines";
 import type { LotHit, LotScene, SceneLine, SceneLot, SceneMonument } from "../types";
+import { insidePoly } from "../view/polygon";
 
 const MONUMENT_REACH = 9;
 const LINE_REACH = 6;

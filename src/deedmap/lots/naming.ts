@@ -1,10 +1,10 @@
 import type { MapContext } from "../context";
 import { lotTitle } from "../format";
-import { isPlaced, listed, lotModel } from "../lotmodel";
 import type { Lots } from "../parts";
-import { boundsOf } from "../transform";
 import type { Bounds, Feet, LotKind, LotTarget, MapLayer } from "../types";
+import { boundsOf } from "../view/transform";
 import { standingAt } from "./dates";
+import { isPlaced, listed, lotModel } from "./lotmodel";
 
 /** What the lots layers hold, for other windows: names to pick from and point at, and where things lie. */
 export function install(map: MapContext): void {

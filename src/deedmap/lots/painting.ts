@@ -1,11 +1,11 @@
 import type { MapContext } from "../context";
-import type { LotModel, ModelLot } from "../lotmodel";
 import type { MapColors } from "../state";
-import { apply, type Matrix } from "../transform";
 import type { MapLayer, Pixel, Placement, SceneLine, SceneMonument } from "../types";
+import { apply, type Matrix } from "../view/transform";
 import { type Edge, inLots, strokeEdges } from "./edges";
 import { middleOf } from "./labels";
 import { type Lit, litIn } from "./lit";
+import type { LotModel, ModelLot } from "./lotmodel";
 import type { LotEdge, StoodLot } from "./standing";
 
 /** Paints one lots layer in one frame, from the ground up: its methods are called in their order. */

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { Chain } from "../../chain";
-import { lotModel } from "../lotmodel";
 import type { ChainGraph } from "../services";
 import type { LotShape, MapLayer } from "../types";
+import { lotModel } from "./lotmodel";
 import { lotsAt, lotsToday } from "./standing";
 
 // Three lots in a row, "A" the westernmost; the monuments run a…d along the north and e…h along the south.

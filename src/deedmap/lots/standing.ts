@@ -1,6 +1,6 @@
-import { LOT_COLORS } from "../layers";
-import { edgeKey, type LotModel, type ModelLot } from "../lotmodel";
+import { LOT_COLORS } from "../layers/layer";
 import type { ChainGraph, StandingLot } from "../services";
+import { edgeKey, type LotModel, type ModelLot } from "./lotmodel";
 
 /** The land of one chain line as it stood on the map's date: today's lots that it later became, drawn as one. */
 export interface StoodLot {

@@ -1,0 +1,156 @@
+import type { MapContext } from "../context";
+import { messageOf } from "../format";
+import { baseName } from "../layers/layer";
+import type { Opening } from "../parts";
+import { services } from "../services";
+import type { FileInfo, MapDoc, MapView } from "../types";
+import { recordVisibility } from "./changes";
+import { recall, remember } from "./memory";
+
+interface OpenAnswer {
+  path: string;
+  dir?: string;
+  mtime: unknown;
+  writable?: boolean;
+  doc: MapDoc;
+  files?: Record<string, FileInfo | null>;
+  version?: unknown;
+}
+
+interface Asked {
+  view?: MapView;
+  /** Nobody asked: what is on screen and unsaved must stay. */
+  unasked?: boolean;
+}
+
+const POLL_MS = 5000;
+
+export function install(map: MapContext): void {
+  const { st, els, deps } = map;
+  let latest = 0;
+  let poll: ReturnType<typeof setTimeout> | undefined;
+
+  async function open(path?: string | null, asked: Asked = {}): Promise<boolean | undefined> {
+    if (!path) return undefined;
+    const mine = ++latest; // a later open overtakes this one
+    st.opening++;
+    try {
+      map.lotEditor?.reset(); // its undo steps belong to the map as it was
+      await saveFirst();
+      if (mine !== latest || (asked.unasked && st.dirty)) return false;
+      if (path !== st.path && st.doc) st.fitPending = null; // that one was for the old map
+      st.loadingMap = true;
+      map.setStatus("Opening…");
+      const answer = await read(path, asked, () => mine === latest);
+      if (mine !== latest) return false;
+      st.loadingMap = false;
+      if (!answer) {
+        map.syncWritable();
+        return false;
+      }
+      if (st.dirty) deps.toast(`The last change to ${titleOf(st.doc!, st.path!)} was not saved.`, true);
+      show(answer, asked.view);
+      return true;
+    } catch (error) {
+      if (mine !== latest) return false;
+      st.loadingMap = false;
+      map.syncWritable();
+      deps.toast(`Could not open the map: ${messageOf(error)}`, true);
+      map.renderEmpty();
+      return false;
+    } finally {
+      st.opening--;
+    }
+  }
+
+  async function saveFirst(): Promise<void> {
+    await st.savingP;
+    await map.flushSave();
+  }
+
+  /** The store's map, or null when a change made while it was read has to stay. */
+  async function read(path: string, { unasked }: Asked, isLatest: () => boolean): Promise<OpenAnswer | null> {
+    for (;;) {
+      const { edits, mtime } = st;
+      const answer = (await deps.apiJSON(`deedmap?path=${encodeURIComponent(path)}`)) as OpenAnswer;
+      if (!isLatest() || (edits === st.edits && mtime === st.mtime && !st.saving)) return answer;
+      // The map on screen was changed meanwhile: the answer would undo that.
+      await saveFirst();
+      if (answer.path !== st.path) return answer;
+      if (st.dirty) return unasked ? null : answer;
+    }
+  }
+
+  function show({ path, dir, mtime, writable, doc, files, version }: OpenAnswer, asked?: MapView): void {
+    const another = path !== st.path;
+    if (!Array.isArray(doc.layers)) doc.layers = [];
+    Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false });
+    st.files = new Map(Object.entries(files ?? {}));
+    deps.onVersion?.(path, version);
+    if (another) forgetOldMap();
+    if (map.lotEditor?.on) map.lotEditor.reset(); // turned on while the map was read
+    services.units?.setProject(doc.units ?? null);
+    if (st.viewOnly) recordVisibility(st);
+    remember("last", path);
+
+    const view =
+      usable(asked) ?? (another ? (usable(recall<MapView | null>(`view:${path}`, null)) ?? written(doc)) : null);
+    if (view) st.view = view;
+    else if (another) st.fitPending = { onlyDrawings: false };
+
+    els.mapTitle.textContent = titleOf(doc, path);
+    map.syncWritable();
+    map.renderAll();
+    const loads = doc.layers.map((layer) => map.ensureLoaded(layer));
+    // The lots are here at once; a sheet may take seconds.
+    if (st.fitPending) map.fit(st.fitPending.onlyDrawings);
+    void Promise.allSettled(loads).then(() => {
+      if (st.doc === doc && st.fitPending) map.fit(st.fitPending.onlyDrawings);
+    });
+    deps.onOpen?.(path);
+    watch();
+  }
+
+  function forgetOldMap(): void {
+    map.cancelPick();
+    map.setLotHover(null);
+    Object.assign(st, { preview: null, sel: null, hover: null, place: null, unlocked: null, lotCard: null });
+    Object.assign(st, { pendingDelete: null, pendingUnlock: null });
+    st.cache.clear();
+    els.card.hidden = true;
+    map.renderPlacebar();
+  }
+
+  const reopen = () => (st.opening ? Promise.resolve(false) : open(st.path, { view: { ...st.view }, unasked: true }));
+
+  /** Another window, or the agent, may write the map's file. */
+  function watch(): void {
+    clearTimeout(poll);
+    poll = setTimeout(() => void check().finally(watch), POLL_MS);
+  }
+
+  async function check(): Promise<void> {
+    const { path } = st;
+    if (!path || !st.shown || els.root.ownerDocument.hidden || st.place || !clean()) return;
+    const meta = deps.apiJSON(`deedmap?meta=1&path=${encodeURIComponent(path)}`).catch(() => null);
+    const { mtime } = ((await meta) ?? { mtime: st.mtime }) as { mtime: unknown };
+    if (path !== st.path || mtime === st.mtime || st.place || !clean()) return;
+    if (await reopen()) map.setStatus("Updated", "ok");
+  }
+
+  const clean = () => !st.dirty && !st.saving && !st.uploading && !st.opening;
+
+  Object.assign(map, { open, reopen } satisfies Opening);
+}
+
+const titleOf = (doc: MapDoc, path: string) => doc.title || baseName(path);
+
+/** A view that can be drawn. What was stored or asked for may be anything. */
+function usable(view: MapView | null | undefined): MapView | null {
+  if (!view || ![view.e, view.n, view.k].every(Number.isFinite) || view.k <= 0) return null;
+  return { e: view.e, n: view.n, k: view.k };
+}
+
+function written({ view }: MapDoc): MapView | null {
+  return view ? usable({ e: view.e || 0, n: view.n || 0, k: view.scale || 1 }) : null;
+}

@@ -1,0 +1,204 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { create } from "../deedmap";
+import { madeUpStore, squareLot } from "../made-up-store";
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  document.body.replaceChildren();
+});
+
+async function opened(docs: Parameters<typeof madeUpStore>[0] = { "a.deedmap": { layers: [squareLot()] } }) {
+  const store = madeUpStore(docs);
+  const root = document.body.appendChild(document.createElement("div"));
+  const map = create(root, store.deps);
+  await map.open(Object.keys(docs)[0]);
+  map.setShown(true);
+  return { ...store, map, status: () => root.querySelector('[role="status"]')!.textContent };
+}
+
+const rename = (map: ReturnType<typeof create>, name: string) => map.updateLayer("lots", { name });
+const tick = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+describe("a change", () => {
+  test("is saved with all that this version doesn't know", async () => {
+    const { map, puts, status } = await opened({
+      "a.deedmap": { later: 1, units: { linear: "ft", later: 2 }, layers: [squareLot({ type: "hologram", later: 3 })] },
+    });
+    map.setUnits({ linear: "m" });
+    await tick(0);
+    expect(puts[0]).toMatchObject({
+      base_mtime: 1,
+      doc: { later: 1, units: { linear: "m", later: 2 }, layers: [{ type: "hologram", later: 3 }] },
+    });
+    expect([status(), map.unsaved]).toEqual(["Saved", false]);
+  });
+
+  test("made while a save is under way is sent 3 seconds after it", async () => {
+    const { map, deps, puts } = await opened();
+    const answer = deps.api.getMockImplementation()!;
+    deps.api.mockImplementationOnce(async (...request) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      return answer(...request);
+    });
+    rename(map, "one");
+    await tick(0);
+    rename(map, "two");
+    await tick(1000);
+    await tick(2999);
+    expect(puts.map(({ doc }) => doc.layers[0]!.name)).toEqual(["one"]);
+    await tick(1);
+    expect(puts.map(({ doc }) => doc.layers[0]!.name)).toEqual(["one", "two"]);
+  });
+
+  test("goes again on top of the project's newer versions, three times at most", async () => {
+    const { map, deps, puts, refusals, toasts } = await opened();
+    let version = 4;
+    Object.assign(deps, { basedOn: () => version });
+    deps.onVersion.mockImplementation((_: string, head: number) => void (version = head ?? version));
+    const behind = (head: number) => ({ error: "Behind.", reason: "behind", mtime: 1, head });
+
+    refusals.push(behind(5), behind(6));
+    rename(map, "one");
+    await tick(0);
+    expect(puts.map((put) => put.based_on)).toEqual([4, 5, 6]);
+    expect(toasts).toEqual([]);
+
+    refusals.push(...[7, 8, 9, 10].map((head) => ({ ...behind(head), mtime: 2 })));
+    rename(map, "two");
+    await tick(0);
+    expect(puts).toHaveLength(7);
+    expect(toasts).toEqual([
+      "Merro (or another window) changed this map while you were editing. Showing the latest version.",
+    ]);
+  });
+
+  test("that meets somebody else's gives way to it", async () => {
+    const { map, write, toasts } = await opened();
+    write("a.deedmap", { title: "Theirs", layers: [] });
+    rename(map, "mine");
+    await tick(0);
+    expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
+  });
+
+  test("that the store refuses for good is told in the store's words, not as a conflict", async () => {
+    const { map, refusals, toasts } = await opened();
+    refusals.push({ error: "This map was made by a newer version of Corvane." });
+    rename(map, "mine");
+    await tick(0);
+    expect(toasts).toEqual(["This map was made by a newer version of Corvane."]);
+    expect(map.doc!.layers[0]!.name).toBeUndefined();
+  });
+
+  test("that fails is tried again; where it can't ever succeed, the user hears it once", async () => {
+    const { map, refusals, puts, toasts, status } = await opened();
+    refusals.push(new Error("No network."));
+    rename(map, "one");
+    await tick(0);
+    expect([status(), map.unsaved]).toEqual(["Not saved", true]);
+    await tick(3000);
+    expect([puts.length, map.unsaved]).toEqual([2, false]);
+
+    vi.stubGlobal("LocalApi", { readOnly: "Opened read only." });
+    refusals.push(new Error("Opened read only."), new Error("Opened read only."));
+    rename(map, "two");
+    await tick(10_000);
+    rename(map, "three");
+    await tick(10_000);
+    expect([puts.length, map.unsaved]).toEqual([4, true]);
+    expect(toasts).toEqual(["Could not save the map: No network.", "Could not save the map: Opened read only."]);
+  });
+});
+
+describe("opening", () => {
+  test("the map chosen last wins, however slow the answers are", async () => {
+    const { map, deps } = await opened({ "a.deedmap": {}, "b.deedmap": {}, "c.deedmap": {} });
+    const answer = deps.apiJSON.getMockImplementation()!;
+    deps.apiJSON.mockImplementationOnce(async (request) => {
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      return answer(request);
+    });
+    const slow = map.open("b.deedmap");
+    await tick(0);
+    const fast = map.open("c.deedmap");
+    await tick(1000);
+    expect([await slow, await fast, map.path]).toEqual([false, true, "c.deedmap"]);
+  });
+
+  test("a change made while the map is read again is kept", async () => {
+    const { map, deps, maps } = await opened();
+    const answer = deps.apiJSON.getMockImplementation()!;
+    deps.apiJSON.mockImplementationOnce(async (request) => {
+      const read = await answer(request);
+      rename(map, "mine");
+      return read;
+    });
+    await map.refresh();
+    expect(map.doc!.layers[0]!.name).toBe("mine");
+    expect(maps.get("a.deedmap")!.doc.layers![0]!.name).toBe("mine");
+  });
+
+  test("a map whose change can't be saved can be left, and says so", async () => {
+    const { map, refusals, toasts } = await opened({ "a.deedmap": { layers: [squareLot()] }, "b.deedmap": {} });
+    refusals.push(new Error("Full."), new Error("Full."));
+    rename(map, "mine");
+    await tick(0);
+    await map.open("b.deedmap");
+    expect(map.path).toBe("b.deedmap");
+    expect(toasts.at(-1)).toBe("The last change to a.deedmap was not saved.");
+  });
+
+  test("what another window wrote shows within 5 seconds, but never over an unsaved change", async () => {
+    const { map, write, refusals, status } = await opened();
+    write("a.deedmap", { layers: [squareLot({ name: "theirs" })] });
+    await tick(5000);
+    expect([map.doc!.layers[0]!.name, status()]).toEqual(["theirs", "Updated"]);
+
+    refusals.push(...Array.from({ length: 9 }, () => new Error("No network.")));
+    rename(map, "mine");
+    await tick(0);
+    write("a.deedmap", { layers: [] });
+    await tick(11_000);
+    expect(map.doc!.layers[0]!.name).toBe("mine");
+  });
+
+  test("a map that can't be read leaves the open one", async () => {
+    const { map, toasts } = await opened();
+    expect(await map.open("gone.deedmap")).toBe(false);
+    expect([map.path, toasts]).toEqual(["a.deedmap", ["Could not open the map: That DeedMap file does not exist."]]);
+  });
+});
+
+describe("View mode", () => {
+  test("can't change the map, and keeps its choice of layers out of the file", async () => {
+    const { map, puts, refusals } = await opened();
+    refusals.push(new Error("No network."));
+    rename(map, "in Edit");
+    map.setEditable(false); // saves what Edit left
+    await tick(0);
+    map.doc!.layers[0]!.visible = false;
+    expect(rename(map, "in View")).toBe(false);
+    await tick(3000);
+    expect(puts.map(({ doc }) => doc.layers[0])).toMatchObject([
+      { name: "in Edit", visible: true },
+      { name: "in Edit", visible: true },
+    ]);
+    map.setEditable(true);
+    expect(map.doc!.layers[0]!.visible).toBe(true);
+  });
+
+  test("gives back the layers of a map that was opened in it, as the file has them now", async () => {
+    const { map, write } = await opened({ "a.deedmap": {}, "b.deedmap": { layers: [squareLot()] } });
+    map.setEditable(false);
+    await map.open("b.deedmap");
+    write("b.deedmap", { layers: [squareLot({ visible: false }), squareLot({ id: "more" })] });
+    await tick(5000);
+    map.doc!.layers[1]!.visible = false;
+    map.setEditable(true);
+    expect(map.doc!.layers.map(({ visible }) => visible)).toEqual([false, true]);
+  });
+});

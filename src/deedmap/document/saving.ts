@@ -1,0 +1,126 @@
+import type { MapContext } from "../context";
+import { hasAgent, messageOf } from "../format";
+import type { Saving } from "../parts";
+import { services } from "../services";
+import { docToSave } from "./changes";
+
+const SAVE_MS = 600;
+const AGAIN_MS = 3000;
+const SAVED_SHOWN_MS = 1500;
+const MAX_RETRIES = 3;
+
+interface SaveAnswer {
+  mtime?: unknown;
+  version?: unknown;
+  error?: string;
+  reason?: string;
+  head?: unknown;
+}
+
+/** Every change goes to the store as the whole document, one save at a time. */
+export function install(map: MapContext): void {
+  const { st, deps } = map;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function saveIn(ms: number): void {
+    clearTimeout(timer);
+    timer = setTimeout(flushSave, ms);
+  }
+
+  function changed({ now = false } = {}): void {
+    if (!st.writable) return;
+    st.dirty = true;
+    st.edits++;
+    map.setStatus("Saving…", "saving");
+    saveIn(now ? 0 : SAVE_MS);
+    map.renderAll();
+  }
+
+  function flushSave(): Promise<void> {
+    clearTimeout(timer);
+    if (!st.dirty || !st.path || st.saving) return st.savingP ?? Promise.resolve();
+    const running = save(st.path).finally(() => {
+      if (st.savingP === running) st.savingP = null;
+    });
+    st.savingP = running;
+    return running;
+  }
+
+  async function save(path: string): Promise<void> {
+    st.saving = true;
+    st.dirty = false;
+    let again = true;
+    let refusal: SaveAnswer | null = null;
+    try {
+      const { status, answer } = await send(path);
+      if (st.path !== path) return;
+      if (status === 409) refusal = answer;
+      else saved(path, answer);
+    } catch (error) {
+      if (st.path !== path) return;
+      again = failed(error);
+    } finally {
+      st.saving = false;
+      if (st.dirty && again && !refusal) saveIn(AGAIN_MS);
+    }
+    if (refusal) await refused(refusal);
+  }
+
+  async function send(path: string): Promise<{ status: number; answer: SaveAnswer }> {
+    for (let retries = 0; ; retries++) {
+      const basedOn = deps.basedOn?.(path);
+      const known = Number.isInteger(basedOn) && (basedOn as number) > 0;
+      const response = await deps.api(`deedmap?path=${encodeURIComponent(path)}`, {
+        method: "PUT",
+        json: { doc: docToSave(st), base_mtime: st.mtime, ...(known && { based_on: basedOn }) },
+        allow409: true,
+      });
+      const answer = (await response.json()) as SaveAnswer;
+      // The map's file is as we know it and only the rest of the project moved on: the change still holds.
+      const behind = response.status === 409 && answer.reason === "behind" && answer.mtime === st.mtime && answer.head;
+      if (!behind || !deps.onVersion || retries >= MAX_RETRIES || st.path !== path)
+        return { status: response.status, answer };
+      deps.onVersion(path, answer.head);
+      st.dirty = false; // what was changed meanwhile goes along
+    }
+  }
+
+  /** The document on screen can't be saved any more: what the store has takes its place. */
+  async function refused({ mtime, error }: SaveAnswer): Promise<void> {
+    st.savingP = null; // the reopen must not wait for this very save
+    st.dirty = false;
+    clearTimeout(timer);
+    if (mtime === undefined && error) deps.toast(error, true);
+    else
+      deps.toast(
+        hasAgent(deps)
+          ? "Merro (or another window) changed this map while you were editing. Showing the latest version."
+          : "This map was changed in another window while you were editing. Showing the latest version.",
+      );
+    // An open that waits for this save reads the latest version itself.
+    if (!st.opening) await map.open(st.path, { view: { ...st.view } });
+  }
+
+  function saved(path: string, { mtime, version }: SaveAnswer): void {
+    st.mtime = mtime;
+    deps.onVersion?.(path, version);
+    if (st.dirty) return; // the next change is already on its way
+    map.setStatus("Saved", "ok");
+    setTimeout(() => {
+      if (!st.dirty && !st.saving && map.els.status.dataset.kind === "ok") map.setStatus();
+    }, SAVED_SHOWN_MS);
+  }
+
+  /** Whether to try again. */
+  function failed(error: unknown): boolean {
+    st.dirty = true;
+    map.setStatus("Not saved", "err");
+    const { update, status } = error as { update?: boolean; status?: number };
+    const stuck = !!update || status === 426 || !!services.store?.readOnly;
+    if (!stuck || !st.toldStuck) deps.toast(`Could not save the map: ${messageOf(error)}`, true);
+    if (stuck) st.toldStuck = true;
+    return !stuck;
+  }
+
+  Object.assign(map, { changed, flushSave } satisfies Saving);
+}

@@ -1,0 +1,82 @@
+import type { MapContext } from "../context";
+import { ftM } from "../format";
+import type { Coords } from "../parts";
+import { type EarthPlacement, services } from "../services";
+import type { GeoRecord } from "../types";
+
+// NAD27 systems need shift grids, loaded once for the page and for every map on it.
+const redraws = new Set<() => void>();
+let askedAt = Number.NEGATIVE_INFINITY;
+const ASK_AGAIN_MS = 30_000;
+
+export function install(map: MapContext): void {
+  redraws.add(map.draw);
+
+  async function geoReady(): Promise<boolean> {
+    const crs = map.st.doc?.geo?.crs;
+    if (!crs || !lacksGrids(crs)) return true;
+    if (await loadGrids()) return true;
+    map.deps.toast(
+      "NAD27 needs NADCON5's grids, which couldn't be loaded here: the map is placed by its origin's latitude and longitude for now.",
+      true,
+    );
+    return false;
+  }
+
+  Object.assign(map, { geoReady } satisfies Coords);
+}
+
+/** The map in its coordinate system; null when it has none, or none that works yet: then its origin must do. */
+export function placement(geo: GeoRecord | null | undefined): EarthPlacement | null {
+  const { crs } = services;
+  if (!geo?.crs || !crs) return null;
+  if (lacksGrids(geo.crs)) {
+    // Painting asks on every frame.
+    if (performance.now() - askedAt >= ASK_AGAIN_MS) void loadGrids();
+    return null;
+  }
+  try {
+    return crs.place(geo, ftM());
+  } catch {
+    return null; // a placement this catalogue refuses still has its origin
+  }
+}
+
+const lacksGrids = (id: string) => !!services.crs?.needsGrids(id) && !services.crs.gridsReady();
+
+async function loadGrids(): Promise<boolean> {
+  askedAt = Number.POSITIVE_INFINITY; // until it's known how this load ends
+  const loaded = await services.crs!.loadGrids().catch(() => false);
+  askedAt = performance.now();
+  if (loaded) for (const redraw of redraws) redraw();
+  return loaded;
+}
+
+export function localToGeo(geo: GeoRecord, e: number, n: number): { lat: number; lon: number } {
+  const placed = placement(geo);
+  if (placed) {
+    const [lon, lat] = placed.toLonLat(e, n);
+    return { lat, lon };
+  }
+  const degree = metersPerDegree(geo.lat);
+  return { lat: geo.lat + (n * ftM()) / degree.lat, lon: geo.lon + (e * ftM()) / degree.lon };
+}
+
+export function geoToLocal(geo: GeoRecord, lat: number, lon: number): { e: number; n: number } {
+  const placed = placement(geo);
+  if (placed) {
+    const [e, n] = placed.toLocalLL(lon, lat);
+    return { e, n };
+  }
+  const degree = metersPerDegree(geo.lat);
+  return { e: ((lon - geo.lon) * degree.lon) / ftM(), n: ((lat - geo.lat) * degree.lat) / ftM() };
+}
+
+/** Metres in one degree of latitude and of longitude, at a latitude. */
+export function metersPerDegree(lat: number): { lat: number; lon: number } {
+  const phi = (lat * Math.PI) / 180;
+  return {
+    lat: 111132.92 - 559.82 * Math.cos(2 * phi) + 1.175 * Math.cos(4 * phi),
+    lon: 111412.84 * Math.cos(phi) - 93.5 * Math.cos(3 * phi),
+  };
+}

@@ -1,0 +1,143 @@
+import type { CoordinateSystems, GridUnit } from "../../services";
+import type { GeoRecord, MapDoc } from "../../types";
+import { parseCoord } from "../angles";
+
+/** The Map location panel as filled in so far. Numbers stay the text that was typed. */
+export interface GeoDraft {
+  mode: "latlon" | "point" | "fit";
+  crs: string;
+  units: GridUnit;
+  at: MapPoint;
+  E: string;
+  N: string;
+  north: string;
+  angle: string;
+  scale: string;
+  ties: Tie[];
+  letScale: boolean;
+  note: string;
+  elev: string;
+  geoid: string;
+  /** The combined scale factor last worked out, as written into its field, and what from. */
+  worked: { scale: string; ground: NonNullable<GeoRecord["ground"]> } | null;
+}
+
+export interface MapPoint {
+  e: number;
+  n: number;
+  label?: string;
+}
+
+export interface Tie extends Partial<MapPoint> {
+  E: string;
+  N: string;
+  res?: number;
+}
+
+export const emptyTie = (): Tie => ({ E: "", N: "" });
+
+export function padded(ties: Tie[]): Tie[] {
+  return ties.length < 2 ? padded([...ties, emptyTie()]) : ties;
+}
+
+export function geoDraft({ geo, units }: MapDoc, crs?: CoordinateSystems): GeoDraft {
+  const placed = geo?.crs ? geo : undefined;
+  const byFit = placed?.method === "fit";
+  const anchor = byFit ? undefined : placed?.anchor;
+  return {
+    mode: !placed || !crs ? "latlon" : byFit ? "fit" : "point",
+    crs: placed?.crs ?? "",
+    units: placed?.units ?? crs?.unitFor(units?.linear) ?? "ftUS",
+    at: anchor ? { e: anchor.e, n: anchor.n, label: anchor.label } : { e: 0, n: 0 },
+    E: anchor ? String(anchor.E) : "",
+    N: anchor ? String(anchor.N) : "",
+    north: placed?.north ?? "grid",
+    angle: placed?.north === "angle" ? String(placed.rotation ?? 0) : "",
+    scale: anchor ? String(placed?.scale ?? 1) : "1",
+    ties: padded((placed?.fit?.ties ?? []).map((tie) => ({ ...tie, E: String(tie.E), N: String(tie.N) }))),
+    letScale: !!placed?.fit?.scaled,
+    note: placed?.note ?? "",
+    elev: "",
+    geoid: "",
+    worked: null,
+  };
+}
+
+/** A typed number, with its commas and blanks; NaN without one. */
+const numIn = (text: string): number => Number.parseFloat(text.replace(/[,\s]/g, ""));
+
+/** The map's place in a coordinate system, from what was filled in. An error's message is the sentence to show. */
+export function placedGeo(draft: GeoDraft, crs: CoordinateSystems, metersPerFoot: number): GeoRecord {
+  const system = crs.get(draft.crs);
+  if (!draft.crs) throw new Error("Choose a coordinate system.");
+  if (!system)
+    throw new Error(`This Corvane doesn't know ${draft.crs}: choose a coordinate system it knows to place the map.`);
+  const { units, note } = draft;
+  const common = { crs: draft.crs, units, note };
+  if (draft.mode === "fit")
+    return crs.makeGeo({ ...common, mode: "fit", ties: usedTies(draft), letScale: draft.letScale }, metersPerFoot);
+
+  const geographic = system.kind === "geographic";
+  const [E, N] = geographic
+    ? [parseCoord(draft.E, "lon"), parseCoord(draft.N, "lat")]
+    : [numIn(draft.E), numIn(draft.N)];
+  if (!Number.isFinite(E) || !Number.isFinite(N))
+    throw new Error(`Enter the point's ${geographic ? "latitude and longitude" : "northing and easting"}.`);
+  const scale = geographic ? 1 : numIn(draft.scale);
+  const { worked } = draft;
+  const angle = parseCoord(draft.angle.trim().replace(/^\+/, ""), "lon"); // east of north counts as plus
+  return crs.makeGeo(
+    {
+      ...common,
+      mode: "point",
+      at: draft.at,
+      E,
+      N,
+      north: draft.north,
+      ...(draft.north === "angle" && { angle }),
+      scale,
+      // A factor typed over the one worked out isn't the ground's any more.
+      ...(worked && Math.abs(scale - Number(worked.scale)) <= 1e-12 && { ground: worked.ground }),
+    },
+    metersPerFoot,
+  );
+}
+
+function usedTies({ ties }: GeoDraft) {
+  const used = ties.filter(({ e, E, N }) => e !== undefined && (E.trim() || N.trim()));
+  if (used.length < 2) throw new Error("Pick at least two points on the map and type their coordinates.");
+  return used.map(({ e, n, E, N, label }) => ({ e, n, E: numIn(E), N: numIn(N), label }));
+}
+
+/** Works out how much shorter a distance is on the grid than on the ground at the draft's point. */
+export function workOut(draft: GeoDraft, crs: CoordinateSystems): NonNullable<GeoDraft["worked"]> {
+  const [E, N, elevation_ft, geoid_m] = [draft.E, draft.N, draft.elev, draft.geoid].map(numIn) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  if (!draft.crs || ![E, N, elevation_ft, geoid_m].every(Number.isFinite))
+    throw new Error(
+      "Choose the system, enter the point's northing and easting, its elevation and the geoid height first.",
+    );
+  const [lon, lat] = crs.fromGrid(draft.crs, E, N, draft.units);
+  const { k, ef, csf } = crs.combinedScale(draft.crs, lon, lat, elevation_ft * 0.3048006096, geoid_m);
+  const scale = csf.toFixed(8);
+  const note =
+    `Combined scale factor ${scale} = scale factor ${k.toFixed(8)} × elevation factor ${ef.toFixed(8)}` +
+    ` (${elevation_ft} ft, geoid ${geoid_m} m).`;
+  return { scale, ground: { elevation_ft, geoid_m, note } };
+}
+
+const NUMBER = "-?\\d+(?:\\.\\d+)?";
+const TWO_NUMBERS = new RegExp(`^(${NUMBER})\\s(${NUMBER})$`);
+const TWO_NUMBERS_APART = new RegExp(`^(${NUMBER})\\s+(${NUMBER})$`);
+
+/** A latitude and a longitude in one text, when it holds both. Copied from elsewhere, they may stand further apart. */
+export function pairIn(text: string, copied = false): [lat: string, lon: string] | null {
+  const parts = text.trim().split(/\s*[,;]\s*/);
+  if (parts.length === 2) return [parts[0]!, parts[1]!];
+  const numbers = (copied ? TWO_NUMBERS_APART : TWO_NUMBERS).exec(text.trim());
+  return numbers ? [numbers[1]!, numbers[2]!] : null;
+}

@@ -1,0 +1,239 @@
+import { type Child, h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { fmt } from "../../format";
+import { ICONS } from "../../icons";
+import { services } from "../../services";
+import type { GeoRecord } from "../../types";
+import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie } from "./draft";
+import { chooseSystem, crsSelect, legalUnit, unitSelect } from "./systems";
+
+/** What the panel's controls ask for. Every one begins with reading what was typed. */
+export interface PanelActions {
+  /** Changes the draft and builds the panel again. */
+  change(edit: () => void): void;
+  /** Closes the panel until a map point is picked. */
+  pick(take: (point: MapPoint) => void): void;
+  workOut(): void;
+}
+
+/** The form that says where the map lies on the earth, in one of three ways. */
+export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelActions): HTMLFormElement {
+  const { geo } = map.st.doc!;
+  const { mode } = draft;
+  const how = choice("mode", mode, services.crs ? MODES : MODES.slice(0, 1));
+  how.setAttribute("aria-label", "How to place the map");
+  how.addEventListener("change", () =>
+    actions.change(() => {
+      draft.mode = how.value as GeoDraft["mode"];
+      // Tie points are fitted on a plane.
+      if (draft.mode === "fit" && services.crs?.get(draft.crs)?.kind === "geographic") draft.crs = "";
+    }),
+  );
+  return h(
+    "form",
+    {
+      class: mode === "latlon" ? "dm-menu dm-form" : "dm-menu dm-form wide",
+      "data-dm-form": mode === "latlon" ? "geo" : "geoplace",
+      "aria-label": "Map location",
+      novalidate: true,
+    },
+    h("h2", { class: "dm-menu-heading", text: "Map location" }),
+    field("How", how),
+    ...(mode === "latlon" ? originFields(map) : systemFields(map, draft, actions)),
+    h(
+      "div",
+      { class: "dm-form-foot" },
+      geo && h("button", { type: "button", class: "btn", "data-dm": "geo-clear", text: "Clear" }),
+      h("button", { class: "btn primary", text: mode === "latlon" ? "Save location" : "Place the map" }),
+    ),
+  );
+}
+
+const MODES = [
+  ["latlon", "Latitude and longitude of the origin"],
+  ["point", "A point in a coordinate system"],
+  ["fit", "Tie points to known coordinates"],
+] as const;
+
+function originFields({ st }: MapContext): Child[] {
+  const geo = st.doc?.geo?.crs ? undefined : st.doc?.geo;
+  return [
+    hint(
+      "The latitude and longitude of the map's origin (0, 0): usually a drawing's point of beginning." +
+        " Basemaps use it to line up.",
+    ),
+    pair(field("Latitude", box("lat", geo?.lat, "42.74313")), field("Longitude", box("lon", geo?.lon, "-71.59205"))),
+    hint(
+      "Decimal degrees or degrees, minutes and seconds (42°44'35\" N)." +
+        ' Tip: you can type or paste "lat, lon" into Latitude.',
+    ),
+  ];
+}
+
+function systemFields(map: MapContext, draft: GeoDraft, actions: PanelActions): Child[] {
+  const crs = services.crs!;
+  const system = crs.get(draft.crs);
+  const geographic = system?.kind === "geographic";
+  const systems = crsSelect(map, draft, draft.mode === "fit");
+  systems.addEventListener("change", () => {
+    const id = systems.value;
+    actions.change(() => chooseSystem(draft, id, crs));
+  });
+  const law = legalUnit(system, crs);
+  return [
+    field("Coordinate system", systems),
+    !geographic && field("Units", unitSelect(draft)),
+    law && hint(law),
+    ...(draft.mode === "fit" ? tieFields(map, draft, actions) : pointFields(draft, geographic, actions)),
+    field(
+      "Note (optional): where the coordinates come from",
+      box("note", draft.note, "Survey drawing by …, 2019, sheet 2", { maxlength: 300 }),
+    ),
+    hint("NAD83 and WGS84 are treated as the same here; they differ by about 1 to 2 meters (3 to 7 feet)."),
+  ];
+}
+
+function pointFields(draft: GeoDraft, geographic: boolean, actions: PanelActions): Child[] {
+  const { at } = draft;
+  const isOrigin = !at.e && !at.n && !at.label;
+  const place = isOrigin ? "the origin (0, 0)" : `E ${fmt(at.e)}, N ${fmt(at.n)} (map feet)`;
+  const take = (point: MapPoint) => {
+    draft.at = point;
+  };
+  return [
+    h(
+      "div",
+      { class: "dm-form-point" },
+      h("span", { text: `Map point: ${at.label ? `${at.label}, ` : ""}${place}` }),
+      button("pick", "Pick on the map", () => actions.pick(take)),
+      button("origin", "Use the origin", () => actions.change(() => take({ e: 0, n: 0 }))),
+    ),
+    geographic
+      ? pair(
+          field("Latitude", box("N", draft.N, "42°44'35.27\" N")),
+          field("Longitude", box("E", draft.E, "71°35'31.38\" W")),
+        )
+      : pair(field("Northing", box("N", draft.N, "345678.12")), field("Easting", box("E", draft.E, "1234567.89"))),
+    ...northFields(draft, geographic, actions),
+    ...(geographic ? [] : scaleFields(draft, actions)),
+  ];
+}
+
+function northFields(draft: GeoDraft, geographic: boolean, actions: PanelActions): Child[] {
+  const own = geographic ? "true" : "grid";
+  const north = choice("north", geographic && draft.north === "true" ? "grid" : draft.north, [
+    geographic
+      ? ["grid", "True north (the map's bearings are true bearings)"]
+      : ["grid", "Grid north (the map's bearings are grid bearings)"],
+    ...(geographic ? [] : [["true", "True north"] as const]),
+    ["angle", `Turned from ${own} north by an angle`],
+  ]);
+  north.addEventListener("change", () => actions.change(() => {}));
+  return [
+    field("Map north is", north),
+    draft.north === "angle" &&
+      field(
+        `Map north's bearing from ${own} north, degrees (east is +)`,
+        box("angle", draft.angle, "1.25 or -0°45'30\""),
+      ),
+  ];
+}
+
+function scaleFields(draft: GeoDraft, actions: PanelActions): Child[] {
+  const elevation = field("Elevation, ft", box("elev", draft.elev));
+  const geoid = field("Geoid height, m", box("geoid", draft.geoid || "-30"));
+  return [
+    field("Combined scale factor (grid ÷ map distance; 1 if the map's distances are grid)", box("scale", draft.scale)),
+    h("div", { class: "dm-form-ground" }, elevation, geoid, button("work", "Work it out", actions.workOut)),
+    hint(
+      draft.worked?.ground.note ??
+        "From the ground: the elevation there (feet above sea level) and the geoid height" +
+          " (meters; about -28 to -36 in the lower 48, NGS's GEOID18 gives it exactly).",
+    ),
+  ];
+}
+
+function tieFields({ st }: MapContext, draft: GeoDraft, actions: PanelActions): Child[] {
+  const scaling = h("input", { type: "checkbox", name: "letScale" });
+  scaling.checked = draft.letScale;
+  const { geo } = st.doc!;
+  return [
+    h(
+      "table",
+      { class: "dm-ties" },
+      h(
+        "thead",
+        {},
+        h("tr", {}, ...["Map point", "Northing", "Easting", ""].map((text) => h(text ? "th" : "td", { text }))),
+      ),
+      h("tbody", {}, ...draft.ties.flatMap((tie, i) => tieRows(tie, i, draft, actions))),
+    ),
+    h(
+      "div",
+      {},
+      button("addTie", "Add a point", () => actions.change(() => draft.ties.push(emptyTie()))),
+    ),
+    hint(
+      "Two or more points on the map whose coordinates you know, such as monuments on a survey drawing with their" +
+        " state plane coordinates. Corvane turns and shifts the map to fit them best (least squares) and shows how" +
+        " far each point is off.",
+    ),
+    h("label", { class: "tick" }, scaling, "Let the scale adjust too (otherwise the map's distances are kept)"),
+    geo?.crs === draft.crs && geo?.fit ? hint(fitText(geo, geo.fit)) : null,
+  ];
+}
+
+function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): Child[] {
+  const { e, n, label, res } = tie;
+  const text = e === undefined ? "Pick…" : label || `E ${fmt(e, 1)}, N ${fmt(n, 1)}`;
+  const pick = button(`pickTie${i}`, text, () =>
+    actions.pick((point) => Object.assign(tie, { label: undefined, res: undefined }, point)),
+  );
+  pick.title = "Click the point on the map (a monument snaps)";
+  const remove = h("button", {
+    type: "button",
+    class: "dm-icon",
+    name: `removeTie${i}`,
+    title: "Remove this point",
+    "aria-label": "Remove this point",
+    html: ICONS.close,
+    onclick: () => actions.change(() => Object.assign(draft, { ties: padded(draft.ties.filter((at) => at !== tie)) })),
+  });
+  const north = box(`tieN${i}`, tie.N, "", { "aria-label": `Northing of point ${i + 1}` });
+  const east = box(`tieE${i}`, tie.E, "", { "aria-label": `Easting of point ${i + 1}` });
+  const unit = services.crs!.UNIT_SHORT[draft.units];
+  return [
+    h("tr", {}, ...[pick, north, east, remove].map((control) => h("td", {}, control))),
+    typeof res === "number" &&
+      h("tr", {}, h("td", { class: "hint", colspan: 4, text: `Residual ${fmt(res, 3)} ${unit}` })),
+  ];
+}
+
+function fitText({ units, rotation, scale }: GeoRecord, fit: NonNullable<GeoRecord["fit"]>): string {
+  const scaled = fit.scaled ? `, scale ${fmt(scale, 6)}` : "";
+  const unit = services.crs!.UNIT_SHORT[units ?? "m"];
+  return `Placed by ${fit.points} points: RMS ${fmt(fit.rms, 3)} ${unit}, turned ${fmt(rotation, 4)}°${scaled}.`;
+}
+
+const field = (label: string, control: HTMLElement) =>
+  h("label", { class: "dm-field" }, h("span", { text: label }), control);
+
+const pair = (...fields: HTMLElement[]) => h("div", { class: "dm-form-pair" }, ...fields);
+
+const hint = (text: string) => h("p", { class: "hint", text });
+
+const box = (name: string, value?: string | number, placeholder?: string, more: Record<string, unknown> = {}) =>
+  h("input", { class: "field", name, value, placeholder, autocomplete: "off", ...more });
+
+const button = (name: string, text: string, click: () => void) =>
+  h("button", { type: "button", class: "btn small", name, text, onclick: click });
+
+function choice(name: string, value: string, options: readonly (readonly [string, string])[]): HTMLSelectElement {
+  const select = h(
+    "select",
+    { class: "field", name },
+    ...options.map(([id, text]) => h("option", { value: id, text })),
+  );
+  select.value = value;
+  return select;
+}

@@ -1,0 +1,72 @@
+import { h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { type CoordinateSystem, type CoordinateSystems, type GridUnit, services } from "../../services";
+import type { GeoDraft } from "./draft";
+
+const SUGGESTED = 4;
+
+/** Every coordinate system to choose from, those near the map first. */
+export function crsSelect(map: MapContext, draft: GeoDraft, projectedOnly: boolean): HTMLSelectElement {
+  const crs = services.crs!;
+  const systems = crs.list();
+  const { geo } = map.st.doc!;
+  const near = Number.isFinite(geo?.lat) ? { lat: geo!.lat, lon: geo!.lon } : map.deps.locality?.();
+  const suggested = (near ? crs.suggest(near) : []).slice(0, SUGGESTED).flatMap((id) => crs.get(id) ?? []);
+  const select = h("select", { class: "field", name: "crs" });
+
+  if (!draft.crs) select.append(h("option", { value: "", text: "Choose a coordinate system…" }));
+  else if (!crs.get(draft.crs)) {
+    const text = `Unknown system ${draft.crs} (from a newer Corvane): choose one to change it`;
+    select.append(h("option", { value: draft.crs, text, disabled: true }));
+  }
+  const of = (test: (system: CoordinateSystem) => boolean) => systems.filter(test);
+  const groups: [string, CoordinateSystem[]][] = [
+    ["Suggested for this map", suggested.filter(({ kind }) => !projectedOnly || kind !== "geographic")],
+    ["Latitude and longitude", projectedOnly ? [] : of(({ kind }) => kind === "geographic")],
+    ["State Plane 1983", of(({ kind }) => kind === "spcs83")],
+    ["County and regional (low distortion)", of(({ kind }) => kind === "ldp")],
+    ["State Plane 1927 (NAD27)", of(({ kind }) => kind === "spcs27")],
+    ["UTM, NAD83", of(({ kind, datum }) => kind === "utm" && datum === "NAD83")],
+    ["UTM, WGS84", of(({ kind, datum }) => kind === "utm" && datum === "WGS84")],
+  ];
+  for (const [label, members] of groups) {
+    const options = members.map(({ id, name }) => h("option", { value: id, text: name }));
+    if (options.length) select.append(h("optgroup", { label }, ...options));
+  }
+  select.value = draft.crs;
+  return select;
+}
+
+/** Another system has other units by law, and another scale factor. */
+export function chooseSystem(draft: GeoDraft, id: string, crs: CoordinateSystems): void {
+  draft.crs = id;
+  draft.worked = null;
+  const system = crs.get(id);
+  if (system?.kind === "spcs27" || system?.family === "CS2000") draft.units = crs.legalFoot(id) ?? draft.units;
+}
+
+export function unitSelect(draft: GeoDraft): HTMLSelectElement {
+  const select = h(
+    "select",
+    { class: "field", name: "units" },
+    ...UNITS.map(([value, text]) => h("option", { value, text })),
+  );
+  select.value = draft.units;
+  return select;
+}
+
+const UNITS: [GridUnit, string][] = [
+  ["ftUS", "US survey feet"],
+  ["ft", "International feet"],
+  ["m", "Meters"],
+];
+
+/** What the law says of a system's units; empty where it says nothing. */
+export function legalUnit(system: CoordinateSystem | null, crs: CoordinateSystems): string {
+  const unit = system && crs.legalFoot(system.id);
+  if (!unit) return "";
+  if (system.kind === "spcs27") return "Every 1927 zone is in US survey feet.";
+  if (system.family === "CS2000") return "Maine's CS2000 is in meters.";
+  const named = unit === "ft" ? "international foot." : "US survey foot (or meters).";
+  return `${system.state}'s State Plane law names the ${named}`;
+}

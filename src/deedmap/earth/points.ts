@@ -1,0 +1,111 @@
+import type { MapContext } from "../context";
+import { ftM, uCoord } from "../format";
+import { nameOf } from "../layers/layer";
+import type { Points } from "../parts";
+import { services } from "../services";
+import type { ParsedDxf } from "../state";
+import type { ExportContext, MapLayer, Placement } from "../types";
+import { localToGeo, placement } from "./coords";
+import { gridPlacement } from "./points/cad-grid";
+import { featuresOf } from "./points/features";
+import { importPoints } from "./points/import";
+
+/** What a map on the earth is good for: placing drawings by their coordinates, points in, features and coordinates out. */
+export function install(map: MapContext): void {
+  const { st, els, deps } = map;
+
+  function cadGridPlacement(dxf: ParsedDxf): Placement | null {
+    const geo = st.doc?.geo;
+    const placed = placement(geo);
+    return placed && gridPlacement(dxf, geo!, placed, services.crs!, ftM());
+  }
+
+  function autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void {
+    if (!st.writable || layer.locked || layer.placement) return;
+    const found = cadGridPlacement(dxf);
+    if (!found) return;
+    Object.assign(layer, { placement: found, locked: true, placed_by: "crs" });
+    map.changed({ now: true });
+    const system = services.crs!.short(st.doc!.geo!.crs!);
+    deps.toast(`${nameOf(layer)}: drawn in ${system}, so it's placed by the map's coordinates and locked.`);
+  }
+
+  function exportContext(given?: string): ExportContext {
+    const title = given || st.doc?.title || "map";
+    const geo = st.doc?.geo;
+    const placed = placement(geo);
+    if (geo && placed) {
+      const { system, toGrid, toLonLat } = placed;
+      const geographic = system.kind === "geographic";
+      const units = geographic ? undefined : (geo.units ?? "m");
+      const unitName = units ? services.crs!.UNIT_NAME[units] : "";
+      return { title, toGrid, toLonLat, crs: system.id, units, system: system.name, unitName, geographic };
+    }
+    if (!Number.isFinite(geo?.lat)) return { title, system: "", unitName: "", geographic: false };
+    return {
+      title,
+      toLonLat(e, n) {
+        const { lat, lon } = localToGeo(geo!, e, n);
+        return [lon, lat];
+      },
+      system: "latitude and longitude of the origin (approximate)",
+      unitName: "",
+      geographic: false,
+    };
+  }
+
+  function coordinateLines(e: number, n: number): string[] {
+    if (!st.doc) return [];
+    return [`Map: ${uCoord(e, n)}`, ...earthLines(e, n)];
+  }
+
+  function earthLines(e: number, n: number): string[] {
+    const geo = st.doc?.geo;
+    const placed = placement(geo);
+    if (geo && placed) {
+      const { dms, format } = services.crs!;
+      const { system } = placed;
+      const [lon, lat] = placed.toLonLat(e, n);
+      const degrees = `${lat.toFixed(7)}°, ${lon.toFixed(7)}°`;
+      const grid = () => format(system.id, ...placed.toGrid(e, n), geo.units, { plain: true });
+      return [
+        ...(system.kind === "geographic" ? [] : [`${system.name}: ${grid()}`]),
+        `NAD83: ${degrees}  (${dms(lat, "N", "S")}, ${dms(lon, "E", "W")})`,
+      ];
+    }
+    if (!geo || !Number.isFinite(geo.lat)) return [];
+    const { lat, lon } = localToGeo(geo, e, n);
+    return [`Latitude, longitude (approximate): ${lat.toFixed(7)}, ${lon.toFixed(7)}`];
+  }
+
+  async function copyCoordinates(): Promise<string[] | null> {
+    if (!st.doc) {
+      deps.toast("Open a map first.", true);
+      return null;
+    }
+    await map.geoReady();
+    deps.toast("Click the point to copy its coordinates (a monument snaps to it). Esc cancels.");
+    els.canvas.focus({ preventScroll: true }); // where Escape is heard
+    const point = await map.pickPoint({ snap: true });
+    if (!point) return null;
+    const lines = coordinateLines(point.e, point.n);
+    try {
+      const { navigator } = els.root.ownerDocument.defaultView!; // a window without the focus may not copy
+      await navigator.clipboard.writeText(lines.join("\n"));
+      deps.toast(`Copied the coordinates: ${lines[1] ?? lines[0]}`);
+    } catch {
+      deps.toast(`Couldn't copy to the clipboard here: ${lines.join("; ")}`, true);
+    }
+    return lines;
+  }
+
+  Object.assign(map, {
+    importPoints: (file) => importPoints(map, file),
+    autoPlaceCad,
+    cadGridPlacement,
+    exportFeatures: () => featuresOf(map),
+    exportContext,
+    coordinateLines,
+    copyCoordinates,
+  } satisfies Points);
+}

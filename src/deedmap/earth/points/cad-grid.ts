@@ -1,0 +1,42 @@
+import type { CoordinateSystems, EarthPlacement } from "../../services";
+import type { ParsedDxf } from "../../state";
+import type { GeoRecord, Placement } from "../../types";
+
+/** Farther than this from the map's origin, a drawing's numbers are no coordinates of the map's system: 50 miles. */
+const FARTHEST_FT = 264_000;
+const US_FOOT = 1200 / 3937 / 0.3048;
+
+/** Where a drawing lies whose own numbers are coordinates of the map's system; null when they can't be. */
+export function gridPlacement(
+  { bounds, feetPerUnit }: ParsedDxf,
+  geo: GeoRecord,
+  placed: EarthPlacement,
+  crs: CoordinateSystems,
+  metersPerFoot: number,
+): Placement | null {
+  if (!bounds || placed.system.kind === "geographic") return null;
+  const unit = geo.units ?? "m";
+  const size = gridUnits(feetPerUnit, crs.UNIT[unit]);
+  const E = ((bounds.x0 + bounds.x1) / 2) * size;
+  const N = ((bounds.y0 + bounds.y1) / 2) * size;
+  if (!isOnEarth(() => crs.fromGrid(placed.system.id, E, N, unit))) return null;
+  if (!(Math.hypot(...placed.toLocal(E, N)) <= FARTHEST_FT)) return null;
+  const [e, n] = placed.toLocal(0, 0);
+  const scale = size / ((geo.scale || 1) * (metersPerFoot / crs.UNIT[unit]));
+  return { e, n, rotation: 0 - (geo.rotation ?? 0), scale };
+}
+
+/** Grid units in a drawing unit. Whoever draws in feet means the feet that the zone is measured in. */
+function gridUnits(feetPerUnit: number | null, metersPerGridUnit: number): number {
+  const isFeet = !feetPerUnit || Math.abs(feetPerUnit - 1) <= 1e-4 || Math.abs(feetPerUnit - US_FOOT) <= 1e-6;
+  return isFeet ? 1 : (feetPerUnit * 0.3048) / metersPerGridUnit;
+}
+
+function isOnEarth(position: () => readonly [lon: number, lat: number]): boolean {
+  try {
+    const [lon, lat] = position();
+    return Number.isFinite(lon) && Math.abs(lat) <= 85;
+  } catch {
+    return false; // outside what the projection can undo
+  }
+}

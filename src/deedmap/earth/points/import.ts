@@ -1,0 +1,104 @@
+import { h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { stem, uniqueId } from "../../layers/layer";
+import { services } from "../../services";
+import type { Feet, MapLayer } from "../../types";
+import { placement } from "../coords";
+import { monumentsOf } from "./monuments";
+
+type Columns = "PNEZD" | "PENZD";
+
+/** Shows what a point file holds, and adds its points as monuments. */
+export async function importPoints(map: MapContext, file: File): Promise<void> {
+  const { st, els, deps } = map;
+  const { path } = st;
+  const canChange = () => !!st.doc && st.writable && st.path === path;
+  if (!canChange()) return;
+  const text = await file.text();
+  if (!canChange()) return;
+
+  const { crs } = services;
+  const { geo } = st.doc!;
+  const placed = placement(geo);
+  const grid = placed && placed.system.kind !== "geographic" ? placed : null;
+  const system = grid ? crs!.short(grid.system.id) : "";
+
+  const columns = select("Columns", [
+    ["PNEZD", "Point, Northing, Easting, Elevation, Description (PNEZD)"],
+    ["PENZD", "Point, Easting, Northing, Elevation, Description (PENZD)"],
+  ]);
+  const coordinates = select("Coordinates", [
+    ...(grid ? [["grid", `In the map's system: ${system}, ${crs!.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
+    ["map", "In map feet (the map's own coordinates)"],
+  ]);
+  const preview = h("p", { class: "hint", role: "status" });
+  const parse = () => services.exports!.parsePoints(text, columns.value as Columns);
+  const show = () => {
+    preview.textContent = previewOf(parse());
+  };
+  columns.addEventListener("change", show);
+  show();
+
+  function add(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+    if (!canChange()) {
+      map.closePop();
+      return;
+    }
+    const { points } = parse();
+    if (!points.length) {
+      deps.toast(`No points found in ${file.name}.`, true);
+      return;
+    }
+    const inGrid = grid && coordinates.value === "grid";
+    const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
+    const layer: MapLayer = {
+      id: uniqueId(st.doc!, "points"),
+      name: `Points: ${stem(file.name)}`,
+      type: "lots",
+      visible: true,
+      opacity: 1,
+      locked: true,
+      placed_by: "crs",
+      monuments: monumentsOf(points, toMap, inGrid ? `${file.name} (${system})` : file.name),
+      lines: [],
+      lots: [],
+    };
+    st.doc!.layers.push(layer);
+    map.closePop();
+    void map.ensureLoaded(layer);
+    map.changed({ now: true });
+    map.zoomTo(layer);
+    deps.toast(`${counted(points.length, "point")} added as monuments${inGrid ? `, placed by ${system}` : ""}.`);
+  }
+
+  const form = h(
+    "form",
+    { class: "dm-menu dm-form wide", "aria-label": "Point file", onsubmit: add },
+    h("h2", { class: "dm-menu-heading", text: `Point file: ${file.name}` }),
+    field("Columns", columns),
+    field("Coordinates", coordinates),
+    preview,
+    h("div", { class: "dm-form-foot" }, h("button", { class: "btn primary", text: "Add the points" })),
+  );
+  map.openPop(els.addBtn, form);
+}
+
+type Parsed = ReturnType<NonNullable<typeof services.exports>["parsePoints"]>;
+
+function previewOf({ points, skipped }: Parsed): string {
+  const [first] = points;
+  const left = skipped.length ? `; ${counted(skipped.length, "line")} skipped (a header, or not numbers)` : "";
+  if (!first) return counted(points.length, "point") + left;
+  const described = first.d ? `, ${first.d}` : "";
+  return `${counted(points.length, "point")}${left}. First: ${first.p}, N ${first.n}, E ${first.e}${described}`;
+}
+
+const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? "" : "s"}`;
+
+const field = (label: string, control: HTMLElement) =>
+  h("label", { class: "dm-field" }, h("span", { text: label }), control);
+
+const select = (name: string, options: readonly (readonly [string, string])[]) =>
+  h("select", { class: "field", name }, ...options.map(([value, text]) => h("option", { value, text })));

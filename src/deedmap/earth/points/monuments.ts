@@ -1,0 +1,39 @@
+import type { Feet, Monument } from "../../types";
+
+export interface FilePoint {
+  p: string;
+  n: number;
+  e: number;
+  d: string;
+}
+
+/** A point file's points as monuments, in the file's order. */
+export function monumentsOf(points: readonly FilePoint[], toMap: (e: number, n: number) => Feet, source: string) {
+  const idFor = uniqueIds();
+  return points.map(({ p, n, e, d }, i): Monument => {
+    const [mapE, mapN] = toMap(e, n);
+    return {
+      id: idFor(`P${p.replace(/[^A-Za-z0-9_-]/g, "") || i + 1}`),
+      name: d ? `${p} ${d}` : `Point ${p}`,
+      kind: d || "point",
+      at: [rounded(mapE), rounded(mapN)],
+      certainty: "certain",
+      source,
+    };
+  });
+}
+
+const rounded = (feet: number) => Math.round(feet * 1e8) / 1e8;
+
+/** Points of one name get one "_" more each. A file of 5,000 points all named EP goes on where it was. */
+function uniqueIds(): (base: string) => string {
+  const taken = new Set<string>();
+  const reached = new Map<string, string>();
+  return (base) => {
+    let id = reached.get(base) ?? base;
+    while (taken.has(id)) id += "_";
+    taken.add(id);
+    reached.set(base, id);
+    return id;
+  };
+}

@@ -1,0 +1,45 @@
+import type { MapContext } from "../context";
+
+/** Files dropped on the map become layers. */
+export function install(map: MapContext): void {
+  const { st, els } = map;
+  let entered = 0; // a drag enters an element inside before it leaves the one around it
+
+  const pointFiles = els.pointPicker.accept.split(",");
+  const isPointFile = (name: string) => pointFiles.some((ending) => name.toLowerCase().endsWith(ending));
+
+  const show = () => {
+    els.drop.hidden = entered === 0;
+  };
+
+  els.stage.addEventListener("dragenter", (event) => {
+    if (!st.doc || !st.writable || !event.dataTransfer?.types.includes("Files")) return;
+    take(event);
+    entered++;
+    show();
+  });
+  els.stage.addEventListener("dragover", (event) => {
+    if (entered) take(event);
+  });
+  els.stage.addEventListener("dragleave", (event) => {
+    event.stopPropagation();
+    entered = Math.max(0, entered - 1);
+    show();
+  });
+  els.stage.addEventListener("drop", (event) => {
+    if (!entered) return;
+    take(event);
+    entered = 0;
+    show();
+    const files = [...(event.dataTransfer?.files ?? [])];
+    const points = files.find(({ name }) => isPointFile(name)); // its questions are answered for one at a time
+    const others = files.filter((file) => file !== points);
+    if (others.length) void map.uploadFiles(others);
+    if (points) void map.importPoints(points);
+  });
+}
+
+function take(event: DragEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}

@@ -1,0 +1,100 @@
+import { CorvaneKeys } from "../../frame";
+import type { MapContext } from "../context";
+
+const PANS = [
+  ["map.panLeft", -1, 0],
+  ["map.panRight", 1, 0],
+  ["map.panUp", 0, 1],
+  ["map.panDown", 0, -1],
+] as const;
+const PAN_PX = 60;
+
+/** The keys while the canvas has the focus. Whoever takes one, takes it alone: Escape cancels one thing at a time. */
+export function install(map: MapContext): void {
+  const { st, els } = map;
+  const { is } = CorvaneKeys;
+
+  els.canvas.addEventListener("keydown", (event) => {
+    const taken =
+      map.lotEditor?.key(event) ||
+      (is(event, "map.cancel") && closeCard()) ||
+      (st.place && (nudge(event) || turn(event))) ||
+      (st.place && is(event, "map.finish") && finish()) ||
+      (is(event, "map.cancel") && cancel()) ||
+      zoom(event) ||
+      (!st.place && pan(event));
+    if (!taken) return;
+    event.preventDefault();
+    event.stopPropagation();
+  });
+
+  function closeCard(): boolean {
+    if (!st.lotCard) return false;
+    map.closeLotCard();
+    return true;
+  }
+
+  const panOf = (event: KeyboardEvent) => PANS.find(([id]) => is(event, id, { loose: true }));
+
+  /** A foot at a time; ten with Shift, a tenth of that with Alt. */
+  function nudge(event: KeyboardEvent): boolean {
+    const way = panOf(event);
+    if (!way) return false;
+    const step = (event.shiftKey ? 10 : 1) * (event.altKey ? 0.1 : 1);
+    const { draft } = st.place!;
+    draft.e += way[1] * step;
+    draft.n += way[2] * step;
+    return redrawDraft();
+  }
+
+  function turn(event: KeyboardEvent): boolean {
+    const right = is(event, "map.turnRight", { loose: true });
+    if (!right && !is(event, "map.turnLeft", { loose: true })) return false;
+    const { draft } = st.place!;
+    draft.rotation = (draft.rotation ?? 0) + (right ? 1 : -1) * (event.shiftKey ? 1 : 0.1);
+    return redrawDraft();
+  }
+
+  function redrawDraft(): boolean {
+    map.syncPlaceInputs();
+    map.draw();
+    return true;
+  }
+
+  function finish(): boolean {
+    map.finishPlacing(true);
+    return true;
+  }
+
+  function cancel(): boolean {
+    if (st.pick) map.cancelPick();
+    else if (st.place) map.finishPlacing(false);
+    else if (st.sel) {
+      st.sel = null;
+      map.renderLayers();
+      map.renderInspector();
+      map.draw();
+    } else return false;
+    return true;
+  }
+
+  function zoom(event: KeyboardEvent): boolean {
+    const factor = is(event, "map.zoomIn") ? 1.4 : is(event, "map.zoomOut") ? 1 / 1.4 : 0;
+    const { w, h } = map.size();
+    if (factor) map.zoomAt(factor, w / 2, h / 2);
+    else if (is(event, "map.fit")) map.fit();
+    else return false;
+    return true;
+  }
+
+  function pan(event: KeyboardEvent): boolean {
+    const way = panOf(event);
+    if (!way) return false;
+    const { e, n, k } = st.view;
+    st.fitPending = null;
+    st.view = { e: e + (way[1] * PAN_PX) / k, n: n + (way[2] * PAN_PX) / k, k };
+    map.saveView();
+    map.draw();
+    return true;
+  }
+}

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { Chain } from "../../chain";
+import { CorvaneCRS, CorvaneUnits, DescDraw, GeoExport, Geomag } from "../../geometry";
+import type { Chains, Declination, Deeds, Exports, Units } from "../services";
+import { coordsText } from "./pointer";
+
+// What the map reads of the modules is what they have.
+const modules = { CorvaneUnits, DescDraw, Geomag, GeoExport, Chain } satisfies {
+  CorvaneUnits: Units;
+  DescDraw: Deeds;
+  Geomag: Declination;
+  GeoExport: Exports;
+  Chain: Chains;
+};
+
+beforeEach(() => {
+  for (const [name, module] of Object.entries({ ...modules, CorvaneCRS })) vi.stubGlobal(name, module);
+  CorvaneUnits.setProject({ linear: "us_ft", decimals: 3, bearing: "second", stated: true });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const placed = (spec: object) => CorvaneCRS.makeGeo({ at: { e: 0, n: 0 }, ...spec }, CorvaneUnits.metersPerFoot());
+
+test("a point of a placed map reads in the map's feet and on the grid", () => {
+  const crs = CorvaneCRS.suggest({ st: "NH" })[0]!;
+  const geo = placed({ crs, units: "ftUS", E: 1_000_000, N: 160_000, scale: 1 });
+  expect(coordsText(geo, 1234.5678, 100)).toBe(
+    `E 1,234.568  N 100.000 sft · N 160,100.00  E 1,001,234.57 sft (${CorvaneCRS.short(crs)})`,
+  );
+});
+
+test("and in degrees where the map is placed by them", () => {
+  const geo = placed({ crs: "geo:nad83", E: -71.5, N: 42.75 });
+  expect(coordsText(geo, 0, 0)).toBe("E 0.000  N 0.000 sft · 42.7500000°, -71.5000000°");
+});

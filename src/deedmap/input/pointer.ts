@@ -1,0 +1,56 @@
+import type { MapContext } from "../context";
+import { placement } from "../earth/coords";
+import { fmt } from "../format";
+import type { Pointer } from "../parts";
+import { services } from "../services";
+import type { GeoRecord } from "../types";
+
+/** What follows the pointer over the map: its coordinates, and the crosshair while it is on. */
+export function install(map: MapContext): void {
+  const { st, els } = map;
+  let crosshair = false;
+
+  function showPointer(x: number, y: number, pointer: string): void {
+    els.coords.textContent = coordsText(st.doc?.geo, ...map.toMap(x, y));
+    els.coords.hidden = false;
+    els.crosshair.hidden = !crosshair || pointer === "touch";
+    els.crosshair.style.setProperty("--x", `${x}px`);
+    els.crosshair.style.setProperty("--y", `${y}px`);
+  }
+
+  function hidePointer(): void {
+    els.coords.hidden = true;
+    els.crosshair.hidden = true;
+  }
+
+  function setCrosshair(on: boolean): void {
+    crosshair = !!on;
+    els.root.classList.toggle("dm-with-crosshair", crosshair);
+    if (!crosshair) els.crosshair.hidden = true;
+  }
+
+  Object.assign(map, { showPointer, hidePointer, setCrosshair, crosshair: () => crosshair } satisfies Pointer);
+}
+
+/** A map point in every unit shown, and in the map's coordinate system. */
+export function coordsText(geo: GeoRecord | null | undefined, e: number, n: number): string {
+  const { units } = services;
+  if (!units) return `E ${fmt(e, 1)}  N ${fmt(n, 1)} ft`;
+  const shown = [units.coord(e, n), ...units.current().also.map((unit) => units.coord(e, n, { unit }))];
+  return [...shown, gridText(geo, e, n)].filter(Boolean).join(" · ");
+}
+
+function gridText(geo: GeoRecord | null | undefined, e: number, n: number): string {
+  const { crs } = services;
+  const placed = placement(geo);
+  if (!crs || !placed) return "";
+  const { id, kind } = placed.system;
+  try {
+    const [E, N] = placed.toGrid(e, n);
+    if (!Number.isFinite(E) || !Number.isFinite(N)) return "";
+    const text = crs.format(id, E, N, geo?.units);
+    return kind === "geographic" ? text : `${text} (${crs.short(id)})`;
+  } catch {
+    return ""; // the projection doesn't reach there
+  }
+}

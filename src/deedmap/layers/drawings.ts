@@ -1,0 +1,237 @@
+import type { MapContext } from "../context";
+import type { DrawingLine, DrawingPoint, SolvedDrawing } from "../services";
+import type { LoadEntry } from "../state";
+import type { Feature, MapLayer, Pixel, Placement } from "../types";
+import { apply, type Matrix } from "../view/transform";
+import * as cad from "./drawings/cad";
+import { arcMiddle, direction, distToSeg, featureAt, onCanvas, placeOf, type ScreenLine } from "./drawings/lines";
+
+export { distToSeg };
+
+const MAP_FONT = "system-ui, sans-serif";
+
+/** A shorter line has no room for its bearing and distance. */
+const LABEL_PX = 90;
+
+// How firmly the deed states a line shows in its stroke.
+const SUPPLIED = [12, 4, 2, 4];
+const DASHES = new Map<DrawingLine["style"], number[]>([
+  ["unknown-distance", [9, 6]],
+  ["unknown-bearing", [9, 6]],
+  ["unknown-both", [2, 5]],
+]);
+
+/** Deed drawings: their corners, calls, closed figures and notes. */
+export function install(map: MapContext): void {
+  const { st } = map;
+
+  function drawDescdraw(layer: MapLayer, { dd }: LoadEntry, placement: Placement, color: string): void {
+    if (!dd) return;
+    const toCanvas = map.layerMatrix(placement);
+    const lines = new Map(dd.lines.map((line) => [line.id, onCanvas(line, toCanvas, st.view.k)]));
+    for (const figure of dd.figures) if (figure.closed && figure.chained) fillFigure(figure.lines, lines, color);
+    for (const line of dd.lines) {
+      const at = lines.get(line.id);
+      if (at) drawLine(line, at, toCanvas, emphasis(layer, "line", line.id), color);
+    }
+    for (const annotation of dd.annotations) drawAnnotation(annotation, toCanvas, placement.rotation ?? 0);
+    for (const point of dd.points) drawPoint(point, toCanvas, emphasis(layer, "point", point.id), color);
+  }
+
+  function emphasis(layer: MapLayer, kind: Feature["kind"], id: string): "chosen" | "hovered" | null {
+    const is = (feature: Feature | null) => feature?.layer === layer.id && feature.kind === kind && feature.id === id;
+    if (is(st.sel)) return "chosen";
+    return is(st.hover) ? "hovered" : null;
+  }
+
+  function fillFigure(ids: readonly string[], lines: ReadonlyMap<string, ScreenLine | null>, color: string): void {
+    const sides = ids.map((id) => lines.get(id));
+    if (!sides.length || sides.some((side) => !side)) return;
+    const { surface } = map;
+    surface.save();
+    surface.globalAlpha *= 0.08;
+    surface.fillStyle = color;
+    surface.beginPath();
+    surface.moveTo(...sides[0]!.a);
+    for (const side of sides) trace(side!);
+    surface.closePath();
+    surface.fill();
+    surface.restore();
+  }
+
+  function trace({ b, arc }: ScreenLine): void {
+    if (arc) map.surface.arc(...arc.c, arc.r, arc.a0, arc.a1, arc.ccw);
+    else map.surface.lineTo(...b);
+  }
+
+  function drawLine(
+    line: DrawingLine,
+    at: ScreenLine,
+    toCanvas: Matrix,
+    lit: ReturnType<typeof emphasis>,
+    color: string,
+  ): void {
+    const { surface } = map;
+    const { sel, conn } = st.colors!;
+    const connector = line.style === "connector";
+    const supplied = line.derived === "closure" || line.derived === "estimate";
+    const ink = lit === "chosen" ? sel : connector ? conn : color;
+    surface.save();
+    if (line.provisional) surface.globalAlpha *= 0.6;
+    surface.setLineDash(supplied ? SUPPLIED : (DASHES.get(line.style) ?? []));
+    surface.strokeStyle = ink;
+    surface.lineWidth = (connector ? 1.25 : 2.25) + (lit === "chosen" ? 2 : lit ? 1.25 : 0);
+    surface.lineCap = "round";
+    surface.beginPath();
+    surface.moveTo(...at.a);
+    trace(at);
+    surface.stroke();
+    if (line.style === "unknown-distance" && !supplied) arrowHead(at.a, at.b, ink);
+    if (line.locus && !supplied) drawLocus(line.locus, at.b, toCanvas);
+    surface.restore();
+    drawLineLabels(line, at, lit !== null);
+  }
+
+  /** Half the circle on which the line's end could lie, its bearing being unknown. */
+  function drawLocus({ c, r }: NonNullable<DrawingLine["locus"]>, end: Pixel, toCanvas: Matrix): void {
+    const { surface } = map;
+    const centre = apply(toCanvas, c.e, c.n);
+    const towards = direction(centre, end);
+    surface.globalAlpha *= 0.8;
+    surface.setLineDash([3, 5]);
+    surface.lineWidth = 1;
+    surface.beginPath();
+    surface.arc(...centre, r * st.view.k, towards - Math.PI / 2, towards + Math.PI / 2);
+    surface.stroke();
+  }
+
+  function arrowHead(a: Pixel, b: Pixel, color: string): void {
+    const { surface } = map;
+    surface.save();
+    surface.translate(...b);
+    surface.rotate(direction(a, b));
+    surface.fillStyle = color;
+    surface.beginPath();
+    surface.moveTo(4, 0);
+    surface.lineTo(-8, 5);
+    surface.lineTo(-8, -5);
+    surface.fill();
+    surface.restore();
+  }
+
+  function drawLineLabels({ labels, style }: DrawingLine, { a, b, arc }: ScreenLine, emphasized: boolean): void {
+    const { bearing, distance } = labels ?? {};
+    if (!bearing && !distance) return;
+    if (!emphasized && Math.hypot(b[0] - a[0], b[1] - a[1]) < LABEL_PX) return;
+    const { surface } = map;
+    const { text, muted } = st.colors!;
+    surface.save();
+    surface.translate(...(arc ? arcMiddle(arc) : ([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2] as const)));
+    surface.rotate(upright(direction(a, b)));
+    surface.font = `${emphasized ? "600 " : ""}11.5px ${MAP_FONT}`;
+    surface.textAlign = "center";
+    surface.fillStyle = style === "connector" ? muted : text;
+    surface.textBaseline = "bottom";
+    if (bearing) haloText(bearing, 0, -5);
+    surface.textBaseline = "top";
+    if (distance) haloText(distance, 0, 5);
+    surface.restore();
+  }
+
+  function drawAnnotation(note: SolvedDrawing["annotations"][number], toCanvas: Matrix, turn: number): void {
+    const { surface } = map;
+    surface.save();
+    surface.translate(...apply(toCanvas, note.e, note.n));
+    surface.rotate((((note.rotation ?? 0) + turn) * Math.PI) / 180);
+    surface.font = `italic 12px ${MAP_FONT}`;
+    surface.textAlign = "center";
+    surface.textBaseline = "middle";
+    surface.fillStyle = st.colors!.muted;
+    haloText(note.text, 0, 0);
+    surface.restore();
+  }
+
+  function drawPoint(point: DrawingPoint, toCanvas: Matrix, lit: ReturnType<typeof emphasis>, color: string): void {
+    const at = placeOf(point, toCanvas);
+    if (!at) return;
+    const radius = (point.isStart ? 6 : 4.5) + (lit === "chosen" ? 2 : lit ? 1 : 0);
+    drawMark(point, at, radius, lit === "chosen" ? st.colors!.sel : color);
+    if (!point.label || !(st.view.k > 0.25 || lit || point.isStart)) return;
+    const { surface } = map;
+    surface.save();
+    surface.font = `${point.isStart ? "600 " : ""}12px ${MAP_FONT}`;
+    surface.textAlign = "left";
+    surface.textBaseline = "bottom";
+    surface.fillStyle = st.colors!.text;
+    haloText(point.label, at[0] + radius + 5, at[1] - radius - 1);
+    surface.restore();
+  }
+
+  function drawMark({ provisional, monument }: DrawingPoint, [x, y]: Pixel, radius: number, color: string): void {
+    const { surface } = map;
+    const ring = (size: number) => {
+      surface.beginPath();
+      surface.arc(x, y, size, 0, 2 * Math.PI);
+    };
+    surface.save();
+    surface.lineWidth = 2;
+    surface.strokeStyle = color;
+    surface.fillStyle = color;
+    if (provisional) {
+      ring(radius + 1);
+      surface.fillStyle = st.colors!.bg;
+      surface.fill();
+      surface.setLineDash([2, 2]);
+      surface.stroke();
+      surface.fillStyle = color;
+      surface.font = `bold 10px ${MAP_FONT}`;
+      surface.textAlign = "center";
+      surface.textBaseline = "middle";
+      surface.fillText("?", x, y + 0.5);
+    } else if (monument?.status === "set") {
+      surface.fillRect(x - radius, y - radius, 2 * radius, 2 * radius);
+    } else if (monument?.status === "found") {
+      ring(radius);
+      surface.fill();
+      ring(radius + 3);
+      surface.lineWidth = 1.2;
+      surface.stroke();
+    } else {
+      ring(radius);
+      surface.fillStyle = st.colors!.bg;
+      surface.fill();
+      surface.stroke();
+    }
+    surface.restore();
+  }
+
+  /** Readable over any paper or photograph. */
+  function haloText(text: string, x: number, y: number): void {
+    const { surface } = map;
+    surface.lineWidth = 3.5;
+    surface.lineJoin = "round";
+    surface.strokeStyle = st.colors!.halo;
+    surface.strokeText(text, x, y);
+    surface.fillText(text, x, y);
+  }
+
+  function hitTest(x: number, y: number): Feature | null {
+    for (const layer of [...(st.doc?.layers ?? [])].reverse()) {
+      const entry = st.cache.get(layer.id);
+      if (!layer.visible || layer.type !== "descdraw" || entry?.status !== "ready" || !entry.dd) continue;
+      const placement = map.place(layer);
+      const hit = placement && featureAt(entry.dd, map.layerMatrix(placement), st.view.k, x, y);
+      if (hit) return { layer: layer.id, ...hit };
+    }
+    return null;
+  }
+
+  const lineScreen = (placement: Placement, line: DrawingLine): ScreenLine =>
+    onCanvas(line, map.layerMatrix(placement), st.view.k)!;
+
+  Object.assign(map, { drawDescdraw, hitTest, lineScreen, haloText });
+  cad.install(map);
+}
+
+/** Text along a line never reads upside down. */
+const upright = (angle: number) => (Math.abs(angle) > Math.PI / 2 ? angle + Math.PI : angle);

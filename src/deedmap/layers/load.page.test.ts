@@ -1,0 +1,207 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { openPdf } from "../../frame";
+import { onePage } from "../../frame/pdf.fixture";
+import { DescDraw } from "../../geometry";
+import { drawing } from "../../geometry/descdraw/drawing-notation";
+import { create } from "../deedmap";
+import { madeUpStore, squareLot, until } from "../made-up-store";
+import type { FileInfo, MapLayer } from "../types";
+
+beforeAll(() => openPdf(onePage("")), 60_000); // the renderer's first start takes long on a busy machine
+beforeEach(() => {
+  localStorage.clear();
+  vi.stubGlobal("DescDraw", DescDraw);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  document.body.replaceChildren();
+});
+
+const file = (name: string, data: BlobPart, more: Partial<FileInfo> = {}): FileInfo => ({
+  path: `files/${name}`,
+  name,
+  url: URL.createObjectURL(new Blob([data])),
+  ...more,
+});
+
+const KINDS = new Map([
+  ["descdraw", "descdraw"],
+  ["dxf", "cad"],
+  ["dwg", "cad"],
+]);
+
+/** One layer a file, named by the file. */
+function opened(files: FileInfo[], more: Partial<MapLayer> = {}) {
+  const layers = files.map(({ name }): MapLayer => {
+    const type = KINDS.get(name.split(".")[1]!) ?? "raster";
+    return { id: name.replace(".", "-"), type, src: name, visible: true, ...more };
+  });
+  const store = madeUpStore(
+    { "a.deedmap": { layers }, "b.deedmap": {} },
+    Object.fromEntries(files.map((info) => [info.name.replace(".", "-"), info])),
+  );
+  const ready: string[] = [];
+  const errors = new Map<string, string>();
+  const root = document.body.appendChild(document.createElement("div"));
+  root.style.cssText = "position: fixed; inset: 0";
+  const map = create(root, {
+    ...store.deps,
+    onLayerReady: ({ id }) => void ready.push(id),
+    onLayerError: ({ id }, message) => void errors.set(id, message),
+  });
+  return { ...store, map, ready, errors };
+}
+
+const LINE = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9\n21\n9\n0\nENDSEC";
+/** A TIFF of one image, 2 by 1 pixels. */
+const TIFF = (() => {
+  const tags = Object.entries({ 256: 2, 257: 1, 258: 8, 262: 1, 273: 100, 277: 1, 279: 2 });
+  const words = tags.flatMap(([tag, value]) => [Number(tag), 4, 1, 0, value, 0]);
+  return new Uint8Array(new Uint16Array([0x4949, 42, 8, 0, tags.length, ...words, 0, 0, 0, 0, 0, 0]).buffer);
+})();
+
+test("a damaged file gives its message, and every other layer is there", async () => {
+  const { map, ready, errors } = opened([
+    file("deed.descdraw", JSON.stringify(drawing(["A>B N 10 E, 300"]))),
+    file("sheet.pdf", onePage("Lot 12") as BlobPart),
+    file("scan.tif", TIFF),
+    file("site.dxf", LINE),
+    file("bad.descdraw", "{oops"),
+    file("bad.pdf", "no pdf"),
+    file("bad.tif", "no tiff"),
+    file("bad.png", "no picture"),
+    file("bad.dxf", "no drawing"),
+    file("lost.pdf", "", { url: "/no/such/file" }),
+  ]);
+  await map.open("a.deedmap");
+  await until(() => expect(ready.length + errors.size).toBe(10));
+  expect(new Set(ready)).toEqual(new Set(["deed-descdraw", "sheet-pdf", "scan-tif", "site-dxf"]));
+  expect(errors.get("bad-descdraw")).toMatch(/^The drawing is not valid JSON: /);
+  expect(errors.get("bad-tif")).toBe("This TIFF has no readable image.");
+  expect(errors.get("bad-dxf")).toBe("No drawable lines found in this CAD file.");
+  expect([map.sheetSize("sheet-pdf"), map.sheetSize("scan-tif")]).toEqual([
+    { w: 200, h: 200 },
+    { w: 2, h: 1 },
+  ]);
+  await until(() => expect(document.querySelector(".dm-layers")!.textContent!.match(/Error/g)).toHaveLength(6));
+});
+
+test("a map of lots alone has nothing to load", async () => {
+  const { map, write } = opened([]);
+  write("a.deedmap", { layers: [squareLot({ locked: true })] });
+  await map.open("a.deedmap");
+  expect(document.querySelector(".dm-layers")!.textContent).toBe("lotsLots");
+});
+
+test("a DWG is read as the DXF made from it; the store's refusal to make one is shown", async () => {
+  const { map, deps, ready, errors } = opened([
+    file("made.dwg", "?", { converted: file("made.dwg.dxf", LINE) }),
+    file("new.dwg", "?"),
+  ]);
+  const answer = deps.apiJSON.getMockImplementation()!;
+  deps.apiJSON.mockImplementation(async (request) => {
+    if (request.startsWith("deedmap/convert")) throw new Error("Corvane can't read DWG files yet.");
+    return answer(request);
+  });
+  await map.open("a.deedmap");
+  await until(() => expect(ready).toEqual(["made-dwg"]));
+  expect([...errors]).toEqual([["new-dwg", "Corvane can't read DWG files yet."]]);
+});
+
+test("a layer removed while it loads leaves no trace, and a failed one isn't tried again by a reload", async () => {
+  const { map, ready, errors, write } = opened([file("site.dxf", LINE), file("bad.dxf", "")]);
+  const download = vi.spyOn(globalThis, "fetch");
+  const opening = map.open("a.deedmap");
+  await opening;
+  write("a.deedmap", { layers: map.doc!.layers.slice(1) });
+  await map.refresh();
+  await until(() => expect(errors.size).toBe(1));
+  await map.refresh();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect([ready, download.mock.calls.length]).toEqual([[], 2]);
+  download.mockRestore();
+});
+
+describe("files dropped on the map", () => {
+  const drop = (...names: string[]) => {
+    const dataTransfer = new DataTransfer();
+    for (const name of names) dataTransfer.items.add(new File([LINE], name));
+    const stage = document.querySelector(".dm-stage")!;
+    for (const type of ["dragenter", "drop"]) stage.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true }));
+  };
+
+  /** A store that takes uploads, one after another when told to. */
+  function uploading() {
+    const all = opened([]);
+    const api = all.deps.api.getMockImplementation()!;
+    const waiting: (() => void)[] = [];
+    all.deps.api.mockImplementation(async (request, options) => {
+      if (!request.startsWith("deedmap/upload")) return api(request, options);
+      await new Promise<void>((resolve) => waiting.push(resolve));
+      const name = new URLSearchParams(request.split("?")[1]).get("name")!;
+      if (name === "full.dxf") throw new Error("No room.");
+      return { status: 200, json: async () => ({ src: name, file: file(name, LINE) }) as never };
+    });
+    const arrive = async () => {
+      await until(() => expect(waiting).toHaveLength(1));
+      waiting.pop()!();
+    };
+    return { ...all, arrive };
+  }
+
+  test("become layers one by one, each saved as it comes; the others are named", async () => {
+    const { map, maps, toasts, arrive } = uploading();
+    await map.open("a.deedmap");
+    drop("Deed.dxf", "notes.txt", "full.dxf", "Deed.DXF");
+    await arrive();
+    await until(() => expect(maps.get("a.deedmap")!.doc.layers).toHaveLength(1));
+    await arrive();
+    await arrive();
+    await until(() => expect(toasts).toHaveLength(3));
+    expect(map.doc!.layers.map(({ id, name, type, color }) => [id, name, type, color])).toEqual([
+      ["deed", "Deed", "cad", "#d9480f"],
+      ["deed-2", "Deed", "cad", "#7048e8"],
+    ]);
+    expect(toasts).toEqual([
+      "Left out notes.txt: DeedMap takes .descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF, DXF and DWG files.",
+      "Could not add full.dxf: No room.",
+      "2 layers added. Position each one, then lock it.",
+    ]);
+  });
+
+  test("never land in a map opened meanwhile", async () => {
+    const { map, toasts, arrive } = uploading();
+    await map.open("a.deedmap");
+    drop("Deed.dxf");
+    await map.open("b.deedmap");
+    await arrive();
+    await until(() => expect(toasts).toEqual(["Could not add Deed.dxf: another map was opened meanwhile."]));
+    expect(map.doc!.layers).toEqual([]);
+  });
+});
+
+describe("a drawing named in the chat", () => {
+  test("is chosen and shown when the map has it", async () => {
+    const { map, ready } = opened([file("site.dxf", LINE)], { visible: false });
+    await map.open("a.deedmap");
+    await until(() => expect(ready).toHaveLength(1));
+    await map.addOrFocus("files/site.dxf");
+    expect(map.doc!.layers).toMatchObject([{ visible: true }]);
+  });
+
+  test("is added, saved and read again when it isn't there, but not in View mode", async () => {
+    const { map, maps, toasts } = opened([]);
+    await map.open("a.deedmap");
+    map.setEditable(false);
+    await map.addOrFocus("agent/howe.descdraw", "Deed of J. Howe");
+    expect([map.doc!.layers, toasts]).toEqual([
+      [],
+      ["You're in View mode: turn on View › Edit mode to add it to the map."],
+    ]);
+    map.setEditable(true);
+    await map.addOrFocus("agent/howe.descdraw", "Deed of J. Howe");
+    expect(maps.get("a.deedmap")!.doc.layers).toMatchObject([
+      { id: "deed-of-j-howe", name: "Deed of J. Howe", type: "descdraw", src: "agent/howe.descdraw" },
+    ]);
+  });
+});

@@ -1,0 +1,108 @@
+import type { MapContext } from "../context";
+import { messageOf } from "../format";
+import { services } from "../services";
+import type { LoadEntry } from "../state";
+import type { FileInfo, MapLayer } from "../types";
+import { baseName, ddOptions, extension, isKnownType } from "./layer";
+import * as adding from "./load/adding";
+import { readCad, readDrawing, readSheet } from "./load/decode";
+
+/** Each layer's file is fetched and read once, into the entry that the layer is painted from. */
+export function install(map: MapContext): void {
+  const { st, deps } = map;
+  /** What entries hold outside the page's memory: a PDF keeps a worker. */
+  const held = new Map<LoadEntry, () => void>();
+
+  async function ensureLoaded(layer: MapLayer): Promise<void> {
+    letGo();
+    const { id } = layer;
+    const known = st.cache.get(id);
+    if (!isKnownType(layer.type)) {
+      if (known?.status === "newer") return;
+      st.cache.set(id, { key: "newer", status: "newer" });
+      map.renderLayers();
+    } else if (layer.type === "lots") {
+      if (known?.status === "ready") return;
+      st.cache.set(id, { key: "lots", status: "ready" });
+      map.renderLayers();
+    } else if (layer.type !== "tiles") {
+      const key = cacheKey(layer, st.files.get(id));
+      if (known?.key !== key) await load(layer, { key, status: "loading" });
+    }
+  }
+
+  async function load(layer: MapLayer, entry: LoadEntry): Promise<void> {
+    const { id } = layer;
+    /** The layer as it is now; null once it is gone, or another load has taken this one's place. */
+    const current = () => (st.cache.get(id) === entry ? map.layerById(id) : null);
+    st.cache.set(id, entry);
+    map.renderLayers();
+    try {
+      const read = await readLayer(layer, entry);
+      const now = current();
+      if (!now) return letGo();
+      if (read.ddDoc !== undefined) read.dd = services.deeds!.solve(read.ddDoc, ddOptions(now));
+      if (read.dxf) map.autoPlaceCad(now, read.dxf);
+      Object.assign(entry, read, { status: "ready" });
+      setTimeout(() => {
+        const ready = current();
+        if (ready) deps.onLayerReady?.(ready);
+      });
+    } catch (error) {
+      const now = current();
+      if (!now) return;
+      Object.assign(entry, { status: "error", error: messageOf(error) });
+      deps.onLayerError?.(now, entry.error!);
+    }
+    map.renderLayers();
+    map.renderTray();
+    map.renderInspector();
+    map.draw();
+    fitIfWaiting();
+  }
+
+  async function readLayer(layer: MapLayer, entry: LoadEntry): Promise<Partial<LoadEntry>> {
+    const file = st.files.get(layer.id);
+    if (!file)
+      throw new Error(
+        layer.src
+          ? `The file "${baseName(layer.src)}" is missing or outside the shared folders.`
+          : "This layer has no file.",
+      );
+    if (layer.type === "descdraw") return { ddDoc: await readDrawing(file) };
+    if (layer.type === "cad") return { dxf: await readCad(await dxfOf(file)) };
+    const { close, ...sheet } = await readSheet(file, layer.page ?? 1);
+    if (close) held.set(entry, close);
+    return sheet;
+  }
+
+  /** A DWG is read as the DXF made from it. */
+  async function dxfOf(file: FileInfo): Promise<FileInfo> {
+    if (extension(file.name) !== "dwg") return file;
+    if (file.converted) return file.converted;
+    const answer = await deps.apiJSON(`deedmap/convert?path=${encodeURIComponent(file.path)}`, { method: "POST" });
+    return (answer as { file: FileInfo }).file;
+  }
+
+  function letGo(): void {
+    const kept = new Set(st.cache.values());
+    for (const [entry, close] of held) {
+      if (kept.has(entry)) continue;
+      held.delete(entry);
+      close();
+    }
+  }
+
+  function fitIfWaiting(): void {
+    if (!st.fitPending || !st.doc || st.loadingMap) return;
+    const loading = st.doc.layers.some(({ id, visible }) => visible && st.cache.get(id)?.status === "loading");
+    if (!loading) map.fit(st.fitPending.onlyDrawings);
+  }
+
+  Object.assign(map, { ensureLoaded });
+  adding.install(map);
+}
+
+/** A layer is loaded again when its file, its source or its page has changed. */
+const cacheKey = ({ type, src, provider, page }: MapLayer, file?: FileInfo | null) =>
+  [type, src || provider || "", file?.modified ?? "", page ?? 1].join("|");

@@ -1,0 +1,130 @@
+import type { MapContext } from "../../context";
+import { messageOf } from "../../format";
+import type { FileInfo, MapDoc, MapLayer } from "../../types";
+import { baseName, extension, FILE_ACCEPT, paletteColor, stem, uniqueId } from "../layer";
+import { PROVIDERS } from "../tiles";
+
+const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF, DXF and DWG files";
+const LOOK_AGAIN_MS = 1000;
+
+/** Files and basemaps become layers. */
+export function install(map: MapContext): void {
+  const { st, deps } = map;
+
+  async function uploadFiles(files: Iterable<File>): Promise<void> {
+    const { path } = st;
+    if (!path || !st.writable) return;
+    const taken: File[] = [];
+    const left: File[] = [];
+    for (const file of files) (isTaken(file.name) ? taken : left).push(file);
+    if (!taken.length) return deps.toast(`DeedMap takes ${TAKEN}.`, true);
+    if (left.length) {
+      const which = left.length > 3 ? `${left.length} files` : left.map(({ name }) => name).join(", ");
+      deps.toast(`Left out ${which}: DeedMap takes ${TAKEN}.`, true);
+    }
+
+    st.uploading++; // a reload would drop the layers that the store doesn't know yet
+    let added = 0;
+    try {
+      for (const file of taken) if (await addFile(file, path)) added++;
+    } finally {
+      st.uploading--;
+    }
+    if (added === 1) deps.toast("Layer added. Position it, then lock it.");
+    if (added > 1) deps.toast(`${added} layers added. Position each one, then lock it.`);
+    if (st.path === path && !st.uploading && !st.dirty && !st.saving) map.syncWritable(); // ends "Uploading…"
+  }
+
+  /** Whether it became a layer of the map that it was meant for. */
+  async function addFile(file: File, path: string): Promise<boolean> {
+    try {
+      checkOpen(path);
+      map.setStatus("Uploading…", "saving");
+      const answer = await deps.api(
+        `deedmap/upload?path=${encodeURIComponent(path)}&name=${encodeURIComponent(file.name)}`,
+        { method: "POST", body: file, headers: { "Content-Type": "application/octet-stream" } },
+      );
+      const { src, file: info } = (await answer.json()) as { src: string; file: FileInfo };
+      checkOpen(path);
+      const layer = fileLayer(st.doc!, file.name, src);
+      st.files.set(layer.id, info);
+      append(layer);
+      void map.ensureLoaded(layer);
+      return true;
+    } catch (error) {
+      deps.toast(`Could not add ${file.name}: ${messageOf(error)}`, true);
+      return false;
+    }
+  }
+
+  /** Much can happen while a large file is on its way. */
+  function checkOpen(path: string): void {
+    if (st.path !== path) throw new Error("another map was opened meanwhile.");
+    if (!st.writable) throw new Error("the map can't be changed any more.");
+  }
+
+  function append(layer: MapLayer): void {
+    st.doc!.layers.push(layer);
+    map.changed({ now: true });
+  }
+
+  function addBasemap(provider: string): void {
+    if (!st.doc || !st.writable || !Object.hasOwn(PROVIDERS, provider)) return;
+    const { name } = PROVIDERS[provider]!;
+    const id = uniqueId(st.doc, provider);
+    st.doc.layers.unshift({ id, name, type: "tiles", provider, visible: true, opacity: 1, locked: true });
+    map.changed({ now: true });
+    if (st.doc.geo) return;
+    deps.toast("Set the map's location so the basemap knows where to show.");
+    map.openLocation();
+  }
+
+  /** A file that the agent saved. Only the store knows its address, and tells it when the map is read again. */
+  async function addFromMerro(file: string, name: string): Promise<void> {
+    const { path } = st;
+    if (!st.doc || !st.writable) return;
+    append(fileLayer(st.doc, name, file));
+    if ((await map.reopen()) || !st.dirty) return;
+    // The store doesn't take the change now. Once it has, the layer can load.
+    while (st.path === path && (st.dirty || st.saving)) await pause(LOOK_AGAIN_MS);
+    if (st.path === path) await map.reopen();
+  }
+
+  async function addOrFocus(path: string, name?: string): Promise<void> {
+    if (!st.doc) return deps.toast("Open or create a map first, then add the drawing to it.", true);
+    const layer = st.doc.layers.find(({ id }) => st.files.get(id)?.path === path);
+    if (layer) return focus(layer);
+    if (st.writable) return addFromMerro(path, name || baseName(path));
+    deps.toast(
+      st.fileWritable
+        ? "You're in View mode: turn on View › Edit mode to add it to the map."
+        : "This map is read only.",
+      true,
+    );
+  }
+
+  function focus(layer: MapLayer): void {
+    st.sel = { layer: layer.id, kind: "layer" };
+    if (!layer.visible) {
+      layer.visible = true;
+      map.changed();
+    }
+    map.renderAll();
+    map.revealLayer(layer.id);
+    if (layer.locked) map.zoomTo(layer);
+  }
+
+  Object.assign(map, { uploadFiles, addBasemap, addFromMerro, addOrFocus });
+}
+
+const isTaken = (name: string) => FILE_ACCEPT.includes(`.${extension(name)}`);
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+function fileLayer(doc: MapDoc, file: string, src: string): MapLayer {
+  const kind = extension(src);
+  const type = kind === "descdraw" ? "descdraw" : kind === "dxf" || kind === "dwg" ? "cad" : "raster";
+  const name = isTaken(file) ? stem(file) : file; // "Deed of J. Howe" is a title
+  const layer: MapLayer = { id: uniqueId(doc, name), name, type, src, visible: true, opacity: 1, locked: false };
+  return type === "raster" ? { ...layer, opacity: 0.85 } : { ...layer, color: paletteColor(doc.layers.length) };
+}

@@ -1,0 +1,88 @@
+import { openPdf, readTiff } from "../../../frame";
+import type { PdfDocument } from "../../../frame/types";
+import { DXF } from "../../dxf";
+import { messageOf } from "../../format";
+import type { LoadEntry, ParsedDxf } from "../../state";
+import type { FileInfo } from "../../types";
+import { extension } from "../layer";
+
+// A layer's file, fetched and read. What can't be read throws, with the sentence that the layer list shows.
+
+/** A sheet, and how to let go of what it holds outside the page's memory. */
+export type Sheet = Pick<LoadEntry, "img" | "w" | "h" | "pages" | "pdfPage" | "baseRes"> & { close?(): void };
+
+/** A PDF's base picture: pixels on its longer side, and for a point. Zoomed in, a sharp one lies over it. */
+const BASE_PIXELS = 1600;
+const BASE_RES = 2;
+
+export async function readDrawing(file: FileInfo): Promise<unknown> {
+  const bytes = await download(file, "drawing");
+  try {
+    return JSON.parse(new TextDecoder().decode(bytes));
+  } catch (error) {
+    throw new Error(`The drawing is not valid JSON: ${messageOf(error)}`);
+  }
+}
+
+export async function readCad(file: FileInfo): Promise<ParsedDxf> {
+  const dxf = DXF.parse(textOf(await download(file, "drawing")));
+  if (!dxf.entities.length) throw new Error(dxf.warnings[0] ?? "No drawable lines found in this CAD file.");
+  return dxf;
+}
+
+/** Drawings saved before 2007 are written in the computer's own code page: there "°" alone is no UTF-8. */
+function textOf(bytes: ArrayBuffer): string {
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder("windows-1252").decode(bytes);
+  }
+}
+
+export async function readSheet(file: FileInfo, page: number): Promise<Sheet> {
+  const bytes = await download(file, "image");
+  const kind = extension(file.name);
+  if (kind === "pdf") return readPdf(bytes, page);
+  if (kind === "tif" || kind === "tiff") return readScan(bytes, page);
+  const img = await createImageBitmap(new Blob([bytes], { type: file.mime }));
+  return { img, w: img.width, h: img.height };
+}
+
+async function readPdf(bytes: ArrayBuffer, wanted: number): Promise<Sheet> {
+  const pdf = await openPdf(bytes);
+  const close = () => void pdf.loadingTask.destroy();
+  try {
+    return { ...(await basePicture(pdf, held(wanted, pdf.numPages))), pages: pdf.numPages, close };
+  } catch (error) {
+    close();
+    throw error;
+  }
+}
+
+async function basePicture(pdf: PdfDocument, number: number): Promise<Sheet> {
+  const pdfPage = await pdf.getPage(number);
+  const { width: w, height: h } = pdfPage.getViewport({ scale: 1 });
+  const baseRes = Math.min(BASE_RES, BASE_PIXELS / Math.max(w, h));
+  const img = document.createElement("canvas");
+  img.width = Math.ceil(w * baseRes);
+  img.height = Math.ceil(h * baseRes);
+  await pdfPage.render({ canvas: img, viewport: pdfPage.getViewport({ scale: baseRes }) }).promise;
+  return { img, w, h, pdfPage, baseRes };
+}
+
+async function readScan(bytes: ArrayBuffer, wanted: number): Promise<Sheet> {
+  const images = readTiff(bytes);
+  if (!images.length) throw new Error("This TIFF has no readable image.");
+  const { width: w, height: h, data } = await images[held(wanted, images.length) - 1]!.decode();
+  return { img: await createImageBitmap(new ImageData(data, w, h)), w, h, pages: images.length };
+}
+
+/** The page asked for, or the nearest that the file has. */
+const held = (page: number, pages: number) => Math.min(pages, Math.max(1, Math.floor(page) || 1));
+
+async function download({ url, name, unavailable }: FileInfo, what: "drawing" | "image"): Promise<ArrayBuffer> {
+  if (unavailable) throw new Error(`The server didn't send the file "${name}".`);
+  const answer = await fetch(url);
+  if (!answer.ok) throw new Error(`Could not download the ${what} (HTTP ${answer.status}).`);
+  return answer.arrayBuffer();
+}

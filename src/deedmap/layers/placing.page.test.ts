@@ -1,0 +1,173 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { create } from "../deedmap";
+import { madeUpStore, squareLot } from "../made-up-store";
+import type { MapLayer } from "../types";
+
+beforeEach(() => localStorage.clear());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  document.body.replaceChildren();
+});
+
+const linkTo = (data: BlobPart) => URL.createObjectURL(new Blob([data]));
+
+/** An image of 400 by 200 pixels. */
+async function sheetFile() {
+  const canvas = new OffscreenCanvas(400, 200);
+  canvas.getContext("2d")!.fillRect(0, 0, 400, 200);
+  return { path: "sheet.png", name: "sheet.png", url: linkTo(await canvas.convertToBlob()) };
+}
+
+const SHEET: MapLayer = {
+  id: "sheet",
+  type: "raster",
+  src: "sheet.png",
+  role: "taxmap",
+  visible: true,
+  locked: true,
+  placement: { e: 10, n: 20, rotation: 30, scale: 2, later: 1 },
+};
+const DEED: MapLayer = { id: "deed", name: "Howe Farm", type: "descdraw", src: "a.descdraw", visible: true };
+
+async function opened(...layers: MapLayer[]) {
+  vi.stubGlobal("DescDraw", {
+    solve: () => ({
+      points: [],
+      lines: [],
+      figures: [],
+      annotations: [],
+      issues: [],
+      bounds: { minE: 0, minN: 0, maxE: 100, maxN: 60 },
+    }),
+  });
+  const deed = { path: "a.descdraw", name: "a.descdraw", url: linkTo("{}") };
+  const store = madeUpStore({ "a.deedmap": { layers } }, { sheet: await sheetFile(), deed });
+  const onLayerReady = vi.fn();
+  const root = document.body.appendChild(document.createElement("div"));
+  root.style.cssText = "position: fixed; inset: 0";
+  const map = create(root, { ...store.deps, onLayerReady });
+  await map.open("a.deedmap", { view: { e: 0, n: 0, k: 1 } });
+  const files = layers.filter(({ src }) => src).length;
+  await vi.waitFor(() => expect(onLayerReady).toHaveBeenCalledTimes(files));
+
+  const canvas = root.querySelector("canvas")!;
+  const layer = (id: string) => map.doc!.layers.find((layer) => layer.id === id)!;
+  const click = (action: string, id?: string) =>
+    root.querySelector<HTMLElement>(`${id ? `[data-layer="${id}"] ` : ""}[data-dm="${action}"]`)!.click();
+  const key = (name: string) => canvas.dispatchEvent(new KeyboardEvent("keydown", { key: name, cancelable: true }));
+  const field = (name: string) => root.querySelector<HTMLInputElement>(`[aria-label="${name}"]`)!;
+  const type = (name: string, text: string) => {
+    field(name).value = text;
+    field(name).dispatchEvent(new InputEvent("input", { bubbles: true }));
+  };
+  const drag = (from: readonly number[], to: readonly number[], more: PointerEventInit = {}) => {
+    const { left, top } = canvas.getBoundingClientRect();
+    for (const [name, [x, y]] of [
+      ["down", from],
+      ["move", to],
+      ["up", to],
+    ] as const)
+      canvas.dispatchEvent(new PointerEvent(`pointer${name}`, { clientX: left + x!, clientY: top + y!, ...more }));
+  };
+  const wheel = (deltaY: number, [x, y]: readonly number[]) => {
+    const { left, top } = canvas.getBoundingClientRect();
+    canvas.dispatchEvent(new WheelEvent("wheel", { clientX: left + x!, clientY: top + y!, deltaY, cancelable: true }));
+  };
+  return { map, layer, click, key, field, type, drag, wheel, ...store };
+}
+
+test("a new sheet starts in the middle of the view, and is locked where it is put, to eight decimals", async () => {
+  const { map, layer, click, field, type } = await opened({ ...SHEET, locked: false, placement: undefined });
+  expect(map.placementOf("sheet")).toBeNull();
+  click("position", "sheet");
+  const width = document.querySelector("canvas")!.clientWidth;
+  expect(map.placementOf("sheet")).toEqual({ e: 0, n: 0, rotation: 0, scale: (0.6 * width) / 400 });
+  type("E", "1234.567890123");
+  type("Scale", "0.0123456789012345");
+  for (const nonsense of ["0", "-1", ""]) type("Scale", nonsense);
+  expect(field("Rotate").value).toBe("0.000");
+  click("place-lock");
+  expect(layer("sheet")).toMatchObject({
+    locked: true,
+    placed_by: "hand",
+    placement: { e: 1234.56789012, n: 0, rotation: 0, scale: 0.0123456789012 },
+  });
+});
+
+test("Cancel right after Unlock puts the sheet back; its turn and size are kept for positioning it afresh", async () => {
+  const sheet = { ...SHEET, calibration: { feet_per_unit: 2 } };
+  const { map, layer, click, key, maps } = await opened(sheet);
+  click("unlock", "sheet");
+  click("unlock-yes");
+  expect(layer("sheet")).toMatchObject({ locked: false, suggested_placement: { rotation: 30, scale: 2 } });
+  expect(map.placementOf("sheet")).toEqual({ e: 0, n: 0, rotation: 30, scale: 2 });
+  key("Escape");
+  expect(layer("sheet")).toEqual(sheet);
+  await map.flushSave();
+  expect(maps.get("a.deedmap")!.doc.layers).toEqual([sheet]);
+});
+
+test("leaving Edit right after Unlock saves the sheet where it was", async () => {
+  const { map, click, maps } = await opened(SHEET);
+  click("unlock", "sheet");
+  click("unlock-yes");
+  map.setEditable(false);
+  await vi.waitFor(() => expect(maps.get("a.deedmap")!.doc.layers).toEqual([SHEET]));
+});
+
+test("Adjust Position and Cancel change and save nothing", async () => {
+  const { layer, map, key, drag, puts } = await opened(SHEET);
+  map.setEditable(true);
+  document.querySelector<HTMLElement>('[data-layer="sheet"] [data-dm="more"]')!.click();
+  document.querySelector<HTMLElement>('[data-dm="position"]')!.click();
+  const at = map.toScreen(10, 20);
+  drag(at, [at[0] + 50, at[1]]);
+  expect(map.placementOf("sheet")).toMatchObject({ e: 60, n: 20 });
+  key("Escape");
+  expect([layer("sheet"), puts]).toEqual([SHEET, []]);
+});
+
+test("the knob turns the layer about its middle, with Shift by 15 degrees; the square scales it", async () => {
+  const { map, click, drag } = await opened({ ...SHEET, locked: false, placement: undefined });
+  map.doc!.layers[0]!.suggested_placement = { e: 0, n: 0, rotation: 0, scale: 1 };
+  click("position", "sheet");
+  const [x, y] = map.toScreen(0, 0);
+  drag([x, y - 128], [x + 100, y - 95], { shiftKey: true });
+  expect(map.placementOf("sheet")).toMatchObject({ e: expect.closeTo(0), rotation: 45 });
+  drag([x + 128 * Math.SQRT1_2, y - 128 * Math.SQRT1_2], [x - 1, y + 128]);
+  expect(map.placementOf("sheet")!.rotation).toBeCloseTo(-179.55, 1);
+  map.preview("sheet", null);
+  const corner = map.toScreen(...map.sheetToMap("sheet", 400, 200)!);
+  drag(corner, [x, y]);
+  expect(map.placementOf("sheet")).toMatchObject({ e: expect.closeTo(0), scale: 0.02 });
+});
+
+test("under a deed drawing the wheel sizes the tax map, and what is tied to it follows, told once", async () => {
+  const followSheet = vi.fn(() => ({ moved: [{ layer: "lots", rms: 0 }], missed: [] }));
+  vi.stubGlobal("Calibrate", { followSheet });
+  const tied = squareLot({ name: "Lots", tie: { sheet: "sheet" } });
+  const { map, layer, click, wheel, toasts } = await opened(SHEET, tied, DEED);
+  click("position", "deed");
+  const about = map.toMap(200, 100);
+  const under = map.mapToSheet("sheet", ...about)!;
+  for (let step = 0; step < 3; step++) wheel(-100, [200, 100]);
+  expect(map.view.k).toBe(1);
+  expect(map.mapToSheet("sheet", ...about)).toEqual(under.map((unit) => expect.closeTo(unit, 5)));
+  expect(layer("sheet")).toMatchObject({
+    placement: { scale: expect.closeTo(2 * Math.exp(0.45)), later: 1 },
+    calibration: { size_method: "rough", ambiguous: true, ambiguous_note: "sized by eye to Howe Farm with the wheel" },
+  });
+  expect(followSheet).toHaveBeenCalledTimes(3);
+  await vi.waitFor(() => expect(toasts).toEqual(["Lots is tied to sheet, so it moved with it."]));
+
+  map.updateLayer("sheet", { visible: false });
+  wheel(-100, [200, 100]);
+  expect(map.view.k).toBeGreaterThan(1);
+});
+
+test("lots tied to a sheet that isn't loaded stay, and say so", async () => {
+  vi.stubGlobal("Calibrate", { followSheet: () => expect.fail("There is no sheet to follow.") });
+  const { map, toasts } = await opened(squareLot({ tie: { sheet: "gone" } }), { ...SHEET, id: "gone", src: undefined });
+  map.updateLayer("gone", { placement: { e: 0, n: 0 } });
+  expect(toasts[0]).toMatch(/^The lots tied to gone couldn't follow it: the sheet isn't loaded\./);
+});

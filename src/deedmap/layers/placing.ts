@@ -1,0 +1,112 @@
+import type { MapContext } from "../context";
+import type { MapLayer, Placement } from "../types";
+import { nameOf } from "./layer";
+import * as placebar from "./placing/bar";
+import * as handles from "./placing/handles";
+import { rounded, significant } from "./placing/rounding";
+import * as tied from "./placing/tied";
+import * as wheel from "./placing/wheel";
+
+const MOVABLE = ["descdraw", "raster", "cad"];
+
+/** Positioning a layer by hand: on a draft, until it is locked or let go. */
+export function install(map: MapContext): void {
+  const { st, els, deps } = map;
+
+  function place(layer: MapLayer): Placement | null {
+    if (st.preview?.id === layer.id) return st.preview.placement;
+    if (st.place?.id === layer.id) return st.place.draft;
+    if (layer.type === "lots") return layer.placement ?? { e: 0, n: 0, rotation: 0 };
+    return (layer.locked && layer.placement) || null;
+  }
+
+  const movable = (layer: MapLayer) => MOVABLE.includes(layer.type);
+
+  function startPlacing(id: string): void {
+    const layer = map.layerById(id);
+    if (!layer || !movable(layer) || !st.writable || st.cache.get(id)?.status !== "ready") return;
+    st.place = { id, draft: firstDraft(layer), wasLocked: !!layer.locked };
+    st.sel = { layer: id, kind: "layer" };
+    layer.visible = true; // saved with the next change
+    map.renderPlacebar();
+    map.renderAll();
+    els.canvas.focus({ preventScroll: true });
+  }
+
+  function firstDraft(layer: MapLayer): Placement {
+    const { dxf } = st.cache.get(layer.id)!;
+    const draft = { ...(layer.placement ?? layer.suggested_placement ?? inSight(layer)) } as Placement;
+    if (layer.type !== "descdraw" && !(draft.scale! > 0 && Number.isFinite(draft.scale)))
+      draft.scale = dxf?.feetPerUnit || 1;
+    if (!Number.isFinite(draft.e) || !Number.isFinite(draft.n)) Object.assign(draft, { e: st.view.e, n: st.view.n });
+    if (!Number.isFinite(draft.rotation)) draft.rotation = 0;
+    return draft;
+  }
+
+  /** In the middle of the view, at a size that shows. */
+  function inSight(layer: MapLayer): Placement {
+    const { e, n, k } = st.view;
+    const { w = 0, dxf, dd } = st.cache.get(layer.id)!;
+    if (layer.type === "raster") return { e, n, rotation: 0, scale: (0.6 * map.size().w) / k / Math.max(1, w) };
+    if (layer.type === "cad") {
+      const scale = dxf?.feetPerUnit || 1;
+      const { x0, y0, x1, y1 } = dxf?.bounds ?? { x0: 0, y0: 0, x1: 0, y1: 0 };
+      return { e: e - ((x0 + x1) / 2) * scale, n: n - ((y0 + y1) / 2) * scale, rotation: 0, scale };
+    }
+    const { minE, minN, maxE, maxN } = dd?.bounds ?? { minE: 0, minN: 0, maxE: 0, maxN: 0 };
+    return { e: e - (minE + maxE) / 2, n: n - (minN + maxN) / 2, rotation: 0 };
+  }
+
+  function unlockLayer(id: string): void {
+    const layer = map.layerById(id);
+    if (!layer || !movable(layer) || !st.writable) return;
+    const { placement, calibration } = layer;
+    st.unlocked = { id, placement: placement && { ...placement }, suggested: layer.suggested_placement };
+    layer.locked = false;
+    delete layer.placement;
+    // How a sheet was sized and turned was hard work; only where it sits is forgotten.
+    if (placement && (calibration?.size_method || calibration?.rotation_method || hasFinding(calibration)))
+      layer.suggested_placement = { rotation: placement.rotation ?? 0, scale: placement.scale || 1 };
+    st.pendingUnlock = null;
+    map.changed({ now: true });
+    startPlacing(id);
+  }
+
+  function finishPlacing(lock: boolean): void {
+    if (!st.place || (lock && !st.writable)) return;
+    const { id, draft } = st.place;
+    const layer = map.layerById(id);
+    st.place = null;
+    const before = st.unlocked?.id === id ? st.unlocked : null;
+    if (layer && lock) lockAt(layer, draft);
+    else if (layer && !layer.locked && before?.placement) putBack(layer, before.placement, before.suggested);
+    if (lock || layer?.locked) st.unlocked = null;
+    map.renderPlacebar();
+    map.renderAll();
+  }
+
+  function lockAt(layer: MapLayer, { e, n, rotation = 0, scale }: Placement): void {
+    const placement: Placement = { ...layer.placement, e: rounded(e), n: rounded(n), rotation: rounded(rotation) };
+    if (layer.type !== "descdraw") placement.scale = significant(scale!);
+    Object.assign(layer, { placement, locked: true, placed_by: "hand" });
+    delete layer.suggested_placement;
+    map.followTied(layer);
+    map.changed({ now: true });
+    deps.toast(`${nameOf(layer)} is locked in place.`);
+  }
+
+  /** Cancel right after Unlock. */
+  function putBack(layer: MapLayer, placement: Placement, suggested?: Partial<Placement>): void {
+    Object.assign(layer, { placement, locked: true, suggested_placement: suggested });
+    if (!suggested) delete layer.suggested_placement;
+    deps.toast(`${nameOf(layer)} is back where it was, locked.`);
+    map.followTied(layer);
+    map.changed({ now: true });
+  }
+
+  Object.assign(map, { place, movable, startPlacing, unlockLayer, finishPlacing });
+  for (const part of [handles, placebar, wheel, tied]) part.install(map);
+}
+
+const hasFinding = (calibration: MapLayer["calibration"]) =>
+  calibration?.feet_per_unit != null || calibration?.north_bearing != null;

@@ -1,0 +1,148 @@
+import type { MapContext } from "../../context";
+import type { PlacingGesture } from "../../parts";
+import type { Feet, MapLayer, Pixel, Placement } from "../../types";
+import { insidePoly } from "../../view/polygon";
+import { localToMap, mapToLocal } from "../../view/transform";
+import { direction } from "../drawings/lines";
+
+const KNOB_AWAY = 28;
+const KNOB_RADIUS = 7;
+const SQUARE = 12;
+const REACH = 12;
+/** Around a deed drawing, so that a small one can still be taken hold of. */
+const DRAWING_MARGIN_FT = 10;
+const LEAST_SCALING = 0.02;
+
+/** The footprint and handles of the layer being positioned, and what dragging them does. */
+export function install(map: MapContext): void {
+  const { st, els, deps } = map;
+
+  /** Top left, top right, bottom right, bottom left of the layer's own frame, on the canvas. */
+  function footprint(layer: MapLayer, placement: Placement): Pixel[] | null {
+    const frame = frameOf(layer, placement);
+    if (!frame) return null;
+    const [west, south, east, north] = frame;
+    const corners: Feet[] = [
+      [west, north],
+      [east, north],
+      [east, south],
+      [west, south],
+    ];
+    return corners.map(([u, v]) => map.toScreen(...localToMap(placement, u, v)));
+  }
+
+  /** The layer's extent in its own feet. */
+  function frameOf(layer: MapLayer, placement: Placement): [number, number, number, number] | null {
+    const entry = st.cache.get(layer.id);
+    if (entry?.status !== "ready") return null;
+    const { w = 0, h = 0, dxf, dd } = entry;
+    if (layer.type === "raster") {
+      const half = (placement.scale || 1) / 2;
+      return [-w * half, -h * half, w * half, h * half];
+    }
+    if (layer.type === "cad" && dxf?.bounds) {
+      const scale = placement.scale || dxf.feetPerUnit || 1;
+      const { x0, y0, x1, y1 } = dxf.bounds;
+      return [x0 * scale, y0 * scale, x1 * scale, y1 * scale];
+    }
+    if (layer.type !== "descdraw" || !dd?.bounds) return null;
+    const { minE, minN, maxE, maxN } = dd.bounds;
+    const margin = DRAWING_MARGIN_FT;
+    return [minE - margin, minN - margin, maxE + margin, maxN + margin];
+  }
+
+  function handles(points: readonly Pixel[], layer: MapLayer): { rot: Pixel; scale: Pixel | null; center: Pixel } {
+    const [topLeft, topRight, bottomRight] = points as [Pixel, Pixel, Pixel];
+    const top = middle(topLeft, topRight);
+    const center = middle(topLeft, bottomRight);
+    const up = distance(center, top);
+    const away = up ? KNOB_AWAY / up : 0;
+    const rot: Pixel = [top[0] + (top[0] - center[0]) * away, top[1] + (top[1] - center[1]) * away];
+    return { rot, scale: layer.type === "descdraw" ? null : bottomRight, center };
+  }
+
+  function drawPlaceHandles(): void {
+    const layer = map.layerById(st.place?.id);
+    const points = layer && footprint(layer, st.place!.draft);
+    if (!points) return;
+    keepBarClear();
+    const { surface } = map;
+    const { rot, scale } = handles(points, layer);
+    surface.save();
+    surface.globalAlpha = 1;
+    surface.strokeStyle = surface.fillStyle = st.colors!.sel;
+    surface.lineWidth = 1.5;
+    surface.setLineDash([6, 4]);
+    surface.beginPath();
+    for (const point of points) surface.lineTo(...point);
+    surface.closePath();
+    surface.stroke();
+    surface.setLineDash([]);
+    surface.beginPath();
+    surface.moveTo(...middle(points[0]!, points[1]!));
+    surface.lineTo(...rot);
+    surface.stroke();
+    surface.beginPath();
+    surface.arc(...rot, KNOB_RADIUS, 0, 2 * Math.PI);
+    surface.fill();
+    if (scale) surface.fillRect(scale[0] - SQUARE / 2, scale[1] - SQUARE / 2, SQUARE, SQUARE);
+    surface.restore();
+  }
+
+  /** The position bar gives way to what the host lays over the map's top edge. */
+  function keepBarClear(): void {
+    const covered = `${deps.viewInsets?.().top ?? 0}px`;
+    if (els.placebar.style.getPropertyValue("--covered") !== covered)
+      els.placebar.style.setProperty("--covered", covered);
+  }
+
+  function pressPlacing(x: number, y: number): PlacingGesture | null {
+    const layer = map.layerById(st.place?.id);
+    const points = layer && footprint(layer, st.place!.draft);
+    if (!points) return null;
+    const { e: pe, n: pn, rotation: r0 = 0, scale: s0 = 1 } = st.place!.draft;
+    const { rot, scale, center: c } = handles(points, layer);
+    const at: Pixel = [x, y];
+    if (distance(at, rot) < REACH) return { type: "rotate", c, a0: direction(c, at), r0 };
+    // A press on the very centre still needs a distance to compare with.
+    if (scale && distance(at, scale) < REACH)
+      return { type: "scale", c, d0: Math.max(1, distance(at, c)), s0, pe, pn, cm: map.toMap(...c) };
+    return insidePoly(x, y, points) ? { type: "move", x0: x, y0: y, pe, pn } : null;
+  }
+
+  function dragPlacing(gesture: PlacingGesture, x: number, y: number, event: { shiftKey: boolean }): void {
+    if (!st.place) return; // it may end while the button is down
+    const { draft } = st.place;
+    const { k } = st.view;
+    if (gesture.type === "move") {
+      draft.e = gesture.pe + (x - gesture.x0) / k;
+      draft.n = gesture.pn - (y - gesture.y0) / k;
+    } else if (gesture.type === "rotate") {
+      const turned = gesture.r0 + ((direction(gesture.c, [x, y]) - gesture.a0) * 180) / Math.PI;
+      turnAbout(draft, map.toMap(...gesture.c), event.shiftKey ? Math.round(turned / 15) * 15 : turned);
+    } else {
+      const { c, d0, s0, pe, pn, cm } = gesture;
+      const factor = Math.max(LEAST_SCALING, distance([x, y], c) / d0);
+      draft.scale = s0 * factor;
+      draft.e = cm[0] - (cm[0] - pe) * factor;
+      draft.n = cm[1] - (cm[1] - pn) * factor;
+    }
+    map.syncPlaceInputs();
+    map.draw();
+  }
+
+  Object.assign(map, { footprint, handles, drawPlaceHandles, pressPlacing, dragPlacing });
+}
+
+/** The map point stays where it is. */
+function turnAbout(draft: Placement, [e, n]: Feet, degrees: number): void {
+  const [u, v] = mapToLocal(draft, e, n);
+  draft.rotation = (((degrees % 360) + 540) % 360) - 180;
+  const [movedE, movedN] = localToMap(draft, u, v);
+  draft.e += e - movedE;
+  draft.n += n - movedN;
+}
+
+const middle = (a: Pixel, b: Pixel): Pixel => [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
+
+const distance = (a: Pixel, b: Pixel) => Math.hypot(a[0] - b[0], a[1] - b[1]);

@@ -1,0 +1,53 @@
+import type { MapContext } from "../../context";
+import { hasAgent } from "../../format";
+import { type Calibrates, services } from "../../services";
+import type { MapLayer } from "../../types";
+import { nameOf } from "../layer";
+
+type Followed = ReturnType<Calibrates["followSheet"]>;
+
+const REST_MS = 600;
+
+/** Lots drawn from a sheet are tied to it: where the sheet goes, they go. */
+export function install(map: MapContext): void {
+  const { st, deps } = map;
+  let telling: ReturnType<typeof setTimeout> | undefined;
+
+  /** The caller saves. `atRest` is for a sheet that moves many times a second: what follows it is told once. */
+  function followTied(sheet: MapLayer, { atRest = false } = {}): Followed | null {
+    const { calibrate } = services;
+    if (!calibrate || !st.doc || !st.writable || sheet.type !== "raster") return null;
+    if (!sheet.locked || !sheet.placement || !st.doc.layers.some((layer) => isTiedTo(layer, sheet))) return null;
+    const { w, h } = st.cache.get(sheet.id) ?? {};
+    if (!w || !h) {
+      const advice = hasAgent(deps) ? " (or ask Merro to run its sheet script's retie)" : "";
+      const reason = "the sheet isn't loaded. Show it, then move it again";
+      deps.toast(`The lots tied to ${nameOf(sheet)} couldn't follow it: ${reason}${advice}.`, true);
+      return null;
+    }
+    const followed = calibrate.followSheet(st.doc.layers, sheet, { w, h });
+    clearTimeout(telling);
+    if (atRest) telling = setTimeout(() => tell(sheet, followed), REST_MS);
+    else tell(sheet, followed);
+    return followed;
+  }
+
+  function tell(sheet: MapLayer, { moved, missed }: Followed): void {
+    const names = (ids: readonly string[]) => ids.map((id) => nameOf(map.layerById(id) ?? { id, type: "" })).join(", ");
+    if (moved.length) {
+      const [are, they] = moved.length > 1 ? ["are", "they"] : ["is", "it"];
+      const lots = names(moved.map(({ layer }) => layer));
+      deps.toast(`${lots} ${are} tied to ${nameOf(sheet)}, so ${they} moved with it.`);
+    }
+    if (missed.length)
+      deps.toast(
+        `${names(missed)} couldn't follow ${nameOf(sheet)}: the corners it was tied by are gone from it.`,
+        true,
+      );
+  }
+
+  Object.assign(map, { followTied });
+}
+
+const isTiedTo = ({ type, tie, placed_by }: MapLayer, { id }: MapLayer) =>
+  type === "lots" && !!tie && String(tie.sheet) === id && placed_by !== "hand" && placed_by !== "crs";

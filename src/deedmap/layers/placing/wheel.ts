@@ -1,0 +1,72 @@
+import type { MapContext } from "../../context";
+import type { MapLayer, Placement } from "../../types";
+import { nameOf } from "../layer";
+import { rounded, significant } from "./rounding";
+
+/**
+ * While a layer is positioned, the wheel sizes it about the pointer. A deed drawing has its size from the deed, so there
+ * the wheel sizes the tax map under it instead, until the two agree.
+ */
+export function install(map: MapContext): void {
+  const { st } = map;
+
+  function wheelSizesSheet(factor: number, x: number, y: number): boolean {
+    const layer = map.layerById(st.place?.id);
+    if (!layer || !(factor > 0) || factor === 1) return false;
+    const about = map.toMap(x, y);
+    const { draft } = st.place!;
+    if (layer.type !== "descdraw" && draft.scale! > 0) {
+      const sized = sizedAbout(draft, about, factor);
+      if (!sized) return true;
+      Object.assign(draft, sized);
+      map.syncPlaceInputs();
+      map.draw();
+      return true;
+    }
+    const sheet = sheetUnderPlacing();
+    if (!sheet) return false;
+    const sized = sizedAbout(sheet.placement!, about, factor);
+    if (sized) sizeSheet(sheet, sized, layer);
+    return true;
+  }
+
+  function sizeSheet(sheet: MapLayer, { e, n, scale }: Sized, drawing: MapLayer): void {
+    const size = significant(scale);
+    sheet.placement = { ...sheet.placement!, e: rounded(e), n: rounded(n), scale: size };
+    sheet.calibration = {
+      ...(isRecord(sheet.calibration) ? sheet.calibration : {}),
+      size_method: "rough",
+      method: "manual",
+      ambiguous: true,
+      feet_per_unit: size,
+      ambiguous_note: `sized by eye to ${nameOf(drawing) || "a lot"} with the wheel`,
+      found_at: new Date().toISOString(),
+    };
+    map.followTied(sheet, { atRest: true });
+    map.changed();
+  }
+
+  function sheetUnderPlacing(): MapLayer | null {
+    if (!st.writable || map.layerById(st.place?.id)?.type !== "descdraw") return null;
+    const isUnder = ({ id, type, role, visible, placement }: MapLayer) =>
+      type === "raster" &&
+      role === "taxmap" &&
+      visible &&
+      (placement?.scale ?? 0) > 0 &&
+      st.cache.get(id)?.status === "ready";
+    return st.doc?.layers.find(isUnder) ?? null;
+  }
+
+  Object.assign(map, { wheelSizesSheet, sheetUnderPlacing });
+}
+
+type Sized = { e: number; n: number; scale: number };
+
+/** Null where the scale would leave what numbers can hold. */
+function sizedAbout({ e, n, scale = 1 }: Placement, [pe, pn]: readonly [number, number], factor: number): Sized | null {
+  const size = scale * factor;
+  if (!(size > 1e-9 && size < 1e9)) return null;
+  return { e: pe + (e - pe) * factor, n: pn + (n - pn) * factor, scale: size };
+}
+
+const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);

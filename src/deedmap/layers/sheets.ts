@@ -1,0 +1,45 @@
+import type { MapContext } from "../context";
+import type { Placement } from "../types";
+import { localToMap, mapToLocal } from "../view/transform";
+
+/** Image layers as other tools see them: pictures with a size of their own, lying somewhere on the map. */
+export function sheets(map: MapContext) {
+  const { st } = map;
+
+  function placementOf(id: string): Placement | null {
+    const layer = map.layerById(id);
+    return layer && map.place(layer);
+  }
+
+  function layerSource(id: string) {
+    const entry = st.cache.get(id);
+    if (entry?.status !== "ready" || !entry.img) return null;
+    const { w, h, pdfPage = null, img } = entry;
+    return { w, h, pdfPage, img: pdfPage ? null : img };
+  }
+
+  function sheetSize(id: string): { w: number; h: number } | null {
+    const entry = st.cache.get(id);
+    return entry?.status === "ready" && entry.w && entry.h ? { w: entry.w, h: entry.h } : null;
+  }
+
+  /** The sheet's own units are counted from its top left corner, downwards. */
+  function sheetToMap(id: string, u: number, v: number, given?: Placement | null): [number, number] | null {
+    const { w, h = 0 } = st.cache.get(id) ?? {};
+    const placement = given ?? placementOf(id);
+    if (!w || !placement) return null;
+    const scale = placement.scale || 1;
+    return localToMap(placement, (u - w / 2) * scale, (h / 2 - v) * scale);
+  }
+
+  function mapToSheet(id: string, e: number, n: number, given?: Placement | null): [number, number] | null {
+    const { w, h = 0 } = st.cache.get(id) ?? {};
+    const placement = given ?? placementOf(id);
+    if (!w || !placement) return null;
+    const scale = placement.scale || 1;
+    const [u, v] = mapToLocal(placement, e, n);
+    return [u / scale + w / 2, h / 2 - v / scale];
+  }
+
+  return { placementOf, layerSource, sheetSize, sheetToMap, mapToSheet };
+}

@@ -1,0 +1,124 @@
+import { CorvaneKeys } from "../../frame";
+import type { MapContext } from "../context";
+import type { Hover } from "../parts";
+import type { Feature, LotHit, Pixel } from "../types";
+import { nextFrame } from "../view/frames";
+import { insidePoly } from "../view/polygon";
+import { accountNodes, closeButton } from "./hover/card";
+import { lotNodes } from "./hover/words";
+import { referenceNote } from "./reference/notes";
+
+const HANDLE_REACH = 12;
+
+/** What the pointer is over: lit on the map, told to the host, and said in a tooltip or on a card. */
+export function install(map: MapContext): void {
+  const { st, els, deps } = map;
+  let pointer: Pixel | null = null;
+  let waiting = false;
+
+  /** Many moves are tested once, at the latest place. */
+  function hover(x: number, y: number): void {
+    pointer = [x, y];
+    if (waiting) return;
+    waiting = true;
+    nextFrame(els.root.ownerDocument.defaultView ?? window, () => {
+      waiting = false;
+      if (pointer) look(...pointer);
+    });
+  }
+
+  function look(x: number, y: number): void {
+    if (st.place) {
+      els.canvas.style.cursor = placingCursor(x, y);
+      return;
+    }
+    const drawing = map.hitTest(x, y);
+    const lot = drawing ? null : map.lotHitTest(x, y);
+    els.canvas.style.cursor = drawing || lot ? "pointer" : "";
+    if (!sameFeature(drawing, st.hover)) {
+      st.hover = drawing;
+      map.draw();
+    }
+    point(lot, x, y);
+  }
+
+  /** None leaves the canvas's own: an open hand, closed while it drags. */
+  function placingCursor(x: number, y: number): string {
+    const layer = map.layerById(st.place!.id);
+    const footprint = layer && map.footprint(layer, st.place!.draft);
+    if (!footprint) return "";
+    const { rot, scale } = map.handles(footprint, layer);
+    const isNear = (at: Pixel) => Math.hypot(at[0] - x, at[1] - y) < HANDLE_REACH;
+    if (isNear(rot)) return "alias";
+    if (scale && isNear(scale)) return "nwse-resize";
+    return insidePoly(x, y, footprint) ? "move" : "";
+  }
+
+  function point(hit: LotHit | null, x: number, y: number): void {
+    showTip(hit, x, y);
+    if (sameFeature(hit, st.lotHover)) return;
+    st.lotHover = hit;
+    map.draw();
+    deps.onLotHover?.(hit);
+  }
+
+  function setLotHover(hit: LotHit | null, x = 0, y = 0): void {
+    if (!hit) pointer = null; // a test that still waits would find what the pointer has left
+    point(hit, x, y);
+  }
+
+  function showTip(hit: LotHit | null, x: number, y: number): void {
+    els.tip.hidden = hit?.kind !== "parcel";
+    if (els.tip.hidden) return;
+    els.tip.replaceChildren(...lotNodes(hit!, map.fitWords));
+    placeBox(els.tip, x, y);
+  }
+
+  /** Above the pointer where there is room, and always on the map. */
+  function placeBox(box: HTMLElement, x: number, y: number): void {
+    const { offsetWidth: w, offsetHeight: h } = box;
+    const { clientWidth: width, clientHeight: height } = els.stage;
+    const above = y - h - 10;
+    const top = above >= 50 ? above : y + 18;
+    box.style.left = `${Math.max(6, Math.min(x + 14, width - w - 6))}px`;
+    box.style.top = `${Math.max(6, Math.min(top, height - h - 6))}px`;
+  }
+
+  function showLotCard(hit: LotHit, x: number, y: number): void {
+    st.lotCard = hit;
+    const account = accountNodes(hit, {
+      note: referenceNote(map.layerById(hit.layer), hit),
+      evidence: deps.lotEvidence?.(hit) ?? null,
+      open: ({ event, annotation }) => deps.onLotOpen?.({ event, annotation, kind: hit.kind, id: hit.id }),
+    });
+    els.card.replaceChildren(closeButton(closeLotCard), ...lotNodes(hit, map.fitWords), ...account);
+    els.card.hidden = false;
+    els.card.scrollTop = 0;
+    els.tip.hidden = true;
+    placeBox(els.card, x, y);
+    map.draw();
+    deps.onLotCard?.(hit);
+  }
+
+  function closeLotCard(): void {
+    if (!st.lotCard) return;
+    st.lotCard = null;
+    if (els.card.contains(els.card.ownerDocument.activeElement)) els.canvas.focus({ preventScroll: true });
+    els.card.hidden = true;
+    map.draw();
+    deps.onLotCard?.(null);
+  }
+
+  els.card.addEventListener("keydown", (event) => {
+    if (!CorvaneKeys.is(event, "map.cancel")) return;
+    event.preventDefault();
+    event.stopPropagation();
+    closeLotCard();
+  });
+
+  Object.assign(map, { hover, setLotHover, showLotCard, closeLotCard } satisfies Hover);
+}
+
+function sameFeature(a: Feature | LotHit | null, b: Feature | LotHit | null): boolean {
+  return a === b || (!!a && !!b && a.layer === b.layer && a.kind === b.kind && a.id === b.id);
+}

@@ -1,0 +1,155 @@
+import type { FitMeasure, Pixel } from "../../types";
+import { insidePoly } from "../../view/polygon";
+import { farthestPair } from "./farthest";
+import { joinedKey } from "./parcelnames";
+
+type Place = readonly number[];
+
+/** A corner as the deeds draw it, and the map's corner for it, in map feet. */
+export interface CornerPair {
+  drawn: Place;
+  ref: Place;
+}
+
+export interface Parcel {
+  id: string;
+  ring: readonly Place[];
+}
+
+/** One corner tells where a lot is, not how it fits. */
+export function measure(pairs: readonly CornerPair[]): FitMeasure | null {
+  const sound = pairs.filter(({ drawn, ref }) => isPlace(drawn) && isPlace(ref));
+  if (sound.length < 2) return null;
+  let max = 0;
+  let squares = 0;
+  for (const { drawn, ref } of sound) {
+    const miss = distance(drawn, ref);
+    max = Math.max(max, miss);
+    squares += miss * miss;
+  }
+  const [a, b] = farthestPair(sound.map(({ drawn }) => drawn)).map((i) => sound[i]!) as [CornerPair, CornerPair];
+  const length = distance(a.drawn, b.drawn);
+  return {
+    corners: sound.length,
+    max_ft: max,
+    rms_ft: Math.sqrt(squares / sound.length),
+    ...sizeOf(length && distance(a.ref, b.ref) / length),
+  };
+}
+
+/** `ratio` is the map's length for the drawing's length of 1. */
+function sizeOf(ratio: number): Pick<FitMeasure, "size_pct" | "size"> {
+  if (!ratio) return { size_pct: null, size: null };
+  const size = ratio > 1 ? "smaller" : ratio < 1 ? "larger" : "same";
+  return { size_pct: Math.abs(1 / ratio - 1) * 100, size };
+}
+
+/** A drawn lot against the parcel that its own name says, else the one it lies on or beside. */
+export function againstParcels(ring: readonly Place[], parcels: readonly Parcel[], own?: string | null) {
+  if (ring.length < 3) return null;
+  const area = areaOf(ring);
+  const surveyed = survey(parcels);
+  const key = own ? joinedKey(own) : null;
+  const named = key === null ? undefined : surveyed.byKey.get(key);
+  const parcel = named ?? parcelUnder(meanOf(ring), surveyed.parcels, Math.sqrt(area) || 1);
+  if (!parcel) return null;
+
+  const measured = measure(ring.map((drawn) => ({ drawn, ref: nearestCorner(drawn, parcel.ring) })));
+  if (!measured) return null;
+  const sized = area > 0 && parcel.area > 0 ? sizeOf(Math.sqrt(parcel.area / area)) : null;
+  return { ...measured, ...sized, parcel: parcel.id, own: !!named } satisfies FitMeasure;
+}
+
+function parcelUnder([x, y]: Pixel, parcels: readonly Surveyed[], reach: number): Surveyed | null {
+  let nearest: Surveyed | null = null;
+  let least = reach;
+  for (const parcel of parcels) {
+    const [x0, y0, x1, y1] = parcel.box;
+    if (x >= x0 && x <= x1 && y >= y0 && y <= y1 && insidePoly(x, y, parcel.ring as readonly Pixel[])) return parcel;
+    const away = distance(parcel.mean, [x, y]);
+    if (nearest ? away < least : away <= least) {
+      nearest = parcel;
+      least = away;
+    }
+  }
+  return nearest;
+}
+
+function nearestCorner(from: Place, ring: readonly Place[]): Place {
+  let nearest = ring[0]!;
+  let least = Number.POSITIVE_INFINITY;
+  for (const corner of ring) {
+    const away = (corner[0]! - from[0]!) ** 2 + (corner[1]! - from[1]!) ** 2;
+    if (away < least) {
+      nearest = corner;
+      least = away;
+    }
+  }
+  return nearest;
+}
+
+interface Surveyed extends Parcel {
+  mean: Pixel;
+  area: number;
+  box: readonly [x0: number, y0: number, x1: number, y1: number];
+}
+
+interface Survey {
+  count: number;
+  parcels: Surveyed[];
+  byKey: Map<string, Surveyed>;
+}
+
+// Every lot of every frame is held against the same thousands of parcels, so a list is read once: whoever changes a
+// parcel makes a new list.
+const surveys = new WeakMap<readonly Parcel[], Survey>();
+
+function survey(list: readonly Parcel[]): Survey {
+  const known = surveys.get(list);
+  if (known?.count === list.length) return known;
+  const parcels = list.filter(({ ring }) => ring.length >= 3).map(surveyed);
+  const byKey = new Map<string, Surveyed>();
+  for (const parcel of parcels) {
+    const key = joinedKey(parcel.id);
+    if (key !== null && !byKey.has(key)) byKey.set(key, parcel);
+  }
+  const made = { count: list.length, parcels, byKey };
+  surveys.set(list, made);
+  return made;
+}
+
+function surveyed({ id, ring }: Parcel): Surveyed {
+  const box: [number, number, number, number] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [x, y] of ring as readonly Pixel[]) {
+    box[0] = Math.min(box[0], x);
+    box[1] = Math.min(box[1], y);
+    box[2] = Math.max(box[2], x);
+    box[3] = Math.max(box[3], y);
+  }
+  return { id, ring, mean: meanOf(ring), area: areaOf(ring), box };
+}
+
+const isPlace = (at: Place | undefined) => Array.isArray(at) && Number.isFinite(at[0]) && Number.isFinite(at[1]);
+
+const distance = (a: Place, b: Place) => Math.hypot(a[0]! - b[0]!, a[1]! - b[1]!);
+
+function meanOf(ring: readonly Place[]): Pixel {
+  let [x, y] = [0, 0];
+  for (const at of ring) {
+    x += at[0]!;
+    y += at[1]!;
+  }
+  return [x / ring.length, y / ring.length];
+}
+
+/** Counted from the first corner: State Plane feet squared would leave no digits for the area. */
+function areaOf(ring: readonly Place[]): number {
+  const [x0, y0] = ring[0] as Pixel;
+  let twice = 0;
+  let [xj, yj] = ring.at(-1) as Pixel;
+  for (const [x, y] of ring as readonly Pixel[]) {
+    twice += (xj - x0) * (y - y0) - (x - x0) * (yj - y0);
+    [xj, yj] = [x, y];
+  }
+  return Math.abs(twice) / 2;
+}

@@ -1,0 +1,82 @@
+import { h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { localToGeo, placement } from "../../earth/coords";
+import { fmt, uAngle, uBearing, uCoord, uDist } from "../../format";
+import { type DrawingLine, type DrawingPoint, type SolvedDrawing, services } from "../../services";
+import type { GeoRecord, MapLayer } from "../../types";
+import { localToMap } from "../../view/transform";
+import { rowsOf, titleOf, warning } from "./rows";
+import { ambiguityText, bearingText, distanceText, workingText } from "./words";
+
+/** A corner of a deed drawing: what stands there, the deed's words and where it is. */
+export function pointDetails(map: MapContext, layer: MapLayer, point: DrawingPoint): (Node | null)[] {
+  const { id, label, monument, provisional, notes, refs } = point;
+  const placed = typeof point.e === "number" && typeof point.n === "number";
+  const [e, n] = [point.e!, point.n!];
+  return [
+    titleOf(`Point ${id}`, label === id ? "" : label),
+    provisional
+      ? warning("Provisional: this corner's position depends on a course the deed doesn't fully describe.")
+      : null,
+    rowsOf([
+      ["Monument", [monument?.type, monument?.status].filter(Boolean).join(", ")],
+      ["Deed says", monument?.text && `"${monument.text}"`],
+      ["Local position", placed ? uCoord(e, n) : "Not placed"],
+      ...(placed ? mapPositions(map, layer, e, n) : []),
+      ["Notes", notes],
+      ["Sources", refs?.join("; ")],
+    ]),
+  ];
+}
+
+function mapPositions(map: MapContext, layer: MapLayer, e: number, n: number): [string, string][] {
+  const at = map.place(layer);
+  if (!at) return [];
+  const [mapE, mapN] = localToMap(at, e, n);
+  const geo = map.st.doc?.geo;
+  return [["Map position", uCoord(mapE, mapN)], ...(geo ? earthPositions(geo, mapE, mapN) : [])];
+}
+
+function earthPositions(geo: GeoRecord, e: number, n: number): [string, string][] {
+  const { lat, lon } = localToGeo(geo, e, n);
+  const rows: [string, string][] = [["Lat / lon", `${fmt(lat, 7)}, ${fmt(lon, 7)}`]];
+  const placed = placement(geo);
+  if (placed && placed.system.kind !== "geographic") {
+    const { id } = placed.system;
+    rows.push([services.crs!.short(id), services.crs!.format(id, ...placed.toGrid(e, n), geo.units)]);
+  }
+  return rows;
+}
+
+/** A call of a deed: its words, how sure they are, what was stated and what was worked out. */
+export function lineDetails(drawing: SolvedDrawing, line: DrawingLine): (Node | null)[] {
+  const { id, text, derived, residual = 0, closeGap = 0 } = line;
+  const nameOf = (point: string) => drawing.points.find((at) => at.id === point)?.label || point;
+  const doubt = ambiguityText(line);
+  const called = !!line.hasCall && line.kind !== "curve";
+  return [
+    titleOf(`Line ${id}`, `${nameOf(line.from)} → ${nameOf(line.to)}`),
+    text ? h("blockquote", { class: "dm-quote", text }) : null,
+    doubt ? h("p", { class: derived === "fallback" ? "dm-note warn" : "dm-note", text: doubt }) : null,
+    rowsOf([
+      ["Bearing", called && bearingText(line, drawing.variation)],
+      ["Working bearing", called && workingText(line.bearing, uBearing)],
+      ["Distance", called && distanceText(line)],
+      ["Working distance", called && workingText(line.distance, uDist)],
+      ["Curve", curveText(line)],
+      ["As drawn", line.inverse && `${uBearing(line.inverse.az)}, ${uDist(line.inverse.ft)}`],
+      ["Closure residual", residual > 0.005 && uDist(residual)],
+      ["Misses its end point by", closeGap > 0.05 && uDist(closeGap), "warn"],
+      ["Adjoiner", line.adjoiner],
+      ["Along", line.along],
+      ["Notes", line.notes],
+      ["Sources", line.refs?.join("; ")],
+    ]),
+  ];
+}
+
+function curveText({ kind, arc }: DrawingLine): string {
+  if (kind !== "curve" || !arc) return "";
+  const side = arc.direction === "right" ? "Right" : "Left";
+  return `${side}, radius ${uDist(arc.r)}, Δ ${uAngle(arc.delta)}, arc ${uDist(arc.length)}`;
+}

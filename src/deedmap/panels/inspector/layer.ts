@@ -1,0 +1,104 @@
+import { type Child, h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { fmt, uCoord } from "../../format";
+import { nameOf, TYPE_LABELS } from "../../layers/layer";
+import { isReference } from "../../lots/lotmodel";
+import { type SolvedDrawing, services } from "../../services";
+import type { MapLayer } from "../../types";
+import { declinationForm } from "./declination";
+import { rowsOf, titleOf } from "./rows";
+import { figureText } from "./words";
+
+/** A layer's own details, as its ⋯ menu shows them. */
+export function inspectLayer(map: MapContext, box: HTMLElement, layer: MapLayer): void {
+  const entry = map.st.cache.get(layer.id);
+  const pages = entry?.pages ?? 0;
+  const rows = rowsOf([
+    sourceRow(map, layer),
+    ["Position", positionText(layer)],
+    ["Pages", pages > 1 && `Showing page ${layer.page ?? 1} of ${pages}`],
+    ...fitRows(map, layer),
+    ["Notes", layer.notes],
+  ]);
+  box.append(titleOf(TYPE_LABELS.get(layer.type) ?? layer.type, nameOf(layer)));
+  if (rows) box.append(rows);
+  if (entry?.status === "error") box.append(h("p", { class: "dm-note err", text: entry.error }));
+  if (entry?.dd) box.append(...drawingDetails(map, layer, entry.dd).filter((part) => part !== null));
+}
+
+function sourceRow({ st, creditNodes, tileProvider }: MapContext, layer: MapLayer): [string, Child | Child[]] {
+  if (layer.type === "tiles") return ["Source", creditNodes(tileProvider(layer))];
+  if (layer.type !== "lots") return ["File", st.files.get(layer.id)?.name ?? layer.src];
+  const lots = (layer.lots ?? []).flatMap(({ line }) => line ?? []).join(", ");
+  return ["Lots", lots && lots + (st.timeline ? " (shown as on the timeline's date)" : "")];
+}
+
+function positionText({ type, locked, placement }: MapLayer): string {
+  if (type === "tiles") return "From the map's location";
+  // Lots without a placement lie where the map's own feet say.
+  const at = placement ?? (type === "lots" ? { e: 0, n: 0 } : null);
+  if (!locked || !at) return "Unknown (unlocked)";
+  const { rotation, scale } = at as NonNullable<MapLayer["placement"]>;
+  return [
+    `Locked at ${uCoord(at.e, at.n)}`,
+    rotation && `rotated ${fmt(rotation, 3)}°`,
+    scale && `${fmt(scale, 4)} ft/${type === "cad" ? "unit" : "px"}`,
+  ]
+    .filter(Boolean)
+    .join(", ");
+}
+
+function fitRows(map: MapContext, layer: MapLayer): [string, string][] {
+  const { mapFit } = services;
+  if (layer.type !== "lots" || !layer.tie || !mapFit || isReference(layer)) return [];
+  const problem = mapFit.problem(map.st.doc!);
+  return [
+    ["Map fit", map.fitWords(map.fitOf(layer, map.place(layer)!, null, null), layer)],
+    [
+      "Map fit classes",
+      problem
+        ? `This map's own classes can't be used (${problem.errors.join(" ")}), so the default classes stand in.` +
+          " View › Map fit classes… to fix them."
+        : "",
+    ],
+  ];
+}
+
+function drawingDetails(map: MapContext, layer: MapLayer, drawing: SolvedDrawing): (Node | null)[] {
+  const { title, source, basis_of_bearings } = drawing.meta ?? {};
+  const instrument = [
+    source?.instrument,
+    source?.book && `Bk ${source.book}`,
+    source?.page && `Pg ${source.page}`,
+    source?.recorded,
+  ];
+  const issues = drawing.issues.filter(({ level }) => level !== "info");
+  return [
+    title ? h("p", { class: "dm-drawing-title", text: title }) : null,
+    rowsOf([["Magnetic declination", declinationText(drawing.variation)]]),
+    declinationForm(map, layer),
+    rowsOf([
+      ["Instrument", instrument.filter(Boolean).join(" · ")],
+      ["Basis of bearings", basis_of_bearings ? String(basis_of_bearings) : ""],
+    ]),
+    ...drawing.figures.map((figure) =>
+      h("p", { class: "dm-figure" }, h("b", { text: figure.name || figure.id }), ` ${figureText(figure)}`),
+    ),
+    issues.length
+      ? h(
+          "ul",
+          { class: "dm-issues" },
+          ...issues.map(({ level, ref, message }) =>
+            h("li", { class: level === "error" ? "err" : "warn", text: ref ? `${ref}: ${message}` : message }),
+          ),
+        )
+      : null,
+  ];
+}
+
+function declinationText(variation: SolvedDrawing["variation"]): string {
+  if (!variation) return "None: its bearings are drawn as the deed gives them";
+  if (!variation.deg) return "None (0°)";
+  const own = variation.from === "drawing" ? ", the drawing's own" : "";
+  return `${variation.text}${own}: its compass bearings are turned to true north`;
+}

@@ -1,0 +1,111 @@
+import { fmt, uArea, uBearing, uDist } from "../../format";
+import type { DrawingLine, SolvedDrawing } from "../../services";
+
+/** Where a working value came from, in words. */
+const sourceLabel = (source: string): string => SOURCES.get(source) ?? source;
+
+const SOURCES = new Map([
+  ["closure", "computed from closure"],
+  ["inferred", "inferred (indefinite)"],
+  ["fallback", "placeholder"],
+]);
+
+/** What the deed leaves open about a call; empty when nothing is. */
+export function ambiguityText(line: DrawingLine): string {
+  const { style, bearing, distance } = line;
+  if (style === "connector") return "No metes and bounds: drawn straight between its two points.";
+  if (style === "approx")
+    return 'The deed hedges this value ("about", "more or less"). Treat the drawn position as approximate.';
+  if (style === "unknown-distance")
+    return `The deed gives no distance for this course.${tail(distance?.source, "length", length(line))}`;
+  if (style === "unknown-bearing") {
+    const arc =
+      bearing?.source === "closure"
+        ? ""
+        : " The dashed arc shows every place the corner could be at the stated distance.";
+    return `The deed gives no bearing for this course.${tail(bearing?.source, "direction", direction(line))}${arc}`;
+  }
+  if (style === "unknown-both") return `The deed gives neither a bearing nor a distance.${ending(line)}`;
+  return "";
+}
+
+const direction = ({ bearing }: DrawingLine) => written(bearing?.working, uBearing);
+const length = ({ distance }: DrawingLine) => written(distance?.working, uDist);
+
+function tail(source: string | null | undefined, thing: string, value: string): string {
+  if (source === "closure") return ` Closure gives ${value}.`;
+  if (source === "estimate") return ` Working value ${value} (estimate).`;
+  if (source === "fallback") return ` Drawn with a placeholder ${thing}, so every corner after it is provisional.`;
+  return "";
+}
+
+function ending(line: DrawingLine): string {
+  const values = `${direction(line)}, ${length(line)}`;
+  if (line.derived === "closure") return ` Closure gives ${values}.`;
+  if (line.derived === "inferred")
+    return (
+      ` Inferred as an indefinite line, ${values}: the ${line.inferredOf} calls like it` +
+      " share equally the gap the stated calls leave."
+    );
+  if (line.derived === "fallback") return " Drawn with placeholder values; corners after it are provisional.";
+  return "";
+}
+
+const written = (value: number | null | undefined, format: (value: number) => string) =>
+  typeof value === "number" ? format(value) : "–";
+
+/** The bearing as the deed gives it, and as it is drawn. */
+export function bearingText({ bearing }: DrawingLine, variation: SolvedDrawing["variation"]): string {
+  if (!bearing) return "";
+  if (!isStated(bearing.status)) return notStated(bearing.text);
+  const drawn = written(bearing.az, uBearing);
+  if (typeof bearing.magnetic !== "number") return about(bearing.status) + drawn;
+  const turned = `${uBearing(bearing.magnetic)} magnetic, drawn ${drawn} (variation ${variation?.text ?? "–"})`;
+  return about(bearing.status) + turned;
+}
+
+export function distanceText({ distance }: DrawingLine): string {
+  if (!distance) return "";
+  const { status, text, unit, value, ft } = distance;
+  if (!isStated(status)) return notStated(text);
+  // A distance in several units has no one value to show.
+  const own = unit && unit !== "ft" && typeof value === "number" ? `${value} ${unit} = ` : "";
+  return about(status) + own + written(ft, uDist);
+}
+
+const isStated = (status: string) => status === "known" || status === "approximate";
+const notStated = (text?: string) => (text ? `Not stated ("${text}")` : "Not stated");
+const about = (status: string) => (status === "approximate" ? "≈ " : "");
+
+/** The value a line was drawn with, where that isn't the deed's. */
+export function workingText(
+  value: { working?: number | null; source?: string | null } | undefined,
+  format: (value: number) => string,
+): string {
+  if (!value?.source || value.source === "deed") return "";
+  return `${written(value.working, format)} (${sourceLabel(value.source)})`;
+}
+
+type Figure = SolvedDrawing["figures"][number];
+
+const UNREMARKABLE = ["complete", "not solvable by closure"];
+
+/** How a figure closes, what it encloses, and what is uncertain of it. */
+export function figureText({ closed, solved, note, alternate, provisional, area, misclosure }: Figure): string {
+  const parts = [
+    solved && !UNREMARKABLE.includes(solved) && sentence(solved),
+    misclosure && `Misclosure ${uDist(misclosure.ft)}${precisionText(misclosure.precision)}.`,
+    area && `Area ${uArea(area.sqft, area.acres)}.`,
+    alternate &&
+      `A second closure solution exists: ${alternate.lineA} = ${uDist(alternate.distance)}` +
+        ` with ${alternate.lineB} at ${uBearing(alternate.bearing)}.`,
+    provisional && "Includes provisional positions.",
+    note && `Closure not computed: ${note}.`,
+  ].filter(Boolean);
+  return parts.join(" ") || (closed ? "Closed figure." : "Open figure.");
+}
+
+const precisionText = (precision: number | null | undefined) => (precision ? ` (1:${fmt(precision, 0)})` : "");
+
+/** A phrase as a sentence of its own. */
+export const sentence = (phrase: string) => `${phrase.charAt(0).toUpperCase()}${phrase.slice(1)}.`;

@@ -1,0 +1,93 @@
+import { h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { ICONS } from "../../icons";
+import { nameOf, TYPE_LABELS } from "../../layers/layer";
+import type { MapLayer } from "../../types";
+import { type Badge, markerOf, statusBadge } from "./marks";
+
+/** One layer in the list: its eye, colour, name, lock and menu, and the question that its lock may ask. */
+export function layerBar(map: MapContext, layer: MapLayer, index: number): HTMLElement {
+  const { st } = map;
+  const name = nameOf(layer);
+  const chosen = st.sel?.layer === layer.id;
+  const badge = statusBadge(layer, st.cache.get(layer.id), !!st.doc?.geo);
+  const state = `${chosen ? " chosen" : ""}${layer.visible ? "" : " off"}`;
+  return h(
+    "div",
+    { class: `dm-layer${state}`, "data-layer": layer.id, role: "group", "aria-label": name },
+    h(
+      "div",
+      { class: "dm-bar" },
+      eye(layer, name),
+      marker(map, layer, index),
+      h(
+        "button",
+        {
+          type: "button",
+          class: "dm-layer-name",
+          "data-dm": "select",
+          title: name,
+          "aria-pressed": String(chosen && st.sel?.kind === "layer"),
+        },
+        h("span", { class: "dm-layer-title", text: name }),
+        h("span", { class: "dm-kind" }, TYPE_LABELS.get(layer.type) ?? layer.type, badge && badgeOf(badge)),
+      ),
+      map.movable(layer) ? lock(layer, name, st.writable) : h("span", { class: "dm-icon-gap" }),
+      h("button", {
+        type: "button",
+        class: "dm-icon",
+        "data-dm": "more",
+        title: "More",
+        "aria-label": `More for ${name}`,
+        "aria-haspopup": "dialog",
+        "aria-expanded": "false",
+        html: ICONS.more,
+      }),
+    ),
+    st.pendingUnlock === layer.id && unlockQuestion(st.writable),
+  );
+}
+
+function eye({ visible }: MapLayer, name: string): HTMLElement {
+  const verb = visible ? "Hide" : "Show";
+  const box = h("input", { type: "checkbox", "data-dm": "vis", "aria-label": `${verb} ${name}`, checked: !!visible });
+  const icon = h("span", { html: visible ? ICONS.eye : ICONS.eyeOff });
+  return h("label", { class: "dm-icon dm-eye", title: `${verb} layer` }, box, icon);
+}
+
+function marker({ st }: MapContext, layer: MapLayer, index: number): HTMLElement {
+  const mark = markerOf(layer, index, st.timeline);
+  const element = h("span", { class: "dm-mark", "data-kind": mark?.kind });
+  if (mark) element.style.background = mark.bg; // a colour from a file can't write other styles here
+  return element;
+}
+
+const badgeOf = ({ text, kind, title }: Badge) =>
+  h("span", { class: kind ? `dm-badge ${kind}` : "dm-badge", title, text });
+
+function lock({ locked }: MapLayer, name: string, writable: boolean): HTMLElement {
+  return h("button", {
+    type: "button",
+    class: locked ? "dm-icon dm-lock" : "dm-icon dm-lock open",
+    "data-dm": locked ? "unlock" : "position",
+    title: locked ? "Locked: position known. Click to unlock." : "Unlocked: position unknown. Click to position it.",
+    "aria-label": `${locked ? "Unlock" : "Position"} ${name}`,
+    disabled: !writable,
+    html: locked ? ICONS.lock : ICONS.unlock,
+  });
+}
+
+const unlockQuestion = (writable: boolean) =>
+  h(
+    "div",
+    { class: "dm-question" },
+    h("span", { text: "Unlock and forget its position?" }),
+    h("button", { type: "button", class: "btn small", "data-dm": "unlock-no", text: "Keep" }),
+    h("button", {
+      type: "button",
+      class: "btn small primary",
+      "data-dm": "unlock-yes",
+      disabled: !writable,
+      text: "Unlock",
+    }),
+  );

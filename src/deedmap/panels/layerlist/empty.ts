@@ -1,0 +1,38 @@
+import { h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { hasAgent } from "../../format";
+import { ICONS } from "../../icons";
+import type { MapListing } from "../../types";
+
+const RECENT = 6;
+
+/** What covers the map while none is open: where to start. */
+export function emptyCard(map: MapContext): HTMLElement {
+  const { deps } = map;
+  const { welcome } = deps;
+  const start = hasAgent(deps) ? "Ask Merro to draw a deed, or open or start a map here." : "Open or start a map here.";
+  const recent = h("div", { class: "dm-recent" });
+  void map.listMaps().then((maps) => recent.append(...maps.slice(0, RECENT).map(recentMap)));
+  return h(
+    "div",
+    { class: "dm-empty-card" },
+    h("span", { class: "dm-empty-icon", html: ICONS.map }),
+    h("h2", { text: welcome?.title ?? "DeedMap" }),
+    h("p", { text: welcome?.text ?? `Maps of deed drawings, plans, scans and imagery. ${start}` }),
+    welcome && h("button", { type: "button", class: "btn primary", text: welcome.label, onclick: welcome.run }),
+    recent,
+    !welcome && h("button", { type: "button", class: "btn primary", "data-dm": "new", text: "New map" }),
+  );
+}
+
+function recentMap({ path, title, layers, modified }: MapListing): HTMLElement {
+  const parts = [countOf(layers), modified && new Date(modified).toLocaleDateString()].filter(Boolean);
+  return h(
+    "button",
+    { type: "button", class: "dm-entry", "data-dm-open": path },
+    h("b", { text: title }),
+    h("span", { text: parts.join(" · ") }),
+  );
+}
+
+export const countOf = (layers: number) => `${layers} ${layers === 1 ? "layer" : "layers"}`;

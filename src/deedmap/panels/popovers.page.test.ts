@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import "../../page/styles/index.css";
+import { CorvaneCRS, CorvaneUnits, GeoExport } from "../../geometry";
+import { create } from "../deedmap";
+import { madeUpStore } from "../made-up-store";
+import type { DeedMapDeps, GeoRecord } from "../types";
+
+beforeEach(() => {
+  localStorage.clear();
+  Object.assign(window, { CorvaneCRS, CorvaneUnits, GeoExport });
+});
+afterEach(() => {
+  document.body.replaceChildren();
+  for (const name of ["CorvaneCRS", "CorvaneUnits", "GeoExport"]) Reflect.deleteProperty(window, name);
+});
+
+const ZONE = "State Plane 1983, New Hampshire (2800)";
+
+async function opened({ geo, ...hooks }: Partial<DeedMapDeps> & { geo?: GeoRecord } = {}) {
+  const store = madeUpStore({ "a.deedmap": { layers: [], geo }, "b.deedmap": { layers: [] } });
+  const root = document.body.appendChild(document.createElement("div"));
+  root.style.height = "700px";
+  const map = create(root, { ...store.deps, ...hooks });
+  await map.open("a.deedmap");
+  return { map, root, ...store };
+}
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const box = (name: string) => page.getByRole("textbox", { name, exact: true });
+const list = (name: string) => page.getByRole("combobox", { name, exact: true });
+
+test("Escape closes a panel, gives its button the focus and goes no further", async () => {
+  await opened();
+  const outside = vi.fn();
+  document.body.addEventListener("keydown", outside, { once: true });
+  await button("Location").click();
+  await press("{Escape}");
+  await expect.element(button("Location")).toHaveFocus();
+  expect(document.querySelector(".dm-pop")!.checkVisibility()).toBe(false);
+  expect(outside).not.toHaveBeenCalled();
+});
+
+test("a press outside closes a panel", async () => {
+  const { root } = await opened();
+  await button("Add layer").click();
+  await page.elementLocator(root.querySelector("canvas")!).click({ position: { x: 5, y: 500 } });
+  expect(root.querySelector(".dm-pop")!.checkVisibility()).toBe(false);
+});
+
+test("without the agent, no panel names it", async () => {
+  const { root } = await opened({ merro: false });
+  for (const name of ["Add layer", "sft"]) {
+    await button(name).click();
+    expect(root.querySelector(".dm-pop")!.textContent).not.toContain("Merro");
+  }
+});
+
+test("one unit stays ticked", async () => {
+  await opened();
+  await button("sft").click();
+  const feet = page.getByRole("checkbox", { name: "US survey feet" });
+  await expect.element(feet).toBeDisabled();
+  await page.getByRole("checkbox", { name: "Meters" }).click();
+  await expect.element(feet).toBeEnabled();
+  await feet.click();
+  expect(CorvaneUnits.shown()).toEqual(["m"]);
+});
+
+test("two presses of Create make one map", async () => {
+  const { map, deps } = await opened();
+  const read = deps.apiJSON.getMockImplementation()!;
+  const posts: unknown[] = [];
+  deps.apiJSON.mockImplementation(async (request: string, options?: { json?: unknown }) => {
+    if (!options?.json) return read(request);
+    posts.push(options.json);
+    return { path: "b.deedmap" };
+  });
+  await button("a.deedmap").click();
+  await press(" Parcel 12 {Enter}{Enter}");
+  await vi.waitFor(() => expect(map.path).toBe("b.deedmap"));
+  expect(posts).toEqual([{ title: "Parcel 12" }]);
+});
+
+test("a latitude and longitude typed together place the map", async () => {
+  const { map } = await opened();
+  await button("Location").click();
+  await box("Latitude").fill("42.74313, -71.59205");
+  await press("{Enter}");
+  expect(map.doc!.geo).toEqual({ lat: 42.74313, lon: -71.59205 });
+});
+
+test("one point places the map in a coordinate system; what is typed outlives every rebuild", async () => {
+  const { map, toasts } = await opened({ geo: { lat: 42.7, lon: -71.6 } });
+  await button("Location").click();
+  await list("How to place the map").selectOptions("A point in a coordinate system");
+  await box("Northing").fill("110,000");
+  await box("Easting").fill("1,060,000");
+  list("Coordinate system").element().focus();
+  await list("Coordinate system").selectOptions(page.getByRole("option", { name: ZONE }).first());
+  await expect.element(list("Coordinate system")).toHaveFocus();
+  await button("Pick on the map").click();
+  await page.elementLocator(document.querySelector("canvas")!).click({ position: { x: 300, y: 500 } });
+  await expect.element(box("Northing")).toHaveValue("110,000");
+  await button("Place the map").click();
+  expect(map.doc!.geo).toMatchObject({ anchor: { E: 1060000, N: 110000 }, units: "ftUS" });
+  expect(toasts.at(-1)).toBe(`The map is placed in ${ZONE}.`);
+});
+
+test("a location filled in for one map is not written into the next", async () => {
+  const { map } = await opened();
+  await button("Location").click();
+  await box("Latitude").fill("42, -71");
+  await map.open("b.deedmap");
+  await button("Save location").click();
+  expect(map.doc!.geo).toBeUndefined();
+});
+
+test("a point file's points become monuments", async () => {
+  const { map, root, toasts } = await opened();
+  const picked = new DataTransfer();
+  picked.items.add(new File(["name,north,east\n7,200,100,0,Iron pin\n8,250,140,0\n"], "town.csv"));
+  const picker = root.querySelector<HTMLInputElement>("[accept*=pnezd]")!;
+  picker.files = picked.files;
+  picker.dispatchEvent(new Event("change", { bubbles: true }));
+  await expect
+    .element(page.getByText("2 points; 1 line skipped (a header, or not numbers). First: 7, N 200, E 100, Iron pin"))
+    .toBeVisible();
+  await button("Add the points").click();
+  expect(map.doc!.layers).toMatchObject([
+    {
+      id: "points",
+      name: "Points: town",
+      locked: true,
+      monuments: [
+        { id: "P7", at: [100, 200] },
+        { id: "P8", at: [140, 250] },
+      ],
+    },
+  ]);
+  expect(map.view).toMatchObject({ e: 120, n: 225 });
+  expect(toasts.at(-1)).toBe("2 points added as monuments.");
+});

@@ -1,0 +1,145 @@
+import type { MapContext } from "../../context";
+import type { MapLayer } from "../../types";
+import { openAdd, openMerro } from "./add";
+import { openMaps } from "./maps";
+
+interface Action {
+  run(layer: MapLayer, event: MouseEvent): void;
+  /** Does nothing while the map can't be changed. */
+  changes?: true;
+  /** Does nothing for a layer that can't be moved by hand. */
+  moves?: true;
+  /** Closes the ⋯ menu it was chosen in, and whether the focus then goes back to the ⋯. */
+  menu?: "back" | "away";
+  /** Needs no layer. */
+  window?: true;
+}
+
+const REMOVE_MS = 4000;
+
+/** What every button of the map window does, by the name it carries. */
+export function actionsOf(map: MapContext): Map<string, Action> {
+  const { st, els, deps } = map;
+  let forgetting: ReturnType<typeof setTimeout> | undefined;
+
+  const inWindow = (run: () => void, changes?: true): Action => ({ run, changes, window: true });
+
+  function zoom(factor: number): void {
+    const { w, h } = map.size();
+    map.zoomAt(factor, w / 2, h / 2);
+  }
+
+  function more(layer: MapLayer, { detail, target }: MouseEvent): void {
+    const button = (target as Element).closest("[data-dm=more]");
+    if (button?.getAttribute("aria-expanded") === "true") map.closeLayerMenu(true);
+    else map.openLayerMenu(layer, detail === 0 ? "first" : undefined); // 0: the click came from the keyboard
+  }
+
+  function select(layer: MapLayer): void {
+    const chosen = st.sel?.kind === "layer" && st.sel.layer === layer.id;
+    st.sel = chosen ? null : { layer: layer.id, kind: "layer" };
+    st.pendingDelete = null;
+    map.renderLayers();
+    map.renderInspector();
+    map.draw();
+  }
+
+  function askUnlock(id: string | null): void {
+    st.pendingUnlock = id;
+    map.renderLayers();
+  }
+
+  function move(layer: MapLayer, by: 1 | -1): void {
+    const { layers } = st.doc!;
+    const to = layers.indexOf(layer) + by;
+    if (to < 0 || to >= layers.length) return;
+    layers.splice(to - by, 1);
+    layers.splice(to, 0, layer);
+    map.changed();
+  }
+
+  function askRemove({ id }: MapLayer): void {
+    clearTimeout(forgetting);
+    st.pendingDelete = id;
+    map.renderLayers();
+    forgetting = setTimeout(() => {
+      if (st.pendingDelete !== id) return;
+      st.pendingDelete = null;
+      map.renderLayers();
+    }, REMOVE_MS);
+  }
+
+  function remove(layer: MapLayer): void {
+    const { layers } = st.doc!;
+    const row = layers.length - 1 - layers.indexOf(layer); // the list shows the last layer first
+    if (st.place?.id === layer.id) {
+      st.place = null;
+      map.renderPlacebar();
+    }
+    layers.splice(layers.indexOf(layer), 1);
+    st.cache.delete(layer.id);
+    Object.assign(st, { sel: null, pendingDelete: null });
+    map.changed({ now: true });
+    const others = els.layers.querySelectorAll<HTMLElement>("[data-dm=more]");
+    (others[Math.min(row, others.length - 1)] ?? els.canvas).focus({ preventScroll: true });
+  }
+
+  return new Map<string, Action>([
+    ["maps", inWindow(() => openMaps(map))],
+    [
+      "new",
+      inWindow(() => {
+        openMaps(map);
+        els.pop.querySelector<HTMLElement>("[name=title]")?.focus();
+      }),
+    ],
+    ["add", inWindow(() => openAdd(map))],
+    ["upload", inWindow(() => pickFile(els.filePicker))],
+    ["points", inWindow(() => pickFile(els.pointPicker))],
+    ["merro", inWindow(() => void openMerro(map))],
+    ["geo", inWindow(() => void map.openGeo())],
+    ["units", inWindow(() => void map.openUnits())],
+    [
+      "unit-settings",
+      inWindow(() => {
+        map.closePop();
+        deps.onUnitSettings?.();
+      }),
+    ],
+    ["lotedit", inWindow(() => map.lotEditor?.toggle())],
+    ["geo-clear", inWindow(() => map.clearGeo(), true)],
+    ["fit", inWindow(() => void map.fit())],
+    ["zoomin", inWindow(() => zoom(1.5))],
+    ["zoomout", inWindow(() => zoom(1 / 1.5))],
+    ["side", inWindow(() => map.toggleSide())],
+    ["place-cancel", inWindow(() => map.finishPlacing(false))],
+    ["place-lock", inWindow(() => map.finishPlacing(true), true)],
+
+    ["more", { run: more }],
+    ["select", { run: select }],
+    ["position", { run: ({ id }) => map.startPlacing(id), changes: true, moves: true, menu: "away" }],
+    ["unlock", { run: ({ id }) => askUnlock(id), changes: true, moves: true }],
+    ["unlock-no", { run: () => askUnlock(null) }],
+    [
+      "unlock-yes",
+      {
+        run: ({ id }) => {
+          st.pendingUnlock = null;
+          map.unlockLayer(id);
+        },
+        changes: true,
+        moves: true,
+      },
+    ],
+    ["up", { run: (layer) => move(layer, 1), changes: true, menu: "back" }],
+    ["down", { run: (layer) => move(layer, -1), changes: true, menu: "back" }],
+    ["zoomto", { run: (layer) => map.zoomTo(layer), menu: "back" }],
+    ["remove", { run: askRemove, changes: true }],
+    ["remove-yes", { run: remove, changes: true, menu: "away" }],
+  ]);
+
+  function pickFile(picker: HTMLInputElement): void {
+    map.closePop();
+    picker.click();
+  }
+}

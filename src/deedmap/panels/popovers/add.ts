@@ -1,0 +1,63 @@
+import { h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { hasAgent, messageOf } from "../../format";
+import { extension, FILE_ACCEPT } from "../../layers/layer";
+import { PROVIDERS } from "../../layers/tiles";
+import type { FileInfo } from "../../types";
+
+/** Everything that can become a layer. */
+export function openAdd(map: MapContext): void {
+  const panel = h(
+    "div",
+    { class: "dm-menu" },
+    action("upload", "Upload files…", ".descdraw, PDF, PNG, JPEG, TIFF, DXF, DWG"),
+    action(
+      "points",
+      "Point file…",
+      "Monuments from a CSV or text file (PNEZD or PENZD), in the map's coordinate system",
+    ),
+    hasAgent(map.deps) && action("merro", "From Merro's files…", "Anything Merro has saved for you"),
+    h("hr"),
+    h("h2", { class: "dm-menu-heading", text: "Basemaps" }),
+    ...Object.entries(PROVIDERS).map(([id, { name, attribution }]) =>
+      entry({ "data-dm-basemap": id }, name, attribution),
+    ),
+  );
+  map.openPop(map.els.addBtn, panel);
+}
+
+const MOST_FILES = 80;
+
+/** The files that the research agent has saved, newest first. */
+export async function openMerro(map: MapContext): Promise<void> {
+  const heading = h("h2", { class: "dm-menu-heading", text: "Merro's files" });
+  const list = h("div", { class: "dm-list" }, note("Loading…"));
+  map.openPop(map.els.addBtn, h("div", { class: "dm-menu wide" }, heading, list));
+  try {
+    const { files } = (await map.deps.apiJSON("files/list?scope=outbox")) as { files: FileInfo[] };
+    const usable = files.filter(({ name }) => FILE_ACCEPT.includes(`.${extension(name)}`)).slice(0, MOST_FILES);
+    list.replaceChildren(...usable.map(fileEntry));
+    if (!usable.length) list.append(note("Merro hasn't saved any map-ready files yet."));
+  } catch (error) {
+    list.replaceChildren(note(`Could not list files: ${messageOf(error)}`, "err"));
+  }
+  map.placePop(); // it has grown
+}
+
+function fileEntry({ path, name, modified }: FileInfo): HTMLElement {
+  const parts = [KINDS.get(extension(name)) ?? "Image", modified && new Date(modified).toLocaleDateString()];
+  return entry({ "data-dm-merro": path, "data-name": name }, name, parts.filter(Boolean).join(" · "));
+}
+
+const KINDS = new Map([
+  ["descdraw", "Drawing"],
+  ["dxf", "CAD"],
+  ["dwg", "CAD"],
+]);
+
+const action = (id: string, title: string, more: string) => entry({ "data-dm": id }, title, more);
+
+const entry = (attributes: Record<string, string>, title: string, more: string) =>
+  h("button", { type: "button", class: "dm-entry", ...attributes }, h("b", { text: title }), h("span", { text: more }));
+
+const note = (text: string, kind = "") => h("p", { class: `dm-note ${kind}`, text });

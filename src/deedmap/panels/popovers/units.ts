@@ -1,0 +1,89 @@
+import { h } from "../../../frame";
+import type { MapContext } from "../../context";
+import { hasAgent } from "../../format";
+import { services, type UnitId, type Units } from "../../services";
+
+/** This person's display choices: every change shows everywhere at once. */
+export function openUnits(map: MapContext): boolean {
+  const { els, deps } = map;
+  const { units } = services;
+  if (!units || els.unitsBtn.hidden || !els.unitsBtn.getClientRects().length) return false;
+
+  const rows = units.ORDER.map((unit) => unitRow(units, unit, () => follow()));
+  const follow = () => {
+    for (const row of rows) row.follow();
+  };
+  follow();
+
+  const bearings = h(
+    "select",
+    { class: "field", "aria-label": "Bearings' rounding", onchange: () => units.setBearing(bearings.value) },
+    ...units.BEARINGS.map((value) => h("option", { value, text: units.BEARING_NAMES[value] })),
+  );
+  bearings.value = units.current().bearing;
+
+  const panel = h(
+    "div",
+    { class: "dm-menu dm-units-panel", role: "group", "aria-label": "Units and rounding" },
+    h("h2", { class: "dm-menu-heading", text: "Units & rounding" }),
+    ...rows.map(({ row }) => row),
+    h("div", { class: "dm-unit" }, h("span", { text: "Bearings" }), bearings),
+    ...(hasAgent(deps) ? [h("hr"), annotating(units)] : []),
+    h("hr"),
+    h(
+      "button",
+      { type: "button", class: "dm-entry", "data-dm": "unit-settings" },
+      h("b", { text: "Project's units…" }),
+      h("span", { text: "The project's own units and rounding, and your default for new projects" }),
+    ),
+  );
+  map.openPop(els.unitsBtn, panel, { focus: false });
+  const ticked = rows.map(({ tick }) => tick).filter(({ checked }) => checked);
+  (ticked.find(({ disabled }) => !disabled) ?? ticked[0])?.focus();
+  return true;
+}
+
+function unitRow(units: Units, unit: UnitId, changed: () => void) {
+  const { name } = units.UNITS[unit];
+  const tick = h("input", { type: "checkbox", onchange: show });
+  const rounding = h(
+    "select",
+    {
+      class: "field",
+      "aria-label": `Rounding for ${name}`,
+      onchange: () => units.setRounding(unit, Number(rounding.value)),
+    },
+    ...units.DECIMALS.map((decimals) => h("option", { value: decimals, text: units.decimalsText(decimals) })),
+  );
+  const label = h("label", { class: "tick" }, tick, name);
+
+  function show(): void {
+    const others = units.current().shown.filter((other) => other !== unit);
+    if (tick.checked) units.setShown([...others, unit], unit);
+    else units.setShown(others);
+    changed();
+  }
+
+  function follow(): void {
+    const { shown, rounding: decimals } = units.current();
+    tick.checked = shown.includes(unit);
+    tick.disabled = tick.checked && shown.length === 1;
+    label.title = tick.disabled ? "One unit stays ticked" : "";
+    rounding.hidden = !tick.checked;
+    rounding.value = String(decimals[unit] ?? 2);
+  }
+
+  return { row: h("div", { class: "dm-unit" }, label, rounding), tick, follow };
+}
+
+function annotating(units: Units): HTMLElement {
+  const tick = h("input", { type: "checkbox", onchange: () => units.setAnnotate(tick.checked) });
+  tick.checked = units.annotate();
+  return h(
+    "label",
+    { class: "dm-annotate" },
+    tick,
+    h("b", { text: "Auto-annotate measurements" }),
+    h("span", { text: "Merro notes each measurement in the documents in every unit ticked above." }),
+  );
+}

@@ -1,0 +1,176 @@
+import type { MapContext } from "../context";
+import { layerColor } from "../layers/layer";
+import { isReference, lotModel } from "../lots/lotmodel";
+import type { Painting, TileProvider } from "../parts";
+import { services } from "../services";
+import type { LoadEntry, MapColors } from "../state";
+import type { Bounds, Feet, MapLayer, Placement } from "../types";
+import { niceStep, scaleBar } from "./scalebar";
+import { boundsOf } from "./transform";
+
+/** One frame: everything on the canvas, painted whole. */
+export function install(map: MapContext): void {
+  const { st, els, deps } = map;
+  const { canvas } = els;
+  const surface = map.surface;
+  const complained = new WeakSet<MapLayer>();
+
+  function paintFrame(): void {
+    const { w, h } = map.size();
+    if (!w || !h) return;
+    const ratio = map.ratio();
+    const width = Math.round(w * ratio);
+    const height = Math.round(h * ratio);
+    if (canvas.width !== width) canvas.width = width;
+    if (canvas.height !== height) canvas.height = height;
+    st.colors ??= readColors(els.root);
+
+    surface.setTransform(ratio, 0, 0, ratio, 0, 0);
+    surface.globalAlpha = 1;
+    surface.fillStyle = st.colors.bg;
+    surface.fillRect(0, 0, w, h);
+    drawGrid(w, h, st.colors.grid);
+
+    Object.assign(st, { lotScenes: [], lotScene: null, lotGroups: [] });
+    const credits = new Map<string, TileProvider>();
+    st.doc?.layers.forEach((layer, index) => {
+      if (layer.visible && paintLayer(layer, index)) {
+        const provider = map.tileProvider(layer);
+        if (!credits.has(provider.attribution)) credits.set(provider.attribution, provider);
+      }
+    });
+    if (st.place) map.drawPlaceHandles();
+    deps.onPaint?.();
+    showCredits([...credits.values()]);
+    showScale();
+  }
+
+  /** Whether a basemap was drawn, which must be credited. */
+  function paintLayer(layer: MapLayer, index: number): boolean {
+    surface.save();
+    surface.globalAlpha = Math.min(1, Math.max(0, layer.opacity ?? 1));
+    try {
+      if (layer.type === "tiles") return map.drawTiles(layer);
+      const placement = map.place(layer);
+      const entry = st.cache.get(layer.id);
+      if (placement && entry?.status === "ready") paintPlaced(layer, index, entry, placement);
+    } catch (error) {
+      // One damaged layer must not take the map with it.
+      if (!complained.has(layer)) console.error(`Layer ${layer.id} could not be painted:`, error);
+      complained.add(layer);
+    } finally {
+      surface.restore();
+    }
+    return false;
+  }
+
+  function paintPlaced(layer: MapLayer, index: number, entry: LoadEntry, placement: Placement): void {
+    const color = layerColor(layer, index);
+    if (layer.type === "raster") map.drawRaster(entry, placement, !!layer.calibration?.ambiguous);
+    else if (layer.type === "cad") map.drawCad(layer, entry, placement, color);
+    else if (layer.type === "descdraw") map.drawDescdraw(layer, entry, placement, color);
+    else if (layer.type === "lots") {
+      const edited = map.editingLots() && map.lotEditor?.editing(layer) && map.lotEditor.drawLayer(layer);
+      if (edited) return;
+      if (isReference(layer)) map.drawReference(layer, placement);
+      else map.drawLots(layer, placement);
+    }
+  }
+
+  function drawGrid(w: number, h: number, color: string): void {
+    const step = niceStep(80 / st.view.k);
+    const [west, north] = map.toMap(0, 0);
+    const [east, south] = map.toMap(w, h);
+    surface.beginPath();
+    for (const e of multiples(step, west, east)) {
+      const x = Math.round(map.toScreen(e, 0)[0]) + 0.5;
+      surface.moveTo(x, 0);
+      surface.lineTo(x, h);
+    }
+    for (const n of multiples(step, south, north)) {
+      const y = Math.round(map.toScreen(0, n)[1]) + 0.5;
+      surface.moveTo(0, y);
+      surface.lineTo(w, y);
+    }
+    surface.lineWidth = 1;
+    surface.strokeStyle = color;
+    surface.stroke();
+  }
+
+  /** The line is rebuilt only when it says something else: frames run on every step of a pan. */
+  function showCredits(providers: TileProvider[]): void {
+    const signature = providers.map(({ attribution }) => attribution).join("\0");
+    if (signature === st.attribSig) return;
+    st.attribSig = signature;
+    els.credits.hidden = !providers.length;
+    els.credits.replaceChildren();
+    providers.forEach((provider, i) => {
+      els.credits.append(i ? " · " : "Basemap: ", ...map.creditNodes(provider));
+    });
+  }
+
+  function showScale(): void {
+    const { units } = services;
+    const unit = units?.current().unit ?? "ft";
+    const name = unit === "m" || unit === "ch" ? unit : (units?.label(unit) ?? "ft");
+    const { px, label } = scaleBar(st.view.k, name, units?.toUnit(1, unit) ?? 1);
+    els.scale.style.width = `${px.toFixed(1)}px`;
+    if (els.scale.textContent !== label) els.scale.textContent = label;
+  }
+
+  function layerBounds(layer: MapLayer): Bounds | null {
+    const placement = map.place(layer);
+    const entry = st.cache.get(layer.id);
+    if (!placement || entry?.status !== "ready") return null;
+    return boundsOf(extent(layer, entry, placement), placement);
+  }
+
+  Object.assign(map, { paintFrame, layerBounds } satisfies Painting);
+}
+
+/** Counted first: among the coordinates of a damaged file, one step more can be no step at all. */
+function multiples(step: number, from: number, to: number): number[] {
+  const first = Math.ceil(from / step);
+  return Array.from({ length: Math.floor(to / step) - first + 1 }, (_, i) => (first + i) * step);
+}
+
+/** The points that a layer reaches to, in its own feet. */
+function extent(layer: MapLayer, { w = 0, h = 0, dxf, dd }: LoadEntry, { scale }: Placement): Iterable<Feet> {
+  if (layer.type === "raster") {
+    const size = scale || 1;
+    return corners((-w / 2) * size, (-h / 2) * size, (w / 2) * size, (h / 2) * size);
+  }
+  if (layer.type === "cad" && dxf?.bounds) {
+    const size = scale || dxf.feetPerUnit || 1;
+    const { x0, y0, x1, y1 } = dxf.bounds;
+    return corners(x0 * size, y0 * size, x1 * size, y1 * size);
+  }
+  if (layer.type === "descdraw" && dd?.bounds)
+    return corners(dd.bounds.minE, dd.bounds.minN, dd.bounds.maxE, dd.bounds.maxN);
+  if (layer.type === "lots") return lotModel(layer).lots.flatMap(({ ring }) => ring);
+  return [];
+}
+
+const corners = (w: number, s: number, e: number, n: number): Feet[] => [
+  [w, s],
+  [e, s],
+  [e, n],
+  [w, n],
+];
+
+const COLORS: Record<keyof MapColors, [variable: string, otherwise: string]> = {
+  bg: ["--dm-bg", "#eef0f3"],
+  grid: ["--dm-grid", "rgba(0,0,0,.06)"],
+  text: ["--text", "#111"],
+  muted: ["--muted", "#666"],
+  halo: ["--dm-halo", "rgba(255,255,255,.85)"],
+  sel: ["--dm-sel", "#f08c00"],
+  conn: ["--dm-conn", "#868e96"],
+  warn: ["--warn", "#b45309"],
+};
+
+function readColors(root: HTMLElement): MapColors {
+  const style = getComputedStyle(root);
+  const read = ([variable, otherwise]: [string, string]) => style.getPropertyValue(variable).trim() || otherwise;
+  return Object.fromEntries(Object.entries(COLORS).map(([name, from]) => [name, read(from)])) as unknown as MapColors;
+}

@@ -1,0 +1,136 @@
+import type { MapContext } from "../context";
+import { remember } from "../document/memory";
+import { isKnownType } from "../layers/layer";
+import { lotModel } from "../lots/lotmodel";
+import type { Viewing } from "../parts";
+import type { Bounds, Insets, LotTarget, MapLayer } from "../types";
+import { boundsOf } from "./transform";
+
+const KEEP_VIEW_MS = 400;
+const NO_INSETS: Insets = { top: 0, right: 0, bottom: 0, left: 0 };
+
+/** Where the map looks: fitting, framing and zooming. Without a canvas on screen there is nothing to look through. */
+export function install(map: MapContext): void {
+  const { st, deps } = map;
+  let keeping: ReturnType<typeof setTimeout> | undefined;
+
+  function saveView(): void {
+    clearTimeout(keeping);
+    const { path, view } = st; // another map may be open by then
+    if (!path) return;
+    keeping = setTimeout(() => remember(`view:${path}`, st.path === path ? st.view : view), KEEP_VIEW_MS);
+  }
+
+  function look(e: number, n: number, k: number): void {
+    st.view = { e, n, k };
+    saveView();
+    map.draw();
+  }
+
+  /** The box's middle goes to the middle of what the insets leave uncovered. */
+  function centre(box: Bounds, { top, right, bottom, left }: Insets, k: number): void {
+    look((box.minE + box.maxE) / 2 - (left - right) / 2 / k, (box.minN + box.maxN) / 2 + (top - bottom) / 2 / k, k);
+  }
+
+  /** Somebody chose where to look: a layer that still loads doesn't fit the map again. */
+  function aim(box: Bounds, insets: Insets, k: number): void {
+    st.fitPending = null;
+    centre(box, insets, k);
+  }
+
+  /** The scale at which a box fills the room between the insets. */
+  function scaleTo(box: Bounds, { top, right, bottom, left }: Insets, margin: number, leastFt = 1): number {
+    const { w, h } = map.size();
+    return Math.min(
+      Math.max(50, w - 2 * margin - left - right) / Math.max(leastFt, box.maxE - box.minE),
+      Math.max(50, h - 2 * margin - top - bottom) / Math.max(leastFt, box.maxN - box.minN),
+    );
+  }
+
+  const onScreen = () => map.size().w > 0 && map.size().h > 0;
+  const covered = (): Insets => ({ ...NO_INSETS, ...defined(deps.viewInsets?.()) });
+
+  function fit(onlyDrawings = false): boolean {
+    st.fitPending = { onlyDrawings };
+    if (!st.doc || st.loadingMap || !onScreen()) return false;
+    const layers = st.doc.layers.filter(
+      ({ visible, type }) => visible && (onlyDrawings ? type === "descdraw" : type !== "tiles"),
+    );
+    const loading = layers.some((layer) => isKnownType(layer.type) && isLoading(layer));
+    if (!loading) st.fitPending = null; // else the last load fits again
+    const box = around(layers.map(map.layerBounds));
+    if (!box) return false;
+    const insets = covered();
+    centre(box, insets, clamp(scaleTo(box, insets, 30), 0.005, 40));
+    return !loading;
+  }
+
+  const isLoading = ({ id }: MapLayer) => (st.cache.get(id)?.status ?? "loading") === "loading";
+
+  function zoomTo(layer: MapLayer): void {
+    const box = onScreen() && (map.layerBounds(layer) ?? pointBounds(layer));
+    if (box) aim(box, NO_INSETS, Math.min(40, scaleTo(box, NO_INSETS, 30)));
+  }
+
+  /** Control marks, or a point file's: they count for nothing when the whole map is fitted. */
+  function pointBounds(layer: MapLayer): Bounds | null {
+    const placement = layer.type === "lots" && map.place(layer);
+    if (!placement) return null;
+    const points = [...lotModel(layer).monuments.values()];
+    return boundsOf(
+      points.map(({ at }) => at),
+      placement,
+    );
+  }
+
+  function frameLayer(id: string, { margin = 40, ...extra }: Partial<Insets> & { margin?: number } = {}): boolean {
+    const layer = map.layerById(id);
+    const box = layer && onScreen() && map.layerBounds(layer);
+    if (!box) return false;
+    const insets = covered();
+    for (const side of SIDES) insets[side] += extra[side] ?? 0;
+    aim(box, insets, clamp(scaleTo(box, insets, margin, 1e-6), 0.002, 200));
+    return true;
+  }
+
+  function focusLot(target: LotTarget): boolean {
+    const box = onScreen() && map.lotTargetBounds(target);
+    if (!box) return false;
+    const { top, bottom } = covered();
+    const { w, h } = map.size();
+    const [left, upper] = map.toScreen(box.minE, box.maxN);
+    const [right, lower] = map.toScreen(box.maxE, box.minN);
+    if (left >= 20 && right <= w - 20 && upper >= top + 20 && lower <= h - bottom - 20) return true;
+    const insets = { ...NO_INSETS, top, bottom };
+    aim(box, insets, Math.min(st.view.k, scaleTo(box, insets, 40)));
+    return true;
+  }
+
+  function zoomAt(factor: number, x: number, y: number): void {
+    const { w, h } = map.size();
+    const [e, n] = map.toMap(x, y);
+    const k = clamp(st.view.k * factor, 0.002, 200);
+    st.fitPending = null;
+    look(e - (x - w / 2) / k, n + (y - h / 2) / k, k);
+  }
+
+  Object.assign(map, { saveView, fit, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing);
+}
+
+const SIDES = ["top", "right", "bottom", "left"] as const;
+
+const defined = (insets: Partial<Insets> = {}) => Object.fromEntries(Object.entries(insets).filter(([, px]) => px));
+
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
+
+export function around(boxes: readonly (Bounds | null)[]): Bounds | null {
+  return boxes.reduce<Bounds | null>((all, box) => {
+    if (!all || !box) return all ?? box;
+    return {
+      minE: Math.min(all.minE, box.minE),
+      minN: Math.min(all.minN, box.minN),
+      maxE: Math.max(all.maxE, box.maxE),
+      maxN: Math.max(all.maxN, box.maxN),
+    };
+  }, null);
+}
