@@ -143,12 +143,17 @@ export function attach(options: ViewerOptions): Viewer {
         role: "tab",
         "aria-selected": String(at === place),
         text: tabLabel(doc, at),
+        title: tabLabel(doc, at),
         onclick: () => openAt(at),
       }),
     );
     tabs.replaceChildren(...all);
     tabs.hidden = docs.length < 2;
-    if (hadFocus) all[place]?.focus();
+    const open = all[place];
+    if (!open) return;
+    if (hadFocus) open.focus();
+    const end = open.offsetLeft + open.offsetWidth - tabs.clientWidth;
+    tabs.scrollLeft = Math.min(open.offsetLeft, Math.max(tabs.scrollLeft, end));
   }
 
   function openAt(at: number): Promise<void> {
