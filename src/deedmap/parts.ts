@@ -22,7 +22,7 @@ import type {
 // What each file's `install` puts on the map's context, so that the files can call one another. A file installs with
 // `Object.assign(map, { … } satisfies Loading)`; what only it needs stays in it.
 
-/** opening.ts */
+/** document/opening.ts */
 export interface Opening {
   open(path?: string | null, options?: { view?: MapView }): Promise<boolean | undefined>;
   /**
@@ -32,14 +32,14 @@ export interface Opening {
   reopen(): Promise<boolean | undefined>;
 }
 
-/** saving.ts */
+/** document/saving.ts */
 export interface Saving {
   /** The one way any change of the document is recorded: saved in 600 ms, or now. Redraws everything. */
   changed(options?: { now?: boolean }): void;
   flushSave(): Promise<void>;
 }
 
-/** changes.ts */
+/** document/changes.ts */
 export interface Changes {
   setEditable(on: boolean): void;
   setUnits(units: object): boolean;
@@ -48,19 +48,19 @@ export interface Changes {
   listMaps(): Promise<MapListing[]>;
 }
 
-/** coords.ts. The conversions themselves are its plain functions. */
+/** earth/coords.ts. The conversions themselves are its plain functions. */
 export interface Coords {
   /** True once the map's coordinate system can be used; says so when it can't. */
   geoReady(): Promise<boolean>;
 }
 
-/** paint.ts */
+/** view/paint.ts */
 export interface Painting {
   paintFrame(): void;
   layerBounds(layer: MapLayer): Bounds | null;
 }
 
-/** viewing.ts */
+/** view/viewing.ts */
 export interface Viewing {
   fit(onlyDrawings?: boolean): boolean;
   zoomTo(layer: MapLayer): void;
@@ -71,13 +71,13 @@ export interface Viewing {
   saveView(): void;
 }
 
-/** gestures.ts */
+/** input/gestures.ts */
 export interface Gestures {
   /** Whether the lot editor has the pointer: it is on, and no picker outside the map waits for a feature. */
   editingLots(): boolean;
 }
 
-/** picks.ts */
+/** input/picks.ts */
 export interface Picks {
   pickPoint(options?: { snap?: boolean }): Promise<PointPick | null>;
   cancelPick(): void;
@@ -85,7 +85,7 @@ export interface Picks {
   takePick(x: number, y: number): void;
 }
 
-/** pointer.ts */
+/** input/pointer.ts */
 export interface Pointer {
   showPointer(x: number, y: number, pointerType: string): void;
   hidePointer(): void;
@@ -93,7 +93,7 @@ export interface Pointer {
   crosshair(): boolean;
 }
 
-/** load.ts */
+/** layers/load.ts */
 export interface Loading {
   ensureLoaded(layer: MapLayer): Promise<void>;
   uploadFiles(files: Iterable<File>): Promise<void>;
@@ -102,7 +102,7 @@ export interface Loading {
   addOrFocus(path: string, name?: string): Promise<void>;
 }
 
-/** tiles.ts */
+/** layers/tiles.ts */
 export interface Tiles {
   /** Whether at least one tile was drawn. */
   drawTiles(layer: MapLayer): boolean;
@@ -118,12 +118,12 @@ export interface TileProvider {
   link?: { text: string; href: string; title?: string };
 }
 
-/** raster.ts */
+/** layers/raster.ts */
 export interface Raster {
   drawRaster(entry: LoadEntry, placement: Placement, approximate: boolean): void;
 }
 
-/** drawings.ts: deed drawings and CAD layers */
+/** layers/drawings.ts: deed drawings and CAD layers */
 export interface Drawings {
   drawDescdraw(layer: MapLayer, entry: LoadEntry, placement: Placement, color: string): void;
   drawCad(layer: MapLayer, entry: LoadEntry, placement: Placement, color: string): void;
@@ -141,7 +141,7 @@ export interface ScreenArc {
   ccw: boolean;
 }
 
-/** placing.ts */
+/** layers/placing.ts */
 export interface Placing {
   /** The placement in force: where the layer is drawn now, or null when it isn't. */
   place(layer: MapLayer): Placement | null;
@@ -174,7 +174,7 @@ export type PlacingGesture =
   | { type: "rotate"; c: Pixel; a0: number; r0: number }
   | { type: "scale"; c: Pixel; d0: number; s0: number; pe: number; pn: number; cm: Feet };
 
-/** lots.ts. The lot model itself is plain functions of lotmodel.ts. */
+/** lots/lots.ts. The lot model itself is plain functions of lotmodel.ts. */
 export interface Lots {
   drawLots(layer: MapLayer, placement: Placement): void;
   lotHitTest(x: number, y: number): LotHit | null;
@@ -226,12 +226,12 @@ export interface DrawnFit {
   size_pct: number | null;
 }
 
-/** reference.ts */
+/** lots/reference.ts */
 export interface Reference {
   drawReference(layer: MapLayer, placement: Placement): void;
 }
 
-/** hover.ts */
+/** lots/hover.ts */
 export interface Hover {
   /** The pointer moved with no button down. */
   hover(x: number, y: number): void;
@@ -240,7 +240,7 @@ export interface Hover {
   closeLotCard(): void;
 }
 
-/** layerlist.ts: the layer list, its ⋯ menu, the tray and the empty card */
+/** panels/layerlist.ts: the layer list, its ⋯ menu, the tray and the empty card */
 export interface LayerList {
   renderLayers(): void;
   renderTray(): void;
@@ -251,12 +251,12 @@ export interface LayerList {
   revealLayer(id: string): void;
 }
 
-/** inspector.ts */
+/** panels/inspector.ts */
 export interface Inspector {
   renderInspector(): void;
 }
 
-/** popovers.ts */
+/** panels/popovers.ts */
 export interface Popovers {
   openPop(anchor: HTMLElement, content: HTMLElement, options?: PopOptions): void;
   closePop(): void;
@@ -274,7 +274,7 @@ export interface PopOptions {
   closed?(): void;
 }
 
-/** location.ts */
+/** earth/location.ts */
 export interface Location {
   openGeo(draft?: unknown): Promise<void>;
   openLocation(): void;
@@ -284,7 +284,7 @@ export interface Location {
   pasteGeo(event: ClipboardEvent): void;
 }
 
-/** points.ts: point files, export and coordinates */
+/** earth/points.ts: point files, export and coordinates */
 export interface Points {
   importPoints(file: File): Promise<void>;
   /** Locks a CAD layer at the map's own coordinates when its drawing is in them. */
