@@ -10,6 +10,9 @@ export type PdfOptions = Omit<Parameters<PdfRenderer["getDocument"]>[0], "data" 
 
 let renderer: Promise<PdfRenderer> | null = null;
 
+/** One worker reads them all. Each document would start its own, which takes far longer than opening a deed. */
+let worker: InstanceType<PdfRenderer["PDFWorker"]> | null = null;
+
 /** The renderer, loaded once. A failed load stays failed until the page is loaded again. */
 export function CorvanePdf(): Promise<PdfRenderer> {
   renderer ??= asset("asset-pdf") ? carried() : import("./pdf-served").then((served) => served.renderer as PdfRenderer);
@@ -18,10 +21,11 @@ export function CorvanePdf(): Promise<PdfRenderer> {
 
 /** Opens a PDF from its bytes (they stay the caller's) or, piece by piece, from an address in the options. */
 export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: PdfOptions = {}): Promise<PdfDocument> {
-  const { getDocument } = await CorvanePdf();
-  const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
+  const { getDocument, PDFWorker } = await CorvanePdf();
   const quiet = { verbosity: 0 }; // its warnings are about files, and nobody reads them in the console
-  return getDocument({ ...quiet, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
+  worker ??= new PDFWorker(quiet);
+  const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
+  return getDocument({ ...quiet, worker, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
 }
 
 async function carried(): Promise<PdfRenderer> {

@@ -1,5 +1,5 @@
-import { CorvanePdf, openPdf } from "../../frame";
-import type { PdfDocument, PdfRenderer } from "../../frame/types";
+import { openPdf } from "../../frame";
+import type { PdfDocument } from "../../frame/types";
 import type { DocumentFile } from "./types";
 
 /** An open PDF, shared by everyone who asks for its address. */
@@ -50,16 +50,11 @@ function closeUnused({ opened, users, kept }: SharedPdf): void {
   opened.then(({ loadingTask }) => loadingTask.destroy()).catch(() => {}); // one that never opened needs no closing
 }
 
-/** One worker reads them all. Each document would start its own, which takes far longer than opening a deed. */
-let worker: InstanceType<PdfRenderer["PDFWorker"]> | undefined;
-
 async function load(file: DocumentFile): Promise<PdfDocument> {
-  const { PDFWorker } = await CorvanePdf();
-  worker ??= new PDFWorker({ verbosity: 0 });
-  if (file.kept || file.url.startsWith("blob:")) return openPdf(await readWhole(file.url), { worker });
+  if (file.kept || file.url.startsWith("blob:")) return openPdf(await readWhole(file.url));
   const url = new URL(file.url, document.baseURI).href;
   // Only what is asked for, so that a long scan's first page shows before the rest has come.
-  return openPdf(null, { worker, url, rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true });
+  return openPdf(null, { url, rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true });
 }
 
 export async function readWhole(url: string): Promise<Uint8Array> {
