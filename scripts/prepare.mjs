@@ -3,9 +3,11 @@ import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { fileURLToPath } from "node:url";
 import { findChromium } from "./chromium.mjs";
 
-export const ROOT = resolve(import.meta.dirname, "..");
+// An old Node.js knows no import.meta.dirname, and must get as far as the sentence that says it is too old.
+export const ROOT = resolve(fileURLToPath(import.meta.url), "../..");
 const STAMP = join(ROOT, "node_modules", ".corvane-installed");
 
 /** Ends the command with one sentence that says what to do. */
