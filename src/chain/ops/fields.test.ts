@@ -59,6 +59,9 @@ test("a new deed never takes an id that is held, or that words and findings stil
   const target = { kind: "name", role: "grantor", ids: ["lot_98"] };
   doc.events[0]!.documents = [{ path: "a.pdf", annotations: [{ id: "n1", page: 1, target }] }];
   expect(nextEventId({ ...doc, ...naming }, "Lot_9")).toBe("lot_99");
+  doc.events[0]!.placed = { basis: "same as", quote: "the same premises", same_as: "lot_93" };
+  doc.events[1]!.slips = [{ words: "east side", status: "cured", cured_by: "lot_94" }];
+  expect(nextEventId(doc, "Lot_9")).toBe("lot_95");
   expect(nextEventId(doc, "x".repeat(64))).toBe(`${"x".repeat(63)}1`);
 });
 

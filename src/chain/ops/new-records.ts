@@ -29,8 +29,10 @@ export function nextEventId(doc: ChainDoc, lineId: string): string {
 function idsNamed(doc: ChainDoc): Set<unknown> {
   const ids = new Set<unknown>();
   const records = (values: unknown) => list(values).filter(isRecord);
-  for (const { id, documents } of [...records(doc.events), ...records(doc.asides)]) {
+  for (const { id, documents, placed, draw, slips } of [...records(doc.events), ...records(doc.asides)]) {
     ids.add(id);
+    for (const placing of [placed, draw]) if (isRecord(placing)) ids.add(placing.same_as);
+    for (const { cured_by } of records(slips)) ids.add(cured_by);
     for (const entry of records(documents)) {
       for (const { target } of records(entry.annotations)) {
         if (isRecord(target) && target.kind === "name") for (const named of list(target.ids)) ids.add(named);
