@@ -11,21 +11,27 @@ export type PdfOptions = Omit<Parameters<PdfRenderer["getDocument"]>[0], "data" 
 let renderer: Promise<PdfRenderer> | null = null;
 
 /** One worker reads them all. Each document would start its own, which takes far longer than opening a deed. */
-let worker: InstanceType<PdfRenderer["PDFWorker"]> | null = null;
+let worker: InstanceType<PdfRenderer["PDFWorker"]> | undefined;
+
+const QUIET = { verbosity: 0 }; // its warnings are about files, and nobody reads them in the console
 
 /** The renderer, loaded once. A failed load stays failed until the page is loaded again. */
 export function CorvanePdf(): Promise<PdfRenderer> {
-  renderer ??= asset("asset-pdf") ? carried() : import("./pdf-served").then((served) => served.renderer as PdfRenderer);
+  renderer ??= load();
   return renderer;
+}
+
+async function load(): Promise<PdfRenderer> {
+  const module = asset("asset-pdf") ? await carried() : ((await import("./pdf-served")).renderer as PdfRenderer);
+  worker = new module.PDFWorker(QUIET); // starting takes a while: the first file is still on its way
+  return module;
 }
 
 /** Opens a PDF from its bytes (they stay the caller's) or, piece by piece, from an address in the options. */
 export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: PdfOptions = {}): Promise<PdfDocument> {
-  const { getDocument, PDFWorker } = await CorvanePdf();
-  const quiet = { verbosity: 0 }; // its warnings are about files, and nobody reads them in the console
-  worker ??= new PDFWorker(quiet);
+  const { getDocument } = await CorvanePdf();
   const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
-  return getDocument({ ...quiet, worker, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
+  return getDocument({ ...QUIET, worker, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
 }
 
 async function carried(): Promise<PdfRenderer> {
