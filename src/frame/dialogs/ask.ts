@@ -38,6 +38,7 @@ export function prompt(options: PromptOptions): Promise<string | null> {
     required: !allowEmpty,
     maxlength: maxLength || 120,
     placeholder: placeholder || null,
+    autocomplete: "off", // an access token is asked for here too, and must not be offered again in a list
   });
   input.value = value ?? "";
   const boxes = checks.map((check) => h("input", { type: "checkbox", checked: !!check?.checked }));

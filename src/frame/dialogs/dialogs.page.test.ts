@@ -33,6 +33,7 @@ test("a prompt answers what was typed, trimmed, and gives the focus back", async
   const check = { label: "Also in the chain", checked: true };
   const answer = Dialogs.prompt({ title: "Rename", label: "Name", value: "Howe", check });
   await settled();
+  expect(document.activeElement).toHaveProperty("autocomplete", "off"); // else the browser keeps access tokens too
   await userEvent.keyboard("{End} Farm  {Tab}{ }{Shift>}{Tab}{/Shift}{Enter}");
   expect(await answer).toBe("Howe Farm");
   expect(check.checked).toBe(false);
