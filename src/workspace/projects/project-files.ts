@@ -1,8 +1,9 @@
 import { CorvaneRealms, Dialogs, h } from "../../frame";
 import { CorvaneProject, LocalApi } from "../../store";
-import type { ListedFile, Manifest, ProjectFileInfo, ProjectStorage, UnpackResult } from "../../store/types";
+import type { Manifest, ProjectFileInfo, ProjectStorage, UnpackResult } from "../../store/types";
 import type { Workspace } from "../context";
 import { messageOf } from "../page/basics";
+import { storageOf } from "./project-store";
 import type { ListedProject } from "./projects";
 import { saveFile } from "./save-file";
 
@@ -151,42 +152,6 @@ function keepView(map: string, view: { e: number; n: number; k: number }): void 
   } catch {
     // The map is fitted to its layers then.
   }
-}
-
-/** The open place's store, as packing and unpacking use it. A project file opens even where the store is read-only. */
-function storageOf({ api, apiJSON }: Workspace): ProjectStorage & Required<Pick<ProjectStorage, "write">> {
-  const file = (path: string) => `file?path=${encodeURIComponent(path)}`;
-  const remove = (dir: string) =>
-    apiJSON<{ deleted?: string }>(`files?dir=${encodeURIComponent(dir)}`, { method: "DELETE", import: true });
-  async function setAside(dir: string) {
-    const { deleted: name } = await remove(dir);
-    return async () => {
-      const { deleted: half } = await remove(dir).catch(() => ({ deleted: "" })); // nothing may have been written yet
-      await api("projects/restore", { method: "POST", json: { name } });
-      // It would go on filling a disk that may be full. The project file still has it all.
-      const gone = `projects/deleted?name=${encodeURIComponent(half ?? "")}`;
-      if (half) await api(gone, { method: "DELETE", import: true }).catch(() => {}); // it does no other harm
-    };
-  }
-  return {
-    get root() {
-      return LocalApi.OUTBOX;
-    },
-    list: async (dir) => (await apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(dir)}`)).files,
-    read: (path) =>
-      api(file(path)).then(
-        async (answer) => new Uint8Array(await answer.arrayBuffer()),
-        () => null,
-      ),
-    async write(path, bytes) {
-      await api(file(path), { method: "PUT", body: new Blob([bytes as Uint8Array<ArrayBuffer>]), import: true });
-    },
-    remove: async (dir) => void (await remove(dir)),
-    /** A server's deleted projects wait until they are deleted for good; this page's own store keeps none. */
-    get setAside() {
-      return LocalApi.server ? setAside : undefined;
-    },
-  };
 }
 
 type Folder = { name: string; replace: boolean } | null;

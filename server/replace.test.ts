@@ -1,0 +1,32 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import type { ApiOptions } from "../src/store";
+import type { Opened } from "../src/store/test-pages";
+import { openServerStore } from "./stores";
+
+let opened: Opened;
+beforeEach(async () => {
+  opened = await openServerStore();
+});
+afterEach(() => opened.close());
+
+test.each([1, 2, 3])("a project comes back as it was when write %i of the one replacing it fails", async (failing) => {
+  const { api, apiJSON } = opened.store;
+  // Loaded now, so that they share the opened page's store.
+  const { CorvaneProject } = await import("../src/store");
+  const { storageOf } = await import("../src/workspace/projects/project-store");
+  const { dir, map } = await apiJSON("projects", { method: "POST", json: { title: "Howe Farm" } });
+  const { bytes } = await CorvaneProject.pack(storageOf(opened.store), map);
+  await api(`file?path=${dir}/plan.pdf`, { method: "PUT", body: "plan" });
+  const files = () => apiJSON(`files/list?dir=${dir}`);
+  const before = await files();
+
+  let writes = 0;
+  const onFullDisk = async (path: string, options: ApiOptions = {}) => {
+    if (options.method === "PUT" && ++writes === failing) throw new Error("The disk is full.");
+    return api(path, options);
+  };
+  const storage = storageOf({ api: onFullDisk, apiJSON });
+  await expect(CorvaneProject.unpack(storage, bytes, { replace: true })).rejects.toThrow(/^The disk is full\.$/);
+  expect(await files()).toEqual(before);
+  expect((await apiJSON("projects/deleted")).deleted).toEqual([]);
+});
