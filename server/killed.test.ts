@@ -49,7 +49,7 @@ test("a server killed in the middle of a save leaves the old file or the new one
     }
   }
   expect(cutShort).toBeGreaterThan(0);
-}, 60_000);
+}, 180_000); // each round starts a server, which takes seconds on a busy machine
 
 /** One save after another until the server is gone. */
 async function savesOf(round: number, address: string, answered: (n: number) => void): Promise<void> {

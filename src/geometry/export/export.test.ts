@@ -83,9 +83,7 @@ test("a map in longitude and latitude is drawn in map feet", () => {
 
 test("a name's line breaks never shift the groups after it", () => {
   const all = groups(named(`Stake\rand\r\nstones${"𝍖".repeat(300)}`));
-  expect(all.filter((group) => group.startsWith("1 Stake"))).toEqual([
-    `1 Stake and stones${"𝍖".repeat(234)}`.slice(0),
-  ]);
+  expect(all.filter((group) => group.startsWith("1 Stake"))).toEqual([`1 Stake and stones${"𝍖".repeat(234)}`]);
   expect(all.at(-1)).toBe("0 EOF");
 });
 
