@@ -91,15 +91,15 @@ const word = (text: string) => h("span", { class: "dm-word", text });
 
 function createStage() {
   const canvas = h("canvas", {
-    class: "dm-canvas",
+    class: "dm-canvas dm-paper",
     tabindex: "0",
     "aria-label": "Map. Drag to pan, scroll to zoom, click a line or point for details.",
   });
   const tray = h("div", { class: "dm-tray", "aria-label": "Unplaced layers", hidden: true });
-  const scale = h("div", { class: "dm-scale" });
-  const coords = h("div", { class: "dm-coords", hidden: true });
+  const scale = h("div", { class: "dm-scale dm-paper" });
+  const coords = h("div", { class: "dm-coords dm-paper", hidden: true });
   const crosshair = h("div", { class: "dm-crosshair", "aria-hidden": "true", hidden: true }, h("span"));
-  const credits = h("div", { class: "dm-credits", hidden: true });
+  const credits = h("div", { class: "dm-credits dm-paper", hidden: true });
   const placebar = h("div", { class: "dm-placebar", hidden: true });
   const empty = h("div", { class: "dm-empty", hidden: true });
   const tip = h("div", { class: "dm-tip", hidden: true });

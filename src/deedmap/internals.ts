@@ -15,7 +15,7 @@ export function mapInternals(map: MapContext) {
   function tag(x: number, y: number, text: string): void {
     const { surface } = map;
     surface.save();
-    surface.font = "600 11px system-ui, sans-serif";
+    surface.font = `600 11px ${st.colors!.face}`;
     surface.textBaseline = "bottom";
     surface.lineJoin = "round";
     surface.lineWidth = 3.5;

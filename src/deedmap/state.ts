@@ -57,7 +57,7 @@ export interface ParsedDxf {
   warnings: string[];
 }
 
-/** The theme's colours, by what they ink. */
+/** The theme's colours, by what they ink, and the faces it writes in. */
 export interface MapColors {
   bg: string;
   grid: string;
@@ -67,6 +67,9 @@ export interface MapColors {
   sel: string;
   conn: string;
   warn: string;
+  face: string;
+  /** Of the lots' names. */
+  namesFace: string;
 }
 
 export interface PointPick {

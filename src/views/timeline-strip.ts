@@ -32,7 +32,7 @@ export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timel
   const el = h(
     "div",
     {
-      class: "tl-strip",
+      class: "tl-strip dm-paper",
       role: "slider",
       tabindex: 0,
       "aria-label": "Timeline (moves with the Chain of Title)",

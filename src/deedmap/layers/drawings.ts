@@ -8,8 +8,6 @@ import { arcMiddle, direction, distToSeg, featureAt, onCanvas, placeOf, type Scr
 
 export { distToSeg };
 
-const MAP_FONT = "system-ui, sans-serif";
-
 /** A shorter line has no room for its bearing and distance. */
 const LABEL_PX = 90;
 
@@ -128,7 +126,7 @@ export function install(map: MapContext): void {
     surface.save();
     surface.translate(...(arc ? arcMiddle(arc) : ([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2] as const)));
     surface.rotate(upright(direction(a, b)));
-    surface.font = `${emphasized ? "600 " : ""}11.5px ${MAP_FONT}`;
+    surface.font = `${emphasized ? "600 " : ""}11.5px ${st.colors!.face}`;
     surface.textAlign = "center";
     surface.fillStyle = style === "connector" ? muted : text;
     surface.textBaseline = "bottom";
@@ -143,7 +141,7 @@ export function install(map: MapContext): void {
     surface.save();
     surface.translate(...apply(toCanvas, note.e, note.n));
     surface.rotate((((note.rotation ?? 0) + turn) * Math.PI) / 180);
-    surface.font = `italic 12px ${MAP_FONT}`;
+    surface.font = `italic 12px ${st.colors!.face}`;
     surface.textAlign = "center";
     surface.textBaseline = "middle";
     surface.fillStyle = st.colors!.muted;
@@ -159,7 +157,7 @@ export function install(map: MapContext): void {
     if (!point.label || !(st.view.k > 0.25 || lit || point.isStart)) return;
     const { surface } = map;
     surface.save();
-    surface.font = `${point.isStart ? "600 " : ""}12px ${MAP_FONT}`;
+    surface.font = `${point.isStart ? "600 " : ""}12px ${st.colors!.face}`;
     surface.textAlign = "left";
     surface.textBaseline = "bottom";
     surface.fillStyle = st.colors!.text;
@@ -184,7 +182,7 @@ export function install(map: MapContext): void {
       surface.setLineDash([2, 2]);
       surface.stroke();
       surface.fillStyle = color;
-      surface.font = `bold 10px ${MAP_FONT}`;
+      surface.font = `bold 10px ${st.colors!.face}`;
       surface.textAlign = "center";
       surface.textBaseline = "middle";
       surface.fillText("?", x, y + 0.5);

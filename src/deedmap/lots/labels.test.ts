@@ -2,10 +2,10 @@ import { expect, test } from "vitest";
 import type { LotFit, Pixel } from "../types";
 import { fitTag, linesThatFit, middleOf } from "./labels";
 
-const lot = (width: number, height: number): Pixel[][] => [
+const lot = (width: number, height: number, lean = 0): Pixel[][] => [
   [
-    [0, 0],
-    [width, 0],
+    [lean, 0],
+    [width + lean, 0],
     [width, height],
     [0, height],
   ],
@@ -13,13 +13,15 @@ const lot = (width: number, height: number): Pixel[][] => [
 
 test.each([
   ["room for all", 300, 100, ["Lot 21", "Peter Osterhaus and Dana Osterhaus", "since 2006"]],
-  ["a narrow lot", 130, 100, ["Lot 21", "Peter Osterhaus…", "since 2006"]],
+  ["a narrow lot", 130, 100, ["Lot 21", "Peter Osterhaus and\nDana Osterhaus", "since 2006"]],
+  ["a narrower one", 100, 100, ["Lot 21", "Peter Osterhaus\nand Dana…", "since 2006"]],
+  ["a narrow, low one", 130, 50, ["Lot 21", "Peter Osterhaus and\nDana Osterhaus"]],
+  ["a leaning one", 100, 100, ["Lot 21", "Peter Osterhaus\nand Dana…", "since 2006"], 200],
   ["a strip", 40, 100, ["Lot 21"]],
   ["a low one", 300, 30, ["Lot 21"]],
-])("a lot's owner is written where the lot has room: %s", (_, width, height, shown) => {
-  expect(linesThatFit(["Lot 21", "Peter Osterhaus and Dana Osterhaus", "since 2006"], lot(width, height))).toEqual(
-    shown,
-  );
+])("a lot's owner is written where the lot has room: %s", (_, width, height, shown, lean = 0) => {
+  const lines = ["Lot 21", "Peter Osterhaus and Dana Osterhaus", "since 2006"] as const;
+  expect(linesThatFit(lines, lot(width, height, lean), [0, height / 2])).toEqual(shown);
 });
 
 test("the middle of two lots lies between them, though their corners are listed in opposite ways", () => {
@@ -41,5 +43,5 @@ test.each([
   ["another parcel, in a strip", 0, false, 40, undefined],
   ["a mismatch, in a strip", 2, false, 40, ["Map mismatch"]],
 ])("how a lot fits is written under it: %s", (_, rank, own, width, lines) => {
-  expect(fitTag(fitted(rank, own), lot(width, 100))?.lines).toEqual(lines);
+  expect(fitTag(fitted(rank, own), lot(width, 100), [0, 50])?.lines).toEqual(lines);
 });

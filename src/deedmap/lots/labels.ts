@@ -6,15 +6,14 @@ export interface LabelTag {
   warn: boolean;
 }
 
-const NAME_FONT = "600 15px ui-monospace, monospace";
-const LINE_FONT = "500 12px system-ui, sans-serif";
-const SMALL_FONT = "500 11px system-ui, sans-serif";
-const TAG_FONT = "600 11px system-ui, sans-serif";
 const SIZES = [15, 12, 11];
 const BETWEEN = 3;
 const TAG_LINE = 14;
 
-/** A lot's name, with what else is known under it, centred on a point and readable over any basemap. */
+/**
+ * A lot's name, with what else is known under it, centred on a point and readable over any basemap. A line may itself be
+ * broken in two.
+ */
 export function drawLabel(
   surface: CanvasRenderingContext2D,
   [x, y]: Pixel,
@@ -23,9 +22,9 @@ export function drawLabel(
   colors: MapColors,
   tag?: LabelTag | null,
 ): void {
-  const shown = lines.filter(Boolean);
-  const sizes = shown.map((_, i) => SIZES[i] ?? SIZES.at(-1)!);
-  const height = sizes.reduce((sum, size) => sum + size + BETWEEN, TAG_LINE * (tag?.lines.length ?? 0));
+  const shown = lines.filter(Boolean).flatMap((line, i) => line.split("\n").map((text) => ({ text, i })));
+  const sizeOf = (i: number) => SIZES[i] ?? SIZES.at(-1)!;
+  const height = shown.reduce((sum, { i }) => sum + sizeOf(i) + BETWEEN, TAG_LINE * (tag?.lines.length ?? 0));
   const write = (text: string, at: number, font: string, ink: string) => {
     surface.font = font;
     surface.strokeText(text, x, at);
@@ -42,45 +41,71 @@ export function drawLabel(
   // A lot's own colour alone is too dark on a dark map.
   const ink = `color-mix(in srgb, ${color} 70%, ${colors.text})`;
   let top = y - height / 2;
-  shown.forEach((text, i) => {
-    const font = [NAME_FONT, LINE_FONT][i] ?? SMALL_FONT;
-    write(text, top + sizes[i]! / 2, font, [ink, colors.text][i] ?? colors.muted);
-    top += sizes[i]! + BETWEEN;
-  });
+  for (const { text, i } of shown) {
+    const size = sizeOf(i);
+    const font = i === 0 ? `600 ${size}px ${colors.namesFace}` : `500 ${size}px ${colors.face}`;
+    write(text, top + size / 2, font, [ink, colors.text][i] ?? colors.muted);
+    top += size + BETWEEN;
+  }
   tag?.lines.forEach((text, i) => {
-    write(text, top + 5.5 + i * TAG_LINE, TAG_FONT, tag.warn ? colors.warn : colors.muted);
+    write(text, top + 5.5 + i * TAG_LINE, `600 11px ${colors.face}`, tag.warn ? colors.warn : colors.muted);
   });
   surface.restore();
 }
 
-const LETTER_PX = 6.2;
+const LETTER_PX = 6.4;
 const THREE_LINES_PX = 44;
+const FOUR_LINES_PX = 76;
 const FEWEST_LETTERS = 9;
 
-/** A lot too small on the screen for its owner shows its name alone: over its neighbours nobody could read either. */
+/**
+ * A lot too small on the screen for its owner shows its name alone: over its neighbours nobody could read either. Where
+ * there is room for three lines, the rest of a long owner comes before the year.
+ */
 export function linesThatFit(
   [name, owner, since]: readonly [name: string, owner: string, since: string],
   rings: readonly (readonly Pixel[])[],
+  middle: Pixel,
 ): string[] {
-  const letters = lettersAcross(rings);
-  if (spanOf(rings, 1) < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS)) return [name];
-  return [name, shortened(owner, letters), since];
+  const letters = lettersAcross(rings, middle);
+  const height = heightOf(rings);
+  if (height < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS)) return [name];
+  const broken = inTwo(owner, letters);
+  return broken.includes("\n") && height < FOUR_LINES_PX ? [name, broken] : [name, broken, since];
 }
 
-const lettersAcross = (rings: readonly (readonly Pixel[])[]) => Math.floor(spanOf(rings, 0) / LETTER_PX);
+/** At the height of the label: a leaning lot reaches farther than it is wide. */
+function lettersAcross(rings: readonly (readonly Pixel[])[], middle: Pixel): number {
+  const y = middle[1];
+  const sides: number[] = [];
+  for (const ring of rings) {
+    let [xi, yi] = ring.at(-1) ?? [0, 0];
+    for (const [xj, yj] of ring) {
+      if (yi > y !== yj > y) sides.push(xi + ((y - yi) / (yj - yi)) * (xj - xi));
+      [xi, yi] = [xj, yj];
+    }
+  }
+  return sides.length ? Math.floor((Math.max(...sides) - Math.min(...sides)) / LETTER_PX) : 0;
+}
 
-function spanOf(rings: readonly (readonly Pixel[])[], axis: 0 | 1): number {
+function heightOf(rings: readonly (readonly Pixel[])[]): number {
   let [least, most] = [Infinity, -Infinity];
   for (const ring of rings) {
-    for (const at of ring) {
-      least = Math.min(least, at[axis]);
-      most = Math.max(most, at[axis]);
+    for (const [, y] of ring) {
+      least = Math.min(least, y);
+      most = Math.max(most, y);
     }
   }
   return most - least;
 }
 
-/** "Peter Osterhaus and Dana Osterhaus" is "Peter Osterhaus…" where there is room for 22 letters. */
+/** "Peter Osterhaus and Dana Osterhaus" goes on under "Peter Osterhaus" where there is room for 18 letters. */
+function inTwo(text: string, letters: number): string {
+  const first = text.length > letters && text.slice(0, letters + 1).match(/^(.*\S)\s/)?.[1];
+  return first ? `${first}\n${shortened(text.slice(first.length).trimStart(), letters)}` : shortened(text, letters);
+}
+
+/** "Peter Osterhaus…" where there is room for 22 letters. */
 function shortened(text: string, letters: number): string {
   if (text.length <= letters) return text;
   const whole = text.slice(0, letters).replace(/\s+\S*$/, "");
@@ -91,13 +116,13 @@ function shortened(text: string, letters: number): string {
  * Said under a lot's name when it doesn't simply match its own parcel. A narrow lot has it in two lines; one too small
  * for its owner, only that it is off.
  */
-export function fitTag(fit: LotFit | null, rings: readonly (readonly Pixel[])[]): LabelTag | null {
+export function fitTag(fit: LotFit | null, rings: readonly (readonly Pixel[])[], middle: Pixel): LabelTag | null {
   if (!fit?.m) return null;
   const { cls, m } = fit;
   const offItsOwn = m.parcel !== undefined && !m.own;
   if (!cls.rank && !offItsOwn) return null;
-  const letters = lettersAcross(rings);
-  if (spanOf(rings, 1) < THREE_LINES_PX || letters < FEWEST_LETTERS)
+  const letters = lettersAcross(rings, middle);
+  if (heightOf(rings) < THREE_LINES_PX || letters < FEWEST_LETTERS)
     return cls.last ? { lines: [cls.name], warn: true } : null;
   const words = offItsOwn ? [cls.name, m.parcel!] : [cls.name];
   const line = words.join(" · ");

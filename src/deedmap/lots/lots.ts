@@ -41,9 +41,9 @@ export function install(map: MapContext): void {
       scene.groups.push({ id, label, owner, since, members, rings, fit, drafter, edited });
       st.lotGroups.push({ line: id, label, members, owner });
       const middle = middleOf(rings);
-      const lines = linesThatFit([label, owner, since && `since ${since.slice(0, 4)}`], rings);
-      if (middle && painter.inSight([middle], LABEL_PX))
-        labels.push(() => map.lotLabel(middle, lines, color, fitTag(fit, rings)));
+      if (!middle || !painter.inSight([middle], LABEL_PX)) continue;
+      const lines = linesThatFit([label, owner, since && `since ${since.slice(0, 4)}`], rings, middle);
+      labels.push(() => map.lotLabel(middle, lines, color, fitTag(fit, rings, middle)));
     }
     painter.litInside(lots);
     scene.lines = painter.lines(lots);

@@ -23,7 +23,7 @@ export function install(map: MapContext): void {
     const height = Math.round(h * ratio);
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;
-    st.colors ??= readColors(els.root);
+    st.colors ??= readColors(canvas);
 
     surface.setTransform(ratio, 0, 0, ratio, 0, 0);
     surface.globalAlpha = 1;
@@ -167,10 +167,12 @@ const COLORS: Record<keyof MapColors, [variable: string, otherwise: string]> = {
   sel: ["--dm-sel", "#f08c00"],
   conn: ["--dm-conn", "#868e96"],
   warn: ["--warn", "#b45309"],
+  face: ["--font", "system-ui, sans-serif"],
+  namesFace: ["--font-mono", "ui-monospace, monospace"],
 };
 
-function readColors(root: HTMLElement): MapColors {
-  const style = getComputedStyle(root);
+function readColors(canvas: HTMLElement): MapColors {
+  const style = getComputedStyle(canvas);
   const read = ([variable, otherwise]: [string, string]) => style.getPropertyValue(variable).trim() || otherwise;
   return Object.fromEntries(Object.entries(COLORS).map(([name, from]) => [name, read(from)])) as unknown as MapColors;
 }

@@ -23,7 +23,7 @@ const SCALES: [mode: ScaleMode, icon: IconName, word: string, tip: string][] = [
 ];
 
 export function createParts(act: { setScale(mode: ScaleMode): void; fit(): void }): Parts {
-  const chainName = h("span", { class: "ct-chain" });
+  const chainName = h("span", { class: "pane-subject ct-chain" });
   const fit = h(
     "button",
     { class: "btn small ct-fit", type: "button", "aria-label": "Fit the whole chain", hidden: true, onclick: act.fit },
@@ -50,7 +50,6 @@ export function createParts(act: { setScale(mode: ScaleMode): void; fit(): void 
     icon("chain"),
     h("h2", { class: "pane-title", text: "Chain of Title" }),
     chainName,
-    h("span", { class: "ct-filler" }),
     fit,
     h("div", { class: "ct-scale", role: "group", "aria-label": "Timeline spacing" }, ...scales),
   );

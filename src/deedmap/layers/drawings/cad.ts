@@ -73,7 +73,7 @@ export function install(map: MapContext): void {
     surface.save();
     surface.translate(x, y);
     surface.rotate(((turn - entity.rotation) * Math.PI) / 180); // the file's angles run anticlockwise
-    surface.font = `${size.toFixed(1)}px system-ui, sans-serif`;
+    surface.font = `${size.toFixed(1)}px ${st.colors!.face}`;
     surface.textAlign = "left";
     surface.textBaseline = "alphabetic";
     surface.fillStyle = aciColor(entity.color) ?? layerColor;

@@ -115,7 +115,7 @@ function pointsIn({ x, y }: ReferenceModel, { x0, y0, x1, y1 }: Sight): number[]
 function paintLabel(surface: CanvasRenderingContext2D, model: ReferenceModel, i: number, colors: MapColors): void {
   const text = (model.monuments[i]!.name || model.ids[i]!).trim().split(/\s+/)[0]!;
   const [x, y] = [model.x[i]! + 8, model.y[i]! + 3];
-  surface.font = "600 10px system-ui, sans-serif";
+  surface.font = `600 10px ${colors.face}`;
   surface.lineWidth = 3;
   surface.strokeStyle = colors.halo;
   surface.strokeText(text, x, y);
