@@ -32,16 +32,9 @@ export function jobMap(chain: string, sheet: string, drawings: Job["drawings"]):
         notes: "The town's sheet of April 1, 2024. It was traced from air photographs and is good to a foot or two.",
       },
       lotsLayer(),
-      drawing("wescombe-farm-1872", "Wescombe farm, deed of 1872", drawings.farm, drawn.farm, false, "#d9480f"),
-      drawing("carrow-pasture-1876", "Carrow pasture, deed of 1876", drawings.pasture, drawn.pasture, false, "#7048e8"),
-      drawing(
-        "schoolhouse-1883",
-        "Schoolhouse lot, deed of 1883",
-        drawings.schoolhouse,
-        drawn.schoolhouse,
-        true,
-        "#1971c2",
-      ),
+      drawing("wescombe-farm-1872", "Wescombe farm, deed of 1872", drawings.farm, drawn.farm, "#d9480f"),
+      drawing("carrow-pasture-1876", "Carrow pasture, deed of 1876", drawings.pasture, drawn.pasture, "#7048e8"),
+      drawing("schoolhouse-1883", "Schoolhouse lot, deed of 1883", drawings.schoolhouse, drawn.schoolhouse, "#1971c2"),
     ],
   };
 }
@@ -105,14 +98,15 @@ function lotsLayer(): Record<string, unknown> {
   };
 }
 
-function drawing(id: string, name: string, src: string, bounds: Bounds, visible: boolean, color: string) {
+/** Put away at first: over today's lots it would hide their names. */
+function drawing(id: string, name: string, src: string, bounds: Bounds, color: string) {
   const { e, n } = cornerAt(bounds.start);
   return {
     id,
     name,
     type: "descdraw",
     src,
-    visible,
+    visible: false,
     opacity: 1,
     locked: true,
     color,

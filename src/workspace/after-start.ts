@@ -44,7 +44,7 @@ function openNewestDeed({ chainLoaded, chainView, titleFlow, docViewer }: Worksp
       const newest = events.sort((one, other) => other.key - one.key)[0];
       if (!newest || docViewer.entry || chainView.selected) return;
       chainView.select(newest.id, { keepTimeline: true });
-      titleFlow.showLot(newest.line);
+      titleFlow.select(newest.id, { scroll: "sheet" });
     });
   };
   chainLoaded.add(open);

@@ -4,7 +4,7 @@ import { GRID } from "./layout";
 import { hideNote } from "./note";
 import { needsPaint, paint } from "./paint";
 import type { FlowView, Scroll } from "./types";
-import { broughtIn, clampView, clampZoom, fitted, isView, opening, zoomed } from "./view";
+import { broughtIn, clampView, clampZoom, fitted, fromTop, isView, opening, zoomed } from "./view";
 
 const GLIDE = 220;
 /** Zoomed out further, words are under 4 pixels high, and the sheets are shown without them. */
@@ -125,6 +125,6 @@ export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll): voi
   }
   const from = flow.glide?.to ?? flow.view;
   const box = { x: sheet.x, y: sheet.y + sheet.inset + top, w: sheet.w, h: height };
-  const to = broughtIn(from, box, flow.size, how);
+  const to = how === "sheet" ? fromTop(from, sheet, flow.size) : broughtIn(from, box, flow.size, how);
   if (Math.max(Math.abs(to.tx - from.tx), Math.abs(to.ty - from.ty)) > 0.5) glideTo(flow, to);
 }

@@ -63,12 +63,13 @@ export interface HighlightOptions {
   flash?: boolean;
 }
 
-export type Scroll = "nearest" | "center";
+/** "sheet": the row's whole sheet, from its heading on. */
+export type Scroll = "nearest" | "center" | "sheet";
 
 export interface TitleFlowWindow {
   setChain(doc: unknown, path: string): void;
   empty(message?: string, heading?: string): void;
-  select(event: string | null, options?: { scroll?: boolean }): void;
+  select(event: string | null, options?: { scroll?: boolean | Scroll }): void;
   /** Lights or pins an owner; true when they have a row. */
   highlightNode(node: OwnerNode | null, options?: HighlightOptions): boolean;
   highlightBranch(line: string | null | undefined): void;

@@ -1,5 +1,5 @@
 /** What part of the sheets the field shows. Each function takes a view and gives another. */
-import type { FlowView, Scroll } from "./types";
+import type { FlowView } from "./types";
 
 export interface Size {
   w: number;
@@ -17,6 +17,8 @@ const MOST_ZOOM = 2.5;
 const KEEP = 60;
 /** Fitting leaves so much room beside the sheets. */
 const ROOM = 24;
+/** Where a sheet's corner stands when it is opened. */
+const INSET = { x: 16, y: 12 };
 /** A row brought into view stands so far from the field's edge. */
 const EDGE = 20;
 
@@ -57,7 +59,7 @@ export function zoomed(
   return { tx: toX - (fromX - tx) * f, ty: toY - (fromY - ty) * f, k };
 }
 
-export function broughtIn(view: FlowView, box: Box, field: Size, how: Scroll): FlowView {
+export function broughtIn(view: FlowView, box: Box, field: Size, how: "nearest" | "center"): FlowView {
   const { k } = view;
   const [left, top] = [view.tx + box.x * k, view.ty + box.y * k];
   const [width, height] = [box.w * k, box.h * k];
@@ -69,10 +71,15 @@ export function broughtIn(view: FlowView, box: Box, field: Size, how: Scroll): F
   return { tx: view.tx + dx, ty: view.ty + dy, k };
 }
 
+/** A sheet as it is read: its heading at the top, and its middle in the middle where there is room beside it. */
+export function fromTop({ k }: FlowView, { x, y, w }: Box, field: Size): FlowView {
+  return { tx: Math.max(INSET.x, (field.w - w * k) / 2) - x * k, ty: INSET.y - y * k, k };
+}
+
 /** The oldest sheet of the first lot at the left, and the newest sheets at the top. */
 export function opening(field: Size, first: Box, top: number): FlowView {
   const k = Math.max(0.6, Math.min(1, (field.w - 32) / first.w));
-  return { tx: 16 - first.x * k, ty: 12 - top * k, k };
+  return { tx: INSET.x - first.x * k, ty: INSET.y - top * k, k };
 }
 
 export function isView(kept: unknown): kept is FlowView {

@@ -52,7 +52,7 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
       showRow(
         flow,
         flow.rows.find(({ r }) => r.type === "deed" && r.event === event),
-        "nearest",
+        scroll === true ? "nearest" : scroll,
       );
     },
     highlightNode: (node, how) => highlightNode(flow, node, how),
@@ -89,7 +89,7 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
 export const TitleFlow = { attach };
 
 function build(el: HTMLElement): FlowParts {
-  const title = h("span", { class: "tf-title" });
+  const title = h("span", { class: "pane-subject" });
   const zoomLabel = h("button", { type: "button", class: "tf-percent", title: "Back to 100%", text: "100%" });
   const zoomBar = h("div", { class: "tf-zoom" });
   const arrange = button(picture(SHEETS), "Put every sheet back in its place");

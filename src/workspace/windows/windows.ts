@@ -9,7 +9,7 @@ const DEFAULT_LAYOUT = {
   tree: {
     dir: "row" as const,
     kids: [
-      { dir: "col" as const, kids: ["map", "chain"], sizes: [0.62, 0.38] },
+      { dir: "col" as const, kids: ["map", "chain"], sizes: [0.6, 0.4] },
       { dir: "col" as const, kids: ["doc", "flow"], sizes: [0.5, 0.5] },
     ],
     sizes: [0.56, 0.44],
