@@ -21,6 +21,7 @@ export default defineConfig({
           name: "page",
           include: ["src/**/*.page.test.ts"],
           testTimeout: 20_000,
+          expect: { poll: { timeout: 15_000 } }, // what a page draws in no time takes seconds on a busy machine
           browser: {
             enabled: true,
             headless: true,

@@ -78,7 +78,7 @@ test("a layer unlocked when Edit is left is back, locked, in the file too", asyn
   await press("unlock");
   await press("unlock-yes");
   map.setEditable(false);
-  await vi.waitFor(() => expect(map.unsaved).toBe(false), 5000);
+  await expect.poll(() => map.unsaved).toBe(false);
   expect(maps.get("a.deedmap")!.doc.layers![1]).toMatchObject({
     locked: true,
     placement: { e: 500, n: 0, later: 1 },

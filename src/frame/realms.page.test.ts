@@ -51,19 +51,19 @@ test("an element's size is still heard of after it moved to another window, and 
   const widths: number[] = [];
   const observer = new ResizeObserver(([entry]) => widths.push(entry!.contentRect.width));
   observer.observe(box);
-  await vi.waitFor(() => expect(widths).toContain(100));
+  await expect.poll(() => widths).toContain(100);
 
   const other = opened();
   realms.add(other);
   other.body.append(box);
   realms.rehome();
   box.style.width = "150px";
-  await vi.waitFor(() => expect(widths).toContain(150));
+  await expect.poll(() => widths).toContain(150);
 
   document.body.append(box);
   realms.rehome();
   box.style.width = "170px";
-  await vi.waitFor(() => expect(widths).toContain(170));
+  await expect.poll(() => widths).toContain(170);
   observer.disconnect();
   box.remove();
 });

@@ -126,7 +126,7 @@ test("a map opened out of sight is fitted when it first has room", async () => {
   expect(map.view).toEqual({ e: 0, n: 0, k: 1 });
   root.style.cssText = "position: fixed; inset: 0";
   document.body.append(root);
-  await vi.waitFor(() => expect(map.view).toMatchObject({ e: 50, n: 50 }));
+  await expect.poll(() => map.view).toMatchObject({ e: 50, n: 50 });
 });
 
 test("files are dropped only on a map that can be changed", async () => {

@@ -48,7 +48,7 @@ async function opened(...layers: MapLayer[]) {
   const map = create(root, { ...store.deps, onLayerReady });
   await map.open("a.deedmap", { view: { e: 0, n: 0, k: 1 } });
   const files = layers.filter(({ src }) => src).length;
-  await vi.waitFor(() => expect(onLayerReady).toHaveBeenCalledTimes(files));
+  await expect.poll(() => onLayerReady).toHaveBeenCalledTimes(files);
 
   const canvas = root.querySelector("canvas")!;
   const layer = (id: string) => map.doc!.layers.find((layer) => layer.id === id)!;
@@ -112,7 +112,7 @@ test("leaving Edit right after Unlock saves the sheet where it was", async () =>
   click("unlock", "sheet");
   click("unlock-yes");
   map.setEditable(false);
-  await vi.waitFor(() => expect(maps.get("a.deedmap")!.doc.layers).toEqual([SHEET]));
+  await expect.poll(() => maps.get("a.deedmap")!.doc.layers).toEqual([SHEET]);
 });
 
 test("Adjust Position and Cancel change and save nothing", async () => {
@@ -158,7 +158,7 @@ test("under a deed drawing the wheel sizes the tax map, and what is tied to it f
     calibration: { size_method: "rough", ambiguous: true, ambiguous_note: "sized by eye to Howe Farm with the wheel" },
   });
   expect(followSheet).toHaveBeenCalledTimes(3);
-  await vi.waitFor(() => expect(toasts).toEqual(["Lots is tied to sheet, so it moved with it."]));
+  await expect.poll(() => toasts).toEqual(["Lots is tied to sheet, so it moved with it."]);
 
   map.updateLayer("sheet", { visible: false });
   wheel(-100, [200, 100]);

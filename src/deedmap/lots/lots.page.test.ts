@@ -235,7 +235,7 @@ describe("map fit", () => {
     const tied = squareLot({ tie: { method: "sheet", sheet: "s4", corners } });
     const files = { s4: { path: "s4.png", name: "s4.png", url } };
     const { map, hover, painted } = await opened([sheet, tied], {}, {}, files);
-    await vi.waitFor(() => expect(map.sheetSize("s4")).toEqual({ w: 200, h: 200 }));
+    await expect.poll(() => map.sheetSize("s4")).toEqual({ w: 200, h: 200 });
     map.redraw();
     await painted();
     expect(map.mapFits()).toMatchObject([{ class: "Matches map", against: "Sheet 4", max_ft: 0 }]);
@@ -254,7 +254,7 @@ describe("map fit", () => {
     expect(map.setMapFit([{ name: "" }])).toEqual({ ok: false, errors: ["Class 1 needs a name."] });
     expect(map.setMapFit([{ name: " Any " }])).toEqual({ ok: true, errors: [] });
     expect(map.doc!.map_fit).toEqual({ later: 1, classes: [{ name: "Any" }] });
-    await vi.waitFor(() => expect(store.puts).toHaveLength(1));
+    await expect.poll(() => store.puts).toHaveLength(1);
     map.setMapFit(null);
     expect(map.doc!.map_fit).toEqual({ later: 1 });
     map.setEditable(false);

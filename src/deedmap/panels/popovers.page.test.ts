@@ -79,7 +79,7 @@ test("two presses of Create make one map", async () => {
   });
   await button("a.deedmap").click();
   await press(" Parcel 12 {Enter}{Enter}");
-  await vi.waitFor(() => expect(map.path).toBe("b.deedmap"));
+  await expect.poll(() => map.path).toBe("b.deedmap");
   expect(posts).toEqual([{ title: "Parcel 12" }]);
 });
 

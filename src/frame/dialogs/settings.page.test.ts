@@ -92,7 +92,7 @@ test("a row's button says what it does while the others wait", async () => {
     [...document.querySelectorAll<HTMLButtonElement>(".ui-btns button")].map(({ disabled }) => disabled);
   expect([states(), document.querySelector(".ui-status")?.textContent]).toEqual([[true, true], "Saving…"]);
   finish();
-  await vi.waitFor(() => expect(states()).toEqual([false, true]));
+  await expect.poll(() => states()).toEqual([false, true]);
   expect(document.querySelector(".ui-status.err")?.textContent).toBe("No room.");
 });
 

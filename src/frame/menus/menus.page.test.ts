@@ -1,5 +1,5 @@
 import "../../page/styles/index.css";
-import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Dialogs } from "../dialogs";
 import { h } from "../element";
@@ -95,9 +95,9 @@ test("a hovered submenu opens after a moment, and another item closes it", async
   await page.getByRole("menuitem", { name: "File" }).click();
   await page.getByRole("menuitem", { name: "Recent" }).hover();
   expect(document.querySelectorAll(".mb-pop")).toHaveLength(1);
-  await vi.waitFor(() => expect(document.querySelectorAll(".mb-pop")).toHaveLength(2));
+  await expect.poll(() => document.querySelectorAll(".mb-pop")).toHaveLength(2);
   await page.getByRole("menuitem", { name: "New" }).hover();
-  await vi.waitFor(() => expect(document.querySelectorAll(".mb-pop")).toHaveLength(1));
+  await expect.poll(() => document.querySelectorAll(".mb-pop")).toHaveLength(1);
   await page.getByRole("menuitem", { name: "Window" }).hover();
   expect(bar.openMenu).toBe("window");
   await userEvent.click(box);
@@ -174,7 +174,7 @@ test("of two commands with one key the first that is enabled runs", async () => 
 
 test("a narrow window folds the menus into one", async () => {
   await page.viewport(700, 600);
-  await vi.waitFor(() => expect(document.querySelector<HTMLElement>("#mb-file")?.hidden).toBe(true));
+  await expect.poll(() => document.querySelector<HTMLElement>("#mb-file")?.hidden).toBe(true);
   bar.open("*");
   expect([bar.openMenu, focused()]).toEqual(["*", "New"]);
   expect([...document.querySelectorAll(".mb-heading")].map((line) => line.textContent)).toEqual([
@@ -184,5 +184,5 @@ test("a narrow window folds the menus into one", async () => {
     "Help",
   ]);
   await page.viewport(1280, 800);
-  await vi.waitFor(() => expect(bar.openMenu).toBeUndefined());
+  await expect.poll(() => bar.openMenu).toBeUndefined();
 });

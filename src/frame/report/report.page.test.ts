@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { CorvaneReport as report } from ".";
 import { ago } from "./words";
@@ -44,7 +44,7 @@ test("a report sends the words and the log, and keeps the words when that fails"
     bug: true,
     context: () => ({ title: "Howe", project: { chain: "h.chain" } }),
   });
-  await vi.waitFor(() => expect(dialog.body.textContent).toContain("Your last report, 2 minutes ago, is held"));
+  await expect.poll(() => dialog.body.textContent).toContain("Your last report, 2 minutes ago, is held");
   expect([...dialog.body.querySelectorAll("li")]).toHaveLength(4);
   const box = page.getByRole("textbox", { name: "What went wrong?" });
   await box.fill("  ");
@@ -54,10 +54,10 @@ test("a report sends the words and the log, and keeps the words when that fails"
   await page.getByRole("checkbox", { name: "Include the open project (Howe)" }).click();
   const send = page.getByRole("button", { name: "Send", exact: true });
   await send.click();
-  await vi.waitFor(() => expect(dialog.foot.textContent).toContain("The server is asleep."));
+  await expect.poll(() => dialog.foot.textContent).toContain("The server is asleep.");
   fail = false;
   await send.click();
-  await vi.waitFor(() => expect(dialog.body.textContent).toContain("on its way to the Corvane team."));
+  await expect.poll(() => dialog.body.textContent).toContain("on its way to the Corvane team.");
   expect(sent).toMatchObject([
     {
       what: "It stopped",

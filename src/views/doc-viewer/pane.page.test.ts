@@ -105,11 +105,11 @@ test("each page takes its own shape, and only those near the view are drawn", as
   const pages = Array.from({ length: 30 }, (): PageMade => ({ words: DEED }));
   await show(doc(fileOf(pdfOf({ width: 300, height: 100, words: [] }, ...pages), "", "DEED.PDF")));
   expect(counter()).toBe("1 / 31");
-  await vi.waitFor(() => expect(el.querySelectorAll<HTMLElement>(".doc-page")[30]!.offsetHeight).toBeGreaterThan(800));
-  await vi.waitFor(() => expect(viewer.renderedPages).toBeGreaterThan(1));
+  await expect.poll(() => el.querySelectorAll<HTMLElement>(".doc-page")[30]!.offsetHeight).toBeGreaterThan(800);
+  await expect.poll(() => viewer.renderedPages).toBeGreaterThan(1);
   const area = el.querySelector(".doc-pages")!;
   area.scrollTo(0, area.scrollHeight);
-  await vi.waitFor(() => expect(el.querySelectorAll(".doc-page")[30]!.querySelector("canvas")).toBeTruthy());
+  await expect.poll(() => el.querySelectorAll(".doc-page")[30]!.querySelector("canvas")).toBeTruthy();
   expect(el.querySelector(".doc-page")!.querySelector("canvas")).toBeNull();
   expect(viewer.renderedPages).toBeLessThan(5);
 });
@@ -127,7 +127,7 @@ test("zoom keeps the page being read, steps to its ends and fits the width again
   await page.getByRole("button", { name: "Fit to width" }).click();
   expect(wide()).toBe(fitting);
   el.style.width = "400px";
-  await vi.waitFor(() => expect(wide()).toBe(fitting - 300));
+  await expect.poll(() => wide()).toBe(fitting - 300);
   expect(viewer.pageCount).toBe(3);
 });
 
@@ -173,7 +173,7 @@ test("a document goes on drawing while others are opened and closed behind it", 
     expect(await pageTexts(pdf({ words: [["to a pin", 60, 700]] }))).toEqual(["to a pin "]);
   const area = el.querySelector(".doc-pages")!;
   area.scrollTo(0, area.scrollHeight);
-  await vi.waitFor(() => expect(el.querySelector(".doc-page:last-child canvas")).toBeTruthy());
+  await expect.poll(() => el.querySelector(".doc-page:last-child canvas")).toBeTruthy();
 });
 
 test("a link to marked words goes to the document they stand in, though each has an n1", async () => {
@@ -183,7 +183,7 @@ test("a link to marked words goes to the document they stand in, though each has
   expect(await viewer.openDocument(1, "n1")).toBe(true);
   expect(viewer.docIndex).toBe(1);
   const { bottom } = el.querySelector(".doc-pages")!.getBoundingClientRect();
-  await vi.waitFor(() => expect(centre(highlights()[0]!).y).toBeLessThan(bottom));
+  await expect.poll(() => centre(highlights()[0]!).y).toBeLessThan(bottom);
   expect(await viewer.openDocument(1, "n9")).toBe(false);
   expect(await viewer.openDocument(2)).toBe(false);
   const overtaken = viewer.openDocument(0, "n1");
@@ -198,7 +198,7 @@ test("a changed instrument keeps its page and takes its new words", async () => 
   const box = el.querySelector(".doc-page");
   const changed = doc(fileOf(pdfOf()), { annotations: [words("n2", "white oak"), words("n3", "a pine")] });
   await viewer.retitle({ title: "Howe to Rice, 1802", docs: [changed] });
-  await vi.waitFor(() => expect(highlights().map((mark) => mark.dataset.annotation)).toEqual(["n2"]));
+  await expect.poll(() => highlights().map((mark) => mark.dataset.annotation)).toEqual(["n2"]);
   expect([counter(), el.querySelector(".doc-page"), changed.file]).toEqual(["2 / 2", box, file]);
   expect(el.querySelector(".doc-unplaced")!.textContent).toBe("1 not marked on document");
 
@@ -242,7 +242,7 @@ test.each([0, 90, 180, 270] as const)("words dragged over on a page turned by %i
   await show(doc(pdf({ width, height, rotate, words: turned[rotate]! }), { annotations: [words("n1", "white oak")] }));
   await page.getByRole("button", { name: "Mark words" }).click();
   await drag(at(50, 712), at(100, 690), at(300, 676));
-  await vi.waitFor(() => expect(marked).toHaveBeenCalledOnce());
+  await expect.poll(() => marked).toHaveBeenCalledOnce();
   const quote = "Beginning at a stake and stones thence by the wall to a white oak";
   expect(marked.mock.lastCall![0]).toMatchObject({ page: 1, doc: 0, quote, occurrence: 1, scan: false });
   const { x, y } = centre(highlights()[0]!);
@@ -257,14 +257,14 @@ test("while marking, a click marks a word or edits the words under it, and Escap
   const focus = document.activeElement;
 
   await click(at(75, 704));
-  await vi.waitFor(() => expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ quote: "Beginning" })));
+  await expect.poll(() => marked).toHaveBeenLastCalledWith(expect.objectContaining({ quote: "Beginning" }));
   await click(centre(highlights()[0]!));
   expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ existing: oak, doc: 0 }));
   expect(clicked).not.toHaveBeenCalled();
   marked.mockClear();
   const { x, y } = centre(highlights()[0]!);
   await drag({ x: x - 15, y }, { x: x + 15, y: y + 2 });
-  await vi.waitFor(() => expect(marked).toHaveBeenCalled());
+  await expect.poll(() => marked).toHaveBeenCalled();
   await new Promise((later) => setTimeout(later, 30));
   expect(marked.mock.calls.map(([words]) => "existing" in words)).toEqual([false]);
   expect(document.activeElement).toBe(focus);

@@ -19,7 +19,7 @@ test("four documents stay open; the one used longest ago gives way, unless someo
   expect(read).toHaveBeenCalledTimes(5);
   expect(held.loadingTask.destroyed).toBe(false);
   reading.abort();
-  await vi.waitFor(() => expect(held.loadingTask.destroyed).toBe(true));
+  await expect.poll(() => held.loadingTask.destroyed).toBe(true);
   expect(await pageTexts(files[0])).toEqual(["a "]);
   expect(read).toHaveBeenCalledTimes(6);
 });
