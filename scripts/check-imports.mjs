@@ -7,7 +7,11 @@ const ORDER = ["chain", "geometry", "store", "frame", "deedmap", "views", "editi
 const ROOT = resolve(dirname(fileURLToPath(import.meta.url)), "../src");
 const DOORS = /^(index|types)(\.ts)?$|^$/;
 
-export function faultsOf(file, text) {
+const faults = [...sources(ROOT)].flatMap((path) => faultsOf(relative(ROOT, path), readFileSync(path, "utf8")));
+for (const fault of faults) console.error(fault);
+if (faults.length) process.exitCode = 1;
+
+function faultsOf(file, text) {
   const from = folderOf(file);
   const faults = [];
   for (const [, target] of text.matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]+)"/g)) {
@@ -34,10 +38,4 @@ function* sources(folder) {
     if (entry.isDirectory()) yield* sources(path);
     else if (/\.ts$/.test(entry.name) && !/\.test\.ts$/.test(entry.name)) yield path;
   }
-}
-
-if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  const faults = [...sources(ROOT)].flatMap((path) => faultsOf(relative(ROOT, path), readFileSync(path, "utf8")));
-  for (const fault of faults) console.error(fault);
-  if (faults.length) process.exit(1);
 }
