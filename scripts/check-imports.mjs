@@ -25,7 +25,9 @@ function faultsOf(file, text) {
   return faults;
 }
 
-const folderOf = (file) => file.split(/[\\/]/)[0];
+function folderOf(file) {
+  return file.split(/[\\/]/)[0];
+}
 
 function mayImport(from, to) {
   if (from === "desktop") return ["chain", "geometry", "store"].includes(to);
