@@ -107,7 +107,7 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
       els.status.textContent = text;
       els.status.dataset.kind = kind;
     },
-    layerById: (id) => st.doc?.layers.find((layer) => layer.id === id) ?? null,
+    layerById: (id) => (id && st.doc?.layers.find((layer) => layer.id === id)) || null,
   };
 
   const map = core as MapContext; // the rest is installed before anything runs

@@ -1,6 +1,7 @@
 import type { MapContext } from "../context";
 import { messageOf } from "../format";
 import { baseName } from "../layers/layer";
+import { listed } from "../lots/lotmodel";
 import type { Opening } from "../parts";
 import { services } from "../services";
 import type { FileInfo, MapDoc, MapView } from "../types";
@@ -83,7 +84,7 @@ export function install(map: MapContext): void {
 
   function show({ path, dir, mtime, writable, doc, files, version }: OpenAnswer, asked?: MapView): void {
     const another = path !== st.path;
-    if (!Array.isArray(doc.layers)) doc.layers = [];
+    doc.layers = [...listed(doc.layers)];
     Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false });
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);

@@ -166,6 +166,12 @@ describe("opening", () => {
     expect(map.doc!.layers[0]!.name).toBe("mine");
   });
 
+  test("what is damaged in a map is passed over, and the rest is there", async () => {
+    const lots = squareLot({ lots: [null, { line: "L1", corners: ["a", "b", "c", "d"] }] as never });
+    const { map, toasts } = await opened({ "a.deedmap": { layers: [null as never, { type: "lots" } as never, lots] } });
+    expect([map.path, map.doc!.layers.length, toasts]).toEqual(["a.deedmap", 2, []]);
+  });
+
   test("a map that can't be read leaves the open one", async () => {
     const { map, toasts } = await opened();
     expect(await map.open("gone.deedmap")).toBe(false);

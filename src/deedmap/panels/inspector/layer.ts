@@ -2,7 +2,7 @@ import { type Child, h } from "../../../frame";
 import type { MapContext } from "../../context";
 import { fmt, uCoord } from "../../format";
 import { nameOf, TYPE_LABELS } from "../../layers/layer";
-import { isReference } from "../../lots/lotmodel";
+import { isReference, listed } from "../../lots/lotmodel";
 import { type SolvedDrawing, services } from "../../services";
 import type { MapLayer } from "../../types";
 import { declinationForm } from "./declination";
@@ -29,7 +29,9 @@ export function inspectLayer(map: MapContext, box: HTMLElement, layer: MapLayer)
 function sourceRow({ st, creditNodes, tileProvider }: MapContext, layer: MapLayer): [string, Child | Child[]] {
   if (layer.type === "tiles") return ["Source", creditNodes(tileProvider(layer))];
   if (layer.type !== "lots") return ["File", st.files.get(layer.id)?.name ?? layer.src];
-  const lots = (layer.lots ?? []).flatMap(({ line }) => line ?? []).join(", ");
+  const lots = listed(layer.lots)
+    .flatMap(({ line }) => line ?? [])
+    .join(", ");
   return ["Lots", lots && lots + (st.timeline ? " (shown as on the timeline's date)" : "")];
 }
 

@@ -1,5 +1,5 @@
 import { LOT_COLORS, layerColor } from "../../layers/layer";
-import { isReference } from "../../lots/lotmodel";
+import { isReference, listed } from "../../lots/lotmodel";
 import type { LoadEntry, MapState } from "../../state";
 import type { MapLayer } from "../../types";
 
@@ -52,8 +52,8 @@ export function markerOf(layer: MapLayer, index: number, timeline: MapState["tim
 
 const MOST_SECTORS = 4;
 
-function lotColors({ lots = [] }: MapLayer, timeline: MapState["timeline"]): string[] {
-  const named = lots.flatMap(({ line }) => line || []);
+function lotColors({ lots }: MapLayer, timeline: MapState["timeline"]): string[] {
+  const named = listed(lots).flatMap(({ line }) => line || []);
   const colors = named.map((line, place) => {
     const lane = Math.max(0, timeline?.graph.lines.get(line)?.lane ?? place);
     return LOT_COLORS[lane % LOT_COLORS.length]!;
