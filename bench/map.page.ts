@@ -16,7 +16,7 @@ import type { MapDoc, MapLayer, MapView } from "../src/deedmap/types";
 import { CorvaneUnits } from "../src/geometry";
 import { DRAWING_FT, madeUpDrawing } from "./made/drawing";
 import { gisLayer, PARCEL_FT, townParcels } from "./made/town";
-import { median, tell, tellWithin, timeOf } from "./shared/figures";
+import { median, tell, tellWithin, timeOf, typicalTime } from "./shared/figures";
 import { frameTime, quiet } from "./shared/frames";
 
 interface Times {
@@ -33,7 +33,8 @@ interface Moved {
   zoom(factor: number): void;
 }
 
-const STEPS = 40;
+const STEPS = 16;
+const ROUNDS = 3;
 
 async function timesOf(open: (root: HTMLElement) => Promise<Moved>): Promise<Times> {
   const root = document.createElement("div");
@@ -51,7 +52,7 @@ async function timesOf(open: (root: HTMLElement) => Promise<Moved>): Promise<Tim
   map.letGo();
   await quiet(500);
   const zooms: number[] = [];
-  for (let step = 1; step <= STEPS; step++) zooms.push(await frameTime(() => map.zoom(step % 20 < 10 ? 1.1 : 1 / 1.1)));
+  for (let step = 1; step <= STEPS; step++) zooms.push(await frameTime(() => map.zoom(step % 8 < 4 ? 1.1 : 1 / 1.1)));
   await quiet(500);
   return { first, pan: median(pans), zoom: median(zooms) };
 }
@@ -85,9 +86,9 @@ const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTML
 };
 
 const theirs =
-  (shapes: () => Geometry[], width: number, { e, n, k }: MapView) =>
+  (shapes: () => Geometry[] | Promise<Geometry[]>, width: number, { e, n, k }: MapView) =>
   async (target: HTMLElement) => {
-    const features = shapes().map((shape) => new Feature(shape));
+    const features = (await shapes()).map((shape) => new Feature(shape));
     const style = new Style({ stroke: new Stroke({ color: "#667788", width }) });
     const projection = new Projection({ code: "flat", units: "m" });
     const view = new View({ projection, center: [e, n], resolution: 1 / k, constrainResolution: false });
@@ -106,14 +107,20 @@ const theirs =
     };
   };
 
-async function compare(what: string, one: Parameters<typeof timesOf>[0], other: Parameters<typeof timesOf>[0]) {
-  const [ours, reference] = [await timesOf(one), await timesOf(other)];
+type Open = Parameters<typeof timesOf>[0];
+
+async function compare(what: string, ours: Open, theirs: Open): Promise<void> {
+  const rounds: { ours: Times; reference: Times }[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    rounds.push({ ours: await timesOf(ours), reference: await timesOf(theirs) });
+  }
   for (const [name, part] of [
     ["first picture", "first"],
     ["a step of a pan", "pan"],
     ["a step of a zoom", "zoom"],
   ] as const) {
-    tell(`${what}: ${name}`, { ours: ours[part], reference: reference[part] }, "OpenLayers", 1);
+    const typical = (whose: "ours" | "reference") => median(rounds.map((round) => round[whose][part]));
+    tell(`${what}: ${name}`, { ours: typical("ours"), reference: typical("reference") }, "OpenLayers", 1);
   }
 }
 
@@ -130,22 +137,16 @@ for (const count of [10_000, 100_000]) {
 const drawing = madeUpDrawing({ polylines: 10_000, vertices: 20, texts: 0 });
 const placed = { visible: true, locked: true, placement: { e: 0, n: 0, scale: 1 } };
 const cad: MapLayer = { id: "cad", type: "cad", src: "a.dxf", ...placed };
-const paths = () =>
-  DXF.parse(drawing).entities.flatMap((entity) => (entity.type === "path" ? new LineString(entity.pts) : []));
+const file = URL.createObjectURL(new Blob([drawing]));
+const paths = async () => {
+  const { entities } = DXF.parse(await (await fetch(file)).text());
+  return entities.flatMap((entity) => (entity.type === "path" ? new LineString(entity.pts) : []));
+};
 const view = whole(DRAWING_FT);
-await compare(
-  "A drawing of 200,000 vertices",
-  ours(cad, view, URL.createObjectURL(new Blob([drawing]))),
-  theirs(paths, 1.3, view),
-);
+await compare("A drawing of 200,000 vertices", ours(cad, view, file), theirs(paths, 1.3, view));
 
-const labels: number[] = [];
-for (let round = 0; round < 9; round++) {
-  labels.push(
-    await timeOf(() => {
-      for (let i = 0; i < 10_000; i++) CorvaneUnits.dist(i * 1.37);
-    }),
-  );
-}
-tellWithin("10,000 distances written", median(labels), 100);
+const labels = await typicalTime(() => {
+  for (let i = 0; i < 10_000; i++) CorvaneUnits.dist(i * 1.37);
+});
+tellWithin("10,000 distances written", labels, 100);
 document.title = "done";

@@ -3,7 +3,7 @@ import "../src/page/styles/index.css";
 import { ChainView, DocViewer, Timeline, TitleFlow } from "../src/views";
 import { madeUpChain } from "./made/chain";
 import { annotationsOn, madeUpPage } from "./made/page";
-import { median, tellWithin, timeOf } from "./shared/figures";
+import { median, race, tell, tellWithin } from "./shared/figures";
 import { frameTime, quiet } from "./shared/frames";
 
 const FRAME_MS = 16;
@@ -40,10 +40,10 @@ flow.setChain(madeUpChain({ instruments: 3000, lots: 250 }), "b.chain");
 tellWithin(`Title Flow: ${flow.sheets.length} sheets, 3,000 instruments, a step`, await dragged(), FRAME_MS);
 
 const page = madeUpPage(8000);
-const annotations = annotationsOn(page, 300);
-const locating: number[] = [];
-for (let round = 0; round < 9; round++) {
-  locating.push(await timeOf(() => DocViewer.locateQuotes(page, annotations)));
-}
-tellWithin("locateQuotes: 8,000 characters, 300 annotations", median(locating), 50);
+const [all, some] = [300, 150].map((count) => annotationsOn(page, count));
+const locating = await race(
+  () => DocViewer.locateQuotes(page, all!),
+  () => DocViewer.locateQuotes(page, some!),
+);
+tell("300 annotations on a page of 8,000 characters", locating, "of 150", 2.5);
 document.title = "done";

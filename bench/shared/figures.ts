@@ -9,6 +9,12 @@ export async function timeOf(work: () => unknown): Promise<number> {
   return performance.now() - start;
 }
 
+export async function typicalTime(work: () => unknown, rounds = 9): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) times.push(await timeOf(work));
+  return median(times);
+}
+
 /** What two works took, in milliseconds: medians of several rounds. */
 export interface Race {
   ours: number;
@@ -25,18 +31,18 @@ export async function race(ours: () => unknown, reference: () => unknown, rounds
   return { ours: median(times.map((time) => time.ours)), reference: median(times.map((time) => time.reference)) };
 }
 
-/** "build of 20,000 instruments  96 ms; JSON.parse  43 ms: 2.2 times, at most 6" */
+/** "Chain.build of 20,000 instruments  96 ms; JSON.parse  43 ms: 2.23 times, at most 6" */
 export function tell(what: string, { ours, reference }: Race, than: string, most: number): void {
   const times = ours / reference;
-  const verdict = `${times.toFixed(2)} times, at most ${most}${times > most ? "  MISSED" : ""}`;
-  console.log(`${what.padEnd(52)} ${ms(ours)}; ${than} ${ms(reference)}: ${verdict}`);
+  const verdict = `${times.toFixed(2)} times, at most ${most}${missed(times, most)}`;
+  console.log(`${what.padEnd(WIDTH)} ${figure(ours)} ms; ${than} ${figure(reference)} ms: ${verdict}`);
 }
 
 /** A time, or another figure, that has a bound of its own. */
 export function tellWithin(what: string, value: number, most: number, unit = "ms"): void {
-  const verdict = `at most ${most} ${unit}${value > most ? "  MISSED" : ""}`;
-  console.log(`${what.padEnd(52)} ${figure(value)} ${unit}, ${verdict}`);
+  console.log(`${what.padEnd(WIDTH)} ${figure(value)} ${unit}, at most ${most} ${unit}${missed(value, most)}`);
 }
 
-const ms = (time: number) => `${figure(time)} ms`;
-const figure = (value: number) => (value < 10 ? value.toFixed(2) : value.toFixed(0)).padStart(6);
+const WIDTH = 56;
+const missed = (value: number, most: number) => (value > most ? "  MISSED" : "");
+const figure = (value: number) => value.toFixed(value < 10 ? 2 : 0).padStart(6);
