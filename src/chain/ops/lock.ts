@@ -4,8 +4,8 @@ import { type Host, host, sleep } from "../host";
 /** The longest the agent's own tools wait while a helper files into the same chain. */
 export const FILING_WAIT_MS = 180_000;
 /** A lock file older than this was left by a run that died. */
-export const LOCK_STALE_MS = 60_000;
-export const LOCK_WAIT_MS = 120_000;
+const LOCK_STALE_MS = 60_000;
+const LOCK_WAIT_MS = 120_000;
 
 /** The chain files whose lock this process holds. */
 const HELD_LOCKS = new Set<string>();

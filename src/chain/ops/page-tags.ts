@@ -2,7 +2,7 @@
  * Notes on where lots meet name a deed by its registry page. When a second instrument is filed on that page, the notes
  * written before it get the first deed's own tag, so that they don't come to speak of both.
  */
-
+import { addTo } from "../model/groups";
 import { isRecord, list, textOf } from "../model/text";
 import { pageMates, ruledOutKey, ruledOutKeyIn } from "../model/words/notes";
 import type { ChainDoc, EventRecord } from "../types";
@@ -77,10 +77,7 @@ function onPages(doc: ChainDoc, pages: ReadonlySet<string>): Map<string, EventRe
   const found = new Map<string, EventRecord[]>();
   for (const event of list(doc.events)) {
     const page = pageOf(event);
-    if (!pages.has(page)) continue;
-    const events = found.get(page);
-    if (events) events.push(event);
-    else found.set(page, [event]);
+    if (pages.has(page)) addTo(found, page, event);
   }
   return found;
 }

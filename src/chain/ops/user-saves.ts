@@ -8,7 +8,7 @@ import { isRecord, list, textOf } from "../model/text";
 import type { EventRecord, UserSaves } from "../types";
 
 /** Where the agent's own container, and no other, has the record folder. */
-export const USER_SAVES_MOUNT = "/opt/corvane-saves";
+const USER_SAVES_MOUNT = "/opt/corvane-saves";
 /** Records of older forms named deeds without their parties: their marks count again once the owner saves anew. */
 const RECORD_FORM = 4;
 

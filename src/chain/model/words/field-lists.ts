@@ -23,7 +23,7 @@ export function keyWithoutText(entry: Fields, keys: readonly string[]): string |
   return keys.find((key) => isPresent(entry[key]) && typeof entry[key] !== "string");
 }
 
-export function sameJson(a: unknown, b: unknown): boolean {
+function sameJson(a: unknown, b: unknown): boolean {
   return JSON.stringify(a) === JSON.stringify(b);
 }
 
