@@ -17,7 +17,8 @@ test.each([
   ["a narrower one", 100, 100, ["Lot 21", "Peter Osterhaus\nand Dana…", "since 2006"]],
   ["a narrow, low one", 130, 50, ["Lot 21", "Peter Osterhaus and\nDana Osterhaus"]],
   ["a leaning one", 100, 100, ["Lot 21", "Peter Osterhaus\nand Dana…", "since 2006"], 200],
-  ["a strip", 40, 100, ["Lot 21"]],
+  ["a strip", 55, 100, ["Lot 21"]],
+  ["a narrower strip", 40, 100, ["21"]],
   ["a low one", 300, 30, ["Lot 21"]],
 ])("a lot's owner is written where the lot has room: %s", (_, width, height, shown, lean = 0) => {
   const lines = ["Lot 21", "Peter Osterhaus and Dana Osterhaus", "since 2006"] as const;

@@ -54,6 +54,9 @@ export function drawLabel(
 }
 
 const LETTER_PX = 6.4;
+const NAME_LETTER_PX = 9;
+/** A name may reach so far over its lot's sides; a longer one is its number alone, as on a tax map. */
+const OVER_PX = 6;
 const THREE_LINES_PX = 44;
 const FOUR_LINES_PX = 76;
 const FEWEST_LETTERS = 9;
@@ -69,7 +72,8 @@ export function linesThatFit(
 ): string[] {
   const letters = lettersAcross(rings, middle);
   const height = heightOf(rings);
-  if (height < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS)) return [name];
+  if (height < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS))
+    return [name.length * NAME_LETTER_PX > letters * LETTER_PX + OVER_PX ? name.replace(/^Lot (?=\S)/, "") : name];
   const broken = inTwo(owner, letters);
   return broken.includes("\n") && height < FOUR_LINES_PX ? [name, broken] : [name, broken, since];
 }

@@ -182,6 +182,10 @@ function renderKey({ chain, parts: { key } }: Flow): void {
   key.hidden = codes.length === 0;
   key.replaceChildren(
     h("strong", { text: "Instrument key" }),
-    ...codes.map(({ code, label }) => h("span", {}, h("b", { text: code }), ` ${label}`)),
+    ...codes.map(({ code, label }) => {
+      // No line ends between a code and what it means.
+      const [first = "", ...more] = label.split(/(?= )/);
+      return h("span", {}, h("span", { class: "tf-code-start" }, h("b", { text: code }), ` ${first}`), ...more);
+    }),
   );
 }
