@@ -1,4 +1,4 @@
-import type { DrawingLine, UnitId } from "./services";
+import type { SolvedLine, UnitCode } from "../geometry/types";
 import type { LoadEntry, ParsedDxf, PointPick } from "./state";
 import type {
   Bounds,
@@ -129,7 +129,7 @@ export interface Drawings {
   drawCad(layer: MapLayer, entry: LoadEntry, placement: Placement, color: string): void;
   /** The drawings' point or line under a canvas point. */
   hitTest(x: number, y: number): Feature | null;
-  lineScreen(placement: Placement, line: DrawingLine): { a: Pixel; b: Pixel; arc?: ScreenArc };
+  lineScreen(placement: Placement, line: SolvedLine): { a: Pixel; b: Pixel; arc?: ScreenArc };
   haloText(text: string, x: number, y: number): void;
 }
 
@@ -152,7 +152,7 @@ export interface Placing {
   unlockLayer(id: string): void;
   renderPlacebar(): void;
   syncPlaceInputs(): void;
-  placeUnit(): UnitId;
+  placeUnit(): UnitCode;
   /** The draft takes what was typed into a field of the position bar. */
   typePlacing(key: "e" | "n" | "rotation" | "scale", text: string): void;
   footprint(layer: MapLayer, placement: Placement): Pixel[] | null;

@@ -1,4 +1,5 @@
-import type { ChainGraph, SolvedDrawing, UnitId } from "./services";
+import type { ChainGraph } from "../chain/types";
+import type { SolvedDrawing, UnitCode } from "../geometry/types";
 import type {
   Feature,
   FileInfo,
@@ -96,7 +97,7 @@ export interface MapState {
   sel: Feature | null;
   hover: Feature | null;
   /** A layer being positioned by hand. Its draft is a copy. */
-  place: { id: string; draft: Placement; wasLocked: boolean; unit?: UnitId } | null;
+  place: { id: string; draft: Placement; wasLocked: boolean; unit?: UnitCode } | null;
   /** What Cancel puts back right after Unlock. */
   unlocked: { id: string; placement?: Placement; suggested?: Partial<Placement> } | null;
   /** A layer drawn at a trial placement. */

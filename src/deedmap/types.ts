@@ -1,3 +1,5 @@
+import type { PlacedGeo } from "../geometry/types";
+
 /** A point in map feet, or in a layer's own feet: east, then north. */
 export type Feet = readonly [e: number, n: number];
 /** A point on the canvas, in display pixels from its top left corner. */
@@ -33,27 +35,7 @@ export interface MapDoc {
 }
 
 /** Where the map lies on the earth: its origin alone, or placed in a coordinate system. */
-export interface GeoRecord {
-  lat: number;
-  lon: number;
-  crs?: string;
-  units?: "m" | "ftUS" | "ft";
-  anchor?: { e: number; n: number; E: number; N: number; label?: string };
-  rotation?: number;
-  scale?: number;
-  north?: "grid" | "true" | "angle";
-  method?: "point" | "fit";
-  fit?: {
-    points: number;
-    rms: number;
-    scaled?: boolean;
-    ties: { e: number; n: number; E: number; N: number; res?: number; label?: string }[];
-  };
-  ground?: { elevation_ft: number; geoid_m: number; note?: string };
-  note?: string;
-  accuracy?: string;
-  set_at?: string;
-}
+export type GeoRecord = Pick<PlacedGeo, "lat" | "lon"> & Partial<PlacedGeo>;
 
 /** Rotation is in degrees clockwise. Scale is in map feet for a pixel, a PDF point or a drawing unit. */
 export interface Placement {

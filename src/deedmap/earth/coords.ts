@@ -1,7 +1,8 @@
+import type { GeoPlacement, PlacedGeo } from "../../geometry/types";
 import type { MapContext } from "../context";
 import { ftM } from "../format";
 import type { Coords } from "../parts";
-import { type EarthPlacement, services } from "../services";
+import { services } from "../services";
 import type { GeoRecord } from "../types";
 
 // NAD27 systems need shift grids, loaded once for the page and for every map on it.
@@ -27,7 +28,7 @@ export function install(map: MapContext): void {
 }
 
 /** The map in its coordinate system; null when it has none, or none that works yet: then its origin must do. */
-export function placement(geo: GeoRecord | null | undefined): EarthPlacement | null {
+export function placement(geo: GeoRecord | null | undefined): GeoPlacement | null {
   const { crs } = services;
   if (!geo?.crs || !crs) return null;
   if (lacksGrids(geo.crs)) {
@@ -36,7 +37,7 @@ export function placement(geo: GeoRecord | null | undefined): EarthPlacement | n
     return null;
   }
   try {
-    return crs.place(geo, ftM());
+    return crs.place(geo as PlacedGeo, ftM()); // null without an anchor
   } catch {
     return null; // a placement this catalogue refuses still has its origin
   }

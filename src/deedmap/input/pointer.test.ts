@@ -1,20 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { Chain } from "../../chain";
-import { CorvaneCRS, CorvaneUnits, DescDraw, GeoExport, Geomag } from "../../geometry";
-import type { Chains, Declination, Deeds, Exports, Units } from "../services";
+import { CorvaneCRS, CorvaneUnits } from "../../geometry";
 import { coordsText } from "./pointer";
 
-// What the map reads of the modules is what they have.
-const modules = { CorvaneUnits, DescDraw, Geomag, GeoExport, Chain } satisfies {
-  CorvaneUnits: Units;
-  DescDraw: Deeds;
-  Geomag: Declination;
-  GeoExport: Exports;
-  Chain: Chains;
-};
+const modules = { CorvaneUnits, CorvaneCRS };
 
 beforeEach(() => {
-  for (const [name, module] of Object.entries({ ...modules, CorvaneCRS })) vi.stubGlobal(name, module);
+  for (const [name, module] of Object.entries(modules)) vi.stubGlobal(name, module);
   CorvaneUnits.setProject({ linear: "us_ft", decimals: 3, bearing: "second", stated: true });
 });
 afterEach(() => vi.unstubAllGlobals());

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { DescDraw } from "../../geometry";
 import { curve, drawing } from "../../geometry/descdraw/drawing-notation";
-import type { SolvedDrawing } from "../services";
+import type { SolvedDrawing } from "../../geometry/types";
 import { layerMatrix } from "../view/transform";
 import { arcMiddle, featureAt, onCanvas } from "./drawings/lines";
 

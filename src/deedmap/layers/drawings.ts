@@ -1,5 +1,5 @@
+import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../geometry/types";
 import type { MapContext } from "../context";
-import type { DrawingLine, DrawingPoint, SolvedDrawing } from "../services";
 import type { LoadEntry } from "../state";
 import type { Feature, MapLayer, Pixel, Placement } from "../types";
 import { apply, type Matrix } from "../view/transform";
@@ -13,7 +13,7 @@ const LABEL_PX = 90;
 
 // How firmly the deed states a line shows in its stroke.
 const SUPPLIED = [12, 4, 2, 4];
-const DASHES = new Map<DrawingLine["style"], number[]>([
+const DASHES = new Map<SolvedLine["style"], number[]>([
   ["unknown-distance", [9, 6]],
   ["unknown-bearing", [9, 6]],
   ["unknown-both", [2, 5]],
@@ -63,7 +63,7 @@ export function install(map: MapContext): void {
   }
 
   function drawLine(
-    line: DrawingLine,
+    line: SolvedLine,
     at: ScreenLine,
     toCanvas: Matrix,
     lit: ReturnType<typeof emphasis>,
@@ -91,7 +91,7 @@ export function install(map: MapContext): void {
   }
 
   /** Half the circle on which the line's end could lie, its bearing being unknown. */
-  function drawLocus({ c, r }: NonNullable<DrawingLine["locus"]>, end: Pixel, toCanvas: Matrix): void {
+  function drawLocus({ c, r }: NonNullable<SolvedLine["locus"]>, end: Pixel, toCanvas: Matrix): void {
     const { surface } = map;
     const centre = apply(toCanvas, c.e, c.n);
     const towards = direction(centre, end);
@@ -117,7 +117,7 @@ export function install(map: MapContext): void {
     surface.restore();
   }
 
-  function drawLineLabels({ labels, style }: DrawingLine, { a, b, arc }: ScreenLine, emphasized: boolean): void {
+  function drawLineLabels({ labels, style }: SolvedLine, { a, b, arc }: ScreenLine, emphasized: boolean): void {
     const { bearing, distance } = labels ?? {};
     if (!bearing && !distance) return;
     if (!emphasized && Math.hypot(b[0] - a[0], b[1] - a[1]) < LABEL_PX) return;
@@ -149,7 +149,7 @@ export function install(map: MapContext): void {
     surface.restore();
   }
 
-  function drawPoint(point: DrawingPoint, toCanvas: Matrix, lit: ReturnType<typeof emphasis>, color: string): void {
+  function drawPoint(point: SolvedPoint, toCanvas: Matrix, lit: ReturnType<typeof emphasis>, color: string): void {
     const at = placeOf(point, toCanvas);
     if (!at) return;
     const radius = (point.isStart ? 6 : 4.5) + (lit === "chosen" ? 2 : lit ? 1 : 0);
@@ -165,7 +165,7 @@ export function install(map: MapContext): void {
     surface.restore();
   }
 
-  function drawMark({ provisional, monument }: DrawingPoint, [x, y]: Pixel, radius: number, color: string): void {
+  function drawMark({ provisional, monument }: SolvedPoint, [x, y]: Pixel, radius: number, color: string): void {
     const { surface } = map;
     const ring = (size: number) => {
       surface.beginPath();
@@ -224,7 +224,7 @@ export function install(map: MapContext): void {
     return null;
   }
 
-  const lineScreen = (placement: Placement, line: DrawingLine): ScreenLine =>
+  const lineScreen = (placement: Placement, line: SolvedLine): ScreenLine =>
     onCanvas(line, map.layerMatrix(placement), st.view.k)!;
 
   Object.assign(map, { drawDescdraw, hitTest, lineScreen, haloText });

@@ -1,4 +1,5 @@
-import { type StandingLot, services } from "../services";
+import type { StandingLot } from "../../chain/types";
+import { services } from "../services";
 import type { MapState } from "../state";
 
 const known = new WeakMap<object, { key: number; lots: StandingLot[] }>();

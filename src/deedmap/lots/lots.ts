@@ -1,6 +1,6 @@
+import type { ChainGraph } from "../../chain/types";
 import type { MapContext } from "../context";
 import type { Lots } from "../parts";
-import type { ChainGraph } from "../services";
 import type { LotFit, LotScene, MapLayer, Pixel, Placement } from "../types";
 import { standingAt } from "./dates";
 import { strokeEdges } from "./edges";

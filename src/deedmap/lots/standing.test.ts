@@ -1,6 +1,5 @@
 import { describe, expect, test } from "vitest";
 import { Chain } from "../../chain";
-import type { ChainGraph } from "../services";
 import type { LotShape, MapLayer } from "../types";
 import { lotModel } from "./lotmodel";
 import { lotsAt, lotsToday } from "./standing";
@@ -28,12 +27,12 @@ const graph = Chain.build({
     { id: "C", name: "9" },
   ],
   events: [deed("e1", "A", "1804"), deed("e2", "B", "1871")],
-}) as unknown as ChainGraph;
+});
 
 const edges = (list: { from: string; to: string }[] = []) => list.map(({ from, to }) => from + to).join(" ");
 
 describe("a lot that will be divided", () => {
-  const [before, unrecorded] = lotsAt(model, graph, Chain.checkout(graph as never, 1850));
+  const [before, unrecorded] = lotsAt(model, graph, Chain.checkout(graph, 1850));
 
   test("is one lot until then, and its division lies inside it", () => {
     expect(before).toMatchObject({ id: "A", label: "7/7-1", members: ["A", "B"], owner: "e1's buyer" });
@@ -45,7 +44,7 @@ describe("a lot that will be divided", () => {
   });
 
   test("is two lots from that day on, each in its lane's colour", () => {
-    const after = lotsAt(model, graph, Chain.checkout(graph as never, 1871.5));
+    const after = lotsAt(model, graph, Chain.checkout(graph, 1871.5));
     expect(after.map(({ id }) => id)).toEqual(["A", "B", "C"]);
     expect(after.map(({ color }) => color)).toEqual(["#d9480f", "#1971c2", "#2b8a3e"]);
   });

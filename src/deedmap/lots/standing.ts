@@ -1,5 +1,5 @@
+import type { ChainGraph, StandingLot } from "../../chain/types";
 import { LOT_COLORS } from "../layers/layer";
-import type { ChainGraph, StandingLot } from "../services";
 import { edgeKey, type LotModel, type ModelLot } from "./lotmodel";
 
 /** The land of one chain line as it stood on the map's date: today's lots that it later became, drawn as one. */

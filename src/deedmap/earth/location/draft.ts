@@ -1,4 +1,5 @@
-import type { CoordinateSystems, GridUnit } from "../../services";
+import type { GridUnit } from "../../../geometry/types";
+import type { CoordinateSystems } from "../../services";
 import type { GeoRecord, MapDoc } from "../../types";
 import { parseCoord } from "../angles";
 
@@ -47,7 +48,7 @@ export function geoDraft({ geo, units }: MapDoc, crs?: CoordinateSystems): GeoDr
   return {
     mode: !placed || !crs ? "latlon" : byFit ? "fit" : "point",
     crs: placed?.crs ?? "",
-    units: placed?.units ?? crs?.unitFor(units?.linear) ?? "ftUS",
+    units: placed?.units ?? crs?.unitFor(units?.linear as string) ?? "ftUS",
     at: anchor ? { e: anchor.e, n: anchor.n, label: anchor.label } : { e: 0, n: 0 },
     E: anchor ? String(anchor.E) : "",
     N: anchor ? String(anchor.N) : "",

@@ -1,6 +1,7 @@
 import { h } from "../../../frame";
+import type { CoordinateSystem, GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
-import { type CoordinateSystem, type CoordinateSystems, type GridUnit, services } from "../../services";
+import { type CoordinateSystems, services } from "../../services";
 import type { GeoDraft } from "./draft";
 
 const SUGGESTED = 4;
@@ -26,8 +27,8 @@ export function crsSelect(map: MapContext, draft: GeoDraft, projectedOnly: boole
     ["State Plane 1983", of(({ kind }) => kind === "spcs83")],
     ["County and regional (low distortion)", of(({ kind }) => kind === "ldp")],
     ["State Plane 1927 (NAD27)", of(({ kind }) => kind === "spcs27")],
-    ["UTM, NAD83", of(({ kind, datum }) => kind === "utm" && datum === "NAD83")],
-    ["UTM, WGS84", of(({ kind, datum }) => kind === "utm" && datum === "WGS84")],
+    ["UTM, NAD83", of((system) => system.kind === "utm" && system.datum === "NAD83")],
+    ["UTM, WGS84", of((system) => system.kind === "utm" && system.datum === "WGS84")],
   ];
   for (const [label, members] of groups) {
     const options = members.map(({ id, name }) => h("option", { value: id, text: name }));
@@ -42,7 +43,7 @@ export function chooseSystem(draft: GeoDraft, id: string, crs: CoordinateSystems
   draft.crs = id;
   draft.worked = null;
   const system = crs.get(id);
-  if (system?.kind === "spcs27" || system?.family === "CS2000") draft.units = crs.legalFoot(id) ?? draft.units;
+  if (system?.kind === "spcs27" || isCS2000(system)) draft.units = crs.legalFoot(id) ?? draft.units;
 }
 
 export function unitSelect(draft: GeoDraft): HTMLSelectElement {
@@ -66,7 +67,9 @@ export function legalUnit(system: CoordinateSystem | null, crs: CoordinateSystem
   const unit = system && crs.legalFoot(system.id);
   if (!unit) return "";
   if (system.kind === "spcs27") return "Every 1927 zone is in US survey feet.";
-  if (system.family === "CS2000") return "Maine's CS2000 is in meters.";
+  if (isCS2000(system)) return "Maine's CS2000 is in meters.";
   const named = unit === "ft" ? "international foot." : "US survey foot (or meters).";
-  return `${system.state}'s State Plane law names the ${named}`;
+  return "state" in system ? `${system.state}'s State Plane law names the ${named}` : "";
 }
+
+const isCS2000 = (system: CoordinateSystem | null) => system?.kind === "ldp" && system.family === "CS2000";

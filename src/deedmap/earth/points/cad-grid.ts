@@ -1,4 +1,5 @@
-import type { CoordinateSystems, EarthPlacement } from "../../services";
+import type { GeoPlacement } from "../../../geometry/types";
+import type { CoordinateSystems } from "../../services";
 import type { ParsedDxf } from "../../state";
 import type { GeoRecord, Placement } from "../../types";
 
@@ -10,7 +11,7 @@ const US_FOOT = 1200 / 3937 / 0.3048;
 export function gridPlacement(
   { bounds, feetPerUnit }: ParsedDxf,
   geo: GeoRecord,
-  placed: EarthPlacement,
+  placed: GeoPlacement,
   crs: CoordinateSystems,
   metersPerFoot: number,
 ): Placement | null {

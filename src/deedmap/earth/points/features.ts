@@ -1,8 +1,8 @@
+import type { SolvedDrawing, SolvedLine } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { lotTitle } from "../../format";
 import { nameOf } from "../../layers/layer";
 import { lotModel } from "../../lots/lotmodel";
-import type { DrawingLine, SolvedDrawing } from "../../services";
 import type { ExportFeatures, Feet, MapLayer, Placement } from "../../types";
 import { localToMap } from "../../view/transform";
 
@@ -58,7 +58,7 @@ function addDrawing(found: ExportFeatures, layer: MapLayer, at: Placement, drawi
     found.points.push({
       id: `${layer.id}:${id}`,
       name: label || id,
-      kind: monument?.type || "point",
+      kind: String(monument?.type || "point"),
       certainty: provisional ? "uncertain" : "certain",
       layer: name,
       e: mapE,
@@ -80,7 +80,7 @@ function addDrawing(found: ExportFeatures, layer: MapLayer, at: Placement, drawi
 const CHORD_FT = 10;
 
 /** A call as the points it runs through: a curve as short chords. */
-function courseOf({ a, b, arc }: DrawingLine): Feet[] {
+function courseOf({ a, b, arc }: SolvedLine): Feet[] {
   const [start, end] = [a!, b!];
   if (!arc?.c || !arc.r)
     return [

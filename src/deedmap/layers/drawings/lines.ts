@@ -1,5 +1,5 @@
+import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
 import type { ScreenArc } from "../../parts";
-import type { DrawingLine, DrawingPoint, SolvedDrawing } from "../../services";
 import type { Feature, Pixel } from "../../types";
 import { apply, type Matrix } from "../../view/transform";
 
@@ -11,7 +11,7 @@ export interface ScreenLine {
 }
 
 /** Null while the deed doesn't say where both its ends are. `toCanvas` takes the drawing's feet to the canvas. */
-export function onCanvas({ placed, a, b, arc }: DrawingLine, toCanvas: Matrix, k: number): ScreenLine | null {
+export function onCanvas({ placed, a, b, arc }: SolvedLine, toCanvas: Matrix, k: number): ScreenLine | null {
   if (!placed || !a || !b) return null;
   const [from, to] = [apply(toCanvas, a.e, a.n), apply(toCanvas, b.e, b.n)];
   if (!arc) return { a: from, b: to };
@@ -23,7 +23,7 @@ export function onCanvas({ placed, a, b, arc }: DrawingLine, toCanvas: Matrix, k
   };
 }
 
-export const placeOf = ({ e, n }: DrawingPoint, toCanvas: Matrix): Pixel | null =>
+export const placeOf = ({ e, n }: SolvedPoint, toCanvas: Matrix): Pixel | null =>
   e === undefined || n === undefined || e === null || n === null ? null : apply(toCanvas, e, n);
 
 /** On the canvas, where y runs down, angles grow clockwise. */
@@ -45,7 +45,7 @@ export function featureAt(
     return at && Math.hypot(at[0] - x, at[1] - y) <= POINT_REACH;
   });
   if (point) return { kind: "point", id: point.id };
-  let nearest: DrawingLine | null = null;
+  let nearest: SolvedLine | null = null;
   let reach = LINE_REACH;
   for (const line of dd.lines) {
     const at = onCanvas(line, toCanvas, k);

@@ -1,7 +1,8 @@
 import { h } from "../../../frame";
+import type { UnitCode } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { ICONS } from "../../icons";
-import { services, type UnitId } from "../../services";
+import { services } from "../../services";
 import type { MapLayer, Placement } from "../../types";
 import { extension, nameOf } from "../layer";
 
@@ -66,16 +67,16 @@ export function install(map: MapContext): void {
     const choices = shown.map((unit) => h("option", { value: unit, text: units.label(unit) }));
     const list = h("select", { class: "field", "aria-label": `${axis} in` }, ...choices);
     list.addEventListener("change", () => {
-      st.place!.unit = list.value as UnitId;
+      st.place!.unit = list.value as UnitCode;
       syncPlaceInputs();
     });
     return list;
   }
 
-  function placeUnit(): UnitId {
+  function placeUnit(): UnitCode {
     const { shown, unit } = services.units?.current() ?? { shown: [], unit: "ft" as const };
     const picked = st.place?.unit;
-    return picked && (shown as UnitId[]).includes(picked) ? picked : unit;
+    return picked && (shown as UnitCode[]).includes(picked) ? picked : unit;
   }
 
   /** The fields follow the draft, but never overwrite what is being typed. */

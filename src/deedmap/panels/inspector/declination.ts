@@ -1,9 +1,10 @@
 import { h } from "../../../frame";
+import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { ddOptions } from "../../layers/layer";
-import { type SolvedDrawing, services } from "../../services";
+import { services } from "../../services";
 import type { GeoRecord, MapLayer } from "../../types";
-import { sentence } from "./words";
+import { instrumentOf, sentence } from "./words";
 
 const ABOUT =
   "For an old survey's compass bearings: the declination of its place and year, east or west" +
@@ -69,9 +70,10 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
   declination.addEventListener("keydown", typing(submit));
   year.addEventListener("keydown", typing(suggest));
 
-  function surveyYear({ meta }: SolvedDrawing): string {
+  function surveyYear(drawing: SolvedDrawing): string {
     if (st.timeline) return String(Math.floor(st.timeline.key));
-    const dates = [meta?.source?.signed, meta?.source?.recorded].map((date) => /\d{4}/.exec(String(date ?? ""))?.[0]);
+    const { signed, recorded } = instrumentOf(drawing);
+    const dates = [signed, recorded].map((date) => /\d{4}/.exec(String(date ?? ""))?.[0]);
     return dates.find(Boolean) ?? "";
   }
 
@@ -115,7 +117,7 @@ function suggestion(year: string, geo?: GeoRecord): Suggestion {
     };
   if (!/^\d{4}(\.\d+)?$/.test(year)) return { text: sentence("give the survey's year, e.g. 1699"), refused: true };
   const found = models.declination(geo.lat, geo.lon, Number(year));
-  if (found.error !== undefined) return { text: sentence(found.error), refused: true };
+  if ("error" in found) return { text: sentence(found.error), refused: true };
   const reason = models.describe(found, geo.lat, geo.lon);
   return {
     text: `Suggested: ${reason}. Choose Set to use it; a declination the survey states is better.`,

@@ -1,15 +1,16 @@
 import { h } from "../../../frame";
+import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { localToGeo, placement } from "../../earth/coords";
 import { fmt, uAngle, uBearing, uCoord, uDist } from "../../format";
-import { type DrawingLine, type DrawingPoint, type SolvedDrawing, services } from "../../services";
+import { services } from "../../services";
 import type { GeoRecord, MapLayer } from "../../types";
 import { localToMap } from "../../view/transform";
 import { rowsOf, titleOf, warning } from "./rows";
 import { ambiguityText, bearingText, distanceText, workingText } from "./words";
 
 /** A corner of a deed drawing: what stands there, the deed's words and where it is. */
-export function pointDetails(map: MapContext, layer: MapLayer, point: DrawingPoint): (Node | null)[] {
+export function pointDetails(map: MapContext, layer: MapLayer, point: SolvedPoint): (Node | null)[] {
   const { id, label, monument, provisional, notes, refs } = point;
   const placed = typeof point.e === "number" && typeof point.n === "number";
   const [e, n] = [point.e!, point.n!];
@@ -20,7 +21,7 @@ export function pointDetails(map: MapContext, layer: MapLayer, point: DrawingPoi
       : null,
     rowsOf([
       ["Monument", [monument?.type, monument?.status].filter(Boolean).join(", ")],
-      ["Deed says", monument?.text && `"${monument.text}"`],
+      ["Deed says", monument?.text ? `"${monument.text}"` : ""],
       ["Local position", placed ? uCoord(e, n) : "Not placed"],
       ...(placed ? mapPositions(map, layer, e, n) : []),
       ["Notes", notes],
@@ -49,7 +50,7 @@ function earthPositions(geo: GeoRecord, e: number, n: number): [string, string][
 }
 
 /** A call of a deed: its words, how sure they are, what was stated and what was worked out. */
-export function lineDetails(drawing: SolvedDrawing, line: DrawingLine): (Node | null)[] {
+export function lineDetails(drawing: SolvedDrawing, line: SolvedLine): (Node | null)[] {
   const { id, text, derived, residual = 0, closeGap = 0 } = line;
   const nameOf = (point: string) => drawing.points.find((at) => at.id === point)?.label || point;
   const doubt = ambiguityText(line);
@@ -75,7 +76,7 @@ export function lineDetails(drawing: SolvedDrawing, line: DrawingLine): (Node | 
   ];
 }
 
-function curveText({ kind, arc }: DrawingLine): string {
+function curveText({ kind, arc }: SolvedLine): string {
   if (kind !== "curve" || !arc) return "";
   const side = arc.direction === "right" ? "Right" : "Left";
   return `${side}, radius ${uDist(arc.r)}, Δ ${uAngle(arc.delta)}, arc ${uDist(arc.length)}`;

@@ -1,13 +1,14 @@
 import { type Child, h } from "../../../frame";
+import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt, uCoord } from "../../format";
 import { nameOf, TYPE_LABELS } from "../../layers/layer";
 import { isReference, listed } from "../../lots/lotmodel";
-import { type SolvedDrawing, services } from "../../services";
+import { services } from "../../services";
 import type { MapLayer } from "../../types";
 import { declinationForm } from "./declination";
 import { rowsOf, titleOf } from "./rows";
-import { figureText } from "./words";
+import { figureText, instrumentOf } from "./words";
 
 /** A layer's own details, as its ⋯ menu shows them. */
 export function inspectLayer(map: MapContext, box: HTMLElement, layer: MapLayer): void {
@@ -67,20 +68,16 @@ function fitRows(map: MapContext, layer: MapLayer): [string, string][] {
 }
 
 function drawingDetails(map: MapContext, layer: MapLayer, drawing: SolvedDrawing): (Node | null)[] {
-  const { title, source, basis_of_bearings } = drawing.meta ?? {};
-  const instrument = [
-    source?.instrument,
-    source?.book && `Bk ${source.book}`,
-    source?.page && `Pg ${source.page}`,
-    source?.recorded,
-  ];
+  const { title, basis_of_bearings } = drawing.meta;
+  const { instrument, book, page, recorded } = instrumentOf(drawing);
+  const source = [instrument, book && `Bk ${book}`, page && `Pg ${page}`, recorded];
   const issues = drawing.issues.filter(({ level }) => level !== "info");
   return [
     title ? h("p", { class: "dm-drawing-title", text: title }) : null,
     rowsOf([["Magnetic declination", declinationText(drawing.variation)]]),
     declinationForm(map, layer),
     rowsOf([
-      ["Instrument", instrument.filter(Boolean).join(" · ")],
+      ["Instrument", source.filter(Boolean).join(" · ")],
       ["Basis of bearings", basis_of_bearings ? String(basis_of_bearings) : ""],
     ]),
     ...drawing.figures.map((figure) =>

@@ -1,22 +1,14 @@
 import { expect, test } from "vitest";
 import { DescDraw } from "../../../geometry";
-import type { DrawingLine, SolvedDrawing } from "../../services";
+import type { SolvedFigure, SolvedLine } from "../../../geometry/types";
 import { ambiguityText, bearingText, distanceText, figureText, workingText } from "./words";
 
 Object.assign(globalThis, { DescDraw });
 
-const line = (more: Partial<DrawingLine>): DrawingLine => ({
-  id: "1",
-  from: "A",
-  to: "B",
-  kind: "straight",
-  placed: true,
-  style: "known",
-  ...more,
-});
+const line = (more: object) => ({ kind: "straight", placed: true, style: "known", ...more }) as SolvedLine;
 const from = (source: string, working = 90) => ({ status: "unknown", source, working });
 
-test.each<[Partial<DrawingLine>, string]>([
+test.each<[object, string]>([
   [{ style: "known" }, ""],
   [
     { style: "unknown-bearing", bearing: from("closure") },
@@ -68,7 +60,7 @@ test("a value from the deed is no working value", () => {
   expect(workingText({ working: 5, source: "fallback" }, String)).toBe("5 (placeholder)");
 });
 
-test.each<[Partial<SolvedDrawing["figures"][number]>, string]>([
+test.each<[object, string]>([
   [{ closed: true, solved: "complete" }, "Closed figure."],
   [{ closed: false }, "Open figure."],
   [
@@ -76,5 +68,5 @@ test.each<[Partial<SolvedDrawing["figures"][number]>, string]>([
     "Bearing computed from closure. Misclosure 0.50 ft (1:12,345). Includes provisional positions.",
   ],
 ])("the figure %j", (figure, text) => {
-  expect(figureText({ id: "F", lines: [], ...figure })).toBe(text);
+  expect(figureText(figure as SolvedFigure)).toBe(text);
 });

@@ -1,5 +1,5 @@
+import type { SolvedDrawing, SolvedLine } from "../../../geometry/types";
 import { fmt, uArea, uBearing, uDist } from "../../format";
-import type { DrawingLine, SolvedDrawing } from "../../services";
 
 /** Where a working value came from, in words. */
 const sourceLabel = (source: string): string => SOURCES.get(source) ?? source;
@@ -11,7 +11,7 @@ const SOURCES = new Map([
 ]);
 
 /** What the deed leaves open about a call; empty when nothing is. */
-export function ambiguityText(line: DrawingLine): string {
+export function ambiguityText(line: SolvedLine): string {
   const { style, bearing, distance } = line;
   if (style === "connector") return "No metes and bounds: drawn straight between its two points.";
   if (style === "approx")
@@ -29,8 +29,8 @@ export function ambiguityText(line: DrawingLine): string {
   return "";
 }
 
-const direction = ({ bearing }: DrawingLine) => written(bearing?.working, uBearing);
-const length = ({ distance }: DrawingLine) => written(distance?.working, uDist);
+const direction = ({ bearing }: SolvedLine) => written(bearing?.working, uBearing);
+const length = ({ distance }: SolvedLine) => written(distance?.working, uDist);
 
 function tail(source: string | null | undefined, thing: string, value: string): string {
   if (source === "closure") return ` Closure gives ${value}.`;
@@ -39,7 +39,7 @@ function tail(source: string | null | undefined, thing: string, value: string): 
   return "";
 }
 
-function ending(line: DrawingLine): string {
+function ending(line: SolvedLine): string {
   const values = `${direction(line)}, ${length(line)}`;
   if (line.derived === "closure") return ` Closure gives ${values}.`;
   if (line.derived === "inferred")
@@ -55,7 +55,7 @@ const written = (value: number | null | undefined, format: (value: number) => st
   typeof value === "number" ? format(value) : "–";
 
 /** The bearing as the deed gives it, and as it is drawn. */
-export function bearingText({ bearing }: DrawingLine, variation: SolvedDrawing["variation"]): string {
+export function bearingText({ bearing }: SolvedLine, variation: SolvedDrawing["variation"]): string {
   if (!bearing) return "";
   if (!isStated(bearing.status)) return notStated(bearing.text);
   const drawn = written(bearing.az, uBearing);
@@ -64,7 +64,7 @@ export function bearingText({ bearing }: DrawingLine, variation: SolvedDrawing["
   return about(bearing.status) + turned;
 }
 
-export function distanceText({ distance }: DrawingLine): string {
+export function distanceText({ distance }: SolvedLine): string {
   if (!distance) return "";
   const { status, text, unit, value, ft } = distance;
   if (!isStated(status)) return notStated(text);
@@ -85,6 +85,9 @@ export function workingText(
   if (!value?.source || value.source === "deed") return "";
   return `${written(value.working, format)} (${sourceLabel(value.source)})`;
 }
+
+/** The instrument that a drawing was made from, as far as its file says. */
+export const instrumentOf = ({ meta }: SolvedDrawing) => (meta.source ?? {}) as Record<string, unknown>;
 
 type Figure = SolvedDrawing["figures"][number];
 

@@ -37,7 +37,7 @@ test("a lot has its line's colour, wherever it stands in the layer", () => {
     ["B", { lane: 7 }],
     ["C", { lane: 1 }],
   ]);
-  const timeline = { graph: { lines, order: [] }, key: 1871 } as MapState["timeline"];
+  const timeline = { graph: { lines, order: [] }, key: 1871 } as unknown as MapState["timeline"];
   const [first, second] = colorsIn(markerOf(lots("A", "B", "C"), 0, timeline)?.bg)!;
   expect(markerOf(lots("B"), 0, timeline)?.bg).toBe(first);
   expect(markerOf(lots("C"), 0, timeline)?.bg).toBe(second);

@@ -1,7 +1,8 @@
 import { h } from "../../../frame";
+import type { UnitCode } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
-import { services, type UnitId, type Units } from "../../services";
+import { services, type Units } from "../../services";
 
 /** This person's display choices: every change shows everywhere at once. */
 export function openUnits(map: MapContext): boolean {
@@ -43,7 +44,7 @@ export function openUnits(map: MapContext): boolean {
   return true;
 }
 
-function unitRow(units: Units, unit: UnitId, changed: () => void) {
+function unitRow(units: Units, unit: UnitCode, changed: () => void) {
   const { name } = units.UNITS[unit];
   const tick = h("input", { type: "checkbox", onchange: show });
   const rounding = h(
