@@ -29,24 +29,14 @@ export function createElements(root: HTMLElement) {
 function createToolbar() {
   const mapTitle = h("span", { class: "dm-map-title", text: "Open a map" });
   const mapBtn = button("maps", ICONS.map, { class: "dm-btn dm-map-btn", title: "Open a map" }, mapTitle);
-  const addBtn = button("add", ICONS.add, { disabled: true }, word("Add layer"));
-  const geoBtn = button(
-    "geo",
-    ICONS.pin,
-    { disabled: true, title: "Where this map is in the world" },
-    word("Location"),
-  );
+  const addBtn = wordButton("add", ICONS.add, "Add layer", { disabled: true });
+  const geoBtn = wordButton("geo", ICONS.pin, "Location", { disabled: true, title: "Where this map is in the world" });
   const lotBtn = services.lotEditor
-    ? button(
-        "lotedit",
-        ICONS.lot,
-        {
-          disabled: true,
-          "aria-pressed": "false",
-          title: "Edit lots: draw monuments, boundary lines and lots by hand, or from a deed's bearings and distances",
-        },
-        word("Edit lots"),
-      )
+    ? wordButton("lotedit", ICONS.lot, "Edit lots", {
+        disabled: true,
+        "aria-pressed": "false",
+        title: "Edit lots: draw monuments, boundary lines and lots by hand, or from a deed's bearings and distances",
+      })
     : null;
   const status = h("span", { class: "dm-status", role: "status" });
   const unitsBtn = h("button", {
@@ -87,7 +77,9 @@ function button(action: string, icon: string, attributes: Record<string, unknown
   return element;
 }
 
-const word = (text: string) => h("span", { class: "dm-word", text });
+/** A narrow toolbar shows the icon alone, and the button keeps its name. */
+const wordButton = (action: string, icon: string, name: string, attributes: Record<string, unknown>) =>
+  button(action, icon, { "aria-label": name, ...attributes }, h("span", { class: "dm-word", text: name }));
 
 function createStage() {
   const canvas = h("canvas", {

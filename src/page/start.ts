@@ -1,5 +1,3 @@
-// First: its log for reports hears from its loading on.
-
 import * as chain from "../chain";
 import * as deedmap from "../deedmap";
 import * as frame from "../frame";

@@ -48,10 +48,11 @@ function linesOf({ target, quote, certainty, note }: Annotation, describe: Viewe
       h("em", { text: "Click to show them in Title Flow" }),
     ].filter((line) => !!line);
   }
-  const names = ids.map((id) => describe?.({ kind, id })?.name || id).join(", ");
+  // A shore of several lines has one name.
+  const names = new Set(ids.map((id) => describe?.({ kind, id })?.name || id));
   const link = LINKS.get(certainty || "direct"); // of a newer version's word nothing can be said
   return [
-    h("b", { text: `${KIND_WORD.get(kind)}: ${names}` }),
+    h("b", { text: `${KIND_WORD.get(kind)}: ${[...names].join(", ")}` }),
     link && h("p", { "data-certainty": certainty || "direct", text: `${link.word} link: ${link.help}` }),
     noteLine,
     h("em", { text: "Click to show it on the map" }),
