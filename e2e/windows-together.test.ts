@@ -1,0 +1,87 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { firmServer, ownBrowser, type Place } from "./places";
+
+const LOOKS = [
+  ["Navy", "light", ""],
+  ["Navy", "dark", ""],
+  ["Classic", "light", "fieldbook"],
+  ["Classic", "dark", "fieldbook"],
+] as const;
+const SOON = { timeout: 20_000 };
+
+let place: Place;
+let browser: Awaited<ReturnType<typeof ownBrowser>>;
+let page: Page;
+
+beforeAll(async () => {
+  [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
+  page = await browser.open(place.address);
+  await page.locator(".doc-mark").first().waitFor();
+  await page.evaluate(await readFile("node_modules/axe-core/axe.min.js", "utf8"));
+});
+afterAll(async () => {
+  await browser.discard();
+  await place.close();
+});
+
+async function wear(look: string, mode: string): Promise<void> {
+  await page.evaluate(
+    ([look, mode]) => {
+      const looks = Reflect.get(window, "CorvaneLook");
+      looks.setLook(look);
+      looks.setMode(mode);
+    },
+    [look, mode],
+  );
+}
+
+const words = (selector: string) => page.locator(selector).first().textContent();
+
+test.each(LOOKS)(
+  "in %s, %s, what is done in one window shows in the others",
+  { timeout: 60_000 },
+  async (_, mode, look) => {
+    await wear(look, mode);
+    const chain = (await page.locator(".ct-drawing").boundingBox())!;
+    const ground = chain.y + chain.height - 8;
+    await page.mouse.move(chain.x + 300, ground);
+    await page.mouse.down();
+    await page.mouse.move(chain.x + chain.width * 0.6, ground, { steps: 10 });
+    await page.mouse.up();
+    const date = await words(".ct-now-date");
+    expect(date).toMatch(/^\w{3} 19\d\d$/);
+    expect([await words(".tl-label"), await words(".tf-sheet:has(.tf-selected) .tf-date")]).toEqual([date, date]);
+
+    await page.keyboard.press("Enter");
+    const selected = await page.locator(".ct-drawing").getAttribute("aria-valuetext");
+    const [, deed] = /Selected: ([\d-]+)/.exec(selected!)!;
+    await expect.poll(() => words("#doc-window .pane-head"), SOON).toContain(deed);
+    await page.locator(".tf-selected").first().waitFor();
+
+    await page.locator('.doc-mark[data-kind="name"]').first().click();
+    await page.locator(".tf-name-pin").first().waitFor();
+    await page.locator(".tf-field").press("Escape");
+    await expect.poll(() => page.locator(".tf-name-pin, .doc-mark.lit").count()).toBe(0);
+  },
+);
+
+test.each([1440, 400])(
+  "%i pixels wide, everybody can use every window in every look",
+  {
+    timeout: 60_000,
+  },
+  async (width) => {
+    await page.setViewportSize({ width, height: 900 });
+    for (const [, mode, look] of LOOKS) {
+      await wear(look, mode);
+      const violations = await page.evaluate(async () => {
+        const found = await Reflect.get(window, "axe").run();
+        return found.violations.map(({ id, nodes }: { id: string; nodes: { html: string }[] }) => [id, nodes[0]?.html]);
+      });
+      expect(violations, `${look} ${mode}`).toEqual([]);
+    }
+    expect(browser.trouble).toEqual([]);
+  },
+);
