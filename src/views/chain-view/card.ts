@@ -27,14 +27,7 @@ export function createCard(): Card {
 }
 
 /** Above the dot, else below it; where neither has the room, as low as the whole card can be read. */
-export function besideDot(
-  x: number,
-  y: number,
-  width: number,
-  height: number,
-  stageWidth: number,
-  stageHeight: number,
-) {
+function besideDot(x: number, y: number, width: number, height: number, stageWidth: number, stageHeight: number) {
   const left = Math.max(4, Math.min(x - width / 2, stageWidth - width - 4));
   const above = y - height - 12;
   if (above >= 0) return { left, top: above };

@@ -360,7 +360,7 @@ export function attach(options: ChainViewOptions): ChainPane {
 }
 
 /** From a whole year well before the oldest lot to today, or to a newer instrument. */
-export function rangeOf({ lines, events }: ChainGraph, today: number): { min: number; max: number } {
+function rangeOf({ lines, events }: ChainGraph, today: number): { min: number; max: number } {
   let max = today;
   for (const { key } of events.values()) max = Math.max(max, key);
   let oldest = Number.POSITIVE_INFINITY;

@@ -13,7 +13,7 @@ export interface Now {
   today: number;
 }
 
-export const NOT_YET = "Not yet shown to reach today";
+const NOT_YET = "Not yet shown to reach today";
 
 const record = (value: unknown): Record<string, unknown> =>
   value && typeof value === "object" && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
@@ -120,7 +120,7 @@ export function guideWords({ proofs }: Reading, lot: LineNode): string {
 }
 
 /** The older lots of a row, the latest first, with their deeds. */
-export function passedFrom({ rowOf }: Reading, lotId: string): string {
+function passedFrom({ rowOf }: Reading, lotId: string): string {
   const older = rowOf.get(lotId)?.lots.slice(0, -1).reverse() ?? [];
   if (older.length === 0) return "";
   const each = older.map(({ name, events }) => `${name}: ${events.map(deedWords).join("; ") || "no deed of its own"}`);
@@ -179,7 +179,7 @@ export function cardLines(
   return all.filter((line) => line.text);
 }
 
-export function documentsOf({ src }: EventNode): DocumentEntry[] {
+function documentsOf({ src }: EventNode): DocumentEntry[] {
   return Array.isArray(src.documents) ? src.documents : [];
 }
 

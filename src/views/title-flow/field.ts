@@ -83,7 +83,7 @@ export function zoomAt(flow: Flow, px: number, py: number, factor: number, isSmo
   else setView(flow, view);
 }
 
-export function glideTo(flow: Flow, to: FlowView): void {
+function glideTo(flow: Flow, to: FlowView): void {
   stopGlide(flow);
   const page = windowOf(flow);
   if (page.matchMedia("(prefers-reduced-motion: reduce)").matches) {

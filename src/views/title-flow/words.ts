@@ -69,7 +69,7 @@ function together({ graph, labels }: FlowChain, { members, label }: TitleSheet):
   return members.length > 0 ? Chain.membersLabel(graph, members, label, labels) : label;
 }
 
-export function lineLabel({ graph, labels }: FlowChain, line: string): string {
+function lineLabel({ graph, labels }: FlowChain, line: string): string {
   return labels.get(line) || graph.lines.get(line)?.name || line;
 }
 
