@@ -124,7 +124,7 @@ function createStage() {
 function createSide() {
   const layerCount = h("span", { class: "dm-count" });
   const layers = h("div", { class: "dm-layers" });
-  const details = h("div", { class: "dm-details" });
+  const details = h("div", { class: "dm-details", tabindex: "0", role: "region", "aria-label": "Details" });
   const side = h(
     "aside",
     { class: "dm-side", "aria-label": "Layers and details" },
