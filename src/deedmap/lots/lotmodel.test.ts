@@ -28,6 +28,11 @@ describe("a lot's outline", () => {
   });
 });
 
+test("a lot that a file names by a number has that name as text", () => {
+  const [lot] = lotModel(layerOf({ lots: [{ line: 17, label: 4, ring: [...RING] } as never] })).lots;
+  expect(lot).toMatchObject({ line: "17", label: "4" });
+});
+
 test("an edge has the last line listed for it, from either end, whatever its ids hold", () => {
   const first = { id: "l1", from: "a|", to: "b" };
   const last = { id: "l2", from: "b", to: "a|" };
