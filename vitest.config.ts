@@ -19,6 +19,8 @@ export default defineConfig({
         optimizeDeps: { include: ["pdfjs-dist", "utif2", "proj4", "axe-core", "@noble/hashes/sha2.js"] },
         test: {
           name: "page",
+          // After the others: beside them each test takes twice as long, and all of them no less.
+          sequence: { groupOrder: 1 },
           include: ["src/**/*.page.test.ts"],
           testTimeout: 20_000,
           expect: { poll: { timeout: 15_000 } }, // what a page draws in no time takes seconds on a busy machine
