@@ -56,7 +56,14 @@ function lotOf(shape: LotShape, model: LotModel): ModelLot | null {
   const ring = corners ? corners.map((id) => model.monuments.get(id)!.at) : listed(shape.ring).filter(isPoint);
   if (ring.length < 3) return null;
   const drafter = shape.by === "drafter";
-  return { line: written(shape.line), label: written(shape.label), corners, ring, drafter, edited: drafter && !!shape.edited };
+  return {
+    line: written(shape.line),
+    label: written(shape.label),
+    corners,
+    ring,
+    drafter,
+    edited: drafter && !!shape.edited,
+  };
 }
 
 /** A file written by hand may call lot 17 by a number. */
