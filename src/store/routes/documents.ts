@@ -136,7 +136,7 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
     if (base !== undefined && base !== null && Number(base) !== stored.modified) {
       throw new Refusal(409, kind.changed, { mtime: stored.modified });
     }
-    const saved = await place.files.write(stored.path, asJSON(doc), stored.modified);
+    const saved = await place.files.write(stored.path, asJSON(doc, stored.mime), stored.modified);
     if (saved) {
       ours.set(saved.path, saved.modified);
       return { ok: true, mtime: saved.modified };

@@ -53,6 +53,7 @@ export async function readRecord(file: Pick<StoredFile, "bytes"> | null): Promis
   }
 }
 
-export const asJSON = (doc: unknown): Blob => new Blob([`${JSON.stringify(doc, null, 2)}\n`]);
+/** A blob made with its file's media type needn't be copied to get it. */
+export const asJSON = (doc: unknown, type = ""): Blob => new Blob([`${JSON.stringify(doc, null, 2)}\n`], { type });
 
 export const countOf = (list: unknown): number => (Array.isArray(list) ? list.length : 0);
