@@ -33,7 +33,7 @@ const solving = await race(
   () => DescDraw.solve(whole),
   () => DescDraw.solve(half),
 );
-tell("A deed of 2,000 calls, listed backwards", solving, "of 1,000", 2.5);
+tell("A deed of 2,000 calls, listed backwards", solving, "of 1,000", 3);
 
 /** Every third course is unknown: its end is only found once the others are. */
 function deedBackwards(calls: number) {

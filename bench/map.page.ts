@@ -58,7 +58,7 @@ async function timesOf(open: (root: HTMLElement) => Promise<Moved>): Promise<Tim
 }
 
 const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTMLElement) => {
-  const doc: MapDoc = { deedmap: "0.1", layers: [layer] };
+  const doc: MapDoc = { deedmap: "0.1", layers: [{ ...layer }] }; // a record of its own, as a file read again gives
   const files = url && { [layer.id]: { path: "a.dxf", name: "a.dxf", url } };
   let isReady = () => {};
   const ready = new Promise<void>((resolve) => (isReady = resolve));

@@ -1,8 +1,9 @@
 // npm run bench [name…]: runs what must stay fast, each measured beside a reference in the same run.
 // bench/NAME.ts runs in Node.js, bench/NAME.page.ts in Chromium; both print their figures with console.log.
-import { existsSync, readdirSync } from "node:fs";
+import { existsSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { createServer } from "node:http";
+import { tmpdir } from "node:os";
 import { basename, extname, join } from "node:path";
 import { needChromium, needNode, needPackages, ROOT, run, stop } from "./prepare.mjs";
 
@@ -70,15 +71,22 @@ async function inChromium(name, outDir) {
       () => answer.writeHead(404).end(),
     );
   }).listen(0, "127.0.0.1");
-  const browser = await chromium.launch({ executablePath: findChromium(), args: ["--js-flags=--expose-gc"] });
-  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  const profile = mkdtempSync(join(tmpdir(), "corvane-bench-")); // without one, saves would stay in memory
+  const browser = await chromium.launchPersistentContext(profile, {
+    executablePath: findChromium(),
+    args: ["--js-flags=--expose-gc"],
+    viewport: { width: 1440, height: 900 },
+  });
+  const page = await browser.newPage();
   page.on("console", (line) => console.log(line.text()));
-  page.on("pageerror", (error) => {
+  const failed = new Promise((_, reject) => page.on("pageerror", reject));
+  await page.goto(`http://127.0.0.1:${server.address().port}/`, { waitUntil: "commit" });
+  const done = page.waitForFunction(() => document.title === "done", null, { timeout: 600_000 });
+  await Promise.race([done, failed]).catch((error) => {
     console.error(error);
     process.exitCode = 1;
   });
-  await page.goto(`http://127.0.0.1:${server.address().port}/`, { waitUntil: "commit" });
-  await page.waitForFunction(() => document.title === "done", null, { timeout: 600_000 });
   await browser.close();
+  rmSync(profile, { recursive: true, force: true });
   server.close();
 }
