@@ -36,8 +36,12 @@ timeline.setRange(min, max);
 tellWithin("Chain of Title: 400 lots, 3,000 instruments, a step", await dragged(), FRAME_MS);
 
 const flow = TitleFlow.attach({ el: newPane(), timeline });
-flow.setChain(madeUpChain({ instruments: 3000, lots: 250 }), "b.chain");
-tellWithin(`Title Flow: ${flow.sheets.length} sheets, 3,000 instruments, a step`, await dragged(), FRAME_MS);
+flow.setChain(madeUpChain({ instruments: 3000, lots: 130 }), "b.chain");
+flow.fit();
+tellWithin(`Title Flow: ${flow.sheets.length} sheets in sight, a step`, await dragged(), FRAME_MS);
+flow.zoom(60);
+flow.showLot("L90");
+tellWithin("Some of them large enough to read, a step", await dragged(), FRAME_MS);
 
 const page = madeUpPage(8000);
 const [all, some] = [300, 150].map((count) => annotationsOn(page, count));
