@@ -60,8 +60,7 @@ const isShown = ({ laidOut, size }: Flow) => laidOut && size.w > 0;
 /** The view this chain was left with, else its newest sheets. */
 export function openView(flow: Flow): void {
   const kept = flow.path ? flow.options.store?.get(`flowView:${flow.path}`, null) : null;
-  const top = flow.drawn.reduce((least, { y }) => Math.min(least, y), Number.POSITIVE_INFINITY);
-  setView(flow, isView(kept) ? kept : opening(flow.size, flow.drawn[0]!, top), false);
+  setView(flow, isView(kept) ? kept : opening(flow.size, flow.drawn[0]!, flow.drawn), false);
 }
 
 export function fitSheets(flow: Flow): void {

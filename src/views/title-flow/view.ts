@@ -76,9 +76,14 @@ export function fromTop({ k }: FlowView, { x, y, w }: Box, field: Size): FlowVie
   return { tx: Math.max(INSET.x, (field.w - w * k) / 2) - x * k, ty: INSET.y - y * k, k };
 }
 
-/** The oldest sheet of the first lot at the left, and the newest sheets at the top. */
-export function opening(field: Size, first: Box, top: number): FlowView {
+/**
+ * The oldest sheet of the first lot at the left, and the newest sheets at the top. Only those that this leaves in sight
+ * count: a taller lot far off to the right would open the field on nothing.
+ */
+export function opening(field: Size, first: Box, sheets: readonly Box[]): FlowView {
   const k = Math.max(0.6, Math.min(1, (field.w - 32) / first.w));
+  const end = first.x + (field.w - INSET.x) / k;
+  const top = sheets.reduce((least, { x, y }) => (x < end ? Math.min(least, y) : least), first.y);
   return { tx: INSET.x - first.x * k, ty: INSET.y - top * k, k };
 }
 
