@@ -16,7 +16,6 @@ export default defineConfig(({ mode }) => {
   return {
     root: "src/page",
     base: "./",
-    define: { __OFFLINE_COPY__: JSON.stringify(offline) },
     plugins: [
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
       pageHead({ edition, title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
