@@ -1,5 +1,5 @@
 import { coefficientsAt, field, GeomagData, splines } from "./geomag-models";
-import { readNumber } from "./read-number";
+import { numberOf } from "./read-number";
 
 export interface Declination {
   /** Degrees, east positive. */
@@ -22,7 +22,7 @@ const LAST_YEAR = 2030;
 
 /** Where a compass pointed, at a place and in a year. */
 export function declination(lat: Given, lon: Given, year: Given): Declination | { error: string } {
-  const [phi, lambda, asked] = [lat, lon, year].map(readNumber);
+  const [phi, lambda, asked] = [lat, lon, year].map(numberOf);
   if (!Number.isFinite(phi) || !Number.isFinite(lambda) || Math.abs(phi) > 90)
     return { error: "that isn't a place on the map (latitude and longitude)" };
   if (!Number.isFinite(asked)) return { error: "that isn't a year" };
@@ -69,7 +69,7 @@ function wholeMinutes(deg: number): string {
 }
 
 function placeText(value: Given, positive: string, negative: string): string {
-  const deg = readNumber(value);
+  const deg = numberOf(value);
   return `${Math.abs(deg).toFixed(2)}° ${deg < 0 ? negative : positive}`;
 }
 

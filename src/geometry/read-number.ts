@@ -1,5 +1,8 @@
-/** A number, or a text of one; anything else, an empty text included, is NaN. */
-export function readNumber(value: unknown): number {
-  if (typeof value === "number") return value;
-  return typeof value === "string" && value.trim() ? Number(value) : Number.NaN;
+/** A finite number, or a text that reads wholly as one: both stand in records. */
+export function isNum(value: unknown): value is number | string {
+  if (typeof value === "string") return value.trim() !== "" && Number.isFinite(Number(value));
+  return typeof value === "number" && Number.isFinite(value);
 }
+
+/** The number in a record's field, or not a number. */
+export const numberOf = (value: unknown): number => (isNum(value) ? Number(value) : Number.NaN);

@@ -1,4 +1,4 @@
-import { readNumber } from "../read-number";
+import { numberOf } from "../read-number";
 import { get, UNIT } from "./catalogue";
 import { combinedScale, convergence, fromGrid } from "./convert";
 import { fitPoints } from "./fit";
@@ -47,11 +47,11 @@ function unitsOf({ units }: PlacementSpec, system: CoordinateSystem): GridUnit |
 
 function placedByPoint(spec: PlacementSpec, system: CoordinateSystem, units?: GridUnit): Method {
   const geographic = system.kind === "geographic";
-  const [E, N] = [readNumber(spec.E), readNumber(spec.N)];
+  const [E, N] = [numberOf(spec.E), numberOf(spec.N)];
   if (!Number.isFinite(E) || !Number.isFinite(N))
     throw new Error(`Enter the point's ${geographic ? "latitude and longitude" : "northing and easting"}.`);
   const at = spec.at ?? { e: 0, n: 0 };
-  const [e, n] = [readNumber(at.e), readNumber(at.n)];
+  const [e, n] = [numberOf(at.e), numberOf(at.n)];
   if (!Number.isFinite(e) || !Number.isFinite(n)) throw new Error("Say which map point the coordinates are for.");
 
   const position: Coordinates = geographic ? [E, N] : fromGrid(system.id, E, N, units);
@@ -82,7 +82,7 @@ const labelOf = ({ label }: { label?: string }) => (label ? { label } : {});
 function rotationOf(north: string, { angle }: PlacementSpec, { id }: CoordinateSystem, position: Coordinates): number {
   if (north === "grid") return 0;
   if (north === "true") return convergence(id, ...position);
-  const turn = readNumber(angle);
+  const turn = numberOf(angle);
   if (!Number.isFinite(turn)) throw new Error("Enter map north's angle in degrees.");
   return turn;
 }
@@ -98,7 +98,7 @@ function scaleOf(
   const given = spec.scale ?? "";
   if (given === "" && ground) return checkedScale(scaleOnGround(ground, system, position));
   const known = ground?.note ? { ground: ground as PlacedGeo["ground"] } : {};
-  return checkedScale({ scale: given === "" ? 1 : readNumber(given), ...known });
+  return checkedScale({ scale: given === "" ? 1 : numberOf(given), ...known });
 }
 
 function checkedScale<Scaled extends { scale: number }>(scaled: Scaled): Scaled {
@@ -109,8 +109,8 @@ function checkedScale<Scaled extends { scale: number }>(scaled: Scaled): Scaled 
 const isNearOne = (scale: number) => scale > 0.9 && scale < 1.1;
 
 function scaleOnGround(ground: NonNullable<PlacementSpec["ground"]>, { id }: CoordinateSystem, position: Coordinates) {
-  const elevation_ft = readNumber(ground.elevation_ft);
-  const geoid_m = readNumber(ground.geoid_m);
+  const elevation_ft = numberOf(ground.elevation_ft);
+  const geoid_m = numberOf(ground.geoid_m);
   if (!Number.isFinite(elevation_ft) || !Number.isFinite(geoid_m))
     throw new Error("Working out the combined scale factor needs the elevation (feet) and the geoid height (meters).");
   const { k, ef, csf } = combinedScale(id, ...position, elevation_ft * UNIT.ftUS, geoid_m);
@@ -166,10 +166,10 @@ function placedByFit(
 }
 
 const readTie = (tie: TieSpec): GeoTie => ({
-  e: readNumber(tie.e),
-  n: readNumber(tie.n),
-  E: readNumber(tie.E),
-  N: readNumber(tie.N),
+  e: numberOf(tie.e),
+  n: numberOf(tie.n),
+  E: numberOf(tie.E),
+  N: numberOf(tie.N),
   ...labelOf(tie),
 });
 

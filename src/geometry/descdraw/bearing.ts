@@ -1,8 +1,9 @@
+import { isNum, numberOf } from "../read-number";
 import { norm360, normalizeAngleText, parseAngle, withoutClosingDegree } from "./angle";
 import { formatBearing } from "./bearing-label";
 import { GENERAL, generalDirection, sideNamed } from "./direction";
 import type { BearingResult } from "./types";
-import { fixFractions, isNum, numberOf, wordsToNumbers } from "./words";
+import { fixFractions, wordsToNumbers } from "./words";
 
 /** The points of the compass from north clockwise, 11.25° apart; B is "by". */
 const POINTS = (

@@ -1,8 +1,8 @@
+import { isNum, numberOf } from "../read-number";
 import { readDistanceText } from "./distance-text";
 import { canonicalUnit, roughNote, unitLength } from "./length-units";
 import { labelFormat, withFoot } from "./settings";
 import type { DistanceEstimate, DistanceRecord, DistanceResult } from "./types";
-import { isNum, numberOf } from "./words";
 
 /**
  * Reads a call's distance: nothing, a number in the default unit, the deed's words, or a distance record. What can't be

@@ -1,6 +1,6 @@
+import { numberOf } from "../read-number";
 import { foot } from "./settings";
 import type { UnitKey } from "./types";
-import { numberOf } from "./words";
 
 interface Unit {
   label: string;

@@ -1,10 +1,10 @@
+import { isNum } from "../read-number";
 import { normalizeLine } from "./call";
 import type { Corner, Course, Figure } from "./course";
 import type { SolvedAnnotation } from "./drawing-types";
 import type { Findings } from "./findings";
 import { idOf, isGiven, isRecord, listOf, recordOf, textOf } from "./given";
 import { canonicalUnit } from "./length-units";
-import { isNum } from "./words";
 
 /** The version of the format that this reader knows. */
 export const VERSION = "0.2";
