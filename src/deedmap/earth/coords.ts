@@ -43,9 +43,10 @@ export function placement(geo: GeoRecord | null | undefined): GeoPlacement | nul
   }
 }
 
-const lacksGrids = (id: string) => !!services.crs?.needsGrids(id) && !services.crs.gridsReady();
+export const lacksGrids = (id: string) => !!services.crs?.needsGrids(id) && !services.crs.gridsReady();
 
-async function loadGrids(): Promise<boolean> {
+/** For every map on the page: those that waited for the grids are drawn again. */
+export async function loadGrids(): Promise<boolean> {
   askedAt = Number.POSITIVE_INFINITY; // until it's known how this load ends
   const loaded = await services.crs!.loadGrids().catch(() => false);
   askedAt = performance.now();

@@ -4,6 +4,7 @@ import type { Location } from "../parts";
 import { services } from "../services";
 import type { GeoRecord } from "../types";
 import { parseCoord } from "./angles";
+import { lacksGrids, loadGrids } from "./coords";
 import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } from "./location/draft";
 import { locationPanel } from "./location/panel";
 
@@ -18,9 +19,7 @@ export function install(map: MapContext): void {
   const fail = (text: string) => deps.toast(text, true);
 
   async function gridsLoaded(id: string): Promise<boolean> {
-    const { crs } = services;
-    if (!crs?.needsGrids(id) || crs.gridsReady()) return true;
-    if (await crs.loadGrids().catch(() => false)) return true;
+    if (!lacksGrids(id) || (await loadGrids())) return true;
     fail(NO_GRIDS);
     return false;
   }
@@ -29,9 +28,7 @@ export function install(map: MapContext): void {
     if (!st.doc) return;
     const mine = st.path;
     const draft = (given as GeoDraft | undefined) ?? geoDraft(st.doc, services.crs);
-    if (services.crs?.needsGrids(draft.crs) && !services.crs.gridsReady()) {
-      if (!(await gridsLoaded(draft.crs)) || st.path !== mine || !st.doc) return;
-    }
+    if (lacksGrids(draft.crs) && (!(await gridsLoaded(draft.crs)) || st.path !== mine || !st.doc)) return;
     path = mine;
     show(draft);
   }
