@@ -1,4 +1,5 @@
 import type { MapContext } from "../context";
+import { cornersOf, frameOf } from "../layers/frame";
 import { layerColor } from "../layers/layer";
 import { isReference, lotModel } from "../lots/lotmodel";
 import type { Painting, TileProvider } from "../parts";
@@ -135,28 +136,11 @@ function multiples(step: number, from: number, to: number): number[] {
 }
 
 /** The points that a layer reaches to, in its own feet. */
-function extent(layer: MapLayer, { w = 0, h = 0, dxf, dd }: LoadEntry, { scale }: Placement): Iterable<Feet> {
-  if (layer.type === "raster") {
-    const size = scale || 1;
-    return corners((-w / 2) * size, (-h / 2) * size, (w / 2) * size, (h / 2) * size);
-  }
-  if (layer.type === "cad" && dxf?.bounds) {
-    const size = scale || dxf.feetPerUnit || 1;
-    const { x0, y0, x1, y1 } = dxf.bounds;
-    return corners(x0 * size, y0 * size, x1 * size, y1 * size);
-  }
-  if (layer.type === "descdraw" && dd?.bounds)
-    return corners(dd.bounds.minE, dd.bounds.minN, dd.bounds.maxE, dd.bounds.maxN);
+function extent(layer: MapLayer, entry: LoadEntry, placement: Placement): Feet[] {
   if (layer.type === "lots") return lotModel(layer).lots.flatMap(({ ring }) => ring);
-  return [];
+  const frame = frameOf(layer, entry, placement);
+  return frame ? cornersOf(frame) : [];
 }
-
-const corners = (w: number, s: number, e: number, n: number): Feet[] => [
-  [w, s],
-  [e, s],
-  [e, n],
-  [w, n],
-];
 
 const COLORS: Record<keyof MapColors, [variable: string, otherwise: string]> = {
   bg: ["--dm-bg", "#eef0f3"],

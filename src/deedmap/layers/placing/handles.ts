@@ -4,6 +4,7 @@ import type { Feet, MapLayer, Pixel, Placement } from "../../types";
 import { insidePoly } from "../../view/polygon";
 import { localToMap, mapToLocal } from "../../view/transform";
 import { direction } from "../drawings/lines";
+import { cornersOf, frameOf, type LayerFrame } from "../frame";
 
 const KNOB_AWAY = 28;
 const KNOB_RADIUS = 7;
@@ -19,36 +20,11 @@ export function install(map: MapContext): void {
 
   /** Top left, top right, bottom right, bottom left of the layer's own frame, on the canvas. */
   function footprint(layer: MapLayer, placement: Placement): Pixel[] | null {
-    const frame = frameOf(layer, placement);
-    if (!frame) return null;
-    const [west, south, east, north] = frame;
-    const corners: Feet[] = [
-      [west, north],
-      [east, north],
-      [east, south],
-      [west, south],
-    ];
-    return corners.map(([u, v]) => map.toScreen(...localToMap(placement, u, v)));
-  }
-
-  /** The layer's extent in its own feet. */
-  function frameOf(layer: MapLayer, placement: Placement): [number, number, number, number] | null {
     const entry = st.cache.get(layer.id);
-    if (entry?.status !== "ready") return null;
-    const { w = 0, h = 0, dxf, dd } = entry;
-    if (layer.type === "raster") {
-      const half = (placement.scale || 1) / 2;
-      return [-w * half, -h * half, w * half, h * half];
-    }
-    if (layer.type === "cad" && dxf?.bounds) {
-      const scale = placement.scale || dxf.feetPerUnit || 1;
-      const { x0, y0, x1, y1 } = dxf.bounds;
-      return [x0 * scale, y0 * scale, x1 * scale, y1 * scale];
-    }
-    if (layer.type !== "descdraw" || !dd?.bounds) return null;
-    const { minE, minN, maxE, maxN } = dd.bounds;
-    const margin = DRAWING_MARGIN_FT;
-    return [minE - margin, minN - margin, maxE + margin, maxN + margin];
+    const frame = entry?.status === "ready" && frameOf(layer, entry, placement);
+    if (!frame) return null;
+    const held = layer.type === "descdraw" ? widened(frame, DRAWING_MARGIN_FT) : frame;
+    return cornersOf(held).map(([u, v]) => map.toScreen(...localToMap(placement, u, v)));
   }
 
   function handles(points: readonly Pixel[], layer: MapLayer): { rot: Pixel; scale: Pixel | null; center: Pixel } {
@@ -133,6 +109,13 @@ export function install(map: MapContext): void {
 
   Object.assign(map, { footprint, handles, drawPlaceHandles, pressPlacing, dragPlacing });
 }
+
+const widened = ([west, south, east, north]: LayerFrame, feet: number): LayerFrame => [
+  west - feet,
+  south - feet,
+  east + feet,
+  north + feet,
+];
 
 /** The map point stays where it is. */
 function turnAbout(draft: Placement, [e, n]: Feet, degrees: number): void {
