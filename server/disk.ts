@@ -3,7 +3,7 @@ import { constants, type Stats } from "node:fs";
 import * as fs from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { winBad } from "../src/store/project/paths";
-import { type FileStore, type Over, Refusal, type StoredFile } from "../src/store/routes/files";
+import { allows, type FileStore, Refusal, type StoredFile } from "../src/store/routes/files";
 import { inOutbox, isBelow, isHidden, mediaType, nameOf, normPath, OUTBOX } from "../src/store/routes/paths";
 
 /** Files on their way into the folder. What a killed server left there is swept out at the next start. */
@@ -160,9 +160,6 @@ function describe(path: string, disk: string, stats: Stats): DiskFile {
 
 /** To the millisecond, so that the time comes back from a page as it went. */
 const timeOf = ({ mtimeMs }: Stats): number => Math.round(mtimeMs);
-
-const allows = (over: Over, stored: number | undefined): boolean =>
-  over === "anything" || (over === "nothing" ? stored === undefined : over === stored);
 
 const outside = (): Refusal => new Refusal(403, "Files can only be written inside the outbox folder.");
 

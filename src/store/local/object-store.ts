@@ -1,4 +1,4 @@
-import type { Over } from "../routes/files";
+import { allows, type Over } from "../routes/files";
 import { type FileRecord, nextTime, recordOf } from "./records";
 
 export const DATABASE = "corvane-next";
@@ -47,7 +47,7 @@ export const under = (folder: string): Promise<FileRecord[]> =>
 export function write(path: string, bytes: Blob, over: Over): Promise<FileRecord | null> {
   return transaction("readwrite", async (files) => {
     const stored: FileRecord | undefined = await done(files.get(path));
-    if (over === "nothing" ? stored : over !== "anything" && stored?.modified !== over) return null;
+    if (!allows(over, stored?.modified)) return null;
     const record = recordOf(path, bytes, nextTime(stored?.modified));
     files.put(record);
     return record;

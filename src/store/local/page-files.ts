@@ -1,4 +1,4 @@
-import type { FileStore, Over } from "../routes/files";
+import { allows, type FileStore, type Over } from "../routes/files";
 import { linkOf } from "./file-links";
 import * as objectStore from "./object-store";
 import { asStored, type FileRecord, nextTime, recordOf } from "./records";
@@ -64,7 +64,7 @@ const memoryUnder = (folder: string): FileRecord[] =>
 
 function writeMemory(path: string, bytes: Blob, over: Over): FileRecord | null {
   const stored = memory.get(path);
-  if (over === "nothing" ? stored : over !== "anything" && stored?.modified !== over) return null;
+  if (!allows(over, stored?.modified)) return null;
   const record = recordOf(path, bytes, nextTime(stored?.modified));
   memory.set(path, record);
   writes += 1;

@@ -8,6 +8,10 @@ export interface StoredFile extends ListedFile {
 /** What a save may write over: anything, nothing, or only the file as it was at this modified time. */
 export type Over = "anything" | "nothing" | number;
 
+/** `stored` is the modified time of the file that stands there, if one does. */
+export const allows = (over: Over, stored: number | undefined): boolean =>
+  over === "anything" || (over === "nothing" ? stored === undefined : over === stored);
+
 /** What the storage routes need of whatever keeps the files: the page's object store, or a folder on a server. */
 export interface FileStore {
   find(path: string): Promise<StoredFile | null>;
