@@ -1,20 +1,20 @@
 /** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
 import { OS_FIELDS } from "../model/dates";
-import { isRecord, list, textOf } from "../model/text";
+import { isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
 import { guardFindings, SETTLE_DOOR } from "../model/words/settled";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
 import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, isGiven, oldStyleOf, wordsGiven } from "./fields";
 import { draft, finish, isSettling } from "./finish";
 import { order } from "./instruments";
 import { ownEvent } from "./lookup";
-import { addedText, settlingNote } from "./note-lines";
+import { notesProgress } from "./note-lines";
 import { splitAtError } from "./reports/reports";
 
 /** Fields that steer the change and are none of the instrument's own. */
 const STEERING = ["event", "by", "clear", "calendar", "__settling"];
 
 export function amend(given: ChainDoc, fields: ChangeFields): Change {
-  if ((fields.before ?? fields.after ?? null) !== null) return orderAlone(given, fields);
+  if (isPresent(fields.before ?? fields.after)) return orderAlone(given, fields);
 
   const doc = draft(given);
   const event = ownEvent(doc, fields.event);
@@ -23,7 +23,7 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
   const set = withAddedNote({ ...fields, ...oldStyle?.ns }, event);
   const read = eventFrom({ kind: event.kind, status: event.status, ...set, old_style: null, calendar: null }, event);
   for (const name of EVENT_FIELDS) {
-    if (name !== "old_style" && (set[name] ?? null) !== null && name in read) (event as Fields)[name] = read[name];
+    if (name !== "old_style" && isPresent(set[name]) && name in read) (event as Fields)[name] = read[name];
   }
   if (read.instrument) event.instrument = { ...event.instrument, ...read.instrument };
   moveTo(doc, event, set.line);
@@ -44,15 +44,15 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
     changed.length > 0 &&
     cleared.length === 0 &&
     changed.every((name) => name === "notes" || name === "grantor_note") &&
-    !settlingNote(addedText(was.notes, event.notes)) &&
-    !settlingNote(addedText(was.grantor_note, event.grantor_note));
+    !notesProgress(was.notes, event.notes) &&
+    !notesProgress(was.grantor_note, event.grantor_note);
   return finish(doc, "amend", `Amended ${event.id} (${changes})`, fields.by, notesOnly ? { notes_only: true } : {});
 }
 
 /** The order within a day isn't the instrument's alone, so nothing else goes along with it. */
 function orderAlone(given: ChainDoc, fields: ChangeFields): Change {
   const others = Object.keys(fields).filter(
-    (name) => !["event", "by", "before", "after"].includes(name) && (fields[name] ?? null) !== null,
+    (name) => !["event", "by", "before", "after"].includes(name) && isPresent(fields[name]),
   );
   if (others.length > 0) {
     const flags = others.map((name) => `--${name.replaceAll("_", "-")}`).join(", ");
@@ -63,9 +63,9 @@ function orderAlone(given: ChainDoc, fields: ChangeFields): Change {
 
 /** The fields with a note to add made into the whole notes. */
 function withAddedNote({ add_note: added, ...fields }: Fields, event: EventRecord): Fields {
-  if ((added ?? null) === null) return fields;
+  if (!isPresent(added)) return fields;
   const notes = noteAdded(event.notes, added);
-  if ((fields.notes ?? null) !== null) throw new Error("Give --add-note or --notes, not both.");
+  if (isPresent(fields.notes)) throw new Error("Give --add-note or --notes, not both.");
   return { ...fields, notes };
 }
 
@@ -107,8 +107,8 @@ function clearField(event: EventRecord, oldStyle: OldStyle, name: string): void 
     throw new Error(`An instrument always has a ${name}: change it instead of clearing it.`);
   }
   if (name === "old_style") for (const date of OS_FIELDS) delete oldStyle[date];
-  else if ((EVENT_FIELDS as readonly string[]).includes(name)) delete event[name];
-  else if ((INSTRUMENT_FIELDS as readonly string[]).includes(name)) {
+  else if (isOneOf(EVENT_FIELDS, name)) delete event[name];
+  else if (isOneOf(INSTRUMENT_FIELDS, name)) {
     if (isRecord(event.instrument)) delete event.instrument[name];
     delete oldStyle[name];
   } else {

@@ -2,7 +2,7 @@
 import { lineUses } from "../model/map/annotations";
 import { membersKey } from "../model/owners/owners";
 import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/places/streets";
-import { isRecord, list, textOf } from "../model/text";
+import { isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";
 import { isGiven } from "./fields";
@@ -27,7 +27,7 @@ export function lineAdd(given: ChainDoc, fields: ChangeFields): Change {
 export function lineNote(given: ChainDoc, { id, add_note: added, notes: whole, by }: ChangeFields): Change {
   const doc = draft(given);
   const line = ownLine(doc, id);
-  const [adds, replaces] = [(added ?? null) !== null, (whole ?? null) !== null];
+  const [adds, replaces] = [isPresent(added), isPresent(whole)];
   if (adds && replaces) throw new Error("Give --add-note or --notes, not both.");
   if (!adds && !replaces) {
     throw new Error('line note needs --add-note "..." (or --notes "..." to replace them all).');
@@ -46,7 +46,7 @@ export function lineSide(given: ChainDoc, fields: ChangeFields): Change {
   const doc = draft(given);
   const line = ownLine(doc, fields.id);
   const source = textOf(fields.source).trim().toLowerCase();
-  if (!(LOT_SIDE_SOURCES as readonly string[]).includes(source)) {
+  if (!isOneOf(LOT_SIDE_SOURCES, source)) {
     throw new Error('Say where the lot\'s side was read: --source gis, --source "tax map" or --source card.');
   }
   const street = textOf(fields.street).trim();
@@ -117,7 +117,7 @@ export function lineMove(given: ChainDoc, fields: ChangeFields): Change {
 export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: ChangeFields): Change {
   const doc = draft(given);
   const line = ownLine(doc, id);
-  const because = (reason ?? null) !== null;
+  const because = isPresent(reason);
   const stands = date === null || date === "" || reopen === true || (typeof reopen === "string" && reopen.trim());
   if (stands) {
     delete line.ended;

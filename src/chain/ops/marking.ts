@@ -2,7 +2,7 @@
 
 import { ROLES, TARGET_KINDS } from "../model/document";
 import { goodRects } from "../model/map/annotations";
-import { isRecord, list, listingText, textOf } from "../model/text";
+import { isOneOf, isRecord, list, listingText, textOf } from "../model/text";
 import type { Annotation, AnnotationTarget, ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
 import { isGiven } from "./fields";
 import { pickDocument } from "./filing/filing";
@@ -59,7 +59,7 @@ export function unannotate(given: ChainDoc, { event: eventId, document, id, seen
 }
 
 function checkTarget(target: unknown): void {
-  if (isRecord(target) && (TARGET_KINDS as readonly unknown[]).includes(target.kind)) return;
+  if (isRecord(target) && isOneOf(TARGET_KINDS, target.kind)) return;
   throw new Error(`target.kind must be ${TARGET_KINDS.join(", ")}.`);
 }
 
@@ -83,7 +83,7 @@ function checkPlace({ rects, page }: Annotation, { pages, label }: DocumentEntry
 }
 
 function checkName(doc: ChainDoc, { role, ids }: AnnotationTarget): void {
-  if (!(ROLES as readonly unknown[]).includes(role)) {
+  if (!isOneOf(ROLES, role)) {
     throw new Error("A name annotation needs target.role grantor or grantee.");
   }
   const events = eventsById(doc);

@@ -1,6 +1,6 @@
 /** How a deed was placed on its lot's line, and whether words recite a deed's land entire. */
 import { isId } from "../../model/document";
-import { isGiven, isRecord, textOf } from "../../model/text";
+import { isGiven, isOneOf, isRecord, textOf } from "../../model/text";
 import type { Fields, Placed } from "../../types";
 
 /** What can put a deed on a lot. That a name runs on from deed to deed never does. */
@@ -53,7 +53,7 @@ export function placedBasis(text: unknown): string | null {
     .replace(/\s+/g, " ")
     .trim()
     .replace(/^the /, "");
-  if ((PLACED_BASES as readonly string[]).includes(words)) return words;
+  if (isOneOf(PLACED_BASES, words)) return words;
   return PLACED_ALIASES.find(([, alias]) => alias.test(words))?.[0] ?? null;
 }
 

@@ -2,6 +2,7 @@
 import { lineOf } from "../../model/owners/owners";
 import { list, textOf } from "../../model/text";
 import type { ChainDoc, ChainGraph, EventSummary, LogEntry } from "../../types";
+import { noteLines } from "../note-lines";
 
 export { cutText, lineLabels, lineLot, lotRef, membersLabel, shortName } from "./lot-labels";
 
@@ -27,10 +28,7 @@ function recordedAt({ book, page, docket, number, status }: EventSummary): strin
 /** The report of what `log` gave for a lot. */
 export function logText(graph: ChainGraph, lineId: string, entries: readonly LogEntry[]): string {
   const { name, src } = lineOf(graph, lineId);
-  const notes = textOf(src.notes)
-    .split("\n")
-    .map((note) => note.trim())
-    .filter(Boolean);
+  const notes = noteLines(src);
   return [
     `Chain of title for ${name} (newest first)`,
     ...(notes.length > 0 ? [`  notes: ${notes.join(`\n${" ".repeat(9)}`)}`] : []),
