@@ -1,3 +1,4 @@
+import { between, createGlide } from "../glide";
 import type { Timeline } from "../timeline";
 import type { Shown } from "../timeline-input";
 import { clamp } from "../timeline-scale";
@@ -16,7 +17,6 @@ export interface Zoom {
   fit(animate?: boolean): void;
   /** Brings a date that is out of view back into it; false when nothing moved. Drawing is left to the caller. */
   follow(date: number): boolean;
-  stop(): void;
   reset(): void;
   leastYears(): number;
 }
@@ -47,7 +47,7 @@ export function inside(f0: number, f1: number): Shown {
 
 export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions): Zoom {
   let kept: { k0: number; k1: number } | null = null;
-  let running: { frame: number; view: Window; target: Shown } | null = null;
+  const glide = createGlide<Shown>(ANIMATION_MS);
 
   function shown(): Shown {
     if (!kept || !timeline.ready) return WHOLE;
@@ -62,34 +62,16 @@ export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions
     kept = narrowed ? { k0: timeline.fromFrac(window.f0), k1: timeline.fromFrac(window.f1) } : null;
   }
 
-  function stop(): void {
-    try {
-      running?.view.cancelAnimationFrame(running.frame);
-    } catch {
-      // Its window has closed, and the frame with it.
-    }
-    running = null;
-  }
-
   function go(f0: number, f1: number, animate: boolean): void {
-    stop();
+    glide.stop();
     const target = inside(f0, f1);
-    const win = view();
-    if (!animate || win.matchMedia("(prefers-reduced-motion: reduce)").matches) {
-      keep(target.f0, target.f1);
-      draw();
-      return;
-    }
     const from = shown();
-    const start = win.performance.now();
-    const step = (now: number): void => {
-      const time = clamp((now - start) / ANIMATION_MS, 0, 1);
-      const way = 1 - (1 - time) ** 3;
-      running = time < 1 ? { frame: win.requestAnimationFrame(step), view: win, target } : null;
-      keep(from.f0 + (target.f0 - from.f0) * way, from.f1 + (target.f1 - from.f1) * way);
+    const show = (way: number) => {
+      keep(between(from.f0, target.f0, way), between(from.f1, target.f1, way));
       draw();
     };
-    running = { frame: win.requestAnimationFrame(step), view: win, target };
+    if (animate) glide.start(view(), target, show);
+    else show(1);
   }
 
   function leastYears(): number {
@@ -115,7 +97,7 @@ export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions
     const { left, width } = track();
     if (!isReady() || !timeline.ready || width <= 0 || !(factor > 0)) return;
     // Presses in quick succession add up.
-    const from = (animate && running?.target) || shown();
+    const from = (animate && glide.to) || shown();
     const span = from.f1 - from.f0;
     let ratio = x === undefined ? (timeline.frac(timeline.value!) - from.f0) / span : clamp((x - left) / width, 0, 1);
     if (ratio < 0 || ratio > 1) ratio = 0.5;
@@ -131,7 +113,7 @@ export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions
     pan(px) {
       const { f0, f1 } = shown();
       if (kept === null) return;
-      stop();
+      glide.stop();
       const move = (px / track().width) * (f1 - f0);
       keep(f0 + move, f1 + move);
       draw();
@@ -143,15 +125,14 @@ export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions
       const { f0, f1 } = shown();
       const place = timeline.ready ? timeline.frac(date) : 0;
       if (kept === null || (f0 <= place && place <= f1)) return false;
-      stop();
+      glide.stop();
       const width = f1 - f0;
       const start = place < f0 ? place - INSIDE * width : place - (1 - INSIDE) * width;
       keep(start, start + width);
       return true;
     },
-    stop,
     reset() {
-      stop();
+      glide.stop();
       kept = null;
     },
     leastYears,

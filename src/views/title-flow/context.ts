@@ -1,5 +1,6 @@
 /** What the parts of one Title Flow window share. */
 import type { OwnerNode, TitleSheet } from "../../chain/types";
+import type { Glide } from "../glide";
 import type { Placed, Point } from "./layout";
 import type { FlowChain, ShownRow } from "./reading";
 import type { FlowView, Scroll, TitleFlowOptions } from "./types";
@@ -39,8 +40,7 @@ export interface Flow {
   /** The field's, as last laid out: asking the browser at every step would lay the page out each time. */
   size: Size;
   view: FlowView;
-  /** A running animation of the view. */
-  glide: { to: FlowView; page: Window; frame: number } | null;
+  readonly glide: Glide<FlowView>;
   /** A view yet to be kept. */
   saving: { path: string; view: FlowView; timer: ReturnType<typeof setTimeout> } | null;
   /** Each deed's status when the chain was last set; null before the first. */

@@ -1,4 +1,5 @@
 /** The field that the sheets lie on: what it shows, and how that moves. */
+import { between } from "../glide";
 import { type DrawnRow, type Flow, windowOf } from "./context";
 import { GRID } from "./layout";
 import { hideNote } from "./note";
@@ -6,7 +7,6 @@ import { needsPaint, paint } from "./paint";
 import type { FlowView, Scroll } from "./types";
 import { broughtIn, clampView, clampZoom, fitted, fromTop, isView, opening, zoomed } from "./view";
 
-const GLIDE = 220;
 /** Zoomed out further, words are under 4 pixels high, and the sheets are shown without them. */
 const READABLE = 0.25;
 export const isFar = ({ view }: Flow): boolean => view.k < READABLE;
@@ -76,43 +76,18 @@ export function zoom(flow: Flow, factor: number): void {
 
 export function zoomAt(flow: Flow, px: number, py: number, factor: number, isSmooth: boolean): void {
   // Two quick presses of a button zoom twice.
-  const start = (isSmooth && flow.glide?.to) || flow.view;
+  const start = (isSmooth && flow.glide.to) || flow.view;
   const view = zoomed(start, clampZoom(start.k * factor, flow.size, flow.world), [px, py]);
   if (isSmooth) glideTo(flow, view);
   else setView(flow, view);
 }
 
 function glideTo(flow: Flow, to: FlowView): void {
-  stopGlide(flow);
-  const page = windowOf(flow);
-  if (page.matchMedia("(prefers-reduced-motion: reduce)").matches) {
-    setView(flow, to);
-    return;
-  }
   const from = flow.view;
-  const start = page.performance.now();
-  const step = () => {
-    const p = Math.min(1, (page.performance.now() - start) / GLIDE);
-    const e = 1 - (1 - p) ** 3;
-    const between = (a: number, b: number) => a + (b - a) * e;
-    flow.glide = p < 1 ? { to, page, frame: page.requestAnimationFrame(step) } : null;
-    setView(flow, { tx: between(from.tx, to.tx), ty: between(from.ty, to.ty), k: between(from.k, to.k) }, p === 1);
-  };
-  flow.glide = { to, page, frame: page.requestAnimationFrame(step) };
-}
-
-export function stopGlide(flow: Flow): void {
-  const { glide } = flow;
-  flow.glide = null;
-  if (glide) cancelFrame(glide.page, glide.frame);
-}
-
-export function cancelFrame(page: Window, frame: number): void {
-  try {
-    page.cancelAnimationFrame(frame);
-  } catch {
-    // The window has closed, and its frames with it.
-  }
+  flow.glide.start(windowOf(flow), to, (way) => {
+    const [tx, ty] = [between(from.tx, to.tx, way), between(from.ty, to.ty, way)];
+    setView(flow, { tx, ty, k: between(from.k, to.k, way) }, way === 1);
+  });
 }
 
 export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll): void {
@@ -122,7 +97,7 @@ export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll): voi
     flow.wanted = { row, how };
     return;
   }
-  const from = flow.glide?.to ?? flow.view;
+  const from = flow.glide.to ?? flow.view;
   const box = { x: sheet.x, y: sheet.y + sheet.inset + top, w: sheet.w, h: height };
   const to = how === "sheet" ? fromTop(from, sheet, flow.size) : broughtIn(from, box, flow.size, how);
   if (Math.max(Math.abs(to.tx - from.tx), Math.abs(to.ty - from.ty)) > 0.5) glideTo(flow, to);

@@ -2,7 +2,7 @@
 
 import { carrySheet } from "./carrying";
 import { type Flow, isPanning } from "./context";
-import { setView, stopGlide, zoomAt } from "./field";
+import { setView, zoomAt } from "./field";
 import { unhover } from "./hover";
 import { type RightPan, watchMenus } from "./right-button";
 import type { FlowView } from "./types";
@@ -65,7 +65,7 @@ export function attachGestures(flow: Flow): void {
     }
     const heading = target.closest<HTMLElement>(".tf-heading");
     if (heading && event.button === 0 && pointers.size === 0) return carrySheet(flow, heading, event);
-    stopGlide(flow);
+    flow.glide.stop();
     pointers.set(event.pointerId, spotOf(event));
     if (pointers.size === 1) {
       const right = event.pointerType === "mouse" && event.button === 2 ? menus.startPan() : null;
@@ -129,7 +129,7 @@ export function attachGestures(flow: Flow): void {
       if (!flow.laidOut) return;
       event.preventDefault();
       if (flow.dropSheet) return; // it would slip from under the pointer
-      stopGlide(flow);
+      flow.glide.stop();
       const unit = [1, WHEEL_LINE, flow.size.h][event.deltaMode] ?? 1;
       const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
       const zooms = event.ctrlKey || event.metaKey;

@@ -6,7 +6,6 @@ import { closeCard, openCard } from "./card";
 import { readMoved } from "./carrying";
 import { type DrawnRow, type DrawnSheet, drawnRow, type Flow } from "./context";
 import { drawSheet, layout } from "./draw";
-import { stopGlide } from "./field";
 import { unhover } from "./hover";
 import { hideNote } from "./note";
 import { readFlow, usedCodes } from "./reading";
@@ -39,7 +38,7 @@ export function setChain(flow: Flow, doc: unknown, path: string): void {
   if (flow.selected && !graph.events.has(flow.selected)) flow.selected = null;
   if (flow.nodePin && !chain.model.index.has(flow.nodePin)) flow.nodePin = null;
   if (!isSame) {
-    stopGlide(flow);
+    flow.glide.stop();
     readMoved(flow);
     flow.shift = null;
     flow.laidOut = false;
@@ -75,7 +74,7 @@ function setShown({ parts }: Flow, isShown: boolean): void {
 
 export function showEmpty(flow: Flow, message?: string, heading?: string): void {
   const { parts, options } = flow;
-  stopGlide(flow);
+  flow.glide.stop();
   clear(flow);
   flow.chain = flow.painted = flow.branch = flow.wanted = null;
   flow.laidOut = false;

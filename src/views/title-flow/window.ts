@@ -1,12 +1,13 @@
 /** Title Flow: every lot's owners on sheets, each owner chained to the next by the deed between them. */
 import type { DeedRow, OwnerNode } from "../../chain/types";
 import { CorvaneKeys, h, icon, svg } from "../../frame";
+import { cancelFrame, createGlide } from "../glide";
 import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
 import { watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
 import { drawSheet, gaugeSize, layout } from "./draw";
-import { cancelFrame, fitSheets, showRow, zoom } from "./field";
+import { fitSheets, showRow, zoom } from "./field";
 import { flash } from "./flash";
 import { attachGestures } from "./gestures";
 import { watchHover } from "./hover";
@@ -18,6 +19,7 @@ import { renderAfresh, setChain, showEmpty } from "./sheets";
 import type { HighlightOptions, TitleFlowOptions, TitleFlowWindow } from "./types";
 
 const STEP = 1.25;
+const GLIDE = 220;
 
 function attach(options: TitleFlowOptions): TitleFlowWindow {
   const flow = newFlow(options, build(options.el));
@@ -178,7 +180,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
       world: null,
       size: { w: 0, h: 0 },
       view: { tx: 0, ty: 0, k: 1 },
-      glide: null,
+      glide: createGlide(GLIDE),
       saving: null,
     },
     ...{ statusWas: null, arrived: new Map(), cardEvent: null, cardTimer: undefined, note: null, justPanned: false },
@@ -210,7 +212,7 @@ const button = (picture: SVGSVGElement, name: string, run?: () => void) =>
 
 function fillZoomBar(flow: Flow): void {
   const { zoomBar, zoomLabel, arrange: back } = flow.parts;
-  zoomLabel.addEventListener("click", () => zoom(flow, 1 / (flow.glide?.to ?? flow.view).k));
+  zoomLabel.addEventListener("click", () => zoom(flow, 1 / (flow.glide.to ?? flow.view).k));
   back.addEventListener("click", () => arrange(flow));
   zoomBar.append(
     button(icon("zoomOut"), "Zoom out (−)", () => zoom(flow, 1 / STEP)),
