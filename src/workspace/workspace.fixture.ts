@@ -57,7 +57,7 @@ export function madeUpWorkspace() {
       mentions: vi.fn((): { event: string; document: number; annotation: string }[] => []),
     },
     docViewer: { highlightTarget: vi.fn(), openDocument: vi.fn(async () => true), show: vi.fn(async () => {}) },
-    windows: { isOpen: () => true },
+    windows: { open: vi.fn() },
     ownerOf: () => "after:d1",
     link: { opened: vi.fn() },
     keepFlowStill: vi.fn(),

@@ -47,7 +47,7 @@ export interface WindowManager {
   /** The default layout again. */
   reset(): void;
   close(id: WindowId): void;
-  /** Reopens a closed window where it was docked. */
+  /** Reopens a closed window where it was docked. An open one stays as it is. */
   open(id: WindowId): void;
   toggle(id: WindowId): void;
   hideAll(): void;

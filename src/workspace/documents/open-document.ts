@@ -115,7 +115,7 @@ export function install(ws: Workspace): void {
   }
 
   async function openProjectDocument({ event, document, path, name, sub }: DocumentRow): Promise<void> {
-    if (!ws.windows.isOpen("doc")) ws.windows.open("doc");
+    ws.windows.open("doc");
     if (event) return ws.link.open({ event, document });
     let file: FileInfo | null | undefined;
     try {

@@ -18,11 +18,6 @@ export function install(ws: Workspace): void {
   mapCommands(ws);
 }
 
-/** Opens a window that a command works in. */
-const show = ({ windows }: Workspace, id: string) => {
-  if (!windows.isOpen(id)) windows.open(id);
-};
-
 function fileCommands(ws: Workspace): void {
   ws.commands
     .register({
@@ -142,7 +137,7 @@ function viewCommands(ws: Workspace): void {
       id: "view.units",
       label: "Units & rounding…",
       run() {
-        show(ws, "map");
+        ws.windows.open("map");
         requestAnimationFrame(() => deedmap.openUnits() || ws.unitsDialog());
       },
       hint: "The units you see, each with its rounding, and bearings' rounding",
@@ -158,7 +153,7 @@ function viewCommands(ws: Workspace): void {
       label: "Copy coordinates…",
       enabled: () => !!deedmap.path,
       run() {
-        show(ws, "map");
+        ws.windows.open("map");
         deedmap.copyCoordinates();
       },
       hint: "Click a point on the map: its coordinates (map, state plane or UTM, latitude and longitude) go to the clipboard",
@@ -204,7 +199,7 @@ function mapCommands(ws: Workspace): void {
     label: "Map location…",
     enabled: () => ws.editOn && !!ws.deedmap.path && ws.deedmap.writable,
     run() {
-      show(ws, "map");
+      ws.windows.open("map");
       ws.deedmap.openLocation();
     },
     hint: "Place the map in State Plane, UTM or latitude and longitude: by one point, or by tying points to known coordinates",

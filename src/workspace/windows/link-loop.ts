@@ -119,7 +119,7 @@ export function install(ws: Workspace): void {
       pinnedName = ws.ownerOf(annotation.target);
       pinned = null;
       showHeld();
-      if (!ws.windows.isOpen("flow")) ws.windows.open("flow");
+      ws.windows.open("flow");
       titleFlow.highlightNode(pinnedName, { pin: true, toggle: false, scroll: "center", flash: true });
       lightName(pinnedName);
       return;
