@@ -4,7 +4,7 @@ import { recitedWhole } from "../../ops/placing/placing";
 import type { EventNode, GrantorMeeting, LineNode, MergeMeeting } from "../../types";
 import { familyNames, hasSurname } from "../parties/parties";
 import type { PartyMatcher } from "../parties/party-matcher";
-import { landConflicts, OPPOSITE, unreadDeed } from "../places/streets";
+import { landConflicts, unreadDeed } from "../places/streets";
 import { countUpTo } from "../rows";
 import { isRecord, textOf } from "../text";
 import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutCommand, setAsideCommand } from "./search";
@@ -29,7 +29,7 @@ export function grantorMeetings(search: MeetingSearch, shared: ReadonlySet<strin
       const held = heldBy(search, lot, first, other, grantor);
       if (!held || met.has(deedKey(held))) continue;
       met.add(deedKey(held));
-      const { conflicts, parity } = conflictsWith(search, first, lot, other);
+      const { conflicts, parity } = landConflicts(first, lot, other, search.doc, search.land);
       if (conflicts.length === 0 && !takenWhole.has(other.id) && takesWhole(first, held, other)) {
         takenWhole.add(other.id);
         meetings.push(wholeMerge(lot, first, other, held));
@@ -64,15 +64,6 @@ function heldBy(
 function deedKey({ id, src }: EventNode): string {
   const { book, page } = src.instrument ?? {};
   return book && page ? JSON.stringify([textOf(book), textOf(page)]) : id;
-}
-
-/** `landConflicts`, given only the first deed that contradicts: reading all of a lot's deeds for each pair is slow. */
-function conflictsWith({ doc, land }: MeetingSearch, first: EventNode, lot: LineNode, other: LineNode) {
-  const sides = [...land(first).sides];
-  const against = other.events.find((event) =>
-    sides.some(([street, side]) => land(event).sides.get(street) === OPPOSITE[side]),
-  );
-  return landConflicts(first, lot, { ...other, events: against ? [against] : [] }, doc);
 }
 
 /** Whether the lot's first deed recites the other lot's last one as the same premises, and nothing else came of them. */

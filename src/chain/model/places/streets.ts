@@ -72,19 +72,23 @@ export function deedWords({ description, notes }: Partial<EventRecord>): string 
   return `${textOf(description)}\n${textOf(notes)}`;
 }
 
-/** Why the land of a lot's first deed can't be the other lot's, by the deeds' own words and the lots' house numbers. */
+/**
+ * Why the land of a lot's first deed can't be the other lot's, by the deeds' own words and the lots' house numbers. Whoever
+ * compares many lots gives a `landAt` that reads each deed once.
+ */
 export function landConflicts(
   first: EventNode,
   line: LineNode,
   other: LineNode,
   doc: ChainDoc,
+  landAt = (event: EventNode) => landOf(doc, event, deedWords(event.src)),
 ): { conflicts: string[]; parity: boolean } {
   const [house, otherHouse] = [houseIn(line.name), houseIn(other.name)];
   const parity = !!house && !!otherHouse && house.street === otherHouse.street && house.odd !== otherHouse.odd;
-  const land = landOf(doc, first, deedWords(first.src));
+  const land = landAt(first);
   if (land.sides.size === 0) return { conflicts: [], parity };
   for (const event of other.events) {
-    const { sides } = landOf(doc, event, deedWords(event.src));
+    const { sides } = landAt(event);
     const conflicts: string[] = [];
     for (const [street, side] of land.sides) {
       if (sides.get(street) !== OPPOSITE[side]) continue;
