@@ -1,3 +1,4 @@
+import { isRecord } from "./descdraw/given";
 import type { Foot, Precision } from "./descdraw/types";
 
 export type UnitCode = "us_ft" | "ft" | "m" | "ch";
@@ -46,8 +47,6 @@ export const footOf = (linear: unknown): Foot => (linear === "us_ft" || linear =
 
 const isUnit = (code: unknown): code is UnitCode => ORDER.includes(code as UnitCode);
 const isBearing = (value: unknown): value is Precision => BEARINGS.includes(value as Precision);
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** A map's `units` value as a whole record; null when it holds none. */
 export function normalize(units: unknown): ProjectUnits | null {

@@ -1,5 +1,6 @@
 import { isNum, numberOf } from "../read-number";
 import { readDistanceText } from "./distance-text";
+import { isGiven } from "./given";
 import { canonicalUnit, roughNote, unitLength } from "./length-units";
 import { labelFormat, withFoot } from "./settings";
 import type { DistanceEstimate, DistanceRecord, DistanceResult } from "./types";
@@ -46,8 +47,6 @@ function readDistance(input: unknown, defaultUnit: unknown): DistanceResult {
   if (result.approx) result.status = "approximate";
   return withEstimate(result, record, defaultUnit);
 }
-
-const isGiven = (value: unknown) => value !== null && value !== undefined;
 
 function recordOf(input: unknown): DistanceRecord {
   if (typeof input === "number") return { value: input };
