@@ -21,6 +21,10 @@ export interface Job {
 
 const FOLDER = "../../library/";
 const REGISTRY = "Hancock County Registry of Deeds";
+const PROBATE_COURT = "Hancock County Probate Court";
+
+/** Who keeps the record of an instrument. */
+const keeperOf = ({ at }: Deed): string => (at.includes("/") ? REGISTRY : PROBATE_COURT);
 
 export function researchedChain(job: string): Job {
   const library = new Map<string, Uint8Array>();
@@ -66,8 +70,7 @@ function research(job: string, clock: Clock, library: Map<string, Uint8Array>): 
     const event = idOf(deed);
     enterInstrument(doc, deed, change);
     const file = fileOf(deed);
-    const source = deed.at.includes("/") ? REGISTRY : "Hancock County Probate Court";
-    attach(event, file.bytes, { pages: file.pages, label: deed.type, source });
+    attach(event, file.bytes, { pages: file.pages, label: deed.type, source: keeperOf(deed) });
     for (const annotation of file.annotations) {
       if (annotation.target.kind !== "name") onTheMap.push({ event, annotation });
       else if (isKnown(doc, annotation)) change("annotate", 1.3, { event, annotation });
@@ -108,9 +111,9 @@ function enterInstrument(doc: ChainDoc, deed: Deed, change: ChangeBy): void {
     ...(page ? { book, page } : { docket: at }),
     recorded,
     signed,
-    registry: page ? REGISTRY : "Hancock County Probate Court",
+    registry: keeperOf(deed),
     description: typeof land === "string" ? land : `A lot ${land.where}`,
-    sources: [`${page ? REGISTRY : "Hancock County Probate Court"}, ${recordOf(deed)}`],
+    sources: [`${keeperOf(deed)}, ${recordOf(deed)}`],
     shares: deed.shares,
     interest: deed.interest,
     notes: deed.notes,
