@@ -15,7 +15,9 @@ for (const [id, what, most] of [
   ["EPSG:26783", "1,000,000 points to NAD27 State Plane", 2.1],
 ] as const) {
   const { proj4: definition } = CorvaneCRS.get(id)!;
-  const geographic = most > 2 ? "+proj=longlat +ellps=clrk66 +no_defs" : "+proj=longlat +datum=NAD83 +no_defs";
+  const geographic = CorvaneCRS.needsGrids(id)
+    ? "+proj=longlat +ellps=clrk66 +no_defs"
+    : "+proj=longlat +datum=NAD83 +no_defs";
   const kept = proj4(geographic, definition);
   const ours = () => sumOf((lon, lat) => CorvaneCRS.toGrid(id, lon!, lat!));
   tell(what, await race(ours, () => sumOf((lon, lat) => kept.forward([lon, lat]))), "a kept proj4 converter", most);
