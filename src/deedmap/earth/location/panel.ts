@@ -4,6 +4,7 @@ import { fmt } from "../../format";
 import { ICONS } from "../../icons";
 import { services } from "../../services";
 import type { GeoRecord } from "../../types";
+import { choice, field } from "../fields";
 import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie } from "./draft";
 import { chooseSystem, crsSelect, legalUnit, unitSelect } from "./systems";
 
@@ -215,9 +216,6 @@ function fitText({ units, rotation, scale }: GeoRecord, fit: NonNullable<GeoReco
   return `Placed by ${fit.points} points: RMS ${fmt(fit.rms, 3)} ${unit}, turned ${fmt(rotation, 4)}°${scaled}.`;
 }
 
-const field = (label: string, control: HTMLElement) =>
-  h("label", { class: "dm-field" }, h("span", { text: label }), control);
-
 const pair = (...fields: HTMLElement[]) => h("div", { class: "dm-form-pair" }, ...fields);
 
 const hint = (text: string) => h("p", { class: "hint", text });
@@ -227,13 +225,3 @@ const box = (name: string, value?: string | number, placeholder?: string, more: 
 
 const button = (name: string, text: string, click: () => void) =>
   h("button", { type: "button", class: "btn small", name, text, onclick: click });
-
-function choice(name: string, value: string, options: readonly (readonly [string, string])[]): HTMLSelectElement {
-  const select = h(
-    "select",
-    { class: "field", name },
-    ...options.map(([id, text]) => h("option", { value: id, text })),
-  );
-  select.value = value;
-  return select;
-}

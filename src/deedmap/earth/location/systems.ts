@@ -2,6 +2,7 @@ import { h } from "../../../frame";
 import type { CoordinateSystem, GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { type CoordinateSystems, services } from "../../services";
+import { choice } from "../fields";
 import type { GeoDraft } from "./draft";
 
 const SUGGESTED = 4;
@@ -46,15 +47,7 @@ export function chooseSystem(draft: GeoDraft, id: string, crs: CoordinateSystems
   if (system?.kind === "spcs27" || isCS2000(system)) draft.units = crs.legalFoot(id) ?? draft.units;
 }
 
-export function unitSelect(draft: GeoDraft): HTMLSelectElement {
-  const select = h(
-    "select",
-    { class: "field", name: "units" },
-    ...UNITS.map(([value, text]) => h("option", { value, text })),
-  );
-  select.value = draft.units;
-  return select;
-}
+export const unitSelect = ({ units }: GeoDraft) => choice("units", units, UNITS);
 
 const UNITS: [GridUnit, string][] = [
   ["ftUS", "US survey feet"],

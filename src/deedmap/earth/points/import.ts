@@ -4,6 +4,7 @@ import { stem, uniqueId } from "../../layers/layer";
 import { services } from "../../services";
 import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
+import { choice, field } from "../fields";
 import { monumentsOf } from "./monuments";
 
 type Columns = "PNEZD" | "PENZD";
@@ -23,11 +24,11 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   const grid = placed && placed.system.kind !== "geographic" ? placed : null;
   const system = grid ? crs!.short(grid.system.id) : "";
 
-  const columns = select("Columns", [
+  const columns = choice("Columns", "PNEZD", [
     ["PNEZD", "Point, Northing, Easting, Elevation, Description (PNEZD)"],
     ["PENZD", "Point, Easting, Northing, Elevation, Description (PENZD)"],
   ]);
-  const coordinates = select("Coordinates", [
+  const coordinates = choice("Coordinates", grid ? "grid" : "map", [
     ...(grid ? [["grid", `In the map's system: ${system}, ${crs!.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
     ["map", "In map feet (the map's own coordinates)"],
   ]);
@@ -96,9 +97,3 @@ function previewOf({ points, skipped }: Parsed): string {
 }
 
 const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? "" : "s"}`;
-
-const field = (label: string, control: HTMLElement) =>
-  h("label", { class: "dm-field" }, h("span", { text: label }), control);
-
-const select = (name: string, options: readonly (readonly [string, string])[]) =>
-  h("select", { class: "field", name }, ...options.map(([value, text]) => h("option", { value, text })));
