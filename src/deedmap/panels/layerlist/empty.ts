@@ -3,6 +3,7 @@ import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import { ICONS } from "../../icons";
 import type { MapListing } from "../../types";
+import { entryButton } from "../entry";
 
 const RECENT = 6;
 
@@ -27,12 +28,7 @@ export function emptyCard(map: MapContext): HTMLElement {
 
 function recentMap({ path, title, layers, modified }: MapListing): HTMLElement {
   const parts = [countOf(layers), modified && new Date(modified).toLocaleDateString()].filter(Boolean);
-  return h(
-    "button",
-    { type: "button", class: "dm-entry", "data-dm-open": path },
-    h("b", { text: title }),
-    h("span", { text: parts.join(" · ") }),
-  );
+  return entryButton({ "data-dm-open": path }, title, parts.join(" · "));
 }
 
 export const countOf = (layers: number) => `${layers} ${layers === 1 ? "layer" : "layers"}`;

@@ -4,6 +4,7 @@ import { hasAgent, messageOf } from "../../format";
 import { extension, FILE_ACCEPT } from "../../layers/layer";
 import { PROVIDERS } from "../../layers/tiles";
 import type { FileInfo } from "../../types";
+import { entryButton } from "../entry";
 
 /** Everything that can become a layer. */
 export function openAdd(map: MapContext): void {
@@ -20,7 +21,7 @@ export function openAdd(map: MapContext): void {
     h("hr"),
     h("h2", { class: "dm-menu-heading", text: "Basemaps" }),
     ...Object.entries(PROVIDERS).map(([id, { name, attribution }]) =>
-      entry({ "data-dm-basemap": id }, name, attribution),
+      entryButton({ "data-dm-basemap": id }, name, attribution),
     ),
   );
   map.openPop(map.els.addBtn, panel);
@@ -46,7 +47,7 @@ export async function openMerro(map: MapContext): Promise<void> {
 
 function fileEntry({ path, name, modified }: FileInfo): HTMLElement {
   const parts = [KINDS.get(extension(name)) ?? "Image", modified && new Date(modified).toLocaleDateString()];
-  return entry({ "data-dm-merro": path, "data-name": name }, name, parts.filter(Boolean).join(" · "));
+  return entryButton({ "data-dm-merro": path, "data-name": name }, name, parts.filter(Boolean).join(" · "));
 }
 
 const KINDS = new Map([
@@ -55,9 +56,6 @@ const KINDS = new Map([
   ["dwg", "CAD"],
 ]);
 
-const action = (id: string, title: string, more: string) => entry({ "data-dm": id }, title, more);
-
-const entry = (attributes: Record<string, string>, title: string, more: string) =>
-  h("button", { type: "button", class: "dm-entry", ...attributes }, h("b", { text: title }), h("span", { text: more }));
+const action = (id: string, title: string, more: string) => entryButton({ "data-dm": id }, title, more);
 
 const note = (text: string, kind = "") => h("p", { class: `dm-note ${kind}`, text });

@@ -1,6 +1,7 @@
 import { h } from "../../../frame";
 import type { MapContext } from "../../context";
 import { hasAgent, messageOf } from "../../format";
+import { entryButton } from "../entry";
 import { countOf } from "../layerlist/empty";
 
 /** The project's maps, and a form that starts another. */
@@ -31,17 +32,11 @@ export function openMaps(map: MapContext): void {
   map.openPop(els.mapBtn, panel);
   void map.listMaps().then((maps) => {
     list.replaceChildren(
-      ...maps.map((listing) =>
-        h(
-          "button",
-          {
-            type: "button",
-            class: "dm-entry",
-            "data-dm-open": listing.path,
-            "aria-current": listing.path === st.path && "true",
-          },
-          h("b", { text: listing.title }),
-          h("span", { text: countOf(listing.layers) + (listing.writable ? "" : " · read only") }),
+      ...maps.map(({ path, title, layers, writable }) =>
+        entryButton(
+          { "data-dm-open": path, "aria-current": path === st.path && "true" },
+          title,
+          countOf(layers) + (writable ? "" : " · read only"),
         ),
       ),
     );

@@ -3,6 +3,7 @@ import type { UnitCode } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import { services, type Units } from "../../services";
+import { entryButton } from "../entry";
 
 /** This person's display choices: every change shows everywhere at once. */
 export function openUnits(map: MapContext): boolean {
@@ -31,11 +32,10 @@ export function openUnits(map: MapContext): boolean {
     h("div", { class: "dm-unit" }, h("span", { text: "Bearings" }), bearings),
     ...(hasAgent(deps) ? [h("hr"), annotating(units)] : []),
     h("hr"),
-    h(
-      "button",
-      { type: "button", class: "dm-entry", "data-dm": "unit-settings" },
-      h("b", { text: "Project's units…" }),
-      h("span", { text: "The project's own units and rounding, and your default for new projects" }),
+    entryButton(
+      { "data-dm": "unit-settings" },
+      "Project's units…",
+      "The project's own units and rounding, and your default for new projects",
     ),
   );
   map.openPop(els.unitsBtn, panel, { focus: false });
