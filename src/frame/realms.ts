@@ -71,11 +71,7 @@ function attach({ type, callback, options, onWindow }: Listener, doc: Document):
 }
 
 function detach({ type, callback, options, onWindow }: Listener, doc: Document): void {
-  try {
-    (onWindow ? doc.defaultView : doc)?.removeEventListener(type, callback, options);
-  } catch {
-    // A closed window takes its listeners with it.
-  }
+  quietly(() => (onWindow ? doc.defaultView : doc)?.removeEventListener(type, callback, options));
 }
 
 function add(doc: Document | null | undefined): void {
@@ -179,12 +175,11 @@ function isOpen(win: Page): boolean {
   }
 }
 
-function quietly(step: () => void): void {
+/** A window of its own may close or crash at any moment; what it can't do any more doesn't matter. */
+export function quietly(step: () => void): void {
   try {
     step();
-  } catch {
-    // The window is gone, and what it watched with it.
-  }
+  } catch {}
 }
 
 // Whoever makes a resize observer from now on gets one that follows, without asking for it.

@@ -1,7 +1,7 @@
 import type { DialogBackdrop } from "../dialogs/dialog";
 import { h } from "../element";
 import { type Rect, rectOf, type WindowId } from "../layout";
-import { CorvaneRealms } from "../realms";
+import { CorvaneRealms, quietly } from "../realms";
 import { showMaximised } from "./chrome";
 import { type Desk, type DesktopBridge, isDocked, type ManagedWindow } from "./desk";
 import { closed, docked, insertHome, leaveTree, save } from "./docking";
@@ -205,11 +205,4 @@ function followLook({ isMac }: Desk, { document: doc }: Window): void {
 
 function focus(own: Window): void {
   quietly(() => own.focus());
-}
-
-/** A window of its own may close or crash at any moment; what it can't do any more doesn't matter. */
-function quietly(step: () => void): void {
-  try {
-    step();
-  } catch {}
 }
