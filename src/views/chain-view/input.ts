@@ -2,6 +2,7 @@ import type { EventNode } from "../../chain/types";
 import { CorvaneKeys } from "../../frame";
 import type { Timeline } from "../timeline";
 import { capture, focusQuietly } from "../timeline-input";
+import { wheelMove, wheelZoom } from "../wheel";
 import type { ContextInfo } from "./pane";
 import type { Zoom } from "./zoom";
 
@@ -22,9 +23,6 @@ export interface InputOptions {
 }
 
 const ZSTEP = 1.5;
-/** A notch of the wheel, 100 pixels, zooms by about a quarter. */
-const WHEEL = 0.0022;
-const LINE_PX = 16;
 
 /** What a double-click on empty ground must not hit. */
 const THINGS = ".ct-dot, .ct-tip, .ct-edit, .ct-label, .ct-mark-hit";
@@ -108,11 +106,10 @@ function onWheel({ el, stage, drawing, timeline, zoom, hasChain }: InputOptions)
     "wheel",
     (event) => {
       if (!hasChain() || !timeline.ready || stage.hidden) return;
-      const unit = [1, LINE_PX, stage.clientHeight][event.deltaMode] ?? 1;
-      const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
+      const [dx, dy] = wheelMove(event, stage.clientHeight);
       if (event.ctrlKey || event.metaKey) {
         event.preventDefault();
-        if (dy) zoom.by(Math.exp(-dy * WHEEL), event.clientX - drawing.getBoundingClientRect().left);
+        if (dy) zoom.by(wheelZoom(dy), event.clientX - drawing.getBoundingClientRect().left);
         return;
       }
       const sideways = Math.abs(dx) > Math.abs(dy);

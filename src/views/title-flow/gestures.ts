@@ -1,5 +1,5 @@
 /** The pointer on the field: it pans, zooms, and carries sheets by their headings. */
-
+import { wheelMove, wheelZoom } from "../wheel";
 import { carrySheet } from "./carrying";
 import { type Flow, isPanning } from "./context";
 import { setView, zoomAt } from "./field";
@@ -10,8 +10,6 @@ import { clampZoom, zoomed } from "./view";
 
 /** A press that moves less is a click. */
 export const CLICK_REACH = 4;
-const WHEEL_RATE = 0.0022;
-const WHEEL_LINE = 16;
 
 type Spot = readonly [x: number, y: number];
 interface Pan {
@@ -130,12 +128,11 @@ export function attachGestures(flow: Flow): void {
       event.preventDefault();
       if (flow.dropSheet) return; // it would slip from under the pointer
       flow.glide.stop();
-      const unit = [1, WHEEL_LINE, flow.size.h][event.deltaMode] ?? 1;
-      const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
+      const [dx, dy] = wheelMove(event, flow.size.h);
       const zooms = event.ctrlKey || event.metaKey;
       if (!zooms && (event.shiftKey || Math.abs(dx) > Math.abs(dy)))
         setView(flow, { ...flow.view, tx: flow.view.tx - (dx || dy) });
-      else if (dy) zoomAt(flow, ...spotOf(event), Math.exp(-WHEEL_RATE * dy), false);
+      else if (dy) zoomAt(flow, ...spotOf(event), wheelZoom(dy), false);
     },
     { passive: false },
   );
