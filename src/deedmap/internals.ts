@@ -17,12 +17,8 @@ export function mapInternals(map: MapContext) {
     surface.save();
     surface.font = `600 11px ${st.colors!.face}`;
     surface.textBaseline = "bottom";
-    surface.lineJoin = "round";
-    surface.lineWidth = 3.5;
-    surface.strokeStyle = st.colors!.halo;
-    surface.strokeText(text, x, y);
     surface.fillStyle = st.colors!.text;
-    surface.fillText(text, x, y);
+    map.haloText(text, x, y);
     surface.restore();
   }
 
