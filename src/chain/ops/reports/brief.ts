@@ -23,9 +23,7 @@ export function readBrief(file: string | null | undefined, briefFile?: string): 
   const machine = host();
   if (!machine) return null;
   try {
-    const path = briefFile
-      ? machine.path.resolve(briefFile)
-      : file && besideMap(file, /\.brief$/i, /\.deedmap\.brief$/i);
+    const path = briefFile ? machine.path.resolve(briefFile) : file && briefBeside(machine, file);
     const brief = path ? readJson(machine, path) : null;
     return isRecord(brief) ? briefFrom(brief) : null;
   } catch {
@@ -57,19 +55,19 @@ export function sameStreetsHere(file: string | null | undefined): [string, strin
 }
 
 /**
- * The one file beside a chain whose name ends in `ending` after its map's name. Several jobs may share a folder: the map
- * that names this chain then tells which is meant.
+ * The brief beside a chain, called after its map. Several jobs may share a folder: the map that names this chain then
+ * tells which is meant.
  */
-function besideMap(file: string, ending: RegExp, endingToo?: RegExp): string | null {
-  const machine = host();
-  if (!machine) return null;
+function briefBeside(machine: Host, file: string): string | null {
   const { fs, path } = machine;
   const chain = path.resolve(file);
   const folder = path.dirname(chain);
-  let names = fs.readdirSync(folder).filter((name) => ending.test(name) && (endingToo?.test(name) ?? true));
+  let names = fs.readdirSync(folder).filter((name) => /\.deedmap\.brief$/i.test(name));
   if (names.length > 1) {
     const chainName = path.basename(chain);
-    names = names.filter((name) => chainNamedBy(machine, path.join(folder, name.replace(ending, ""))) === chainName);
+    names = names.filter(
+      (name) => chainNamedBy(machine, path.join(folder, name.replace(/\.brief$/i, ""))) === chainName,
+    );
   }
   return names.length === 1 ? path.join(folder, names[0]!) : null;
 }
