@@ -1,5 +1,5 @@
 /** The records an operation names by id. */
-import { isRecord, list } from "../model/text";
+import { isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, EventRecord, LineRecord, SideNote } from "../types";
 import { clone } from "./finish";
 
@@ -11,6 +11,11 @@ export function eventsById(doc: ChainDoc): Map<string, EventRecord> {
 
 export function findEvent(doc: ChainDoc, id: unknown): EventRecord | undefined {
   return list(doc.events).find((event) => isRecord(event) && event.id === id);
+}
+
+/** The instruments filed on a line. */
+export function eventsOn(doc: ChainDoc, lineId: string): EventRecord[] {
+  return list(doc?.events).filter((event) => isRecord(event) && textOf(event.line) === textOf(lineId));
 }
 
 export function findLine(doc: ChainDoc, id: unknown): LineRecord | undefined {

@@ -6,6 +6,7 @@ import { isRecord, list, textOf } from "../../model/text";
 import { type GapTool, skillGaps } from "../../model/words/gap-tool";
 import { envTextDirs } from "../../model/words/notes";
 import type { ChainDoc, EventRecord } from "../../types";
+import { eventsOn } from "../lookup";
 import { ownWordsOf } from "./exception-taken";
 
 export function originProblem(
@@ -45,9 +46,6 @@ export function oldestDeedOn(doc: ChainDoc, lineId: string): EventRecord | null 
     null,
   );
 }
-
-const eventsOn = (doc: ChainDoc, lineId: string) =>
-  list(doc?.events).filter((event) => isRecord(event) && textOf(event.line) === textOf(lineId));
 
 /** Only a search that finds nothing earlier shows that the land begins with this deed. */
 function searchProblem(doc: ChainDoc, lineId: string, deed: EventRecord, file?: string | null): string {

@@ -28,7 +28,7 @@ import type { ChainDoc, Change, ChangeFields, EventRecord } from "../../types";
 import { noteAdded } from "../amend";
 import { isGiven } from "../fields";
 import { draft, finish, writerOf } from "../finish";
-import { eventOf, ownEvent, ownLine } from "../lookup";
+import { eventOf, eventsOn, ownEvent, ownLine } from "../lookup";
 
 export { join } from "./join";
 
@@ -187,17 +187,14 @@ const wordsOf = (value: unknown) => (value === true ? "" : listingText(value));
 
 /** The lot's oldest deed; one without a date may be older than all others. */
 function firstDeed(doc: ChainDoc, lot: string): EventRecord {
-  const deeds = deedsOn(doc, lot);
+  const deeds = eventsOn(doc, lot);
   if (deeds.length === 0) throw new Error(`Lot "${lot}" has no deed.`);
   const keyOf = ({ date }: EventRecord) => dateKey(date) || 0;
   return deeds.reduce((first, deed) => (keyOf(deed) < keyOf(first) ? deed : first));
 }
 
-const deedsOn = (doc: ChainDoc, lot: string) =>
-  list(doc.events).filter((event) => isRecord(event) && textOf(event.line) === lot);
-
 function refuseRuledOut(doc: ChainDoc, lot: string, held: EventRecord): void {
-  if (!deedsOn(doc, lot).some((deed) => isRuledOut(deed, held))) return;
+  if (!eventsOn(doc, lot).some((deed) => isRuledOut(deed, held))) return;
   throw new Error(`${lotTitle(lot)} ruled this meeting out already: it is settled, nothing to set aside.`);
 }
 
