@@ -3,6 +3,7 @@
  * "1951", "1951-01" and "1951-01-01" share one: they are instruments of one day.
  */
 import type { EventRecord, OldStyleDate, ParsedDate } from "../types";
+import { instrumentOf } from "./document";
 import { isRecord, textOf } from "./text";
 
 export const OS_FIELDS = ["date", "signed", "recorded"] as const;
@@ -85,7 +86,7 @@ export function dateText(record: Partial<EventRecord> | null | undefined, field:
   const old = isRecord(record?.old_style) ? parseOldStyle(record.old_style[field]) : null;
   if (old) return `${old.text} O.S.`;
   if (field === "date") return textOf(record?.date);
-  return isRecord(record?.instrument) ? textOf(record.instrument[field]) : "";
+  return textOf(instrumentOf(record)[field]);
 }
 
 /** A kept date as people read it here, the month first. */

@@ -1,5 +1,5 @@
 /** The `.chain` format: its version, its ids and its tables of words. */
-import type { ChainDoc } from "../types";
+import type { ChainDoc, EventRecord, Instrument } from "../types";
 import { isPresent, isRecord, list, textOf } from "./text";
 
 /** What a new chain is written as. */
@@ -53,6 +53,11 @@ const ID_RE = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
 /** Ids are text: a number is none, even where its digits would pass. */
 export function isId(value: unknown): value is string {
   return typeof value === "string" && ID_RE.test(value);
+}
+
+/** Where and how a deed is recorded; no fields where its record holds none that can be read. */
+export function instrumentOf(event: Partial<EventRecord> | null | undefined): Instrument {
+  return isRecord(event?.instrument) ? event.instrument : {};
 }
 
 export interface FormatVersion {

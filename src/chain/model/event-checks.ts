@@ -3,7 +3,7 @@
 import { placedField } from "../ops/placing/placing";
 import type { EventRecord, Instrument } from "../types";
 import { dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
-import { KINDS, NEEDS_PARTIES, STATUSES } from "./document";
+import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./graph";
 import { checkAnnotations } from "./map/annotations";
 import { addShare, parseShare, sharesOf, shareText } from "./owners/shares";
@@ -22,7 +22,7 @@ const DAY_MS = 86_400_000;
 export function checkEvent(event: EventRecord, ref: string, report: Report, now: number): void {
   const { warning } = report;
   const { kind, status } = event;
-  const instrument = isRecord(event.instrument) ? event.instrument : {};
+  const instrument = instrumentOf(event);
   if (kind && !isOneOf(KINDS, kind)) warning(ref, `Unknown kind "${textOf(kind)}" (known: ${KINDS.join(", ")}).`);
   if (status && !isOneOf(STATUSES, status)) {
     warning(ref, `Unknown status "${textOf(status)}" (known: ${STATUSES.join(", ")}).`);

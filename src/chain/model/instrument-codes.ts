@@ -1,5 +1,6 @@
 import type { EventRecord, InstrumentCode } from "../types";
-import { isRecord, textOf } from "./text";
+import { instrumentOf } from "./document";
+import { textOf } from "./text";
 
 /** Title Flow's key to instruments. The first row that fits counts, so a mortgage's foreclosure is a mortgage. */
 export const INSTRUMENT_CODES: readonly InstrumentCode[] = [
@@ -26,7 +27,7 @@ export const INSTRUMENT_CODES: readonly InstrumentCode[] = [
 ];
 
 export function instrumentCode(event: Partial<EventRecord>): { code: string; label: string } {
-  const type = isRecord(event.instrument) ? textOf(event.instrument.type) : "";
+  const type = textOf(instrumentOf(event).type);
   const kind = event.kind || "deed";
   const row =
     (type && INSTRUMENT_CODES.find(({ re }) => re?.test(type))) || INSTRUMENT_CODES.find((row) => row.kind === kind);

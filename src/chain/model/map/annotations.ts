@@ -6,12 +6,11 @@ import type {
   EventNode,
   Evidence,
   Fields,
-  Instrument,
   MapDoc,
   MapFeatureIds,
   Wording,
 } from "../../types";
-import { isId, LINKS, TARGET_KINDS } from "../document";
+import { instrumentOf, isId, LINKS, TARGET_KINDS } from "../document";
 import { addTo } from "../groups";
 import { isOneOf, isRecord, list, textOf } from "../text";
 
@@ -166,7 +165,7 @@ function byWorth(a: DatedWording, b: DatedWording): number {
 }
 
 function wordingOf({ id, date, src }: EventNode, { document, annotation, target }: TargetedWords): Wording {
-  const instrument: Instrument = isRecord(src.instrument) ? src.instrument : {};
+  const instrument = instrumentOf(src);
   return {
     event: id,
     date,

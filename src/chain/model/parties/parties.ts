@@ -3,7 +3,8 @@
  * `partyReader()` along, so that each is worked out once.
  */
 import type { EventRecord, Likeness } from "../../types";
-import { isRecord, textOf } from "../text";
+import { instrumentOf } from "../document";
+import { textOf } from "../text";
 import { partyPeople, plainName } from "./people";
 
 export { decedents, familyNames, hasSurname } from "./families";
@@ -108,8 +109,8 @@ export function partyLikeness(a: unknown, b: unknown, read: ReadParty = readPart
 
 /** Whether two records are of one instrument: one registry page may hold several deeds, and one deed be filed twice. */
 export function sameInstrument(a: EventRecord, b: EventRecord, read: ReadParty = readParty): boolean {
-  const one = isRecord(a?.instrument) ? a.instrument : {};
-  const other = isRecord(b?.instrument) ? b.instrument : {};
+  const one = instrumentOf(a);
+  const other = instrumentOf(b);
   if (!one.book || !one.page) return false;
   if (textOf(one.book) !== textOf(other.book) || textOf(one.page) !== textOf(other.page)) return false;
   const numbered = (one.number ?? null) !== null && (other.number ?? null) !== null;

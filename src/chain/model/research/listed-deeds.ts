@@ -1,5 +1,6 @@
 /** Which deed of the chain a listing names. Cards write books and pages with zeros before them, or without. */
 import type { ChainGraph, CurrentListing, EventNode, LineNode } from "../../types";
+import { instrumentOf } from "../document";
 import { isRecord, listingText, textOf } from "../text";
 
 /** What books, pages and numbers are compared by: "0012" is "12". */
@@ -30,7 +31,7 @@ export function listingDeed(graph: ChainGraph, listing: CurrentListing): EventNo
   const [book, page, number] = [listing.book, listing.page, listing.number].map(bpKey);
   if (!(book && page) && !number) return null;
   const isNamed = ({ src }: EventNode) => {
-    const held = isRecord(src.instrument) ? src.instrument : {};
+    const held = instrumentOf(src);
     const onPage = book && page && bpKey(held.book) === book && bpKey(held.page) === page;
     return Boolean(onPage || (number && bpKey(held.number) === number));
   };
@@ -46,7 +47,7 @@ export function listingCites(listing: CurrentListing): string {
 }
 
 export function deedCites({ id, date, src }: EventNode): string {
-  const instrument = isRecord(src.instrument) ? src.instrument : {};
+  const instrument = instrumentOf(src);
   const [book, page, number] = [instrument.book, instrument.page, instrument.number].map(textOf);
   const cited = book && page ? `Book ${book} Page ${page}` : number ? `No. ${number}` : id;
   return `${cited} (${date})`;

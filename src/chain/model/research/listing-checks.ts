@@ -1,6 +1,7 @@
 /** What a current listing must hold to be recorded, or the reason why none can be had. */
 import type { ChainDoc, EventRecord, Fields } from "../../types";
 import { parseDate } from "../dates";
+import { instrumentOf } from "../document";
 import { isOneOf, isRecord, list, listingText, reasonWords, textOf } from "../text";
 import { bpKey } from "./listed-deeds";
 import { dayOf, isBefore, LISTING_KEYS, LISTING_KINDS } from "./listings";
@@ -43,7 +44,7 @@ export function listingProblem(
     return "It names the deed the listing gives as the latest: its event, or its book and page (or number).";
   }
   if (event && book && page) {
-    const { book: heldBook, page: heldPage } = isRecord(event.instrument) ? event.instrument : {};
+    const { book: heldBook, page: heldPage } = instrumentOf(event);
     if (bpKey(heldBook) !== bpKey(book) || bpKey(heldPage) !== bpKey(page)) {
       const held = heldBook && heldPage ? `Book ${heldBook} Page ${heldPage}` : "no book and page";
       return `${id} is ${held}, not Book ${book} Page ${page}.`;

@@ -1,5 +1,6 @@
 /** Notes that rule on where two lots meet: how they name the other lot's deed, and which deeds they speak of. */
 import type { ChainDoc, EventNode, EventRecord, LineNode } from "../../types";
+import { instrumentOf } from "../document";
 import { sameInstrument } from "../parties/parties";
 import { isRecord, list, listingText, textOf } from "../text";
 
@@ -101,8 +102,4 @@ function lineAbout(deed: EventRecord, prefix: string, held: EventRecord): string
   if (!notes.includes(prefix)) return null;
   const found = notes.split("\n").find((line) => noteKeyFor(line, prefix, held) !== null);
   return found === undefined ? null : found.trim();
-}
-
-function instrumentOf(event: EventRecord): NonNullable<EventRecord["instrument"]> {
-  return isRecord(event.instrument) ? event.instrument : {};
 }
