@@ -1,9 +1,7 @@
+import { PROJECT_RECORDS as RECORDS } from "../routes/paths";
 import type { ProjectStorage } from "../types";
 import { jsonOf } from "./json";
 import { isBelow } from "./paths";
-
-/** Where a project keeps what the last opened package carried. */
-export const RECORDS = ".corvane";
 
 export interface FolderFile {
   /** Below the project's folder; for a carried file, its package path. */

@@ -1,27 +1,17 @@
 /** Paths of a project file and of the store it is packed from, always with "/" between folders. */
+import { isBelow, nameOf, normPath as storePath } from "../routes/paths";
 
-const DRIVE = /^[A-Za-z]:$/;
+export { isBelow, nameOf };
 
 /** The text before the last "/", or all of a path without one. */
 export const dirOf = (path: string): string => (path.includes("/") ? path.slice(0, path.lastIndexOf("/")) : path);
-export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
-export const isBelow = (folder: string, path: string): boolean => path.startsWith(`${folder}/`);
 
 /**
  * `src` seen from the folder `dir`, without "." and "..". Paths that a Windows program wrote with a drive or a network
  * share come out with "/", so they compare equal with the folders of a project kept on that disk.
  */
-export function normPath(dir: string, src: string): string {
-  const path = /^(?:[A-Za-z]:\\|\\\\)/.test(src) ? src.replaceAll("\\", "/") : src;
-  const whole = /^(?:\/|[A-Za-z]:(?:\/|$))/.test(path) ? path : `${dir}/${path}`;
-  const kept: string[] = [];
-  for (const part of whole.split("/")) {
-    if (part === "" || part === ".") continue;
-    if (part !== "..") kept.push(part);
-    else if (!(kept.length === 1 && DRIVE.test(kept[0]))) kept.pop();
-  }
-  return (DRIVE.test(kept[0] ?? "") ? "" : "/") + kept.join("/");
-}
+export const normPath = (dir: string, src: string): string =>
+  storePath(dir, /^(?:[A-Za-z]:\\|\\\\)/.test(src) ? src.replaceAll("\\", "/") : src);
 
 /** Any path as a package path: relative, and never above the top. */
 export const zipNorm = (path: string): string => normPath("", path).replace(/^\//, "");

@@ -1,6 +1,6 @@
+import { PROJECT_RECORDS as RECORDS } from "../routes/paths";
 import type { ProjectStorage } from "../types";
 import { sha256 } from "./checksums";
-import { RECORDS } from "./folder";
 import { inspectAsync } from "./inspect";
 import { isRecord, jsonOf, toJson } from "./json";
 import { isBelow, safeName, winBad } from "./paths";
