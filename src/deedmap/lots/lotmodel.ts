@@ -79,7 +79,8 @@ export const listed = <T>(list: readonly T[] | undefined): readonly T[] =>
 
 export const isPlaced = ({ id, at }: Monument) => !!id && isPoint(at);
 
-const isPoint = (at: unknown): at is Feet => Array.isArray(at) && Number.isFinite(at[0]) && Number.isFinite(at[1]);
+export const isPoint = (at: unknown): at is Feet =>
+  Array.isArray(at) && Number.isFinite(at[0]) && Number.isFinite(at[1]);
 
 const hasEnds = ({ from, to }: BoundaryLine) => !!from && !!to;
 

@@ -1,5 +1,6 @@
 import type { FitMeasure, Pixel } from "../../types";
 import { insidePoly } from "../../view/polygon";
+import { isPoint } from "../lotmodel";
 import { farthestPair } from "./farthest";
 import { joinedKey } from "./parcelnames";
 
@@ -18,7 +19,7 @@ export interface Parcel {
 
 /** One corner tells where a lot is, not how it fits. */
 export function measure(pairs: readonly CornerPair[]): FitMeasure | null {
-  const sound = pairs.filter(({ drawn, ref }) => isPlace(drawn) && isPlace(ref));
+  const sound = pairs.filter(({ drawn, ref }) => isPoint(drawn) && isPoint(ref));
   if (sound.length < 2) return null;
   let max = 0;
   let squares = 0;
@@ -128,8 +129,6 @@ function surveyed({ id, ring }: Parcel): Surveyed {
   }
   return { id, ring, mean: meanOf(ring), area: areaOf(ring), box };
 }
-
-const isPlace = (at: Place | undefined) => Array.isArray(at) && Number.isFinite(at[0]) && Number.isFinite(at[1]);
 
 const distance = (a: Place, b: Place) => Math.hypot(a[0]! - b[0]!, a[1]! - b[1]!);
 
