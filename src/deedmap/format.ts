@@ -28,3 +28,6 @@ export const hasAgent = (deps: { merro?: boolean }) => deps.merro !== false;
 
 export const messageOf = (error: unknown) =>
   (error as { message?: string } | null | undefined)?.message || String(error);
+
+/** Fields of a stored document may hold anything. */
+export const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);

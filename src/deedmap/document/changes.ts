@@ -1,4 +1,5 @@
 import type { MapContext } from "../context";
+import { isRecord } from "../format";
 import type { Changes } from "../parts";
 import { services } from "../services";
 import type { MapState } from "../state";
@@ -60,8 +61,6 @@ export function install(map: MapContext): void {
 
   Object.assign(map, { syncWritable, setEditable, setUnits, updateLayer, listMaps } satisfies Changes);
 }
-
-const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
 
 // In View mode layers can be shown and hidden, but for the eye alone: the file keeps what Edit mode chose.
 

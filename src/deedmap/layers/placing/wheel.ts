@@ -1,4 +1,5 @@
 import type { MapContext } from "../../context";
+import { isRecord } from "../../format";
 import type { MapLayer, Placement } from "../../types";
 import { nameOf } from "../layer";
 import { rounded, significant } from "./rounding";
@@ -68,5 +69,3 @@ function sizedAbout({ e, n, scale = 1 }: Placement, [pe, pn]: readonly [number, 
   if (!(size > 1e-9 && size < 1e9)) return null;
   return { e: pe + (e - pe) * factor, n: pn + (n - pn) * factor, scale: size };
 }
-
-const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
