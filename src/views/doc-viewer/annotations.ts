@@ -1,6 +1,6 @@
 import type { Annotation } from "../../chain/types";
 import { h } from "../../frame";
-import type { ViewerPage } from "./draw";
+import { showBox, type ViewerPage } from "./draw";
 import { KIND_WORD, legendOf } from "./kinds";
 import type { Pages } from "./pages";
 import { locateQuotes, usableRects } from "./quotes";
@@ -94,9 +94,8 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
     page.box.append(layer);
   }
 
-  function markOf(one: PlacedAnnotation, [x0, y0, x1, y1]: PageRect): HTMLElement {
+  function markOf(one: PlacedAnnotation, rect: PageRect): HTMLElement {
     const { annotation } = one;
-    const percent = (part: number) => `${part * 100}%`;
     const mark = h("div", {
       class: "doc-mark",
       "data-kind": annotation.target.kind,
@@ -112,12 +111,7 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
       oncontextmenu: (event: MouseEvent) => options.onMenu(annotation, event),
       onanimationend: () => mark.classList.remove("flash"),
     });
-    Object.assign(mark.style, {
-      left: percent(x0),
-      top: percent(y0),
-      width: percent(x1 - x0),
-      height: percent(y1 - y0),
-    });
+    showBox(mark, rect);
     return mark;
   }
 

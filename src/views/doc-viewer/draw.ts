@@ -1,5 +1,6 @@
 import { h } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
+import type { PageRect } from "./types";
 
 /** One page of the open document, in its box. */
 export interface ViewerPage {
@@ -81,6 +82,14 @@ export function setAspect(page: ViewerPage, { width, height }: { width: number; 
   if (!(Math.abs(aspect - page.aspect) > 0.01)) return;
   page.aspect = aspect;
   page.box.style.aspectRatio = String(aspect);
+}
+
+/** Lays an element over a part of its page. */
+export function showBox({ style }: HTMLElement, [x0, y0, x1, y1]: PageRect): void {
+  style.left = `${x0 * 100}%`;
+  style.top = `${y0 * 100}%`;
+  style.width = `${(x1 - x0) * 100}%`;
+  style.height = `${(y1 - y0) * 100}%`;
 }
 
 /** The page must be drawn again. What it shows stays until then. */

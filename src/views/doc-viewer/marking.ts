@@ -1,6 +1,6 @@
 import type { Annotation } from "../../chain/types";
 import { CorvaneKeys, CorvaneRealms, h } from "../../frame";
-import type { ViewerPage } from "./draw";
+import { showBox, type ViewerPage } from "./draw";
 import type { Pages } from "./pages";
 import { textInRect, wordAt } from "./quotes";
 import type { MarkedWords, PageRect } from "./types";
@@ -172,10 +172,3 @@ const between = ([x, y]: Spot, [toX, toY]: Spot): PageRect => [
   Math.max(x, toX),
   Math.max(y, toY),
 ];
-
-function showBox({ style }: HTMLElement, [x0, y0, x1, y1]: PageRect): void {
-  style.left = `${x0 * 100}%`;
-  style.top = `${y0 * 100}%`;
-  style.width = `${(x1 - x0) * 100}%`;
-  style.height = `${(y1 - y0) * 100}%`;
-}
