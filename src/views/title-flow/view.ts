@@ -1,4 +1,5 @@
 /** What part of the sheets the field shows. Each function takes a view and gives another. */
+import { clamp } from "../timeline-scale";
 import type { FlowView } from "./types";
 
 export interface Size {
@@ -22,23 +23,21 @@ const INSET = { x: 16, y: 12 };
 /** A row brought into view stands so far from the field's edge. */
 const EDGE = 20;
 
-const within = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value));
-
 /** The zoom at which every sheet shows. */
 const fitZoom = (field: Size, world: Size) => Math.min((field.w - ROOM) / world.w, (field.h - ROOM) / world.h);
 
 /** A large chain may be zoomed out as far as it takes to see it whole. */
 export function clampZoom(k: number, field: Size, world: Size | null): number {
   const floor = world ? Math.min(LEAST_ZOOM, fitZoom(field, world)) : LEAST_ZOOM;
-  return within(k, Math.max(floor, 0.001), MOST_ZOOM);
+  return clamp(k, Math.max(floor, 0.001), MOST_ZOOM);
 }
 
 export function clampView({ tx, ty, k }: FlowView, field: Size, world: Size | null): FlowView {
   const zoom = clampZoom(k, field, world);
   const { w, h } = world ?? { w: 0, h: 0 };
   return {
-    tx: within(tx, KEEP - w * zoom, field.w - KEEP),
-    ty: within(ty, KEEP - h * zoom, field.h - KEEP),
+    tx: clamp(tx, KEEP - w * zoom, field.w - KEEP),
+    ty: clamp(ty, KEEP - h * zoom, field.h - KEEP),
     k: zoom,
   };
 }
