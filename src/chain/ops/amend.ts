@@ -1,9 +1,9 @@
 /** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
 import { OS_FIELDS } from "../model/dates";
-import { isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
+import { isGiven, isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
 import { guardFindings, SETTLE_DOOR } from "../model/words/settled";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
-import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, isGiven, oldStyleOf, wordsGiven } from "./fields";
+import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, oldStyleOf, wordsGiven } from "./fields";
 import { draft, finish, isSettling } from "./finish";
 import { order } from "./instruments";
 import { ownEvent } from "./lookup";

@@ -5,7 +5,7 @@
 import type { Operation } from "../types";
 import { amend } from "./amend";
 import { attach, detach } from "./documents";
-import { annotationSig, eventFrom, targetLinesHere, targetLotCount } from "./fields";
+import { eventFrom } from "./fields";
 import { exceptionTaken, oldestDeedOn, originProblem } from "./filing/filing";
 import { afterChange } from "./finish";
 import { add, init, merge, order, remove, split, target } from "./instruments";
@@ -18,7 +18,9 @@ import { noteKey, notesProgress, noteWords } from "./note-lines";
 import { stampNoteAuthors } from "./note-writers";
 import { markCurrent, record } from "./records";
 import { revert } from "./revert";
+import { annotationSig } from "./seen";
 import { aside, asideAttach, asideFile, unaside } from "./side-notes";
+import { targetLinesHere, targetLotCount } from "./target";
 
 /** Every change to a chain, in the order they are offered. */
 export const ops = {

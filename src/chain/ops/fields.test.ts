@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { Chain } from "../index";
 import { sketch } from "../sketch";
 import type { Fields } from "../types";
-import { interestField, nextEventId, sharesField } from "./fields";
+import { interestField, sharesField } from "./fields";
+import { nextEventId } from "./new-records";
 import { annotationAsSeen } from "./seen";
 import { targetText } from "./target";
 

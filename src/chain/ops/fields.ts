@@ -7,11 +7,6 @@ import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle,
 import { isSettling } from "./finish";
 import { placedField } from "./placing/placing";
 
-export { isGiven } from "../model/text";
-export { filedNow, nextEventId, placeLine, writeListing } from "./new-records";
-export { annotationAsSeen, annotationSig } from "./seen";
-export { targetLinesHere, targetLotCount, targetText } from "./target";
-
 /** The event fields an operation takes, in the order they are written. */
 export const EVENT_FIELDS = [
   "date",

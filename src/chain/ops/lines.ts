@@ -2,10 +2,9 @@
 import { lineUses } from "../model/map/annotations";
 import { membersKey } from "../model/owners/owners";
 import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/places/streets";
-import { isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
+import { isGiven, isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";
-import { isGiven } from "./fields";
 import { draft, finish } from "./finish";
 import { findLine, lineOf, ownLine } from "./lookup";
 import { placeLine } from "./new-records";

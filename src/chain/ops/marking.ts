@@ -2,9 +2,8 @@
 
 import { ROLES, TARGET_KINDS } from "../model/document";
 import { goodRects } from "../model/map/annotations";
-import { isOneOf, isRecord, list, listingText, textOf } from "../model/text";
+import { isGiven, isOneOf, isRecord, list, listingText, textOf } from "../model/text";
 import type { Annotation, AnnotationTarget, ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
-import { isGiven } from "./fields";
 import { pickDocument } from "./filing/filing";
 import { draft, finish, raiseMinor } from "./finish";
 import { eventsById, ownEvent } from "./lookup";

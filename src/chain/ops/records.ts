@@ -18,9 +18,8 @@ import {
   SEARCH_KEYS,
   searchProblem,
 } from "../model/research/searches";
-import { intOf, list, listingText } from "../model/text";
+import { intOf, isGiven, list, listingText } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, CurrentListing, Fields } from "../types";
-import { isGiven } from "./fields";
 import { draft, finish, isSettling, writerOf } from "./finish";
 import { nextRecordId, writeListing } from "./new-records";
 

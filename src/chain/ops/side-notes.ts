@@ -2,11 +2,11 @@
  * Instruments that pass no land to anyone, such as an agreement on a road's upkeep: kept beside the deed or lot they
  * speak of, not between two conveyances.
  */
-import { isRecord, list, textOf } from "../model/text";
+import { isGiven, isRecord, list, textOf } from "../model/text";
 import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
 import { oldStyleNow } from "./amend";
 import { attachedText, linkDocument } from "./documents";
-import { EVENT_FIELDS, eventFrom, isGiven, wordsGiven } from "./fields";
+import { EVENT_FIELDS, eventFrom, wordsGiven } from "./fields";
 import { afterChange, clone, draft, finish } from "./finish";
 import { eventOf, findAside, findEvent, findLine } from "./lookup";
 import { filedNow, nextEventId } from "./new-records";

@@ -14,7 +14,7 @@ import {
   parkedNow,
 } from "../../model/meetings/meetings";
 import { lotTitle } from "../../model/owners/owners";
-import { isRecord, list, listingText, textOf, wordCount } from "../../model/text";
+import { isGiven, isRecord, list, listingText, textOf, wordCount } from "../../model/text";
 import {
   isRuledOut,
   ownRecitalsOf,
@@ -26,7 +26,6 @@ import {
 } from "../../model/words/notes";
 import type { ChainDoc, Change, ChangeFields, EventRecord } from "../../types";
 import { noteAdded } from "../amend";
-import { isGiven } from "../fields";
 import { draft, finish, writerOf } from "../finish";
 import { eventOf, eventsOn, ownEvent, ownLine } from "../lookup";
 
