@@ -1,5 +1,5 @@
 import type { MapContext } from "../context";
-import { uDist } from "../format";
+import { isRecord, uDist } from "../format";
 import type { MapFitting } from "../parts";
 import { services } from "../services";
 import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";
@@ -144,8 +144,6 @@ export function install(map: MapContext): void {
 
 const rounded = (value: number | null | undefined, parts: number) =>
   value === null || value === undefined ? null : Math.round(value * parts) / parts;
-
-const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
 
 const sameList = (a: readonly unknown[], b: readonly unknown[]) =>
   a.length === b.length && a.every((it, i) => it === b[i]);

@@ -1,3 +1,4 @@
+import { isRecord } from "../format";
 import type { FitClass, FitMeasure, FitVerdict, MapDoc } from "../types";
 import { againstParcels, measure, type Parcel } from "./mapfit/measuring";
 import { parcelKey, sameParcel } from "./mapfit/parcelnames";
@@ -69,8 +70,6 @@ function clean(list: unknown): Cleaned {
   });
   return { ok: !errors.length, classes, errors };
 }
-
-const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** What was typed into a field is text; an empty one is no number. */
 function numberOf(value: unknown): number {
