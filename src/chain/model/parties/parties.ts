@@ -45,8 +45,11 @@ const ENTITY_FORM = new Map([
 
 /** Tested against one word of a plain form. */
 export const SUFFIX = /^(?:jr|sr|ii|iii|iv|v|2nd|3rd|4th|esq|md|phd)$/;
-export const ENTITY =
+const ENTITY =
   /^(?:llc|inc|incorporated|corp|corporation|co|company|companies|trust|trustee|trustees|family|estate|of|the|lp|llp|ltd|limited|partnership|partners|association|assoc|bank|realty|properties|property|holdings|group|enterprises|revocable|irrevocable|living|nominee|nominees|dated|u|a|dtd|as|and|heirs|late)$/;
+
+/** Whether a word of a plain form is a name of its own, and not what many parties are called. */
+export const isOwnWord = (word: string) => word.length > 2 && !SUFFIX.test(word) && !ENTITY.test(word);
 
 const SURNAME_FIRST = /^([A-Za-z'-]+),\s*([^,]+)$/;
 const NOT_GIVEN_NAMES = /&|\b(?:and|co|company|corp|corporation|inc|llc|trust|trustees?|estate|bank)\b/i;
@@ -68,8 +71,7 @@ export function readParty(value: unknown): Party {
       return (words ??= this.people.map((names) => names.map(personWords)));
     },
     get family() {
-      const isFamily = (word: string) => word.length > 2 && !SUFFIX.test(word) && !ENTITY.test(word);
-      return (family ??= new Set(plain.split(" ").filter(isFamily)));
+      return (family ??= new Set(plain.split(" ").filter(isOwnWord)));
     },
   };
 }

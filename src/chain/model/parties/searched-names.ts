@@ -1,7 +1,7 @@
 /** Whether the names searched for include the party that had to be. Indexes write names their own way. */
 import type { EventRecord, SearchRecord } from "../../types";
 import { isRecord, list, textOf } from "../text";
-import { ENTITY, nameLikeness, plainName, SUFFIX } from "./parties";
+import { isOwnWord, nameLikeness, plainName, SUFFIX } from "./parties";
 
 // biome-ignore format: a table reads best in rows
 const COMPANY = new Set([
@@ -63,5 +63,3 @@ export function namesMiss(search: SearchRecord, wanted: unknown): string {
 const baseWords = (name: string) => wordsOf(plainName(name).replace(AS_TRUSTEE, "").replace(IN_ROLE, ""));
 
 const wordsOf = (plain: string) => plain.split(" ").filter(Boolean);
-
-const isOwnWord = (word: string) => word.length > 2 && !SUFFIX.test(word) && !ENTITY.test(word);
