@@ -78,7 +78,9 @@ function placeInDay({ order }: EventRecord): number {
   return Number.isInteger(order) && order! >= 1 ? order! : AFTER_ALL_PLACED;
 }
 
-const hasErrors = (graph: ChainGraph) => graph.issues.some((issue) => issue.level === "error");
+export function hasErrors({ issues }: ChainGraph): boolean {
+  return issues.some(({ level }) => level === "error");
+}
 
 function checkDocument(graph: ChainGraph, { error, warning }: Report): void {
   const doc: unknown = graph.doc;

@@ -3,7 +3,7 @@
  * the lots become one title. Nothing is kept between calls, so ask once for each decision.
  */
 import type { ChainDoc, EventRecord, Meeting } from "../../types";
-import { build } from "../graph";
+import { build, hasErrors } from "../graph";
 import { isRecord, list, textOf } from "../text";
 import { markFarther } from "./farther";
 import { grantorMeetings } from "./grantor";
@@ -20,7 +20,7 @@ export { linesRelated } from "./titles";
 /** Every place that the chain leaves open. A chain with errors has none. */
 export function meetings(doc: ChainDoc): Meeting[] {
   const graph = build(doc);
-  if (graph.issues.some(({ level }) => level === "error")) return [];
+  if (hasErrors(graph)) return [];
   const search = meetingSearch(graph);
   const { all, byPage } = copiesOf(search);
   const shared = all.flatMap((copies) => sharedMeeting(search, copies) ?? []);

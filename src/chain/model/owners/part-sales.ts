@@ -1,6 +1,6 @@
 /** Where a line's deeds suggest that more than one lot, or a share of one, is on it. */
 import type { ChainDoc, EventNode, EventRecord, GatheredShares, PartSale } from "../../types";
-import { build } from "../graph";
+import { build, hasErrors } from "../graph";
 import { partyForm, partyLikeness, partyReader } from "../parties/parties";
 import { textOf } from "../text";
 
@@ -114,7 +114,7 @@ export function gatheredShares(doc: ChainDoc): GatheredShares[] {
 /** Each line's events; none in a chain with errors. */
 function soundLines(doc: ChainDoc): [line: string, events: EventNode[]][] {
   const graph = build(doc);
-  if (graph.issues.some((issue) => issue.level === "error")) return [];
+  if (hasErrors(graph)) return [];
   return [...graph.lines.values()].map((line) => [line.id, line.events]);
 }
 
