@@ -9,7 +9,7 @@ import { isRecord, textOf } from "./text";
 export const OS_FIELDS = ["date", "signed", "recorded"] as const;
 export type DateField = (typeof OS_FIELDS)[number];
 
-const DAY_MS = 86_400_000;
+export const DAY_MS = 86_400_000;
 const pad = (value: number) => String(value).padStart(2, "0");
 
 export function parseDate(value: unknown): ParsedDate | null {

@@ -2,7 +2,7 @@
 
 import { placedField } from "../ops/placing/placing";
 import type { EventRecord, Instrument } from "../types";
-import { dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
+import { DAY_MS, dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
 import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./graph";
 import { checkAnnotations } from "./map/annotations";
@@ -16,8 +16,6 @@ import {
   slipProblem,
   unknownKeys,
 } from "./words/deed-words";
-
-const DAY_MS = 86_400_000;
 
 export function checkEvent(event: EventRecord, ref: string, report: Report, now: number): void {
   const { warning } = report;

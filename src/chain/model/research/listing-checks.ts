@@ -1,6 +1,6 @@
 /** What a current listing must hold to be recorded, or the reason why none can be had. */
 import type { ChainDoc, EventRecord, Fields } from "../../types";
-import { parseDate } from "../dates";
+import { DAY_MS, parseDate } from "../dates";
 import { instrumentOf } from "../document";
 import { isOneOf, isRecord, list, listingText, reasonWords, textOf } from "../text";
 import { bpKey } from "./listed-deeds";
@@ -85,8 +85,6 @@ function textsOf(listing: Fields): Record<(typeof LISTING_KEYS)[number], string>
 function eventOf(doc: ChainDoc, id: string): EventRecord | undefined {
   return list(doc.events).find((event) => isRecord(event) && event.id === id);
 }
-
-const DAY_MS = 86_400_000;
 
 /** A day's grace, for the places where tomorrow has begun. */
 const isFuture = (day: number) => day * DAY_MS > Date.now() + DAY_MS;

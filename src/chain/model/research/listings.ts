@@ -3,7 +3,7 @@
  * lot's line reaches today. They are held against the chain as it stands, so a deed filed later turns one into a lead.
  */
 import type { ChainGraph, CurrentListing, CurrentState, EventNode, ListingState } from "../../types";
-import { dateKey, dateSpan, parseDate } from "../dates";
+import { DAY_MS, dateKey, dateSpan, parseDate } from "../dates";
 import { lotTitle } from "../owners/standing";
 import { isOneOf, isRecord, list, listingText, textOf } from "../text";
 import { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deeds";
@@ -35,8 +35,6 @@ export const LISTING_KEYS = [
 
 /** Read longer ago than this many days, a listing is stale. */
 export const LISTING_DAYS = 365;
-
-const DAY_MS = 86_400_000;
 
 /**
  * The empty text when the listing shows that its lot reaches today; else why it is only a lead. The first sentence stands
