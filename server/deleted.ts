@@ -3,7 +3,7 @@ import { basename, join } from "node:path";
 import { Refusal } from "../src/store/routes/files";
 import { isProjectFolder, LIBRARY, nameOf, names, normPath, PROJECTS } from "../src/store/routes/paths";
 import { bodyOf, type Place, type Request } from "../src/store/routes/place";
-import { listProjects } from "../src/store/routes/projects";
+import { projectsIn } from "../src/store/routes/projects";
 import type { Disk } from "./disk";
 
 /** Deleted projects wait in this hidden folder, each as "<when>-<name>". */
@@ -25,10 +25,8 @@ export const hasDeleted = (disk: Disk): Promise<boolean> =>
 
 /** The projects, with what only a server tells: their size, and an id that tells a folder from a later one. */
 export async function projects(disk: Disk, place: Place) {
-  const listed = (await listProjects(place)).projects.map(async (project) => {
-    const files = await disk.under(project.dir);
-    const size = files.reduce((sum, file) => sum + file.size, 0);
-    return { ...project, size, busy: false, fid: await folderId(disk, project.dir) };
+  const listed = (await projectsIn(place)).map(async (project) => {
+    return { ...project, busy: false, fid: await folderId(disk, project.dir) };
   });
   return { projects: await Promise.all(listed) };
 }

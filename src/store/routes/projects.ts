@@ -14,7 +14,12 @@ import {
 } from "./paths";
 import { bodyOf, type Place, type Request } from "./place";
 
-export async function listProjects({ files }: Place) {
+export async function listProjects(place: Place) {
+  return { projects: (await projectsIn(place)).map(({ size: _, ...project }) => project) };
+}
+
+/** The projects with their files' size, which only a server tells. */
+export async function projectsIn({ files }: Place) {
   const projects = new Map<string, StoredFile[]>();
   for (const file of await files.under(PROJECTS)) {
     const dir = projectOf(file.path);
@@ -39,9 +44,10 @@ export async function listProjects({ files }: Place) {
       layers: countOf(doc?.layers),
       instruments: countOf(chainDoc?.events),
       modified: inside.reduce((newest, { modified }) => Math.max(newest, modified), 0),
+      size: inside.reduce((sum, { size }) => sum + size, 0),
     };
   });
-  return { projects: (await Promise.all(entries)).filter((entry) => entry !== null).sort(newestFirst) };
+  return (await Promise.all(entries)).filter((entry) => entry !== null).sort(newestFirst);
 }
 
 /** A project's map: the one named after its folder, else the newest. */
