@@ -42,13 +42,8 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
 
   const place: Place = { files: disk, readOnly: null, editing: true };
   const request: Request = { method, route, query: address.searchParams, body: await bodyOf(incoming, route) };
-  try {
-    const own = await answerOwn(api, place, request);
-    return own === undefined ? await answer(place, request) : ok(own);
-  } catch (error) {
-    if (error instanceof Refusal) return refusal(error.status, error.message);
-    throw error;
-  }
+  const own = await answerOwn(api, place, request);
+  return own === undefined ? answer(place, request) : ok(own);
 }
 
 /** What the page's own store hasn't got, or says otherwise. Undefined for every other route. */
