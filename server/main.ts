@@ -1,7 +1,7 @@
 import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import { canBeSent } from "../src/store/server-session";
-import { startServer } from "./serve";
+import { isOnlyHere, startServer } from "./serve";
 
 const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN, CORVANE_PAGE, CORVANE_SAMPLES } = process.env;
 
@@ -21,7 +21,7 @@ try {
   });
   const name = /^(127\.|0\.0\.0\.0$|::1?$|localhost$)/.test(host) ? "localhost" : host;
   console.log(`Corvane is at http://${name}:${port}/\nIts projects are in ${projects}`);
-  if (!token && !/^(127\.|::1$|localhost$)/.test(host)) {
+  if (!token && !isOnlyHere(host)) {
     console.warn("Anyone who reaches this address can read and change them. Set CORVANE_TOKEN to ask for a token.");
   }
 } catch (error) {

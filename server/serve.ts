@@ -78,8 +78,11 @@ async function openApi({ projects, samples, token = "" }: Settings, host: string
   const access = accessBy(token);
   const disk = await openDisk(projects, access.link, setAside);
   await seedStarterJob(disk, samples);
-  return { disk, access, version, private: !access.required && /^(127\.|localhost$|::1$)/.test(host) };
+  return { disk, access, version, private: !access.required && isOnlyHere(host) };
 }
+
+/** Whether a server that listens at this address is reached from its own machine alone. */
+export const isOnlyHere = (host: string): boolean => /^(127\.|localhost$|::1$)/.test(host);
 
 function inWords(error: NodeJS.ErrnoException, port: number, host: string): Error {
   if (error.code === "EADDRINUSE") {
