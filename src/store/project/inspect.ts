@@ -1,24 +1,28 @@
 import { depth, isRecord, isText, jsonOf } from "./json";
 import { formatOf, MAJOR } from "./manifest";
 import { safeName } from "./paths";
-import type { Manifest, ProjectFileInfo } from "./types";
+import type { Manifest, ProjectFileInfo, ZipEntry } from "./types";
 import { entryData, zipRead } from "./zip-read";
 
 const DEEPEST_MANIFEST = 64;
 
 /** What a project file says of itself, its `project.json` compressed or not. Nothing is written. */
 export async function inspectAsync(bytes: Uint8Array): Promise<ProjectFileInfo> {
-  const packed = zipRead(bytes).find(({ name }) => name === "project.json");
-  if (!packed || packed.method === 0) return inspect(bytes);
+  const entries = zipRead(bytes);
+  const packed = manifestIn(entries);
   // A damaged manifest leaves the package without one: its map still tells what it is.
-  const manifest = await entryData(packed).catch(() => undefined);
-  return inspect(bytes, manifest);
+  const manifest = packed && packed.method !== 0 ? await entryData(packed).catch(() => undefined) : undefined;
+  return infoOf(entries, manifest);
 }
 
 /** The same at once, for a manifest that is stored uncompressed or was read before. */
-export function inspect(bytes: Uint8Array, manifestBytes?: Uint8Array): ProjectFileInfo {
-  const entries = zipRead(bytes);
-  const packed = entries.find(({ name }) => name === "project.json");
+export const inspect = (bytes: Uint8Array, manifestBytes?: Uint8Array): ProjectFileInfo =>
+  infoOf(zipRead(bytes), manifestBytes);
+
+const manifestIn = (entries: readonly ZipEntry[]) => entries.find(({ name }) => name === "project.json");
+
+function infoOf(entries: ZipEntry[], manifestBytes?: Uint8Array): ProjectFileInfo {
+  const packed = manifestIn(entries);
   const parsed = jsonOf(manifestBytes ?? (packed?.method === 0 ? packed.raw : undefined));
   if (depth(parsed, DEEPEST_MANIFEST)) {
     throw new Error("This file's project.json is damaged (nested too deeply), so nothing was opened.");
