@@ -1,4 +1,4 @@
-import { type Fields, isRecord } from "./routes/files";
+import { type Fields, recordsIn } from "./routes/files";
 import { isBelow, LIBRARY, normPath, PROJECTS } from "./routes/paths";
 
 /** The starter job: an example project that the page and the server each give a first visitor. */
@@ -15,5 +15,3 @@ export function starterDocuments(chain: Fields | null, map: Fields | null): stri
   const paths = named.map((path) => normPath(STARTER_FOLDER, String(path ?? "")));
   return [...new Set(paths)].filter((path) => isBelow(LIBRARY, path));
 }
-
-const recordsIn = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);

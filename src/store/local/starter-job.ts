@@ -1,5 +1,5 @@
 import { plainFetch } from "../links";
-import { asJSON, type Fields, isRecord, readRecord } from "../routes/files";
+import { asJSON, type Fields, readRecord, recordsIn } from "../routes/files";
 import { nameOf, PROJECTS } from "../routes/paths";
 import { SAMPLE_CHAIN, SAMPLE_MAP, STARTER_FILES, STARTER_NAME, starterDocuments } from "../starter";
 import { keepsFiles, pageFiles } from "./page-files";
@@ -105,14 +105,12 @@ async function upgradeJob(): Promise<Start> {
 }
 
 function withFreshLots(stored: Fields, fresh: Fields): Fields {
-  const kept = layersOf(stored)
+  const kept = recordsIn(stored.layers)
     .filter(({ type }) => type !== "lots")
     .map((layer) => (layer.role === "taxmap" ? { ...layer, visible: false } : layer));
-  const lots = layersOf(fresh).filter(({ type }) => type === "lots");
+  const lots = recordsIn(fresh.layers).filter(({ type }) => type === "lots");
   return { ...stored, chain: stored.chain || fresh.chain, layers: [...kept, ...lots] };
 }
-
-const layersOf = ({ layers }: Fields): Fields[] => (Array.isArray(layers) ? layers.filter(isRecord) : []);
 
 async function fetchStarterFiles(): Promise<Map<string, Blob>> {
   return new Map(await Promise.all(STARTER_FILES.map(async (path) => [path, await fetchStarter(path)] as const)));

@@ -1,4 +1,5 @@
 import { isAddress } from "../export/address";
+import { listOf, records } from "../export/records";
 import type { Gathering } from "./gather";
 import { isRecord, isText, jsonOf, toJson } from "./json";
 import { aimed, isBelow, looksLikePath, nameOf, normPath } from "./paths";
@@ -42,7 +43,7 @@ export async function cite(gathering: Gathering, file: ChainFile, options: CiteO
       const id = String(event.id);
       cited?.eventFiles.set(id, (cited.eventFiles.get(id) ?? new Set()).add(packagePath));
     };
-    for (const document of listOf(event.documents).filter(isRecord)) {
+    for (const document of records(event.documents)) {
       if (typeof document.path !== "string" || noFile(document.path, options.finished)) continue;
       const packed = await addDocument(gathering, normPath(file.folder, document.path), ref);
       if (!packed) continue;
@@ -62,8 +63,6 @@ export async function cite(gathering: Gathering, file: ChainFile, options: CiteO
   }
   if (changed) gathering.files.get(file.path)!.bytes = toJson(chain, file.label ? 0 : 2);
 }
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 async function addDocument(gathering: Gathering, path: string, ref: string): Promise<string | null> {
   const reason = gathering.keptOut(path) ?? (await gathering.chainOut(path));
@@ -105,7 +104,7 @@ export function priorCopies(earlier: unknown, folder: string, jobFolder: string)
   const packedAs = /^deedmaps\/[^/]+(?=\/)/.exec(typeof manifest.map === "string" ? manifest.map : "");
   const earlierFolder = packedAs?.[0] ?? jobFolder;
   const copies = new Map<string, string>();
-  for (const { from, path } of listOf(manifest.files).filter(isRecord)) {
+  for (const { from, path } of records(manifest.files)) {
     if (typeof from === "string" && typeof path === "string" && !copies.has(from)) copies.set(from, path);
   }
   return (source) => {

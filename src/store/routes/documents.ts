@@ -1,6 +1,16 @@
 import { Chain } from "../../chain";
 import type { FileInfo } from "../types";
-import { asJSON, countOf, type Fields, isRecord, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
+import {
+  asJSON,
+  countOf,
+  type Fields,
+  isRecord,
+  newestFirst,
+  Refusal,
+  readRecord,
+  recordsIn,
+  type StoredFile,
+} from "./files";
 import { extensionOf, folderOf, inOutbox, isBelow, nameOf, normPath, PROJECT_RECORDS } from "./paths";
 import { bodyOf, type Place, type Request } from "./place";
 
@@ -107,7 +117,7 @@ function parse(text: string, kind: Kind): unknown {
 }
 
 async function layerFiles({ files }: Place, dir: string, doc: unknown): Promise<Record<string, FileInfo | null>> {
-  const layers = isRecord(doc) && Array.isArray(doc.layers) ? doc.layers.filter(isRecord) : [];
+  const layers = isRecord(doc) ? recordsIn(doc.layers) : [];
   const found = layers
     .filter((layer) => layer.src)
     .map(async (layer) => {

@@ -47,6 +47,8 @@ export type Fields = Record<string, unknown>;
 export const isRecord = (value: unknown): value is Fields =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
+export const recordsIn = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+
 /** The JSON object in a file, or null when it can't be read as one. */
 export async function readRecord(file: Pick<StoredFile, "bytes"> | null): Promise<Fields | null> {
   try {
