@@ -2,6 +2,7 @@
  * Notes on where lots meet name a deed by its registry page. When a second instrument is filed on that page, the notes
  * written before it get the first deed's own tag, so that they don't come to speak of both.
  */
+import { instrumentOf } from "../model/document";
 import { addTo } from "../model/groups";
 import { isRecord, list, textOf } from "../model/text";
 import { pageMates, ruledOutKey, ruledOutKeyIn } from "../model/words/notes";
@@ -58,7 +59,7 @@ function tagLine(line: string, key: string, tagged: string): string {
 
 /** The registry page as one text; empty where the record has none. */
 function pageOf(event: EventRecord | undefined): string {
-  const { book, page } = isRecord(event) && isRecord(event.instrument) ? event.instrument : {};
+  const { book, page } = instrumentOf(event);
   return book && page ? JSON.stringify([String(book), String(page)]) : "";
 }
 

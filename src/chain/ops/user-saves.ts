@@ -4,6 +4,7 @@
  */
 import { sha256Hex } from "../hash";
 import { type Host, host } from "../host";
+import { instrumentOf } from "../model/document";
 import { isRecord, list, textOf } from "../model/text";
 import type { EventRecord, UserSaves } from "../types";
 
@@ -52,7 +53,7 @@ export function userMarkDigest(kind: unknown, parts: readonly unknown[]): string
 
 /** A deed as the record names it, with its parties: a mark is lost when another deed takes its id. */
 export function deedIdentity(event: EventRecord): string {
-  const instrument = isRecord(event.instrument) ? event.instrument : {};
+  const instrument = instrumentOf(event);
   const [book, page] = [trimmed(instrument.book), trimmed(instrument.page)];
   const deed = book && page ? `bp:${book}-${page}` : `id:${trimmed(event.id)}`;
   return [deed, trimmed(event.date), folded(event.grantor), folded(event.grantee)].join("|");

@@ -3,7 +3,7 @@
  * lot then splits from it at its own first deed after that.
  */
 import { dateKey } from "../../model/dates";
-import { isId } from "../../model/document";
+import { instrumentOf, isId } from "../../model/document";
 import { dropSettledParks, lotPairs } from "../../model/meetings/meetings";
 import { sameInstrument, sameName } from "../../model/parties/parties";
 import { isGiven, isRecord, list, textOf } from "../../model/text";
@@ -140,8 +140,9 @@ function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields
 }
 
 /** Named for the land where it can be: owners change. */
-function landName({ id, grantor, grantee, instrument }: EventRecord): string {
-  const { book, page, docket, number } = isRecord(instrument) ? instrument : {};
+function landName(event: EventRecord): string {
+  const { id, grantor, grantee } = event;
+  const { book, page, docket, number } = instrumentOf(event);
   if (book && page) return `Book ${book} Page ${page}`;
   if (docket) return `Docket ${docket}`;
   return number ? `Instrument ${number}` : `Land of ${grantee || grantor || id}`;

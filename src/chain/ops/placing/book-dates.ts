@@ -1,5 +1,6 @@
 /** Deeds' dates against their books: a registry numbers its books in the order it records them. */
 import { CHAIN_COMMAND } from "../../agentwords";
+import { instrumentOf } from "../../model/document";
 import { isRecord, list, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord } from "../../types";
 
@@ -33,8 +34,6 @@ export function bookDateProblem(doc: ChainDoc, event: EventRecord): string {
     'say what shows it: --date-why "<the words that show it>", kept in the notes.'
   );
 }
-
-const instrumentOf = (event: EventRecord) => (isRecord(event.instrument) ? event.instrument : {});
 
 function bookNumber(event: EventRecord): number | null {
   const book = textOf(instrumentOf(event).book).trim();

@@ -1,5 +1,5 @@
 /** How a deed was placed on its lot's line, and whether words recite a deed's land entire. */
-import { isId } from "../../model/document";
+import { instrumentOf, isId } from "../../model/document";
 import { isGiven, isOneOf, isRecord, textOf } from "../../model/text";
 import type { Fields, Placed } from "../../types";
 
@@ -79,7 +79,7 @@ export function recitedWhole(words: unknown, event: Fields, apart?: RegExp): boo
 
 /** The book and page of an instrument, as trimmed text. */
 export function bookAndPage(event: Fields): [book: string, page: string] {
-  const instrument = isRecord(event.instrument) ? event.instrument : {};
+  const instrument = instrumentOf(event);
   return [textOf(instrument.book || event.book).trim(), textOf(instrument.page || event.page).trim()];
 }
 

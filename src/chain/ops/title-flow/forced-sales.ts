@@ -2,8 +2,9 @@
  * Sales an owner didn't choose, and land that comes back from a public body. Registries list the parties of such
  * instruments in either order, so who lost the land has to be read from the names.
  */
+import { instrumentOf } from "../../model/document";
 import { sameName } from "../../model/parties/parties";
-import { isRecord, normWords, textOf } from "../../model/text";
+import { normWords, textOf } from "../../model/text";
 import type { EventRecord } from "../../types";
 
 const PUBLIC_BODY =
@@ -85,6 +86,5 @@ function publicGrantor(event: EventRecord): boolean {
 }
 
 function instrumentType(event: EventRecord): string {
-  const type = isRecord(event.instrument) ? textOf(event.instrument.type) : "";
-  return type || textOf(event.type);
+  return textOf(instrumentOf(event).type) || textOf(event.type);
 }

@@ -1,12 +1,13 @@
 /** Title Flow's rows: every owner and the deed that vested them, newest first. */
 
 import { dateText } from "../../model/dates";
+import { instrumentOf } from "../../model/document";
 import { targetedWords } from "../../model/map/annotations";
 import { grantorOf, instrumentCode, partyNode, previousEvent } from "../../model/owners/owners";
 import { sharesOf, shareText } from "../../model/owners/shares";
 import { partyReader, type ReadParty, sameName } from "../../model/parties/parties";
 import { countUpTo } from "../../model/rows";
-import { isRecord, list, textOf } from "../../model/text";
+import { list, textOf } from "../../model/text";
 import type { ChainGraph, DeedRow, EventNode, Instrument, NameMention, OwnerRow, TitleFlow } from "../../types";
 import { mismatchOf } from "./mismatch";
 
@@ -51,7 +52,7 @@ const statusOf = ({ status }: EventNode["src"]) => textOf(status) || "unreviewed
 
 function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow {
   const { id, line, date, key, src } = event;
-  const instrument: Instrument = isRecord(src.instrument) ? src.instrument : {};
+  const instrument = instrumentOf(src);
   const vested = grantorOf(graph, event, read);
   const isNamed = !src.grantor || !vested?.name || sameName(vested.name, src.grantor, read);
   const { code, label } = instrumentCode(src);
