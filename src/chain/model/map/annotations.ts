@@ -90,6 +90,11 @@ export function targetedWords(documents: unknown): TargetedWords[] {
   );
 }
 
+/** Whether any of a deed's words are tied to a feature of the map. */
+export function isTiedToMap(documents: unknown): boolean {
+  return targetedWords(documents).some(({ target }) => ["monument", "line", "parcel"].includes(textOf(target.kind)));
+}
+
 /** The layers of monuments, boundary lines and lots. */
 export function lotLayers(deedmap: MapDoc | null | undefined): Fields[] {
   return records(deedmap?.layers).filter((layer) => layer.type === "lots");

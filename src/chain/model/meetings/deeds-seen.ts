@@ -4,6 +4,7 @@
  */
 import { fnv1a } from "../../hash";
 import type { ChainDoc, EventRecord, RecitalRecord } from "../../types";
+import { isTiedToMap } from "../map/annotations";
 import { isRecord, list, textOf } from "../text";
 import { canonical, READ_NOTE, recitalLines, toolNote } from "../words/notes";
 
@@ -55,13 +56,8 @@ function landWords(event: EventRecord, recitals: readonly RecitalRecord[]): obje
 
 /** Whether anyone read the deed: its words are tied to the map, or a reader's note says so. */
 function wasRead(event: EventRecord): boolean {
-  const tied = list(event.documents).some((entry) =>
-    list(entry?.annotations).some((annotation) =>
-      ["monument", "line", "parcel"].includes(textOf(annotation?.target?.kind)),
-    ),
-  );
   return (
-    tied ||
+    isTiedToMap(event.documents) ||
     textOf(event.notes)
       .split("\n")
       .some((line) => READ_NOTE.test(line) && !toolNote(line))

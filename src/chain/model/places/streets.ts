@@ -9,6 +9,7 @@ import type {
   LineNode,
   LineTie,
 } from "../../types";
+import { isTiedToMap } from "../map/annotations";
 import { isRecord, list, listingText, textOf } from "../text";
 import { landRead } from "./deed-readings";
 import { houseIn, STREET, STREET_RE, streetFound, streetText } from "./street-names";
@@ -117,12 +118,6 @@ export function lineTieOf(fields: ChangeFields): LineTie | null {
 export function unreadDeed({ src }: EventNode): boolean {
   const kind = src.kind || "deed";
   if (kind !== "deed" && kind !== "foreclosure") return false;
-  const documents = list(src.documents).filter(isRecord);
-  if (src.status === "missing" || documents.length === 0 || textOf(src.description).trim()) return false;
-  return !documents.some((document) =>
-    list(document.annotations).some((annotation) => {
-      const target = isRecord(annotation) && isRecord(annotation.target) ? annotation.target : null;
-      return target?.kind === "monument" || target?.kind === "line" || target?.kind === "parcel";
-    }),
-  );
+  if (src.status === "missing" || textOf(src.description).trim()) return false;
+  return list(src.documents).some(isRecord) && !isTiedToMap(src.documents);
 }
