@@ -30,14 +30,18 @@ test("a server killed in the middle of a save leaves the old file or the new one
   let cutShort = 0;
   for (let round = 0; round < ROUNDS; round++) {
     const address = await start();
-    const saves = savesOf(round, address, (answered) => {
+    const gone = new AbortController();
+    const saves = savesOf(round, address, gone.signal, (answered) => {
       known = { round: answered };
     });
     await new Promise((resolve) => setTimeout(resolve, 3 + ((round * 7) % 40)));
     const ended = new Promise((resolve) => server!.once("exit", resolve));
     server!.kill("SIGKILL");
     await ended;
+    // Node's fetch may miss that a line was cut before it was quite up, and would wait for its answer for ever.
+    const patience = setTimeout(() => gone.abort(), 1000);
     await saves;
+    clearTimeout(patience);
     if ((await readdir(join(folder, "projects/.saving"))).length > 0) cutShort += 1;
 
     const text = await readFile(join(folder, "projects/deedmaps/job/job.deedmap"), "utf8").catch(() => null);
@@ -52,12 +56,17 @@ test("a server killed in the middle of a save leaves the old file or the new one
 }, 180_000); // each round starts a server, which takes seconds on a busy machine
 
 /** One save after another until the server is gone. */
-async function savesOf(round: number, address: string, answered: (n: number) => void): Promise<void> {
+async function savesOf(
+  round: number,
+  address: string,
+  signal: AbortSignal,
+  answered: (n: number) => void,
+): Promise<void> {
   for (let n = round * 1000; ; n++) {
     const body = JSON.stringify({ n, filling: `${n}`.repeat(100_000) });
     const path = `${address}/api/file?path=${encodeURIComponent(FILE)}`;
     try {
-      const answer = await fetch(path, { method: "PUT", headers: { "X-Corvane-App": "1" }, body });
+      const answer = await fetch(path, { method: "PUT", headers: { "X-Corvane-App": "1" }, body, signal });
       if (!answer.ok) throw new Error(await answer.text());
       answered(n);
     } catch {
