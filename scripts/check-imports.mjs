@@ -3,7 +3,19 @@ import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, relative, resolve, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 
-const ORDER = ["chain", "geometry", "store", "frame", "deedmap", "views", "editing", "agent", "workspace", "page"];
+const ORDER = [
+  "base",
+  "chain",
+  "geometry",
+  "store",
+  "frame",
+  "deedmap",
+  "views",
+  "editing",
+  "agent",
+  "workspace",
+  "page",
+];
 const ROOT = resolve(dirname(fileURLToPath(import.meta.url)), "../src");
 const DOORS = /^(index|types)(\.ts)?$|^$/;
 
@@ -30,7 +42,7 @@ function folderOf(file) {
 }
 
 function mayImport(from, to) {
-  if (from === "desktop") return ["chain", "geometry", "store"].includes(to);
+  if (from === "desktop") return ["base", "chain", "geometry", "store"].includes(to);
   return ORDER.indexOf(to) >= 0 && ORDER.indexOf(to) < ORDER.indexOf(from);
 }
 

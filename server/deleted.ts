@@ -1,7 +1,8 @@
 import * as fs from "node:fs/promises";
 import { basename, join } from "node:path";
+import { joinPath, nameOf } from "../src/base";
 import { Refusal } from "../src/store/routes/files";
-import { isProjectFolder, LIBRARY, nameOf, names, normPath, PROJECTS } from "../src/store/routes/paths";
+import { isProjectFolder, LIBRARY, names, PROJECTS } from "../src/store/routes/paths";
 import { bodyOf, type Place, type Request } from "../src/store/routes/place";
 import { projectsIn } from "../src/store/routes/projects";
 import type { Disk } from "./disk";
@@ -38,7 +39,7 @@ async function folderId(disk: Disk, dir: string): Promise<string> {
 
 /** Refuses to delete when another project has taken the folder's name since it was listed. */
 export async function checkFolder(disk: Disk, { query }: Request): Promise<void> {
-  const dir = normPath("/", query.get("dir") ?? "");
+  const dir = joinPath("/", query.get("dir") ?? "");
   const fid = query.get("fid");
   if (!fid || !isProjectFolder(dir)) return;
   const now = await folderId(disk, dir).catch(() => null);

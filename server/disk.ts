@@ -2,9 +2,10 @@ import { randomUUID } from "node:crypto";
 import { constants, type Stats } from "node:fs";
 import * as fs from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { joinPath, nameOf } from "../src/base";
 import { winBad } from "../src/store/project/paths";
 import { allows, type FileStore, Refusal, type StoredFile } from "../src/store/routes/files";
-import { inOutbox, isBelow, isHidden, mediaType, nameOf, normPath, OUTBOX } from "../src/store/routes/paths";
+import { inOutbox, isBelow, isHidden, mediaType, OUTBOX } from "../src/store/routes/paths";
 
 /** Files on their way into the folder. What a killed server left there is swept out at the next start. */
 const SAVING = ".saving";
@@ -123,7 +124,7 @@ export async function openDisk(
 
 /** Whether a store path can name a file of this folder, on this system too. */
 function isOwn(path: string): boolean {
-  if (!isBelow(OUTBOX, path) || normPath("/", path) !== path || isHidden(path) || path.includes("\0")) return false;
+  if (!isBelow(OUTBOX, path) || joinPath("/", path) !== path || isHidden(path) || path.includes("\0")) return false;
   return process.platform !== "win32" || !winBad(path);
 }
 

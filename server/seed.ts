@@ -1,7 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { nameOf } from "../src/base";
 import { readRecord } from "../src/store/routes/files";
-import { nameOf, PROJECTS } from "../src/store/routes/paths";
+import { PROJECTS } from "../src/store/routes/paths";
 import {
   SAMPLE_CHAIN,
   SAMPLE_MAP,

@@ -145,6 +145,8 @@ import {
   userSavesOf,
 } from "./ops/user-saves";
 
+export { referenceOf, typeOf } from "./model/instrument-words";
+
 const viewMembers = {
   VERSION,
   MAJOR,

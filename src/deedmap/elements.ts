@@ -1,4 +1,4 @@
-import { h } from "../frame";
+import { h } from "../base";
 import { ICONS } from "./icons";
 import { FILE_ACCEPT } from "./layers/layer";
 import { services } from "./services";

@@ -25,9 +25,3 @@ export const ftM = () => services.units?.metersPerFoot() ?? 0.3048;
 
 /** The agent is named in texts unless the host says that it can't be reached. */
 export const hasAgent = (deps: { merro?: boolean }) => deps.merro !== false;
-
-export const messageOf = (error: unknown) =>
-  (error as { message?: string } | null | undefined)?.message || String(error);
-
-/** Fields of a stored document may hold anything. */
-export const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);

@@ -1,4 +1,4 @@
-import { h } from "../frame";
+import { h } from "../base";
 import type { MapContext } from "./context";
 import { distToSeg } from "./layers/drawings";
 import { LOT_COLORS, uniqueId } from "./layers/layer";

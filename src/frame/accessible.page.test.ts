@@ -1,9 +1,9 @@
+import { h } from "../base";
 import "../page/styles/index.css";
 import axe from "axe-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { Dialogs } from "./dialogs";
 import { CorvaneSettings } from "./dialogs/settings";
-import { h } from "./element";
 import { CorvaneLook, type Look, type Mode } from "./look";
 import { Menus } from "./menus";
 import type { MenuBar } from "./menus/bar";

@@ -1,4 +1,4 @@
-import { svg } from "./element";
+import { svg } from "../base";
 
 /**
  * One drawn set for the whole app: a 16 by 16 square, one stroke, the colour of the words beside it. Each is the data

@@ -1,9 +1,7 @@
-export { buildRecord } from "./build";
 export { Dialogs } from "./dialogs";
 export { CorvaneSettings } from "./dialogs/settings";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { readTiff, TIFF_PIXELS } from "./documents/tiff";
-export { type Attributes, type Child, h, svg } from "./element";
 export { icon, iconMarkup } from "./icons";
 export { CorvaneKeys } from "./keys/keymap";
 export { CorvaneLook } from "./look";

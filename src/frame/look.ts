@@ -1,3 +1,4 @@
+import { keep, kept } from "../base";
 /**
  * The theme and whether it is light or dark. The page's head applies it before anything is drawn, so this file imports
  * nothing.
@@ -55,19 +56,7 @@ function put(root: Element, name: string, value: string): void {
 }
 
 function read(key: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? "null");
-  } catch {
-    return null; // damaged, or storage is switched off
-  }
-}
-
-function keep(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(value));
-  } catch {
-    // The look is always applied from what the storage holds, so the choice has no effect.
-  }
+  return kept<unknown>(key, null);
 }
 
 export const CorvaneLook = { look, mode, defaultLook, apply, setLook, setMode, dark };

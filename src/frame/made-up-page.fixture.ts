@@ -1,4 +1,4 @@
-import { h, svg } from "./element";
+import { h, svg } from "../base";
 import { iconMarkup } from "./icons";
 import { Menus } from "./menus";
 import type { Commands } from "./menus/commands";

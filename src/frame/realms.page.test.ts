@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { h } from "./element";
+import { h } from "../base";
 import { CorvaneRealms as realms } from "./realms";
 
 const frames: HTMLIFrameElement[] = [];

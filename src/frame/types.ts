@@ -1,4 +1,3 @@
-export type * from "./build";
 export type * from "./dialogs/ask";
 export type * from "./dialogs/dialog";
 export type { ButtonOptions, Chip, Group, Line, Row, RowOptions } from "./dialogs/pieces";

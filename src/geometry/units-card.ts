@@ -1,3 +1,4 @@
+import { h } from "../base";
 import { CorvaneUnits } from "./units";
 import type { ProjectUnits } from "./units-choices";
 
@@ -26,9 +27,8 @@ export interface UnitsCardHandle {
 
 /** Asks what units a project works in, over a map that has none yet and can be changed. It blocks nothing. */
 function attach({ deedmap, stage, toast }: UnitsCardOptions): UnitsCardHandle {
-  const page = stage.ownerDocument;
-  const card = element(page, "section", { class: "units-card", "aria-label": "Units and rounding" });
-  const place = element(page, "div", { class: "units-card-place" }, card);
+  const card = h("section", { class: "units-card", "aria-label": "Units and rounding" });
+  const place = h("div", { class: "units-card-place" }, card);
   place.hidden = true;
   stage.append(place);
 
@@ -44,7 +44,7 @@ function attach({ deedmap, stage, toast }: UnitsCardOptions): UnitsCardHandle {
   }
 
   function show(path: string): void {
-    card.replaceChildren(...contents(page, use, decideLater));
+    card.replaceChildren(...contents(use, decideLater));
     place.hidden = false;
     showingFor = path;
   }
@@ -94,63 +94,45 @@ const LEAD =
 
 type Use = (chosen: Omit<ProjectUnits, "stated">, asDefault: boolean) => void;
 
-function contents(page: Document, use: Use, decideLater: () => void): HTMLElement[] {
+function contents(use: Use, decideLater: () => void): HTMLElement[] {
   const { UNITS, ORDER, PROJECT_DECIMALS, BEARINGS, BEARING_NAMES, decimalsText, userDefault } = CorvaneUnits;
   const start = userDefault();
-  const make = element.bind(null, page);
 
-  const unit = choice(page, ORDER, (code) => UNITS[code].name, start.linear);
-  const decimals = choice(page, PROJECT_DECIMALS, (places) => `To ${decimalsText(places)}`, start.decimals);
-  const bearing = choice(page, BEARINGS, (name) => BEARING_NAMES[name], start.bearing);
-  const asDefault = element(page, "input", { type: "checkbox" });
+  const unit = choice(ORDER, (code) => UNITS[code].name, start.linear);
+  const decimals = choice(PROJECT_DECIMALS, (places) => `To ${decimalsText(places)}`, start.decimals);
+  const bearing = choice(BEARINGS, (name) => BEARING_NAMES[name], start.bearing);
+  const asDefault = h("input", { type: "checkbox" });
 
-  const later = make("button", { type: "button", title: "Decide later", "aria-label": "Decide later" }, "×");
+  const later = h("button", { type: "button", title: "Decide later", "aria-label": "Decide later" }, "×");
   later.addEventListener("click", decideLater);
-  const done = make("button", { type: "button", class: "btn primary" }, "Use these");
+  const done = h("button", { type: "button", class: "btn primary" }, "Use these");
   done.addEventListener("click", () => {
     use({ linear: unit.chosen(), decimals: decimals.chosen(), bearing: bearing.chosen() }, asDefault.checked);
   });
 
   return [
-    make("header", {}, make("h2", {}, "Units & rounding"), later),
-    make(
+    h("header", {}, h("h2", {}, "Units & rounding"), later),
+    h(
       "div",
       { class: "units-card-body" },
-      make("p", {}, LEAD),
-      make("label", {}, "Units", unit.list),
-      make("label", {}, "Distances", decimals.list),
-      make("label", {}, "Bearings", bearing.list),
-      make("label", { class: "units-card-tick" }, asDefault, "Save as my default for new projects"),
-      make(
+      h("p", {}, LEAD),
+      h("label", {}, "Units", unit.list),
+      h("label", {}, "Distances", decimals.list),
+      h("label", {}, "Bearings", bearing.list),
+      h("label", { class: "units-card-tick" }, asDefault, "Save as my default for new projects"),
+      h(
         "p",
         { class: "units-card-note" },
         "You can change them later (Units & rounding, in DeedMap's units menu or View).",
       ),
     ),
-    make("footer", {}, done),
+    h("footer", {}, done),
   ];
 }
 
 /** A drop-down list of values under their names. */
-function choice<T>(page: Document, values: readonly T[], nameOf: (value: T) => string, start: T) {
-  const list = element(
-    page,
-    "select",
-    { class: "field" },
-    ...values.map((value) => element(page, "option", {}, nameOf(value))),
-  );
+function choice<T>(values: readonly T[], nameOf: (value: T) => string, start: T) {
+  const list = h("select", { class: "field" }, ...values.map((value) => h("option", {}, nameOf(value))));
   list.selectedIndex = values.indexOf(start);
   return { list, chosen: () => values[list.selectedIndex]! };
-}
-
-function element<K extends keyof HTMLElementTagNameMap>(
-  page: Document,
-  tag: K,
-  attributes: Record<string, string>,
-  ...children: (Node | string)[]
-): HTMLElementTagNameMap[K] {
-  const made = page.createElement(tag);
-  for (const [name, value] of Object.entries(attributes)) made.setAttribute(name, value);
-  made.append(...children);
-  return made;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from "./descdraw/given";
+import { forget, isRecord, keep, kept } from "../base";
 import type { Foot, Precision } from "./descdraw/types";
 
 export type UnitCode = "us_ft" | "ft" | "m" | "ch";
@@ -64,21 +64,12 @@ export function normalize(units: unknown): ProjectUnits | null {
 
 const PREFIX = "corvane.next.units.";
 
-function read(name: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(PREFIX + name) ?? "null");
-  } catch {
-    return null; // unreadable is as good as never chosen
-  }
-}
+const read = (name: string) => kept<unknown>(PREFIX + name, null);
 
+/** Where the storage refuses, the display goes on as it was. */
 function write(name: string, value: unknown): void {
-  try {
-    if (value === null) localStorage.removeItem(PREFIX + name);
-    else localStorage.setItem(PREFIX + name, JSON.stringify(value));
-  } catch {
-    // Display goes on as it was. Nobody's work is lost.
-  }
+  if (value === null) forget(PREFIX + name);
+  else keep(PREFIX + name, value);
 }
 
 export const inOrder = (codes: readonly unknown[]): UnitCode[] => ORDER.filter((code) => codes.includes(code));

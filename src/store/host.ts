@@ -1,32 +1,10 @@
+import type { BuildRecord, DesktopBridge } from "../base/types";
+
 /** What a page may find on its window beside the store: the build record, the desktop's bridge and the dialogs. */
 export interface Host {
-  CORVANE_BUILD?: { offline?: boolean; viewer?: boolean; merro?: unknown };
-  CorvaneDesktop?: Bridge;
+  CORVANE_BUILD?: BuildRecord;
+  CorvaneDesktop?: DesktopBridge;
   Dialogs?: Dialogs;
-}
-
-export interface Bridge {
-  merroRequest?(request: ShellRequest): Promise<ShellAnswer | null | undefined>;
-  merroRead?(stream: unknown): Promise<{ text?: string; done?: boolean } | null | undefined>;
-  merroCancel?(stream: unknown): unknown;
-}
-
-export interface ShellRequest {
-  method: string;
-  path: string;
-  active: boolean;
-  json?: string;
-  bytes?: Uint8Array;
-}
-
-export interface ShellAnswer {
-  status?: number;
-  mime?: string;
-  text?: string;
-  bytes?: Uint8Array;
-  stream?: unknown;
-  error?: string;
-  say?: string;
 }
 
 interface Dialogs {

@@ -1,7 +1,6 @@
+import { isRecord, keepText, keptText } from "../base";
 import { CorvaneApiLevel, sayLevel } from "./api-level";
 import { host } from "./host";
-import { readSetting, writeSetting } from "./local/settings";
-import { isRecord } from "./routes/files";
 import { send } from "./server-send";
 import { canBeSent, session, viaShell, watchInput } from "./server-session";
 import { askShell } from "./server-shell";
@@ -37,7 +36,7 @@ export async function detect(): Promise<ServerInfo | null> {
   if (!first) return null;
   const status = await signIn(first);
   if (!status) return null;
-  if (session.token) writeSetting(TOKEN, JSON.stringify(session.token));
+  if (session.token) keepText(TOKEN, JSON.stringify(session.token));
   globalThis.document?.documentElement.classList.remove("corvane-locked");
   compareLevels(status);
   session.info = await askPatiently(askInfo);
@@ -48,7 +47,7 @@ async function signIn(first: Status): Promise<Status | null> {
   let status: Status | null = first;
   let reason: Reason = "";
   if (refuses(status) && session.token) {
-    writeSetting(TOKEN, null);
+    keepText(TOKEN, null);
     reason = "saved";
   }
   while (!status || refuses(status)) {
@@ -72,7 +71,7 @@ function compareLevels({ api, oldest_api: oldest }: Status): void {
 
 function keptToken(): string {
   try {
-    const kept: unknown = JSON.parse(readSetting(TOKEN) ?? '""');
+    const kept: unknown = JSON.parse(keptText(TOKEN) ?? '""');
     return typeof kept === "string" && canBeSent(kept) ? kept : "";
   } catch {
     return "";

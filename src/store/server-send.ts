@@ -1,7 +1,7 @@
+import { isRecord } from "../base";
 import { Chain } from "../chain";
 import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
 import { chainErrors, NEWER_CHAIN } from "./routes/documents";
-import { isRecord } from "./routes/files";
 import { slug, titleOf } from "./routes/paths";
 import { headersFor, viaShell } from "./server-session";
 import { askShell, ShellFailure } from "./server-shell";

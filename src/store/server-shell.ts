@@ -1,6 +1,7 @@
-import { host, type ShellAnswer } from "./host";
+import { isRecord } from "../base";
+import type { ShellAnswer } from "../base/types";
+import { host } from "./host";
 import { linkTo } from "./links";
-import { isRecord } from "./routes/files";
 
 /** The request got no answer through the desktop shell. */
 export class ShellFailure extends Error {

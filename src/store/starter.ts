@@ -1,5 +1,6 @@
+import { joinPath } from "../base";
 import { type Fields, recordsIn } from "./routes/files";
-import { isBelow, LIBRARY, normPath, PROJECTS } from "./routes/paths";
+import { isBelow, LIBRARY, PROJECTS } from "./routes/paths";
 
 /** The starter job: an example project that the page and the server each give a first visitor. */
 export const STARTER_NAME = "mount-desert-tax-map-3";
@@ -12,6 +13,6 @@ export const STARTER_FILES = [SAMPLE_MAP, `${STARTER_FOLDER}/EXAMPLETAXMAP.pdf`,
 export function starterDocuments(chain: Fields | null, map: Fields | null): string[] {
   const documents = recordsIn(chain?.events).flatMap(({ documents }) => recordsIn(documents));
   const named = [...documents.map(({ path }) => path), ...recordsIn(map?.layers).map(({ src }) => src)];
-  const paths = named.map((path) => normPath(STARTER_FOLDER, String(path ?? "")));
+  const paths = named.map((path) => joinPath(STARTER_FOLDER, String(path ?? "")));
   return [...new Set(paths)].filter((path) => isBelow(LIBRARY, path));
 }

@@ -1,4 +1,4 @@
-import { h, svg } from "../frame";
+import { h, svg } from "../base";
 import type { Timeline } from "./timeline";
 import { drag, keys } from "./timeline-input";
 import { clamp, format, ticks } from "./timeline-scale";

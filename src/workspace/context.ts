@@ -1,5 +1,6 @@
+import type { BuildRecord } from "../base/types";
 import type { DeedMap } from "../deedmap";
-import type { BuildRecord, Commands, MenuBar, WindowManager } from "../frame/types";
+import type { Commands, MenuBar, WindowManager } from "../frame/types";
 import type { UnitsCard } from "../geometry";
 import type { Api, ApiJSON } from "../store/types";
 import type { ChainPane, Timeline, TitleFlowWindow, Viewer } from "../views/types";

@@ -1,4 +1,5 @@
-import { buildRecord, CorvaneLook, CorvanePdf, Menus } from "../frame";
+import { buildRecord } from "../base";
+import { CorvaneLook, CorvanePdf, Menus } from "../frame";
 import { LocalApi, ServerApi } from "../store";
 import { continueStart } from "./after-start";
 import type { Workspace } from "./context";

@@ -1,10 +1,11 @@
 /** What is doubtful in a chain's other records: its current listings, lots' sides, name annotations and joined names. */
+import { isRecord } from "../../base";
 import type { ChainGraph } from "../types";
 import { parseDate } from "./dates";
 import { ROLES } from "./document";
 import type { Report } from "./graph";
 import { lotSideProblem } from "./places/streets";
-import { isRecord, list, listingText, textOf } from "./text";
+import { list, listingText, textOf } from "./text";
 
 export function checkRecords(graph: ChainGraph, report: Report): void {
   checkListings(graph, report);

@@ -2,9 +2,10 @@
  * Dates of three precisions and their keys. A key is the fractional year at the first moment of the date's period, so
  * "1951", "1951-01" and "1951-01-01" share one: they are instruments of one day.
  */
+import { isRecord } from "../../base";
 import type { EventRecord, OldStyleDate, ParsedDate } from "../types";
 import { instrumentOf } from "./document";
-import { isRecord, textOf } from "./text";
+import { textOf } from "./text";
 
 export const OS_FIELDS = ["date", "signed", "recorded"] as const;
 export type DateField = (typeof OS_FIELDS)[number];

@@ -1,6 +1,7 @@
 /** The `.chain` format: its version, its ids and its tables of words. */
+import { isRecord } from "../../base";
 import type { ChainDoc, EventRecord, Instrument } from "../types";
-import { isPresent, isRecord, list, textOf } from "./text";
+import { isPresent, list, textOf } from "./text";
 
 /** What a new chain is written as. */
 export const VERSION = "0.4";

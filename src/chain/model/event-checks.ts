@@ -1,5 +1,6 @@
 /** What is doubtful in one instrument's fields. Readers pass over what can't be read, so most of it only warns. */
 
+import { isRecord } from "../../base";
 import { placedField } from "../ops/placing/placing";
 import type { EventRecord, Instrument } from "../types";
 import { DAY_MS, dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
@@ -7,7 +8,7 @@ import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./graph";
 import { checkAnnotations } from "./map/annotations";
 import { addShare, parseShare, sharesOf, shareText } from "./owners/shares";
-import { isOneOf, isPresent, isRecord, listingText, textOf } from "./text";
+import { isOneOf, isPresent, listingText, textOf } from "./text";
 import {
   drawingProblem,
   EXCEPTION_KEYS,

@@ -2,6 +2,7 @@
  * A chain of title read into its graph: lots with their instruments in order, where each split off, what merged into it
  * and where it ended. Whatever is wrong becomes an issue, and the graph holds what could be read.
  */
+import { isRecord } from "../../base";
 import type { ChainDoc, ChainGraph, EventNode, EventRecord, Issue, LineNode, LineRecord } from "../types";
 import { checkLotNames, checkRecords } from "./checks";
 import { parseDate, parseOldStyle } from "./dates";
@@ -11,7 +12,7 @@ import { shareLanes } from "./owners/lanes";
 import { partyReader } from "./parties/parties";
 import { admitSideNotes } from "./side-notes";
 import { placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
-import { isRecord, list, textOf } from "./text";
+import { list, textOf } from "./text";
 
 /** Takes down an issue: where it is, and its sentence. */
 export interface Report {

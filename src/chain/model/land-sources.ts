@@ -1,6 +1,7 @@
 /** Where lots' land came from, read from the document itself: a chain with errors has no graph to ask. */
+import { isRecord } from "../../base";
 import type { ChainDoc } from "../types";
-import { isRecord, list, textOf } from "./text";
+import { list, textOf } from "./text";
 
 /** For many lots of one document: the lot and every lot that its land came from. */
 export function landReader(doc: ChainDoc): (lineId: unknown) => ReadonlySet<string> {

@@ -1,8 +1,9 @@
+import { isRecord } from "../../base";
 import type { ChainGraph, SideNote } from "../types";
 import { parseDate } from "./dates";
 import { isId } from "./document";
 import type { Report } from "./graph";
-import { isRecord, textOf } from "./text";
+import { textOf } from "./text";
 
 /** Side notes stand beside the chain: what is wrong with one leaves it out at most. */
 export function admitSideNotes(graph: ChainGraph, { warning }: Report): void {

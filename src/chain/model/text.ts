@@ -1,15 +1,10 @@
 /** The small readings of text and fields that the whole chain shares. Files hold anything, so these take anything. */
-import type { Fields } from "../types";
 
 /** A list field's entries; none where the field is absent or no list. */
 export function list<T>(value: readonly T[] | null | undefined): readonly T[];
 export function list(value: unknown): readonly unknown[];
 export function list(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
-}
-
-export function isRecord(value: unknown): value is Fields {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 /**

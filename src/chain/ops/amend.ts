@@ -1,6 +1,7 @@
 /** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
+import { isRecord } from "../../base";
 import { OS_FIELDS } from "../model/dates";
-import { isGiven, isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
+import { isGiven, isOneOf, isPresent, list, textOf } from "../model/text";
 import { guardFindings, SETTLE_DOOR } from "../model/words/settled";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
 import { EVENT_FIELDS, eventFrom, INSTRUMENT_FIELDS, oldStyleOf, wordsGiven } from "./fields";

@@ -1,5 +1,6 @@
 /** Links an instrument's documents, its PDF or scans. The files themselves stay in the project's library. */
-import { isGiven, isRecord, list, textOf } from "../model/text";
+import { isRecord } from "../../base";
+import { isGiven, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
 import { draft, finish } from "./finish";
 import { ownEvent } from "./lookup";

@@ -1,8 +1,9 @@
 /** Changes to the chain's lots. */
+import { isRecord } from "../../base";
 import { lineUses } from "../model/map/annotations";
 import { membersKey } from "../model/owners/owners";
 import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/places/streets";
-import { isGiven, isOneOf, isPresent, isRecord, list, textOf } from "../model/text";
+import { isGiven, isOneOf, isPresent, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";
 import { draft, finish } from "./finish";

@@ -1,5 +1,6 @@
 /** The records an operation names by id. */
-import { isRecord, list, textOf } from "../model/text";
+import { isRecord } from "../../base";
+import { list, textOf } from "../model/text";
 import type { ChainDoc, EventRecord, LineRecord, SideNote } from "../types";
 import { clone } from "./finish";
 

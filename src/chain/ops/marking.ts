@@ -1,8 +1,9 @@
 /** Marks the words of a document that name a party of the chain or a feature of the map. */
 
+import { isRecord } from "../../base";
 import { ROLES, TARGET_KINDS } from "../model/document";
 import { goodRects } from "../model/map/annotations";
-import { isGiven, isOneOf, isRecord, list, listingText, textOf } from "../model/text";
+import { isGiven, isOneOf, list, listingText, textOf } from "../model/text";
 import type { Annotation, AnnotationTarget, ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
 import { pickDocument } from "./filing/filing";
 import { draft, finish, raiseMinor } from "./finish";

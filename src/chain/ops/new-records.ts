@@ -1,8 +1,9 @@
 /** What a change brings into a chain: a new instrument's id and time, a new lot's place, a current listing. */
+import { isRecord } from "../../base";
 import { build } from "../model/graph";
 import { lotTitle } from "../model/owners/owners";
 import { deedCites, LISTING_KEYS, listingCites, listingDeed, listingProves } from "../model/research/listings";
-import { isRecord, list, listingText, textOf } from "../model/text";
+import { list, listingText, textOf } from "../model/text";
 import type { ChainDoc, Change, CurrentListing, EventRecord, Fields, LineRecord } from "../types";
 import { finishBuilt, writerOf } from "./finish";
 import { findLine } from "./lookup";

@@ -2,8 +2,9 @@
  * The owner's word that what a deed seems to except is no exception. The list the owner read may be older than the chain,
  * so a clause is marked only while it still reads as the owner saw it.
  */
+import { isRecord } from "../../base";
 import { SETTLE_COMMAND } from "../agentwords";
-import { isPresent, isRecord, list, listingText, sameClauseWords, textOf, wordCount } from "../model/text";
+import { isPresent, list, listingText, sameClauseWords, textOf, wordCount } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, EventRecord, ExceptionEntry, Fields } from "../types";
 import { draft, finish } from "./finish";
 import { findEvent, ownEvent } from "./lookup";

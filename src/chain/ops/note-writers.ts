@@ -1,5 +1,6 @@
 /** Who first wrote each line of an instrument's notes: kept with the event, under the line's key. */
-import { isRecord, list } from "../model/text";
+import { isRecord } from "../../base";
+import { list } from "../model/text";
 import type { ChainDoc, EventRecord } from "../types";
 import { eventsById } from "./lookup";
 import { noteKey, noteLines } from "./note-lines";

@@ -2,9 +2,10 @@
  * Notes on where lots meet name a deed by its registry page. When a second instrument is filed on that page, the notes
  * written before it get the first deed's own tag, so that they don't come to speak of both.
  */
+import { isRecord } from "../../base";
 import { instrumentOf } from "../model/document";
 import { addTo } from "../model/groups";
-import { isRecord, list, textOf } from "../model/text";
+import { list, textOf } from "../model/text";
 import { pageMates, ruledOutKey, ruledOutKeyIn } from "../model/words/notes";
 import type { ChainDoc, EventRecord } from "../types";
 import { eventsById } from "./lookup";

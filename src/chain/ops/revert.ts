@@ -1,6 +1,7 @@
 /** Puts the chain back as it was. Going back is a change of its own, so nothing of the log is lost. */
+import { isRecord } from "../../base";
 import { formatOf } from "../model/document";
-import { isRecord, list, listingText, textOf } from "../model/text";
+import { list, listingText, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions } from "../types";
 import { draft, finish, refuseNewerFormat, writerOf } from "./finish";
 import { targetLines } from "./target";

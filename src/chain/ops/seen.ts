@@ -1,5 +1,6 @@
 /** Whether what a page showed is still what the chain holds: others change the chain while a form stands open. */
-import { isRecord, list, textOf } from "../model/text";
+import { isRecord } from "../../base";
+import { list, textOf } from "../model/text";
 import type { Annotation, DocumentEntry, EventRecord } from "../types";
 
 /** A record or list as one text, the same whatever the order of its keys. Empty for anything else. */

@@ -2,7 +2,8 @@
  * Instruments that pass no land to anyone, such as an agreement on a road's upkeep: kept beside the deed or lot they
  * speak of, not between two conveyances.
  */
-import { isGiven, isRecord, list, textOf } from "../model/text";
+import { isRecord } from "../../base";
+import { isGiven, list, textOf } from "../model/text";
 import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
 import { oldStyleNow } from "./amend";
 import { attachedText, linkDocument } from "./documents";

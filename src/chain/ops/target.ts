@@ -1,5 +1,6 @@
 /** The job's target: the one lot the job is about, in the owner's words, and the lines those words name. */
-import { isRecord, list, listingText, normWords, textOf } from "../model/text";
+import { isRecord } from "../../base";
+import { list, listingText, normWords, textOf } from "../model/text";
 import type { ChainDoc, ChangeOptions } from "../types";
 import { lineLot } from "./reports/reports";
 

@@ -2,10 +2,11 @@
  * The server's record of what the owner saved. The agent writes the chain's file too, so a mark "by the user" in it proves
  * nothing: where the server keeps a record, in a folder the agent can't write, only a mark found there is believed.
  */
+import { isRecord } from "../../base";
 import { sha256Hex } from "../hash";
 import { type Host, host } from "../host";
 import { instrumentOf } from "../model/document";
-import { isRecord, list, textOf } from "../model/text";
+import { list, textOf } from "../model/text";
 import type { EventRecord, UserSaves } from "../types";
 
 /** Where the agent's own container, and no other, has the record folder. */

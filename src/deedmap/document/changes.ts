@@ -1,5 +1,5 @@
+import { isRecord } from "../../base";
 import type { MapContext } from "../context";
-import { isRecord } from "../format";
 import type { Changes } from "../parts";
 import { services } from "../services";
 import type { MapState } from "../state";

@@ -1,5 +1,5 @@
+import { messageOf } from "../../base";
 import type { MapContext } from "../context";
-import { messageOf } from "../format";
 import { baseName } from "../layers/layer";
 import { listed } from "../lots/lotmodel";
 import type { Opening } from "../parts";

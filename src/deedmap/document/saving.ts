@@ -1,5 +1,6 @@
+import { messageOf } from "../../base";
 import type { MapContext } from "../context";
-import { hasAgent, messageOf } from "../format";
+import { hasAgent } from "../format";
 import type { Saving } from "../parts";
 import { services } from "../services";
 import { docToSave } from "./changes";

@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 
 /** A control of a panel's form under its label. */
 export const field = (label: string, control: HTMLElement) =>

@@ -1,5 +1,6 @@
+import { messageOf } from "../../base";
 import type { MapContext } from "../context";
-import { fmt, ftM, messageOf } from "../format";
+import { fmt, ftM } from "../format";
 import type { Location } from "../parts";
 import { services } from "../services";
 import type { GeoRecord } from "../types";

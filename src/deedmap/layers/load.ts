@@ -1,5 +1,5 @@
+import { messageOf } from "../../base";
 import type { MapContext } from "../context";
-import { messageOf } from "../format";
 import { services } from "../services";
 import type { LoadEntry } from "../state";
 import type { FileInfo, MapLayer } from "../types";

@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 import { BASEMAP_HOSTS } from "../../geometry";
 import type { MapContext } from "../context";
 import { geoToLocal, localToGeo } from "../earth/coords";

@@ -1,5 +1,6 @@
+import { isRecord } from "../../base";
 import type { MapContext } from "../context";
-import { isRecord, uDist } from "../format";
+import { uDist } from "../format";
 import type { MapFitting } from "../parts";
 import { services } from "../services";
 import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";

@@ -1,4 +1,4 @@
-import { isRecord } from "../format";
+import { isRecord } from "../../base";
 import type { FitClass, FitMeasure, FitVerdict, MapDoc } from "../types";
 import { againstParcels, measure, type Parcel } from "./mapfit/measuring";
 import { parcelKey, sameParcel } from "./mapfit/parcelnames";

@@ -1,4 +1,4 @@
-import { type Attributes, h } from "../../frame";
+import { type Attributes, h } from "../../base";
 
 /** One thing to choose in a panel or on the empty card: its name, and more about it below. */
 export const entryButton = (attributes: Attributes, title: string, more: string) =>

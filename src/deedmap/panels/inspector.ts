@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 import type { MapContext } from "../context";
 import { fmt } from "../format";
 import type { Inspector } from "../parts";

@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import { type DialogAction, type DialogHandle, open } from "./dialog";
 
 export interface Check {

@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import { icon } from "../icons";
 import { newId } from "../ids";
 import { CorvaneRealms } from "../realms";

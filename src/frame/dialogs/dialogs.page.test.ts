@@ -1,7 +1,7 @@
+import { h } from "../../base";
 import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { h } from "../element";
 import { Dialogs } from ".";
 import type { DialogHandle } from "./dialog";
 

@@ -1,4 +1,4 @@
-import { type Child, h, svg } from "../element";
+import { type Child, h, svg } from "../../base";
 import { newId } from "../ids";
 
 /**

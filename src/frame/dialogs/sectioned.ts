@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import { icon as drawn } from "../icons";
 import { newId } from "../ids";
 import { type DialogHandle, open } from "./dialog";

@@ -1,7 +1,7 @@
+import { h } from "../../base";
 import "../../page/styles/index.css";
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { h } from "../element";
 import { CorvaneSettings, matching, type SettingsRow, type SettingsWindow } from "./settings";
 
 let open: SettingsWindow | null = null;

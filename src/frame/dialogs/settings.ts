@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import type { MenuSlider } from "../menus/slider";
 import type { DialogHandle } from "./dialog";
 import { cls, ui } from "./pieces";

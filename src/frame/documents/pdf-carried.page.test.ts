@@ -1,7 +1,7 @@
 import rendererCode from "pdfjs-dist/build/pdf.min.mjs?raw";
 import workerCode from "pdfjs-dist/build/pdf.worker.min.mjs?raw";
 import { beforeAll, expect, test } from "vitest";
-import { h } from "../element";
+import { h } from "../../base";
 import { onePage } from "../pdf.fixture";
 import { CorvanePdf, CorvanePdfOptions, openPdf } from "./pdf";
 

@@ -1,3 +1,4 @@
+import { forget, keep, kept, recordOf } from "../../base";
 import { comboOf, type KeyPress, labelOf, loosened, normalize, parse, unshifted } from "./combos";
 import { ACTIONS, type Flag, SECTIONS } from "./shortcuts";
 
@@ -99,26 +100,22 @@ function set(id: string, combo: string): void {
       keysOf(other.id).filter((key) => key !== wanted),
     );
   owned.set(id, [wanted]);
-  keep();
+  save();
 }
 
 function reset(id: string): void {
   owned.delete(id);
-  keep();
+  save();
 }
 
 function resetAll(): void {
   owned.clear();
-  keep();
+  save();
 }
 
-function keep(): void {
-  try {
-    if (owned.size) localStorage.setItem(STORED, JSON.stringify(Object.fromEntries(owned)));
-    else localStorage.removeItem(STORED);
-  } catch {
-    // No storage: the keys hold as long as this page.
-  }
+function save(): void {
+  if (owned.size) keep(STORED, Object.fromEntries(owned));
+  else forget(STORED); // without a storage, the keys hold as long as this page
   tell();
 }
 
@@ -132,14 +129,7 @@ function tell(): void {
   }
 }
 
-function stored(): Map<string, unknown> {
-  try {
-    const record: unknown = JSON.parse(localStorage.getItem(STORED) ?? "{}");
-    return new Map(record && typeof record === "object" && !Array.isArray(record) ? Object.entries(record) : []);
-  } catch {
-    return new Map(); // damaged, or storage is switched off
-  }
-}
+const stored = () => new Map(Object.entries(recordOf(kept(STORED, {}))));
 
 function list(): ShortcutDef[] {
   const all = [...definitions.values()];

@@ -1,8 +1,8 @@
+import { isRecord, recordOf } from "../../base";
 import type { Rect } from "./rectangles";
 import {
   clean,
   type HomePlace,
-  isRecord,
   type LayoutSplit,
   mirror,
   numberOf,
@@ -127,8 +127,6 @@ export function plain<T>(value: T): T {
 
 const openIn = ({ closed }: Layout, windows: readonly WindowPlan[]): WindowId[] =>
   windows.map(({ id }) => id).filter((id) => !(id in closed));
-
-const recordOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 /** Every text that stands where a window could. */
 function namesIn(tree: unknown): unknown[] {

@@ -1,3 +1,4 @@
+import { isRecord } from "../../base";
 export type WindowId = string;
 export type Side = "left" | "right" | "top" | "bottom";
 export const SIDES: readonly Side[] = ["left", "right", "top", "bottom"];
@@ -150,9 +151,6 @@ export function mirror(tree: Tree): Tree {
 
 export const isAlong = (tree: Tree, dir: "row" | "col"): tree is LayoutSplit =>
   typeof tree !== "string" && tree.dir === dir;
-
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** A number, or a text that reads as one; NaN for anything else. */
 export function numberOf(value: unknown): number {

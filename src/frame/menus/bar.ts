@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import { icon } from "../icons";
 import { CorvaneKeys } from "../keys/keymap";
 import { CorvaneRealms } from "../realms";

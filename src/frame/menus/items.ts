@@ -1,4 +1,4 @@
-import { type Child, h } from "../element";
+import { type Child, h } from "../../base";
 import { CorvaneKeys } from "../keys/keymap";
 import type { Command, Commands } from "./commands";
 import { type MenuSlider, type SliderRow, sliderRow } from "./slider";

@@ -1,8 +1,8 @@
+import { h } from "../../base";
 import "../../page/styles/index.css";
 import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Dialogs } from "../dialogs";
-import { h } from "../element";
 import { CorvaneKeys } from "../keys/keymap";
 import { Menus } from ".";
 import type { MenuItem } from "./items";

@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import { CorvaneRealms } from "../realms";
 import type { Commands } from "./commands";
 import { build, listOf, type MenuItems, type MenuRow } from "./items";

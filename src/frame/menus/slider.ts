@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 
 export interface MenuSlider {
   min: number;

@@ -1,5 +1,5 @@
+import { h } from "../../base";
 import { type DialogHandle, open as openDialog } from "../dialogs/dialog";
-import { h } from "../element";
 import { CorvaneLook } from "../look";
 import { type LogLine, lines, note } from "./log";
 import { GOES, lastReport } from "./words";

@@ -1,4 +1,4 @@
-import { h, svg } from "../element";
+import { h, svg } from "../../base";
 import { type IconName, icon } from "../icons";
 import { CORNERS, type Desk, isPopped, type ManagedWindow } from "./desk";
 import { close } from "./docking";

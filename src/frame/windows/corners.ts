@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import type { Gap, Rect } from "../layout";
 import { CORNERS, type Corner, type Desk, type ManagedWindow } from "./desk";
 import { save } from "./docking";

@@ -1,3 +1,4 @@
+import type { DesktopBridge } from "../../base/types";
 import type { Layout, Placed, WindowId } from "../layout";
 import { windowsOf } from "../layout";
 import type { Move, MoveLayer } from "./move";
@@ -41,14 +42,6 @@ export interface ManagedWindow extends WindowSpec {
   stood: { parent: Element | null; next: Node | null } | null;
   /** Puts back what scrolling lost on the way between two documents, once the window is laid out again. */
   unroll: (() => void) | null;
-}
-
-/** What the desktop app offers the page for windows of their own. */
-export interface DesktopBridge {
-  popouts?: boolean;
-  platform?: string;
-  popoutControl?(id: WindowId, action: "minimize" | "maximize"): unknown;
-  onPopoutState?(callback: (id: WindowId, state: { maximized: boolean; fullscreen: boolean }) => void): void;
 }
 
 export const isOpen = ({ byId, layout }: Desk, id: WindowId): boolean => byId.has(id) && !(id in layout.closed);

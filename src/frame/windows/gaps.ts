@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { h } from "../../base";
 import { type Gap, sizesWithGapAt } from "../layout";
 import type { Desk } from "./desk";
 import { save } from "./docking";

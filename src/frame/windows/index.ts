@@ -1,4 +1,4 @@
-import { h } from "../element";
+import { desktopBridge, h } from "../../base";
 import { plain, read } from "../layout";
 import { hideAll, reset, setLayout, showAll, snapshot } from "./arrangements";
 import { addChrome } from "./chrome";
@@ -6,7 +6,7 @@ import { type Desk, isDocked, isOpen, isPopped } from "./desk";
 import { close, dockAt, dockEdge, open, settle, swapWindows } from "./docking";
 import { createMoveLayer, moveByHead } from "./move";
 import { apply } from "./place";
-import { desktopBridge, listenForOwnWindows, popBack, popOut } from "./popout";
+import { listenForOwnWindows, popBack, popOut } from "./popout";
 import type { WindowManager, WindowsOptions } from "./types";
 
 /** Arranges the workspace's windows: docked in one tree, closed, or in windows of their own. */

@@ -1,4 +1,4 @@
-import { h, svg } from "../element";
+import { h, svg } from "../../base";
 import { layoutTree, type Rect, type WindowId } from "../layout";
 import { type Desk, isDocked, isPopped, type ManagedWindow } from "./desk";
 import { dockAt, dockEdge, swapWindows } from "./docking";

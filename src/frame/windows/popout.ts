@@ -1,18 +1,14 @@
+import { h } from "../../base";
 import type { DialogBackdrop } from "../dialogs/dialog";
-import { h } from "../element";
 import { type Rect, rectOf, type WindowId } from "../layout";
 import { CorvaneRealms, quietly } from "../realms";
 import { showMaximised } from "./chrome";
-import { type Desk, type DesktopBridge, isDocked, type ManagedWindow } from "./desk";
+import { type Desk, isDocked, type ManagedWindow } from "./desk";
 import { closed, docked, insertHome, leaveTree, save } from "./docking";
 import { apply } from "./place";
 
 /** Marks of the main page's body that say what goes on in the main window alone. */
 const OF_MAIN_ALONE = ["has-full", "wm-moving", "wm-resizing"];
-
-export function desktopBridge(): DesktopBridge | null {
-  return (globalThis as { CorvaneDesktop?: DesktopBridge }).CorvaneDesktop ?? null;
-}
 
 /** Moves a window into a browser window of its own; the page's scripts go on running it there. */
 export function popOut(desk: Desk, id: WindowId, given?: Rect | null): boolean {

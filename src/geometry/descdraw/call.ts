@@ -1,10 +1,11 @@
+import { isRecord, recordOf } from "../../base";
 import { normalizeAngleText, parseAngle } from "./angle";
 import { parseBearing } from "./bearing";
 import type { Call, CourseBearing, CourseDistance, Curve } from "./course";
 import { parseDistance } from "./distance";
 import type { BearingEstimate } from "./drawing-types";
 import type { Findings } from "./findings";
-import { isGiven, isRecord, plain, recordOf, textOf } from "./given";
+import { isGiven, plain, textOf } from "./given";
 
 const NO_BEARING: CourseBearing = { status: "none", text: "", az: null, magnetic: null, hint: null, estimate: null };
 const NO_DISTANCE: CourseDistance = { status: "none", text: "", ft: null, unit: null };

@@ -1,11 +1,5 @@
+import { isRecord, recordOf } from "../../base";
 /** Reading values of a file that may hold anything: nothing here fails. */
-
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
-export const recordOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
-
-export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 /** Lists and records give no text: turning one into text may fail, or fill the page. */
 export const textOf = (value: unknown): string =>

@@ -1,9 +1,10 @@
+import { isRecord, listOf, recordOf } from "../../base";
 import { isNum } from "../read-number";
 import { normalizeLine } from "./call";
 import type { Corner, Course, Figure } from "./course";
 import type { SolvedAnnotation } from "./drawing-types";
 import type { Findings } from "./findings";
-import { idOf, isGiven, isRecord, listOf, recordOf, textOf } from "./given";
+import { idOf, isGiven, textOf } from "./given";
 import { canonicalUnit } from "./length-units";
 
 /** The version of the format that this reader knows. */

@@ -1,3 +1,4 @@
+import { isRecord, listOf, recordOf } from "../../base";
 import { norm360 } from "./angle";
 import { formatVariation } from "./bearing-label";
 import { chainFigure, solveClosure } from "./closure";
@@ -5,7 +6,7 @@ import type { Corner, Course } from "./course";
 import { computeBounds, describeLine } from "./describe";
 import type { SolvedDrawing, SolvedPoint, SolveOptions } from "./drawing-types";
 import { type Findings, takeFindings } from "./findings";
-import { isGiven, isRecord, listOf, plain, recordOf, textOf } from "./given";
+import { isGiven, plain, textOf } from "./given";
 import { summarizeFigure } from "./measure";
 import { placePoints } from "./place";
 import { readAnnotations, readFigure, readLines, readPoints, readUnit, readVersion, VERSION } from "./read";

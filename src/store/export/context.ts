@@ -1,5 +1,6 @@
 /** What the export of one document knows: the rules for its paths, addresses and sources, and what was left out. */
-import { looksLikePath, nameOf, relPath, zipNorm } from "../project/paths";
+import { nameOf } from "../../base";
+import { looksLikePath, relPath, zipNorm } from "../project/paths";
 import { addresses, cleanUrl, isAddress, WHOLE_ADDRESS } from "./address";
 import { freeName, outsideName } from "./names";
 import type { NoteContext } from "./notes";

@@ -2,8 +2,9 @@
  * The export of a finished project, which a firm hands to its client: only what the finished project refers to, and
  * nothing private. It fails closed, and what it leaves out is counted, never named.
  */
+import { folderOf, nameOf } from "../../base";
 import { isRecord, isText, type Json, jsonOf, toJson } from "../project/json";
-import { dirOf, nameOf, relPath } from "../project/paths";
+import { relPath } from "../project/paths";
 import { exportRefused } from "../project/refused";
 import type { FinishResult, FinishState, PrunedFile } from "../types";
 import type { Exporting } from "./context";
@@ -46,7 +47,7 @@ async function finish(state: FinishState): Promise<FinishResult> {
   const chain = pruned && exportChain(pruned.doc, scrub, { ...exporting, source: sourceRule(state, scrub, exporting) });
   const exportedMap = exportMap(map, scrub, {
     ...exporting,
-    base: dirOf(mapPath),
+    base: folderOf(mapPath),
     keepLines: pruned && linesToKeep(pruned),
     theirLines: pruned?.theirLines,
     keepDeeds: pruned?.keptEvents,
@@ -112,7 +113,7 @@ function placesOf({ files, jobFolder, chain, map, packagePathOf }: FinishState) 
   }
   return {
     zdir: jobFolder,
-    base: dirOf(chain ?? map),
+    base: folderOf(chain ?? map),
     zipFor: packagePathOf,
     has: (path: string) => gathered.has(path),
     heldName: (name: string) => names.has(diskName(name)),
@@ -124,7 +125,7 @@ function placesOf({ files, jobFolder, chain, map, packagePathOf }: FinishState) 
 function sourceRule({ sources, chain }: FinishState, scrub: Scrub, exporting: { heldName(name: string): boolean }) {
   return (source: string): string => {
     const copy = sources.get(source);
-    return copy ? relPath(dirOf(chain!), copy) : outsideName(source, scrub, exporting.heldName);
+    return copy ? relPath(folderOf(chain!), copy) : outsideName(source, scrub, exporting.heldName);
   };
 }
 

@@ -1,9 +1,10 @@
 /** The files that the package lacks, listed again so that no folder of a computer or server shows. */
+import { listOf } from "../../base";
 import type { Json } from "../project/json";
 import type { FinishState, MissingFile } from "../project/types";
 import { type Exporting, freePlace, packagePlace } from "./context";
 import { outsideName } from "./names";
-import { listOf, records } from "./records";
+import { records } from "./records";
 import type { Scrub } from "./scrub";
 import { isToken } from "./whitelist";
 

@@ -2,10 +2,11 @@
  * Prunes a chain of title to the title that its project is about: the target lot, the lots it split from or into, and
  * those merged or named together with it. What goes is counted, and nothing that stays names it.
  */
+import { listOf } from "../../base";
 import { isRecord, type Json } from "../project/json";
 import type { LeftOut } from "../types";
 import { partiesOf, partyTest } from "./parties";
-import { listOf, recordOf, records } from "./records";
+import { recordOf, records } from "./records";
 import { targetLinesOf } from "./target";
 
 export interface FinishedChain {

@@ -2,8 +2,9 @@
  * Takes the lots that the chain left out off the map, with the monuments and lines that were theirs alone. What stays
  * names no lot or deed that was left out.
  */
+import { listOf } from "../../base";
 import { isRecord, type Json } from "../project/json";
-import { listOf, recordOf, records } from "./records";
+import { recordOf, records } from "./records";
 
 /** Without `keepDeeds`, a lot's outline may cite any deed. */
 export function trimLots(

@@ -1,5 +1,6 @@
+import { joinPath } from "../../base";
 import { AGENT_COPY } from "../routes/documents";
-import { isBelow, normPath, slug } from "../routes/paths";
+import { isBelow, slug } from "../routes/paths";
 import { pageFiles } from "./page-files";
 import { nextTime } from "./records";
 
@@ -11,7 +12,7 @@ export const merroCopy = {
   async keep(name: string, files: readonly { name: string; blob?: Blob | null }[]): Promise<string> {
     const folder = `${AGENT_COPY}/${nextTime()}-${slug(name) || "project"}`;
     for (const file of files) {
-      const path = normPath("/", file.name);
+      const path = joinPath("/", file.name);
       if (path === "/" || file.name.split("/").includes("..") || !file.blob) continue;
       await pageFiles.write(folder + path, file.blob, "anything");
     }

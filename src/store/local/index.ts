@@ -1,7 +1,8 @@
+import { joinPath } from "../../base";
 import { isWrite, readOnlyReason, setReadOnly } from "../gate";
 import { host } from "../host";
 import { type Answer, answer } from "../routes";
-import { LIBRARY, normPath, OUTBOX, PROJECTS } from "../routes/paths";
+import { LIBRARY, OUTBOX, PROJECTS } from "../routes/paths";
 import { ServerApi } from "../server";
 import { SAMPLE_MAP } from "../starter";
 import { type Api, ApiError, type ApiJSON, type ApiOptions, type ServerInfo } from "../types";
@@ -49,7 +50,7 @@ export const LocalApi = {
   apiJSON,
   init,
   reset,
-  normPath,
+  normPath: joinPath,
   setReadOnly,
   merroCopy,
   /** Reads this computer's own store, whatever answers the rest. */

@@ -1,5 +1,6 @@
+import { nameOf } from "../../base";
 import type { StoredFile } from "../routes/files";
-import { mediaType, nameOf } from "../routes/paths";
+import { mediaType } from "../routes/paths";
 import type { ListedFile } from "../types";
 
 /** A file as the page's object store keeps it, under its path. */

@@ -1,15 +1,15 @@
+import { keepText, keptKeys } from "../../base";
 import { ServerApi } from "../server";
 import { closeDatabase, DATABASE } from "./object-store";
 import { emptyMemory } from "./page-files";
-import { settingKeys, writeSetting } from "./settings";
 
 /** Deletes this browser's files and Corvane's own settings. The access token stays. */
 export async function reset(): Promise<void> {
   // The projects open through the shell are the agent's server's; those on this computer were never in sight.
   if (!ServerApi.viaShell) await deleteFiles();
   emptyMemory();
-  for (const key of settingKeys()) {
-    if (/^corvane\.(next|dm)\./.test(key)) writeSetting(key, null);
+  for (const key of keptKeys()) {
+    if (/^corvane\.(next|dm)\./.test(key)) keepText(key, null);
   }
 }
 

@@ -1,9 +1,9 @@
+import { keepText, keptText, nameOf } from "../../base";
 import { plainFetch } from "../links";
 import { asJSON, type Fields, readRecord, recordsIn } from "../routes/files";
-import { nameOf, PROJECTS } from "../routes/paths";
+import { PROJECTS } from "../routes/paths";
 import { SAMPLE_CHAIN, SAMPLE_MAP, STARTER_FILES, STARTER_NAME, starterDocuments } from "../starter";
 import { keepsFiles, pageFiles } from "./page-files";
-import { readSetting, writeSetting } from "./settings";
 import type { Start } from "./start";
 
 const VERSION = "11";
@@ -27,8 +27,8 @@ export async function seedStarterJob(): Promise<Start> {
   try {
     // The marker tells of the object store. With files in memory alone, nothing it tells of is here.
     if (!(await keepsFiles())) return await seed();
-    const seeding = readSetting(SEEDING);
-    const marker = readSetting(SEEDED);
+    const seeding = keptText(SEEDING);
+    const marker = keptText(SEEDED);
     if (isNewer(seeding)) return { seeded: false };
     if (seeding !== null) return await seedWithMarkers();
     if (marker === VERSION || isNewer(marker)) return { seeded: false };
@@ -46,20 +46,20 @@ async function bringUpToDate(marker: string | null): Promise<Start> {
   if (rev !== undefined) return upgradeChain(rev);
   if (!(await pageFiles.find(SAMPLE_MAP))) return seedWithMarkers();
   if (/^[3-7]$/.test(marker ?? "")) return upgradeJob();
-  if (marker === null) writeSetting(SEEDED, VERSION); // the settings were cleared, the files kept: they are the owner's
+  if (marker === null) keepText(SEEDED, VERSION); // the settings were cleared, the files kept: they are the owner's
   return { seeded: false };
 }
 
 async function seedWithMarkers(): Promise<Start> {
-  writeSetting(SEEDING, VERSION);
+  keepText(SEEDING, VERSION);
   const start = await seed();
-  writeSetting(SEEDED, VERSION);
-  writeSetting(SEEDING, null);
+  keepText(SEEDED, VERSION);
+  keepText(SEEDING, null);
   return start;
 }
 
 /** The map opens fitted to its lots again. */
-const forgetView = (): void => writeSetting(`corvane.dm.view:${SAMPLE_MAP}`, null);
+const forgetView = () => keepText(`corvane.dm.view:${SAMPLE_MAP}`, null);
 
 async function seed(): Promise<Start> {
   // All are here before the first is written: half a job would be edited, and then be taken for one cut short.
@@ -77,7 +77,7 @@ async function upgradeChain(seededRev: number): Promise<Start> {
   const fresh = untouched ? await fetchStarter(SAMPLE_CHAIN) : null;
   const upgraded = fresh !== null && (await pageFiles.write(SAMPLE_CHAIN, fresh, stored!.modified)) !== null;
   if (upgraded) await seedLibrary();
-  writeSetting(SEEDED, VERSION);
+  keepText(SEEDED, VERSION);
   return { seeded: false, upgraded };
 }
 
@@ -100,7 +100,7 @@ async function upgradeJob(): Promise<Start> {
   await pageFiles.write(SAMPLE_MAP, asJSON(withFreshLots(stored, freshMap)), "anything");
   await seedLibrary();
   forgetView();
-  writeSetting(SEEDED, VERSION);
+  keepText(SEEDED, VERSION);
   return { seeded: false, upgraded: true };
 }
 

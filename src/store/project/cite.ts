@@ -1,8 +1,9 @@
+import { listOf, nameOf } from "../../base";
 import { isAddress } from "../export/address";
-import { listOf, records } from "../export/records";
+import { records } from "../export/records";
 import type { Gathering } from "./gather";
 import { isRecord, isText, jsonOf, toJson } from "./json";
-import { aimed, isBelow, looksLikePath, nameOf, normPath } from "./paths";
+import { aimed, isBelow, looksLikePath, normPath } from "./paths";
 
 /** What the current chain's events cite, for the finished export to choose from. */
 export interface Cited {

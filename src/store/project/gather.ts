@@ -1,5 +1,6 @@
+import { nameOf } from "../../base";
 import type { ProjectStorage } from "../types";
-import { isBelow, isHomeFolder, nameOf, normPath } from "./paths";
+import { isBelow, isHomeFolder, normPath } from "./paths";
 import type { MissingFile, PackedFile, Role } from "./types";
 
 /** Why a document or source of the chain isn't in the package. */

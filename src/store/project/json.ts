@@ -1,8 +1,9 @@
+import * as base from "../../base";
+
 // biome-ignore lint/suspicious/noExplicitAny: a file's JSON may hold anything, and each reader tests what it uses
 export type Json = Record<string, any>;
 
-export const isRecord = (value: unknown): value is Json =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
+export const isRecord = base.isRecord as (value: unknown) => value is Json;
 
 export const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
 

@@ -1,3 +1,4 @@
+import { folderOf, nameOf } from "../../base";
 import { finishExport } from "../export/finish";
 import type { ProjectStorage } from "../types";
 import { sha256 } from "./checksums";
@@ -5,7 +6,7 @@ import { readFolder } from "./folder";
 import { type Gathering, startGathering } from "./gather";
 import { isRecord, isText, textOf, toJson } from "./json";
 import { manifestOf } from "./manifest";
-import { dirOf, nameOf, safeName } from "./paths";
+import { safeName } from "./paths";
 import { addChain, addLayers } from "./references";
 import { exportRefused } from "./refused";
 import type { FileRecord, PackOptions, PackResult } from "./types";
@@ -18,7 +19,7 @@ import { type Archive, checkCount, growingRoom, startArchive } from "./zip-write
 export async function pack(storage: ProjectStorage, mapPath: string, options: PackOptions = {}): Promise<PackResult> {
   const finished = options.finished === true;
   const created = new Date(options.now ?? Date.now()).toISOString();
-  const folder = dirOf(mapPath);
+  const folder = folderOf(mapPath);
   const job = nameOf(folder);
   const jobFolder = `deedmaps/${job}`;
   const mapFile = `${jobFolder}/${nameOf(mapPath)}`;

@@ -1,10 +1,8 @@
 /** Paths of a project file and of the store it is packed from, always with "/" between folders. */
-import { isBelow, nameOf, normPath as storePath } from "../routes/paths";
+import { nameOf, joinPath as storePath } from "../../base";
+import { isBelow } from "../routes/paths";
 
 export { isBelow, nameOf };
-
-/** The text before the last "/", or all of a path without one. */
-export const dirOf = (path: string): string => (path.includes("/") ? path.slice(0, path.lastIndexOf("/")) : path);
 
 /**
  * `src` seen from the folder `dir`, without "." and "..". Paths that a Windows program wrote with a drive or a network

@@ -1,7 +1,8 @@
+import { folderOf, nameOf } from "../../base";
 import { type Cited, cite, noFile, priorCopies } from "./cite";
 import { freeName, type Gathering } from "./gather";
 import { isRecord, isText } from "./json";
-import { aimed, dirOf, isBelow, nameOf, normPath } from "./paths";
+import { aimed, isBelow, normPath } from "./paths";
 
 export interface AddedLayers {
   /** Package paths of the files that the map's layers use. */
@@ -62,7 +63,7 @@ export async function addChain(
   map.chain = reference;
 
   const options = { finished, priorSource: priorCopies(earlierManifest, folder, jobFolder) };
-  const folders = { folder: dirOf(stored), packageFolder: dirOf(chain.path) };
+  const folders = { folder: folderOf(stored), packageFolder: folderOf(chain.path) };
   await cite(gathering, { path: chain.path, label: "", ...folders }, options, chain);
   for (const [path, file] of gathering.files) {
     if (!path.startsWith(`${chain.path}.history/`) || !path.endsWith(".chain")) continue;

@@ -1,4 +1,4 @@
-import { dirOf, nameOf } from "./paths";
+import { folderOf, nameOf } from "../../base";
 import { freeJob, type UnpackStorage } from "./unpack";
 
 export interface Write {
@@ -99,12 +99,12 @@ async function writeBack(
 }
 
 async function copyBeside(storage: UnpackStorage, dir: string, files: readonly Write[]): Promise<string> {
-  const projects = dirOf(dir);
+  const projects = folderOf(dir);
   const isTaken = async (name: string) => (await storage.list!(`${projects}/${name}`)).length > 0;
   const copy = `${projects}/${await freeJob(`${nameOf(dir)}-replaced`, isTaken)}`;
   // A project is listed by its map, the newest one where there are several: the copy is one once it is whole.
   const turn = ({ path }: Write) =>
-    path === `${dir}/${nameOf(dir)}.deedmap` ? 2 : dirOf(path) === dir && path.endsWith(".deedmap") ? 1 : 0;
+    path === `${dir}/${nameOf(dir)}.deedmap` ? 2 : folderOf(path) === dir && path.endsWith(".deedmap") ? 1 : 0;
   const inTurn = [...files].sort((a, b) => turn(a) - turn(b));
   try {
     await writeAll(

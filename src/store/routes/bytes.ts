@@ -1,23 +1,12 @@
+import { extensionOf, joinPath } from "../../base";
 import type { FileInfo } from "../types";
 import { writableMapAt } from "./documents";
 import { newestFirst, Refusal, type StoredFile } from "./files";
-import {
-  extensionOf,
-  folderOf,
-  inOutbox,
-  isBelow,
-  isHidden,
-  isLayerFile,
-  LIBRARY,
-  names,
-  normPath,
-  OUTBOX,
-  safeName,
-} from "./paths";
+import { folderOf, inOutbox, isBelow, isHidden, isLayerFile, LIBRARY, names, OUTBOX, safeName } from "./paths";
 import { bodyOf, type Place, type Request } from "./place";
 
 export async function readFile({ files }: Place, { query }: Request): Promise<StoredFile> {
-  const file = await files.find(normPath("/", query.get("path") ?? ""));
+  const file = await files.find(joinPath("/", query.get("path") ?? ""));
   if (!file) throw new Refusal(404, "No such file.");
   return file;
 }
@@ -26,7 +15,7 @@ export async function writeFile({ files }: Place, { query, body }: Request) {
   const sent = query.get("path") ?? "";
   if (/[\0-\x1f\x7f]/.test(sent)) throw new Refusal(400, "A file name can't contain control characters.");
   checkLength(sent);
-  const path = normPath("/", sent);
+  const path = joinPath("/", sent);
   if (!isBelow(OUTBOX, path)) throw new Refusal(403, "Files can only be written inside the outbox folder.");
   if (isHidden(path)) throw new Refusal(403, "Files can't be written into hidden folders.");
   const bytes = typeof body === "string" || body === undefined || body === null ? new Blob([body ?? ""]) : body;
@@ -47,7 +36,7 @@ export async function listFiles({ files }: Place, { query }: Request) {
     const all = (await files.under(OUTBOX)).sort(newestFirst);
     return { files: await Promise.all(all.map((file) => files.link(file))) };
   }
-  const dir = normPath(OUTBOX, asked);
+  const dir = joinPath(OUTBOX, asked);
   if (!inOutbox(dir)) throw new Refusal(403, "That folder is outside the shared folders.");
   const listed = (await files.under(dir)).map(({ path, name, size, modified, mime }) => {
     return { path, name, size, modified, mime };
@@ -59,7 +48,7 @@ export async function resolveFiles({ files }: Place, request: Request) {
   const { paths } = bodyOf(request);
   if (!Array.isArray(paths)) throw new Refusal(400, "paths must be a list");
   const found = paths.slice(0, 200).map(async (path): Promise<[string, FileInfo | null]> => {
-    const file = await files.find(normPath("/", String(path)));
+    const file = await files.find(joinPath("/", String(path)));
     return [String(path), file && (await files.link(file))];
   });
   return { files: Object.fromEntries(await Promise.all(found)) };

@@ -1,17 +1,8 @@
+import { extensionOf, isRecord, joinPath, nameOf } from "../../base";
 import { Chain } from "../../chain";
 import type { FileInfo } from "../types";
-import {
-  asJSON,
-  countOf,
-  type Fields,
-  isRecord,
-  newestFirst,
-  Refusal,
-  readRecord,
-  recordsIn,
-  type StoredFile,
-} from "./files";
-import { extensionOf, folderOf, inOutbox, isBelow, nameOf, normPath, PROJECT_RECORDS } from "./paths";
+import { asJSON, countOf, type Fields, newestFirst, Refusal, readRecord, recordsIn, type StoredFile } from "./files";
+import { folderOf, inOutbox, isBelow, PROJECT_RECORDS } from "./paths";
 import { bodyOf, type Place, type Request } from "./place";
 
 /** The two documents that are saved with a conflict check: a map and a chain of title. */
@@ -90,7 +81,7 @@ export async function writableMapAt(place: Place, query: URLSearchParams): Promi
 
 async function documentAt({ files }: Place, query: URLSearchParams, kind: Kind): Promise<StoredFile> {
   const sent = query.get("path") ?? "";
-  const path = kind === MAP ? normPath("/", sent) : sent;
+  const path = kind === MAP ? joinPath("/", sent) : sent;
   const file = extensionOf(path) === kind.extension ? await files.find(path) : null;
   if (!file) throw new Refusal(404, kind.missing);
   return file;
@@ -121,7 +112,7 @@ async function layerFiles({ files }: Place, dir: string, doc: unknown): Promise<
   const found = layers
     .filter((layer) => layer.src)
     .map(async (layer) => {
-      const file = await files.find(normPath(dir, String(layer.src)));
+      const file = await files.find(joinPath(dir, String(layer.src)));
       if (!file) return [String(layer.id), null] as const;
       const info = await files.link(file);
       if (extensionOf(file.path) !== "dwg") return [String(layer.id), info] as const;

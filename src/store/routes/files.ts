@@ -1,3 +1,4 @@
+import { isRecord } from "../../base";
 import type { FileInfo, ListedFile } from "../types";
 
 /** A file as a store holds it. */
@@ -43,9 +44,6 @@ export class Refusal extends Error {
 export const newestFirst = (a: { modified: number }, b: { modified: number }): number => b.modified - a.modified;
 
 export type Fields = Record<string, unknown>;
-
-export const isRecord = (value: unknown): value is Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 export const recordsIn = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 

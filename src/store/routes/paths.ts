@@ -1,3 +1,4 @@
+import { extensionOf } from "../../base";
 /** The folders of every Corvane store, in the page and on a server alike. */
 export const OUTBOX = "/outbox";
 export const PROJECTS = "/outbox/deedmaps";
@@ -5,22 +6,7 @@ export const LIBRARY = "/outbox/library";
 /** Where a project file keeps its own records, directly inside the project's folder. */
 export const PROJECT_RECORDS = ".corvane";
 
-const DRIVE = /^[A-Za-z]:$/;
-
-/** `src` seen from the folder `dir`, without "." and "..". A backslash is a letter like any other here. */
-export function normPath(dir: string, src: string): string {
-  const whole = src.startsWith("/") || /^[A-Za-z]:(\/|$)/.test(src) ? src : `${dir}/${src}`;
-  const kept: string[] = [];
-  for (const part of whole.split("/")) {
-    if (part === "" || part === ".") continue;
-    if (part !== "..") kept.push(part);
-    else if (!(kept.length === 1 && DRIVE.test(kept[0]))) kept.pop();
-  }
-  return (DRIVE.test(kept[0] ?? "") ? "" : "/") + kept.join("/");
-}
-
 export const folderOf = (path: string): string => path.slice(0, path.lastIndexOf("/")) || "/";
-export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
 export const isBelow = (folder: string, path: string): boolean => path.startsWith(`${folder}/`);
 export const inOutbox = (path: string): boolean => path === OUTBOX || isBelow(OUTBOX, path);
 export const isProjectFolder = (path: string): boolean => isBelow(PROJECTS, path) && folderOf(path) === PROJECTS;
@@ -55,8 +41,6 @@ const MEDIA_TYPES: ReadonlyMap<string, string> = new Map([
   ["dxf", "image/vnd.dxf"],
   ["dwg", "image/vnd.dwg"],
 ]);
-
-export const extensionOf = (path: string): string => /\.([A-Za-z0-9]+)$/.exec(path)?.[1].toLowerCase() ?? "";
 
 export const mediaType = (path: string, otherwise = ""): string =>
   MEDIA_TYPES.get(extensionOf(path)) || otherwise || "application/octet-stream";

@@ -1,4 +1,5 @@
-import { type Fields, type FileStore, isRecord, Refusal } from "./files";
+import { isRecord } from "../../base";
+import { type Fields, type FileStore, Refusal } from "./files";
 
 /** A store as the routes see it. */
 export interface Place {

@@ -1,17 +1,7 @@
+import { extensionOf, joinPath, nameOf } from "../../base";
 import { Chain } from "../../chain";
 import { asJSON, countOf, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
-import {
-  extensionOf,
-  folderOf,
-  isProjectFolder,
-  nameOf,
-  names,
-  normPath,
-  PROJECTS,
-  projectOf,
-  slug,
-  titleOf,
-} from "./paths";
+import { folderOf, isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
 import { bodyOf, type Place, type Request } from "./place";
 
 export async function listProjects(place: Place) {
@@ -32,7 +22,7 @@ export async function projectsIn({ files }: Place) {
     const map = mapOf(dir, inside);
     if (!map) return null;
     const doc = await readRecord(map);
-    const path = typeof doc?.chain === "string" ? normPath(dir, doc.chain) : "";
+    const path = typeof doc?.chain === "string" ? joinPath(dir, doc.chain) : "";
     const chain = path ? await files.find(path) : null;
     const chainDoc = await readRecord(chain);
     return {
@@ -84,7 +74,7 @@ export async function newMap({ files }: Place, request: Request) {
 }
 
 export async function deleteProject({ files }: Place, { query }: Request) {
-  const dir = normPath("/", query.get("dir") ?? "");
+  const dir = joinPath("/", query.get("dir") ?? "");
   if (!isProjectFolder(dir)) throw new Refusal(403, "Only a project folder can be deleted.");
   if ((await files.under(dir)).length === 0) throw new Refusal(404, "That project folder doesn't exist.");
   return { ok: true, deleted: await files.removeFolder(dir) };

@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 import type { CardLine } from "./words";
 
 /** An instrument's card, over the drawing beside its dot. */

@@ -1,4 +1,4 @@
-import { svg } from "../../frame";
+import { svg } from "../../base";
 import type { DotPicture, LotPicture, Picture } from "./layout";
 import type { PlacedNotes } from "./notes";
 import { createLayer, type Layer, type Shape } from "./shapes";

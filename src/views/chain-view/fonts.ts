@@ -1,6 +1,6 @@
 /** The drawing's texts, measured without laying the page out: in a canvas, with the fonts the styles give them. */
+import { h, svg } from "../../base";
 import { Chain } from "../../chain";
-import { h, svg } from "../../frame";
 
 /** Names beside the rows, names of lots without an instrument, and the two kinds of grey words. */
 export type TextKind = "name" | "empty" | "ended" | "origin";

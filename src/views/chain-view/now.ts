@@ -1,7 +1,7 @@
 /** What is painted over the lots: the timeline's date, the marked date, the lit branch and the selected instrument. */
+import { svg } from "../../base";
 import { Chain } from "../../chain";
 import type { Branch, ChainGraph } from "../../chain/types";
-import { svg } from "../../frame";
 import type { Timeline } from "../timeline";
 import { format } from "../timeline-scale";
 import { markTip } from "../timeline-strip";

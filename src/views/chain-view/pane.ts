@@ -1,3 +1,4 @@
+import { keepText, keptText } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainDoc, ChainGraph, EventNode } from "../../chain/types";
 import { CorvaneRealms } from "../../frame";
@@ -375,18 +376,6 @@ function nothingYet(merro: boolean): string {
     : "A project's chain of title shows here.";
 }
 
-function keptScale(): string {
-  try {
-    return localStorage.getItem(SCALE_KEY) ?? "fixed";
-  } catch {
-    return "fixed"; // storage is switched off
-  }
-}
+const keptScale = () => keptText(SCALE_KEY) ?? "fixed";
 
-function keepScale(mode: ScaleMode): void {
-  try {
-    localStorage.setItem(SCALE_KEY, mode);
-  } catch {
-    // The choice holds as long as this page.
-  }
-}
+const keepScale = (mode: ScaleMode) => keepText(SCALE_KEY, mode);

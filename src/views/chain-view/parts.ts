@@ -1,5 +1,6 @@
+import { h } from "../../base";
 import type { ChainDoc } from "../../chain/types";
-import { CorvaneKeys, h, icon } from "../../frame";
+import { CorvaneKeys, icon } from "../../frame";
 import type { IconName } from "../../frame/types";
 import type { ScaleMode } from "../timeline";
 

@@ -1,4 +1,4 @@
-import { svg } from "../../frame";
+import { svg } from "../../base";
 import type { Layers } from "./draw";
 import type { Picture } from "./layout";
 

@@ -1,4 +1,4 @@
-import { svg } from "../../frame";
+import { svg } from "../../base";
 
 /** Something to draw. Its key says what it stands for; no other shape of its layer has it. */
 export interface Shape {

@@ -1,4 +1,4 @@
-import { svg } from "../../frame";
+import { svg } from "../../base";
 
 /** The tips of lots, guides and names. */
 export interface Tips {

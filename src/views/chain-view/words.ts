@@ -1,6 +1,6 @@
 /** What the Chain of Title says of a lot or an instrument, in its tips, its cards and to a screen reader. */
-import { Chain } from "../../chain";
-import type { DocumentEntry, EventNode, Instrument, LineNode, StandingLot } from "../../chain/types";
+import { Chain, referenceOf, typeOf } from "../../chain";
+import type { DocumentEntry, EventNode, LineNode, StandingLot } from "../../chain/types";
 import { format } from "../timeline-scale";
 import { newestOf, pastKnown, type Reading, togetherLabel } from "./reading";
 
@@ -21,26 +21,18 @@ const text = (value: unknown): string => (typeof value === "string" || typeof va
 const lines = (...parts: string[]): string => parts.filter(Boolean).join("\n");
 
 const dateOf = ({ src }: EventNode) => Chain.dateText(src, "date");
-const typeOf = ({ src }: EventNode) => text(record(src.instrument).type) || text(src.kind) || "deed";
-
-function referenceOf({ src }: EventNode): string {
-  const { book, page, docket } = record(src.instrument) as Instrument;
-  if (book && page) return `Book ${text(book)}, page ${text(page)}`;
-  return docket ? `Docket ${text(docket)}` : "";
-}
-
 function partiesOf({ src }: EventNode): string {
   return `${text(src.grantor) || "grantor not known"} to ${text(src.grantee) || "grantee not known"}`;
 }
 
 /** An instrument in one line, of a lot that came before another on its row. */
 export function deedWords(event: EventNode): string {
-  return [`${dateOf(event)} ${typeOf(event)}`, partiesOf(event), referenceOf(event)].filter(Boolean).join(", ");
+  return [`${dateOf(event)} ${typeOf(event.src)}`, partiesOf(event), referenceOf(event.src)].filter(Boolean).join(", ");
 }
 
 /** The selected instrument, for who hears the drawing. */
 export function selWords(event: EventNode): string {
-  return [dateOf(event), typeOf(event), referenceOf(event), partiesOf(event)].filter(Boolean).join(", ");
+  return [dateOf(event), typeOf(event.src), referenceOf(event.src), partiesOf(event)].filter(Boolean).join(", ");
 }
 
 /** The lot's own words: its whole name, the lots it first stood with, and how it ended. */
@@ -166,9 +158,9 @@ export function cardLines(
   const owner = lot && entry && entry.event !== event.id ? ownerWords(reading, lot, entry, now) : "";
   const isNewest = lot && !lot.end && newestOf(lot)?.date === date;
   const all: CardLine[] = [
-    { look: "strong", text: `${dateOf(event)} · ${typeOf(event)}` },
+    { look: "strong", text: `${dateOf(event)} · ${typeOf(event.src)}` },
     { look: "plain", text: `${text(src.grantor) || "?"} → ${text(src.grantee) || "?"}` },
-    { look: "muted", text: `${referenceOf(event) || unfound} · ${status}` },
+    { look: "muted", text: `${referenceOf(event.src) || unfound} · ${status}` },
     { look: "words", text: lotHidden },
     { look: "muted", text: owner },
     { look: "muted", text: isNewest ? statusOf(reading, lot) : "" },

@@ -1,5 +1,5 @@
+import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
-import { h } from "../../frame";
 import { showBox, type ViewerPage } from "./draw";
 import { KIND_WORD, legendOf } from "./kinds";
 import type { Pages } from "./pages";

@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 import type { PdfDocument } from "../../frame/types";
 import type { PageRect } from "./types";
 

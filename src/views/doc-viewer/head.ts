@@ -1,4 +1,5 @@
-import { h, icon } from "../../frame";
+import { h } from "../../base";
+import { icon } from "../../frame";
 import type { IconName } from "../../frame/types";
 
 /** The pane's head: what is open, and the tools for reading it. */

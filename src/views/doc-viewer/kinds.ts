@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 
 /** What words can name, in the legend's order. A kind that a newer version wrote is none of these, and isn't shown. */
 export const KIND_WORD = new Map([

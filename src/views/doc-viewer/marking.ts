@@ -1,5 +1,6 @@
+import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
-import { CorvaneKeys, CorvaneRealms, h } from "../../frame";
+import { CorvaneKeys, CorvaneRealms } from "../../frame";
 import { showBox, type ViewerPage } from "./draw";
 import type { Pages } from "./pages";
 import { textInRect, wordAt } from "./quotes";

@@ -1,4 +1,5 @@
-import { h, readTiff, TIFF_PIXELS } from "../../frame";
+import { h } from "../../base";
+import { readTiff, TIFF_PIXELS } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
 import type { ViewerPage } from "./draw";
 import { readWhole, usePdf } from "./pdf-cache";

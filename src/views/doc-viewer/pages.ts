@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 import type { PdfDocument } from "../../frame/types";
 import { drawPage, empty, fitScan, forgetDrawing, releasePage, setAspect, type ViewerPage } from "./draw";
 import { type OpenedDocument, openFile } from "./open";

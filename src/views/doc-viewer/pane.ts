@@ -1,5 +1,5 @@
+import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
-import { h } from "../../frame";
 import { createAnnotations } from "./annotations";
 import { createHead, showSnap } from "./head";
 import { createMarking } from "./marking";

@@ -1,5 +1,5 @@
+import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
-import { h } from "../../frame";
 import { KIND_WORD, LINKS } from "./kinds";
 import type { ViewerOptions } from "./types";
 

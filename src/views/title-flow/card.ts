@@ -1,7 +1,8 @@
 /** A card with everything the chain holds about a deed. It is only to be read. */
+import { h } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainGraph, DeedRow, EventNode, Instrument, SideNote } from "../../chain/types";
-import { h, icon } from "../../frame";
+import { icon } from "../../frame";
 import type { Flow } from "./context";
 import { whyOf } from "./words";
 

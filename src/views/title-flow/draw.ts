@@ -1,5 +1,5 @@
 /** Places the sheets and the joins between them, and draws the sheets: first those in sight, then the others. */
-import { svg } from "../../frame";
+import { svg } from "../../base";
 import type { DrawnSheet, Flow } from "./context";
 import { openView, setView, showRow } from "./field";
 import { joinsOf } from "./joins";

@@ -1,5 +1,5 @@
 /** How high the sheets are. Their words are measured before the sheets are drawn, all at once. */
-import { h } from "../../frame";
+import { h } from "../../base";
 import type { DrawnSheet, Flow } from "./context";
 import { besideCell, columnHeads, nameCell } from "./sheet";
 import type { OwnerWords } from "./words";

@@ -1,5 +1,6 @@
 /** The note that says why a deed names its grantor otherwise than the owner before it, on the gap in the spine. */
-import { CorvaneRealms, h } from "../../frame";
+import { h } from "../../base";
+import { CorvaneRealms } from "../../frame";
 import { type DrawnRow, type Flow, isPanning, windowOf } from "./context";
 import { showRow } from "./field";
 import type { NamedRow } from "./reading";

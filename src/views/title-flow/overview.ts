@@ -2,7 +2,7 @@
  * Sheets too small for words: hundreds are in sight then, so a few drawings show every spine, and the date, the open
  * deed and what is lit on all of them.
  */
-import { svg } from "../../frame";
+import { svg } from "../../base";
 import type { DrawnSheet, Flow } from "./context";
 import { spineX } from "./joins";
 import { cutAt, edgeOf } from "./paint";

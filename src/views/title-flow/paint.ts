@@ -2,9 +2,9 @@
  * What changes with the date, the open deed and what is lit. A drag of the timeline asks for it at every step, so it
  * touches only what looks different from before.
  */
+import { svg } from "../../base";
 import { Chain } from "../../chain";
 import type { OwnerNode } from "../../chain/types";
-import { svg } from "../../frame";
 import { format } from "../timeline-scale";
 import type { CurrentOwners, DrawnRow, DrawnSheet, Flow } from "./context";
 import { drawSheet } from "./draw";

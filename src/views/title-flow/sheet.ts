@@ -1,7 +1,7 @@
 /** A sheet's elements: its heading, its column heads, and a line for each owner and deed. */
+import { h } from "../../base";
 import { Chain } from "../../chain";
 import type { TitleSheet } from "../../chain/types";
-import { h } from "../../frame";
 import type { DrawnSheet, Flow, RowRecord, SheetRecord } from "./context";
 import { type FlowChain, isFoot, rowKey, type ShownRow, shownRows } from "./reading";
 import { type Chip, type DeedWords, deedWords, type OwnerWords, ownerWords, sheetWords } from "./words";

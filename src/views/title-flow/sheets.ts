@@ -1,7 +1,7 @@
 /** Shows a chain as sheets, or says why there are none. */
+import { h } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainDoc, ChainGraph } from "../../chain/types";
-import { h } from "../../frame";
 import { closeCard, openCard } from "./card";
 import { readMoved } from "./carrying";
 import { type DrawnRow, type DrawnSheet, drawnRow, type Flow } from "./context";

@@ -1,5 +1,5 @@
 /** The line down a sheet: its owners hang on it, its deeds are dots, and it breaks where a grantor's name does. */
-import { svg } from "../../frame";
+import { svg } from "../../base";
 import type { DrawnRow, DrawnSheet, Flow } from "./context";
 import { spineIn } from "./joins";
 import { gapHit } from "./note";

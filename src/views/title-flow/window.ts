@@ -1,6 +1,7 @@
 /** Title Flow: every lot's owners on sheets, each owner chained to the next by the deed between them. */
+import { h, svg } from "../../base";
 import type { DeedRow, OwnerNode } from "../../chain/types";
-import { CorvaneKeys, h, icon, svg } from "../../frame";
+import { CorvaneKeys, icon } from "../../frame";
 import { cancelFrame, createGlide } from "../glide";
 import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";

@@ -1,10 +1,7 @@
-import { Chain } from "../../chain";
+import { folderOf, joinPath, messageOf } from "../../base";
+import { Chain, referenceOf, typeOf } from "../../chain";
 import type { AnnotationTarget, ChainDoc, EventNode } from "../../chain/types";
 import type { Workspace } from "../context";
-import { messageOf } from "../page/basics";
-import { joinPath } from "../projects/paths";
-import { folderOf } from "../projects/project-version";
-import { referenceOf, typeOf } from "./instrument-words";
 
 /** What the store answers of a chain. */
 export interface ChainAnswer {

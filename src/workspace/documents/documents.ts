@@ -1,13 +1,11 @@
-import { Chain } from "../../chain";
+import { folderOf, joinPath, messageOf } from "../../base";
+import { Chain, referenceOf, typeOf } from "../../chain";
 import type { DocumentEntry, EventNode } from "../../chain/types";
 import type { FileInfo } from "../../store/types";
 import { DocViewer } from "../../views";
 import type { DocumentFile, TimelineMark, ViewerEntry } from "../../views/types";
 import type { Workspace } from "../context";
-import { messageOf } from "../page/basics";
-import { joinPath } from "../projects/paths";
-import { folderOf } from "../projects/project-version";
-import { partiesOf, referenceOf, typeOf } from "./instrument-words";
+import { partiesOf } from "./instrument-words";
 import { longDate } from "./long-date";
 
 export interface Documents {

@@ -1,11 +1,10 @@
-import { Chain } from "../../chain";
+import { folderOf, h, messageOf } from "../../base";
+import { Chain, referenceOf, typeOf } from "../../chain";
 import type { DocumentEntry, EventRecord } from "../../chain/types";
-import { Dialogs, h } from "../../frame";
+import { Dialogs } from "../../frame";
 import type { FileInfo, ListedFile } from "../../store/types";
 import type { Workspace } from "../context";
-import { messageOf } from "../page/basics";
-import { folderOf } from "../projects/project-version";
-import { partiesOf, referenceOf, typeOf } from "./instrument-words";
+import { partiesOf } from "./instrument-words";
 
 export interface OpenDocument {
   /** Offers every document of the project. */

@@ -1,4 +1,5 @@
-import { CorvaneKeys, CorvaneRealms, Dialogs, h } from "../../frame";
+import { h } from "../../base";
+import { CorvaneKeys, CorvaneRealms, Dialogs } from "../../frame";
 import type { ShortcutDef } from "../../frame/types";
 import { Geomag } from "../../geometry";
 import { LocalApi } from "../../store";

@@ -1,4 +1,5 @@
-import { Dialogs, h } from "../../frame";
+import { h } from "../../base";
+import { Dialogs } from "../../frame";
 import { CorvaneUnits } from "../../geometry";
 import type { Workspace } from "../context";
 

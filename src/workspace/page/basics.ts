@@ -1,4 +1,2 @@
 /** The first element of the main window's page that matches. The page brings what the workspace looks up. */
 export const $ = <E extends Element = HTMLElement>(selector: string): E => document.querySelector<E>(selector)!;
-
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -1,4 +1,4 @@
-import type { BuildRecord } from "../../frame/types";
+import type { BuildRecord } from "../../base/types";
 
 /** What this copy of the page is. Fixed for the page's life: a change of any of it always reloads the page. */
 export interface Edition {

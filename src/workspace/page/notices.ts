@@ -1,4 +1,5 @@
-import { CorvaneRealms, CorvaneReport, h } from "../../frame";
+import { h } from "../../base";
+import { CorvaneRealms, CorvaneReport } from "../../frame";
 
 const SHOWN_MS = 2600;
 const ERROR_SHOWN_MS = 5000;

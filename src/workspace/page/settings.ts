@@ -1,3 +1,5 @@
+import { forget, keep, kept } from "../../base";
+
 /** The page's settings: JSON values in this browser's own storage. Storage may be off or full; nothing here throws. */
 export interface SettingsStore {
   get<T>(key: string, otherwise: T): T;
@@ -9,27 +11,7 @@ export interface SettingsStore {
 const PREFIX = "corvane.next.";
 
 export const settingsStore: SettingsStore = {
-  get<T>(key: string, otherwise: T): T {
-    try {
-      const text = localStorage.getItem(PREFIX + key);
-      return text === null ? otherwise : (JSON.parse(text) as T);
-    } catch {
-      return otherwise;
-    }
-  },
-  set(key, value) {
-    try {
-      localStorage.setItem(PREFIX + key, JSON.stringify(value));
-      return true;
-    } catch {
-      return false;
-    }
-  },
-  del(key) {
-    try {
-      localStorage.removeItem(PREFIX + key);
-    } catch {
-      // What can't be written can't be kept either.
-    }
-  },
+  get: (key, otherwise) => kept(PREFIX + key, otherwise),
+  set: (key, value) => keep(PREFIX + key, value),
+  del: (key) => void forget(PREFIX + key),
 };

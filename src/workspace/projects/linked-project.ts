@@ -1,5 +1,5 @@
+import { messageOf } from "../../base";
 import type { Workspace } from "../context";
-import { messageOf } from "../page/basics";
 
 const LINK = /^#open=([^&]+\.corvane(?:\.b64\.txt)?)$/i;
 /** Some hosts serve no unknown kinds of file, so the project may lie there as text. */

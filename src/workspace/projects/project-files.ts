@@ -1,8 +1,8 @@
-import { CorvaneRealms, Dialogs, h } from "../../frame";
+import { h, messageOf } from "../../base";
+import { CorvaneRealms, Dialogs } from "../../frame";
 import { CorvaneProject, LocalApi } from "../../store";
 import type { Manifest, ProjectFileInfo, ProjectStorage, UnpackResult } from "../../store/types";
 import type { Workspace } from "../context";
-import { messageOf } from "../page/basics";
 import { storageOf } from "./project-store";
 import type { ListedProject } from "./projects";
 import { saveFile } from "./save-file";

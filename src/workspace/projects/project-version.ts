@@ -1,3 +1,4 @@
+import { folderOf } from "../../base";
 /** The newest version of the open project that its server's log has given us: every save names it. */
 export interface ProjectVersion {
   /** What an answer said of a file's project; null when its log is behind the files, undefined when it said nothing. */
@@ -28,6 +29,3 @@ export function createProjectVersion(): ProjectVersion {
     },
   };
 }
-
-/** The folder that holds a file; a path without a "/" is its own. */
-export const folderOf = (path: string): string => (path.includes("/") ? path.slice(0, path.lastIndexOf("/")) : path);

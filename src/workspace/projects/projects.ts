@@ -1,8 +1,9 @@
-import { Dialogs, h } from "../../frame";
+import { h, messageOf } from "../../base";
+import { Dialogs } from "../../frame";
 import type { MenuItem } from "../../frame/types";
 import { LocalApi } from "../../store";
 import type { Workspace } from "../context";
-import { $, messageOf } from "../page/basics";
+import { $ } from "../page/basics";
 import { folderName } from "./recent";
 
 export interface Projects {

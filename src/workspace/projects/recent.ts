@@ -1,5 +1,5 @@
+import { folderOf } from "../../base";
 import type { Workspace } from "../context";
-import { folderOf } from "./project-version";
 
 /** One entry of File › Open recent. */
 export interface RecentProject {

@@ -1,4 +1,4 @@
-import { h } from "../../frame";
+import { h } from "../../base";
 
 const RELEASE_MS = 10_000;
 

@@ -1,7 +1,7 @@
+import { messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar, LocalApi, ServerApi } from "../../store";
 import type { Workspace } from "../context";
-import { messageOf } from "../page/basics";
 
 export interface UnsavedMap {
   /** Keeps a map's unsaved change in this tab; false when there is none, or it can't be kept. */

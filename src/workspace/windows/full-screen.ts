@@ -1,4 +1,5 @@
-import { CorvaneKeys, CorvaneRealms, h, icon } from "../../frame";
+import { h } from "../../base";
+import { CorvaneKeys, CorvaneRealms, icon } from "../../frame";
 import type { Workspace } from "../context";
 
 export interface FullScreen {

@@ -1,4 +1,5 @@
-import { Dialogs, h } from "../../frame";
+import { h } from "../../base";
+import { Dialogs } from "../../frame";
 import type { LayoutSnapshot, MenuItem, Tree } from "../../frame/types";
 import type { Workspace } from "../context";
 

@@ -1,9 +1,8 @@
-import { Chain } from "../../chain";
+import { Chain, referenceOf } from "../../chain";
 import type { Annotation, EventNode, OwnerNode, Wording as WordsOfDeed } from "../../chain/types";
 import type { LotEvidence, LotHit, LotTarget, Wording } from "../../deedmap/types";
 import type { SheetPick } from "../../views/types";
 import type { Workspace } from "../context";
-import { referenceOf } from "../documents/instrument-words";
 
 /** What one window tells the others: what the user points at, clicks or picks lights up wherever it is. */
 export interface LinkLoop {

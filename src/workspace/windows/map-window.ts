@@ -1,6 +1,6 @@
+import { h } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { DeedMapDeps } from "../../deedmap/types";
-import { h } from "../../frame";
 import type { ApiJSON } from "../../store/types";
 import type { Workspace } from "../context";
 import { welcomeOf } from "../page/welcome";

@@ -1,4 +1,5 @@
 /** Deeds' quoted words and the features of the map they name. */
+import { isRecord } from "../../../base";
 import type {
   BrokenLink,
   ChainDoc,
@@ -12,7 +13,7 @@ import type {
 } from "../../types";
 import { instrumentOf, isId, LINKS, TARGET_KINDS } from "../document";
 import { addTo } from "../groups";
-import { isOneOf, isRecord, list, textOf } from "../text";
+import { isOneOf, list, textOf } from "../text";
 
 export { lineUses } from "./line-uses";
 

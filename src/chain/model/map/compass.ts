@@ -2,8 +2,9 @@
  * Old surveys ran by the compass, whose north is not the grid's. Where the deeds say so and no lot on the map is turned,
  * the whole drawing stands askew.
  */
+import { isRecord } from "../../../base";
 import type { ChainDoc, CompassHint, Fields, MapDoc } from "../../types";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { records } from "./annotations";
 import { jobLots } from "./map-hints";
 

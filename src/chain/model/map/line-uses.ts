@@ -1,7 +1,8 @@
 /** What still names a lot: only one that nothing names can be removed. */
+import { isRecord } from "../../../base";
 import type { ChainDoc, Fields, MapDoc } from "../../types";
 import { TARGET_KINDS } from "../document";
-import { isOneOf, isRecord, list, textOf } from "../text";
+import { isOneOf, list, textOf } from "../text";
 import { lotLayers, records } from "./annotations";
 
 /**

@@ -2,10 +2,11 @@
  * A short digest of what the deeds on some lots say of the land. What was decided about a meeting of lots keeps it, and
  * stands only while it is the same. Other programs write it into chains too, so its text may never change by a character.
  */
+import { isRecord } from "../../../base";
 import { fnv1a } from "../../hash";
 import type { ChainDoc, EventRecord, RecitalRecord } from "../../types";
 import { isTiedToMap } from "../map/annotations";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { canonical, READ_NOTE, recitalLines, toolNote } from "../words/notes";
 
 export function deedsSeen(doc: ChainDoc, lineIds: readonly string[]): string {

@@ -2,9 +2,10 @@
  * Where lots' histories meet: one deed filed on two lots, a lot whose first grantor held another lot's land. Joined there,
  * the lots become one title. Nothing is kept between calls, so ask once for each decision.
  */
+import { isRecord } from "../../../base";
 import type { ChainDoc, EventRecord, Meeting } from "../../types";
 import { build, hasErrors } from "../graph";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { markFarther } from "./farther";
 import { grantorMeetings } from "./grantor";
 import { mergeCandidates } from "./merge-candidates";

@@ -1,6 +1,7 @@
 /** Where a lot's own deeds recite a deed on another lot as the source of their land. */
+import { isRecord } from "../../../base";
 import type { ChainDoc, RecitalFound } from "../../types";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { skillGaps } from "../words/gap-tool";
 import { envTextDirs } from "../words/reason-quotes";
 

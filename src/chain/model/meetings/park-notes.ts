@@ -1,6 +1,7 @@
 /** Takes the notes of parked meetings off a lot's deeds, in the copy of the chain that an operation is changing. */
+import { isRecord } from "../../../base";
 import type { ChainDoc, EventRecord } from "../../types";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { noteKeyFor, PARKED, parkedLine } from "../words/notes";
 import { titleReader } from "./titles";
 

@@ -2,10 +2,11 @@
  * What was decided about where two lots meet. A parked meeting waits, with a note on the lot, and one set aside waits
  * while it stays open. Either holds only as long as the deeds on both lots say what they said then.
  */
+import { isRecord } from "../../../base";
 import type { ChainDoc, EventRecord, MeetingRef, Park, Revision, SetAside } from "../../types";
 import { addTo } from "../groups";
 import { type ReadParty, readParty, sameInstrument } from "../parties/parties";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { isRuledOut, parkedLine } from "../words/notes";
 import { digestReader } from "./deeds-seen";
 import { type Related, titleReader } from "./titles";

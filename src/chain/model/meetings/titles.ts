@@ -2,10 +2,11 @@
  * Which lots are of one title: one was carved out of the other, through any lots between, or merged into it. Read from the
  * document and not from its graph, so that splits and merges the graph refused still count.
  */
+import { isRecord } from "../../../base";
 import type { ChainDoc } from "../../types";
 import { addTo } from "../groups";
 import { landReader } from "../land-sources";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 
 export type Related = (a: unknown, b: unknown) => boolean;
 

@@ -1,9 +1,10 @@
 /** A lot's chain of title as it is read: back from today through every lot its land came from. */
+import { isRecord } from "../../../base";
 import type { Branch, ChainGraph, EventNode, EventSummary, LineNode, LogEntry } from "../../types";
 import { dateText } from "../dates";
 import { instrumentOf } from "../document";
 import { countUpTo } from "../rows";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { lineOf } from "./standing";
 
 export function summary({ id, line, date, src, merges }: EventNode): EventSummary {

@@ -2,6 +2,7 @@
  * Lots held in undivided shares. A deed that divides a lot opens a lane for each holder; each share then has its own line
  * of owners, until a deed conveys the whole lot again.
  */
+import { isRecord } from "../../../base";
 import type {
   ChainGraph,
   EventNode,
@@ -13,7 +14,7 @@ import type {
   VestedOwner,
 } from "../../types";
 import { nameLikeness, type ReadParty, readParty, sameName } from "../parties/parties";
-import { isRecord, textOf } from "../text";
+import { textOf } from "../text";
 import { addShare, mulShare, parseShare, sharesOf } from "./shares";
 
 export { conveysNoLand, gatheredShares, isTaking, partSales } from "./part-sales";

@@ -1,6 +1,7 @@
 /** Undivided shares as exact fractions, read from the ways deeds write them: "1/2", "one-third", "33.3%". */
+import { isRecord } from "../../../base";
 import type { EventRecord, HeldShare, Share } from "../../types";
-import { isRecord, textOf } from "../text";
+import { textOf } from "../text";
 
 // biome-ignore format: a table reads best in rows
 const NUMERALS = new Map<string, number>([

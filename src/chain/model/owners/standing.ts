@@ -1,8 +1,9 @@
 /** Which lots stand at a date, what land each is made of, what it is called and who owns it. */
+import { isRecord } from "../../../base";
 import type { ChainDiff, ChainGraph, EventNode, LineNode, StandingLot } from "../../types";
 import { dateKey, keyToDate } from "../dates";
 import { countUpTo } from "../rows";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { summary } from "./history";
 import { laneHolder, lanesAt } from "./lanes";
 import { shareText } from "./shares";

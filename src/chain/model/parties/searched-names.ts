@@ -1,6 +1,7 @@
 /** Whether the names searched for include the party that had to be. Indexes write names their own way. */
+import { isRecord } from "../../../base";
 import type { EventRecord, SearchRecord } from "../../types";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { isOwnWord, nameLikeness, plainName, SUFFIX } from "./parties";
 
 // biome-ignore format: a table reads best in rows

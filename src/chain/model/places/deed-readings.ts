@@ -2,10 +2,11 @@
  * Where the agent's readings of deeds put their land. The agent's command line switches them on for one chain; in the page
  * there are none, and a deed's words speak for themselves.
  */
+import { isRecord } from "../../../base";
 import { READINGS_TOOL_FILE } from "../../agentwords";
 import { host, ownFolder } from "../../host";
 import type { ChainDoc, Fields, LandPlace } from "../../types";
-import { isRecord, list } from "../text";
+import { list } from "../text";
 import { skillGaps } from "../words/gap-tool";
 import { isDirection } from "./lot-sides";
 import { streetIn } from "./street-names";

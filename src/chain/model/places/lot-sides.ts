@@ -1,6 +1,7 @@
 /** A lot's own side of each of its streets, as a map or card shows it, against what its deeds say. */
+import { isRecord } from "../../../base";
 import type { ChainDoc, Direction, LineRecord, SideConflict } from "../../types";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { streetIn } from "./street-names";
 import { deedWords, OPPOSITE, whereLand } from "./streets";
 

@@ -1,4 +1,5 @@
 /** Where a deed's words put its land: on which streets, and on which side of them. */
+import { isRecord } from "../../../base";
 import type {
   ChainDoc,
   ChangeFields,
@@ -10,7 +11,7 @@ import type {
   LineTie,
 } from "../../types";
 import { isTiedToMap } from "../map/annotations";
-import { isRecord, list, listingText, textOf } from "../text";
+import { list, listingText, textOf } from "../text";
 import { landRead } from "./deed-readings";
 import { houseIn, STREET, STREET_RE, streetFound, streetText } from "./street-names";
 

@@ -1,6 +1,7 @@
 /** Why a deed's grantor isn't the owner before it, and the record that shows it. */
+import { isRecord } from "../../../base";
 import type { ChainDoc, ExplanationRecord } from "../../types";
-import { isOneOf, isRecord, list, textOf, wordCount } from "../text";
+import { isOneOf, list, textOf, wordCount } from "../text";
 import { isEventId } from "../words/recitals";
 
 export const EXPLAIN_CAUSES = [

@@ -1,7 +1,8 @@
 /** Which deed of the chain a listing names. Cards write books and pages with zeros before them, or without. */
+import { isRecord } from "../../../base";
 import type { ChainGraph, CurrentListing, EventNode, LineNode } from "../../types";
 import { instrumentOf } from "../document";
-import { isRecord, listingText, textOf } from "../text";
+import { listingText, textOf } from "../text";
 
 /** What books, pages and numbers are compared by: "0012" is "12". */
 export function bpKey(value: unknown): string {

@@ -1,8 +1,9 @@
 /** What a current listing must hold to be recorded, or the reason why none can be had. */
+import { isRecord } from "../../../base";
 import type { ChainDoc, EventRecord, Fields } from "../../types";
 import { DAY_MS, parseDate } from "../dates";
 import { instrumentOf } from "../document";
-import { isOneOf, isRecord, list, listingText, reasonWords, textOf } from "../text";
+import { isOneOf, list, listingText, reasonWords, textOf } from "../text";
 import { bpKey } from "./listed-deeds";
 import { dayOf, isBefore, LISTING_KEYS, LISTING_KINDS } from "./listings";
 

@@ -2,10 +2,11 @@
  * Present-day listings: assessors' cards and the like that name a lot's newest deed as the latest. Only they show that a
  * lot's line reaches today. They are held against the chain as it stands, so a deed filed later turns one into a lead.
  */
+import { isRecord } from "../../../base";
 import type { ChainGraph, CurrentListing, CurrentState, EventNode, ListingState } from "../../types";
 import { DAY_MS, dateKey, dateSpan, parseDate } from "../dates";
 import { lotTitle } from "../owners/standing";
-import { isOneOf, isRecord, list, listingText, textOf } from "../text";
+import { isOneOf, list, listingText, textOf } from "../text";
 import { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deeds";
 
 export { currentStep } from "./current-step";

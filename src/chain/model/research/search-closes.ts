@@ -1,8 +1,9 @@
 /** Whether one search closes what it is about, and if not, why: the agent reads these words and searches again. */
+import { isRecord } from "../../../base";
 import { SEARCH_COMMAND } from "../../agentwords";
 import type { SearchContext, SearchRecord } from "../../types";
 import { namesMiss, partyList } from "../parties/searched-names";
-import { intOf, isRecord, list, listingText, reasonWords, textOf } from "../text";
+import { intOf, list, listingText, reasonWords, textOf } from "../text";
 import { FIRST_RECORDS, NEED_RECORDS_FROM, nowYear, RECORDS_FROM_SOURCE, searchFieldsProblem } from "./searches";
 
 /** A whole search, read. */

@@ -2,12 +2,13 @@
  * Searches of the registries: what one must hold to be recorded, and what the searches about a deed or a lot close. Open
  * work closes on these fields alone, never on what a note says.
  */
+import { isRecord } from "../../../base";
 import { SEARCH_COMMAND } from "../../agentwords";
 import type { ChainDoc, EventRecord, Fields, SearchContext, SearchRecord, SearchState } from "../../types";
 import { yearOf } from "../dates";
 import { landReader } from "../land-sources";
 import { partiesOf } from "../parties/searched-names";
-import { intOf, isOneOf, isRecord, list, listingText, textOf } from "../text";
+import { intOf, isOneOf, list, listingText, textOf } from "../text";
 import { searchCloses } from "./search-closes";
 
 export { familyWord, familyWords, nameSearchedIs } from "../parties/searched-names";

@@ -1,6 +1,7 @@
 /** What the sketches, plats and plans on a deed's pages show, as read from the images. */
+import { isRecord } from "../../../base";
 import type { Drawing } from "../../types";
-import { isOneOf, isPresent, isRecord, textOf } from "../text";
+import { isOneOf, isPresent, textOf } from "../text";
 import { listField } from "./field-lists";
 
 export const DRAWING_SHOWS = [

@@ -1,6 +1,7 @@
 /** Land that deeds except from what they convey, and rights they reserve over it. */
+import { isRecord } from "../../../base";
 import type { ExceptionEntry, Fields, Settling } from "../../types";
-import { isOneOf, isPresent, isRecord, list, wordCount } from "../text";
+import { isOneOf, isPresent, list, wordCount } from "../text";
 import { keepUnknown, keyWithoutText, tidyTexts } from "./field-lists";
 import { findingsField } from "./settled";
 

@@ -1,6 +1,7 @@
 /** Lists of records that operations take and events keep, with whatever fields a newer version gave them. */
+import { isRecord } from "../../../base";
 import type { Fields } from "../../types";
-import { isPresent, isRecord, list, listingText } from "../text";
+import { isPresent, list, listingText } from "../text";
 
 /** What an operation was given for a list: the list, one record, or the JSON text of either. */
 export function listField(value: unknown, flag: string, shape: string, example = shape): unknown[] {

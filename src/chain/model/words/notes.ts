@@ -1,8 +1,9 @@
 /** Notes that rule on where two lots meet: how they name the other lot's deed, and which deeds they speak of. */
+import { isRecord } from "../../../base";
 import type { ChainDoc, EventNode, EventRecord, LineNode } from "../../types";
 import { instrumentOf } from "../document";
 import { sameInstrument } from "../parties/parties";
-import { isRecord, list, listingText, textOf } from "../text";
+import { list, listingText, textOf } from "../text";
 
 export { ownRecitalsOf } from "../meetings/own-recitals";
 export { NOTE_ABOUT_TOOLS, NOTE_MARKERS, READ_NOTE, RECITAL_NOTE, recitalLines, toolNote } from "./note-markers";

@@ -2,10 +2,11 @@
  * Whether a reason given for a ruling quotes the deeds' own words. The agent rules on what deeds say, so words that it
  * wrote itself, or that nobody can vouch for, are no reason.
  */
+import { isRecord } from "../../../base";
 import { host } from "../../host";
 import type { ChainDoc, Fields } from "../../types";
 import { quotedParts } from "../research/searches";
-import { isRecord, list, textOf } from "../text";
+import { list, textOf } from "../text";
 import { skillGaps } from "./gap-tool";
 
 const READ_AGAIN =

@@ -1,6 +1,7 @@
 /** Where a deed's own words say which deeds its title came by. */
+import { isRecord } from "../../../base";
 import type { ChainDoc } from "../../types";
-import { intOf, isRecord, list, textOf, wordCount } from "../text";
+import { intOf, list, textOf, wordCount } from "../text";
 
 export const RECITAL_KEYS = ["id", "event", "key", "citation", "page", "quote", "at", "by"] as const;
 

@@ -1,6 +1,7 @@
 /** The same clause in several deeds: a deed's words are often copied from the one before it. */
+import { isRecord } from "../../../base";
 import type { Fields } from "../../types";
-import { isRecord, list, sameClauseWords, textOf } from "../text";
+import { list, sameClauseWords, textOf } from "../text";
 
 /** An exception in another deed, as the list of a chain's exceptions shows it. */
 export interface ClauseRow extends Fields {

@@ -2,9 +2,10 @@
  * What is settled of an exception or a slip was shown by deeds' words, and people rely on it. Whoever writes an event's
  * lists again, on a card or by amend, can neither change it nor lose it: only the agent's settle write does.
  */
+import { isRecord } from "../../../base";
 import { reopenCommand, SETTLE_COMMAND } from "../../agentwords";
 import type { Fields } from "../../types";
-import { isPresent, isRecord, list, listingText, normWords, textOf } from "../text";
+import { isPresent, list, listingText, normWords, textOf } from "../text";
 import { keptAsIs, listField } from "./field-lists";
 
 type FindingList = "exceptions" | "slips";

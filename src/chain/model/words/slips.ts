@@ -1,6 +1,7 @@
 /** Probable writing errors in deeds. The deed's words stay as they are; the slip is recorded next to them. */
+import { isRecord } from "../../../base";
 import type { Fields, Slip } from "../../types";
-import { isOneOf, isPresent, isRecord, list, wordCount } from "../text";
+import { isOneOf, isPresent, list, wordCount } from "../text";
 import { keepUnknown, keyWithoutText, tidyTexts } from "./field-lists";
 import { findingsField } from "./settled";
 

@@ -2,9 +2,10 @@
  * Whether a change would take an open exception out of the job: land that a deed excepts, while nobody yet knows whether
  * the job's target lies inside it.
  */
+import { isRecord } from "../../../base";
 import { SETTLE_COMMAND, WAIT_COMMAND } from "../../agentwords";
 import { quotedParts } from "../../model/research/searches";
-import { isRecord, list, textOf } from "../../model/text";
+import { list, textOf } from "../../model/text";
 import { type GapTool, skillGaps } from "../../model/words/gap-tool";
 import { envTextDirs, whyNamesDeedWords } from "../../model/words/notes";
 import type { ChainDoc, Fields } from "../../types";

@@ -1,8 +1,9 @@
 /** Whether an origin, the instrument a line's land begins with, may be filed on a line now. */
+import { isRecord } from "../../../base";
 import { CHAIN_COMMAND, SEARCH_COMMAND, TEXT_TOOL } from "../../agentwords";
 import { dateKey } from "../../model/dates";
 import { searchBackDone } from "../../model/research/searches";
-import { isRecord, list, textOf } from "../../model/text";
+import { list, textOf } from "../../model/text";
 import { type GapTool, skillGaps } from "../../model/words/gap-tool";
 import { envTextDirs } from "../../model/words/notes";
 import type { ChainDoc, EventRecord } from "../../types";

@@ -1,6 +1,7 @@
 /** Two copies of one deed become one: what was found in the copy goes into the deed that is kept. */
 
-import { isPresent, isRecord, list, sameClauseWords, textOf } from "../../model/text";
+import { isRecord } from "../../../base";
+import { isPresent, list, sameClauseWords, textOf } from "../../model/text";
 import type { EventRecord, Fields, SettledOtherwise, Settling } from "../../types";
 import { clone } from "../finish";
 import { findingsLike } from "./findings-like";

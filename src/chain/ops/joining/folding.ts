@@ -1,6 +1,7 @@
 /** Two records of one instrument become one: the kept record takes everything that only its copy holds. */
+import { isRecord } from "../../../base";
 import { OS_FIELDS, parseOldStyle } from "../../model/dates";
-import { isRecord, list, textOf } from "../../model/text";
+import { list, textOf } from "../../model/text";
 import type { Annotation, DocumentEntry, EventRecord, OldStyle, SettledOtherwise } from "../../types";
 import { carryFindings } from "./findings";
 

@@ -2,11 +2,12 @@
  * Joins lots that are one title. The deed by which their common land passed, and every older deed, go onto one line; each
  * lot then splits from it at its own first deed after that.
  */
+import { isRecord } from "../../../base";
 import { dateKey } from "../../model/dates";
 import { instrumentOf, isId } from "../../model/document";
 import { dropSettledParks, lotPairs } from "../../model/meetings/meetings";
 import { sameInstrument, sameName } from "../../model/parties/parties";
-import { isGiven, isRecord, list, textOf } from "../../model/text";
+import { isGiven, list, textOf } from "../../model/text";
 import type { ChainDoc, Change, ChangeFields, EventRecord, LineRecord, SettledOtherwise } from "../../types";
 import { clone, finish } from "../finish";
 import { eventOf, findLine, lineOf } from "../lookup";

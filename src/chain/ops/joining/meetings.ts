@@ -2,6 +2,7 @@
  * Changes that settle where lots meet, or hold it: a lot's land came from elsewhere, the records don't show it yet, or it
  * waits without holding other work up. Joining the lots is the long one, in its own file.
  */
+import { isRecord } from "../../../base";
 import { CHAIN_COMMAND } from "../../agentwords";
 import { dateKey } from "../../model/dates";
 import {
@@ -14,7 +15,7 @@ import {
   parkedNow,
 } from "../../model/meetings/meetings";
 import { lotTitle } from "../../model/owners/owners";
-import { isGiven, isRecord, list, listingText, textOf, wordCount } from "../../model/text";
+import { isGiven, list, listingText, textOf, wordCount } from "../../model/text";
 import {
   isRuledOut,
   ownRecitalsOf,

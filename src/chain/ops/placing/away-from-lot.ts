@@ -1,7 +1,8 @@
 /** Whether a deed's words put its land on other streets than its lot's. */
+import { isRecord } from "../../../base";
 import { parseDate } from "../../model/dates";
 import { whereLand } from "../../model/places/streets";
-import { isGiven, isRecord, textOf } from "../../model/text";
+import { isGiven, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, LandPlace, Placed } from "../../types";
 import { findLine } from "../lookup";
 import { sameStreetsHere } from "../reports/brief";

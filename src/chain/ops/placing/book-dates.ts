@@ -1,7 +1,8 @@
 /** Deeds' dates against their books: a registry numbers its books in the order it records them. */
+import { isRecord } from "../../../base";
 import { CHAIN_COMMAND } from "../../agentwords";
 import { instrumentOf } from "../../model/document";
-import { isRecord, list, textOf } from "../../model/text";
+import { list, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord } from "../../types";
 
 /** How few books apart, and how many years, two deeds still fit. */

@@ -2,10 +2,11 @@
  * Whether a deed may go on the line it is filed on. Evidence about its land puts it there: its drawn calls, its words for
  * where it lies, a deed of the lot that it repeats. A name that runs on from one deed to the next never does.
  */
+import { isRecord } from "../../../base";
 import { conveysNoLand } from "../../model/owners/lanes";
 import { nameLikeness, partyForm, partyPeople, partyReader } from "../../model/parties/parties";
 import { OPPOSITE, whereLand } from "../../model/places/streets";
-import { isGiven, isRecord, list, normWords, textOf } from "../../model/text";
+import { isGiven, list, normWords, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, Placed } from "../../types";
 import { awayFromLot, joined, parcelWords, placedQuote } from "./away-from-lot";
 import { placedField } from "./placing";

@@ -1,6 +1,7 @@
 /** How a deed was placed on its lot's line, and whether words recite a deed's land entire. */
+import { isRecord } from "../../../base";
 import { instrumentOf, isId } from "../../model/document";
-import { isGiven, isOneOf, isRecord, textOf } from "../../model/text";
+import { isGiven, isOneOf, textOf } from "../../model/text";
 import type { Fields, Placed } from "../../types";
 
 /** What can put a deed on a lot. That a name runs on from deed to deed never does. */

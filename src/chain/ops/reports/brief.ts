@@ -2,9 +2,10 @@
  * The job's brief: the owner's instructions for the agent, which the server writes beside the project's map. A brief that
  * can't be read is none, never a reason to refuse anything.
  */
+import { isRecord } from "../../../base";
 import { type Host, host } from "../../host";
 import { streetKey, streetText } from "../../model/places/streets";
-import { isRecord, list, textOf } from "../../model/text";
+import { list, textOf } from "../../model/text";
 import type { JobBrief } from "../../types";
 import { lineLot, lotKey } from "./lot-labels";
 

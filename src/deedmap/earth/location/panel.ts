@@ -1,4 +1,4 @@
-import { type Child, h } from "../../../frame";
+import { type Child, h } from "../../../base";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import { ICONS } from "../../icons";

@@ -1,4 +1,4 @@
-import { h } from "../../../frame";
+import { h } from "../../../base";
 import type { CoordinateSystem, GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { type CoordinateSystems, services } from "../../services";

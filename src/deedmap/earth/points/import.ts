@@ -1,4 +1,4 @@
-import { h } from "../../../frame";
+import { h } from "../../../base";
 import type { MapContext } from "../../context";
 import { stem, uniqueId } from "../../layers/layer";
 import { services } from "../../services";

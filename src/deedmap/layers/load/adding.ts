@@ -1,5 +1,5 @@
+import { messageOf } from "../../../base";
 import type { MapContext } from "../../context";
-import { messageOf } from "../../format";
 import type { FileInfo, MapDoc, MapLayer } from "../../types";
 import { baseName, extension, FILE_ACCEPT, paletteColor, stem, uniqueId } from "../layer";
 import { PROVIDERS } from "../tiles";

@@ -1,7 +1,7 @@
+import { messageOf } from "../../../base";
 import { openPdf, readTiff } from "../../../frame";
 import type { PdfDocument } from "../../../frame/types";
 import { DXF } from "../../dxf";
-import { messageOf } from "../../format";
 import type { LoadEntry, ParsedDxf } from "../../state";
 import type { FileInfo } from "../../types";
 import { extension } from "../layer";

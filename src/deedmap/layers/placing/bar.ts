@@ -1,4 +1,4 @@
-import { h } from "../../../frame";
+import { h } from "../../../base";
 import type { UnitCode } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { ICONS } from "../../icons";

@@ -1,5 +1,5 @@
+import { isRecord } from "../../../base";
 import type { MapContext } from "../../context";
-import { isRecord } from "../../format";
 import type { MapLayer, Placement } from "../../types";
 import { nameOf } from "../layer";
 import { rounded, significant } from "./rounding";

@@ -1,4 +1,4 @@
-import { h, svg } from "../../../frame";
+import { h, svg } from "../../../base";
 import type { MapFitting } from "../../parts";
 import { services } from "../../services";
 import type { LotHit, LotKind } from "../../types";

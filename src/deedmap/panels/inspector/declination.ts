@@ -1,4 +1,4 @@
-import { h } from "../../../frame";
+import { h } from "../../../base";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { ddOptions } from "../../layers/layer";

@@ -1,4 +1,4 @@
-import { h } from "../../../frame";
+import { h } from "../../../base";
 import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { localToGeo, placement } from "../../earth/coords";

@@ -1,4 +1,4 @@
-import { type Child, h } from "../../../frame";
+import { type Child, h } from "../../../base";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt, uCoord } from "../../format";

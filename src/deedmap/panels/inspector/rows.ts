@@ -1,4 +1,4 @@
-import { type Child, h } from "../../../frame";
+import { type Child, h } from "../../../base";
 
 type Row = [label: string, value: Child | readonly Child[], kind?: "warn"];
 

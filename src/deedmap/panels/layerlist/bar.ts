@@ -1,4 +1,4 @@
-import { h } from "../../../frame";
+import { h } from "../../../base";
 import type { MapContext } from "../../context";
 import { ICONS } from "../../icons";
 import { nameOf, TYPE_LABELS } from "../../layers/layer";

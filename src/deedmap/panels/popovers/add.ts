@@ -1,6 +1,6 @@
-import { h } from "../../../frame";
+import { h, messageOf } from "../../../base";
 import type { MapContext } from "../../context";
-import { hasAgent, messageOf } from "../../format";
+import { hasAgent } from "../../format";
 import { extension, FILE_ACCEPT } from "../../layers/layer";
 import { PROVIDERS } from "../../layers/tiles";
 import type { FileInfo } from "../../types";

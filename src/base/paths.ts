@@ -1,0 +1,26 @@
+/** Paths in a store: "/" between folders, on every system. */
+
+const DRIVE = /^[A-Za-z]:$/;
+
+/**
+ * `path` seen from the folder `dir`, without "." and "..". A backslash is a letter like any other here, and a server on
+ * Windows keeps its "C:/…" paths.
+ */
+export function joinPath(dir: string, path: string): string {
+  const whole = path.startsWith("/") || /^[A-Za-z]:(\/|$)/.test(path) ? path : `${dir}/${path}`;
+  const kept: string[] = [];
+  for (const part of whole.split("/")) {
+    if (part === "" || part === ".") continue;
+    if (part !== "..") kept.push(part);
+    else if (!(kept.length === 1 && DRIVE.test(kept[0]))) kept.pop();
+  }
+  return (DRIVE.test(kept[0] ?? "") ? "" : "/") + kept.join("/");
+}
+
+/** The folder that holds a file; a path without a "/" is its own. */
+export const folderOf = (path: string): string => (path.includes("/") ? path.slice(0, path.lastIndexOf("/")) : path);
+
+export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
+
+/** The letters and digits after a name's last full stop, in lower case. */
+export const extensionOf = (path: string): string => /\.([A-Za-z0-9]+)$/.exec(path)?.[1].toLowerCase() ?? "";

@@ -1,0 +1,15 @@
+import { recordOf } from "../../base";
+import type { EventRecord } from "../types";
+import { textOf } from "./text";
+
+// An instrument in words. Its fields come from files, so any of them may be missing, null or of another kind.
+
+/** "Book 100, page 10", "Docket 7", or nothing. */
+export function referenceOf({ instrument }: Pick<EventRecord, "instrument">): string {
+  const { book, page, docket } = recordOf(instrument);
+  if (book && page) return `Book ${textOf(book)}, page ${textOf(page)}`;
+  return docket ? `Docket ${textOf(docket)}` : "";
+}
+
+export const typeOf = ({ instrument, kind }: Pick<EventRecord, "instrument" | "kind">): string =>
+  textOf(recordOf(instrument).type) || textOf(kind) || "deed";
