@@ -52,8 +52,8 @@ export interface ZoomState {
 }
 
 export interface ChainPane {
-  /** The same path again keeps the zoom. */
-  setChain(doc: unknown, path?: string | null): void;
+  /** The same path again keeps the zoom. A graph that was built of `doc` before is taken as it is. */
+  setChain(doc: unknown, path?: string | null, graph?: ChainGraph): void;
   empty(message?: string): void;
   select(id: string, options?: { keepTimeline?: boolean }): void;
   /** `quiet` leaves the user's own choice as it is kept. */
@@ -190,8 +190,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     card.hide();
   }
 
-  function setChain(doc: unknown, path?: string | null): void {
-    const graph = Chain.build(doc as ChainDoc);
+  function setChain(doc: unknown, path?: string | null, graph = Chain.build(doc as ChainDoc)): void {
     const errors = graph.issues.filter(({ level }) => level === "error");
     if (errors.length > 0) {
       const first = errors.slice(0, 2).map(({ ref, message }) => (ref ? `${ref}: ${message}` : message));

@@ -14,8 +14,7 @@ import { looksSame, newSheet, readSheet } from "./sheet";
 /** A deed that just arrived is marked so long. */
 const MARKED_FOR = 2500;
 
-export function setChain(flow: Flow, doc: unknown, path: string): void {
-  const graph = Chain.build(doc as ChainDoc);
+export function setChain(flow: Flow, doc: unknown, path: string, graph = Chain.build(doc as ChainDoc)): void {
   if (graph.issues.some(({ level }) => level === "error")) {
     showEmpty(flow, "The chain of title has errors, so Title Flow can't draw it.");
     return;

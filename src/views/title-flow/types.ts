@@ -67,7 +67,8 @@ export interface HighlightOptions {
 export type Scroll = "nearest" | "center" | "sheet";
 
 export interface TitleFlowWindow {
-  setChain(doc: unknown, path: string): void;
+  /** A graph that was built of `doc` before is taken as it is. */
+  setChain(doc: unknown, path: string, graph?: ChainGraph): void;
   empty(message?: string, heading?: string): void;
   select(event: string | null, options?: { scroll?: boolean | Scroll }): void;
   /** Lights or pins an owner; true when they have a row. */

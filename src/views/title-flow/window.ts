@@ -46,7 +46,7 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
   showEmpty(flow);
 
   return {
-    setChain: (doc, path) => setChain(flow, doc, path),
+    setChain: (doc, path, graph) => setChain(flow, doc, path, graph),
     empty: (message, heading) => showEmpty(flow, message, heading),
     select(event, { scroll = true } = {}) {
       flow.selected = event !== null && flow.chain?.graph.events.has(event) ? event : null;
