@@ -1,55 +1,75 @@
-// A folder of src/ imports only from the folders above it, and only through their doors.
+// Who may import from whom: a folder of src/ only from those above it, and everybody only through the folders' doors.
 import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, relative, resolve, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 
-const ORDER = [
-  "base",
-  "chain",
-  "geometry",
-  "store",
-  "frame",
-  "deedmap",
-  "views",
-  "editing",
-  "agent",
-  "workspace",
-  "page",
-];
-const ROOT = resolve(dirname(fileURLToPath(import.meta.url)), "../src");
-const DOORS = /^(index|types)(\.ts)?$|^$/;
+const HOUSE = [
+  ...["base", "chain", "geometry", "store", "frame", "deedmap"],
+  ...["views", "editing", "agent", "workspace", "page"],
+].map((name) => `src/${name}`);
+const PURE = HOUSE.slice(0, 3);
 
-const faults = [...sources(ROOT)].flatMap((path) => faultsOf(relative(ROOT, path), readFileSync(path, "utf8")));
+/** What stands apart from the house, and what it shares with it beside anybody's types. */
+const APART = {
+  "src/desktop": PURE,
+  server: [...PURE, "src/store"],
+  samples: [...PURE, "src/store"],
+};
+
+/** Seams inside a folder: what lies in the first must not know the second. */
+const SEAMS = [
+  ["src/deedmap/lot-editor", "src/deedmap/context"],
+  ["src/deedmap/calibrate", "src/deedmap/context"],
+  ["src/workspace/console", "src/workspace"],
+];
+
+/** A folder's doors. The store has one more, for what runs without a page. */
+const DOORS = /^src\/\w+(\/index|\/types)?$|^src\/store\/serving$/;
+
+const ROOT = resolve(dirname(fileURLToPath(import.meta.url)), "..");
+const faults = ["src", "server", "samples"].flatMap(sources).flatMap(faultsIn);
 for (const fault of faults) console.error(fault);
 if (faults.length) process.exitCode = 1;
 
-function faultsOf(file, text) {
-  const from = folderOf(file);
-  const faults = [];
-  for (const [, target] of text.matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]+)"/g)) {
-    const [folder, ...rest] = relative(ROOT, resolve(ROOT, dirname(file), target)).split(sep);
-    if (folder === from || folder === "..") continue;
-    const inside = rest.join("/");
-    if (!mayImport(from, folder)) faults.push(`${file} imports from ${folder}/, which stands below ${from}/`);
-    else if (!DOORS.test(inside) && from !== "page")
-      faults.push(`${file} reaches into ${folder}/${inside}; import from its index.ts or types.ts`);
-  }
-  return faults;
+/** The code in a folder; tests and their helpers may reach anywhere. */
+function sources(folder) {
+  const inside = readdirSync(join(ROOT, folder), { recursive: true }).map((name) => pathOf(join(ROOT, folder, name)));
+  return inside.filter((path) => path.endsWith(".ts") && !/\.(test|fixture)\.ts$/.test(path));
 }
 
-function folderOf(file) {
-  return file.split(/[\\/]/)[0];
+function faultsIn(file) {
+  const text = readFileSync(join(ROOT, file), "utf8");
+  return [...text.matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]+)"/g)].flatMap(([, written]) => {
+    const target = pathOf(resolve(ROOT, dirname(file), written)).replace(/\.ts$/, "");
+    const fault = faultOf(file, target);
+    return fault ? [`${file} imports ${target}: ${fault}`] : [];
+  });
+}
+
+function faultOf(file, target) {
+  const seam = SEAMS.find(([inside, kept]) => isIn(inside, file) && isIn(kept, target) && !isIn(inside, target));
+  if (seam) return `${seam[0]}/ must not know ${seam[1]}`;
+  const [from, to] = [folderOf(file), folderOf(target)];
+  if (!to || from === to) return null;
+  if (!mayImport(from, to) && !(from in APART && target === `${to}/types`)) return `${from}/ must not know ${to}/`;
+  const isOpen = from === "src/page" || !to.startsWith("src/") || DOORS.test(target);
+  return isOpen ? null : "only a folder's index.ts and types.ts are for others";
 }
 
 function mayImport(from, to) {
-  if (from === "desktop") return ["base", "chain", "geometry", "store"].includes(to);
-  return ORDER.indexOf(to) >= 0 && ORDER.indexOf(to) < ORDER.indexOf(from);
+  return APART[from]?.includes(to) ?? HOUSE.slice(0, HOUSE.indexOf(from)).includes(to);
 }
 
-function* sources(folder) {
-  for (const entry of readdirSync(folder, { withFileTypes: true })) {
-    const path = join(folder, entry.name);
-    if (entry.isDirectory()) yield* sources(path);
-    else if (/\.ts$/.test(entry.name) && !/\.test\.ts$/.test(entry.name)) yield path;
-  }
+/** The folder of the two lists that a path lies in, if any. */
+function folderOf(path) {
+  return [...HOUSE, ...Object.keys(APART)].find((folder) => isIn(folder, path));
+}
+
+function isIn(folder, path) {
+  return path === folder || path.startsWith(`${folder}/`);
+}
+
+/** From the repository's root, with "/" on every system. */
+function pathOf(path) {
+  return relative(ROOT, path).split(sep).join("/");
 }

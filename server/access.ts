@@ -1,7 +1,7 @@
 import { createHash, createHmac, timingSafeEqual } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 import { nameOf } from "../src/base";
-import type { StoredFile } from "../src/store/routes/files";
+import type { StoredFile } from "../src/store/serving";
 import type { FileInfo } from "../src/store/types";
 
 /** Who may ask: whoever sends the access token, and whoever holds a download link that was signed with it. */

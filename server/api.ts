@@ -1,11 +1,17 @@
 import type { IncomingMessage } from "node:http";
-import { CorvaneApiLevel } from "../src/store/api-level";
-import { type Answer, answer } from "../src/store/routes";
-import { Refusal } from "../src/store/routes/files";
-import { LIBRARY, OUTBOX, PROJECTS } from "../src/store/routes/paths";
-import type { Place, Request } from "../src/store/routes/place";
-import { isRead } from "../src/store/server-send";
-import { SAMPLE_MAP } from "../src/store/starter";
+import {
+  type Answer,
+  answer,
+  CorvaneApiLevel,
+  isRead,
+  LIBRARY,
+  OUTBOX,
+  type Place,
+  PROJECTS,
+  Refusal,
+  type Request,
+  SAMPLE_MAP,
+} from "../src/store/serving";
 import type { ServerInfo } from "../src/store/types";
 import type { Access } from "./access";
 import { checkFolder, deleteForever, listDeleted, projects, restore, storage } from "./deleted";

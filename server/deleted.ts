@@ -1,10 +1,17 @@
 import * as fs from "node:fs/promises";
 import { basename, join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
-import { Refusal } from "../src/store/routes/files";
-import { isProjectFolder, LIBRARY, names, PROJECTS } from "../src/store/routes/paths";
-import { bodyOf, type Place, type Request } from "../src/store/routes/place";
-import { projectsIn } from "../src/store/routes/projects";
+import {
+  bodyOf,
+  isProjectFolder,
+  LIBRARY,
+  names,
+  type Place,
+  PROJECTS,
+  projectsIn,
+  Refusal,
+  type Request,
+} from "../src/store/serving";
 import type { Disk } from "./disk";
 
 /** Deleted projects wait in this hidden folder, each as "<when>-<name>". */

@@ -3,9 +3,18 @@ import { constants, type Stats } from "node:fs";
 import * as fs from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
-import { winBad } from "../src/store/project/paths";
-import { allows, type FileStore, Refusal, type StoredFile } from "../src/store/routes/files";
-import { inOutbox, isBelow, isHidden, mediaType, OUTBOX } from "../src/store/routes/paths";
+import {
+  allows,
+  type FileStore,
+  inOutbox,
+  isBelow,
+  isHidden,
+  mediaType,
+  OUTBOX,
+  Refusal,
+  type StoredFile,
+  winBad,
+} from "../src/store/serving";
 
 /** Files on their way into the folder. What a killed server left there is swept out at the next start. */
 const SAVING = ".saving";

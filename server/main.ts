@@ -1,6 +1,6 @@
 import { homedir } from "node:os";
 import { join, resolve } from "node:path";
-import { canBeSent } from "../src/store/server-session";
+import { canBeSent } from "../src/store/serving";
 import { isOnlyHere, startServer } from "./serve";
 
 const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN, CORVANE_PAGE, CORVANE_SAMPLES } = process.env;

@@ -1,6 +1,6 @@
 import * as fs from "node:fs/promises";
 import { extname, join, sep } from "node:path";
-import { mediaType } from "../src/store/routes/paths";
+import { mediaType } from "../src/store/serving";
 
 export interface Served {
   bytes: Buffer | string;

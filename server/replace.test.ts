@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import type { ApiOptions } from "../src/store";
-import type { Opened } from "../src/store/test-pages";
-import { openServerStore } from "./stores";
+import type { Opened } from "../src/store/pages.fixture";
+import { openServerStore } from "./stores.fixture";
 
 let opened: Opened;
 beforeEach(async () => {

@@ -1,16 +1,16 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { nameOf } from "../src/base";
-import { readRecord } from "../src/store/routes/files";
-import { PROJECTS } from "../src/store/routes/paths";
 import {
+  PROJECTS,
+  readRecord,
   SAMPLE_CHAIN,
   SAMPLE_MAP,
   STARTER_FILES,
   STARTER_FOLDER,
   STARTER_NAME,
   starterDocuments,
-} from "../src/store/starter";
+} from "../src/store/serving";
 import { hasDeleted } from "./deleted";
 import type { Disk } from "./disk";
 

@@ -2,7 +2,7 @@ import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
 import { startServer } from "./serve";
-import { openServer } from "./stores";
+import { openServer } from "./stores.fixture";
 
 let server: Awaited<ReturnType<typeof openServer>>;
 const ask = async (path: string, method = "GET", json?: unknown, headers = {}) => {

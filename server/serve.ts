@@ -3,8 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import { pipeline } from "node:stream/promises";
 import { version } from "../package.json";
-import { CorvaneApiLevel } from "../src/store/api-level";
-import { Refusal } from "../src/store/routes/files";
+import { CorvaneApiLevel, Refusal } from "../src/store/serving";
 import { accessBy, isShown } from "./access";
 import { type Api, answerApi } from "./api";
 import { setAside } from "./deleted";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import type { ApiOptions } from "../src/store";
-import { type Opened, openPageStore } from "../src/store/test-pages";
-import { openServerStore } from "./stores";
+import { type Opened, openPageStore } from "../src/store/pages.fixture";
+import { openServerStore } from "./stores.fixture";
 
 const MAP = "/outbox/deedmaps/howe-farm/howe-farm.deedmap";
 const CHAIN = "/outbox/deedmaps/howe-farm/howe-farm.chain";

@@ -1,5 +1,5 @@
 /** The starter job's files, by their paths below samples/. */
-import { STARTER_FILES, STARTER_NAME } from "../../src/store/starter";
+import { STARTER_FILES, STARTER_NAME } from "../../src/store/serving";
 import { researchedChain } from "./job-chain";
 import { jobMap } from "./job-map";
 import { pdfFile } from "./pdf";

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { Chain } from "../../chain";
 import { sha256 } from "../project/checksums";
 import { pack } from "../project/pack";
-import { storeOf, type TestStore, textsIn } from "../project/test-store";
+import { storeOf, type TestStore, textsIn } from "../project/store.fixture";
 import type { PackOptions } from "../project/types";
 import { unpack } from "../project/unpack";
 import { entryData, zipRead } from "../project/zip-read";

@@ -5,7 +5,7 @@ import { Chain } from "../../chain";
 import type { ChainDoc, MapDoc } from "../../chain/types";
 import type { Json } from "../project/json";
 import { pack } from "../project/pack";
-import { storeOf, textsIn } from "../project/test-store";
+import { storeOf, textsIn } from "../project/store.fixture";
 import { unpack } from "../project/unpack";
 
 const SAMPLES = join(import.meta.dirname, "../../../samples");

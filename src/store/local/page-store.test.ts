@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { IDBObjectStore } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type Opened, openPageStore } from "../test-pages";
+import { type Opened, openPageStore } from "../pages.fixture";
 
 let opened: Opened;
 beforeEach(async () => {

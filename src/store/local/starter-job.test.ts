@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { newPage, openPageStore } from "../test-pages";
+import { newPage, openPageStore } from "../pages.fixture";
 
 const FOLDER = "/outbox/deedmaps/mount-desert-tax-map-3";
 const MAP = `${FOLDER}/tax-map-3.deedmap`;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { CorvaneProject } from "./index";
-import { storeOf, textsIn } from "./test-store";
+import { storeOf, textsIn } from "./store.fixture";
 
 const MAP = "/outbox/deedmaps/job/job.deedmap";
 

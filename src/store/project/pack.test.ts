@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { pack } from "./pack";
-import { storeOf, type TestStore } from "./test-store";
+import { storeOf, type TestStore } from "./store.fixture";
 import type { PackOptions } from "./types";
 import { entryData, zipRead } from "./zip-read";
 

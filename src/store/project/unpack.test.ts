@@ -3,7 +3,7 @@ import { describe, expect, test } from "vitest";
 import { sha256 } from "./checksums";
 import { inspect, inspectAsync } from "./inspect";
 import { pack } from "./pack";
-import { storeOf, textsIn } from "./test-store";
+import { storeOf, textsIn } from "./store.fixture";
 import { safeJob, unpack } from "./unpack";
 import { zipWrite } from "./zip-write";
 

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { vi } from "vitest";
-import { newPage, type Opened } from "../src/store/test-pages";
+import { newPage, type Opened } from "../src/store/pages.fixture";
 import { type Settings, startServer } from "./serve";
 
 export async function openServerStore(): Promise<Opened> {

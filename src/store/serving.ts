@@ -1,0 +1,21 @@
+/** The store's door for what runs without a page: the firm's server, and the program that makes the starter job. */
+export { CorvaneApiLevel } from "./api-level";
+export { winBad } from "./project/paths";
+export { type Answer, answer } from "./routes";
+export { allows, type FileStore, Refusal, readRecord, type StoredFile } from "./routes/files";
+export {
+  inOutbox,
+  isBelow,
+  isHidden,
+  isProjectFolder,
+  LIBRARY,
+  mediaType,
+  names,
+  OUTBOX,
+  PROJECTS,
+} from "./routes/paths";
+export { bodyOf, type Place, type Request } from "./routes/place";
+export { projectsIn } from "./routes/projects";
+export { isRead } from "./server-send";
+export { canBeSent } from "./server-session";
+export * from "./starter";
