@@ -36,11 +36,11 @@ async function openSample(ws: Workspace): Promise<void> {
 }
 
 /** A first visitor sees a deed beside the map, not an invitation to choose one. */
-function openNewestDeed({ chainLoaded, chainView, titleFlow, docViewer }: Workspace): void {
+function openNewestDeed({ chainLoaded, chain, chainView, titleFlow, docViewer }: Workspace): void {
   const open = () => {
     chainLoaded.delete(open);
     queueMicrotask(() => {
-      const events = [...(chainView.graph?.events.values() ?? [])].filter(({ src }) => src.documents?.length);
+      const events = [...(chain.graph?.events.values() ?? [])].filter(({ src }) => src.documents?.length);
       const newest = events.sort((one, other) => other.key - one.key)[0];
       if (!newest || docViewer.entry || chainView.selected) return;
       chainView.select(newest.id, { keepTimeline: true });

@@ -54,8 +54,6 @@ export interface Workspace
 
   /** Edit or View, for the whole workspace. Changed through `setEditMode`. */
   editOn: boolean;
-  /** The chain of title that every view shows. */
-  readonly chainState: ChainState;
 }
 
 /** The windows and what drives them, each made once, in this order. */
@@ -70,12 +68,4 @@ export interface Windows {
   windows: WindowManager;
   commands: Commands;
   menus: MenuBar;
-}
-
-export interface ChainState {
-  /** Null while no chain is open. */
-  path: string | null;
-  /** The file's time as last read or saved; only ever compared. */
-  mtime: unknown;
-  writable: boolean;
 }

@@ -32,9 +32,9 @@ export const published = (ws: Workspace) => ({
   },
   edition: { merro: ws.edition.MERRO, signIn: ws.edition.MERRO_SIGNIN, viewer: ws.edition.VIEWER },
   reloadChain: async () => {
-    if (ws.chainState.path) await ws.loadChain(ws.chainState.path);
+    if (ws.chain.path) await ws.loadChain(ws.chain.path);
   },
-  chainPath: () => ws.chainState.path,
+  chainPath: () => ws.chain.path,
   mode: {
     get edit() {
       return ws.editOn;

@@ -85,7 +85,6 @@ function newWorkspace(): Workspace {
     projVer: createProjectVersion(),
     commands: Menus.createCommands(),
     editOn: settingsStore.get<unknown>("editMode", true) !== false,
-    chainState: { path: null, mtime: null, writable: false },
   };
   return ready as unknown as Workspace; // the parts install the rest
 }

@@ -1,6 +1,5 @@
 import { vi } from "vitest";
-import { Chain } from "../chain";
-import type { Annotation, ChainDoc } from "../chain/types";
+import type { Annotation, ChainDoc, ChainGraph } from "../chain/types";
 import { Timeline } from "../views";
 import type { Workspace } from "./context";
 import { editionOf } from "./page/edition";
@@ -12,7 +11,6 @@ import { createProjectVersion } from "./projects/project-version";
  */
 export function madeUpWorkspace() {
   const kept = new Map<string, unknown>();
-  let graph: ReturnType<typeof Chain.build> | null = null;
   let selected: string | null = null;
   const ws = {
     edition: editionOf({ build: {}, desktop: false, viaShell: false, agent: false, editing: false }),
@@ -22,24 +20,17 @@ export function madeUpWorkspace() {
       del: (key: string) => kept.delete(key),
     },
     projVer: createProjectVersion(),
-    chainState: { path: null as string | null, mtime: null, writable: false },
+    chain: { path: null as string | null, graph: null as ChainGraph | null },
     timeline: Timeline.create(),
     toast: vi.fn(),
     apiJSON: vi.fn(),
-    deedmap: { doc: null as { chain?: string } | null, setLotHighlight: vi.fn(), focusLot: vi.fn() },
+    deedmap: { doc: null as { chain?: unknown } | null, setLotHighlight: vi.fn(), focusLot: vi.fn() },
     chainView: {
-      get graph() {
-        return graph;
-      },
       get selected() {
         return selected;
       },
-      setChain: vi.fn((doc: ChainDoc) => {
-        graph = Chain.build(doc);
-      }),
-      empty: vi.fn(() => {
-        graph = null;
-      }),
+      setChain: vi.fn(),
+      empty: vi.fn(),
       range: () => ({ min: 1850, max: 2026 }),
       select: vi.fn((id: string) => {
         selected = id;

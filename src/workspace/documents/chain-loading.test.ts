@@ -22,18 +22,22 @@ test("the chain asked for last is shown, whichever answers last", async () => {
   answer("/b.chain");
   answer("/a.chain");
   await Promise.all([first, second]);
-  expect(ws.chainState.path).toBe("/b.chain");
+  expect(ws.chain.path).toBe("/b.chain");
   expect(ws.titleFlow.setChain).toHaveBeenCalledTimes(1);
 });
 
-test("a map without a chain isn't shown the chain of the map before", async () => {
-  const before = ws.loadChain("/a.chain");
-  ws.deedmap.doc = { layers: [] };
-  await ws.loadChainFor("/jobs/b/b.deedmap");
-  answer("/a.chain");
-  await before;
-  expect([ws.chainState.path, ws.chainView.graph, ws.timeline.ready]).toEqual([null, null, false]);
-});
+test.each([undefined, 7, ["a.chain"]])(
+  "a map whose chain is %j isn't shown the one of the map before",
+  async (named) => {
+    const before = ws.loadChain("/a.chain");
+    ws.deedmap.doc = { layers: [], chain: named as unknown as string };
+    await ws.loadChainFor("/jobs/b/b.deedmap");
+    answer("/a.chain");
+    await before;
+    expect([ws.chain.path, ws.chain.doc, ws.timeline.ready]).toEqual([null, null, false]);
+    expect(ws.chainView.setChain).not.toHaveBeenCalled();
+  },
+);
 
 test("a chain opens at the date and the instrument it was left at; read again, it keeps today's", async () => {
   ws.store.set("timeline:/a.chain", 1960);
@@ -59,10 +63,10 @@ test("a reload that fails leaves the chain standing; a chain that can't be opene
   ws.apiJSON.mockRejectedValue(new Error("the server is busy"));
   await ws.loadChain("/a.chain");
   expect(ws.toast).toHaveBeenCalledWith(expect.stringContaining("(the server is busy). Corvane will try again."), true);
-  expect(ws.chainState.path).toBe("/a.chain");
+  expect(ws.chain.path).toBe("/a.chain");
   await ws.loadChain("/b.chain");
   expect(ws.chainView.empty).toHaveBeenCalledWith("Couldn't open the chain of title: the server is busy");
-  expect(ws.chainState.path).toBeNull();
+  expect(ws.chain.path).toBeNull();
 });
 
 test("one listener's trouble isn't the others'", async () => {

@@ -1,20 +1,14 @@
-import { folderOf, joinPath, messageOf } from "../../base";
+import { folderOf, joinPath } from "../../base";
 import { Chain, referenceOf, typeOf } from "../../chain";
-import type { AnnotationTarget, ChainDoc, EventNode } from "../../chain/types";
+import type { AnnotationTarget, ChainGraph, EventNode } from "../../chain/types";
 import type { Workspace } from "../context";
-
-/** What the store answers of a chain. */
-export interface ChainAnswer {
-  path: string;
-  mtime: unknown;
-  writable?: boolean;
-  doc: ChainDoc;
-  version?: unknown;
-}
+import type { ChainAnswer, OpenChain } from "./open-chain";
+import * as openChain from "./open-chain";
 
 export type ChainListener = (answer: ChainAnswer, same: boolean) => void;
 
 export interface ChainLoading {
+  readonly chain: OpenChain;
   /** Reads a chain and shows it everywhere. Never rejects: a failure is told where the chain would show. */
   loadChain(path: string): Promise<void>;
   /** Ends with the chain that is being read, if one is. */
@@ -36,33 +30,23 @@ interface Named {
 const NO_CHAIN = "This map has no chain of title yet.";
 
 export function install(ws: Workspace): void {
-  const { chainState, store, edition } = ws;
+  const { store, edition } = ws;
   const chainLoaded = new Set<ChainListener>();
-  let reads = 0; // a later read, or a map without a chain, overtakes this one
-
   let reading = Promise.resolve();
 
+  const chain = openChain.create(
+    { apiJSON: (...call) => ws.apiJSON(...call), versions: ws.projVer },
+    { shown, failed },
+  );
+
   function loadChain(path: string): Promise<void> {
-    reading = read(path);
+    reading = chain.read(path);
     return reading;
   }
 
-  async function read(path: string): Promise<void> {
-    const mine = ++reads;
-    try {
-      const answer = await ws.apiJSON<ChainAnswer>(`chain?path=${encodeURIComponent(path)}`);
-      if (mine === reads) show(answer);
-    } catch (error) {
-      if (mine === reads) failed(path, messageOf(error));
-    }
-  }
-
-  function show(answer: ChainAnswer): void {
-    const { path, mtime, writable, doc, version } = answer;
-    ws.projVer.note(path, version);
-    const same = chainState.path === path;
-    Object.assign(chainState, { path, mtime, writable: !!writable });
-    ws.chainView.setChain(doc, path);
+  function shown(answer: ChainAnswer, same: boolean, graph: ChainGraph): void {
+    const { path, doc } = answer;
+    ws.chainView.setChain(doc, path, graph);
     for (const listener of [...chainLoaded]) {
       try {
         listener(answer, same);
@@ -70,7 +54,7 @@ export function install(ws: Workspace): void {
         console.error("Corvane: a listener to the chain of title failed", error); // and the others still hear of it
       }
     }
-    ws.titleFlow.setChain(doc, path);
+    ws.titleFlow.setChain(doc, path, graph);
     const range = ws.chainView.range();
     if (!range) {
       ws.timeline.clear();
@@ -85,45 +69,45 @@ export function install(ws: Workspace): void {
   /** Where the user left this chain. */
   function reopenSelected(path: string): void {
     const id = store.get<unknown>(`selected:${path}`, null);
-    if (typeof id === "string" && ws.chainView.graph?.events.has(id)) ws.chainView.select(id, { keepTimeline: true });
+    if (typeof id === "string" && chain.graph?.events.has(id)) ws.chainView.select(id, { keepTimeline: true });
     else ws.closeDocuments();
   }
 
   /** The open chain was changed: the open document goes on, with what the chain says of it now. */
   function followChange(): void {
-    const { timeline, chainView } = ws;
-    const nodeOf = (id: string | null | undefined) => (id ? (chainView.graph?.events.get(id) ?? null) : null);
+    const { timeline } = ws;
+    const nodeOf = (id: string | null | undefined) => (id ? (chain.graph?.events.get(id) ?? null) : null);
     if (timeline.mark) {
       const marked = nodeOf(timeline.mark.event);
       ws.setDocMark(marked?.src.documents?.length ? marked : null);
     }
-    ws.refreshDocuments(nodeOf(chainView.selected));
+    ws.refreshDocuments(nodeOf(ws.chainView.selected));
   }
 
-  function failed(path: string, message: string): void {
-    if (chainState.path === path && ws.chainView.graph) {
+  function failed(message: string, stays: boolean): void {
+    if (stays) {
       ws.toast(`Couldn't reload the chain of title just now (${message}). Corvane will try again.`, true);
       return;
     }
-    chainState.path = null;
     const words = `Couldn't open the chain of title: ${message}`;
-    ws.chainView.empty(words);
-    ws.titleFlow.empty(words);
+    showNone(words, words);
+  }
+
+  function showNone(inChain: string, inFlow: string): void {
+    ws.chainView.empty(inChain);
+    ws.titleFlow.empty(inFlow);
     ws.timeline.clear();
   }
 
   async function loadChainFor(mapPath: string): Promise<void> {
-    const chain = ws.deedmap.doc?.chain;
-    if (chain) return loadChain(joinPath(folderOf(mapPath), chain));
-    reads++;
-    chainState.path = null;
-    ws.chainView.empty(edition.MERRO ? `${NO_CHAIN} Merro builds one as it researches the deeds.` : NO_CHAIN);
-    ws.titleFlow.empty(NO_CHAIN);
-    ws.timeline.clear();
+    const named: unknown = ws.deedmap.doc?.chain; // from a file, so it may be anything
+    if (named && typeof named === "string") return loadChain(joinPath(folderOf(mapPath), named));
+    chain.close();
+    showNone(edition.MERRO ? `${NO_CHAIN} Merro builds one as it researches the deeds.` : NO_CHAIN, NO_CHAIN);
   }
 
   function describeName({ id, role }: Named): { name: string; detail: string } | null {
-    const { graph } = ws.chainView;
+    const { graph } = chain;
     const event = graph?.events.get(id);
     if (!graph || !event) return null;
     const isGrantee = role === "grantee";
@@ -135,11 +119,12 @@ export function install(ws: Workspace): void {
   }
 
   function ownerOf({ kind, ids, role }: AnnotationTarget): string | null {
-    const { graph } = ws.chainView;
+    const { graph } = chain;
     return graph && kind === "name" && ids[0] ? Chain.partyNode(graph, ids[0], role ?? "") : null;
   }
 
   Object.assign(ws, {
+    chain,
     loadChain,
     chainRead: () => reading,
     loadChainFor,

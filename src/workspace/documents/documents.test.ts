@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { Chain } from "../../chain";
 import { chain, madeUpWorkspace } from "../workspace.fixture";
 import { install } from "./documents";
 
@@ -7,14 +8,14 @@ let answers: ((answer: unknown) => void)[];
 beforeEach(() => {
   ws = madeUpWorkspace();
   install(ws);
-  ws.chainState.path = "/jobs/a/a.chain";
-  ws.chainView.setChain(chain({ "d1 1950-06-03": [[]], "d2 1980": [[]] }));
+  ws.chain.path = "/jobs/a/a.chain";
+  ws.chain.graph = Chain.build(chain({ "d1 1950-06-03": [[]], "d2 1980": [[]] }));
   ws.timeline.setRange(1850, 2026);
   answers = [];
   ws.apiJSON.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
 });
 
-const eventOf = (id: string) => ws.chainView.graph!.events.get(id)!;
+const eventOf = (id: string) => ws.chain.graph!.events.get(id)!;
 const found = (name: string) => ({ files: { [`/jobs/a/${name}`]: { url: name } } });
 
 test("of two deeds clicked one after the other the second shows, whichever is found last", async () => {

@@ -29,13 +29,12 @@ export interface Documents {
 }
 
 export function install(ws: Workspace): void {
-  const { chainState } = ws;
   const descriptions = new Map<string, string | null>();
   let openings = 0; // a later opening overtakes this one
   let openedAs = "";
   let flowStays = false;
 
-  const documentPath = (path: string) => joinPath(folderOf(chainState.path ?? ""), path);
+  const documentPath = (path: string) => joinPath(folderOf(ws.chain.path ?? ""), path);
 
   async function resolveFiles(paths: readonly string[]): Promise<Record<string, FileInfo | null>> {
     if (!paths.length) return {};
@@ -46,7 +45,7 @@ export function install(ws: Workspace): void {
   async function openDocuments(event: EventNode, { inPlace = false } = {}): Promise<void> {
     const mine = ++openings;
     openedAs = signatureOf(event);
-    ws.store.set(`selected:${chainState.path}`, event.id);
+    ws.store.set(`selected:${ws.chain.path}`, event.id);
     ws.titleFlow.select(event.id, { scroll: !flowStays && !inPlace });
     flowStays = false;
 
@@ -99,8 +98,8 @@ export function install(ws: Workspace): void {
   }
 
   async function deedWords(id: string): Promise<string | null> {
-    const event = ws.chainView.graph?.events.get(id);
-    if (!event || !chainState.path) return null;
+    const event = ws.chain.graph?.events.get(id);
+    if (!event || !ws.chain.path) return null;
     for (const doc of event.src.documents ?? []) {
       if (!doc.path) continue;
       const path = documentPath(doc.path);

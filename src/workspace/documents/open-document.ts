@@ -38,7 +38,7 @@ const MIME: Record<string, string> = {
 
 export function install(ws: Workspace): void {
   function openDocumentDialog(): void {
-    const path = ws.deedmap.path ?? ws.chainState.path;
+    const path = ws.deedmap.path ?? ws.chain.path;
     if (!path) {
       ws.toast("Open a project first (File › Open project…).", true);
       return;
@@ -71,7 +71,7 @@ export function install(ws: Workspace): void {
   }
 
   function ofChain(): DocumentRow[] {
-    const { chain } = ws.chainView;
+    const chain = ws.chain.graph?.doc;
     const events = (chain?.events ?? []).flatMap((event) =>
       (event.documents ?? []).map((doc, document): DocumentRow => {
         const sub = [Chain.dateText(event, "date"), typeOf(event), referenceOf(event), partiesOf(event)];

@@ -51,7 +51,7 @@ function fileCommands(ws: Workspace): void {
     .register({
       id: "edit.openDocument",
       label: "Open in Document Viewer…",
-      enabled: () => !!(ws.deedmap.path ?? ws.chainState.path),
+      enabled: () => !!(ws.deedmap.path ?? ws.chain.path),
       run: () => ws.openDocumentDialog(),
       hint: "Show another of the project's documents or scans in the Document Viewer",
     });

@@ -24,7 +24,7 @@ export function install(ws: Workspace): void {
     bar: $("#menubar"),
     commands: ws.commands,
     menus: all.filter((menu) => menu !== false),
-    look: () => ({ doc: ws.chainView.chain, path: ws.chainState.path }),
+    look: () => ({ doc: ws.chain.graph?.doc ?? null, path: ws.chain.path }),
   });
 }
 

@@ -77,7 +77,7 @@ export function install(ws: Workspace): void {
     if (chain && Number.isFinite(left.timeline)) ws.store.set(`timeline:${chain}`, left.timeline);
     if (chain && typeof left.selected === "string") ws.store.set(`selected:${chain}`, left.selected);
     // What the file replaced must read as a chain newly opened.
-    if (chain === ws.chainState.path) ws.chainState.path = null;
+    if (chain === ws.chain.path) ws.chain.close();
     const { e, n, k } = left.map ?? {};
     const at = Number.isFinite(k) ? { e: Number(e) || 0, n: Number(n) || 0, k: k as number } : undefined;
     if (at) keepView(map, at);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { Chain } from "../../chain";
 import type { LotHit } from "../../deedmap/types";
 import { chain, madeUpWorkspace, words } from "../workspace.fixture";
 import { install } from "./link-loop";
@@ -11,7 +12,7 @@ beforeEach(() => {
   ws = madeUpWorkspace();
   install(ws);
   // Each document numbers its own words, so the deed and its plan both have an "n1".
-  ws.chainView.setChain(
+  ws.chain.graph = Chain.build(
     chain({
       "d1 1950": [[words("n1", "monument", "m1")], [words("n1", "line", "l1")]],
       "d2 1980": [[words("n1", "line", "l1")]],

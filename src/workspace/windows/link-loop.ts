@@ -69,7 +69,7 @@ export function install(ws: Workspace): void {
 
   /** The instruments whose documents describe a feature, newest first. */
   function citing({ kind, id }: LotHit): string[] {
-    const events = [...(chainView.graph?.events.values() ?? [])];
+    const events = [...(ws.chain.graph?.events.values() ?? [])];
     return events
       .filter((event) => documentNaming(event, { kind, id }) !== undefined)
       .sort((one, other) => other.key - one.key)
@@ -77,7 +77,7 @@ export function install(ws: Workspace): void {
   }
 
   function mapClick({ kind, id }: LotHit): void {
-    const { graph } = chainView;
+    const { graph } = ws.chain;
     const { value } = ws.timeline;
     if (kind !== "parcel" || !graph || value === null) return;
     // The timeline stays: moving it would draw older lots under the pointer, and clicks would walk back through time.
@@ -86,14 +86,14 @@ export function install(ws: Workspace): void {
   }
 
   function evidence({ kind, id }: LotHit): LotEvidence | null {
-    const { graph } = chainView;
+    const { graph } = ws.chain;
     if (!graph) return null;
     const { best, original, all } = Chain.evidence(graph, kind, id);
     return { best: best && wordingOf(best), original: original && wordingOf(original), count: all.length };
   }
 
   function open(words: WordsPlace): void {
-    const event = chainView.graph?.events.get(words.event);
+    const event = ws.chain.graph?.events.get(words.event);
     if (!event) return;
     const place = { ...words, document: words.document ?? documentNaming(event, words) ?? 0 };
     if (openEvent === event.id) void docViewer.openDocument(place.document, place.annotation);

@@ -52,13 +52,13 @@ export function install(ws: Workspace): void {
   }
 
   function chainLots() {
-    const { graph } = ws.chainView;
+    const { graph } = ws.chain;
     return [...(graph?.lines.values() ?? [])].map(({ id, name, end }) => ({ id, name, ended: !!end }));
   }
 
   /** Every id that a deed's marked words name: a new feature may take none of them. */
   function namedIds(): Set<string> {
-    const documents = (ws.chainView.chain?.events ?? []).flatMap((event) => event.documents ?? []);
+    const documents = (ws.chain.graph?.doc.events ?? []).flatMap((event) => event.documents ?? []);
     const annotations = documents.flatMap((document) => document.annotations ?? []);
     return new Set(annotations.flatMap(({ target }) => target?.ids ?? []));
   }

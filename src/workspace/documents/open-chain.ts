@@ -1,0 +1,110 @@
+import { messageOf } from "../../base";
+import { Chain } from "../../chain";
+import type { ChainDoc, ChainGraph } from "../../chain/types";
+import type { ApiJSON } from "../../store/types";
+import type { ProjectVersion } from "../projects/project-version";
+
+/** The chain of title that every window shows: read once, built once. */
+export interface OpenChain {
+  /** Null while no chain is open. */
+  readonly path: string | null;
+  /** The file's time at the read that gave `doc`: what a save sends back. Only ever compared. */
+  readonly mtime: unknown;
+  /** Also takes a save's time. Only the watch for other people's changes compares it. */
+  readonly newestMtime: unknown;
+  readonly writable: boolean;
+  /** Also where it has errors: then only to be looked at, for nothing can be drawn or changed. */
+  readonly doc: ChainDoc | null;
+  /** Null where the chain has errors. */
+  readonly graph: ChainGraph | null;
+  /** Reads a chain and has it shown. Never rejects. */
+  read(path: string): Promise<void>;
+  /** A change of ours went through. */
+  saved(mtime: unknown, version: unknown): void;
+  /** Empties the record and drops a read under way. */
+  close(): void;
+}
+
+/** What the store answers of a chain. */
+export interface ChainAnswer {
+  path: string;
+  mtime: unknown;
+  writable?: boolean;
+  doc: ChainDoc;
+  version?: unknown;
+}
+
+/** Who tells the windows. */
+export interface ChainReads {
+  /** `same` when this chain was open before; `built` is its graph, also where it has errors. */
+  shown(answer: ChainAnswer, same: boolean, built: ChainGraph): void;
+  /** `stays`: it was a reload, and the chain is open as it was. */
+  failed(message: string, stays: boolean): void;
+}
+
+interface Needs {
+  apiJSON: ApiJSON;
+  versions: Pick<ProjectVersion, "note">;
+}
+
+const NONE = { path: null, mtime: null, newestMtime: null, writable: false, doc: null, graph: null };
+
+export function create({ apiJSON, versions }: Needs, told: ChainReads): OpenChain {
+  let open: Pick<OpenChain, keyof typeof NONE> = NONE;
+  let reads = 0; // a later read, or closing, overtakes this one
+
+  async function read(path: string): Promise<void> {
+    const mine = ++reads;
+    try {
+      const answer = await apiJSON<ChainAnswer>(`chain?path=${encodeURIComponent(path)}`);
+      if (mine === reads) take(answer);
+    } catch (error) {
+      if (mine !== reads) return;
+      const stays = open.path === path && open.graph !== null;
+      if (!stays) close();
+      told.failed(messageOf(error), stays);
+    }
+  }
+
+  function take(answer: ChainAnswer): void {
+    const { path, mtime, writable, doc, version } = answer;
+    versions.note(path, version);
+    const same = open.path === path;
+    const built = Chain.build(doc);
+    const isSound = !built.issues.some(({ level }) => level === "error");
+    open = { path, mtime, newestMtime: mtime, writable: !!writable, doc, graph: isSound ? built : null };
+    told.shown(answer, same, built);
+  }
+
+  function close(): void {
+    reads++;
+    open = NONE;
+  }
+
+  return {
+    get path() {
+      return open.path;
+    },
+    get mtime() {
+      return open.mtime;
+    },
+    get newestMtime() {
+      return open.newestMtime;
+    },
+    get writable() {
+      return open.writable;
+    },
+    get doc() {
+      return open.doc;
+    },
+    get graph() {
+      return open.graph;
+    },
+    read,
+    saved(mtime, version) {
+      if (mtime !== null && mtime !== undefined) open = { ...open, newestMtime: mtime };
+      versions.note(open.path, version);
+    },
+    close,
+  };
+}
