@@ -26,6 +26,8 @@ export interface Annotations
 
 export interface AnnotationsOptions extends ViewerOptions {
   pages: Pages;
+  /** The open document's place in its entry. */
+  document(): number;
   /** Shows how many there are, and hides or shows them. */
   toggle: HTMLElement;
   /** A highlight was clicked: true when that was for editing, and nothing is pinned. */
@@ -121,13 +123,13 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
     for (const mark of one?.marks ?? []) mark.classList.add("hover");
     if (one && event) tip.show(one.annotation, event);
     else tip.hide();
-    options.onAnnotationHover?.(one?.annotation ?? null);
+    options.onAnnotationHover?.(one?.annotation ?? null, options.document());
   }
 
   function pin(one: PlacedAnnotation): void {
     pinned = pinned === one ? null : one;
     paint();
-    options.onAnnotationClick?.(pinned?.annotation ?? null);
+    options.onAnnotationClick?.(pinned?.annotation ?? null, options.document());
   }
 
   function drop(): void {

@@ -16,8 +16,8 @@ const DEED: WordsMade[] = [
 let el: HTMLElement;
 let viewer: Viewer;
 const marked = vi.fn<(words: MarkedWords) => void>();
-const hovered = vi.fn<(annotation: Annotation | null) => void>();
-const clicked = vi.fn<(annotation: Annotation | null) => void>();
+const hovered = vi.fn<(annotation: Annotation | null, document: number) => void>();
+const clicked = vi.fn<(annotation: Annotation | null, document: number) => void>();
 
 beforeEach(() => open());
 afterEach(() => {
@@ -189,6 +189,11 @@ test("a link to marked words goes to the document they stand in, though each has
   const overtaken = viewer.openDocument(0, "n1");
   void show(plan);
   expect(await overtaken).toBe(false);
+
+  await viewer.show({ title: "Howe to Rice", docs: [deed, plan], openAt: 1 });
+  expect(viewer.docIndex).toBe(1);
+  highlights()[0]!.click();
+  expect(clicked).toHaveBeenLastCalledWith(plan.annotations![0], 1);
 });
 
 test("a changed instrument keeps its page and takes its new words", async () => {
@@ -216,18 +221,18 @@ test("pointing at words tells what they name; a click pins them, and another let
   expect(viewer.annotations.map(({ id }) => id)).toEqual(["n1", "n2", "n3"]);
 
   await click(centre(highlights().find((mark) => mark.dataset.annotation === "n1")!));
-  expect(hovered).toHaveBeenLastCalledWith(monument);
-  expect(clicked).toHaveBeenLastCalledWith(monument);
+  expect(hovered).toHaveBeenLastCalledWith(monument, 0);
+  expect(clicked).toHaveBeenLastCalledWith(monument, 0);
   expect(el.querySelector(".doc-tip")!.textContent).toContain("Monument: n1Direct link: the deed locates it exactly");
   await click(centre(el.querySelector(".pinned")!));
-  expect(clicked).toHaveBeenLastCalledWith(null);
+  expect(clicked).toHaveBeenLastCalledWith(null, 0);
 
   expect(viewer.highlightTarget("name", ["after:e1"])).toBe(true);
   expect(el.querySelectorAll(".lit")).toHaveLength(1);
   expect(viewer.highlightTarget(null)).toBe(false);
   expect(el.querySelectorAll(".lit")).toHaveLength(0);
   viewer.clear();
-  expect(hovered).toHaveBeenLastCalledWith(null);
+  expect(hovered).toHaveBeenLastCalledWith(null, 0);
 });
 
 test.each([0, 90, 180, 270] as const)("words dragged over on a page turned by %i° are its words", async (rotate) => {

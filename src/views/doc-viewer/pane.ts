@@ -42,6 +42,7 @@ export function attach(options: ViewerOptions): Viewer {
   const annotations = createAnnotations({
     ...options,
     pages,
+    document: () => place,
     toggle: head.toggle,
     onPick: marking.pick,
     onMenu: marking.menu,
@@ -125,7 +126,8 @@ export function attach(options: ViewerOptions): Viewer {
     showTitle(next);
     actions.replaceChildren(...(next.actions ?? []).map((action) => button(action.label, () => action.run(), action)));
     actions.hidden = !next.actions?.length;
-    return openAt(0);
+    const { docs, openAt: wanted = 0 } = next;
+    return openAt(docs[wanted] ? wanted : 0);
   }
 
   function showTitle({ title, subtitle: line }: ViewerEntry): void {

@@ -8,6 +8,8 @@ export interface ViewerEntry {
   title: string;
   subtitle?: string;
   docs: ViewerDocument[];
+  /** The place, from 0, of the document to open; without it, or without such a document, the first. */
+  openAt?: number;
   /** "missing": the instrument is known only from a recital in a later deed. */
   status?: string;
   /** Added to the words shown for a missing instrument. */
@@ -81,8 +83,9 @@ export interface ViewerOptions {
   el: HTMLElement;
   /** False where the agent can't be reached. */
   merro?: boolean;
-  onAnnotationHover?(annotation: Annotation | null): void;
-  onAnnotationClick?(annotation: Annotation | null): void;
+  /** `document`, here and below, is the open document's place in the entry: an annotation's id is its document's own. */
+  onAnnotationHover?(annotation: Annotation | null, document: number): void;
+  onAnnotationClick?(annotation: Annotation | null, document: number): void;
   describe?(thing: NamedThing): { name?: string; detail?: string } | null | undefined;
   /** The owner that a name annotation names, as Title Flow knows them. */
   nameKey?(target: AnnotationTarget): string | null | undefined;
@@ -108,7 +111,7 @@ export interface ShownAnnotation {
 }
 
 export interface Viewer {
-  /** Shows the entry's first document. Ends when its pages stand there, or its message, or something newer. */
+  /** Shows the entry's first document, or the one it names. Ends when its pages stand there, or its message, or something newer. */
   show(entry: ViewerEntry): Promise<void>;
   /** The same instrument changed: the page stays where it is, unless its documents are others now. */
   retitle(entry: ViewerEntry): Promise<void>;
