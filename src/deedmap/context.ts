@@ -1,6 +1,6 @@
 import { createElements, type Elements } from "./elements";
+import type { LotEditor } from "./lot-editor/types";
 import type { Parts } from "./parts";
-import type { LotEditor } from "./services";
 import { type MapState, newState } from "./state";
 import type { DeedMapDeps, Feet, MapLayer, Placement } from "./types";
 import { nextFrame } from "./view/frames";

@@ -1,19 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import "../page/styles/index.css";
-import { DescDraw } from "../geometry";
 import { drawing } from "../geometry/descdraw/drawing-notation";
 import { create } from "./deedmap";
 import { madeUpStore, squareLot } from "./made-up-store";
 
-beforeEach(() => {
-  localStorage.clear();
-  vi.stubGlobal("DescDraw", DescDraw);
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  document.body.replaceChildren();
-});
+beforeEach(() => localStorage.clear());
+afterEach(() => document.body.replaceChildren());
 
 const deed = { id: "deed", type: "descdraw", src: "deed.descdraw", visible: true, locked: true };
 

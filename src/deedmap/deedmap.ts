@@ -19,13 +19,13 @@ import * as placing from "./layers/placing";
 import * as raster from "./layers/raster";
 import { sheets } from "./layers/sheets";
 import * as tiles from "./layers/tiles";
+import { DeedMapLotEditor } from "./lot-editor";
 import * as hover from "./lots/hover";
 import * as lots from "./lots/lots";
 import * as reference from "./lots/reference";
 import * as inspector from "./panels/inspector";
 import * as layerlist from "./panels/layerlist";
 import * as popovers from "./panels/popovers";
-import { services } from "./services";
 import type { DeedMapDeps, LotTarget, MapView, Placement } from "./types";
 import * as paint from "./view/paint";
 import * as viewing from "./view/viewing";
@@ -46,7 +46,7 @@ export function create(root: HTMLElement, deps: DeedMapDeps) {
   const panels = [reference, hover, layerlist, inspector, popovers, location, points];
   for (const part of [...parts, ...panels, pointer, picks, gestures, keys, dropping, watching]) part.install(map);
   if (!recall("side", true)) map.toggleSide(false);
-  map.lotEditor = services.lotEditor?.attach(mapInternals(map)) ?? null;
+  map.lotEditor = DeedMapLotEditor?.attach(mapInternals(map)) ?? null;
   map.renderAll();
   return instance(map);
 }

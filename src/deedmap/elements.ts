@@ -1,7 +1,7 @@
 import { h } from "../base";
 import { ICONS } from "./icons";
 import { FILE_ACCEPT } from "./layers/layer";
-import { services } from "./services";
+import { DeedMapLotEditor } from "./lot-editor";
 
 export type Elements = ReturnType<typeof createElements>;
 
@@ -31,7 +31,7 @@ function createToolbar() {
   const mapBtn = button("maps", ICONS.map, { class: "dm-btn dm-map-btn", title: "Open a map" }, mapTitle);
   const addBtn = wordButton("add", ICONS.add, "Add layer", { disabled: true });
   const geoBtn = wordButton("geo", ICONS.pin, "Location", { disabled: true, title: "Where this map is in the world" });
-  const lotBtn = services.lotEditor
+  const lotBtn = DeedMapLotEditor
     ? wordButton("lotedit", ICONS.lot, "Edit lots", {
         disabled: true,
         "aria-pressed": "false",

@@ -1,3 +1,5 @@
+export { Calibrate, CalibratePanel } from "./calibrate";
 export { DeedMap } from "./deedmap";
 export { DXF } from "./dxf";
+export { DeedMapLotEditor } from "./lot-editor";
 export { MapFit } from "./lots/mapfit";

@@ -2,13 +2,11 @@ import { h } from "../base";
 import type { MapContext } from "./context";
 import { distToSeg } from "./layers/drawings";
 import { LOT_COLORS, uniqueId } from "./layers/layer";
+import type { LotEditorHost } from "./lot-editor/types";
 import { insidePoly } from "./view/polygon";
 import { localToMap, mapToLocal } from "./view/transform";
 
-export type MapInternals = ReturnType<typeof mapInternals>;
-
-/** What the lot editor works with: it draws and edits a lots layer on the map's own canvas. */
-export function mapInternals(map: MapContext) {
+export function mapInternals(map: MapContext): LotEditorHost {
   const { st, els, deps } = map;
 
   /** A small text with a halo, over whatever is drawn. */

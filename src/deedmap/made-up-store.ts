@@ -1,8 +1,9 @@
 import { vi } from "vitest";
-import type { FileInfo, MapDoc, MapLayer } from "./types";
+import type { FileInfo } from "../store/types";
+import type { MapDoc, MapLayer } from "./types";
 
 /** For tests: a store of maps in memory, as the map's host hooks, and the files of their layers by layer id. */
-export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record<string, FileInfo> = {}) {
+export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record<string, Partial<FileInfo>> = {}) {
   const maps = new Map(Object.entries(docs).map(([path, doc]) => [path, { doc, mtime: 1 }]));
   /** Answers to the next saves, in place of the store's own. */
   const refusals: (Record<string, unknown> | Error)[] = [];
@@ -15,7 +16,8 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record
     toast: vi.fn((text: string) => void toasts.push(text)),
     onVersion: vi.fn(),
     onOpen: vi.fn(),
-    apiJSON: vi.fn(async (request: string): Promise<unknown> => {
+    // biome-ignore lint/suspicious/noExplicitAny: as the store's own
+    apiJSON: vi.fn(async (request: string): Promise<any> => {
       if (request === "deedmaps") return { maps: [] };
       const path = pathOf(request);
       const map = maps.get(path);
@@ -29,12 +31,12 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record
       puts.push(body);
       const refusal = refusals.shift();
       if (refusal instanceof Error) throw refusal;
-      if (refusal) return { status: 409, json: async () => refusal };
+      if (refusal) return Response.json(refusal, { status: 409 });
       const map = maps.get(pathOf(request))!;
       if (body.base_mtime !== map.mtime)
-        return { status: 409, json: async () => ({ error: "The map changed since you opened it.", mtime: map.mtime }) };
+        return Response.json({ error: "The map changed since you opened it.", mtime: map.mtime }, { status: 409 });
       maps.set(pathOf(request), { doc: body.doc, mtime: map.mtime + 1 });
-      return { status: 200, json: async () => ({ ok: true, mtime: map.mtime + 1 }) };
+      return Response.json({ ok: true, mtime: map.mtime + 1 });
     }),
   };
 

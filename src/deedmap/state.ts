@@ -1,17 +1,7 @@
 import type { ChainGraph } from "../chain/types";
 import type { SolvedDrawing, UnitCode } from "../geometry/types";
-import type {
-  Feature,
-  FileInfo,
-  LotGroup,
-  LotHit,
-  LotScene,
-  LotTarget,
-  MapDoc,
-  MapListing,
-  MapView,
-  Placement,
-} from "./types";
+import type { FileInfo } from "../store/types";
+import type { Feature, LotGroup, LotHit, LotScene, LotTarget, MapDoc, MapListing, MapView, Placement } from "./types";
 
 /** What a layer was loaded into. Compared by identity: a later load of the same layer has another entry. */
 export interface LoadEntry {

@@ -1,4 +1,5 @@
 import type { PlacedGeo } from "../geometry/types";
+import type { Api, ApiJSON } from "../store/types";
 
 /** A point in map feet, or in a layer's own feet: east, then north. */
 export type Feet = readonly [e: number, n: number];
@@ -137,19 +138,6 @@ export interface SheetTie {
 }
 
 // What the store answers.
-
-export interface FileInfo {
-  path: string;
-  name: string;
-  modified?: string | number;
-  mime?: string;
-  /** Where the page can download the file's bytes. */
-  url: string;
-  /** Of a DWG: the DXF made from it. */
-  converted?: FileInfo | null;
-  /** The server didn't send it. */
-  unavailable?: boolean;
-}
 
 export interface MapListing {
   path: string;
@@ -317,17 +305,9 @@ export interface ExportContext {
 
 // The host's services and callbacks. Only the first three must be there.
 
-export interface ApiOptions {
-  method?: string;
-  json?: unknown;
-  body?: BodyInit | null;
-  headers?: Record<string, string>;
-  allow409?: boolean;
-}
-
 export interface DeedMapDeps {
-  api(path: string, options?: ApiOptions): Promise<{ status: number; json(): Promise<unknown> }>;
-  apiJSON(path: string, options?: ApiOptions): Promise<unknown>;
+  api: Api;
+  apiJSON: ApiJSON;
   toast(text: string, isError?: boolean): void;
   /** Exactly false where the research agent can't be reached: then no text names it. */
   merro?: boolean;

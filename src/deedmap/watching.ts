@@ -1,6 +1,6 @@
+import { CorvaneUnits, DescDraw } from "../geometry";
 import type { MapContext } from "./context";
 import { ddOptions } from "./layers/layer";
-import { services } from "./services";
 
 /** What changes under the map: its size, the theme, the units, and the page when it closes. */
 export function install(map: MapContext): void {
@@ -28,23 +28,20 @@ export function install(map: MapContext): void {
   window.addEventListener("beforeunload", () => void map.flushSave());
 
   syncUnits();
-  services.units?.onChange(() => {
+  CorvaneUnits.onChange(() => {
     syncUnits();
     if (!st.doc) return;
     for (const layer of st.doc.layers) {
       const entry = st.cache.get(layer.id);
       // Its labels are written in the units it was solved with.
-      if (entry?.ddDoc && entry.dd) entry.dd = services.deeds!.solve(entry.ddDoc, ddOptions(layer));
+      if (entry?.ddDoc && entry.dd) entry.dd = DescDraw.solve(entry.ddDoc, ddOptions(layer));
     }
     map.renderAll();
     map.renderPlacebar();
   });
 
   function syncUnits(): void {
-    const { units } = services;
-    els.unitsBtn.hidden = !units;
-    if (!units) return;
-    els.unitsBtn.textContent = units.label();
-    els.unitsBtn.title = `Units & rounding: ${units.summary()}`;
+    els.unitsBtn.textContent = CorvaneUnits.label();
+    els.unitsBtn.title = `Units & rounding: ${CorvaneUnits.summary()}`;
   }
 }

@@ -1,7 +1,7 @@
 import { isRecord } from "../../base";
+import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
 import type { Changes } from "../parts";
-import { services } from "../services";
 import type { MapState } from "../state";
 import type { MapDoc, MapLayer, MapListing } from "../types";
 
@@ -39,7 +39,7 @@ export function install(map: MapContext): void {
     if (!st.doc || !st.writable) return false;
     const stored = isRecord(st.doc.units) ? st.doc.units : {};
     st.doc.units = { ...stored, ...units };
-    services.units?.setProject(st.doc.units);
+    CorvaneUnits.setProject(st.doc.units);
     map.changed({ now: true });
     return true;
   }
@@ -54,8 +54,8 @@ export function install(map: MapContext): void {
   }
 
   async function listMaps(): Promise<MapListing[]> {
-    const answer = await deps.apiJSON("deedmaps").catch(() => null);
-    st.maps = (answer as { maps?: MapListing[] } | null)?.maps ?? [];
+    const answer = await deps.apiJSON<{ maps?: MapListing[] }>("deedmaps").catch(() => null);
+    st.maps = answer?.maps ?? [];
     return st.maps;
   }
 

@@ -1,10 +1,11 @@
 import { messageOf } from "../../base";
+import { CorvaneUnits } from "../../geometry";
+import type { FileInfo } from "../../store/types";
 import type { MapContext } from "../context";
 import { baseName } from "../layers/layer";
 import { listed } from "../lots/lotmodel";
 import type { Opening } from "../parts";
-import { services } from "../services";
-import type { FileInfo, MapDoc, MapView } from "../types";
+import type { MapDoc, MapView } from "../types";
 import { recordVisibility } from "./changes";
 import { recall, remember } from "./memory";
 
@@ -73,7 +74,7 @@ export function install(map: MapContext): void {
   async function read(path: string, { unasked }: Asked, isLatest: () => boolean): Promise<OpenAnswer | null> {
     for (;;) {
       const { edits, mtime } = st;
-      const answer = (await deps.apiJSON(`deedmap?path=${encodeURIComponent(path)}`)) as OpenAnswer;
+      const answer = await deps.apiJSON<OpenAnswer>(`deedmap?path=${encodeURIComponent(path)}`);
       if (!isLatest() || (edits === st.edits && mtime === st.mtime && !st.saving)) return answer;
       // The map on screen was changed meanwhile: the answer would undo that.
       await saveFirst();
@@ -90,7 +91,7 @@ export function install(map: MapContext): void {
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
     if (map.lotEditor?.on) map.lotEditor.reset(); // turned on while the map was read
-    services.units?.setProject(doc.units ?? null);
+    CorvaneUnits.setProject(doc.units ?? null);
     if (st.viewOnly) recordVisibility(st);
     remember("last", path);
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { LocalApi } from "../../store";
 import { create } from "../deedmap";
 import { madeUpStore, squareLot } from "../made-up-store";
 
@@ -8,7 +9,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
   document.body.replaceChildren();
 });
 
@@ -103,7 +104,7 @@ describe("a change", () => {
     await tick(3000);
     expect([puts.length, map.unsaved]).toEqual([2, false]);
 
-    vi.stubGlobal("LocalApi", { readOnly: "Opened read only." });
+    vi.spyOn(LocalApi, "readOnly", "get").mockReturnValue("Opened read only.");
     refusals.push(new Error("Opened read only."), new Error("Opened read only."));
     rename(map, "two");
     await tick(10_000);

@@ -1,8 +1,8 @@
 import { messageOf } from "../../base";
+import { LocalApi } from "../../store";
 import type { MapContext } from "../context";
 import { hasAgent } from "../format";
 import type { Saving } from "../parts";
-import { services } from "../services";
 import { docToSave } from "./changes";
 
 const SAVE_MS = 600;
@@ -117,7 +117,7 @@ export function install(map: MapContext): void {
     st.dirty = true;
     map.setStatus("Not saved", "err");
     const { update, status } = error as { update?: boolean; status?: number };
-    const stuck = !!update || status === 426 || !!services.store?.readOnly;
+    const stuck = !!update || status === 426 || !!LocalApi.readOnly;
     if (!stuck || !st.toldStuck) deps.toast(`Could not save the map: ${messageOf(error)}`, true);
     if (stuck) st.toldStuck = true;
     return !stuck;

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
+import { CorvaneCRS } from "../../geometry";
 import { parseCoord } from "./angles";
 import { geoToLocal, localToGeo, placement } from "./coords";
 
@@ -31,14 +32,15 @@ test("a map with only an origin is flat about it", () => {
 
 describe("a map placed in a NAD27 system", () => {
   afterEach(() => {
-    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
     vi.useRealTimers();
   });
 
   test("asks for the grids, and 30 seconds after a failure once more", async () => {
     vi.useFakeTimers();
-    const loadGrids = vi.fn().mockResolvedValue(false);
-    vi.stubGlobal("CorvaneCRS", { needsGrids: () => true, gridsReady: () => false, loadGrids });
+    vi.spyOn(CorvaneCRS, "needsGrids").mockReturnValue(true);
+    vi.spyOn(CorvaneCRS, "gridsReady").mockReturnValue(false);
+    const loadGrids = vi.spyOn(CorvaneCRS, "loadGrids").mockResolvedValue(false);
     const geo = { ...ORIGIN, crs: "spcs27:nh" };
     const paint = () => placement(geo);
 

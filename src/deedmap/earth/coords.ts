@@ -1,8 +1,8 @@
+import { CorvaneCRS } from "../../geometry";
 import type { GeoPlacement, PlacedGeo } from "../../geometry/types";
 import type { MapContext } from "../context";
 import { ftM } from "../format";
 import type { Coords } from "../parts";
-import { services } from "../services";
 import type { GeoRecord } from "../types";
 
 // NAD27 systems need shift grids, loaded once for the page and for every map on it.
@@ -29,26 +29,25 @@ export function install(map: MapContext): void {
 
 /** The map in its coordinate system; null when it has none, or none that works yet: then its origin must do. */
 export function placement(geo: GeoRecord | null | undefined): GeoPlacement | null {
-  const { crs } = services;
-  if (!geo?.crs || !crs) return null;
+  if (!geo?.crs) return null;
   if (lacksGrids(geo.crs)) {
     // Painting asks on every frame.
     if (performance.now() - askedAt >= ASK_AGAIN_MS) void loadGrids();
     return null;
   }
   try {
-    return crs.place(geo as PlacedGeo, ftM()); // null without an anchor
+    return CorvaneCRS.place(geo as PlacedGeo, ftM()); // null without an anchor
   } catch {
     return null; // a placement this catalogue refuses still has its origin
   }
 }
 
-export const lacksGrids = (id: string) => !!services.crs?.needsGrids(id) && !services.crs.gridsReady();
+export const lacksGrids = (id: string) => CorvaneCRS.needsGrids(id) && !CorvaneCRS.gridsReady();
 
 /** For every map on the page: those that waited for the grids are drawn again. */
 export async function loadGrids(): Promise<boolean> {
   askedAt = Number.POSITIVE_INFINITY; // until it's known how this load ends
-  const loaded = await services.crs!.loadGrids().catch(() => false);
+  const loaded = await CorvaneCRS.loadGrids().catch(() => false);
   askedAt = performance.now();
   if (loaded) for (const redraw of redraws) redraw();
   return loaded;

@@ -1,8 +1,8 @@
 import { messageOf } from "../../base";
+import { CorvaneCRS } from "../../geometry";
 import type { MapContext } from "../context";
 import { fmt, ftM } from "../format";
 import type { Location } from "../parts";
-import { services } from "../services";
 import type { GeoRecord } from "../types";
 import { parseCoord } from "./angles";
 import { lacksGrids, loadGrids } from "./coords";
@@ -28,7 +28,7 @@ export function install(map: MapContext): void {
   async function openGeo(given?: unknown): Promise<void> {
     if (!st.doc) return;
     const mine = st.path;
-    const draft = (given as GeoDraft | undefined) ?? geoDraft(st.doc, services.crs);
+    const draft = (given as GeoDraft | undefined) ?? geoDraft(st.doc);
     if (lacksGrids(draft.crs) && (!(await gridsLoaded(draft.crs)) || st.path !== mine || !st.doc)) return;
     path = mine;
     show(draft);
@@ -54,7 +54,7 @@ export function install(map: MapContext): void {
       workOut() {
         readDraft(panel, draft);
         try {
-          draft.worked = workOut(draft, services.crs!);
+          draft.worked = workOut(draft);
           draft.scale = draft.worked.scale;
           void reshow(draft, "work", panel.scrollTop);
         } catch (error) {
@@ -97,21 +97,20 @@ export function install(map: MapContext): void {
   }
 
   async function saveGeo(draft: GeoDraft): Promise<void> {
-    const crs = services.crs!;
     if (!(await gridsLoaded(draft.crs))) return;
     let geo: GeoRecord;
     try {
-      geo = placedGeo(draft, crs, ftM());
+      geo = placedGeo(draft, ftM());
     } catch (error) {
       fail(messageOf(error));
       return;
     }
     if (!keep(geo)) return;
-    const unit = crs.UNIT_SHORT[geo.units ?? "m"];
+    const unit = CorvaneCRS.UNIT_SHORT[geo.units ?? "m"];
     deps.toast(
       geo.fit
-        ? `Placed by ${geo.fit.points} points in ${crs.short(draft.crs)}: RMS ${fmt(geo.fit.rms, 3)} ${unit}.`
-        : `The map is placed in ${crs.get(draft.crs)!.name}.`,
+        ? `Placed by ${geo.fit.points} points in ${CorvaneCRS.short(draft.crs)}: RMS ${fmt(geo.fit.rms, 3)} ${unit}.`
+        : `The map is placed in ${CorvaneCRS.get(draft.crs)!.name}.`,
     );
   }
 

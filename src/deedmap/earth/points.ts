@@ -1,8 +1,8 @@
+import { CorvaneCRS, CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
-import { ftM, uCoord } from "../format";
+import { ftM } from "../format";
 import { nameOf } from "../layers/layer";
 import type { Points } from "../parts";
-import { services } from "../services";
 import type { ParsedDxf } from "../state";
 import type { ExportContext, MapLayer, Placement } from "../types";
 import { localToGeo, placement } from "./coords";
@@ -17,7 +17,7 @@ export function install(map: MapContext): void {
   function cadGridPlacement(dxf: ParsedDxf): Placement | null {
     const geo = st.doc?.geo;
     const placed = placement(geo);
-    return placed && gridPlacement(dxf, geo!, placed, services.crs!, ftM());
+    return placed && gridPlacement(dxf, geo!, placed, ftM());
   }
 
   function autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void {
@@ -26,7 +26,7 @@ export function install(map: MapContext): void {
     if (!found) return;
     Object.assign(layer, { placement: found, locked: true, placed_by: "crs" });
     map.changed({ now: true });
-    const system = services.crs!.short(st.doc!.geo!.crs!);
+    const system = CorvaneCRS.short(st.doc!.geo!.crs!);
     deps.toast(`${nameOf(layer)}: drawn in ${system}, so it's placed by the map's coordinates and locked.`);
   }
 
@@ -38,7 +38,7 @@ export function install(map: MapContext): void {
       const { system, toGrid, toLonLat } = placed;
       const geographic = system.kind === "geographic";
       const units = geographic ? undefined : (geo.units ?? "m");
-      const unitName = units ? services.crs!.UNIT_NAME[units] : "";
+      const unitName = units ? CorvaneCRS.UNIT_NAME[units] : "";
       return { title, toGrid, toLonLat, crs: system.id, units, system: system.name, unitName, geographic };
     }
     if (!Number.isFinite(geo?.lat)) return { title, system: "", unitName: "", geographic: false };
@@ -56,14 +56,14 @@ export function install(map: MapContext): void {
 
   function coordinateLines(e: number, n: number): string[] {
     if (!st.doc) return [];
-    return [`Map: ${uCoord(e, n)}`, ...earthLines(e, n)];
+    return [`Map: ${CorvaneUnits.coord(e, n)}`, ...earthLines(e, n)];
   }
 
   function earthLines(e: number, n: number): string[] {
     const geo = st.doc?.geo;
     const placed = placement(geo);
     if (geo && placed) {
-      const { dms, format } = services.crs!;
+      const { dms, format } = CorvaneCRS;
       const { system } = placed;
       const [lon, lat] = placed.toLonLat(e, n);
       const degrees = `${lat.toFixed(7)}°, ${lon.toFixed(7)}°`;

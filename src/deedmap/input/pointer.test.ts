@@ -1,14 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { CorvaneCRS, CorvaneUnits } from "../../geometry";
 import { coordsText } from "./pointer";
 
-const modules = { CorvaneUnits, CorvaneCRS };
-
-beforeEach(() => {
-  for (const [name, module] of Object.entries(modules)) vi.stubGlobal(name, module);
-  CorvaneUnits.setProject({ linear: "us_ft", decimals: 3, bearing: "second", stated: true });
-});
-afterEach(() => vi.unstubAllGlobals());
+beforeEach(() => CorvaneUnits.setProject({ linear: "us_ft", decimals: 3, bearing: "second", stated: true }));
 
 const placed = (spec: object) => CorvaneCRS.makeGeo({ at: { e: 0, n: 0 }, ...spec }, CorvaneUnits.metersPerFoot());
 

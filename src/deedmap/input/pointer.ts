@@ -1,8 +1,7 @@
+import { CorvaneCRS, CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
 import { placement } from "../earth/coords";
-import { fmt } from "../format";
 import type { Pointer } from "../parts";
-import { services } from "../services";
 import type { GeoRecord } from "../types";
 
 /** What follows the pointer over the map: its coordinates, and the crosshair while it is on. */
@@ -34,22 +33,22 @@ export function install(map: MapContext): void {
 
 /** A map point in every unit shown, and in the map's coordinate system. */
 export function coordsText(geo: GeoRecord | null | undefined, e: number, n: number): string {
-  const { units } = services;
-  if (!units) return `E ${fmt(e, 1)}  N ${fmt(n, 1)} ft`;
-  const shown = [units.coord(e, n), ...units.current().also.map((unit) => units.coord(e, n, { unit }))];
+  const shown = [
+    CorvaneUnits.coord(e, n),
+    ...CorvaneUnits.current().also.map((unit) => CorvaneUnits.coord(e, n, { unit })),
+  ];
   return [...shown, gridText(geo, e, n)].filter(Boolean).join(" · ");
 }
 
 function gridText(geo: GeoRecord | null | undefined, e: number, n: number): string {
-  const { crs } = services;
   const placed = placement(geo);
-  if (!crs || !placed) return "";
+  if (!placed) return "";
   const { id, kind } = placed.system;
   try {
     const [E, N] = placed.toGrid(e, n);
     if (!Number.isFinite(E) || !Number.isFinite(N)) return "";
-    const text = crs.format(id, E, N, geo?.units);
-    return kind === "geographic" ? text : `${text} (${crs.short(id)})`;
+    const text = CorvaneCRS.format(id, E, N, geo?.units);
+    return kind === "geographic" ? text : `${text} (${CorvaneCRS.short(id)})`;
   } catch {
     return ""; // the projection doesn't reach there
   }

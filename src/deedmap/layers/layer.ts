@@ -1,4 +1,4 @@
-import { services } from "../services";
+import { CorvaneUnits } from "../../geometry";
 import type { MapDoc, MapLayer } from "../types";
 
 /** The layer types this version draws, and what the layer list calls them. */
@@ -67,5 +67,5 @@ export function uniqueId(doc: MapDoc, base: string): string {
 /** What a deed drawing is solved with: the layer's own declination, and the project's foot and label formats. */
 export const ddOptions = (layer: MapLayer): Record<string, unknown> => ({
   variation: layer.variation,
-  ...services.units?.descdrawOptions(),
+  ...CorvaneUnits.descdrawOptions(),
 });

@@ -1,23 +1,21 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { openPdf } from "../../frame";
 import { onePage } from "../../frame/pdf.fixture";
-import { DescDraw } from "../../geometry";
 import { drawing } from "../../geometry/descdraw/drawing-notation";
+import type { FileInfo } from "../../store/types";
 import { create } from "../deedmap";
 import { madeUpStore, squareLot, until } from "../made-up-store";
-import type { FileInfo, MapLayer } from "../types";
+import type { MapLayer } from "../types";
 
 beforeAll(() => openPdf(onePage("")), 60_000); // the renderer's first start takes long on a busy machine
 beforeEach(() => {
   localStorage.clear();
-  vi.stubGlobal("DescDraw", DescDraw);
 });
 afterEach(() => {
-  vi.unstubAllGlobals();
   document.body.replaceChildren();
 });
 
-const file = (name: string, data: BlobPart, more: Partial<FileInfo> = {}): FileInfo => ({
+const file = (name: string, data: BlobPart, more: Partial<FileInfo> = {}) => ({
   path: `files/${name}`,
   name,
   url: URL.createObjectURL(new Blob([data])),
@@ -31,7 +29,7 @@ const KINDS = new Map([
 ]);
 
 /** One layer a file, named by the file. */
-function opened(files: FileInfo[], more: Partial<MapLayer> = {}) {
+function opened(files: ReturnType<typeof file>[], more: Partial<MapLayer> = {}) {
   const layers = files.map(({ name }): MapLayer => {
     const type = KINDS.get(name.split(".")[1]!) ?? "raster";
     return { id: name.replace(".", "-"), type, src: name, visible: true, ...more };
@@ -95,7 +93,7 @@ test("a map of lots alone has nothing to load", async () => {
 
 test("a DWG is read as the DXF made from it; the store's refusal to make one is shown", async () => {
   const { map, deps, ready, errors } = opened([
-    file("made.dwg", "?", { converted: file("made.dwg.dxf", LINE) }),
+    file("made.dwg", "?", { converted: file("made.dwg.dxf", LINE) as FileInfo }),
     file("new.dwg", "?"),
   ]);
   const answer = deps.apiJSON.getMockImplementation()!;
@@ -140,7 +138,7 @@ describe("files dropped on the map", () => {
       await new Promise<void>((resolve) => waiting.push(resolve));
       const name = new URLSearchParams(request.split("?")[1]).get("name")!;
       if (name === "full.dxf") throw new Error("No room.");
-      return { status: 200, json: async () => ({ src: name, file: file(name, LINE) }) as never };
+      return Response.json({ src: name, file: file(name, LINE) });
     });
     const arrive = async () => {
       await until(() => expect(waiting).toHaveLength(1));

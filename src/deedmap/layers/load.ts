@@ -1,8 +1,9 @@
 import { messageOf } from "../../base";
+import { DescDraw } from "../../geometry";
+import type { FileInfo } from "../../store/types";
 import type { MapContext } from "../context";
-import { services } from "../services";
 import type { LoadEntry } from "../state";
-import type { FileInfo, MapLayer } from "../types";
+import type { MapLayer } from "../types";
 import { baseName, ddOptions, extension, isKnownType } from "./layer";
 import * as adding from "./load/adding";
 import { readCad, readDrawing, readSheet } from "./load/decode";
@@ -41,7 +42,7 @@ export function install(map: MapContext): void {
       const read = await readLayer(layer, entry);
       const now = current();
       if (!now) return letGo();
-      if (read.ddDoc !== undefined) read.dd = services.deeds!.solve(read.ddDoc, ddOptions(now));
+      if (read.ddDoc !== undefined) read.dd = DescDraw.solve(read.ddDoc, ddOptions(now));
       if (read.dxf) map.autoPlaceCad(now, read.dxf);
       Object.assign(entry, read, { status: "ready" });
       setTimeout(() => {
@@ -80,8 +81,8 @@ export function install(map: MapContext): void {
   async function dxfOf(file: FileInfo): Promise<FileInfo> {
     if (extension(file.name) !== "dwg") return file;
     if (file.converted) return file.converted;
-    const answer = await deps.apiJSON(`deedmap/convert?path=${encodeURIComponent(file.path)}`, { method: "POST" });
-    return (answer as { file: FileInfo }).file;
+    const request = `deedmap/convert?path=${encodeURIComponent(file.path)}`;
+    return (await deps.apiJSON<{ file: FileInfo }>(request, { method: "POST" })).file;
   }
 
   function letGo(): void {

@@ -1,11 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { DescDraw } from "../../geometry";
+import type { SolvedDrawing } from "../../geometry/types";
 import { create } from "../deedmap";
 import { madeUpStore, squareLot } from "../made-up-store";
 import type { MapLayer } from "../types";
 
+const followSheet = vi.hoisted(() => vi.fn());
+vi.mock("../calibrate", () => ({ Calibrate: { followSheet } }));
+
 beforeEach(() => localStorage.clear());
 afterEach(() => {
-  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  followSheet.mockReset();
   document.body.replaceChildren();
 });
 
@@ -30,16 +36,14 @@ const SHEET: MapLayer = {
 const DEED: MapLayer = { id: "deed", name: "Howe Farm", type: "descdraw", src: "a.descdraw", visible: true };
 
 async function opened(...layers: MapLayer[]) {
-  vi.stubGlobal("DescDraw", {
-    solve: () => ({
-      points: [],
-      lines: [],
-      figures: [],
-      annotations: [],
-      issues: [],
-      bounds: { minE: 0, minN: 0, maxE: 100, maxN: 60 },
-    }),
-  });
+  vi.spyOn(DescDraw, "solve").mockReturnValue({
+    points: [],
+    lines: [],
+    figures: [],
+    annotations: [],
+    issues: [],
+    bounds: { minE: 0, minN: 0, maxE: 100, maxN: 60 },
+  } as unknown as SolvedDrawing);
   const deed = { path: "a.descdraw", name: "a.descdraw", url: linkTo("{}") };
   const store = madeUpStore({ "a.deedmap": { layers } }, { sheet: await sheetFile(), deed });
   const onLayerReady = vi.fn();
@@ -82,7 +86,7 @@ test("a new sheet starts in the middle of the view, and is locked where it is pu
   click("position", "sheet");
   const width = document.querySelector("canvas")!.clientWidth;
   expect(map.placementOf("sheet")).toEqual({ e: 0, n: 0, rotation: 0, scale: (0.6 * width) / 400 });
-  type("E", "1234.567890123");
+  type("E", "1234.567890123"); // US survey feet; the map keeps its own
   type("Scale", "0.0123456789012345");
   for (const nonsense of ["0", "-1", ""]) type("Scale", nonsense);
   expect(field("Rotate").value).toBe("0.000");
@@ -90,7 +94,7 @@ test("a new sheet starts in the middle of the view, and is locked where it is pu
   expect(layer("sheet")).toMatchObject({
     locked: true,
     placed_by: "hand",
-    placement: { e: 1234.56789012, n: 0, rotation: 0, scale: 0.0123456789012 },
+    placement: { e: 1234.57035926, n: 0, rotation: 0, scale: 0.0123456789012 },
   });
 });
 
@@ -143,8 +147,7 @@ test("the knob turns the layer about its middle, with Shift by 15 degrees; the s
 });
 
 test("under a deed drawing the wheel sizes the tax map, and what is tied to it follows, told once", async () => {
-  const followSheet = vi.fn(() => ({ moved: [{ layer: "lots", rms: 0 }], missed: [] }));
-  vi.stubGlobal("Calibrate", { followSheet });
+  followSheet.mockReturnValue({ moved: [{ layer: "lots", rms: 0 }], missed: [] });
   const tied = squareLot({ name: "Lots", tie: { sheet: "sheet" } });
   const { map, layer, click, wheel, toasts } = await opened(SHEET, tied, DEED);
   click("position", "deed");
@@ -166,8 +169,8 @@ test("under a deed drawing the wheel sizes the tax map, and what is tied to it f
 });
 
 test("lots tied to a sheet that isn't loaded stay, and say so", async () => {
-  vi.stubGlobal("Calibrate", { followSheet: () => expect.fail("There is no sheet to follow.") });
   const { map, toasts } = await opened(squareLot({ tie: { sheet: "gone" } }), { ...SHEET, id: "gone", src: undefined });
   map.updateLayer("gone", { placement: { e: 0, n: 0 } });
   expect(toasts[0]).toMatch(/^The lots tied to gone couldn't follow it: the sheet isn't loaded\./);
+  expect(followSheet).not.toHaveBeenCalled();
 });

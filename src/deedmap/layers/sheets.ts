@@ -1,3 +1,4 @@
+import type { SheetSource } from "../calibrate/types";
 import type { MapContext } from "../context";
 import type { Placement } from "../types";
 import { localToMap, mapToLocal } from "../view/transform";
@@ -11,11 +12,11 @@ export function sheets(map: MapContext) {
     return layer && map.place(layer);
   }
 
-  function layerSource(id: string) {
+  function layerSource(id: string): SheetSource | null {
     const entry = st.cache.get(id);
     if (entry?.status !== "ready" || !entry.img) return null;
-    const { w, h, pdfPage = null, img } = entry;
-    return { w, h, pdfPage, img: pdfPage ? null : img };
+    const { w = 0, h = 0, pdfPage = null, img } = entry;
+    return { w, h, pdfPage: pdfPage as SheetSource["pdfPage"], img: pdfPage ? null : img };
   }
 
   function sheetSize(id: string): { w: number; h: number } | null {

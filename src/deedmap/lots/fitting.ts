@@ -1,11 +1,12 @@
 import { isRecord } from "../../base";
+import { Chain } from "../../chain";
+import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
-import { uDist } from "../format";
 import type { MapFitting } from "../parts";
-import { services } from "../services";
 import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";
 import { localToMap } from "../view/transform";
 import { isPlaced, listed } from "./lotmodel";
+import { MapFit } from "./mapfit";
 import { gisParcels } from "./reference/parcels";
 
 /** How the drawn lots fit the sheet they are tied to, or the GIS parcels under them. */
@@ -18,9 +19,8 @@ export function install(map: MapContext): void {
     ring: readonly Feet[] | null,
     name: string | null,
   ): LotFit | null {
-    const { mapFit } = services;
-    if (!mapFit || !st.doc) return null;
-    const judge = (m: FitMeasure | null) => mapFit.classify(m, mapFit.classes(st.doc!));
+    if (!st.doc) return null;
+    const judge = (m: FitMeasure | null) => MapFit.classify(m, MapFit.classes(st.doc!));
     if (layer.tie?.method === "sheet") {
       const m = tieMeasure(layer, placement);
       const against = map.layerById(layer.tie.sheet)?.name || "the tax map";
@@ -54,7 +54,7 @@ export function install(map: MapContext): void {
         ref: localToMap(at, (u - w / 2) * scale, (h / 2 - v) * scale),
       };
     });
-    return services.mapFit!.measure(pairs);
+    return MapFit.measure(pairs);
   }
 
   interface OnParcels {
@@ -83,7 +83,7 @@ export function install(map: MapContext): void {
     const drawn = ring.map(([u, v]) => localToMap(placement, u, v));
     let found: OnParcels | null = null;
     for (const { gis, parcels } of sets) {
-      const m: FitMeasure | null = services.mapFit!.measureParcels(drawn, parcels, name);
+      const m: FitMeasure | null = MapFit.measureParcels(drawn, parcels, name);
       found = m && { gis, m };
       if (found) break;
     }
@@ -92,11 +92,9 @@ export function install(map: MapContext): void {
   }
 
   function fitWords(fit: LotFit | null | undefined, layer?: MapLayer): string {
-    const { mapFit } = services;
-    if (!mapFit) return "";
     const { rough, within_ft: within } = layer?.tie ?? {};
     if (rough) {
-      const about = within ? `, within about ${uDist(within)}` : "";
+      const about = within ? `, within about ${CorvaneUnits.dist(within)}` : "";
       return `Placed roughly on ${fit?.against ?? "the tax map"}${about}: its position is approximate until better corners tie it exactly.`;
     }
     if (!fit) return "Not compared: not tied to a tax map, and no GIS parcel under it.";
@@ -108,16 +106,14 @@ export function install(map: MapContext): void {
     }
     const remark = m.parcel !== undefined && !m.own;
     const doubt = remark ? " (the parcel under the drawing: the lot's name doesn't say which is its own)" : "";
-    return `${cls.name} · ${against}: ${mapFit.describe(m)}${doubt}.`;
+    return `${cls.name} · ${against}: ${MapFit.describe(m)}${doubt}.`;
   }
 
   function setMapFit(classes: FitClass[] | null): { ok: boolean; errors: string[] } {
-    const { mapFit, chain } = services;
-    if (chain?.ops && !Object.keys(chain.ops).length)
-      return { ok: false, errors: ["This copy of Corvane can't change the map."] };
-    if (!st.doc || !st.writable || !mapFit) return { ok: false, errors: ["Open a map you can change first."] };
+    if (!Object.keys(Chain.ops).length) return { ok: false, errors: ["This copy of Corvane can't change the map."] };
+    if (!st.doc || !st.writable) return { ok: false, errors: ["Open a map you can change first."] };
     const { classes: _, ...kept } = isRecord(st.doc.map_fit) ? st.doc.map_fit! : {};
-    const cleaned = classes && mapFit.clean(classes);
+    const cleaned = classes && MapFit.clean(classes);
     if (cleaned && !cleaned.ok) return { ok: false, errors: cleaned.errors };
     const fit = cleaned ? { ...kept, classes: cleaned.classes } : kept;
     if (Object.keys(fit).length) st.doc.map_fit = fit;
@@ -132,7 +128,7 @@ export function install(map: MapContext): void {
         layer,
         line: id,
         label,
-        class: fit?.m ? fit.cls.name : (services.mapFit?.NOT_COMPARED ?? ""),
+        class: fit?.m ? fit.cls.name : MapFit.NOT_COMPARED,
         rank: fit?.m ? fit.cls.rank : -1,
         against: fit?.against ?? null,
         max_ft: rounded(fit?.m?.max_ft, 100),

@@ -5,16 +5,9 @@ import "../../page/styles/index.css";
 import { create } from "../deedmap";
 import { madeUpStore, squareLot } from "../made-up-store";
 import type { DeedMapDeps, Feet, LotEvidence, MapDoc, MapLayer, Monument } from "../types";
-import { MapFit } from "./mapfit";
 
-beforeEach(() => {
-  localStorage.clear();
-  Object.assign(globalThis, { Chain, MapFit });
-});
-afterEach(() => {
-  document.body.replaceChildren();
-  for (const name of ["Chain", "MapFit"]) delete (globalThis as Record<string, unknown>)[name];
-});
+beforeEach(() => localStorage.clear());
+afterEach(() => document.body.replaceChildren());
 
 const frame = () => new Promise(requestAnimationFrame);
 

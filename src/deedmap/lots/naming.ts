@@ -1,5 +1,5 @@
+import { Chain } from "../../chain";
 import type { MapContext } from "../context";
-import { lotTitle } from "../format";
 import type { Lots } from "../parts";
 import type { Bounds, Feet, LotKind, LotTarget, MapLayer } from "../types";
 import { boundsOf } from "../view/transform";
@@ -35,7 +35,7 @@ export function install(map: MapContext): void {
   function describe(layer: MapLayer, kind: LotKind, id: string): ReturnType<Lots["describeLot"]> {
     if (kind === "parcel") {
       const shape = listed(layer.lots).find(({ line }) => line === id);
-      return shape ? { name: lotTitle(st.timeline?.graph.lines.get(id)?.name || shape.label || id) } : null;
+      return shape ? { name: Chain.lotTitle(st.timeline?.graph.lines.get(id)?.name || shape.label || id) } : null;
     }
     if (kind === "monument") {
       const monument = listed(layer.monuments).findLast((monument) => monument.id === id);

@@ -1,21 +1,13 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
-import { CorvaneCRS, CorvaneUnits, DescDraw } from "../../geometry";
+import { CorvaneCRS } from "../../geometry";
 import { create } from "../deedmap";
 import { madeUpStore } from "../made-up-store";
 import type { GeoRecord } from "../types";
 
-const services = { CorvaneCRS, CorvaneUnits, DescDraw };
-
-beforeEach(() => {
-  localStorage.clear();
-  Object.assign(window, services);
-});
-afterEach(() => {
-  document.body.replaceChildren();
-  for (const name of Object.keys(services)) Reflect.deleteProperty(window, name);
-});
+beforeEach(() => localStorage.clear());
+afterEach(() => document.body.replaceChildren());
 
 const DEED = {
   descdraw: "0.2",

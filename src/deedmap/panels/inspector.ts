@@ -1,8 +1,8 @@
 import { h } from "../../base";
+import { CorvaneCRS } from "../../geometry";
 import type { MapContext } from "../context";
 import { fmt } from "../format";
 import type { Inspector } from "../parts";
-import { services } from "../services";
 import type { GeoRecord } from "../types";
 import { lineDetails, pointDetails } from "./inspector/feature";
 import { rowsOf } from "./inspector/rows";
@@ -42,9 +42,8 @@ const hint = () =>
 
 function locationRows(geo?: GeoRecord): HTMLElement | null {
   if (!geo) return null;
-  const { crs } = services;
-  const system = geo.crs ? crs?.get(geo.crs) : null;
-  const unit = system && system.kind !== "geographic" && geo.units ? `, ${crs!.UNIT_NAME[geo.units]}` : "";
+  const system = geo.crs ? CorvaneCRS.get(geo.crs) : null;
+  const unit = system && system.kind !== "geographic" && geo.units ? `, ${CorvaneCRS.UNIT_NAME[geo.units]}` : "";
   return rowsOf([
     ["Map origin", `${fmt(geo.lat, 6)}, ${fmt(geo.lon, 6)}`],
     ["Coordinate system", system && system.name + unit],

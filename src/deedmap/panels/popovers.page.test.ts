@@ -1,19 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
-import { CorvaneCRS, CorvaneUnits, GeoExport } from "../../geometry";
+import { CorvaneUnits } from "../../geometry";
 import { create } from "../deedmap";
 import { madeUpStore } from "../made-up-store";
 import type { DeedMapDeps, GeoRecord } from "../types";
 
-beforeEach(() => {
-  localStorage.clear();
-  Object.assign(window, { CorvaneCRS, CorvaneUnits, GeoExport });
-});
-afterEach(() => {
-  document.body.replaceChildren();
-  for (const name of ["CorvaneCRS", "CorvaneUnits", "GeoExport"]) Reflect.deleteProperty(window, name);
-});
+beforeEach(() => localStorage.clear());
+afterEach(() => document.body.replaceChildren());
 
 const ZONE = "State Plane 1983, New Hampshire (2800)";
 

@@ -1,9 +1,9 @@
+import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
 import { cornersOf, frameOf } from "../layers/frame";
 import { layerColor } from "../layers/layer";
 import { isReference, lotModel } from "../lots/lotmodel";
 import type { Painting, TileProvider } from "../parts";
-import { services } from "../services";
 import type { LoadEntry, MapColors } from "../state";
 import type { Bounds, Feet, MapLayer, Placement } from "../types";
 import { niceStep, scaleBar } from "./scalebar";
@@ -111,10 +111,9 @@ export function install(map: MapContext): void {
   }
 
   function showScale(): void {
-    const { units } = services;
-    const unit = units?.current().unit ?? "ft";
-    const name = unit === "m" || unit === "ch" ? unit : (units?.label(unit) ?? "ft");
-    const { px, label } = scaleBar(st.view.k, name, units?.toUnit(1, unit) ?? 1);
+    const { unit } = CorvaneUnits.current();
+    const name = unit === "m" || unit === "ch" ? unit : CorvaneUnits.label(unit);
+    const { px, label } = scaleBar(st.view.k, name, CorvaneUnits.toUnit(1, unit));
     els.scale.style.width = `${px.toFixed(1)}px`;
     if (els.scale.textContent !== label) els.scale.textContent = label;
   }

@@ -1,8 +1,8 @@
 import { type Child, h } from "../../../base";
+import { CorvaneCRS } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import { ICONS } from "../../icons";
-import { services } from "../../services";
 import type { GeoRecord } from "../../types";
 import { choice, field } from "../fields";
 import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie } from "./draft";
@@ -21,13 +21,13 @@ export interface PanelActions {
 export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelActions): HTMLFormElement {
   const { geo } = map.st.doc!;
   const { mode } = draft;
-  const how = choice("mode", mode, services.crs ? MODES : MODES.slice(0, 1));
+  const how = choice("mode", mode, MODES);
   how.setAttribute("aria-label", "How to place the map");
   how.addEventListener("change", () =>
     actions.change(() => {
       draft.mode = how.value as GeoDraft["mode"];
       // Tie points are fitted on a plane.
-      if (draft.mode === "fit" && services.crs?.get(draft.crs)?.kind === "geographic") draft.crs = "";
+      if (draft.mode === "fit" && CorvaneCRS.get(draft.crs)?.kind === "geographic") draft.crs = "";
     }),
   );
   return h(
@@ -72,15 +72,14 @@ function originFields({ st }: MapContext): Child[] {
 }
 
 function systemFields(map: MapContext, draft: GeoDraft, actions: PanelActions): Child[] {
-  const crs = services.crs!;
-  const system = crs.get(draft.crs);
+  const system = CorvaneCRS.get(draft.crs);
   const geographic = system?.kind === "geographic";
   const systems = crsSelect(map, draft, draft.mode === "fit");
   systems.addEventListener("change", () => {
     const id = systems.value;
-    actions.change(() => chooseSystem(draft, id, crs));
+    actions.change(() => chooseSystem(draft, id));
   });
-  const law = legalUnit(system, crs);
+  const law = legalUnit(system);
   return [
     field("Coordinate system", systems),
     !geographic && field("Units", unitSelect(draft)),
@@ -202,7 +201,7 @@ function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): C
   });
   const north = box(`tieN${i}`, tie.N, "", { "aria-label": `Northing of point ${i + 1}` });
   const east = box(`tieE${i}`, tie.E, "", { "aria-label": `Easting of point ${i + 1}` });
-  const unit = services.crs!.UNIT_SHORT[draft.units];
+  const unit = CorvaneCRS.UNIT_SHORT[draft.units];
   return [
     h("tr", {}, ...[pick, north, east, remove].map((control) => h("td", {}, control))),
     typeof res === "number" &&
@@ -212,7 +211,7 @@ function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): C
 
 function fitText({ units, rotation, scale }: GeoRecord, fit: NonNullable<GeoRecord["fit"]>): string {
   const scaled = fit.scaled ? `, scale ${fmt(scale, 6)}` : "";
-  const unit = services.crs!.UNIT_SHORT[units ?? "m"];
+  const unit = CorvaneCRS.UNIT_SHORT[units ?? "m"];
   return `Placed by ${fit.points} points: RMS ${fmt(fit.rms, 3)} ${unit}, turned ${fmt(rotation, 4)}°${scaled}.`;
 }
 

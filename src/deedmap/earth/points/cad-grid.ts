@@ -1,5 +1,5 @@
+import { CorvaneCRS } from "../../../geometry";
 import type { GeoPlacement } from "../../../geometry/types";
-import type { CoordinateSystems } from "../../services";
 import type { ParsedDxf } from "../../state";
 import type { GeoRecord, Placement } from "../../types";
 
@@ -12,18 +12,17 @@ export function gridPlacement(
   { bounds, feetPerUnit }: ParsedDxf,
   geo: GeoRecord,
   placed: GeoPlacement,
-  crs: CoordinateSystems,
   metersPerFoot: number,
 ): Placement | null {
   if (!bounds || placed.system.kind === "geographic") return null;
   const unit = geo.units ?? "m";
-  const size = gridUnits(feetPerUnit, crs.UNIT[unit]);
+  const size = gridUnits(feetPerUnit, CorvaneCRS.UNIT[unit]);
   const E = ((bounds.x0 + bounds.x1) / 2) * size;
   const N = ((bounds.y0 + bounds.y1) / 2) * size;
-  if (!isOnEarth(() => crs.fromGrid(placed.system.id, E, N, unit))) return null;
+  if (!isOnEarth(() => CorvaneCRS.fromGrid(placed.system.id, E, N, unit))) return null;
   if (!(Math.hypot(...placed.toLocal(E, N)) <= FARTHEST_FT)) return null;
   const [e, n] = placed.toLocal(0, 0);
-  const scale = size / ((geo.scale || 1) * (metersPerFoot / crs.UNIT[unit]));
+  const scale = size / ((geo.scale || 1) * (metersPerFoot / CorvaneCRS.UNIT[unit]));
   return { e, n, rotation: 0 - (geo.rotation ?? 0), scale };
 }
 

@@ -1,6 +1,6 @@
+import { Chain } from "../../../chain";
 import type { SolvedDrawing, SolvedLine } from "../../../geometry/types";
 import type { MapContext } from "../../context";
-import { lotTitle } from "../../format";
 import { nameOf } from "../../layers/layer";
 import { lotModel } from "../../lots/lotmodel";
 import type { ExportFeatures, Feet, MapLayer, Placement } from "../../types";
@@ -47,7 +47,7 @@ function addLots({ points, lines, lots }: ExportFeatures, layer: MapLayer, at: P
     });
   }
   for (const { line = "", label, ring } of model.lots)
-    lots.push({ id: line, name: label || lotTitle(line), layer: name, ring: ring.map(placed) });
+    lots.push({ id: line, name: label || Chain.lotTitle(line), layer: name, ring: ring.map(placed) });
 }
 
 function addDrawing(found: ExportFeatures, layer: MapLayer, at: Placement, drawing: SolvedDrawing): void {

@@ -1,7 +1,7 @@
 import { h } from "../../../base";
+import { CorvaneCRS, GeoExport } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { stem, uniqueId } from "../../layers/layer";
-import { services } from "../../services";
 import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { choice, field } from "../fields";
@@ -18,22 +18,21 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   const text = await file.text();
   if (!canChange()) return;
 
-  const { crs } = services;
   const { geo } = st.doc!;
   const placed = placement(geo);
   const grid = placed && placed.system.kind !== "geographic" ? placed : null;
-  const system = grid ? crs!.short(grid.system.id) : "";
+  const system = grid ? CorvaneCRS.short(grid.system.id) : "";
 
   const columns = choice("Columns", "PNEZD", [
     ["PNEZD", "Point, Northing, Easting, Elevation, Description (PNEZD)"],
     ["PENZD", "Point, Easting, Northing, Elevation, Description (PENZD)"],
   ]);
   const coordinates = choice("Coordinates", grid ? "grid" : "map", [
-    ...(grid ? [["grid", `In the map's system: ${system}, ${crs!.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
+    ...(grid ? [["grid", `In the map's system: ${system}, ${CorvaneCRS.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
     ["map", "In map feet (the map's own coordinates)"],
   ]);
   const preview = h("p", { class: "hint", role: "status" });
-  const parse = () => services.exports!.parsePoints(text, columns.value as Columns);
+  const parse = () => GeoExport.parsePoints(text, columns.value as Columns);
   const show = () => {
     preview.textContent = previewOf(parse());
   };
@@ -86,7 +85,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   map.openPop(els.addBtn, form);
 }
 
-type Parsed = ReturnType<NonNullable<typeof services.exports>["parsePoints"]>;
+type Parsed = ReturnType<typeof GeoExport.parsePoints>;
 
 function previewOf({ points, skipped }: Parsed): string {
   const [first] = points;

@@ -2,14 +2,13 @@ import { expect, test } from "vitest";
 import { CorvaneCRS } from "../../../geometry";
 import type { GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
-import type { CoordinateSystems } from "../../services";
 import type { ParsedDxf } from "../../state";
 import type { MapLayer } from "../../types";
 import { gridPlacement } from "./cad-grid";
 import { featuresOf } from "./features";
 import { monumentsOf } from "./monuments";
 
-const crs = CorvaneCRS as unknown as CoordinateSystems;
+const crs = CorvaneCRS;
 const ZONE = crs.list().find(({ name }) => /1983, New Hampshire/.test(name))!.id;
 const US_FT = 1200 / 3937 / 0.3048;
 
@@ -43,7 +42,7 @@ function drawn(feetPerUnit: number | null, units: GridUnit, [x, y]: number[]) {
   const bounds = { x0: x! - 1, x1: x! + 1, y0: y! - 1, y1: y! + 1 };
   const dxf: ParsedDxf = { bounds, feetPerUnit, entities: [], layers: [], warnings: [] };
   const placement = crs.place(geo, 0.3048)!;
-  return { at: gridPlacement(dxf, geo, placement, crs, 0.3048), toLocal: placement.toLocal };
+  return { at: gridPlacement(dxf, geo, placement, 0.3048), toLocal: placement.toLocal };
 
   function toUnits(feet: number) {
     return (feet * crs.UNIT.ftUS) / crs.UNIT[units];

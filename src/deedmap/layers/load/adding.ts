@@ -1,6 +1,7 @@
 import { messageOf } from "../../../base";
+import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
-import type { FileInfo, MapDoc, MapLayer } from "../../types";
+import type { MapDoc, MapLayer } from "../../types";
 import { baseName, extension, FILE_ACCEPT, paletteColor, stem, uniqueId } from "../layer";
 import { PROVIDERS } from "../tiles";
 

@@ -1,9 +1,9 @@
 import { messageOf } from "../../../base";
 import { openPdf, readTiff } from "../../../frame";
 import type { PdfDocument } from "../../../frame/types";
+import type { FileInfo } from "../../../store/types";
 import { DXF } from "../../dxf";
 import type { LoadEntry, ParsedDxf } from "../../state";
-import type { FileInfo } from "../../types";
 import { extension } from "../layer";
 
 // A layer's file, fetched and read. What can't be read throws, with the sentence that the layer list shows.

@@ -1,8 +1,8 @@
 import { h } from "../../../base";
+import { CorvaneUnits } from "../../../geometry";
 import type { UnitCode } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { ICONS } from "../../icons";
-import { services } from "../../services";
 import type { MapLayer, Placement } from "../../types";
 import { extension, nameOf } from "../layer";
 
@@ -61,10 +61,9 @@ export function install(map: MapContext): void {
 
   /** Where several units are shown, E and N are typed in whichever the user picks; the map keeps feet. */
   function unitOf(axis: "E" | "N"): string | HTMLElement {
-    const { units } = services;
-    const shown = units?.current().shown ?? [];
-    if (!units || shown.length < 2) return units?.label(placeUnit()) ?? "ft";
-    const choices = shown.map((unit) => h("option", { value: unit, text: units.label(unit) }));
+    const { shown } = CorvaneUnits.current();
+    if (shown.length < 2) return CorvaneUnits.label(placeUnit());
+    const choices = shown.map((unit) => h("option", { value: unit, text: CorvaneUnits.label(unit) }));
     const list = h("select", { class: "field", "aria-label": `${axis} in` }, ...choices);
     list.addEventListener("change", () => {
       st.place!.unit = list.value as UnitCode;
@@ -74,7 +73,7 @@ export function install(map: MapContext): void {
   }
 
   function placeUnit(): UnitCode {
-    const { shown, unit } = services.units?.current() ?? { shown: [], unit: "ft" as const };
+    const { shown, unit } = CorvaneUnits.current();
     const picked = st.place?.unit;
     return picked && (shown as UnitCode[]).includes(picked) ? picked : unit;
   }
@@ -91,17 +90,15 @@ export function install(map: MapContext): void {
   function placeValue(key: Key, draft: Placement): string {
     if (key === "scale") return String(Number((draft.scale ?? 1).toPrecision(6)));
     if (key === "rotation") return (draft.rotation ?? 0).toFixed(3);
-    const { units } = services;
     const unit = placeUnit();
-    if (!units) return draft[key].toFixed(2);
-    return units.toUnit(draft[key], unit).toFixed(Math.max(2, units.current().rounding[unit] ?? 2));
+    return CorvaneUnits.toUnit(draft[key], unit).toFixed(Math.max(2, CorvaneUnits.current().rounding[unit] ?? 2));
   }
 
   function typePlacing(key: Key, text: string): void {
     const value = Number.parseFloat(text);
     if (!st.place || !Number.isFinite(value) || (key === "scale" && value <= 0)) return;
     const isPlace = key === "e" || key === "n";
-    st.place.draft[key] = isPlace && services.units ? services.units.fromUnit(value, placeUnit()) : value;
+    st.place.draft[key] = isPlace ? CorvaneUnits.fromUnit(value, placeUnit()) : value;
     map.draw();
   }
 

@@ -1,6 +1,7 @@
+import { Calibrate } from "../../calibrate";
+import type { Calibrates } from "../../calibrate/types";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
-import { type Calibrates, services } from "../../services";
 import type { MapLayer } from "../../types";
 import { nameOf } from "../layer";
 
@@ -15,8 +16,7 @@ export function install(map: MapContext): void {
 
   /** The caller saves. `atRest` is for a sheet that moves many times a second: what follows it is told once. */
   function followTied(sheet: MapLayer, { atRest = false } = {}): Followed | null {
-    const { calibrate } = services;
-    if (!calibrate || !st.doc || !st.writable || sheet.type !== "raster") return null;
+    if (!Calibrate || !st.doc || !st.writable || sheet.type !== "raster") return null;
     if (!sheet.locked || !sheet.placement || !st.doc.layers.some((layer) => isTiedTo(layer, sheet))) return null;
     const { w, h } = st.cache.get(sheet.id) ?? {};
     if (!w || !h) {
@@ -25,7 +25,7 @@ export function install(map: MapContext): void {
       deps.toast(`The lots tied to ${nameOf(sheet)} couldn't follow it: ${reason}${advice}.`, true);
       return null;
     }
-    const followed = calibrate.followSheet(st.doc.layers, sheet, { w, h });
+    const followed = Calibrate.followSheet(st.doc.layers, sheet, { w, h });
     clearTimeout(telling);
     if (atRest) telling = setTimeout(() => tell(sheet, followed), REST_MS);
     else tell(sheet, followed);

@@ -1,6 +1,5 @@
 import { h, svg } from "../../../base";
 import type { MapFitting } from "../../parts";
-import { services } from "../../services";
 import type { LotHit, LotKind } from "../../types";
 
 const KINDS: Record<LotKind, string> = { monument: "Monument", line: "Line", parcel: "Lot" };
@@ -20,10 +19,8 @@ export function lotNodes(hit: LotHit, fitWords: MapFitting["fitWords"]): HTMLEle
     title,
     h("div", { text: `${owner || "Owner unknown"}${since ? `, since ${since.slice(0, 4)}` : ""}` }),
   ];
-  if (services.mapFit) {
-    const mismatch = fit?.m && fit.cls.last;
-    nodes.push(h("div", { class: mismatch ? "dm-fit mismatch" : "dm-fit", text: fitWords(fit) }));
-  }
+  const mismatch = fit?.m && fit.cls.last;
+  nodes.push(h("div", { class: mismatch ? "dm-fit mismatch" : "dm-fit", text: fitWords(fit) }));
   if (drafter) nodes.push(drafterRow(!!edited));
   return nodes;
 }

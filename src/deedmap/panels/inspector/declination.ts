@@ -1,8 +1,8 @@
 import { h } from "../../../base";
+import { DescDraw, Geomag } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { ddOptions } from "../../layers/layer";
-import { services } from "../../services";
 import type { GeoRecord, MapLayer } from "../../types";
 import { instrumentOf, sentence } from "./words";
 
@@ -39,7 +39,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
 
   function set(text: string): void {
     if (!st.writable) return;
-    const read = text ? services.deeds!.parseVariation(text) : null;
+    const read = text ? DescDraw.parseVariation(text) : null;
     if (read?.error !== undefined) {
       say(sentence(read.error), true);
       declination.focus();
@@ -49,7 +49,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
     else delete layer.variation;
     // The entry may have been loaded anew since the form was built.
     const now = st.cache.get(layer.id);
-    if (now?.ddDoc) now.dd = services.deeds!.solve(now.ddDoc, ddOptions(layer));
+    if (now?.ddDoc) now.dd = DescDraw.solve(now.ddDoc, ddOptions(layer));
     map.changed({ now: true });
   }
 
@@ -108,17 +108,16 @@ interface Suggestion {
 
 /** Where a compass pointed at the map's origin in a survey's year. */
 function suggestion(year: string, geo?: GeoRecord): Suggestion {
-  const { declination: models } = services;
-  if (!models?.ready()) return { text: "The magnetic models aren't in this copy of Corvane." };
+  if (!Geomag.ready()) return { text: "The magnetic models aren't in this copy of Corvane." };
   if (!geo || !Number.isFinite(geo.lat) || !Number.isFinite(geo.lon))
     return {
       text: "Set the map's location first (Location, in the toolbar): the declination depends on the place.",
       refused: true,
     };
   if (!/^\d{4}(\.\d+)?$/.test(year)) return { text: sentence("give the survey's year, e.g. 1699"), refused: true };
-  const found = models.declination(geo.lat, geo.lon, Number(year));
+  const found = Geomag.declination(geo.lat, geo.lon, Number(year));
   if ("error" in found) return { text: sentence(found.error), refused: true };
-  const reason = models.describe(found, geo.lat, geo.lon);
+  const reason = Geomag.describe(found, geo.lat, geo.lon);
   return {
     text: `Suggested: ${reason}. Choose Set to use it; a declination the survey states is better.`,
     degrees: Math.round(found.deg * 60) / 60,
@@ -126,7 +125,7 @@ function suggestion(year: string, geo?: GeoRecord): Suggestion {
 }
 
 /** "0" says that the drawing's own declination doesn't apply; nothing would say that it does. */
-const written = (degrees: number) => (degrees ? services.deeds!.formatVariation(degrees) : "0");
+const written = (degrees: number) => (degrees ? DescDraw.formatVariation(degrees) : "0");
 
 const button = (text: string, click: () => void) =>
   h("button", { type: "button", class: "btn small", text, onclick: click });

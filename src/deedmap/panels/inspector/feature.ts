@@ -1,9 +1,9 @@
 import { h } from "../../../base";
+import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
 import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { localToGeo, placement } from "../../earth/coords";
-import { fmt, uAngle, uBearing, uCoord, uDist } from "../../format";
-import { services } from "../../services";
+import { fmt } from "../../format";
 import type { GeoRecord, MapLayer } from "../../types";
 import { localToMap } from "../../view/transform";
 import { rowsOf, titleOf, warning } from "./rows";
@@ -22,7 +22,7 @@ export function pointDetails(map: MapContext, layer: MapLayer, point: SolvedPoin
     rowsOf([
       ["Monument", [monument?.type, monument?.status].filter(Boolean).join(", ")],
       ["Deed says", monument?.text ? `"${monument.text}"` : ""],
-      ["Local position", placed ? uCoord(e, n) : "Not placed"],
+      ["Local position", placed ? CorvaneUnits.coord(e, n) : "Not placed"],
       ...(placed ? mapPositions(map, layer, e, n) : []),
       ["Notes", notes],
       ["Sources", refs?.join("; ")],
@@ -35,7 +35,7 @@ function mapPositions(map: MapContext, layer: MapLayer, e: number, n: number): [
   if (!at) return [];
   const [mapE, mapN] = localToMap(at, e, n);
   const geo = map.st.doc?.geo;
-  return [["Map position", uCoord(mapE, mapN)], ...(geo ? earthPositions(geo, mapE, mapN) : [])];
+  return [["Map position", CorvaneUnits.coord(mapE, mapN)], ...(geo ? earthPositions(geo, mapE, mapN) : [])];
 }
 
 function earthPositions(geo: GeoRecord, e: number, n: number): [string, string][] {
@@ -44,7 +44,7 @@ function earthPositions(geo: GeoRecord, e: number, n: number): [string, string][
   const placed = placement(geo);
   if (placed && placed.system.kind !== "geographic") {
     const { id } = placed.system;
-    rows.push([services.crs!.short(id), services.crs!.format(id, ...placed.toGrid(e, n), geo.units)]);
+    rows.push([CorvaneCRS.short(id), CorvaneCRS.format(id, ...placed.toGrid(e, n), geo.units)]);
   }
   return rows;
 }
@@ -61,13 +61,13 @@ export function lineDetails(drawing: SolvedDrawing, line: SolvedLine): (Node | n
     doubt ? h("p", { class: derived === "fallback" ? "dm-note warn" : "dm-note", text: doubt }) : null,
     rowsOf([
       ["Bearing", called && bearingText(line, drawing.variation)],
-      ["Working bearing", called && workingText(line.bearing, uBearing)],
+      ["Working bearing", called && workingText(line.bearing, CorvaneUnits.bearing)],
       ["Distance", called && distanceText(line)],
-      ["Working distance", called && workingText(line.distance, uDist)],
+      ["Working distance", called && workingText(line.distance, CorvaneUnits.dist)],
       ["Curve", curveText(line)],
-      ["As drawn", line.inverse && `${uBearing(line.inverse.az)}, ${uDist(line.inverse.ft)}`],
-      ["Closure residual", residual > 0.005 && uDist(residual)],
-      ["Misses its end point by", closeGap > 0.05 && uDist(closeGap), "warn"],
+      ["As drawn", line.inverse && `${CorvaneUnits.bearing(line.inverse.az)}, ${CorvaneUnits.dist(line.inverse.ft)}`],
+      ["Closure residual", residual > 0.005 && CorvaneUnits.dist(residual)],
+      ["Misses its end point by", closeGap > 0.05 && CorvaneUnits.dist(closeGap), "warn"],
       ["Adjoiner", line.adjoiner],
       ["Along", line.along],
       ["Notes", line.notes],
@@ -79,5 +79,5 @@ export function lineDetails(drawing: SolvedDrawing, line: SolvedLine): (Node | n
 function curveText({ kind, arc }: SolvedLine): string {
   if (kind !== "curve" || !arc) return "";
   const side = arc.direction === "right" ? "Right" : "Left";
-  return `${side}, radius ${uDist(arc.r)}, Δ ${uAngle(arc.delta)}, arc ${uDist(arc.length)}`;
+  return `${side}, radius ${CorvaneUnits.dist(arc.r)}, Δ ${CorvaneUnits.angle(arc.delta)}, arc ${CorvaneUnits.dist(arc.length)}`;
 }

@@ -1,10 +1,11 @@
 import { type Child, h } from "../../../base";
+import { CorvaneUnits } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
-import { fmt, uCoord } from "../../format";
+import { fmt } from "../../format";
 import { nameOf, TYPE_LABELS } from "../../layers/layer";
 import { isReference, listed } from "../../lots/lotmodel";
-import { services } from "../../services";
+import { MapFit } from "../../lots/mapfit";
 import type { MapLayer } from "../../types";
 import { declinationForm } from "./declination";
 import { rowsOf, titleOf } from "./rows";
@@ -43,7 +44,7 @@ function positionText({ type, locked, placement }: MapLayer): string {
   if (!locked || !at) return "Unknown (unlocked)";
   const { rotation, scale } = at as NonNullable<MapLayer["placement"]>;
   return [
-    `Locked at ${uCoord(at.e, at.n)}`,
+    `Locked at ${CorvaneUnits.coord(at.e, at.n)}`,
     rotation && `rotated ${fmt(rotation, 3)}°`,
     scale && `${fmt(scale, 4)} ft/${type === "cad" ? "unit" : "px"}`,
   ]
@@ -52,9 +53,8 @@ function positionText({ type, locked, placement }: MapLayer): string {
 }
 
 function fitRows(map: MapContext, layer: MapLayer): [string, string][] {
-  const { mapFit } = services;
-  if (layer.type !== "lots" || !layer.tie || !mapFit || isReference(layer)) return [];
-  const problem = mapFit.problem(map.st.doc!);
+  if (layer.type !== "lots" || !layer.tie || isReference(layer)) return [];
+  const problem = MapFit.problem(map.st.doc!);
   return [
     ["Map fit", map.fitWords(map.fitOf(layer, map.place(layer)!, null, null), layer)],
     [

@@ -1,9 +1,6 @@
 import { expect, test } from "vitest";
-import { DescDraw } from "../../../geometry";
 import type { SolvedFigure, SolvedLine } from "../../../geometry/types";
 import { ambiguityText, bearingText, distanceText, figureText, workingText } from "./words";
-
-Object.assign(globalThis, { DescDraw });
 
 const line = (more: object) => ({ kind: "straight", placed: true, style: "known", ...more }) as SolvedLine;
 const from = (source: string, working = 90) => ({ status: "unknown", source, working });
@@ -21,7 +18,7 @@ test.each<[object, string]>([
   ],
   [
     { style: "unknown-distance", distance: from("estimate") },
-    "The deed gives no distance for this course. Working value 90.00 ft (estimate).",
+    "The deed gives no distance for this course. Working value 90.00 sft (estimate).",
   ],
   [
     {
@@ -31,7 +28,7 @@ test.each<[object, string]>([
       bearing: from("inferred"),
       distance: from("inferred", 12),
     },
-    "The deed gives neither a bearing nor a distance. Inferred as an indefinite line, Due E, 12.00 ft:" +
+    "The deed gives neither a bearing nor a distance. Inferred as an indefinite line, Due E, 12.00 sft:" +
       " the 3 calls like it share equally the gap the stated calls leave.",
   ],
 ])("what a deed leaves open: %j", (more, text) => {
@@ -41,8 +38,8 @@ test.each<[object, string]>([
 test.each([
   [{ status: "unknown", text: "easterly" }, 'Not stated ("easterly")'],
   [{ status: "unknown" }, "Not stated"],
-  [{ status: "known", ft: 330, unit: "ch", value: 5 }, "5 ch = 330.00 ft"],
-  [{ status: "approximate", ft: 100, unit: "ft", value: 100 }, "≈ 100.00 ft"],
+  [{ status: "known", ft: 330, unit: "ch", value: 5 }, "5 ch = 330.00 sft"],
+  [{ status: "approximate", ft: 100, unit: "ft", value: 100 }, "≈ 100.00 sft"],
 ])("the distance %j", (distance, text) => {
   expect(distanceText(line({ distance }))).toBe(text);
 });
@@ -65,7 +62,7 @@ test.each<[object, string]>([
   [{ closed: false }, "Open figure."],
   [
     { solved: "bearing computed from closure", misclosure: { ft: 0.5, precision: 12345 }, provisional: true },
-    "Bearing computed from closure. Misclosure 0.50 ft (1:12,345). Includes provisional positions.",
+    "Bearing computed from closure. Misclosure 0.50 sft (1:12,345). Includes provisional positions.",
   ],
 ])("the figure %j", (figure, text) => {
   expect(figureText(figure as SolvedFigure)).toBe(text);

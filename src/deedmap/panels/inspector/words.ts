@@ -1,5 +1,6 @@
+import { CorvaneUnits } from "../../../geometry";
 import type { SolvedDrawing, SolvedLine } from "../../../geometry/types";
-import { fmt, uArea, uBearing, uDist } from "../../format";
+import { fmt } from "../../format";
 
 /** Where a working value came from, in words. */
 const sourceLabel = (source: string): string => SOURCES.get(source) ?? source;
@@ -29,8 +30,8 @@ export function ambiguityText(line: SolvedLine): string {
   return "";
 }
 
-const direction = ({ bearing }: SolvedLine) => written(bearing?.working, uBearing);
-const length = ({ distance }: SolvedLine) => written(distance?.working, uDist);
+const direction = ({ bearing }: SolvedLine) => written(bearing?.working, CorvaneUnits.bearing);
+const length = ({ distance }: SolvedLine) => written(distance?.working, CorvaneUnits.dist);
 
 function tail(source: string | null | undefined, thing: string, value: string): string {
   if (source === "closure") return ` Closure gives ${value}.`;
@@ -58,9 +59,9 @@ const written = (value: number | null | undefined, format: (value: number) => st
 export function bearingText({ bearing }: SolvedLine, variation: SolvedDrawing["variation"]): string {
   if (!bearing) return "";
   if (!isStated(bearing.status)) return notStated(bearing.text);
-  const drawn = written(bearing.az, uBearing);
+  const drawn = written(bearing.az, CorvaneUnits.bearing);
   if (typeof bearing.magnetic !== "number") return about(bearing.status) + drawn;
-  const turned = `${uBearing(bearing.magnetic)} magnetic, drawn ${drawn} (variation ${variation?.text ?? "–"})`;
+  const turned = `${CorvaneUnits.bearing(bearing.magnetic)} magnetic, drawn ${drawn} (variation ${variation?.text ?? "–"})`;
   return about(bearing.status) + turned;
 }
 
@@ -70,7 +71,7 @@ export function distanceText({ distance }: SolvedLine): string {
   if (!isStated(status)) return notStated(text);
   // A distance in several units has no one value to show.
   const own = unit && unit !== "ft" && typeof value === "number" ? `${value} ${unit} = ` : "";
-  return about(status) + own + written(ft, uDist);
+  return about(status) + own + written(ft, CorvaneUnits.dist);
 }
 
 const isStated = (status: string) => status === "known" || status === "approximate";
@@ -97,11 +98,11 @@ const UNREMARKABLE = ["complete", "not solvable by closure"];
 export function figureText({ closed, solved, note, alternate, provisional, area, misclosure }: Figure): string {
   const parts = [
     solved && !UNREMARKABLE.includes(solved) && sentence(solved),
-    misclosure && `Misclosure ${uDist(misclosure.ft)}${precisionText(misclosure.precision)}.`,
-    area && `Area ${uArea(area.sqft, area.acres)}.`,
+    misclosure && `Misclosure ${CorvaneUnits.dist(misclosure.ft)}${precisionText(misclosure.precision)}.`,
+    area && `Area ${CorvaneUnits.area(area.sqft)}.`,
     alternate &&
-      `A second closure solution exists: ${alternate.lineA} = ${uDist(alternate.distance)}` +
-        ` with ${alternate.lineB} at ${uBearing(alternate.bearing)}.`,
+      `A second closure solution exists: ${alternate.lineA} = ${CorvaneUnits.dist(alternate.distance)}` +
+        ` with ${alternate.lineB} at ${CorvaneUnits.bearing(alternate.bearing)}.`,
     provisional && "Includes provisional positions.",
     note && `Closure not computed: ${note}.`,
   ].filter(Boolean);

@@ -1,9 +1,9 @@
 import { h, messageOf } from "../../../base";
+import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import { extension, FILE_ACCEPT } from "../../layers/layer";
 import { PROVIDERS } from "../../layers/tiles";
-import type { FileInfo } from "../../types";
 import { entryButton } from "../entry";
 
 /** Everything that can become a layer. */
@@ -35,7 +35,7 @@ export async function openMerro(map: MapContext): Promise<void> {
   const list = h("div", { class: "dm-list" }, note("Loading…"));
   map.openPop(map.els.addBtn, h("div", { class: "dm-menu wide" }, heading, list));
   try {
-    const { files } = (await map.deps.apiJSON("files/list?scope=outbox")) as { files: FileInfo[] };
+    const { files } = await map.deps.apiJSON<{ files: FileInfo[] }>("files/list?scope=outbox");
     const usable = files.filter(({ name }) => FILE_ACCEPT.includes(`.${extension(name)}`)).slice(0, MOST_FILES);
     list.replaceChildren(...usable.map(fileEntry));
     if (!usable.length) list.append(note("Merro hasn't saved any map-ready files yet."));

@@ -52,7 +52,7 @@ export async function createMap(map: MapContext, form: HTMLFormElement): Promise
   if (!title || create.disabled) return;
   create.disabled = true; // a second Enter mustn't make a second map
   try {
-    const { path } = (await deps.apiJSON("deedmaps", { method: "POST", json: { title } })) as { path: string };
+    const { path } = await deps.apiJSON<{ path: string }>("deedmaps", { method: "POST", json: { title } });
     if (form.isConnected) map.closePop();
     if (!(await map.open(path))) return; // which has said why
     const agent = hasAgent(deps);

@@ -1,17 +1,16 @@
 import { h } from "../../../base";
+import { CorvaneUnits } from "../../../geometry";
 import type { UnitCode } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
-import { services, type Units } from "../../services";
 import { entryButton } from "../entry";
 
 /** This person's display choices: every change shows everywhere at once. */
 export function openUnits(map: MapContext): boolean {
   const { els, deps } = map;
-  const { units } = services;
-  if (!units || els.unitsBtn.hidden || !els.unitsBtn.getClientRects().length) return false;
+  if (els.unitsBtn.hidden || !els.unitsBtn.getClientRects().length) return false;
 
-  const rows = units.ORDER.map((unit) => unitRow(units, unit, () => follow()));
+  const rows = CorvaneUnits.ORDER.map((unit) => unitRow(unit, () => follow()));
   const follow = () => {
     for (const row of rows) row.follow();
   };
@@ -19,10 +18,10 @@ export function openUnits(map: MapContext): boolean {
 
   const bearings = h(
     "select",
-    { class: "field", "aria-label": "Bearings' rounding", onchange: () => units.setBearing(bearings.value) },
-    ...units.BEARINGS.map((value) => h("option", { value, text: units.BEARING_NAMES[value] })),
+    { class: "field", "aria-label": "Bearings' rounding", onchange: () => CorvaneUnits.setBearing(bearings.value) },
+    ...CorvaneUnits.BEARINGS.map((value) => h("option", { value, text: CorvaneUnits.BEARING_NAMES[value] })),
   );
-  bearings.value = units.current().bearing;
+  bearings.value = CorvaneUnits.current().bearing;
 
   const panel = h(
     "div",
@@ -30,7 +29,7 @@ export function openUnits(map: MapContext): boolean {
     h("h2", { class: "dm-menu-heading", text: "Units & rounding" }),
     ...rows.map(({ row }) => row),
     h("div", { class: "dm-unit" }, h("span", { text: "Bearings" }), bearings),
-    ...(hasAgent(deps) ? [h("hr"), annotating(units)] : []),
+    ...(hasAgent(deps) ? [h("hr"), annotating()] : []),
     h("hr"),
     entryButton(
       { "data-dm": "unit-settings" },
@@ -44,29 +43,31 @@ export function openUnits(map: MapContext): boolean {
   return true;
 }
 
-function unitRow(units: Units, unit: UnitCode, changed: () => void) {
-  const { name } = units.UNITS[unit];
+function unitRow(unit: UnitCode, changed: () => void) {
+  const { name } = CorvaneUnits.UNITS[unit];
   const tick = h("input", { type: "checkbox", onchange: show });
   const rounding = h(
     "select",
     {
       class: "field",
       "aria-label": `Rounding for ${name}`,
-      onchange: () => units.setRounding(unit, Number(rounding.value)),
+      onchange: () => CorvaneUnits.setRounding(unit, Number(rounding.value)),
     },
-    ...units.DECIMALS.map((decimals) => h("option", { value: decimals, text: units.decimalsText(decimals) })),
+    ...CorvaneUnits.DECIMALS.map((decimals) =>
+      h("option", { value: decimals, text: CorvaneUnits.decimalsText(decimals) }),
+    ),
   );
   const label = h("label", { class: "tick" }, tick, name);
 
   function show(): void {
-    const others = units.current().shown.filter((other) => other !== unit);
-    if (tick.checked) units.setShown([...others, unit], unit);
-    else units.setShown(others);
+    const others = CorvaneUnits.current().shown.filter((other) => other !== unit);
+    if (tick.checked) CorvaneUnits.setShown([...others, unit], unit);
+    else CorvaneUnits.setShown(others);
     changed();
   }
 
   function follow(): void {
-    const { shown, rounding: decimals } = units.current();
+    const { shown, rounding: decimals } = CorvaneUnits.current();
     tick.checked = shown.includes(unit);
     tick.disabled = tick.checked && shown.length === 1;
     label.title = tick.disabled ? "One unit stays ticked" : "";
@@ -77,9 +78,9 @@ function unitRow(units: Units, unit: UnitCode, changed: () => void) {
   return { row: h("div", { class: "dm-unit" }, label, rounding), tick, follow };
 }
 
-function annotating(units: Units): HTMLElement {
-  const tick = h("input", { type: "checkbox", onchange: () => units.setAnnotate(tick.checked) });
-  tick.checked = units.annotate();
+function annotating(): HTMLElement {
+  const tick = h("input", { type: "checkbox", onchange: () => CorvaneUnits.setAnnotate(tick.checked) });
+  tick.checked = CorvaneUnits.annotate();
   return h(
     "label",
     { class: "dm-annotate" },

@@ -1,0 +1,90 @@
+import type { h } from "../../base";
+import type { MapState } from "../state";
+import type { DeedMapDeps, MapLayer, Pixel, Placement } from "../types";
+
+/** What the map hands the lot editor, which draws and edits a lots layer on the map's own canvas. */
+export interface LotEditorHost {
+  /** The map's live state, and no copy: each member is read when it is needed. */
+  readonly st: Readonly<Pick<MapState, "doc" | "writable" | "view" | "colors" | "timeline">>;
+  readonly els: {
+    /** Lies over the canvas and holds the palette and panels. */
+    readonly stage: HTMLElement;
+    readonly canvas: HTMLCanvasElement;
+    /** Marked "dm-lotedit" while lots are edited. */
+    readonly root: HTMLElement;
+    /** The toolbar's "Edit lots", pressed while lots are edited. */
+    readonly lotBtn: HTMLElement | null;
+  };
+  readonly h: typeof h;
+  readonly ctx: CanvasRenderingContext2D;
+  readonly deps: DeedMapDeps;
+  readonly LOT_COLORS: readonly string[];
+
+  toScreen(e: number, n: number): [x: number, y: number];
+  toMap(x: number, y: number): [e: number, n: number];
+  /** A layer's own feet in map feet, and back. */
+  localToMap(placement: Partial<Placement>, e: number, n: number): [e: number, n: number];
+  mapToLocal(placement: Partial<Placement>, e: number, n: number): [e: number, n: number];
+
+  /** Asks for a frame. */
+  draw(): void;
+  /** The document was changed: it is saved once the changes rest. */
+  changed(): void;
+  /** Makes a new layer drawable. */
+  ensureLoaded(layer: MapLayer): Promise<void>;
+  /** A layer id that the map doesn't have yet. */
+  uniqueId(base: string): string;
+  closeLotCard(): void;
+
+  /** Pixels from a point to a segment. */
+  distToSeg(x: number, y: number, a: Pixel, b: Pixel): number;
+  insidePoly(x: number, y: number, points: readonly Pixel[]): boolean;
+
+  /** One boundary line in its certainty's style, with a halo when thin. */
+  strokeEdge(
+    surface: CanvasRenderingContext2D,
+    a: Pixel,
+    b: Pixel,
+    certainty: string | undefined,
+    color: string,
+    width: number,
+  ): void;
+  /** A lot's name, and what else is known under it, centred on a canvas point. */
+  label(x: number, y: number, lines: readonly string[], color: string): void;
+  /** A small text with a halo; its bottom left is at the canvas point. */
+  tag(x: number, y: number, text: string): void;
+}
+
+/** The newest step that can be taken back or again: its words, and when it was made in milliseconds since 1970. */
+export interface EditStep {
+  label: string;
+  at: number;
+}
+
+export interface LotEditor {
+  readonly on: boolean;
+  /** False when it was refused. */
+  setOn(on: boolean): boolean;
+  toggle(): boolean;
+  /** Forgets the map: it is being opened, or read again. */
+  reset(): void;
+
+  // Each answers whether it took the event.
+  pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
+  key(event: KeyboardEvent): boolean;
+
+  /** Whether this is the layer being edited. */
+  editing(layer: MapLayer): boolean;
+  /** Draws the layer being edited. False for any other, which the map draws itself. */
+  drawLayer(layer: MapLayer): boolean;
+
+  readonly undoInfo: EditStep | null;
+  readonly redoInfo: EditStep | null;
+  undo(): boolean;
+  redo(): boolean;
+}
+
+/** The interface object: `attach` is called once, while the map is created. */
+export interface LotEditors {
+  attach(host: LotEditorHost): LotEditor;
+}
