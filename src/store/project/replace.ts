@@ -6,7 +6,7 @@ export interface Write {
   bytes: Uint8Array;
 }
 
-/** Writes the files in their order. With `replace`, what the folder held comes back should any write fail. */
+/** Writes the files, the maps last. With `replace`, what the folder held comes back should any write fail. */
 export async function putInPlace(
   storage: UnpackStorage,
   dir: string,
@@ -17,7 +17,7 @@ export async function putInPlace(
   const before = canUndo ? await copyOf(storage, await storage.list!(dir)) : [];
   const kept = before.length > 0 ? await takeAway(storage, dir, before) : null;
   try {
-    await writeAll(storage, writes);
+    await writeAll(storage, dir, writes);
   } catch (error) {
     if (kept) await kept.putBack(error);
     else if (canUndo) await clear(storage, dir);
@@ -29,8 +29,12 @@ export async function putInPlace(
 /** Takes away what was written of a new project. What can't go is written over. */
 const clear = (storage: UnpackStorage, dir: string): Promise<void> => storage.remove!(dir).catch(() => {});
 
-async function writeAll(storage: UnpackStorage, writes: readonly Write[]): Promise<void> {
-  for (const { path, bytes } of writes) await storage.write(path, bytes);
+/** A project is listed by its map, the newest one where there are several: cut short, half a project is none. */
+async function writeAll(storage: UnpackStorage, dir: string, writes: readonly Write[]): Promise<void> {
+  const turn = ({ path }: Write) =>
+    path === `${dir}/${nameOf(dir)}.deedmap` ? 2 : folderOf(path) === dir && path.endsWith(".deedmap") ? 1 : 0;
+  const inTurn = [...writes].sort((a, b) => turn(a) - turn(b));
+  for (const { path, bytes } of inTurn) await storage.write(path, bytes);
 }
 
 async function copyOf(storage: UnpackStorage, files: readonly { path: string }[]): Promise<Write[]> {
@@ -89,7 +93,7 @@ async function writeBack(
 ): Promise<void> {
   await clear(storage, dir);
   try {
-    await writeAll(storage, before);
+    await writeAll(storage, dir, before);
   } catch {
     const why = cause instanceof Error ? cause.message : String(cause);
     throw new Error(`${why} The project that was here couldn't be put back in its place: it is whole ${where}.`, {
@@ -102,15 +106,9 @@ async function copyBeside(storage: UnpackStorage, dir: string, files: readonly W
   const projects = folderOf(dir);
   const isTaken = async (name: string) => (await storage.list!(`${projects}/${name}`)).length > 0;
   const copy = `${projects}/${await freeJob(`${nameOf(dir)}-replaced`, isTaken)}`;
-  // A project is listed by its map, the newest one where there are several: the copy is one once it is whole.
-  const turn = ({ path }: Write) =>
-    path === `${dir}/${nameOf(dir)}.deedmap` ? 2 : folderOf(path) === dir && path.endsWith(".deedmap") ? 1 : 0;
-  const inTurn = [...files].sort((a, b) => turn(a) - turn(b));
+  const copies = files.map(({ path, bytes }) => ({ path: copy + path.slice(dir.length), bytes }));
   try {
-    await writeAll(
-      storage,
-      inTurn.map(({ path, bytes }) => ({ path: copy + path.slice(dir.length), bytes })),
-    );
+    await writeAll(storage, copy, copies);
   } catch (error) {
     await storage.remove!(copy).catch(() => {}); // the project itself is untouched
     throw error;

@@ -55,6 +55,14 @@ test("a packed project opens elsewhere with the same files, view and documents",
   expect(JSON.parse(textsIn(to)["/outbox/deedmaps/farm/.corvane/project.json"])).toEqual(file.manifest);
 });
 
+test("a project file whose opening is cut short leaves no map, by which it would be listed", async () => {
+  const store = storeOf();
+  const { write } = store;
+  store.write = (path, data) => (store.files.size > 0 ? Promise.reject(new Error("Closed")) : write(path, data));
+  await expect(unpack(store, packageOf([MAP, "{}"], ["deedmaps/job/plan.pdf", "plan"]))).rejects.toThrow("Closed");
+  expect(textsIn(store)).toEqual({ "/outbox/deedmaps/job/plan.pdf": "plan" });
+});
+
 describe("inspecting", () => {
   test("names a project without a manifest by its first map", () => {
     const file = packageOf(["deedmaps/job/deep/x.deedmap", ""], [MAP, {}]);
