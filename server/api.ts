@@ -26,8 +26,6 @@ export interface Api {
   disk: Disk;
   access: Access;
   version: string;
-  /** Only this machine can reach the server, and no token guards it. */
-  private: boolean;
 }
 
 /** Answers a request to "api/": the storage routes over the server's folder, and what only a server has. */

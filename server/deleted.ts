@@ -11,8 +11,9 @@ import {
   projectsIn,
   Refusal,
   type Request,
+  readRecord,
 } from "../src/store/serving";
-import type { Disk } from "./disk";
+import { type Disk, readWhole } from "./disk";
 
 /** Deleted projects wait in this hidden folder, each as "<when>-<name>". */
 const DELETED = ".deleted";
@@ -20,10 +21,18 @@ const DELETED = ".deleted";
 /** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
 export const setAside = (disk: Disk, folder: string): Promise<string> =>
   disk.inTurn(async () => {
-    const name = `${Date.now()}-${basename(folder)}`;
+    const name = fitting(`${Date.now()}-${basename(folder)}`);
+    if (!(await fs.lstat(folder).catch(goneMeanwhile))) throw noFolder();
     await disk.move(folder, join(disk.root, DELETED, name));
     return name;
   });
+
+/** As much of a name as a disk takes: 255 bytes. */
+function fitting(name: string): string {
+  const letters = [...name];
+  while (Buffer.byteLength(letters.join("")) > 255) letters.pop();
+  return letters.join("");
+}
 
 export const hasDeleted = (disk: Disk): Promise<boolean> =>
   fs.lstat(join(disk.root, DELETED)).then(
@@ -34,9 +43,16 @@ export const hasDeleted = (disk: Disk): Promise<boolean> =>
 /** The projects, with what only a server tells: their size, and an id that tells a folder from a later one. */
 export async function projects(disk: Disk, place: Place) {
   const listed = (await projectsIn(place)).map(async (project) => {
-    return { ...project, busy: false, fid: await folderId(disk, project.dir) };
+    const fid = await folderId(disk, project.dir).catch(goneMeanwhile);
+    return fid && { ...project, busy: false, fid };
   });
-  return { projects: await Promise.all(listed) };
+  return { projects: (await Promise.all(listed)).filter(Boolean) };
+}
+
+/** What somebody deletes while a list is made is left out of it. */
+function goneMeanwhile(error: NodeJS.ErrnoException): null {
+  if (error.code === "ENOENT") return null;
+  throw error;
 }
 
 async function folderId(disk: Disk, dir: string): Promise<string> {
@@ -50,8 +66,10 @@ export async function checkFolder(disk: Disk, { query }: Request): Promise<void>
   const fid = query.get("fid");
   if (!fid || !isProjectFolder(dir)) return;
   const now = await folderId(disk, dir).catch(() => null);
-  if (now !== fid) throw new Refusal(404, "That project folder doesn't exist.");
+  if (now !== fid) throw noFolder();
 }
+
+const noFolder = (): Refusal => new Refusal(404, "That project folder doesn't exist.");
 
 interface Deleted {
   name: string;
@@ -64,9 +82,10 @@ export async function listDeleted(disk: Disk): Promise<{ deleted: Deleted[] }> {
   const entries = (await namesOf(disk)).map(async (name) => {
     const folder = join(disk.root, DELETED, name);
     const [when, job] = splitName(name);
-    return { name, title: await titleIn(folder, job), size: await sizeOf(folder), deleted: when };
+    const maps = await mapsIn(folder).catch(goneMeanwhile);
+    return maps && { name, title: await titleIn(folder, job, maps), size: await sizeOf(folder), deleted: when };
   });
-  const deleted = await Promise.all(entries);
+  const deleted = (await Promise.all(entries)).filter((entry) => entry !== null);
   return { deleted: deleted.sort((a, b) => b.deleted - a.deleted) };
 }
 
@@ -80,39 +99,47 @@ function splitName(name: string): [when: number, job: string] {
   return [Number(name.slice(0, dash)), name.slice(dash + 1)];
 }
 
-async function titleIn(folder: string, job: string): Promise<string> {
-  const entries = await fs.readdir(folder);
-  const maps = entries.filter((name) => name.endsWith(".deedmap"));
+async function mapsIn(folder: string): Promise<string[]> {
+  const entries = await fs.readdir(folder, { withFileTypes: true });
+  return entries.filter((entry) => entry.isFile() && entry.name.endsWith(".deedmap")).map(({ name }) => name);
+}
+
+async function titleIn(folder: string, job: string, maps: string[]): Promise<string> {
   const map = maps.find((name) => name === `${job}.deedmap`) ?? maps[0];
-  const text = map ? await fs.readFile(join(folder, map), "utf8").catch(() => "") : "";
-  try {
-    return String(JSON.parse(text).title || job);
-  } catch {
-    return job;
-  }
+  const bytes = async () => new Blob([await readWhole(join(folder, map))]);
+  const { title } = (map && (await readRecord({ bytes }))) || {};
+  return (typeof title === "string" && title) || job;
 }
 
 export async function deleteForever(disk: Disk, { query }: Request) {
-  const all = await namesOf(disk);
-  const chosen = query.get("all") === "1" ? all : all.filter((name) => name === query.get("name"));
-  if (chosen.length === 0 && query.get("all") !== "1") throw notThere();
+  const name = query.get("name");
+  const chosen = query.get("all") === "1" ? await namesOf(disk) : [name ?? ""];
+  let deleted = 0;
   let freed = 0;
   const maps: string[] = [];
   for (const name of chosen) {
-    const folder = join(disk.root, DELETED, name);
-    freed += await sizeOf(folder);
+    const folder = await takeAway(disk, name);
+    if (!folder) continue;
     const job = splitName(name)[1];
-    const inside = (await fs.readdir(folder)).filter((file) => file.endsWith(".deedmap"));
-    maps.push(...inside.map((file) => `${PROJECTS}/${job}/${file}`));
+    maps.push(...(await mapsIn(folder)).map((file) => `${PROJECTS}/${job}/${file}`));
+    freed += await sizeOf(folder);
+    deleted += 1;
     await fs.rm(folder, { recursive: true });
   }
-  return { deleted: chosen.length, freed, maps };
+  if (deleted === 0 && query.get("all") !== "1") throw notThere();
+  return { deleted, freed, maps };
 }
+
+/** In one step, so that a project is either still there to be restored, whole, or gone. */
+const takeAway = (disk: Disk, name: string): Promise<string | null> =>
+  disk.inTurn(async () =>
+    (await namesOf(disk)).includes(name) ? disk.takeAway(join(disk.root, DELETED, name)) : null,
+  );
 
 export async function restore(disk: Disk, request: Request) {
   const { name } = bodyOf(request);
-  if (typeof name !== "string" || !(await namesOf(disk)).includes(name)) throw notThere();
   const dir = await disk.inTurn(async () => {
+    if (typeof name !== "string" || !(await namesOf(disk)).includes(name)) throw notThere();
     for (const free of names(splitName(name)[1])) {
       const target = join(disk.root, nameOf(PROJECTS), free);
       if (await fs.lstat(target).catch(() => null)) continue;

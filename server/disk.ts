@@ -16,7 +16,7 @@ import {
   winBad,
 } from "../src/store/serving";
 
-/** Files on their way into the folder. What a killed server left there is swept out at the next start. */
+/** Files on their way into the folder or out of it. What a killed server left is swept out at the next start. */
 const SAVING = ".saving";
 
 export interface DiskFile extends StoredFile {
@@ -32,6 +32,8 @@ export interface Disk extends FileStore {
   inTurn<T>(change: () => Promise<T>): Promise<T>;
   /** Moves a folder to a name that is free; both lie in `root`. */
   move(from: string, to: string): Promise<void>;
+  /** Takes a folder out of everybody's sight, and gives the place where it can be removed at leisure. */
+  takeAway(folder: string): Promise<string>;
 }
 
 /**
@@ -46,8 +48,8 @@ export async function openDisk(
   await fs.mkdir(folder, { recursive: true });
   const root = await fs.realpath(folder);
   const saving = join(root, SAVING);
-  await fs.rm(saving, { recursive: true, force: true });
-  await fs.mkdir(saving);
+  await discard(saving);
+  await fs.mkdir(saving, { recursive: true });
 
   const whereIs = (path: string): string => join(root, path.slice(OUTBOX.length));
 
@@ -127,6 +129,12 @@ export async function openDisk(
       await syncFolder(dirname(to));
       await syncFolder(dirname(from));
     },
+
+    async takeAway(folder) {
+      const away = join(saving, randomUUID());
+      await disk.move(folder, away);
+      return away;
+    },
   };
   return disk;
 }
@@ -181,7 +189,7 @@ const MOST_READ_AT_ONCE = 64;
 const waiting: (() => void)[] = [];
 let reading = 0;
 
-async function readWhole(disk: string): Promise<Buffer<ArrayBuffer>> {
+export async function readWhole(disk: string): Promise<Buffer<ArrayBuffer>> {
   if (reading < MOST_READ_AT_ONCE) reading += 1;
   else await new Promise<void>((resolve) => waiting.push(resolve));
   try {
@@ -240,7 +248,7 @@ async function syncFolder(folder: string): Promise<void> {
 }
 
 async function discard(staged: string): Promise<void> {
-  await fs.rm(staged, { recursive: true, force: true }).catch(() => {}); // the next start sweeps it out
+  await fs.rm(staged, { recursive: true, force: true }).catch(() => {}); // the next start tries again
 }
 
 let last = 0;

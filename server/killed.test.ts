@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdtemp, readdir, readFile, rm } from "node:fs/promises";
+import { writeFileSync } from "node:fs";
+import { mkdir, mkdtemp, readdir, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "vite";
@@ -35,9 +36,7 @@ test("a server killed in the middle of a save leaves the old file or the new one
       known = { round: answered };
     });
     await new Promise((resolve) => setTimeout(resolve, 3 + ((round * 7) % 40)));
-    const ended = new Promise((resolve) => server!.once("exit", resolve));
-    server!.kill("SIGKILL");
-    await ended;
+    await kill();
     // Node's fetch may miss that a line was cut before it was quite up, and would wait for its answer for ever.
     const patience = setTimeout(() => gone.abort(), 1000);
     await saves;
@@ -54,6 +53,31 @@ test("a server killed in the middle of a save leaves the old file or the new one
   }
   expect(cutShort).toBeGreaterThan(0);
 }, 180_000); // each round starts a server, which takes seconds on a busy machine
+
+test("a server killed while it deletes a project for ever leaves it whole to be restored, or gone", async () => {
+  const deleted = join(folder, "projects/.deleted/1-job");
+  let gone = 0;
+  for (let round = 0; round < 8; round++) {
+    await mkdir(deleted, { recursive: true });
+    for (let n = 0; n < 2000; n++) writeFileSync(join(deleted, `${n}.deedmap`), "{}");
+    const address = await start();
+    const headers = { "X-Corvane-App": "1" };
+    const asked = fetch(`${address}/api/projects/deleted?all=1`, { method: "DELETE", headers }).catch(() => {});
+    await new Promise((resolve) => setTimeout(resolve, 5 + round * 10));
+    await kill();
+    await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, 1000))]);
+    const left = await readdir(deleted).catch(() => []);
+    expect([0, 2000]).toContain(left.length);
+    if (left.length === 0) gone += 1;
+  }
+  expect(gone).toBeGreaterThan(0);
+}, 120_000);
+
+async function kill(): Promise<void> {
+  const ended = new Promise((resolve) => server!.once("exit", resolve));
+  server!.kill("SIGKILL");
+  await ended;
+}
 
 /** One save after another until the server is gone. */
 async function savesOf(

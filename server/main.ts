@@ -1,7 +1,8 @@
 import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import { canBeSent } from "../src/store/serving";
-import { isOnlyHere, startServer } from "./serve";
+import { isOnlyHere } from "./hosts";
+import { startServer } from "./serve";
 
 const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN, CORVANE_PAGE, CORVANE_SAMPLES } = process.env;
 

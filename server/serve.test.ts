@@ -1,4 +1,6 @@
-import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { chmod, chown, mkdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
+import { request } from "node:http";
+import { hostname } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
 import { startServer } from "./serve";
@@ -49,16 +51,35 @@ test("another site's page changes and reads nothing here, by whatever name it ca
     server.fetch("api/projects", { method: "POST", headers, body: "{}" }).then(({ status }) => status);
   expect(await send({ "Content-Type": "text/plain" })).toBe(403);
   expect(await send({ "X-Corvane-App": "1" })).toBe(200);
-  const { request } = await import("node:http");
   const { files } = await ask("files/list");
   for (const path of ["/api/projects", `/${files[0].url}`]) {
-    const status = await new Promise((resolve) => {
-      const options = { port: server.port, path, headers: { Host: "evil.example" } };
-      request(options, (answer) => resolve(answer.resume().statusCode)).end();
-    });
-    expect(status, path).toBe(403);
+    expect(await statusFor("evil.example", path), path).toBe(403);
   }
+  expect((await server.fetch("/")).headers.get("Content-Security-Policy")).toBe("frame-ancestors 'self'");
 });
+
+test("open to the network, the server answers to its own names alone unless a token guards it", async () => {
+  server = await openServer({ host: "0.0.0.0" });
+  const names = [
+    "192.168.1.7:4270",
+    "[fe80::1]",
+    "localhost",
+    hostname(),
+    "evil.example",
+    `${hostname()}.evil.example`,
+  ];
+  const statuses = await Promise.all(names.map((name) => statusFor(name, "/api/projects")));
+  expect(statuses).toEqual([200, 200, 200, 200, 403, 403]);
+  await server.close();
+  server = await openServer({ host: "0.0.0.0", token: "maple" });
+  expect(await statusFor("deeds.example", "/api/status")).toBe(200);
+});
+
+const statusFor = (host: string, path: string) =>
+  new Promise((resolve) => {
+    const options = { port: server.port, path, headers: { Host: host } };
+    request(options, (answer) => resolve(answer.resume().statusCode)).end();
+  });
 
 test("a deleted project waits, comes back under a free name, and goes for good only when asked", async () => {
   server = await openServer();
@@ -78,6 +99,58 @@ test("a deleted project waits, comes back under a free name, and goes for good o
   expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ deleted: 1, maps: [`${dir}/howe.deedmap`] });
   expect((await ask("projects/deleted")).deleted).toEqual([]);
   expect((await ask("storage")).total).toBeGreaterThan(0);
+});
+
+test("a project that is restored and deleted for good at once is whole, or gone, and each is told so", async () => {
+  server = await openServer();
+  for (let round = 0; round < 20; round++) {
+    const { dir } = await ask("projects", "POST", { title: `Howe ${round}` });
+    const { deleted: name } = await ask(`files?dir=${dir}`, "DELETE");
+    const both = [ask("projects/restore", "POST", { name }), ask(`projects/deleted?name=${name}`, "DELETE")];
+    const [restored, gone] = await Promise.all(round % 2 ? both : both.reverse()).then((answers) =>
+      round % 2 ? answers : answers.reverse(),
+    );
+    const { files } = await ask(`files/list?dir=${dir}`);
+    expect([restored.status, gone.status, files.length]).toEqual(files.length ? [200, 404, 2] : [404, 200, 0]);
+  }
+});
+
+test("the lists of projects are given while others delete", async () => {
+  server = await openServer();
+  const made = Array.from({ length: 40 }, (_, i) => ask("projects", "POST", { title: `Howe ${i}` }));
+  const dirs = (await Promise.all(made)).map(({ dir }) => dir);
+  const asked = dirs.flatMap((dir) => [
+    ask("projects"),
+    ask(`files?dir=${dir}`, "DELETE").then(({ deleted }) => ask(`projects/deleted?name=${deleted}`, "DELETE")),
+    ask("projects/deleted"),
+  ]);
+  expect(new Set((await Promise.all(asked)).map(({ status }) => status))).toEqual(new Set([200]));
+});
+
+test("a deleted project's title is never read through a link, and the longest name can be deleted", async () => {
+  server = await openServer();
+  const long = "é".repeat(127);
+  await mkdir(join(server.projects, "deedmaps", long), { recursive: true });
+  await writeFile(join(server.projects, "deedmaps", long, "a.txt"), "a");
+  await writeFile(join(server.folder, "secret"), '{"title":"Secret"}');
+  await symlink(join(server.folder, "secret"), join(server.projects, "deedmaps", long, "a.deedmap"));
+  expect(await ask(`files?dir=/outbox/deedmaps/${long}`, "DELETE")).toMatchObject({ status: 200 });
+  expect((await ask("projects/deleted")).deleted[0].title).toMatch(/^é+$/);
+});
+
+test("a folder that the server may not change is told as such", async () => {
+  server = await openServer();
+  const { dir } = await ask("projects", "POST", { title: "Howe" });
+  const isRoot = process.geteuid!() === 0; // whom nothing is closed to
+  await chmod(join(server.projects, "deedmaps/howe"), 0o555);
+  if (isRoot) {
+    await chmod(server.folder, 0o755);
+    await chown(join(server.projects, ".saving"), 1, 1);
+    process.seteuid!(1);
+  }
+  const refused = await ask(`file?path=${dir}/a.txt`, "PUT", "a").finally(() => isRoot && process.seteuid!(0));
+  await chmod(join(server.projects, "deedmaps/howe"), 0o755);
+  expect(refused).toMatchObject({ status: 403, error: expect.stringContaining("isn't allowed") });
 });
 
 test("a first start gives the starter job; one that was deleted stays deleted", async () => {

@@ -8,7 +8,9 @@ import { accessBy, isShown } from "./access";
 import { type Api, answerApi } from "./api";
 import { setAside } from "./deleted";
 import { type DiskFile, openDisk, openToRead } from "./disk";
+import { wordsFor } from "./failures";
 import { hold } from "./hold";
+import { isOurName } from "./hosts";
 import { type Served, serveFrom, servePage } from "./page";
 import { seedStarterJob } from "./seed";
 
@@ -57,7 +59,7 @@ export async function startServer(settings: Settings): Promise<Running> {
   // A second server started by mistake must not touch what the first is saving.
   opening = holdFolder(settings.projects).then((release) => {
     letGo = release;
-    return openApi(settings, host);
+    return openApi(settings);
   });
   try {
     await opening;
@@ -73,15 +75,12 @@ async function holdFolder(projects: string): Promise<() => void> {
   return hold(await realpath(projects));
 }
 
-async function openApi({ projects, samples, token = "" }: Settings, host: string): Promise<Api> {
+async function openApi({ projects, samples, token = "" }: Settings): Promise<Api> {
   const access = accessBy(token);
   const disk = await openDisk(projects, access.link, setAside);
   await seedStarterJob(disk, samples);
-  return { disk, access, version, private: !access.required && isOnlyHere(host) };
+  return { disk, access, version };
 }
-
-/** Whether a server that listens at this address is reached from its own machine alone. */
-export const isOnlyHere = (host: string): boolean => /^(127\.|localhost$|::1$)/.test(host);
 
 function inWords(error: NodeJS.ErrnoException, port: number, host: string): Error {
   if (error.code === "EADDRINUSE") {
@@ -100,7 +99,10 @@ async function answer(settings: Settings, api: Api, request: IncomingMessage, re
   response.setHeader("X-Content-Type-Options", "nosniff");
   // Other sites' pages, open in the same browser, reach this server too. They may show nothing of it.
   response.setHeader("Cross-Origin-Resource-Policy", "same-origin");
-  if (api.private && !isThisMachine(request.headers.host)) {
+  // Nor may they frame the page, and lead a person's clicks into it.
+  response.setHeader("Content-Security-Policy", "frame-ancestors 'self'");
+  response.setHeader("X-Frame-Options", "SAMEORIGIN");
+  if (!api.access.required && !isOurName(request.headers.host, settings.host ?? "")) {
     throw new Refusal(403, "To reach this Corvane server by another name, give it an access token (CORVANE_TOKEN).");
   }
   const address = new URL(`http://corvane${request.url}`);
@@ -122,9 +124,6 @@ async function answer(settings: Settings, api: Api, request: IncomingMessage, re
   }
   return sendPage(response, await pageFile(settings, path, api.access.required));
 }
-
-/** A name that another site points at this machine would make that site's page one of ours. */
-const isThisMachine = (host = ""): boolean => /^(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/i.test(host);
 
 function pageFile({ page, samples }: Settings, path: string, locked: boolean): Promise<Served | null> {
   if (path === "/" || path === "/index.html") return servePage(page, locked);
@@ -184,16 +183,4 @@ function fail(response: ServerResponse, error: NodeJS.ErrnoException): void {
   const { status, words } = wordsFor(error);
   if (status >= 500) console.error("Corvane:", error);
   sendJSON(response, status, { error: words });
-}
-
-function wordsFor(error: NodeJS.ErrnoException): { status: number; words: string } {
-  if (error instanceof Refusal) return { status: error.status, words: error.message };
-  if (error.code === "ENAMETOOLONG") return { status: 400, words: "That file name is too long." };
-  if (error.code === "EEXIST" || error.code === "ENOTDIR") {
-    return { status: 400, words: "There is a file where this needs a folder." };
-  }
-  if (error.code === "ENOSPC" || error.code === "EDQUOT") {
-    return { status: 507, words: "The Corvane server's disk is full, so this wasn't saved." };
-  }
-  return { status: 500, words: "The Corvane server couldn't finish that. Try again." };
 }
