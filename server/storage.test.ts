@@ -88,7 +88,8 @@ describe.each([
     for (const name of ["plan.pdf", "old.dwg", "new.dwg", "new.dwg.dxf"]) {
       await ask(at("file", `${dir}/${name}`), bytes(name));
     }
-    const layers = ["plan.pdf", "old.dwg", "new.dwg", "gone.pdf"].map((src, i) => ({ id: `L${i}`, type: "cad", src }));
+    const sources = ["plan.pdf", "old.dwg", "new.dwg", "gone.pdf", { toString: 1 }];
+    const layers = sources.map((src, i) => ({ id: `L${i}`, type: "cad", src }));
     await ask(at("deedmap", MAP), put({ doc: map(...layers) }));
     const { files } = await ask(at("deedmap", MAP));
     expect(files).toMatchObject({
@@ -178,6 +179,10 @@ describe.each([
     ["files?dir=/outbox/deedmaps", { method: "DELETE" }, 403, "Only a project folder can be deleted."],
     ["files?dir=/outbox/deedmaps/none", { method: "DELETE" }, 404, "That project folder doesn't exist."],
     ["files/resolve", post({}), 400, "paths must be a list"],
+    ["deedmaps", post({ title: { toString: 1 } }), 400, '"title" must be text.'],
+    ["files/resolve", post({ paths: [{ toString: 1 }] }), 400, '"path" must be text.'],
+    [at("deedmap", MAP), put({ doc: map(), base_mtime: { toString: 1 } }), 400, '"base_mtime" must be text.'],
+    [at("deedmap", MAP), put({ doc: map({ id: { toString: 1 } }) }), 400, "Every layer needs an id"],
     ["deedmaps", { method: "POST", body: "[1]" }, 400, "The request body must be a JSON object."],
     ["deedmaps", { method: "POST", body: "{" }, 400, "The request body isn't valid JSON."],
     ["report", undefined, 404, "Not available in Corvane yet: GET report"],

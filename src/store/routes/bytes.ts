@@ -3,7 +3,7 @@ import type { FileInfo } from "../types";
 import { writableMapAt } from "./documents";
 import { newestFirst, Refusal, type StoredFile } from "./files";
 import { folderOf, inOutbox, isBelow, isHidden, isLayerFile, LIBRARY, names, OUTBOX, safeName } from "./paths";
-import { bodyOf, type Place, type Request } from "./place";
+import { bodyOf, type Place, type Request, textOf } from "./place";
 
 export async function readFile({ files }: Place, { query }: Request): Promise<StoredFile> {
   const file = await files.find(joinPath("/", query.get("path") ?? ""));
@@ -47,9 +47,10 @@ export async function listFiles({ files }: Place, { query }: Request) {
 export async function resolveFiles({ files }: Place, request: Request) {
   const { paths } = bodyOf(request);
   if (!Array.isArray(paths)) throw new Refusal(400, "paths must be a list");
-  const found = paths.slice(0, 200).map(async (path): Promise<[string, FileInfo | null]> => {
-    const file = await files.find(joinPath("/", String(path)));
-    return [String(path), file && (await files.link(file))];
+  const asked = paths.slice(0, 200).map((path) => textOf(path, "path"));
+  const found = asked.map(async (path): Promise<[string, FileInfo | null]> => {
+    const file = await files.find(joinPath("/", path));
+    return [path, file && (await files.link(file))];
   });
   return { files: Object.fromEntries(await Promise.all(found)) };
 }

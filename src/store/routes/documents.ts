@@ -3,7 +3,7 @@ import { Chain } from "../../chain";
 import type { FileInfo } from "../types";
 import { asJSON, countOf, type Fields, newestFirst, Refusal, readRecord, recordsIn, type StoredFile } from "./files";
 import { folderOf, inOutbox, isBelow, PROJECT_RECORDS } from "./paths";
-import { bodyOf, type Place, type Request } from "./place";
+import { bodyOf, type Place, type Request, textOf } from "./place";
 
 /** The two documents that are saved with a conflict check: a map and a chain of title. */
 interface Kind {
@@ -110,9 +110,9 @@ function parse(text: string, kind: Kind): unknown {
 async function layerFiles({ files }: Place, dir: string, doc: unknown): Promise<Record<string, FileInfo | null>> {
   const layers = isRecord(doc) ? recordsIn(doc.layers) : [];
   const found = layers
-    .filter((layer) => layer.src)
+    .filter(({ id, src }) => src && typeof src === "string" && typeof id !== "object")
     .map(async (layer) => {
-      const file = await files.find(joinPath(dir, String(layer.src)));
+      const file = await files.find(joinPath(dir, layer.src as string));
       if (!file) return [String(layer.id), null] as const;
       const info = await files.link(file);
       if (extensionOf(file.path) !== "dwg") return [String(layer.id), info] as const;
@@ -128,13 +128,14 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
   for (;;) {
     const stored = await documentAt(place, request.query, kind);
     if (!inOutbox(stored.path)) throw new Refusal(403, kind.outside);
-    const { doc, base_mtime: base } = bodyOf(request);
+    const { doc, base_mtime: given } = bodyOf(request);
+    const base = given === undefined || given === null ? null : Number(textOf(given, "base_mtime"));
     if (kind === MAP) kind.check(doc);
     const newer =
       kind.isNewer(doc) || (await isNewerFile(stored, kind)) || (await isNewerProject(place, folderOf(stored.path)));
     if (newer) throw new Refusal(409, kind.newer);
     if (kind === CHAIN) kind.check(doc);
-    if (base !== undefined && base !== null && Number(base) !== stored.modified) {
+    if (base !== null && base !== stored.modified) {
       throw new Refusal(409, kind.changed, { mtime: stored.modified });
     }
     const saved = await place.files.write(stored.path, asJSON(doc, stored.mime), stored.modified);
@@ -170,7 +171,7 @@ function checkMap(doc: unknown): void {
   if (!Array.isArray(doc.layers)) throw new Refusal(400, '"layers" must be a list.');
   const seen = new Set<string>();
   for (const layer of doc.layers) {
-    const id = isRecord(layer) ? String(layer.id ?? "") : "";
+    const id = isRecord(layer) && typeof layer.id !== "object" ? String(layer.id ?? "") : "";
     if (!/^[A-Za-z0-9_-]{1,64}$/.test(id)) {
       throw new Refusal(400, "Every layer needs an id made of letters, digits, - or _.");
     }

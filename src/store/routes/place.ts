@@ -26,6 +26,12 @@ export function bodyOf({ json, body }: Request): Fields {
   return value;
 }
 
+/** A text that came in a request, also as a number; nothing counts as an empty one. */
+export function textOf(value: unknown, name: string): string {
+  if (typeof value === "object" && value !== null) throw new Refusal(400, `"${name}" must be text.`);
+  return String(value ?? "");
+}
+
 function parsed(text: string): unknown {
   try {
     return JSON.parse(text);

@@ -2,7 +2,7 @@ import { extensionOf, joinPath, nameOf } from "../../base";
 import { Chain } from "../../chain";
 import { asJSON, countOf, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
 import { folderOf, isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
-import { bodyOf, type Place, type Request } from "./place";
+import { bodyOf, type Place, type Request, textOf } from "./place";
 
 export async function listProjects(place: Place) {
   return { projects: (await projectsIn(place)).map(({ size: _, ...project }) => project) };
@@ -47,7 +47,7 @@ function mapOf(dir: string, inside: StoredFile[]): StoredFile | undefined {
 }
 
 export async function newProject({ files }: Place, request: Request) {
-  const title = titleOf(bodyOf(request).title, "Untitled project");
+  const title = titleOf(textOf(bodyOf(request).title, "title"), "Untitled project");
   for (const name of names(slug(title) || "project")) {
     const dir = `${PROJECTS}/${name}`;
     const chain = `${dir}/${name}.chain`;
@@ -65,7 +65,7 @@ export async function newProject({ files }: Place, request: Request) {
 }
 
 export async function newMap({ files }: Place, request: Request) {
-  const title = titleOf(bodyOf(request).title, "Untitled map");
+  const title = titleOf(textOf(bodyOf(request).title, "title"), "Untitled map");
   for (const name of names(slug(title) || "deedmap")) {
     const path = `${PROJECTS}/${name}/${name}.deedmap`;
     const map = asJSON({ deedmap: "0.1", title, layers: [] });
