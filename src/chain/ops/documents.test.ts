@@ -98,6 +98,27 @@ test("a mark must lie on a page of the file, and the same words are boxed once",
   expect(annotate({ occurrence: 2 })).not.toThrow();
 });
 
+test("on a scan without text a party is marked wherever its name stands, once", () => {
+  const annotate = (doc: ChainDoc, y: number) => {
+    const annotation = { page: 1, rects: [[0.1, y, 0.3, 0.9]], target: { kind: "name", role: "grantor", ids: ["a1"] } };
+    return ops.annotate(doc, { event: "a1", annotation }).doc;
+  };
+  const top = annotate(deed([{ path: "a.pdf" }]), 0.1);
+  expect(linked(annotate(top, 0.8))![0]!.annotations).toHaveLength(2);
+  expect(() => annotate(top, 0.1)).toThrow("already linked and boxed as n1 on a1");
+});
+
+test("a field given as undefined is one that wasn't given", () => {
+  const held = mark("n1", { certainty: "uncertain" });
+  const doc = deed([{ path: "a.pdf", pages: 3, label: "Deed", annotations: [held] }]);
+  const document = { path: "a.pdf", pages: undefined, label: undefined };
+  expect(linked(ops.attach(doc, { event: "a1", document }).doc)).toEqual(linked(doc));
+  const annotated = ops.annotate(doc, { event: "a1", annotation: { ...held, certainty: undefined } }).doc;
+  expect(linked(annotated)).toEqual(linked(doc));
+  const instrument = { book: undefined, registry: "North" };
+  expect(ops.amend(doc, { event: "a1", instrument }).doc.events[0]!.instrument).toMatchObject({ book: "100" });
+});
+
 test("going back brings the old content under the log that went on", () => {
   const first = sketch("A: 1900 Roe > Day");
   const { doc: now } = ops.target(first, { target: "A", by: "user" });

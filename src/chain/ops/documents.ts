@@ -2,7 +2,7 @@
 import { isRecord } from "../../base";
 import { isGiven, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
-import { draft, finish } from "./finish";
+import { clone, draft, finish } from "./finish";
 import { ownEvent } from "./lookup";
 
 export function attach(given: ChainDoc, { event: id, document, replace, by }: ChangeFields): Change {
@@ -37,9 +37,8 @@ export function detach(given: ChainDoc, { event: id, sha256, path, by }: ChangeF
 export function linkDocument(entries: readonly DocumentEntry[], document: unknown): DocumentEntry[] {
   if (!isRecord(document) || !document.path) throw new Error("attach needs a document with a path.");
   const at = entries.findIndex((entry) => isSame(entry, document));
-  return at < 0
-    ? [...entries, { ...document } as DocumentEntry]
-    : entries.with(at, { ...entries[at], ...document } as DocumentEntry);
+  const given = clone(document) as DocumentEntry;
+  return at < 0 ? [...entries, given] : entries.with(at, { ...entries[at], ...given });
 }
 
 /** "Attached Deed 512-88.pdf". */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { Chain } from "../index";
 import { sketch } from "../sketch";
-import type { ChainDoc, ChangeFields } from "../types";
+import type { ChainDoc, ChangeFields, Fields } from "../types";
 import { SETTLE_WRITE } from "./finish";
 
 const why = "it conveys nothing";
@@ -82,3 +82,22 @@ test.each(changes)("%s leaves the chain it was given as it was", (op, fields) =>
 });
 
 const sameDay = () => frozen({ ...chain, events: [...chain.events, { ...chain.events[2]!, id: "a3b", notes: "" }] });
+
+test("a field that holds something odd stops no change", () => {
+  const odd = { toString: 1 }; // As text it throws, unless it is read with care.
+  const doc = sketch("A: 1900 Roe > Day; 1910 Day > Fry\nB: 1900 Roe > Day; 1920 Day > Poe", {
+    A: { name: odd },
+    B: { name: odd },
+    a1: { instrument: { book: odd, page: odd }, grantor: odd, grantee: odd, notes: odd, status: odd },
+    b1: { documents: [{ path: "a.pdf", pages: odd, label: odd }] },
+  });
+  const annotation = { page: 1, quote: "a stone", target: { kind: "monument", ids: ["M1"] } };
+  const changes: [op: "amend" | "annotate" | "join" | "lineRename" | "lotName", fields: Fields][] = [
+    ["amend", { event: "a1", number: "7" }],
+    ["annotate", { event: "b1", annotation }],
+    ["join", { event: "a1", lines: "B" }],
+    ["lineRename", { id: "A", name: "Lot 1" }],
+    ["lotName", { members: ["A", "B"], name: "Farm" }],
+  ];
+  for (const [op, fields] of changes) expect(() => Chain.ops[op](doc, fields), op).not.toThrow();
+});

@@ -5,7 +5,7 @@ import { parseShare, sharesOf } from "../model/owners/shares";
 import { isGiven, textOf } from "../model/text";
 import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
 import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
-import { isSettling } from "./finish";
+import { clone, isSettling } from "./finish";
 import { placedField } from "./placing/placing";
 
 /** The event fields an operation takes, in the order they are written. */
@@ -86,7 +86,7 @@ function readField(name: string, fields: Fields, before: Partial<EventRecord> | 
 }
 
 function instrumentFrom(fields: Fields): Instrument {
-  const instrument: Instrument = isRecord(fields.instrument) ? { ...fields.instrument } : {};
+  const instrument: Instrument = isRecord(fields.instrument) ? clone(fields.instrument) : {};
   for (const name of INSTRUMENT_FIELDS) if (isGiven(fields[name])) instrument[name] = String(fields[name]);
   return instrument;
 }

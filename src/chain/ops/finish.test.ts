@@ -37,6 +37,7 @@ test("every error of the whole chain refuses a change, and a newer format refuse
   expect(() => ops.lineAdd({ ...sketch("A: 1900 Roe > Day"), chain: "1.0" }, { id: "B" })).toThrow(
     "made by a newer version of Corvane (format 1.0)",
   );
+  expect(() => ops.lineAdd({ chain: "1.0", lots: [] } as never, { id: "B" })).toThrow("made by a newer version");
 });
 
 test("a note line's key is the one a project's export works out", () => {

@@ -19,11 +19,14 @@ export const isSettling = (fields: Fields): boolean => fields.__settling === SET
  * several times as long as checking it.
  */
 export function draft(doc: ChainDoc): ChainDoc {
-  if (!Array.isArray(doc.lines) || !Array.isArray(doc.events)) refuseErrors(build(doc).issues);
+  if (!Array.isArray(doc.lines) || !Array.isArray(doc.events)) {
+    refuseNewerFormat(doc); // A newer chain may well keep its lots otherwise.
+    refuseErrors(build(doc).issues);
+  }
   return { ...doc, lines: [...doc.lines], events: [...doc.events] };
 }
 
-/** A deep copy, exactly as the file would give it back. */
+/** A deep copy, exactly as the file would give it back: a field given as undefined is one that wasn't given. */
 export function clone<T>(value: T): T {
   return JSON.parse(JSON.stringify(value));
 }

@@ -70,7 +70,7 @@ export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, opti
   const doc = draft(given);
   const line = ownLine(doc, id);
   if (typeof name !== "string" || !name.trim()) throw new Error("line rename needs the new --name.");
-  const old = line.name || line.id;
+  const old = textOf(line.name) || line.id;
   line.name = name.trim();
   let summary = `Renamed line ${line.id} from "${old}" to "${line.name}"`;
   if (targetLines(given, options).includes(line.id) && !targetLines(doc, options).includes(line.id)) {
@@ -89,7 +89,7 @@ export function lotName(given: ChainDoc, { members: lots, name: called, by }: Ch
   if (members.length < 2) {
     throw new Error("lot-name needs two or more --members (the lots as they stand joined).");
   }
-  const names = members.map((member) => lineOf(doc, member).name || member).join("/");
+  const names = members.map((member) => textOf(lineOf(doc, member).name) || member).join("/");
   const name = typeof called === "string" ? called.trim() : "";
   const key = membersKey(members);
   const kept = list(doc.lot_names).filter((entry) => !isRecord(entry) || membersKey(list(entry.members)) !== key);
@@ -139,7 +139,8 @@ export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: Chang
 export function lineRemove(given: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
   const doc = draft(given);
   const line = ownLine(doc, fields.id);
-  const { id, name } = line;
+  const { id } = line;
+  const name = textOf(line.name);
   const called = `${id}${name && name !== id ? ` ("${name}")` : ""}`;
   const uses = lineUses(doc, id, fields.map as MapDoc | null | undefined, fields.map_name as string | undefined);
   if (fields.by !== "user" && targetLines(given, options).includes(id)) {

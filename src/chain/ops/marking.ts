@@ -6,7 +6,7 @@ import { goodRects } from "../model/map/annotations";
 import { isGiven, isOneOf, list, listingText, textOf } from "../model/text";
 import type { Annotation, AnnotationTarget, ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
 import { pickDocument } from "./filing/filing";
-import { draft, finish, raiseMinor } from "./finish";
+import { clone, draft, finish, raiseMinor } from "./finish";
 import { eventsById, ownEvent } from "./lookup";
 import { nextRecordId } from "./new-records";
 import { annotationAsSeen } from "./seen";
@@ -18,7 +18,7 @@ export function annotate(given: ChainDoc, fields: ChangeFields): Change {
   const doc = draft(given);
   const event = ownEvent(doc, fields.event);
   const entry = pickDocument(event, fields.document);
-  const annotation = (isRecord(fields.annotation) ? { ...fields.annotation } : {}) as Annotation;
+  const annotation = (isRecord(fields.annotation) ? clone(fields.annotation) : {}) as Annotation;
   const isNew = !isGiven(annotation.id);
   if (!isNew) annotationAsSeen(event, entry, annotation.id, fields.seen, "change");
   checkTarget(annotation.target);
@@ -74,10 +74,11 @@ function checkPlace({ rects, page }: Annotation, { pages, label }: DocumentEntry
   if (!Number.isInteger(at) || at < 1) {
     throw new Error('"page" is the page of the document, a whole number from 1.');
   }
-  if (pages && at > Number(pages)) {
-    const has = `${pages} ${Number(pages) === 1 ? "page" : "pages"}`;
+  const length = Number(textOf(pages));
+  if (length && at > length) {
+    const has = `${length} ${length === 1 ? "page" : "pages"}`;
     throw new Error(
-      `Page ${page} isn't in ${label || "the document"}: it has ${has}. Give the page of the file itself, counting from 1 (not the book's page number printed on it).`,
+      `Page ${page} isn't in ${textOf(label) || "the document"}: it has ${has}. Give the page of the file itself, counting from 1 (not the book's page number printed on it).`,
     );
   }
 }
@@ -103,11 +104,12 @@ function refuseSameBox(annotation: Annotation, held: readonly Annotation[], even
   );
 }
 
-/** Which words an annotation marks, and as what. */
-function marksOf({ page, quote, occurrence, target }: Annotation): string {
+/** Which words an annotation marks, or which boxes where the scan has no words, and as what. */
+function marksOf({ page, quote, occurrence, rects, target }: Annotation): string {
   const { kind, role, ids } = target ?? {};
   const words = listingText(quote).toLowerCase();
-  return JSON.stringify([textOf(page), words, Number(occurrence ?? 1), kind, role, list(ids).toSorted()]);
+  const place = words ? [words, Number(textOf(occurrence ?? 1))] : list(rects);
+  return JSON.stringify([textOf(page), place, kind, role, list(ids).toSorted()]);
 }
 
 function changed(annotation: Annotation, sent: Annotation): Annotation {

@@ -61,7 +61,7 @@ function tagLine(line: string, key: string, tagged: string): string {
 /** The registry page as one text; empty where the record has none. */
 function pageOf(event: EventRecord | undefined): string {
   const { book, page } = instrumentOf(event);
-  return book && page ? JSON.stringify([String(book), String(page)]) : "";
+  return book && page ? JSON.stringify([textOf(book), textOf(page)]) : "";
 }
 
 /** Whether nothing changed by which instruments of one page are told apart. */

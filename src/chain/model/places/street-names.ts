@@ -26,7 +26,6 @@ const POINTS: Readonly<Record<string, string>> = { N: "North ", S: "South ", E: 
 // biome-ignore format: a table reads best in rows
 const KINDS = new Map([
   ["st", "street"], ["rd", "road"], ["ave", "avenue"], ["ln", "lane"], ["dr", "drive"],
-  ["st.", "street"], ["rd.", "road"], ["ave.", "avenue"], ["ln.", "lane"], ["dr.", "drive"],
   ["ct", "court"], ["pl", "place"], ["hwy", "highway"], ["cir", "circle"], ["blvd", "boulevard"],
   ["ter", "terrace"], ["pkwy", "parkway"], ["sq", "square"], ["trl", "trail"], ["ext", "extension"],
 ]);
@@ -75,7 +74,8 @@ export function houseIn(text: unknown): { street: string; odd: boolean } | null 
   return found && { street: streetKey(found[2], found[3]), odd: /[13579]$/.test(found[1]!) };
 }
 
+/** A full stop shortens the kind or ends the sentence: neither makes it another street. */
 function wholeKind(kind: unknown): string {
-  const word = textOf(kind).toLowerCase();
+  const word = textOf(kind).toLowerCase().replace(/\.$/, "");
   return KINDS.get(word) ?? word;
 }

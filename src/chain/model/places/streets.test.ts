@@ -31,6 +31,7 @@ test.each([
   ["fronting easterly on Elm Road, being on the east side of Elm Road", "elm road east"],
   ["on the west side of Elm Road and the north side of Oak Street", "elm road west, oak street north"],
   ["ON THE NORTH SIDE OF ELM ROAD", "elm road north"],
+  ["on the north side of Elm Road. Also land by Oak Ct.", "elm road north"],
   ["on the north side of said Street, then by the New Road", ""],
   ["the road to Elm, near Town Road", ""],
 ])("'%s' lies at %s", (words, expected) => {

@@ -74,7 +74,9 @@ test("an open finding takes what the copy's was settled as", () => {
   const outside = { words: barn, status: "outside", why: "it lies north" };
   expect(carried("exceptions", [{ words: barn, status: "open" }], [outside]).entries).toEqual([outside]);
   const cured = { words: "the west side", status: "cured", cured_by: "12/7", why: "deed corrected", ruled: "decider" };
-  expect(carried("slips", [{ words: "the west side", status: "unreviewed" }], [cured]).entries).toEqual([cured]);
+  const unreviewed = { words: "the west side", status: "unreviewed", why: "Page 2 says east" };
+  expect(carried("slips", [unreviewed], [cured]).entries).toEqual([cured]);
+  expect(carried("slips", [unreviewed], [{ ...unreviewed, why: "see the plan" }]).entries).toEqual([unreviewed]);
 });
 
 test("nobody is credited with a reading they didn't make", () => {

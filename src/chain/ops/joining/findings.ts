@@ -76,10 +76,10 @@ function joinedException(own: Fields, entry: Fields): Fields {
 }
 
 function joinedSlip(own: Fields, entry: Fields): Fields {
-  const joined = withLacking(own, entry, ["likely", "evidence", "effect", "cured_by", "why"]);
+  const joined = withLacking(own, entry, ["likely", "evidence", "effect", "cured_by", "why", "status"]);
   // Slips are written as unreviewed until someone looks: what the copy's was settled as must not be lost to that.
-  const isOpen = !isPresent(own.status) || own.status === "unreviewed";
-  return isOpen && isPresent(entry.status) ? withStatus(joined, entry) : joined;
+  const isReviewed = ({ status }: Fields) => isPresent(status) && status !== "unreviewed";
+  return !isReviewed(own) && isReviewed(entry) ? withStatus(joined, entry) : joined;
 }
 
 function withStatus(own: Fields, { status, why }: Fields): Fields {

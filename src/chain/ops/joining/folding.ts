@@ -28,8 +28,8 @@ export function foldCopy(
   joined: ReadonlySet<string>,
 ): SettledOtherwise[] {
   takeDocuments(kept, copy, keptId);
-  const notes = textOf(copy.notes);
-  if (notes && !textOf(kept.notes).includes(notes)) kept.notes = kept.notes ? `${kept.notes}\n${notes}` : notes;
+  const [notes, held] = [textOf(copy.notes), textOf(kept.notes)];
+  if (notes && !held.includes(notes)) kept.notes = held ? `${held}\n${notes}` : notes;
   for (const field of TAKEN) {
     if (isMissing(kept[field]) && !isMissing(copy[field])) Object.assign(kept, { [field]: copy[field] });
   }
@@ -83,10 +83,11 @@ function takeAnnotations(document: DocumentEntry, copy: DocumentEntry, keptId: (
   if (annotations.length > 0) document.annotations = annotations;
 }
 
-/** What makes two marked quotes one. */
-function signature({ page, quote, target }: Annotation, keptId: (id: string) => string): string {
+/** What makes two marks one: the same words of a page, or on a scan without text the same boxes. */
+function signature({ page, quote, occurrence, rects, target }: Annotation, keptId: (id: string) => string): string {
   const ids = list(target?.ids).map((id) => keptId(textOf(id)));
-  return JSON.stringify([page, quote, target?.kind, target?.role, ids.sort()]);
+  const place = quote ? [quote, Number(textOf(occurrence ?? 1))] : list(rects);
+  return JSON.stringify([page, place, target?.kind, target?.role, ids.sort()]);
 }
 
 function freeId(id: string, annotations: readonly Annotation[]): string {

@@ -133,6 +133,16 @@ describe("a copy folded in", () => {
     expect(documents).toEqual([...scan(words("n1", "Day"), words("n1-2", "said Day")), { path: "b.pdf" }]);
   });
 
+  test("brings marks on a scan without text by their boxes, and the same words marked again", () => {
+    const target = { kind: "name", role: "grantor", ids: ["a1"] };
+    const box = (id: string, y: number) => ({ id, page: 1, rects: [[0.1, y, 0.3, y + 0.05]], target });
+    const words = (id: string, occurrence: number) => ({ id, page: 1, quote: "Roe", occurrence, target });
+    const scan = (...annotations: object[]) => ({ documents: [{ path: "a.pdf", sha256: "aa", annotations }] });
+    const copy = scan(box("n1", 0.1), box("n2", 0.8), words("n3", 1), words("n4", 2));
+    const { documents } = keptOf(scan(box("n1", 0.1), words("n2", 1)), copy);
+    expect(documents[0].annotations).toEqual([box("n1", 0.1), words("n2", 1), box("n2-2", 0.8), words("n4", 2)]);
+  });
+
   test("tells which lots its findings settled otherwise", () => {
     const settled = (status: string) => ({
       exceptions: [{ key: "a1#way", kind: "exception", words: "a right of way", settled: [{ lot: "A", status }] }],

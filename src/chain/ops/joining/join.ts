@@ -39,13 +39,13 @@ export function join(given: ChainDoc, fields: ChangeFields): Change {
   dropSettledParks(doc, lotPairs(given, [...new Set([...named, ...lots])]));
 
   const removed = [...into.keys()];
-  const { date, grantor, grantee } = deed;
+  const [grantor, grantee] = [textOf(deed.grantor), textOf(deed.grantee)];
   const parties = grantor ? `, ${grantor} to ${grantee || "?"}` : "";
   const place = made
     ? `the land they came from is ${land}`
     : `${lots.length === 1 ? "it splits" : "they split"} from ${land}`;
   const summary = [
-    `Joined ${lots.join(", ")} at ${deed.id} (${date}${parties}): ${place}`,
+    `Joined ${lots.join(", ")} at ${deed.id} (${deed.date}${parties}): ${place}`,
     outOfLand && " there, the deed that conveyed them out of it",
     older > 0 && `; ${older} older ${older === 1 ? "deed" : "deeds"} moved to it`,
     removed.length > 0 && `; ${removed.length} copy of a deed folded in (${removed.join(", ")})`,
@@ -144,9 +144,9 @@ function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields
 function landName(event: EventRecord): string {
   const { id, grantor, grantee } = event;
   const { book, page, docket, number } = instrumentOf(event);
-  if (book && page) return `Book ${book} Page ${page}`;
-  if (docket) return `Docket ${docket}`;
-  return number ? `Instrument ${number}` : `Land of ${grantee || grantor || id}`;
+  if (book && page) return `Book ${textOf(book)} Page ${textOf(page)}`;
+  if (docket) return `Docket ${textOf(docket)}`;
+  return number ? `Instrument ${textOf(number)}` : `Land of ${textOf(grantee) || textOf(grantor) || id}`;
 }
 
 interface Gathered {
