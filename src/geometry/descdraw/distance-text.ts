@@ -40,13 +40,16 @@ export function readDistanceText(
   return Number.isFinite(ft) ? { ft, hedged: HEDGE.test(plain), parts } : null;
 }
 
-const HEDGE =
-  /\b(?:about|approximately|approx|more or less|m ?\/ ?l|circa|nearly|roughly|some|thereabouts?|odd)\b|±|\+\/-/;
+/** "More or less", also right behind a figure: "150m/l". */
+const MORE_OR_LESS = String.raw`(?<![a-z])m ?/ ?l\b|±|\+/-`;
+const HEDGE = new RegExp(
+  String.raw`\b(?:about|approximately|approx|more or less|circa|nearly|roughly|some|thereabouts?|odd)\b|${MORE_OR_LESS}`,
+);
 
 /** Numbers in figures only, and no mark or name left that could be taken for a unit: m/l isn't meters. */
 function inFigures(text: string): string {
   const plain = text
-    .replace(/\bm ?\/ ?l\b|\+\/-|±/g, " ")
+    .replace(new RegExp(MORE_OR_LESS, "g"), " ")
     .replace(/(?<=\d),(?=\d{3}(?!\d))/g, "")
     .replace(/\bgunter(?:['’]?s)?\b/g, " ");
   return wordsToNumbers(plain);
