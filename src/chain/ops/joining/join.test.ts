@@ -140,7 +140,7 @@ describe("a copy folded in", () => {
     const scan = (...annotations: object[]) => ({ documents: [{ path: "a.pdf", sha256: "aa", annotations }] });
     const copy = scan(box("n1", 0.1), box("n2", 0.8), words("n3", 1), words("n4", 2));
     const { documents } = keptOf(scan(box("n1", 0.1), words("n2", 1)), copy);
-    expect(documents[0].annotations).toEqual([box("n1", 0.1), words("n2", 1), box("n2-2", 0.8), words("n4", 2)]);
+    expect(documents![0]!.annotations).toEqual([box("n1", 0.1), words("n2", 1), box("n2-2", 0.8), words("n4", 2)]);
   });
 
   test("tells which lots its findings settled otherwise", () => {
