@@ -8,8 +8,6 @@ export interface FaxOptions {
   kind: "T6" | "T4" | "rows";
   /** T4 whose rows may be described by the row above. */
   twoWay?: boolean;
-  /** The first pixel of a byte is its lowest bit. */
-  lowFirst?: boolean;
 }
 
 // Codes for runs of 0, 1, 2 … 63 pixels, then of 64, 128, 192 … 1728.
@@ -57,16 +55,16 @@ function tablesOnce() {
 }
 
 /** Fills `rows` rows of `into` from the byte `at` on, black as 1. What isn't a fax code is an error. */
-export function unpackFax(packed: Uint8Array, into: Uint8Array, at: number, rows: number, options: FaxOptions): void {
-  const { width, kind, twoWay = false, lowFirst = false } = options;
+export function unpackFax(bytes: Uint8Array, into: Uint8Array, at: number, rows: number, options: FaxOptions): void {
+  const { width, kind, twoWay = false } = options;
   const { runs, modes } = tablesOnce();
-  const bytes = lowFirst ? packed.map(turned) : packed;
   const end = bytes.length * 8;
   const line = Math.ceil(width / 8);
   let bit = 0;
   // Where the colour changes, closed by the width thrice, so that looking ahead always finds something.
-  let above = new Int32Array(width + 4).fill(width);
-  let row = new Int32Array(width + 4);
+  const most = 2 * width + 2;
+  let above = new Int32Array(most + 3).fill(width);
+  let row = new Int32Array(most + 3);
 
   const next = (): number => {
     const byte = bit >> 3;
@@ -88,9 +86,9 @@ export function unpackFax(packed: Uint8Array, into: Uint8Array, at: number, rows
     }
   };
 
-  /** Notes a change of colour. Two at one place, a run of nothing between them, are none. */
+  /** Notes a change of colour. Runs of nothing count too: some machines write them, and the next row leans on them. */
   const changes = (count: number, x: number): number => {
-    if (count && row[count - 1] === x) return count - 1;
+    if (count === most) throw new Error(`More runs than pixels at bit ${bit}`);
     row[count] = x;
     return count + 1;
   };
@@ -168,10 +166,4 @@ function blacken(into: Uint8Array, start: number, from: number, to: number): voi
     bit = end & ~7;
   }
   for (; bit < end; bit++) into[bit >> 3]! |= 128 >> (bit & 7);
-}
-
-function turned(byte: number): number {
-  let result = 0;
-  for (let bit = 0; bit < 8; bit++) if (byte & (1 << bit)) result |= 128 >> bit;
-  return result;
 }

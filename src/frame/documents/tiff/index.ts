@@ -1,0 +1,87 @@
+import {
+  COMPRESSION,
+  type Directory,
+  directories,
+  first,
+  HEIGHT,
+  ORIENTATION,
+  partsOf,
+  sizeOf,
+  type Tags,
+  WIDTH,
+} from "./directory";
+import { isOnItsSide, upright } from "./turn";
+import { COMPRESSIONS, fromWhite, inPlainTerms, isShowable, MOST_BYTES, unpack } from "./unpack";
+
+/**
+ * Scanned sheets and deeds in TIFF files. The decoder trusts what a file says of itself: a few hundred bytes can ask it
+ * for gigabytes, or for a list of images without end. So the list is read here, by one check that nothing passes
+ * unseen, and the decoder gets single images whose sizes are known to be possible.
+ */
+export interface TiffImage {
+  width: number;
+  height: number;
+  /** More than a page can show: `decode` would refuse it. */
+  tooLarge: boolean;
+  /** The picture in 8-bit red, green, blue and opacity. */
+  decode(): Promise<TiffPicture>;
+}
+
+export interface TiffPicture {
+  width: number;
+  height: number;
+  data: Uint8ClampedArray<ArrayBuffer>;
+}
+
+/** The most pixels of one image. */
+export const TIFF_PIXELS = MOST_BYTES / 4;
+/** Enough for the tags that hold a number or one for each colour. */
+const FEW = 8;
+/** Enough for a palette or a JPEG's tables. */
+const MANY = 65_536;
+
+/** The file's readable images, in its order. None when it isn't a TIFF file. */
+export function readTiff(file: Uint8Array | ArrayBuffer): TiffImage[] {
+  const bytes = file instanceof Uint8Array ? file : new Uint8Array(file);
+  return directories(bytes).flatMap((directory) => {
+    const tags = directory(FEW);
+    const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
+    if (!width || !height) return [];
+    const seen = isOnItsSide(first(tags, ORIENTATION)) ? { width: height, height: width } : { width, height };
+    return [{ ...seen, tooLarge: isTooLarge(tags), decode: () => decode(bytes, directory) }];
+  });
+}
+
+function isTooLarge(tags: Tags): boolean {
+  const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
+  return width * height > TIFF_PIXELS || sizeOf(tags, width, height) > MOST_BYTES;
+}
+
+async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPicture> {
+  const few = directory(FEW);
+  const [width, height] = [first(few, WIDTH), first(few, HEIGHT)];
+  if (isTooLarge(few))
+    throw new Error(
+      `This scan is too large to show in the browser (${width} × ${height}). Save a smaller copy as PNG.`,
+    );
+  const unreadable = "This TIFF uses a compression the viewer cannot read. Save it as PNG instead.";
+  if (!COMPRESSIONS.includes(first(few, COMPRESSION, 1))) throw new Error(unreadable);
+  const { default: decoder } = await import("utif2");
+  // The decoder reads from the buffer's first byte and marks the tags as it goes.
+  const { buffer } = new Uint8Array(bytes);
+  const sheet = inPlainTerms(directory(Math.max(MANY, partsOf(few))));
+  try {
+    if (!isShowable(sheet)) throw new Error("Its colours aren't known");
+    const raw = unpack(decoder, buffer, sheet);
+    if (!raw.length) throw new Error(unreadable);
+    const pixels = new Uint32Array(decoder.toRGBA8({ ...fromWhite(sheet, raw), width, height }).buffer as ArrayBuffer);
+    const orientation = first(few, ORIENTATION, 1);
+    const data = new Uint8ClampedArray(upright(pixels, width, height, orientation).buffer as ArrayBuffer);
+    return isOnItsSide(orientation) ? { width: height, height: width, data } : { width, height, data };
+  } catch (error) {
+    if (error instanceof Error && error.message === unreadable) throw error;
+    throw new Error("This TIFF is damaged, or of a kind the viewer cannot read. Save it as PNG instead.", {
+      cause: error,
+    });
+  }
+}
