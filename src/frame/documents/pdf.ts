@@ -31,7 +31,29 @@ async function load(): Promise<PdfRenderer> {
 export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: PdfOptions = {}): Promise<PdfDocument> {
   const { getDocument } = await CorvanePdf();
   const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
-  return getDocument({ ...QUIET, worker, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false }).promise;
+  const asked = { ...QUIET, worker, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false };
+  try {
+    return await getDocument(asked).promise;
+  } catch (error) {
+    throw inOurWords(error);
+  }
+}
+
+/** The renderer's own errors are made for programmers. */
+function inOurWords(error: unknown): unknown {
+  const { name, status } = error as { name?: string; status?: number };
+  const words = new Map([
+    [
+      "PasswordException",
+      "This PDF is protected by a password. Save a copy of it without the password, and open that.",
+    ],
+    ["InvalidPDFException", "This file is damaged, or isn't a PDF."],
+    [
+      "ResponseException",
+      status ? `Could not read the document (HTTP ${status}).` : "Could not read the document: no connection.",
+    ],
+  ]).get(name ?? "");
+  return words ? new Error(words, { cause: error }) : error;
 }
 
 async function carried(): Promise<PdfRenderer> {
