@@ -8,4 +8,5 @@ export { CorvaneLook } from "./look";
 export { Menus } from "./menus";
 export { CorvaneRealms } from "./realms";
 export { CorvaneReport } from "./report";
+export { asToolbar } from "./toolbar";
 export { Windows } from "./windows";

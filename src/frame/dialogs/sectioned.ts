@@ -1,6 +1,7 @@
 import { h } from "../../base";
 import { icon as drawn } from "../icons";
 import { newId } from "../ids";
+import { neighbour } from "../toolbar";
 import { type DialogHandle, open } from "./dialog";
 import { cls, icon } from "./pieces";
 
@@ -152,7 +153,7 @@ export function sectioned(options: SectionedOptions): SectionedWindow {
   nav.addEventListener("keydown", (event) => {
     const seen = [...buttons.values()].filter((button) => button.checkVisibility());
     const at = seen.indexOf(event.target as HTMLButtonElement);
-    const next = at < 0 ? undefined : neighbour(seen, at, event.key);
+    const next = at < 0 ? undefined : neighbour(seen, at, event.key, true);
     if (!next) return;
     event.preventDefault();
     next.focus();
@@ -181,10 +182,4 @@ function rearrange(d: DialogHandle, side: HTMLElement, head: HTMLElement, status
   old.remove();
   statusUnder?.append(d.foot.querySelector(".dlg-status")!);
   d.foot.remove();
-}
-
-function neighbour<T>(list: readonly T[], at: number, key: string): T | undefined {
-  const places: Record<string, number> = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: list.length - 1 };
-  const place = places[key];
-  return place === undefined ? undefined : list.at(place % list.length);
 }

@@ -1,5 +1,6 @@
 import { h, svg } from "../../base";
 import { type IconName, icon } from "../icons";
+import { asToolbar } from "../toolbar";
 import { CORNERS, type Desk, isPopped, type ManagedWindow } from "./desk";
 import { close } from "./docking";
 import { popBack, popOut } from "./popout";
@@ -38,6 +39,11 @@ export function addChrome(desk: Desk, window: ManagedWindow): void {
     `Close the ${title} window (reopen it from the Window menu)`,
   );
   head.append(closeButton);
+  if (!head.role) {
+    head.role = "toolbar";
+    head.ariaLabel = title;
+  }
+  asToolbar(head);
 
   for (const corner of CORNERS) {
     const picture = svg("svg", { class: `wm-corner-mark ${corner}`, viewBox: "0 0 10 10", "aria-hidden": "true" });
