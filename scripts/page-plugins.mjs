@@ -2,6 +2,8 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join, resolve } from "node:path";
+import { promisify } from "node:util";
+import { brotliCompress, gzip } from "node:zlib";
 import { build } from "vite";
 
 const ROOT = resolve(import.meta.dirname, "..");
@@ -69,6 +71,26 @@ async function bundled(entry) {
 
 // A script element ends at the first "</script", wherever in the code it stands.
 const inScript = (code) => code.replace(/<\/(script)/gi, "<\\/$1").replace(/<!--/g, "<\\!--");
+
+/** Puts each file's compressed forms beside it, for the server to send: the best takes seconds, and is made only once. */
+export function compressed() {
+  return {
+    name: "corvane:compressed",
+    generateBundle: {
+      order: "post",
+      async handler(_, bundle) {
+        const files = Object.values(bundle).filter(({ fileName }) => /\.(m?js|css|wasm)$/.test(fileName));
+        const forms = { ".br": promisify(brotliCompress), ".gz": promisify(gzip) };
+        const made = files.flatMap(({ fileName, code, source = code }) =>
+          Object.entries(forms).map(async ([ending, compress]) => {
+            this.emitFile({ type: "asset", fileName: fileName + ending, source: await compress(source) });
+          }),
+        );
+        await Promise.all(made);
+      },
+    },
+  };
+}
 
 /** Folds the built page into one file that carries its styles, its code, the PDF renderer and its decoders. */
 export function offlineCopy({ file }) {

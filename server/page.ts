@@ -7,6 +7,8 @@ export interface Served {
   type: string;
   /** Its name changes with its content, so a browser may keep it. */
   lasting: boolean;
+  /** How the bytes are compressed, where they are. */
+  encoding?: "br" | "gzip";
 }
 
 const TYPES: ReadonlyMap<string, string> = new Map([
@@ -22,8 +24,31 @@ const TYPES: ReadonlyMap<string, string> = new Map([
   [".txt", "text/plain; charset=utf-8"],
 ]);
 
-/** A file of the folder by the address's path, or null. A link in the folder may not lead out of it. */
-export async function serveFrom(folder: string, path: string): Promise<Served | null> {
+/** The compressed forms that the build puts beside a file, the smallest first. */
+const FORMS = [
+  { encoding: "br", ending: ".br" },
+  { encoding: "gzip", ending: ".gz" },
+] as const;
+
+/** A file of the folder by the address's path, or null; in the smallest form that the browser accepts. */
+export async function serveFrom(folder: string, path: string, accepted = ""): Promise<Served | null> {
+  const plain = await fileFrom(folder, path);
+  if (!plain?.lasting) return plain;
+  for (const { encoding, ending } of FORMS) {
+    const form = accepts(accepted, encoding) ? await fileFrom(folder, path + ending) : null;
+    if (form) return { ...plain, bytes: form.bytes, encoding };
+  }
+  return plain;
+}
+
+/** "gzip, br;q=0" takes the first and refuses the second. */
+function accepts(header: string, encoding: string): boolean {
+  const entry = header.split(",").map((part) => part.split(";").map((text) => text.trim()));
+  return entry.some(([name, weight = ""]) => name === encoding && !/^q=0(\.0*)?$/.test(weight));
+}
+
+/** A link in the folder may not lead out of it. */
+async function fileFrom(folder: string, path: string): Promise<Served | null> {
   const parts = path.split("/").filter(Boolean);
   if (parts.some((part) => part.startsWith(".") || /[\\:\0]/.test(part))) return null;
   try {

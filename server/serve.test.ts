@@ -45,6 +45,20 @@ test("the page is served as this server's own, locked while a token is wanted", 
   }
 });
 
+test.each([
+  ["gzip, deflate, br", "br"],
+  ["br;q=0, gzip;q=0.5", "gzip"],
+  ["identity", null],
+])("a browser that reads %s gets a file's form %s, and may keep it", async (accepted, encoding) => {
+  server = await openServer();
+  await mkdir(join(server.folder, "assets"));
+  for (const ending of ["", ".br", ".gz"]) await writeFile(join(server.folder, `assets/main-1a2b.js${ending}`), "");
+  const { headers } = await server.fetch("assets/main-1a2b.js", { headers: { "Accept-Encoding": accepted } });
+  expect(headers.get("Content-Encoding")).toBe(encoding);
+  expect(headers.get("Content-Type")).toMatch("text/javascript");
+  expect(headers.get("Cache-Control")).toMatch("immutable");
+});
+
 test("another site's page changes and reads nothing here, by whatever name it calls this machine", async () => {
   server = await openServer();
   const send = (headers: Record<string, string>) =>

@@ -122,13 +122,17 @@ async function answer(settings: Settings, api: Api, request: IncomingMessage, re
     response.setHeader("Cache-Control", "no-cache");
     return sendFile(response, file, address.searchParams.get("inline") !== "1" || !isShown(file.mime));
   }
-  return sendPage(response, await pageFile(settings, path, api.access.required));
+  return sendPage(response, await pageFile(settings, path, request.headers["accept-encoding"]));
 }
 
-function pageFile({ page, samples }: Settings, path: string, locked: boolean): Promise<Served | null> {
-  if (path === "/" || path === "/index.html") return servePage(page, locked);
+function pageFile(
+  { page, samples, token }: Settings,
+  path: string,
+  accepted: IncomingMessage["headers"]["accept-encoding"],
+): Promise<Served | null> {
+  if (path === "/" || path === "/index.html") return servePage(page, Boolean(token));
   if (path.startsWith("/samples/")) return serveFrom(samples, path.slice("/samples".length));
-  return serveFrom(page, path);
+  return serveFrom(page, path, accepted);
 }
 
 function decoded(path: string): string {
@@ -159,6 +163,8 @@ function sendPage(response: ServerResponse, served: Served | null): void {
   }
   response.setHeader("Content-Type", served.type);
   response.setHeader("Cache-Control", served.lasting ? "max-age=31536000, immutable" : "no-cache");
+  if (served.lasting) response.setHeader("Vary", "Accept-Encoding");
+  if (served.encoding) response.setHeader("Content-Encoding", served.encoding);
   response.end(served.bytes);
 }
 
