@@ -13,19 +13,17 @@ import * as keys from "./input/keys";
 import * as picks from "./input/picks";
 import * as pointer from "./input/pointer";
 import { mapInternals } from "./internals";
-import * as drawings from "./layers/drawings";
 import * as load from "./layers/load";
 import * as placing from "./layers/placing";
-import * as raster from "./layers/raster";
 import { sheets } from "./layers/sheets";
-import * as tiles from "./layers/tiles";
+import { PROVIDERS } from "./layers/tiles";
 import { DeedMapLotEditor } from "./lot-editor";
 import * as hover from "./lots/hover";
 import * as lots from "./lots/lots";
-import * as reference from "./lots/reference";
 import * as inspector from "./panels/inspector";
 import * as layerlist from "./panels/layerlist";
 import * as popovers from "./panels/popovers";
+import type { Parts } from "./parts";
 import type { DeedMapDeps, LotTarget, MapView, Placement } from "./types";
 import * as paint from "./view/paint";
 import * as viewing from "./view/viewing";
@@ -36,15 +34,33 @@ export type DeedMapInstance = ReturnType<typeof create>;
 export const DeedMap = {
   create,
   parseCoord,
-  PROVIDERS: tiles.PROVIDERS,
+  PROVIDERS,
 };
 
 /** A map window in `root`, for as long as the page lives. */
 export function create(root: HTMLElement, deps: DeedMapDeps) {
   const map = createContext(root, deps);
-  const parts = [opening, saving, changes, coords, paint, viewing, load, tiles, raster, drawings, placing, lots];
-  const panels = [reference, hover, layerlist, inspector, popovers, location, points];
-  for (const part of [...parts, ...panels, pointer, picks, gestures, keys, dropping, watching]) part.install(map);
+  Object.assign(map, {
+    ...opening.create(map),
+    ...saving.create(map),
+    ...changes.create(map),
+    ...coords.create(map),
+    ...paint.create(map),
+    ...viewing.create(map),
+    ...load.create(map),
+    ...placing.create(map),
+    ...lots.create(map),
+    ...hover.create(map),
+    ...layerlist.create(map),
+    ...inspector.create(map),
+    ...popovers.create(map),
+    ...location.create(map),
+    ...points.create(map),
+    ...pointer.create(map),
+    ...picks.create(map),
+    ...gestures.create(map),
+  } satisfies Parts);
+  for (const { install } of [keys, dropping, watching]) install(map);
   if (!recall("side", true)) map.toggleSide(false);
   map.lotEditor = DeedMapLotEditor?.attach(mapInternals(map)) ?? null;
   map.renderAll();

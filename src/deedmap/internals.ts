@@ -1,8 +1,11 @@
 import { h } from "../base";
 import type { MapContext } from "./context";
-import { distToSeg } from "./layers/drawings";
+import { distToSeg } from "./layers/drawings/lines";
 import { LOT_COLORS, uniqueId } from "./layers/layer";
 import type { LotEditorHost } from "./lot-editor/types";
+import { strokeEdges } from "./lots/edges";
+import { drawLabel } from "./lots/labels";
+import { haloText } from "./view/halo";
 import { insidePoly } from "./view/polygon";
 import { localToMap, mapToLocal } from "./view/transform";
 
@@ -16,7 +19,7 @@ export function mapInternals(map: MapContext): LotEditorHost {
     surface.font = `600 11px ${st.colors!.face}`;
     surface.textBaseline = "bottom";
     surface.fillStyle = st.colors!.text;
-    map.haloText(text, x, y);
+    haloText(surface, st.colors!.halo, text, x, y);
     surface.restore();
   }
 
@@ -38,8 +41,9 @@ export function mapInternals(map: MapContext): LotEditorHost {
     distToSeg,
     insidePoly,
     closeLotCard: map.closeLotCard,
-    strokeEdge: map.strokeEdge,
-    label: (x: number, y: number, lines: readonly string[], color: string) => map.lotLabel([x, y], lines, color),
+    strokeEdge: (surface, a, b, certainty, color, width) =>
+      strokeEdges(surface, [{ a, b, certainty }], color, width, st.colors!),
+    label: (x, y, lines, color) => drawLabel(map.surface, [x, y], lines, color, st.colors!),
     tag,
   };
 }

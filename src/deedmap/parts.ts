@@ -1,10 +1,9 @@
-import type { SolvedLine, UnitCode } from "../geometry/types";
+import type { UnitCode } from "../geometry/types";
 import type { LoadEntry, ParsedDxf, PointPick } from "./state";
 import type {
   Bounds,
   ExportContext,
   ExportFeatures,
-  Feature,
   Feet,
   FitClass,
   Insets,
@@ -19,8 +18,11 @@ import type {
   Placement,
 } from "./types";
 
-// What each file's `install` puts on the map's context, so that the files can call one another. A file installs with
-// `Object.assign(map, { … } satisfies Loading)`; what only it needs stays in it.
+// What each file's `create` gives the map's context, so that the files can call one another: a part that is missing, or
+// short of a function, doesn't compile. What only one file needs stays in it.
+
+/** Draws a loaded layer where it lies. One for each type of layer; view/paint.ts has the table. */
+export type Painter = (layer: MapLayer, placement: Placement, entry: LoadEntry, color: string) => void;
 
 /** document/opening.ts */
 export interface Opening {
@@ -102,45 +104,6 @@ export interface Loading {
   addOrFocus(path: string, name?: string): Promise<void>;
 }
 
-/** layers/tiles.ts */
-export interface Tiles {
-  /** Whether at least one tile was drawn. */
-  drawTiles(layer: MapLayer): boolean;
-  tileProvider(layer: MapLayer): TileProvider;
-  /** The credit as text and links. */
-  creditNodes(provider: TileProvider): (string | HTMLElement)[];
-}
-
-export interface TileProvider {
-  url: string;
-  max: number;
-  attribution: string;
-  link?: { text: string; href: string; title?: string };
-}
-
-/** layers/raster.ts */
-export interface Raster {
-  drawRaster(entry: LoadEntry, placement: Placement, approximate: boolean): void;
-}
-
-/** layers/drawings.ts: deed drawings and CAD layers */
-export interface Drawings {
-  drawDescdraw(layer: MapLayer, entry: LoadEntry, placement: Placement, color: string): void;
-  drawCad(layer: MapLayer, entry: LoadEntry, placement: Placement, color: string): void;
-  /** The drawings' point or line under a canvas point. */
-  hitTest(x: number, y: number): Feature | null;
-  lineScreen(placement: Placement, line: SolvedLine): { a: Pixel; b: Pixel; arc?: ScreenArc };
-  haloText(text: string, x: number, y: number): void;
-}
-
-export interface ScreenArc {
-  c: Pixel;
-  r: number;
-  a0: number;
-  a1: number;
-  ccw: boolean;
-}
-
 /** layers/placing.ts */
 export interface Placing {
   /** The placement in force: where the layer is drawn now, or null when it isn't. */
@@ -176,23 +139,7 @@ export type PlacingGesture =
 
 /** lots/lots.ts. The lot model itself is plain functions of lotmodel.ts. */
 export interface Lots {
-  drawLots(layer: MapLayer, placement: Placement): void;
   lotHitTest(x: number, y: number): LotHit | null;
-  lotLabel(
-    at: Pixel,
-    lines: readonly string[],
-    color: string,
-    tag?: { lines: readonly string[]; warn: boolean } | null,
-  ): void;
-  /** One boundary line in its certainty's style, with a halo when thin. */
-  strokeEdge(
-    surface: CanvasRenderingContext2D,
-    a: Pixel,
-    b: Pixel,
-    certainty: string | undefined,
-    color: string,
-    width: number,
-  ): void;
   setTimeline(graph: unknown, key?: number): void;
   lotFeatures(): {
     monuments: { id: string; name: string; kind: string; layer: string }[];
@@ -224,11 +171,6 @@ export interface DrawnFit {
   against: string | null;
   max_ft: number | null;
   size_pct: number | null;
-}
-
-/** lots/reference.ts */
-export interface Reference {
-  drawReference(layer: MapLayer, placement: Placement): void;
 }
 
 /** lots/hover.ts */
@@ -306,13 +248,9 @@ export type Parts = Opening &
   Picks &
   Pointer &
   Loading &
-  Tiles &
-  Raster &
-  Drawings &
   Placing &
   Lots &
   MapFitting &
-  Reference &
   Hover &
   LayerList &
   Inspector &

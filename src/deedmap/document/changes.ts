@@ -6,7 +6,7 @@ import type { MapState } from "../state";
 import type { MapDoc, MapLayer, MapListing } from "../types";
 
 /** Whether the map can be changed, and the changes that have no window of their own. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
 
   function syncWritable(): void {
@@ -59,7 +59,7 @@ export function install(map: MapContext): void {
     return st.maps;
   }
 
-  Object.assign(map, { syncWritable, setEditable, setUnits, updateLayer, listMaps } satisfies Changes);
+  return { syncWritable, setEditable, setUnits, updateLayer, listMaps } satisfies Changes;
 }
 
 // In View mode layers can be shown and hidden, but for the eye alone: the file keeps what Edit mode chose.

@@ -27,7 +27,7 @@ interface Asked {
 
 const POLL_MS = 5000;
 
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
   let latest = 0;
   let poll: ReturnType<typeof setTimeout> | undefined;
@@ -142,7 +142,7 @@ export function install(map: MapContext): void {
 
   const clean = () => !st.dirty && !st.saving && !st.uploading && !st.opening;
 
-  Object.assign(map, { open, reopen } satisfies Opening);
+  return { open, reopen } satisfies Opening;
 }
 
 const titleOf = (doc: MapDoc, path: string) => doc.title || baseName(path);

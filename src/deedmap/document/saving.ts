@@ -19,7 +19,7 @@ interface SaveAnswer {
 }
 
 /** Every change goes to the store as the whole document, one save at a time. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, deps } = map;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -123,5 +123,5 @@ export function install(map: MapContext): void {
     return !stuck;
   }
 
-  Object.assign(map, { changed, flushSave } satisfies Saving);
+  return { changed, flushSave } satisfies Saving;
 }

@@ -10,7 +10,7 @@ const redraws = new Set<() => void>();
 let askedAt = Number.NEGATIVE_INFINITY;
 const ASK_AGAIN_MS = 30_000;
 
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   redraws.add(map.draw);
 
   async function geoReady(): Promise<boolean> {
@@ -24,7 +24,7 @@ export function install(map: MapContext): void {
     return false;
   }
 
-  Object.assign(map, { geoReady } satisfies Coords);
+  return { geoReady } satisfies Coords;
 }
 
 /** The map in its coordinate system; null when it has none, or none that works yet: then its origin must do. */

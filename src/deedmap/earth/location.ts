@@ -12,7 +12,7 @@ import { locationPanel } from "./location/panel";
 const NO_GRIDS = "NAD27 needs NADCON5's grids, which couldn't be loaded here.";
 
 /** Puts the map on the earth. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
   /** The map that the panel was opened for: another may take its place meanwhile. */
   let path: string | null = null;
@@ -161,7 +161,7 @@ export function install(map: MapContext): void {
     if (st.doc && st.writable) void openGeo();
   }
 
-  Object.assign(map, { openGeo, openLocation, clearGeo, submitGeo, pasteGeo } satisfies Location);
+  return { openGeo, openLocation, clearGeo, submitGeo, pasteGeo } satisfies Location;
 }
 
 const TEXTS = ["crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];

@@ -11,7 +11,7 @@ import { featuresOf } from "./points/features";
 import { importPoints } from "./points/import";
 
 /** What a map on the earth is good for: placing drawings by their coordinates, points in, features and coordinates out. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
 
   function cadGridPlacement(dxf: ParsedDxf): Placement | null {
@@ -99,7 +99,7 @@ export function install(map: MapContext): void {
     return lines;
   }
 
-  Object.assign(map, {
+  return {
     importPoints: (file) => importPoints(map, file),
     autoPlaceCad,
     cadGridPlacement,
@@ -107,5 +107,5 @@ export function install(map: MapContext): void {
     exportContext,
     coordinateLines,
     copyCoordinates,
-  } satisfies Points);
+  } satisfies Points;
 }

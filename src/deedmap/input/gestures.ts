@@ -1,4 +1,5 @@
 import type { MapContext } from "../context";
+import { drawingAt } from "../layers/drawings";
 import type { Gestures, PlacingGesture } from "../parts";
 import type { Pixel } from "../types";
 
@@ -13,7 +14,7 @@ const CLICK_PX = 4;
 const LINE_PX = 16;
 
 /** Whose a press, a move and a release on the canvas are: a tool's, the lot editor's, a layer's or the map's. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
   const { canvas } = els;
   const pointers = new Map<number, Pixel>();
@@ -99,7 +100,7 @@ export function install(map: MapContext): void {
   }
 
   function choose(x: number, y: number): void {
-    st.sel = map.hitTest(x, y);
+    st.sel = drawingAt(map, x, y);
     const lot = st.sel ? null : map.lotHitTest(x, y);
     map.renderLayers();
     map.renderInspector();
@@ -132,7 +133,7 @@ export function install(map: MapContext): void {
   canvas.addEventListener("pointercancel", release);
   canvas.addEventListener("pointerleave", leave);
   canvas.addEventListener("wheel", wheel, { passive: false });
-  Object.assign(map, { editingLots } satisfies Gestures);
+  return { editingLots } satisfies Gestures;
 }
 
 const pixelOf = ({ offsetX, offsetY }: MouseEvent): Pixel => [offsetX, offsetY];

@@ -5,7 +5,7 @@ import type { PointPick } from "../state";
 const SNAP_PX = 9;
 
 /** A point that a tool asked for: the map's next click gives it. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els } = map;
 
   function pickPoint({ snap = false } = {}): Promise<PointPick | null> {
@@ -37,9 +37,9 @@ export function install(map: MapContext): void {
     return null;
   }
 
-  Object.assign(map, {
+  return {
     pickPoint,
     cancelPick: () => endPick(null),
     takePick: (x, y) => endPick(pickAt(x, y)),
-  } satisfies Picks);
+  } satisfies Picks;
 }

@@ -5,7 +5,7 @@ import type { Pointer } from "../parts";
 import type { GeoRecord } from "../types";
 
 /** What follows the pointer over the map: its coordinates, and the crosshair while it is on. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els } = map;
   let crosshair = false;
 
@@ -28,7 +28,7 @@ export function install(map: MapContext): void {
     if (!crosshair) els.crosshair.hidden = true;
   }
 
-  Object.assign(map, { showPointer, hidePointer, setCrosshair, crosshair: () => crosshair } satisfies Pointer);
+  return { showPointer, hidePointer, setCrosshair, crosshair: () => crosshair } satisfies Pointer;
 }
 
 /** A map point in every unit shown, and in the map's coordinate system. */

@@ -1,12 +1,11 @@
 import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../geometry/types";
 import type { MapContext } from "../context";
+import type { Painter } from "../parts";
 import type { LoadEntry } from "../state";
 import type { Feature, MapLayer, Pixel, Placement } from "../types";
+import { haloText } from "../view/halo";
 import { apply, type Matrix } from "../view/transform";
-import * as cad from "./drawings/cad";
-import { arcMiddle, direction, distToSeg, featureAt, onCanvas, placeOf, type ScreenLine } from "./drawings/lines";
-
-export { distToSeg };
+import { arcMiddle, direction, featureAt, onCanvas, placeOf, type ScreenLine } from "./drawings/lines";
 
 /** A shorter line has no room for its bearing and distance. */
 const LABEL_PX = 90;
@@ -20,10 +19,10 @@ const DASHES = new Map<SolvedLine["style"], number[]>([
 ]);
 
 /** Deed drawings: their corners, calls, closed figures and notes. */
-export function install(map: MapContext): void {
+export function deedPainter(map: MapContext): Painter {
   const { st } = map;
 
-  function drawDescdraw(layer: MapLayer, { dd }: LoadEntry, placement: Placement, color: string): void {
+  function drawDeed(layer: MapLayer, placement: Placement, { dd }: LoadEntry, color: string): void {
     if (!dd) return;
     const toCanvas = map.layerMatrix(placement);
     const lines = new Map(dd.lines.map((line) => [line.id, onCanvas(line, toCanvas, st.view.k)]));
@@ -130,9 +129,9 @@ export function install(map: MapContext): void {
     surface.textAlign = "center";
     surface.fillStyle = style === "connector" ? muted : text;
     surface.textBaseline = "bottom";
-    if (bearing) haloText(bearing, 0, -5);
+    if (bearing) haloText(surface, st.colors!.halo, bearing, 0, -5);
     surface.textBaseline = "top";
-    if (distance) haloText(distance, 0, 5);
+    if (distance) haloText(surface, st.colors!.halo, distance, 0, 5);
     surface.restore();
   }
 
@@ -145,7 +144,7 @@ export function install(map: MapContext): void {
     surface.textAlign = "center";
     surface.textBaseline = "middle";
     surface.fillStyle = st.colors!.muted;
-    haloText(note.text, 0, 0);
+    haloText(surface, st.colors!.halo, note.text, 0, 0);
     surface.restore();
   }
 
@@ -161,7 +160,7 @@ export function install(map: MapContext): void {
     surface.textAlign = "left";
     surface.textBaseline = "bottom";
     surface.fillStyle = st.colors!.text;
-    haloText(point.label, at[0] + radius + 5, at[1] - radius - 1);
+    haloText(surface, st.colors!.halo, point.label, at[0] + radius + 5, at[1] - radius - 1);
     surface.restore();
   }
 
@@ -203,32 +202,20 @@ export function install(map: MapContext): void {
     surface.restore();
   }
 
-  /** Readable over any paper or photograph. */
-  function haloText(text: string, x: number, y: number): void {
-    const { surface } = map;
-    surface.lineWidth = 3.5;
-    surface.lineJoin = "round";
-    surface.strokeStyle = st.colors!.halo;
-    surface.strokeText(text, x, y);
-    surface.fillText(text, x, y);
+  return drawDeed;
+}
+
+/** The topmost deed drawing's point or line under a canvas point. */
+export function drawingAt(map: MapContext, x: number, y: number): Feature | null {
+  const { st } = map;
+  for (const layer of [...(st.doc?.layers ?? [])].reverse()) {
+    const entry = st.cache.get(layer.id);
+    if (!layer.visible || layer.type !== "descdraw" || entry?.status !== "ready" || !entry.dd) continue;
+    const placement = map.place(layer);
+    const hit = placement && featureAt(entry.dd, map.layerMatrix(placement), st.view.k, x, y);
+    if (hit) return { layer: layer.id, ...hit };
   }
-
-  function hitTest(x: number, y: number): Feature | null {
-    for (const layer of [...(st.doc?.layers ?? [])].reverse()) {
-      const entry = st.cache.get(layer.id);
-      if (!layer.visible || layer.type !== "descdraw" || entry?.status !== "ready" || !entry.dd) continue;
-      const placement = map.place(layer);
-      const hit = placement && featureAt(entry.dd, map.layerMatrix(placement), st.view.k, x, y);
-      if (hit) return { layer: layer.id, ...hit };
-    }
-    return null;
-  }
-
-  const lineScreen = (placement: Placement, line: SolvedLine): ScreenLine =>
-    onCanvas(line, map.layerMatrix(placement), st.view.k)!;
-
-  Object.assign(map, { drawDescdraw, hitTest, lineScreen, haloText });
-  cad.install(map);
+  return null;
 }
 
 /** Text along a line never reads upside down. */

@@ -2,6 +2,7 @@ import { messageOf } from "../../base";
 import { DescDraw } from "../../geometry";
 import type { FileInfo } from "../../store/types";
 import type { MapContext } from "../context";
+import type { Loading } from "../parts";
 import type { LoadEntry } from "../state";
 import type { MapLayer } from "../types";
 import { baseName, ddOptions, extension, isKnownType } from "./layer";
@@ -9,7 +10,7 @@ import * as adding from "./load/adding";
 import { readCad, readDrawing, readSheet } from "./load/decode";
 
 /** Each layer's file is fetched and read once, into the entry that the layer is painted from. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, deps } = map;
   /** What entries hold outside the page's memory: a PDF keeps a worker. */
   const held = new Map<LoadEntry, () => void>();
@@ -100,8 +101,7 @@ export function install(map: MapContext): void {
     if (!loading) map.fit(st.fitPending.onlyDrawings);
   }
 
-  Object.assign(map, { ensureLoaded });
-  adding.install(map);
+  return { ensureLoaded, ...adding.create(map) } satisfies Loading;
 }
 
 /** A layer is loaded again when its file, its source or its page has changed. */

@@ -1,4 +1,5 @@
 import type { MapContext } from "../context";
+import type { Placing } from "../parts";
 import type { MapLayer, Placement } from "../types";
 import { nameOf } from "./layer";
 import * as placebar from "./placing/bar";
@@ -10,7 +11,7 @@ import * as wheel from "./placing/wheel";
 const MOVABLE = ["descdraw", "raster", "cad"];
 
 /** Positioning a layer by hand: on a draft, until it is locked or let go. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
 
   function place(layer: MapLayer): Placement | null {
@@ -104,8 +105,17 @@ export function install(map: MapContext): void {
     map.changed({ now: true });
   }
 
-  Object.assign(map, { place, movable, startPlacing, unlockLayer, finishPlacing });
-  for (const part of [handles, placebar, wheel, tied]) part.install(map);
+  return {
+    place,
+    movable,
+    startPlacing,
+    unlockLayer,
+    finishPlacing,
+    ...handles.create(map),
+    ...placebar.create(map),
+    ...wheel.create(map),
+    ...tied.create(map),
+  } satisfies Placing;
 }
 
 const hasFinding = (calibration: MapLayer["calibration"]) =>

@@ -1,8 +1,8 @@
 import type { PdfDocument } from "../../frame/types";
 import type { MapContext } from "../context";
-import type { Raster } from "../parts";
+import type { Painter } from "../parts";
 import type { LoadEntry } from "../state";
-import type { Placement } from "../types";
+import type { MapLayer, Placement } from "../types";
 import { type PageRect, rectInSight } from "./raster/sight";
 
 type PdfPage = Awaited<ReturnType<PdfDocument["getPage"]>>;
@@ -21,10 +21,10 @@ const MOST_PIXELS = 24e6;
 const FINEST = 48;
 
 /** Scanned and drawn sheets. */
-export function install(map: MapContext): void {
+export function sheetPainter(map: MapContext): Painter {
   const { st } = map;
 
-  function drawRaster(entry: LoadEntry, placement: Placement, approximate: boolean): void {
+  function drawSheet({ calibration }: MapLayer, placement: Placement, entry: LoadEntry): void {
     const { surface } = map;
     const { w = 0, h = 0, img, sharp } = entry;
     const scale = (placement.scale || 1) * st.view.k;
@@ -43,7 +43,7 @@ export function install(map: MapContext): void {
       surface.restore();
     }
     if (over) surface.drawImage(sharp.img, ...over);
-    if (approximate) {
+    if (calibration?.ambiguous) {
       surface.globalAlpha = 1; // a faint sheet is no surer
       surface.setLineDash([8, 6]);
       surface.lineWidth = 2;
@@ -95,7 +95,7 @@ export function install(map: MapContext): void {
     map.draw();
   }
 
-  Object.assign(map, { drawRaster } satisfies Raster);
+  return drawSheet;
 }
 
 type Rectangle = readonly [x: number, y: number, w: number, h: number];

@@ -3,9 +3,15 @@ import { BASEMAP_HOSTS } from "../../geometry";
 import type { MapContext } from "../context";
 import { geoToLocal, localToGeo } from "../earth/coords";
 import { ftM } from "../format";
-import type { TileProvider, Tiles } from "../parts";
 import type { GeoRecord, MapLayer, Pixel } from "../types";
 import { columnOf, latitudeOf, longitudeOf, rowOf, type TileRange, tileAddress, zoomFor } from "./tiles/grid";
+
+export interface TileProvider {
+  url: string;
+  max: number;
+  attribution: string;
+  link?: { text: string; href: string; title?: string };
+}
 
 const usgs = (name: string, service: string): TileProvider & { name: string } => ({
   name,
@@ -41,8 +47,8 @@ export const PROVIDERS: Readonly<Record<string, TileProvider & { name: string }>
 const MOST_KEPT = 600;
 const MOST_DRAWN = 400;
 
-/** Basemaps: web map tiles, laid where the map's place on the earth puts them. */
-export function install(map: MapContext): void {
+/** Basemaps: web map tiles, laid where the map's place on the earth puts them. Answers whether any was drawn. */
+export function tilePainter(map: MapContext): (layer: MapLayer) => boolean {
   const { st } = map;
   /** By address; the one drawn last stands at the end. */
   const kept = new Map<string, HTMLImageElement>();
@@ -130,7 +136,7 @@ export function install(map: MapContext): void {
     };
   }
 
-  Object.assign(map, { drawTiles, tileProvider, creditNodes } satisfies Tiles);
+  return drawTiles;
 }
 
 /** A map turned in its coordinate system turns its basemap with it, so a tile is a parallelogram. */
@@ -147,12 +153,13 @@ function drawTile(surface: CanvasRenderingContext2D, image: HTMLImageElement, a:
 /** Half a pixel over the next tile, so that no seam shows. */
 const overlap = ([x, y]: readonly [number, number]) => 1 + 0.5 / Math.max(1, Math.hypot(x, y));
 
-function tileProvider({ provider = "", url, max_zoom, attribution }: MapLayer): TileProvider {
+export function tileProvider({ provider = "", url, max_zoom, attribution }: MapLayer): TileProvider {
   if (Object.hasOwn(PROVIDERS, provider)) return PROVIDERS[provider]!;
   return { url: url || "", max: max_zoom || 19, attribution: attribution || "Custom basemap" };
 }
 
-function creditNodes({ attribution, link }: TileProvider): (string | HTMLElement)[] {
+/** The credit as text and links. */
+export function creditNodes({ attribution, link }: TileProvider): (string | HTMLElement)[] {
   const at = link ? attribution.indexOf(link.text) : -1;
   if (!link || at < 0) return [attribution];
   const { text, href, title = href } = link;

@@ -10,7 +10,7 @@ import { MapFit } from "./mapfit";
 import { gisParcels } from "./reference/parcels";
 
 /** How the drawn lots fit the sheet they are tied to, or the GIS parcels under them. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st } = map;
 
   function fitOf(
@@ -136,7 +136,7 @@ export function install(map: MapContext): void {
       })),
     );
 
-  Object.assign(map, { fitOf, fitWords, setMapFit, mapFits } satisfies MapFitting);
+  return { fitOf, fitWords, setMapFit, mapFits } satisfies MapFitting;
 }
 
 const rounded = (value: number | null | undefined, parts: number) =>

@@ -1,5 +1,6 @@
 import { CorvaneKeys } from "../../frame";
 import type { MapContext } from "../context";
+import { drawingAt } from "../layers/drawings";
 import type { Hover } from "../parts";
 import type { Feature, LotHit, Pixel } from "../types";
 import { nextFrame } from "../view/frames";
@@ -11,7 +12,7 @@ import { referenceNote } from "./reference/notes";
 const HANDLE_REACH = 12;
 
 /** What the pointer is over: lit on the map, told to the host, and said in a tooltip or on a card. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
   let pointer: Pixel | null = null;
   let waiting = false;
@@ -32,7 +33,7 @@ export function install(map: MapContext): void {
       els.canvas.style.cursor = placingCursor(x, y);
       return;
     }
-    const drawing = map.hitTest(x, y);
+    const drawing = drawingAt(map, x, y);
     const lot = drawing ? null : map.lotHitTest(x, y);
     els.canvas.style.cursor = drawing || lot ? "pointer" : "";
     if (!sameFeature(drawing, st.hover)) {
@@ -116,7 +117,7 @@ export function install(map: MapContext): void {
     closeLotCard();
   });
 
-  Object.assign(map, { hover, setLotHover, showLotCard, closeLotCard } satisfies Hover);
+  return { hover, setLotHover, showLotCard, closeLotCard } satisfies Hover;
 }
 
 function sameFeature(a: Feature | LotHit | null, b: Feature | LotHit | null): boolean {

@@ -1,65 +1,13 @@
 import type { ChainGraph } from "../../chain/types";
 import type { MapContext } from "../context";
-import type { Lots } from "../parts";
-import type { LotFit, LotScene, MapLayer, Pixel, Placement } from "../types";
-import { standingAt } from "./dates";
-import { strokeEdges } from "./edges";
+import type { Lots, MapFitting } from "../parts";
 import * as fitting from "./fitting";
 import { lotHit } from "./hits";
-import { drawLabel, fitTag, linesThatFit, middleOf } from "./labels";
-import { lotModel } from "./lotmodel";
 import * as naming from "./naming";
-import { LotsPainter } from "./painting";
-import { lotsAt, lotsToday, type StoodLot } from "./standing";
 
-/** The job's lots as they stood on the timeline's date, or as they are today. */
-export function install(map: MapContext): void {
+/** What the lots layers are asked and told from outside; painter.ts draws them. */
+export function create(map: MapContext) {
   const { st } = map;
-
-  function drawLots(layer: MapLayer, placement: Placement): void {
-    const model = lotModel(layer);
-    const standing = standingAt(st.timeline);
-    const painter = new LotsPainter(map, layer, placement, model);
-    const scene: LotScene = { layer: layer.id, groups: [], lines: [], monuments: [] };
-    st.lotScene = scene;
-    st.lotScenes.push(scene);
-    if (standing && !standing.length) {
-      painter.withoutTitle();
-      return;
-    }
-
-    const lots = standing ? lotsAt(model, st.timeline!.graph, standing) : lotsToday(model);
-    const fitOf = fitsIn(layer, placement);
-    const labels: (() => void)[] = [];
-    for (const lot of lots) {
-      const { id, label, owner, since, members, color, shapes } = lot;
-      const rings = shapes.map(painter.ringOf);
-      painter.lot(lot, rings);
-      const fit = fitOf(lot);
-      const drafter = shapes.some((shape) => shape.drafter);
-      const edited = shapes.some((shape) => shape.edited);
-      scene.groups.push({ id, label, owner, since, members, rings, fit, drafter, edited });
-      st.lotGroups.push({ line: id, label, members, owner });
-      const middle = middleOf(rings);
-      if (!middle || !painter.inSight([middle], LABEL_PX)) continue;
-      const lines = linesThatFit([label, owner, since && `since ${since.slice(0, 4)}`], rings, middle);
-      labels.push(() => map.lotLabel(middle, lines, color, fitTag(fit, rings, middle)));
-    }
-    painter.litInside(lots);
-    scene.lines = painter.lines(lots);
-    painter.litElsewhere();
-    scene.monuments = painter.monuments();
-    for (const draw of labels) draw();
-  }
-
-  /** Lots tied to a sheet share one fit. */
-  function fitsIn(layer: MapLayer, placement: Placement): (lot: StoodLot) => LotFit | null {
-    if (layer.tie?.method === "sheet") {
-      const shared = map.fitOf(layer, placement, null, null);
-      return () => shared;
-    }
-    return ({ shapes, label }) => map.fitOf(layer, placement, shapes.length === 1 ? shapes[0]!.ring : null, label);
-  }
 
   function lotHitTest(x: number, y: number) {
     if (!st.doc) return null;
@@ -75,22 +23,10 @@ export function install(map: MapContext): void {
     map.draw();
   }
 
-  const lotLabel = (at: Pixel, lines: readonly string[], color: string, tag?: Parameters<Lots["lotLabel"]>[3]) =>
-    drawLabel(map.surface, at, lines, color, st.colors!, tag);
-
-  const strokeEdge: Lots["strokeEdge"] = (surface, a, b, certainty, color, width) =>
-    strokeEdges(surface, [{ a, b, certainty }], color, width, st.colors!);
-
-  Object.assign(map, {
-    drawLots,
+  return {
     lotHitTest,
-    lotLabel,
-    strokeEdge,
     setTimeline: setTimeline as Lots["setTimeline"],
-  } satisfies Partial<Lots>);
-  naming.install(map);
-  fitting.install(map);
+    ...naming.create(map),
+    ...fitting.create(map),
+  } satisfies Lots & MapFitting;
 }
-
-/** How far a label can reach from its lot's middle. */
-const LABEL_PX = 250;

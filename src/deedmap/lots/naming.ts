@@ -7,7 +7,7 @@ import { standingAt } from "./dates";
 import { isPlaced, listed, lotModel } from "./lotmodel";
 
 /** What the lots layers hold, for other windows: names to pick from and point at, and where things lie. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st } = map;
   const layers = () => (st.doc?.layers ?? []).filter(({ type }) => type === "lots");
 
@@ -78,5 +78,5 @@ export function install(map: MapContext): void {
     return lotModel(layer).lots.flatMap(({ line = "", ring }) => (members.has(line) ? ring : []));
   }
 
-  Object.assign(map, { lotFeatures, describeLot, lotTargetBounds } satisfies Partial<Lots>);
+  return { lotFeatures, describeLot, lotTargetBounds } satisfies Partial<Lots>;
 }

@@ -3,7 +3,7 @@ import type { MapColors } from "../state";
 import type { MapLayer, Pixel, Placement, SceneLine, SceneMonument } from "../types";
 import { apply, type Matrix } from "../view/transform";
 import { type Edge, inLots, strokeEdges } from "./edges";
-import { middleOf } from "./labels";
+import { drawLabel, middleOf } from "./labels";
 import { type Lit, litIn } from "./lit";
 import type { LotModel, ModelLot } from "./lotmodel";
 import type { LotEdge, StoodLot } from "./standing";
@@ -48,7 +48,7 @@ export class LotsPainter {
 
   /** Before the first instrument: only where today's lots will be. */
   withoutTitle(): void {
-    const { surface, colors, map } = this;
+    const { surface, colors } = this;
     const rings = this.model.lots.map(this.ringOf);
     surface.save();
     surface.globalAlpha *= 0.6;
@@ -59,7 +59,7 @@ export class LotsPainter {
     surface.stroke();
     surface.restore();
     const middle = middleOf(rings);
-    if (middle) map.lotLabel(middle, ["No recorded title yet"], colors.muted);
+    if (middle) drawLabel(surface, middle, ["No recorded title yet"], colors.muted, colors);
   }
 
   lot({ id, color, edges }: StoodLot, rings: readonly Pixel[][]): void {

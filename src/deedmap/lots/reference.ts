@@ -1,5 +1,4 @@
 import type { MapContext } from "../context";
-import type { Reference } from "../parts";
 import type { MapLayer, MapView, Placement } from "../types";
 import { apply, type Matrix } from "../view/transform";
 import { strokeEdges } from "./edges";
@@ -13,7 +12,7 @@ const MANY = 4000;
 const REST_MS = 150;
 
 /** Layers to go by: a town's GIS parcels, survey control and point files. */
-export function install(map: MapContext): void {
+export function referencePainter(map: MapContext): (layer: MapLayer, placement: Placement) => void {
   const { st } = map;
   const views = new WeakMap<MapLayer, MapView>();
   let rest: ReturnType<typeof setTimeout> | undefined;
@@ -55,5 +54,5 @@ export function install(map: MapContext): void {
     }
   }
 
-  Object.assign(map, { drawReference } satisfies Reference);
+  return drawReference;
 }

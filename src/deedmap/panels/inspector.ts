@@ -8,7 +8,7 @@ import { lineDetails, pointDetails } from "./inspector/feature";
 import { rowsOf } from "./inspector/rows";
 
 /** "Details": what the user clicked on a deed drawing, or where the map lies. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els } = map;
 
   function renderInspector(): void {
@@ -29,7 +29,7 @@ export function install(map: MapContext): void {
     return line ? lineDetails(drawing, line) : [];
   }
 
-  Object.assign(map, { renderInspector } satisfies Inspector);
+  return { renderInspector } satisfies Inspector;
 }
 
 const hint = () =>

@@ -10,7 +10,7 @@ import { attachMenuKeys, itemsOf } from "./layerlist/menu-keys";
 import { trayCards } from "./layerlist/tray";
 
 /** The layer list and each layer's ⋯ menu, the tray of unplaced layers, and the card that covers an empty map. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
   let menu: { id: string; box: HTMLElement } | null = null;
 
@@ -153,14 +153,14 @@ export function install(map: MapContext): void {
     if (layer) openLayerMenu(layer, focus);
   });
 
-  Object.assign(map, {
+  return {
     renderLayers,
     renderTray,
     renderEmpty,
     openLayerMenu,
     closeLayerMenu,
     revealLayer,
-  } satisfies LayerList);
+  } satisfies LayerList;
 }
 
 /** What tells a control from its neighbours, also once it has been made anew. */

@@ -7,7 +7,7 @@ import { installPanel } from "./popovers/panel";
 import { openUnits } from "./popovers/units";
 
 /** The panels that open beside the map window's buttons, and the one place where its controls are heard. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els } = map;
   const actions = actionsOf(map);
 
@@ -112,5 +112,5 @@ export function install(map: MapContext): void {
   els.root.addEventListener("paste", (event) => map.pasteGeo(event));
   els.root.addEventListener("keydown", keydown);
 
-  Object.assign(map, { ...installPanel(map), openUnits: () => openUnits(map), toggleSide } satisfies Popovers);
+  return { ...installPanel(map), openUnits: () => openUnits(map), toggleSide } satisfies Popovers;
 }

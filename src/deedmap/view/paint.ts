@@ -1,19 +1,31 @@
 import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
+import { deedPainter } from "../layers/drawings";
+import { cadPainter } from "../layers/drawings/cad";
 import { cornersOf, frameOf } from "../layers/frame";
 import { layerColor } from "../layers/layer";
-import { isReference, lotModel } from "../lots/lotmodel";
-import type { Painting, TileProvider } from "../parts";
+import { sheetPainter } from "../layers/raster";
+import { creditNodes, type TileProvider, tilePainter, tileProvider } from "../layers/tiles";
+import { lotModel } from "../lots/lotmodel";
+import { lotsPainter } from "../lots/painter";
+import type { Painter, Painting } from "../parts";
 import type { LoadEntry, MapColors } from "../state";
 import type { Bounds, Feet, MapLayer, Placement } from "../types";
 import { niceStep, scaleBar } from "./scalebar";
 import { boundsOf } from "./transform";
 
 /** One frame: everything on the canvas, painted whole. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
   const { canvas } = els;
   const surface = map.surface;
+  const drawTiles = tilePainter(map);
+  const painters = new Map<string, Painter>([
+    ["raster", sheetPainter(map)],
+    ["cad", cadPainter(map)],
+    ["descdraw", deedPainter(map)],
+    ["lots", lotsPainter(map)],
+  ]);
   const complained = new WeakSet<MapLayer>();
 
   function paintFrame(): void {
@@ -36,7 +48,7 @@ export function install(map: MapContext): void {
     const credits = new Map<string, TileProvider>();
     st.doc?.layers.forEach((layer, index) => {
       if (layer.visible && paintLayer(layer, index)) {
-        const provider = map.tileProvider(layer);
+        const provider = tileProvider(layer);
         if (!credits.has(provider.attribution)) credits.set(provider.attribution, provider);
       }
     });
@@ -51,10 +63,11 @@ export function install(map: MapContext): void {
     surface.save();
     surface.globalAlpha = Math.min(1, Math.max(0, layer.opacity ?? 1));
     try {
-      if (layer.type === "tiles") return map.drawTiles(layer);
+      if (layer.type === "tiles") return drawTiles(layer);
       const placement = map.place(layer);
       const entry = st.cache.get(layer.id);
-      if (placement && entry?.status === "ready") paintPlaced(layer, index, entry, placement);
+      if (placement && entry?.status === "ready")
+        painters.get(layer.type)?.(layer, placement, entry, layerColor(layer, index));
     } catch (error) {
       // One damaged layer must not take the map with it.
       if (!complained.has(layer)) console.error(`Layer ${layer.id} could not be painted:`, error);
@@ -63,19 +76,6 @@ export function install(map: MapContext): void {
       surface.restore();
     }
     return false;
-  }
-
-  function paintPlaced(layer: MapLayer, index: number, entry: LoadEntry, placement: Placement): void {
-    const color = layerColor(layer, index);
-    if (layer.type === "raster") map.drawRaster(entry, placement, !!layer.calibration?.ambiguous);
-    else if (layer.type === "cad") map.drawCad(layer, entry, placement, color);
-    else if (layer.type === "descdraw") map.drawDescdraw(layer, entry, placement, color);
-    else if (layer.type === "lots") {
-      const edited = map.editingLots() && map.lotEditor?.editing(layer) && map.lotEditor.drawLayer(layer);
-      if (edited) return;
-      if (isReference(layer)) map.drawReference(layer, placement);
-      else map.drawLots(layer, placement);
-    }
   }
 
   function drawGrid(w: number, h: number, color: string): void {
@@ -106,7 +106,7 @@ export function install(map: MapContext): void {
     els.credits.hidden = !providers.length;
     els.credits.replaceChildren();
     providers.forEach((provider, i) => {
-      els.credits.append(i ? " · " : "Basemap: ", ...map.creditNodes(provider));
+      els.credits.append(i ? " · " : "Basemap: ", ...creditNodes(provider));
     });
   }
 
@@ -125,7 +125,7 @@ export function install(map: MapContext): void {
     return boundsOf(extent(layer, entry, placement), placement);
   }
 
-  Object.assign(map, { paintFrame, layerBounds } satisfies Painting);
+  return { paintFrame, layerBounds } satisfies Painting;
 }
 
 /** Counted first: among the coordinates of a damaged file, one step more can be no step at all. */

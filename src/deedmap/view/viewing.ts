@@ -10,7 +10,7 @@ const KEEP_VIEW_MS = 400;
 const NO_INSETS: Insets = { top: 0, right: 0, bottom: 0, left: 0 };
 
 /** Where the map looks: fitting, framing and zooming. Without a canvas on screen there is nothing to look through. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, deps } = map;
   let keeping: ReturnType<typeof setTimeout> | undefined;
 
@@ -114,7 +114,7 @@ export function install(map: MapContext): void {
     look(e - (x - w / 2) / k, n + (y - h / 2) / k, k);
   }
 
-  Object.assign(map, { saveView, fit, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing);
+  return { saveView, fit, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing;
 }
 
 const SIDES = ["top", "right", "bottom", "left"] as const;

@@ -1,5 +1,6 @@
 import type { MapContext } from "../../context";
 import { aciColor } from "../../dxf";
+import type { Painter } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { MapLayer, Placement } from "../../types";
 import { apply, inverse, type Matrix } from "../../view/transform";
@@ -11,10 +12,10 @@ const SMALLEST_TEXT = 5;
 const LARGEST_TEXT = 60;
 
 /** CAD layers: a drawing's lines, points and texts in their own colours, or in the layer's. */
-export function install(map: MapContext): void {
+export function cadPainter(map: MapContext): Painter {
   const { st } = map;
 
-  function drawCad(_: MapLayer, { dxf }: LoadEntry, placement: Placement, color: string): void {
+  function drawCad(_: MapLayer, placement: Placement, { dxf }: LoadEntry, color: string): void {
     if (!dxf) return;
     const feet = placement.scale || dxf.feetPerUnit || 1;
     const paint = () => {
@@ -86,7 +87,7 @@ export function install(map: MapContext): void {
     return x > x0 - reach && x < x1 + reach && y > y0 - reach && y < y1 + reach;
   }
 
-  Object.assign(map, { drawCad });
+  return drawCad;
 }
 
 const meets = (a: Box, b: Box) => a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;

@@ -1,5 +1,4 @@
 import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
-import type { ScreenArc } from "../../parts";
 import type { Feature, Pixel } from "../../types";
 import { apply, type Matrix } from "../../view/transform";
 
@@ -8,6 +7,14 @@ export interface ScreenLine {
   a: Pixel;
   b: Pixel;
   arc?: ScreenArc;
+}
+
+interface ScreenArc {
+  c: Pixel;
+  r: number;
+  a0: number;
+  a1: number;
+  ccw: boolean;
 }
 
 /** Null while the deed doesn't say where both its ends are. `toCanvas` takes the drawing's feet to the canvas. */

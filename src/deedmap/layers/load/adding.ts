@@ -9,7 +9,7 @@ const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF, DXF and DWG files";
 const LOOK_AGAIN_MS = 1000;
 
 /** Files and basemaps become layers. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, deps } = map;
 
   async function uploadFiles(files: Iterable<File>): Promise<void> {
@@ -115,7 +115,7 @@ export function install(map: MapContext): void {
     if (layer.locked) map.zoomTo(layer);
   }
 
-  Object.assign(map, { uploadFiles, addBasemap, addFromMerro, addOrFocus });
+  return { uploadFiles, addBasemap, addFromMerro, addOrFocus };
 }
 
 const isTaken = (name: string) => FILE_ACCEPT.includes(`.${extension(name)}`);

@@ -9,7 +9,7 @@ import { extension, nameOf } from "../layer";
 type Key = "e" | "n" | "rotation" | "scale";
 
 /** The bar of the layer being positioned: what can be done, its numbers, Cancel and Lock. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els } = map;
   const { placebar } = els;
 
@@ -102,5 +102,5 @@ export function install(map: MapContext): void {
     map.draw();
   }
 
-  Object.assign(map, { renderPlacebar, syncPlaceInputs, placeUnit, typePlacing });
+  return { renderPlacebar, syncPlaceInputs, placeUnit, typePlacing };
 }

@@ -15,7 +15,7 @@ const DRAWING_MARGIN_FT = 10;
 const LEAST_SCALING = 0.02;
 
 /** The footprint and handles of the layer being positioned, and what dragging them does. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, els, deps } = map;
 
   /** Top left, top right, bottom right, bottom left of the layer's own frame, on the canvas. */
@@ -107,7 +107,7 @@ export function install(map: MapContext): void {
     map.draw();
   }
 
-  Object.assign(map, { footprint, handles, drawPlaceHandles, pressPlacing, dragPlacing });
+  return { footprint, handles, drawPlaceHandles, pressPlacing, dragPlacing };
 }
 
 const widened = ([west, south, east, north]: LayerFrame, feet: number): LayerFrame => [

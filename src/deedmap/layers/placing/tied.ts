@@ -10,7 +10,7 @@ type Followed = ReturnType<Calibrates["followSheet"]>;
 const REST_MS = 600;
 
 /** Lots drawn from a sheet are tied to it: where the sheet goes, they go. */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st, deps } = map;
   let telling: ReturnType<typeof setTimeout> | undefined;
 
@@ -46,7 +46,7 @@ export function install(map: MapContext): void {
       );
   }
 
-  Object.assign(map, { followTied });
+  return { followTied };
 }
 
 const isTiedTo = ({ type, tie, placed_by }: MapLayer, { id }: MapLayer) =>

@@ -8,7 +8,7 @@ import { rounded, significant } from "./rounding";
  * While a layer is positioned, the wheel sizes it about the pointer. A deed drawing has its size from the deed, so there
  * the wheel sizes the tax map under it instead, until the two agree.
  */
-export function install(map: MapContext): void {
+export function create(map: MapContext) {
   const { st } = map;
 
   function wheelSizesSheet(factor: number, x: number, y: number): boolean {
@@ -58,7 +58,7 @@ export function install(map: MapContext): void {
     return st.doc?.layers.find(isUnder) ?? null;
   }
 
-  Object.assign(map, { wheelSizesSheet, sheetUnderPlacing });
+  return { wheelSizesSheet, sheetUnderPlacing };
 }
 
 type Sized = { e: number; n: number; scale: number };

@@ -4,6 +4,7 @@ import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import { nameOf, TYPE_LABELS } from "../../layers/layer";
+import { creditNodes, tileProvider } from "../../layers/tiles";
 import { isReference, listed } from "../../lots/lotmodel";
 import { MapFit } from "../../lots/mapfit";
 import type { MapLayer } from "../../types";
@@ -28,7 +29,7 @@ export function inspectLayer(map: MapContext, box: HTMLElement, layer: MapLayer)
   if (entry?.dd) box.append(...drawingDetails(map, layer, entry.dd).filter((part) => part !== null));
 }
 
-function sourceRow({ st, creditNodes, tileProvider }: MapContext, layer: MapLayer): [string, Child | Child[]] {
+function sourceRow({ st }: MapContext, layer: MapLayer): [string, Child | Child[]] {
   if (layer.type === "tiles") return ["Source", creditNodes(tileProvider(layer))];
   if (layer.type !== "lots") return ["File", st.files.get(layer.id)?.name ?? layer.src];
   const lots = listed(layer.lots)
