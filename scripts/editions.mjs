@@ -7,6 +7,7 @@ const EDITING = [
   "src/deedmap/lot-editor/index.ts",
   "src/deedmap/calibrate/index.ts",
   "src/editing/index.ts",
+  "src/geometry/units-card.ts",
 ];
 
 /** @type {Record<string, { file: string, title: string, without: string[], record: { viewer?: boolean } }>} */

@@ -59,8 +59,8 @@ export interface Workspace
 /** The windows and what drives them, each made once, in this order. */
 export interface Windows {
   deedmap: ReturnType<typeof DeedMap.create>;
-  /** Asks for a new map's units, over the map. */
-  unitsCard: ReturnType<typeof UnitsCard.attach>;
+  /** Asks for a new map's units, over the map. The view-only edition has none. */
+  unitsCard?: ReturnType<typeof UnitsCard.attach>;
   timeline: Timeline;
   chainView: ChainPane;
   titleFlow: TitleFlowWindow;

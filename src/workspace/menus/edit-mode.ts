@@ -19,7 +19,7 @@ export function install(ws: Workspace): void {
     ws.editOn = on && !locked;
     document.body.classList.toggle("mode-view", !ws.editOn);
     ws.deedmap.setEditable(ws.editOn);
-    ws.unitsCard.check();
+    ws.unitsCard?.check();
     if (!ws.editOn) ws.docViewer.setMarking(false);
     if (quiet) return;
     const words = ws.editOn

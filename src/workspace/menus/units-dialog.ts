@@ -40,7 +40,7 @@ export function install(ws: Workspace): void {
       const isNew = chosen && (["linear", "decimals", "bearing"] as const).some((key) => kept?.[key] !== chosen[key]);
       if (isNew) deedmap.setUnits({ ...chosen, stated: kept?.stated === true });
       CorvaneUnits.setDefault(usual.read());
-      ws.unitsCard.check();
+      ws.unitsCard?.check();
     }
   }
 

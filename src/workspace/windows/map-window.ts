@@ -46,7 +46,7 @@ export function install(ws: Workspace): void {
   function onOpen(path: string): void {
     ws.recent.add(path);
     void ws.loadChainFor(path);
-    ws.unitsCard.check();
+    ws.unitsCard?.check();
     void ws.offerUnsavedMap(path);
     if (ws.edition.VIEWER) setTimeout(ws.docViewer.refreshEmpty); // the invitation has been accepted
   }

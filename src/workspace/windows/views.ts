@@ -9,7 +9,7 @@ export function install(ws: Workspace): void {
   const welcome = welcomeOf(ws);
   const { MERRO: merro } = edition;
   const stage = panes.map.querySelector<HTMLElement>(".dm-stage")!;
-  ws.unitsCard = UnitsCard.attach({ deedmap, stage, toast: ws.toast });
+  ws.unitsCard = UnitsCard?.attach({ deedmap, stage, toast: ws.toast });
 
   const timeline = Timeline.create();
   ws.timeline = timeline;
