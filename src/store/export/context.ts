@@ -38,8 +38,9 @@ export interface ExportContext extends NoteContext {
 
 export const isAbsolute = (path: string): boolean => /^(?:[a-z]:\/|\/|~|file:)/i.test(path.replaceAll("\\", "/"));
 
-/** A tile address without its scheme reads like a path on a server. */
-const BASEMAP = /^\/\/(?:[\w{}-]+\.)+[a-z]{2,}(?::\d+)?\/\S*\{z\}/i;
+/** A tile address reads like a path on a server, and is one only in a person's own folders. */
+const isBasemap = (text: string): boolean =>
+  text.includes("{z}") && !/^(?:file:|[a-z]:[\\/]|~|\\|\/(?:home|users|documents and settings)\/)/i.test(text);
 
 export function exportContext(scrub: Scrub, given: Exporting = {}): ExportContext {
   const { heldName = () => false } = given;
@@ -62,9 +63,10 @@ export function exportContext(scrub: Scrub, given: Exporting = {}): ExportContex
     scrub,
     path,
     url(text) {
-      if (BASEMAP.test(text)) return cleanUrl(text);
-      // What a file is said to come from may be, or name, a path of the firm's own disk.
-      return isAbsolute(text) && readsAsPath(text) ? outsideName(text, scrub, () => false) : scrub(text, "quote");
+      if (isBasemap(text)) return cleanUrl(text);
+      // What a file is said to come from may be, or name, a path of the firm's own disk. The file's name is the client's.
+      const plain = (words: unknown) => scrub(words, "origin");
+      return isAbsolute(text) && readsAsPath(text) ? outsideName(text, plain, () => false) : plain(text);
     },
     source(source) {
       if (WHOLE_ADDRESS.test(source)) return cleanUrl(source);

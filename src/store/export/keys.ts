@@ -59,7 +59,7 @@ const slip = record(
 
 const event = record(
   {
-    K: "id line date kind grantor grantee description status merges order filed_at",
+    K: "id line date kind grantor grantee description status merges order filed_at whole",
     N: "notes grantor_note",
     S: "sources",
   },
@@ -67,7 +67,8 @@ const event = record(
     instrument: record({ K: "type book page recorded signed docket number registry" }),
     old_style: record({ K: "date signed recorded" }),
     interest: record({ K: "holder share" }, {}, { text: "K" }),
-    placed: record({ K: "basis quote page" }, {}, { text: "K" }),
+    placed: record({ K: "basis quote page same_as" }, {}, { text: "K" }),
+    draw: record({ K: "same_as", X: "lot parcel calls" }),
     note_by: record({}, {}, { noteKeys: /^[0-9a-f]{8}$/ }),
     documents: [document],
     shares: [record({ K: "name share" })],

@@ -25,6 +25,8 @@ export function withoutPaths(text: string): string {
       return isPath ? lastName(path) : path;
     })
     .replace(HOME, lastName)
-    .replace(PARENT, lastName)
-    .replace(USER_HOME, "");
+    .replace(PARENT, lastName);
 }
+
+/** "~ann" alone names a person's folder, where a file's name may hold "~south". */
+export const withoutHomes = (text: string): string => text.replace(USER_HOME, "");

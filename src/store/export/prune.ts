@@ -150,6 +150,11 @@ function removeReferences(doc: Json, lots: ReadonlySet<unknown>, deeds: Readonly
       if (!Array.isArray(exception.settled)) continue;
       exception.settled = without(exception.settled, (entry) => lots.has(recordOf(entry).line));
     }
+    drop(event.draw, "same_as");
+    if (deeds.has(recordOf(event.placed).same_as)) {
+      delete event.placed; // Of the rest, it would say that the lot's land passed whole.
+      removed++;
+    }
     for (const slip of records(event.slips)) {
       drop(slip, "cured_by");
       for (const words of listOf(slip.evidence)) drop(words, "event");

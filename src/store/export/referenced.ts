@@ -73,11 +73,16 @@ export function mentions(text: string, s: string): boolean {
   return false;
 }
 
-const standsAlone = (text: string, start: number, end: number): boolean =>
-  !/[\w\-/\\.]/.test(text[start - 1] ?? "") && !/^(?:[\w\-/\\]|\.[A-Za-z0-9])/.test(text.slice(end, end + 2));
+/** What names are made of, in any script. */
+const SIGN = "\\p{L}\\p{M}\\p{N}_\\-/\\\\";
+const BELONGS_BEFORE = new RegExp(`[${SIGN}.]$`, "u");
+const BELONGS_AFTER = new RegExp(`^(?:[${SIGN}]|\\.[\\p{L}\\p{N}])`, "u");
 
-/** A run of what names are made of, with nothing around it that could belong to it. */
-const RUN = /[\w\-/\\.]+/g;
+const standsAlone = (text: string, start: number, end: number): boolean =>
+  !BELONGS_BEFORE.test(text.slice(Math.max(0, start - 2), start)) && !BELONGS_AFTER.test(text.slice(end, end + 3));
+
+/** A run of such signs, with nothing around it that could belong to it. */
+const RUN = new RegExp(`[${SIGN}.]+`, "gu");
 
 /**
  * The names that the texts mention. Thousands of files meet megabytes of text, so each name waits under its longest run
@@ -114,6 +119,6 @@ function mentionedIn(texts: readonly string[], names: ReadonlySet<string>): Set<
 function* endsOf(run: string, longest: number): Generator<number> {
   if (run.length <= longest) yield run.length;
   for (let dot = run.indexOf("."); dot >= 0 && dot <= longest; dot = run.indexOf(".", dot + 1)) {
-    if (dot > 0 && !/[A-Za-z0-9]/.test(run[dot + 1] ?? "")) yield dot;
+    if (dot > 0 && !/^[\p{L}\p{N}]/u.test(run.slice(dot + 1, dot + 3))) yield dot;
   }
 }

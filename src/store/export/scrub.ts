@@ -6,12 +6,15 @@ import { cleanUrl, URL_RE } from "./address";
 import { MARKS } from "./characters";
 import { withoutFolders } from "./folders";
 import { withoutModels } from "./models";
-import { withoutPaths } from "./paths";
+import { withoutHomes, withoutPaths } from "./paths";
 import { withoutBearers, withoutKeys, withoutSecrets } from "./secrets";
 import { withoutTracebacks } from "./tracebacks";
 
-/** Scrubs a note; "quote" spares what only a deed's words would say. */
-export type Scrub = (text: unknown, how?: "quote") => string;
+/**
+ * Scrubs a note; "quote" spares what only a deed's words would say, and "origin", for where a file came from, takes
+ * folders, e-mail addresses and keys alone.
+ */
+export type Scrub = (text: unknown, how?: "quote" | "origin") => string;
 
 /** `others` are the firm's other projects, which no client should read of. */
 export function exportScrubber(others: readonly string[] = []): Scrub {
@@ -19,6 +22,7 @@ export function exportScrubber(others: readonly string[] = []): Scrub {
   return (text, how) =>
     aroundAddresses(String(text ?? ""), (masked) => {
       const kept = withoutKeys(masked);
+      if (how === "origin") return withoutEmails(withoutPaths(withoutFolders(kept)));
       if (how === "quote") return common(withoutBearers(kept));
       const note = common(withoutBearers(withoutSecrets(kept)));
       return otherProjects ? note.replace(otherProjects, "another project") : note;
@@ -47,10 +51,11 @@ const HELPER = /(?<![\w-])helper:[\w.-]+(?:@r-[a-z0-9-]+)?/g;
 const MACHINE_ID = /(?<![\w-])(?:j-[0-9a-f]{8,}|(?:pr|sv|ag)_[a-z0-9]{6,}|cron-\d+)(?![\w-])/g;
 
 function common(text: string): string {
-  const plain = withoutPaths(withoutFolders(withoutTracebacks(text)));
-  const nameless = plain.includes("@") ? plain.replace(EMAIL, "") : plain;
+  const nameless = withoutEmails(withoutHomes(withoutPaths(withoutFolders(withoutTracebacks(text)))));
   return withoutModels(nameless.replace(HELPER, "helper").replace(MACHINE_ID, ""));
 }
+
+const withoutEmails = (text: string): string => (text.includes("@") ? text.replace(EMAIL, "") : text);
 
 function anyOf(projects: readonly string[]): RegExp | null {
   const names = projects

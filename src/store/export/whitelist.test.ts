@@ -13,7 +13,9 @@ test("a chain keeps what its format knows, in its order, and every other value i
     events: [
       {
         interest: "Half to /home/ann/x",
-        placed: { basis: "deed", quote: "see /home/ann/x" },
+        placed: { basis: "same as", quote: "see /home/ann/x", same_as: "d0" },
+        draw: { same_as: "d0" },
+        whole: true,
         instrument: { book: "3" },
         shares: [{ name: "Howe", share: "1/2" }],
         id: "d1",
@@ -75,6 +77,12 @@ test.each([
   ["Hancock County Registry, Book 12/34", "Hancock County Registry, Book 12/34"],
   ["Scanned as /home/ann/scans/will.pdf", "Scanned as will.pdf"],
   ["//{s}.tiles.example/{z}/{x}/{y}.png?token=1", "//{s}.tiles.example/{z}/{x}/{y}.png"],
+  ["//10.0.0.5/{z}/{x}/{y}.png", "//10.0.0.5/{z}/{x}/{y}.png"],
+  ["/tiles/{z}/{x}/{y}.png", "/tiles/{z}/{x}/{y}.png"],
+  ["/home/ann/tiles/{z}/{x}/{y}.png", "{y}.png"],
+  ["ag_parcel12.pdf", "ag_parcel12.pdf"],
+  ["/scans/opus-4.pdf", "opus-4.pdf"],
+  ["Deed ~south lot.pdf, by ann@howe.example", "Deed ~south lot.pdf, by "],
 ])("where a file or a basemap is from, %s, goes as %s", (url, shown) => {
   expect(exportMap({ layers: [{ url }] }, scrub).layers).toEqual([{ url: shown }]);
 });

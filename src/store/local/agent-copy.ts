@@ -12,9 +12,9 @@ export const merroCopy = {
   async keep(name: string, files: readonly { name: string; blob?: Blob | null }[]): Promise<string> {
     const folder = `${AGENT_COPY}/${nextTime()}-${slug(name) || "project"}`;
     for (const file of files) {
-      const path = joinPath("/", file.name);
-      if (path === "/" || file.name.split("/").includes("..") || !file.blob) continue;
-      await pageFiles.write(folder + path, file.blob, "anything");
+      const path = joinPath("/", file.name).replace(/^\//, "");
+      if (path === "" || file.name.split("/").includes("..") || !file.blob) continue;
+      await pageFiles.write(`${folder}/${path}`, file.blob, "anything");
     }
     const all = await pageFiles.under(AGENT_COPY);
     const older = new Set(all.map(({ path }) => path.split("/", 3).join("/")).filter((other) => other !== folder));

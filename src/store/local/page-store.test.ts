@@ -76,12 +76,16 @@ test("while the store is read-only, only imports write", async () => {
 
 test("the agent project's copy replaces the last one, and is listed nowhere", async () => {
   const { merroCopy, apiJSON } = opened.store;
-  const files = ["a.deedmap", "../out", "in/b.txt"].map((name) => ({ name, blob: new Blob(['{"deedmap":"0.1"}']) }));
+  const files = ["a.deedmap", "../out", "in/b.txt", "C:/p.pdf"].map((name) => ({
+    name,
+    blob: new Blob(['{"deedmap":"0.1"}']),
+  }));
   const first = await merroCopy.keep("Howe Farm", files);
   const second = await merroCopy.keep("Howe Farm", files);
   await expect(read(`${first}/in/b.txt`)).rejects.toMatchObject({ status: 404 });
   expect(await apiJSON(`deedmap?path=${second}/a.deedmap`)).toMatchObject({ writable: false });
   expect([(await apiJSON("deedmaps")).maps, merroCopy.has(`${second}/out`)]).toEqual([[], true]);
+  expect(await read(`${second}/C:/p.pdf`)).toBe('{"deedmap":"0.1"}');
   await expect(read(`${second}/out`)).rejects.toMatchObject({ status: 404 });
 });
 

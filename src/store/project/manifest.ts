@@ -12,7 +12,7 @@ export interface Format {
 }
 
 export function formatOf(version: unknown): Format | null {
-  const numbers = /^(\d+)\.(\d+)/.exec(typeof version === "string" ? version : "");
+  const numbers = /^(\d+)\.(\d+)/.exec(typeof version === "string" || typeof version === "number" ? `${version}` : "");
   return numbers && { major: Number(numbers[1]), minor: Number(numbers[2]) };
 }
 

@@ -182,7 +182,7 @@ test("a chain kept elsewhere comes in beside the map with its history, and spare
 test("a project packed again keeps what a newer version's package held", async () => {
   const store = storeOf({
     [MAP]: {},
-    "deedmaps/job/.corvane/project.json": { later: [1], corvane_project: "0.3", title: "old", exported: {}, app: 1 },
+    "deedmaps/job/.corvane/project.json": { later: [1], corvane_project: 0.3, title: "old", exported: {}, app: 1 },
     "deedmaps/job/.corvane/view.json": { timeline: 1900 },
     "deedmaps/job/.corvane/extra/hub/log.txt": "log",
     "deedmaps/job/.corvane/other": "other",
