@@ -18,7 +18,7 @@ export default defineConfig(({ mode }) => {
     base: "./",
     plugins: [
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
-      pageHead({ edition, title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
+      pageHead({ title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
       offline ? offlineCopy({ file }) : compressed(),
     ],
     build: {

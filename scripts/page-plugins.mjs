@@ -38,8 +38,8 @@ export function exportedNames(source) {
   return [...names];
 }
 
-/** Puts the edition's entry, its title and the script that must run before the first paint into the page's head. */
-export function pageHead({ edition, title, record }) {
+/** Puts the edition's title and the script that must run before the first paint into the page's head. */
+export function pageHead({ title, record }) {
   return {
     name: "corvane:page-head",
     transformIndexHtml: {
@@ -49,8 +49,7 @@ export function pageHead({ edition, title, record }) {
         const build = record ? `<script>window.CORVANE_BUILD = ${inScript(JSON.stringify(record))};</script>\n` : "";
         return html
           .replace("<!-- first -->", () => `${build}<script>${first}</script>`)
-          .replace("<title></title>", `<title>${title}</title>`)
-          .replace("edition.ts", `${edition}.ts`);
+          .replace("<title></title>", `<title>${title}</title>`);
       },
     },
   };

@@ -13,9 +13,9 @@ test.each([1, 2, 3])("a project comes back as it was when write %i of the one re
   const { api, apiJSON } = opened.store;
   // Loaded now, so that they share the opened page's store.
   const { CorvaneProject } = await import("../src/store");
-  const { storageOf } = await import("../src/workspace/projects/project-store");
+  const { projectStoreOf } = await import("../src/workspace/projects/project-store");
   const { dir, map } = await apiJSON("projects", { method: "POST", json: { title: "Howe Farm" } });
-  const { bytes } = await CorvaneProject.pack(storageOf(opened.store), map);
+  const { bytes } = await CorvaneProject.pack(projectStoreOf(opened.store), map);
   await api(`file?path=${dir}/plan.pdf`, { method: "PUT", body: "plan" });
   const files = () => apiJSON(`files/list?dir=${dir}`);
   const before = await files();
@@ -25,7 +25,7 @@ test.each([1, 2, 3])("a project comes back as it was when write %i of the one re
     if (options.method === "PUT" && ++writes === failing) throw new Error("The disk is full.");
     return api(path, options);
   };
-  const storage = storageOf({ api: onFullDisk, apiJSON });
+  const storage = projectStoreOf({ ...opened.store, api: onFullDisk });
   await expect(CorvaneProject.unpack(storage, bytes, { replace: true })).rejects.toThrow(/^The disk is full\.$/);
   expect(await files()).toEqual(before);
   expect((await apiJSON("projects/deleted")).deleted).toEqual([]);

@@ -1,44 +1,46 @@
-import { LocalApi } from "../store";
-import type { Workspace } from "./context";
+import { forget, kept } from "../base";
 import { $ } from "./page/basics";
 import { openLinkedProject } from "./projects/linked-project";
+import type { Workspace } from "./types";
 
 const LAST_MAP = "corvane.dm.last";
 
 /** What waits for the store: the last map, or the starter job on a first visit. */
 export async function continueStart(ws: Workspace): Promise<void> {
-  const { seeded } = await LocalApi.init();
-  if (LocalApi.readOnly) ws.setEditMode(false, true);
-  if (seeded) forgetLastMap();
+  const { storage, map, mode, loading } = ws;
+  const { seeded } = await storage.init();
+  if (storage.readOnly) mode.set(false, true);
+  if (seeded) forget(LAST_MAP);
   void warnUnlessKept(ws);
-  const hasLast = lastMap() !== null;
+  const hasLast = kept<unknown>(LAST_MAP, null) !== null;
   try {
-    await ws.deedmap.setShown(true); // it opens its last map itself
+    await map.setShown(true); // it opens its last map itself
     if (!hasLast && !ws.edition.OFFLINE) await openSample(ws);
     void openLinkedProject(ws);
-    await ws.chainRead();
+    await loading.done();
   } finally {
     $("#workspace").classList.remove("starting"); // what is empty now stays so, and says it
   }
 }
 
-async function warnUnlessKept(ws: Workspace): Promise<void> {
-  if (!(await LocalApi.keepsFiles())) ws.warnMemoryOnly();
+async function warnUnlessKept({ storage, projects }: Workspace): Promise<void> {
+  if (!(await storage.keepsFiles())) projects.warnMemoryOnly();
 }
 
 async function openSample(ws: Workspace): Promise<void> {
-  if (ws.deedmap.path || ws.deedmap.loading) return;
-  const { maps } = await ws.apiJSON<{ maps: { path: string }[] }>("deedmaps").catch(() => ({ maps: [] }));
-  const isThere = maps.some(({ path }) => path === LocalApi.SAMPLE_MAP);
-  if (!isThere || ws.deedmap.path || ws.deedmap.loading) return;
+  const { storage, map } = ws;
+  if (map.path || map.loading) return;
+  const { maps } = await storage.apiJSON<{ maps: { path: string }[] }>("deedmaps").catch(() => ({ maps: [] }));
+  const isThere = maps.some(({ path }) => path === storage.SAMPLE_MAP);
+  if (!isThere || map.path || map.loading) return;
   openNewestDeed(ws);
-  if (await ws.deedmap.open(LocalApi.SAMPLE_MAP)) frameLots(ws);
+  if (await map.open(storage.SAMPLE_MAP)) frameLots(ws);
 }
 
 /** A first visitor sees a deed beside the map, not an invitation to choose one. */
-function openNewestDeed({ chainLoaded, chain, chainView, titleFlow, docViewer }: Workspace): void {
+function openNewestDeed({ loading, chain, chainView, titleFlow, docViewer }: Workspace): void {
   const open = () => {
-    chainLoaded.delete(open);
+    loading.listeners.delete(open);
     queueMicrotask(() => {
       const events = [...(chain.graph?.events.values() ?? [])].filter(({ src }) => src.documents?.length);
       const newest = events.sort((one, other) => other.key - one.key)[0];
@@ -47,28 +49,11 @@ function openNewestDeed({ chainLoaded, chain, chainView, titleFlow, docViewer }:
       titleFlow.select(newest.id, { scroll: "sheet" });
     });
   };
-  chainLoaded.add(open);
+  loading.listeners.add(open);
 }
 
 /** The sheet around them is mostly margin. */
-function frameLots({ deedmap }: Workspace): void {
-  const lots = deedmap.doc?.layers.find(({ type, visible }) => type === "lots" && visible);
-  if (lots) deedmap.frameLayer(lots.id);
-}
-
-function lastMap(): string | null {
-  try {
-    const kept = localStorage.getItem(LAST_MAP);
-    return kept === "null" ? null : kept;
-  } catch {
-    return null;
-  }
-}
-
-function forgetLastMap(): void {
-  try {
-    localStorage.removeItem(LAST_MAP);
-  } catch {
-    // Nothing was remembered.
-  }
+function frameLots({ map }: Workspace): void {
+  const lots = map.doc?.layers.find(({ type, visible }) => type === "lots" && visible);
+  if (lots) map.frameLayer(lots.id);
 }

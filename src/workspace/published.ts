@@ -1,44 +1,39 @@
-import type { Workspace } from "./context";
+import type { Workspace } from "./types";
 
 /** What host pages, the desktop app and automated checks find on the window as `CorvaneNext`. */
 export const published = (ws: Workspace) => ({
-  deedmap: ws.deedmap,
+  deedmap: ws.map,
   timeline: ws.timeline,
   chainView: ws.chainView,
   titleFlow: ws.titleFlow,
   unitsCard: ws.unitsCard,
   docViewer: ws.docViewer,
-  setFull: ws.setFull,
+  setFull: ws.fullScreen.set,
   link: ws.link,
-  windows: ws.windows,
+  windows: ws.manager,
   commands: ws.commands,
   menus: ws.menus,
-  projVer: ws.projVer,
+  projVer: ws.versions,
   layouts: {
     get builtIn() {
-      return ws.layoutNames().builtIn;
+      return ws.layouts.names().builtIn;
     },
-    mine: () => ws.layoutNames().mine,
-    apply: ws.applyLayout,
+    mine: () => ws.layouts.names().mine,
+    apply: ws.layouts.apply,
   },
   projects: {
-    open: ws.openProjectDialog,
-    importFile: ws.importFile,
-    download: ws.downloadProject,
-    newProject: ws.newProject,
-    store: ws.projectStore,
+    open: ws.projects.choose,
+    importFile: ws.files.importFile,
+    download: ws.files.download,
+    newProject: ws.projects.make,
+    store: ws.files.store,
     recent: ws.recent,
-    openMap: ws.openMap,
+    openMap: ws.projects.openMap,
   },
   edition: { merro: ws.edition.MERRO, signIn: ws.edition.MERRO_SIGNIN, viewer: ws.edition.VIEWER },
   reloadChain: async () => {
-    if (ws.chain.path) await ws.loadChain(ws.chain.path);
+    if (ws.chain.path) await ws.chain.read(ws.chain.path);
   },
   chainPath: () => ws.chain.path,
-  mode: {
-    get edit() {
-      return ws.editOn;
-    },
-    set: ws.setEditMode,
-  },
+  mode: ws.mode,
 });

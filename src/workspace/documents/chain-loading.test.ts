@@ -1,85 +1,109 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { chain, madeUpWorkspace } from "../workspace.fixture";
-import { install } from "./chain-loading";
+import { Timeline } from "../../views";
+import { deeds } from "../deeds.fixture";
+import { editionOf } from "../page/edition";
+import type { MapWindow } from "../windows/map";
+import { type ChainLoading, createLoading } from "./chain-loading";
+import { createOpenChain, type OpenChain } from "./open-chain";
 
-let ws: ReturnType<typeof madeUpWorkspace>;
-let answers: Map<string, (doc: unknown) => void>;
+const DEEDS = deeds({ "d1 1950": [[]], "d2 1980": [[]] });
+
+let chain: OpenChain;
+let loading: ChainLoading;
+let answers: Map<string, (answer: unknown) => void>;
+const settings = new Map<string, unknown>();
+const apiJSON = vi.fn();
+const toast = vi.fn();
+const timeline = Timeline.create();
+const chainView = {
+  ...{ setChain: vi.fn(), empty: vi.fn(), select: vi.fn(), selected: null },
+  range: () => ({ min: 1850, max: 2026 }),
+};
+const titleFlow = { setChain: vi.fn(), empty: vi.fn() };
+const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn() };
+const map = { doc: null as MapWindow["doc"] };
+
 beforeEach(() => {
-  ws = madeUpWorkspace();
-  install(ws);
+  vi.clearAllMocks();
+  settings.clear();
+  timeline.clear();
   answers = new Map();
-  ws.apiJSON.mockImplementation(
+  apiJSON.mockImplementation(
     (request: string) => new Promise((resolve) => answers.set(decodeURIComponent(request.split("path=")[1]!), resolve)),
   );
+  chain = createOpenChain({ storage: { apiJSON }, versions: { note() {} } }, () => loading);
+  const edition = editionOf({ build: {}, desktop: false, viaShell: false, agent: false, editing: false });
+  const get = <T>(key: string, otherwise: T) => (settings.get(key) as T) ?? otherwise;
+  const ws = { edition, toast, settings: { get }, chain, map, timeline, chainView, titleFlow };
+  loading = createLoading(ws, () => ({ documents, editors: null, console: null }));
 });
 
-const DEEDS = chain({ "d1 1950": [[]], "d2 1980": [[]] });
 const answer = (path: string, doc: unknown = DEEDS) => answers.get(path)!({ path, mtime: 1, writable: true, doc });
 
 test("the chain asked for last is shown, whichever answers last", async () => {
-  const first = ws.loadChain("/a.chain");
-  const second = ws.loadChain("/b.chain");
+  const first = chain.read("/a.chain");
+  const second = chain.read("/b.chain");
   answer("/b.chain");
   answer("/a.chain");
   await Promise.all([first, second]);
-  expect(ws.chain.path).toBe("/b.chain");
-  expect(ws.titleFlow.setChain).toHaveBeenCalledTimes(1);
+  expect(chain.path).toBe("/b.chain");
+  expect(titleFlow.setChain).toHaveBeenCalledTimes(1);
 });
 
 test.each([undefined, 7, ["a.chain"]])(
   "a map whose chain is %j isn't shown the one of the map before",
   async (named) => {
-    const before = ws.loadChain("/a.chain");
-    ws.deedmap.doc = { layers: [], chain: named as unknown as string };
-    await ws.loadChainFor("/jobs/b/b.deedmap");
+    const before = chain.read("/a.chain");
+    map.doc = { layers: [], chain: named as unknown as string };
+    await loading.forMap("/jobs/b/b.deedmap");
     answer("/a.chain");
     await before;
-    expect([ws.chain.path, ws.chain.doc, ws.timeline.ready]).toEqual([null, null, false]);
-    expect(ws.chainView.setChain).not.toHaveBeenCalled();
+    expect([chain.path, chain.doc, timeline.ready]).toEqual([null, null, false]);
+    expect(chainView.setChain).not.toHaveBeenCalled();
   },
 );
 
 test("a chain opens at the date and the instrument it was left at; read again, it keeps today's", async () => {
-  ws.store.set("timeline:/a.chain", 1960);
-  ws.store.set("selected:/a.chain", "d1");
+  settings.set("timeline:/a.chain", 1960);
+  settings.set("selected:/a.chain", "d1");
   const load = async () => {
-    const loaded = ws.loadChain("/a.chain");
+    const loaded = chain.read("/a.chain");
     answer("/a.chain");
     await loaded;
   };
   await load();
-  expect(ws.timeline.value).toBe(1960);
-  expect(ws.chainView.select).toHaveBeenCalledWith("d1", { keepTimeline: true });
-  ws.timeline.set(1990);
+  expect(timeline.value).toBe(1960);
+  expect(chainView.select).toHaveBeenCalledWith("d1", { keepTimeline: true });
+  timeline.set(1990);
   await load();
-  expect(ws.timeline.value).toBe(1990);
-  expect(ws.chainView.select).toHaveBeenCalledTimes(1);
+  expect(timeline.value).toBe(1990);
+  expect(chainView.select).toHaveBeenCalledTimes(1);
 });
 
 test("a reload that fails leaves the chain standing; a chain that can't be opened says why", async () => {
-  const opened = ws.loadChain("/a.chain");
+  const opened = chain.read("/a.chain");
   answer("/a.chain");
   await opened;
-  ws.apiJSON.mockRejectedValue(new Error("the server is busy"));
-  await ws.loadChain("/a.chain");
-  expect(ws.toast).toHaveBeenCalledWith(expect.stringContaining("(the server is busy). Corvane will try again."), true);
-  expect(ws.chain.path).toBe("/a.chain");
-  await ws.loadChain("/b.chain");
-  expect(ws.chainView.empty).toHaveBeenCalledWith("Couldn't open the chain of title: the server is busy");
-  expect(ws.chain.path).toBeNull();
+  apiJSON.mockRejectedValue(new Error("the server is busy"));
+  await chain.read("/a.chain");
+  expect(toast).toHaveBeenCalledWith(expect.stringContaining("(the server is busy). Corvane will try again."), true);
+  expect(chain.path).toBe("/a.chain");
+  await chain.read("/b.chain");
+  expect(chainView.empty).toHaveBeenCalledWith("Couldn't open the chain of title: the server is busy");
+  expect(chain.path).toBeNull();
 });
 
 test("one listener's trouble isn't the others'", async () => {
   const hears = vi.fn();
   const said = vi.spyOn(console, "error").mockImplementation(() => {});
-  ws.chainLoaded.add(() => {
+  loading.listeners.add(() => {
     throw new Error("trouble");
   });
-  ws.chainLoaded.add(hears);
-  const loaded = ws.loadChain("/a.chain");
+  loading.listeners.add(hears);
+  const loaded = chain.read("/a.chain");
   answer("/a.chain");
   await loaded;
   expect(hears).toHaveBeenCalledWith(expect.objectContaining({ path: "/a.chain" }), false);
-  expect(ws.titleFlow.setChain).toHaveBeenCalled();
+  expect(titleFlow.setChain).toHaveBeenCalled();
   said.mockRestore();
 });

@@ -1,13 +1,14 @@
 import { expect, test, vi } from "vitest";
-import { chain } from "../workspace.fixture";
-import { create } from "./open-chain";
+import { deeds } from "../deeds.fixture";
+import { createOpenChain } from "./open-chain";
 
-const DEEDS = chain({ "d1 1950": [[]] });
+const nobody = () => ({ shown: vi.fn(), failed: vi.fn() });
+const DEEDS = deeds({ "d1 1950": [[]] });
 
 test("what a save sends back is the time of the read that gave the document, not that of the save before", async () => {
   const apiJSON = vi.fn().mockResolvedValue({ path: "/a.chain", mtime: 1, writable: true, doc: DEEDS });
   const note = vi.fn();
-  const open = create({ apiJSON, versions: { note } }, { shown: vi.fn(), failed: vi.fn() });
+  const open = createOpenChain({ storage: { apiJSON }, versions: { note } }, nobody);
   await open.read("/a.chain");
   open.saved(2, { n: 7, id: "x" });
   apiJSON.mockRejectedValue(new Error("busy"));
@@ -19,7 +20,7 @@ test("what a save sends back is the time of the read that gave the document, not
 test("a chain with errors is open, but has no graph", async () => {
   const doc = { ...DEEDS, events: "none" };
   const apiJSON = vi.fn().mockResolvedValue({ path: "/a.chain", mtime: 1, doc });
-  const open = create({ apiJSON, versions: { note: vi.fn() } }, { shown: vi.fn(), failed: vi.fn() });
+  const open = createOpenChain({ storage: { apiJSON }, versions: { note: vi.fn() } }, nobody);
   await open.read("/a.chain");
   expect([open.path, open.doc, open.graph]).toEqual(["/a.chain", doc, null]);
 });

@@ -1,8 +1,7 @@
 import { messageOf } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainDoc, ChainGraph } from "../../chain/types";
-import type { ApiJSON } from "../../store/types";
-import type { ProjectVersion } from "../projects/project-version";
+import type { Ground } from "../ground";
 
 /** The chain of title that every window shows: read once, built once. */
 export interface OpenChain {
@@ -43,26 +42,27 @@ export interface ChainReads {
 }
 
 interface Needs {
-  apiJSON: ApiJSON;
-  versions: Pick<ProjectVersion, "note">;
+  storage: Pick<Ground["storage"], "apiJSON">;
+  versions: Pick<Ground["versions"], "note">;
 }
 
 const NONE = { path: null, mtime: null, newestMtime: null, writable: false, doc: null, graph: null };
 
-export function create({ apiJSON, versions }: Needs, told: ChainReads): OpenChain {
+/** `told` is asked for at each answer. */
+export function createOpenChain({ storage, versions }: Needs, told: () => ChainReads): OpenChain {
   let open: Pick<OpenChain, keyof typeof NONE> = NONE;
   let reads = 0; // a later read, or closing, overtakes this one
 
   async function read(path: string): Promise<void> {
     const mine = ++reads;
     try {
-      const answer = await apiJSON<ChainAnswer>(`chain?path=${encodeURIComponent(path)}`);
+      const answer = await storage.apiJSON<ChainAnswer>(`chain?path=${encodeURIComponent(path)}`);
       if (mine === reads) take(answer);
     } catch (error) {
       if (mine !== reads) return;
       const stays = open.path === path && open.graph !== null;
       if (!stays) close();
-      told.failed(messageOf(error), stays);
+      told().failed(messageOf(error), stays);
     }
   }
 
@@ -73,7 +73,7 @@ export function create({ apiJSON, versions }: Needs, told: ChainReads): OpenChai
     const built = Chain.build(doc);
     const isSound = !built.issues.some(({ level }) => level === "error");
     open = { path, mtime, newestMtime: mtime, writable: !!writable, doc, graph: isSound ? built : null };
-    told.shown(answer, same, built);
+    told().shown(answer, same, built);
   }
 
   function close(): void {

@@ -3,13 +3,13 @@ import { Chain, referenceOf, typeOf } from "../../chain";
 import type { DocumentEntry, EventRecord } from "../../chain/types";
 import { Dialogs } from "../../frame";
 import type { FileInfo, ListedFile } from "../../store/types";
-import type { Workspace } from "../context";
+import type { Workspace } from "../types";
 import { partiesOf } from "./instrument-words";
 
-export interface OpenDocument {
+export interface DocumentPicker {
   /** Offers every document of the project. */
-  openDocumentDialog(): void;
-  openProjectDocument(row: DocumentRow): Promise<void>;
+  choose(): void;
+  open(row: DocumentRow): Promise<void>;
 }
 
 export interface DocumentRow {
@@ -36,11 +36,16 @@ const MIME: Record<string, string> = {
   webp: "image/webp",
 };
 
-export function install(ws: Workspace): void {
-  function openDocumentDialog(): void {
-    const path = ws.deedmap.path ?? ws.chain.path;
+type Needs = Pick<Workspace, "storage" | "commands" | "toast" | "map" | "manager" | "chain" | "documents" | "link">;
+
+export function createDocumentPicker(ws: Needs): DocumentPicker {
+  const { storage, commands, toast, map, manager, chain, documents, link } = ws;
+  const projectFile = () => map.path ?? chain.path;
+
+  function choose(): void {
+    const path = projectFile();
     if (!path) {
-      ws.toast("Open a project first (File › Open project…).", true);
+      toast("Open a project first (File › Open project…).", true);
       return;
     }
     const search = h("input", {
@@ -57,11 +62,11 @@ export function install(ws: Workspace): void {
       actions: [{ label: "Cancel" }],
     });
     let rows = ofChain();
-    const choose = (row: DocumentRow) => {
+    const pick = (row: DocumentRow) => {
       dialog.close();
-      void openProjectDocument(row);
+      void open(row);
     };
-    const draw = () => list.replaceChildren(...found(rows, search.value, choose));
+    const draw = () => list.replaceChildren(...found(rows, search.value, pick));
     search.addEventListener("input", draw);
     draw();
     void otherFiles(folderOf(path), rows).then((others) => {
@@ -71,8 +76,8 @@ export function install(ws: Workspace): void {
   }
 
   function ofChain(): DocumentRow[] {
-    const chain = ws.chain.graph?.doc;
-    const events = (chain?.events ?? []).flatMap((event) =>
+    const doc = chain.graph?.doc;
+    const events = (doc?.events ?? []).flatMap((event) =>
       (event.documents ?? []).map((doc, document): DocumentRow => {
         const sub = [Chain.dateText(event, "date"), typeOf(event), referenceOf(event), partiesOf(event)];
         return {
@@ -81,14 +86,14 @@ export function install(ws: Workspace): void {
           sub: sub.filter(Boolean).join(" · "),
           event: event.id,
           document,
-          path: ws.documentPath(doc.path),
+          path: documents.pathOf(doc.path),
         };
       }),
     );
     const seen = new Set(events.map(({ path }) => path));
-    const notes = (chain?.asides ?? []).flatMap((note) =>
+    const notes = (doc?.asides ?? []).flatMap((note) =>
       ((note.documents ?? []) as DocumentEntry[]).flatMap((doc): DocumentRow[] => {
-        const path = ws.documentPath(doc.path);
+        const path = documents.pathOf(doc.path);
         if (seen.has(path)) return [];
         const record = note as unknown as EventRecord;
         const sub = [Chain.dateText(record, "date"), referenceOf(record), note.about && `about ${note.about}`];
@@ -101,7 +106,7 @@ export function install(ws: Workspace): void {
 
   async function otherFiles(folder: string, known: readonly DocumentRow[]): Promise<DocumentRow[]> {
     const seen = new Set(known.map(({ path }) => path));
-    const listing = ws.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
+    const listing = storage.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
     const { files } = await listing.catch(() => ({ files: [] }));
     return files
       .filter(({ path }) => SHOWN_HERE.test(path) && !seen.has(path) && !path.slice(folder.length).includes("/."))
@@ -113,29 +118,36 @@ export function install(ws: Workspace): void {
       }));
   }
 
-  async function openProjectDocument({ event, document, path, name, sub }: DocumentRow): Promise<void> {
-    ws.windows.open("doc");
-    if (event) return ws.link.open({ event, document });
+  async function open({ event, document, path, name, sub }: DocumentRow): Promise<void> {
+    manager.open("doc");
+    if (event) return link.open({ event, document });
     let file: FileInfo | null | undefined;
     try {
-      file = (await ws.resolveFiles([path!]))[path!];
+      file = (await documents.find([path!]))[path!];
     } catch (error) {
-      ws.toast(`Couldn't open it: ${messageOf(error)}`, true);
+      toast(`Couldn't open it: ${messageOf(error)}`, true);
       return;
     }
     if (!file) {
-      ws.toast("That file isn't in the project any more.", true);
+      toast("That file isn't in the project any more.", true);
       return;
     }
     const mime = file.mime || MIME[path!.split(".").at(-1)!.toLowerCase()];
-    await ws.openLoose({
+    await documents.openLoose({
       title: name,
       subtitle: `In the project (${sub}), not attached to an instrument`,
       docs: [{ label: name, file: { ...file, mime, name: file.name || name } }],
     });
   }
 
-  Object.assign(ws, { openDocumentDialog, openProjectDocument } satisfies OpenDocument);
+  commands.register({
+    id: "edit.openDocument",
+    label: "Open in Document Viewer…",
+    enabled: () => !!projectFile(),
+    run: choose,
+    hint: "Show another of the project's documents or scans in the Document Viewer",
+  });
+  return { choose, open };
 }
 
 /** The rows that match what is typed, each group under its heading. */

@@ -1,45 +1,62 @@
-import { LocalApi } from "../../store";
-import type { Workspace } from "../context";
+import type { Workspace } from "../types";
 
 export interface EditMode {
-  /** In View everything shows and nothing is changed by hand. `quiet` neither remembers the choice nor says it. */
-  setEditMode(on: boolean, quiet?: boolean): void;
+  /** Edit or View, for the whole workspace. In View everything shows and nothing is changed by hand. */
+  readonly edit: boolean;
+  /** `quiet` neither remembers the choice nor says it. */
+  set(on: boolean, quiet?: boolean): void;
   /** This copy can't change what is open, whatever the user chooses. */
-  editLocked(): boolean;
+  readonly locked: boolean;
 }
 
 const SHOWN_MS = 2200;
 
-export function install(ws: Workspace): void {
-  const editLocked = () => ws.edition.VIEWER || !!LocalApi.readOnly;
+type Needs = Pick<
+  Workspace,
+  "edition" | "storage" | "settings" | "commands" | "toast" | "map" | "unitsCard" | "docViewer"
+>;
 
-  function setEditMode(on: boolean, quiet = false): void {
-    const locked = editLocked();
-    if (!locked && !quiet) ws.store.set("editMode", on);
-    ws.editOn = on && !locked;
-    document.body.classList.toggle("mode-view", !ws.editOn);
-    ws.deedmap.setEditable(ws.editOn);
-    ws.unitsCard?.check();
-    if (!ws.editOn) ws.docViewer.setMarking(false);
+export function createMode(ws: Needs): EditMode {
+  const { edition, storage, settings, commands, toast, map, unitsCard, docViewer } = ws;
+  const isLocked = () => edition.VIEWER || !!storage.readOnly;
+  let edit = settings.get<unknown>("editMode", true) !== false;
+
+  function set(on: boolean, quiet = false): void {
+    const locked = isLocked();
+    if (!locked && !quiet) settings.set("editMode", on);
+    edit = on && !locked;
+    document.body.classList.toggle("mode-view", !edit);
+    map.setEditable(edit);
+    unitsCard?.check();
+    if (!edit) docViewer.setMarking(false);
     if (quiet) return;
-    const words = ws.editOn
+    const words = edit
       ? "Edit mode: the editing tools are on."
       : "View mode: nothing can be changed until you switch back to Edit.";
-    ws.toast(words, false, SHOWN_MS);
+    toast(words, false, SHOWN_MS);
   }
 
-  ws.commands.register({
+  commands.register({
     id: "mode.edit",
     label: "Edit mode",
     checkbox: true,
-    checked: () => ws.editOn,
-    enabled: () => !editLocked(),
-    run: (on?: boolean) => setEditMode(typeof on === "boolean" ? on : !ws.editOn),
+    checked: () => edit,
+    enabled: () => !isLocked(),
+    run: (on?: boolean) => set(typeof on === "boolean" ? on : !edit),
     hint: "Ticked: every editing tool. Off is View mode: look around without changing anything.",
   });
-  Object.assign(ws, { setEditMode, editLocked } satisfies EditMode);
-  setEditMode(ws.editOn, true);
+  set(edit, true);
   addEventListener("corvane:apilevel", (event) => {
-    if ((event as CustomEvent<{ kind: string }>).detail.kind === "old") setEditMode(false, true);
+    if ((event as CustomEvent<{ kind: string }>).detail.kind === "old") set(false, true);
   });
+
+  return {
+    get edit() {
+      return edit;
+    },
+    set,
+    get locked() {
+      return isLocked();
+    },
+  };
 }

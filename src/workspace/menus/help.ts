@@ -2,8 +2,7 @@ import { h } from "../../base";
 import { CorvaneKeys, CorvaneRealms, Dialogs } from "../../frame";
 import type { ShortcutDef } from "../../frame/types";
 import { Geomag } from "../../geometry";
-import { LocalApi } from "../../store";
-import type { Workspace } from "../context";
+import type { Workspace } from "../types";
 
 /** What the mouse does, listed beside each window's keys. */
 const MOUSE: readonly [section: string, gesture: string, does: string][] = [
@@ -17,14 +16,30 @@ const MOUSE: readonly [section: string, gesture: string, does: string][] = [
 
 const MODIFIERS = new Set(["Shift", "Control", "Alt", "Meta", "OS", "AltGraph", "CapsLock"]);
 
-export function install(ws: Workspace): void {
+type Needs = Pick<Workspace, "build" | "edition" | "storage" | "settings" | "commands">;
+
+export function offerHelp(ws: Needs): void {
   ws.commands
     .register({ id: "help.shortcuts", label: "Keyboard shortcuts", run: () => shortcutsDialog(ws) })
     .register({ id: "help.about", label: "About Corvane", run: () => aboutDialog(ws) });
+  ws.settings.rows("about", "Version", () => {
+    const version = versionOf(ws);
+    return [!!version && { id: "version", title: "Corvane", control: { type: "value", text: version } }];
+  });
+  ws.settings.rows("about", "Help", () => [
+    {
+      id: "help",
+      title: "Help",
+      desc: "The keyboard shortcuts.",
+      buttons: [{ label: "Keyboard Shortcuts", run: () => ws.commands.run("help.shortcuts") }],
+    },
+  ]);
 }
 
-function aboutDialog({ build, edition }: Workspace): void {
-  const version = build.version || LocalApi.server?.version;
+const versionOf = ({ build, storage }: Needs) => build.version || storage.server?.version;
+
+function aboutDialog(ws: Needs): void {
+  const version = versionOf(ws);
   const about =
     "The Corvane Deed Research System is designed to expedite boundary research workflows and get surveyors out in the field faster and more informed. Your files stay readable by every version of Corvane.";
   const models =
@@ -35,7 +50,7 @@ function aboutDialog({ build, edition }: Workspace): void {
       "div",
       { class: "about" },
       h("p", { class: "wordmark", text: "Corvane" }),
-      h("p", { text: `Corvane${version ? `, version ${version}` : ""}${edition.OFFLINE ? " (offline)" : ""}` }),
+      h("p", { text: `Corvane${version ? `, version ${version}` : ""}${ws.edition.OFFLINE ? " (offline)" : ""}` }),
       h("p", { class: "hint", text: about }),
       Geomag.ready() && h("p", { class: "hint", text: models }),
     ),
@@ -44,7 +59,7 @@ function aboutDialog({ build, edition }: Workspace): void {
 }
 
 /** Every key that does something here, each the user's own to change. */
-function shortcutsDialog(ws: Workspace): void {
+function shortcutsDialog(ws: Needs): void {
   const body = h("div", { class: "keys" });
   let stopWaiting = () => {};
 
@@ -168,10 +183,7 @@ function shortcutsDialog(ws: Workspace): void {
   draw();
 }
 
-function applies(
-  { edition, commands }: Workspace,
-  { id, edit, merro, browser, command, section }: ShortcutDef,
-): boolean {
+function applies({ edition, commands }: Needs, { id, edit, merro, browser, command, section }: ShortcutDef): boolean {
   if (edit && !edition.EDITS) return false;
   if ((merro || section === "Merro chat") && !edition.MERRO) return false;
   if (browser || section === "Browser") return false;

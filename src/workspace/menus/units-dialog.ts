@@ -1,21 +1,18 @@
 import { h } from "../../base";
 import { Dialogs } from "../../frame";
 import { CorvaneUnits } from "../../geometry";
-import type { Workspace } from "../context";
-
-export interface UnitsDialog {
-  /** The project's own units, and this person's for new projects. */
-  unitsDialog(): void;
-}
+import type { Workspace } from "../types";
 
 type Units = ReturnType<typeof CorvaneUnits.userDefault>;
 
-export function install(ws: Workspace): void {
-  function unitsDialog(): void {
-    const { deedmap } = ws;
-    const kept = deedmap.doc?.units as (Partial<Units> & { stated?: unknown }) | undefined;
+type Needs = Pick<Workspace, "edition" | "commands" | "map" | "manager" | "unitsCard">;
+
+/** The project's own units, and this person's for new projects. */
+export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs): void {
+  function choose(): void {
+    const kept = map.doc?.units as (Partial<Units> & { stated?: unknown }) | undefined;
     const own = CorvaneUnits.userDefault();
-    const canChange = !!deedmap.path && deedmap.writable && !ws.edition.VIEWER;
+    const canChange = !!map.path && map.writable && !edition.VIEWER;
     const project = canChange ? unitRows({ ...own, ...kept }) : null;
     const usual = unitRows(own);
 
@@ -25,7 +22,7 @@ export function install(ws: Workspace): void {
       body: h(
         "div",
         { class: "units-dialog" },
-        Dialogs.ui.group("This project", project?.rows ?? [hint(inWords(kept, !!deedmap.path))]),
+        Dialogs.ui.group("This project", project?.rows ?? [hint(inWords(kept, !!map.path))]),
         project && hint(KEPT),
         Dialogs.ui.group("My default for new projects", usual.rows),
         hint(
@@ -38,13 +35,28 @@ export function install(ws: Workspace): void {
     function save(): void {
       const chosen = project?.read();
       const isNew = chosen && (["linear", "decimals", "bearing"] as const).some((key) => kept?.[key] !== chosen[key]);
-      if (isNew) deedmap.setUnits({ ...chosen, stated: kept?.stated === true });
+      if (isNew) map.setUnits({ ...chosen, stated: kept?.stated === true });
       CorvaneUnits.setDefault(usual.read());
-      ws.unitsCard?.check();
+      unitsCard?.check();
     }
   }
 
-  Object.assign(ws, { unitsDialog } satisfies UnitsDialog);
+  commands
+    .register({
+      id: "view.units",
+      label: "Units & rounding…",
+      run() {
+        manager.open("map");
+        requestAnimationFrame(() => map.openUnits() || choose());
+      },
+      hint: "The units you see, each with its rounding, and bearings' rounding",
+    })
+    .register({
+      id: "view.projectUnits",
+      label: "Project's units…",
+      run: choose,
+      hint: "The project's own units and rounding, and your default for new projects",
+    });
 }
 
 const KEPT = "Kept in the project's map. Changing the units never moves anything drawn; it changes what's shown.";

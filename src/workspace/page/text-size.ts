@@ -1,30 +1,30 @@
 import type { MenuSlider } from "../../frame/types";
-import type { Workspace } from "../context";
+import type { Workspace } from "../types";
 import type { SettingsStore } from "./settings";
 
 const TEXT = { min: 85, max: 130, step: 5 };
 const KEY = "uiText";
 
 /** The interface's text in percent. The map's own lettering keeps its size. */
-export function textSize(store: SettingsStore): number {
-  const kept = store.get<unknown>(KEY, 100);
+function textSize(settings: SettingsStore): number {
+  const kept = settings.get<unknown>(KEY, 100);
   return typeof kept === "number" && kept >= TEXT.min && kept <= TEXT.max ? kept : 100;
 }
 
-export function applyTextSize(store: SettingsStore): void {
-  const size = textSize(store);
+export function applyTextSize(settings: SettingsStore): void {
+  const size = textSize(settings);
   const { style } = document.documentElement;
   if (size === 100) style.removeProperty("--ui-text");
   else style.setProperty("--ui-text", String(size / 100));
 }
 
-export const textSizeSlider = ({ store, windows }: Workspace): MenuSlider => ({
+export const textSizeSlider = ({ settings, manager }: Pick<Workspace, "settings" | "manager">): MenuSlider => ({
   ...TEXT,
-  get: () => textSize(store),
+  get: () => textSize(settings),
   set(value) {
-    store.set(KEY, value);
-    applyTextSize(store);
-    windows.apply();
+    settings.set(KEY, value);
+    applyTextSize(settings);
+    manager.apply();
   },
   text: (value) => `${value}%`,
 });

@@ -1,7 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import type { Workspace } from "../context";
 import { openLinkedProject } from "./linked-project";
-import type { SystemFile } from "./project-files";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -15,9 +13,9 @@ async function follow(hash: string): Promise<string> {
   });
   const told: string[] = [];
   await openLinkedProject({
-    openSystemFile: ({ name, bytes }: SystemFile) => told.push(`${name}: ${new TextDecoder().decode(bytes)}`),
-    toast: (text: string) => told.push(text),
-  } as unknown as Workspace);
+    files: { openSystemFile: ({ name, bytes }) => void told.push(`${name}: ${new TextDecoder().decode(bytes)}`) },
+    toast: (text) => told.push(text),
+  });
   return told.join();
 }
 

@@ -1,12 +1,17 @@
 import { messageOf } from "../../base";
-import type { Workspace } from "../context";
+import type { Workspace } from "../types";
 
 const LINK = /^#open=([^&]+\.corvane(?:\.b64\.txt)?)$/i;
 /** Some hosts serve no unknown kinds of file, so the project may lie there as text. */
 const AS_TEXT = /\.b64\.txt$/i;
 
+interface Needs {
+  toast(text: string, isError: boolean): unknown;
+  files: Pick<Workspace["files"], "openSystemFile">;
+}
+
 /** A link to the page may name a project file that lies beside it: "…/#open=Howe%20Farm.corvane". */
-export async function openLinkedProject({ openSystemFile, toast }: Workspace): Promise<void> {
+export async function openLinkedProject({ files, toast }: Needs): Promise<void> {
   const [, name] = LINK.exec(location.hash) ?? [];
   if (!name) return;
   try {
@@ -17,7 +22,7 @@ export async function openLinkedProject({ openSystemFile, toast }: Workspace): P
     const isText = AS_TEXT.test(address.pathname);
     const bytes = isText ? decoded(await answer.text()) : new Uint8Array(await answer.arrayBuffer());
     const file = decodeURIComponent(address.pathname.split("/").at(-1)!);
-    openSystemFile({ name: file.replace(AS_TEXT, ""), bytes });
+    files.openSystemFile({ name: file.replace(AS_TEXT, ""), bytes });
   } catch (error) {
     toast(`Couldn't open the project this page names: ${messageOf(error)}.`, true);
   }

@@ -1,20 +1,20 @@
-import { h, messageOf } from "../../base";
+import { h, keep, messageOf } from "../../base";
 import { CorvaneRealms, Dialogs } from "../../frame";
-import { CorvaneProject, LocalApi } from "../../store";
+import { CorvaneProject } from "../../store";
 import type { Manifest, ProjectFileInfo, ProjectStorage, UnpackResult } from "../../store/types";
-import type { Workspace } from "../context";
-import { storageOf } from "./project-store";
-import type { ListedProject } from "./projects";
+import type { Workspace } from "../types";
+import type { ListedProject } from ".";
+import { projectStoreOf } from "./project-store";
 import { saveFile } from "./save-file";
 
 /** A whole job as one file, from here and to here. */
 export interface ProjectFiles {
-  readonly projectStore: ProjectStorage;
+  readonly store: ProjectStorage;
   /** Never rejects: how it went is told in a toast or a question. */
   importFile(file: File): Promise<void>;
   /** One that came with the page's address or from the system. They open one after another. */
   openSystemFile(file: SystemFile): void;
-  downloadProject(): Promise<void>;
+  download(): Promise<void>;
 }
 
 /** A file's bytes, or why they couldn't be read. */
@@ -34,8 +34,14 @@ const LOOK_AGAIN_MS = 100;
 const MOST_LOOKS = 100;
 const PROJECT_FILE = /\.corvane(\.zip)?$/i;
 
-export function install(ws: Workspace): void {
-  const projectStore = storageOf(ws);
+type Needs = Pick<
+  Workspace,
+  "build" | "storage" | "settings" | "commands" | "toast" | "map" | "timeline" | "chainView" | "chain" | "projects"
+>;
+
+export function createProjectFiles(ws: Needs): ProjectFiles {
+  const { build, storage, settings, commands, toast, map, timeline, chainView, chain: open, projects } = ws;
+  const store = projectStoreOf(storage);
   let systemFiles = Promise.resolve();
 
   async function importFile(file: File): Promise<void> {
@@ -45,79 +51,80 @@ export function install(ws: Workspace): void {
       bytes = new Uint8Array(await file.arrayBuffer());
       info = await CorvaneProject.inspectAsync(bytes);
     } catch (error) {
-      ws.toast(`Couldn't open ${file.name}: ${messageOf(error)}`, true);
+      toast(`Couldn't open ${file.name}: ${messageOf(error)}`, true);
       return;
     }
     const { title } = info;
     let here: ListedProject[];
     try {
-      here = (await ws.apiJSON("projects")).projects;
+      here = (await storage.apiJSON("projects")).projects;
     } catch (error) {
-      const why = `Couldn't check the projects ${ws.projectsWhere()} (${messageOf(error)})`;
-      ws.toast(`${why}, so "${title}" wasn't opened and nothing was changed. Try again in a moment.`, true);
+      const why = `Couldn't check the projects ${projects.where()} (${messageOf(error)})`;
+      toast(`${why}, so "${title}" wasn't opened and nothing was changed. Try again in a moment.`, true);
       return;
     }
-    const place = await chooseFolder(info, here, ws.projectsWhere());
+    const place = await chooseFolder(info, here, projects.where());
     if (!place) return;
-    ws.toast(`Opening "${title}"…`);
+    toast(`Opening "${title}"…`);
     try {
-      const result = await CorvaneProject.unpack(projectStore, bytes, place);
+      const result = await CorvaneProject.unpack(store, bytes, place);
       await show(result);
       const notes = notesOn(result);
       const words = `Opened "${result.title}"${notes.length ? `: ${notes.join("; ")}` : ""}.`;
-      ws.toast(words, result.damaged.length > 0);
+      toast(words, result.damaged.length > 0);
     } catch (error) {
-      ws.toast(`Couldn't open "${title}": ${messageOf(error)}`, true);
+      toast(`Couldn't open "${title}": ${messageOf(error)}`, true);
     }
   }
 
   /** Opens the project where its last user left it. */
-  async function show({ map, chain, view }: UnpackResult): Promise<void> {
+  async function show({ map: file, chain, view }: UnpackResult): Promise<void> {
     const left = (typeof view === "object" && view !== null ? view : {}) as SavedView;
-    if (chain && Number.isFinite(left.timeline)) ws.store.set(`timeline:${chain}`, left.timeline);
-    if (chain && typeof left.selected === "string") ws.store.set(`selected:${chain}`, left.selected);
+    if (chain && Number.isFinite(left.timeline)) settings.set(`timeline:${chain}`, left.timeline);
+    if (chain && typeof left.selected === "string") settings.set(`selected:${chain}`, left.selected);
     // What the file replaced must read as a chain newly opened.
-    if (chain === ws.chain.path) ws.chain.close();
+    const replaced = chain !== null && chain === open.path;
+    if (replaced) open.close();
     const { e, n, k } = left.map ?? {};
     const at = Number.isFinite(k) ? { e: Number(e) || 0, n: Number(n) || 0, k: k as number } : undefined;
-    if (at) keepView(map, at);
-    await ws.deedmap.open(map, { view: at });
+    if (at) keep(`corvane.dm.view:${file}`, at); // where the map window looks, the next time too;
+    const opened = await map.open(file, { view: at });
+    if (!opened && replaced && !open.path) await open.read(chain); // the map that is open still names it
   }
 
   function openSystemFile({ name, bytes, error }: SystemFile): void {
     if (!bytes) {
-      ws.toast(`Couldn't open ${name}: ${error}.`, true);
+      toast(`Couldn't open ${name}: ${error}.`, true);
       return;
     }
     systemFiles = systemFiles.then(async () => {
       // The last project may still be opening, and this one is to be left open.
-      for (let looks = 0; ws.deedmap.loading && looks < MOST_LOOKS; looks++)
+      for (let looks = 0; map.loading && looks < MOST_LOOKS; looks++)
         await new Promise((look) => setTimeout(look, LOOK_AGAIN_MS));
       await importFile(new File([bytes], name));
     });
   }
 
-  async function downloadProject(): Promise<void> {
-    const { deedmap, build } = ws;
-    if (!deedmap.path) {
-      ws.toast("Open a project first (File › Open project).", true);
+  async function download(): Promise<void> {
+    if (!map.path) {
+      toast("Open a project first (File › Open project).", true);
       return;
     }
     try {
-      await deedmap.flushSave();
+      await map.flushSave();
       const view = {
-        timeline: ws.timeline.value,
-        selected: ws.chainView.selected ?? undefined,
-        map: deedmap.getState()?.view,
+        timeline: timeline.value,
+        selected: chainView.selected ?? undefined,
+        map: map.getState()?.view,
       };
-      const app = { name: "Corvane", version: build.version ?? LocalApi.server?.version };
-      const { name, bytes, manifest } = await CorvaneProject.pack(projectStore, deedmap.path, { view, app });
+      const app = { name: "Corvane", version: build.version ?? storage.server?.version };
+      const { name, bytes, manifest } = await CorvaneProject.pack(store, map.path, { view, app });
       const size = Math.max(1, Math.round(bytes.length / 1024));
       const remarks = remarksOn(manifest);
       const what = `Downloaded ${saveFile(name, bytes)} (${size} KB, ${manifest.files.length} files)`;
-      ws.toast([`${what}.`, ...remarks].join(" "), remarks.length > 0);
+      toast([`${what}.`, ...remarks].join(" "), remarks.length > 0);
     } catch (error) {
-      ws.toast(`Couldn't download the project: ${messageOf(error)}`, true);
+      toast(`Couldn't download the project: ${messageOf(error)}`, true);
     }
   }
 
@@ -135,23 +142,21 @@ export function install(ws: Workspace): void {
       event.preventDefault();
       event.stopPropagation();
       // A project switched under a form would leave the form acting on another one.
-      if (target.closest(".dlg-back"))
-        ws.toast("Close this dialog first, then drop the .corvane file to open it.", true);
+      if (target.closest(".dlg-back")) toast("Close this dialog first, then drop the .corvane file to open it.", true);
       else void importFile(file);
     },
     true,
   );
 
-  Object.assign(ws, { projectStore, importFile, openSystemFile, downloadProject } satisfies ProjectFiles);
-}
-
-/** Where the map window looks for it, for the next time too. */
-function keepView(map: string, view: { e: number; n: number; k: number }): void {
-  try {
-    localStorage.setItem(`corvane.dm.view:${map}`, JSON.stringify(view));
-  } catch {
-    // The map is fitted to its layers then.
-  }
+  commands.register({
+    id: "file.download",
+    label: "Download",
+    shortcut: "Mod+Shift+S",
+    enabled: () => !!map.path,
+    run: () => download(),
+    hint: "The whole project as one .corvane file, with every document it uses",
+  });
+  return { store, importFile, openSystemFile, download };
 }
 
 type Folder = { name: string; replace: boolean } | null;

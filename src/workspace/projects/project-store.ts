@@ -1,11 +1,11 @@
-import { LocalApi } from "../../store";
 import type { ApiError, ListedFile, ProjectStorage } from "../../store/types";
-import type { Workspace } from "../context";
+import type { Storage } from "../ground";
 
-type Store = ProjectStorage & Required<Pick<ProjectStorage, "write">>;
+type ProjectStore = ProjectStorage & Required<Pick<ProjectStorage, "write">>;
 
 /** The open place's store, as packing and unpacking use it. A project file opens even where the store is read-only. */
-export function storageOf({ api, apiJSON }: Pick<Workspace, "api" | "apiJSON">): Store {
+export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBOX" | "server">): ProjectStore {
+  const { api, apiJSON } = storage;
   const file = (path: string) => `file?path=${encodeURIComponent(path)}`;
   const remove = (dir: string) =>
     apiJSON<{ deleted?: string }>(`files?dir=${encodeURIComponent(dir)}`, { method: "DELETE", import: true });
@@ -26,7 +26,7 @@ export function storageOf({ api, apiJSON }: Pick<Workspace, "api" | "apiJSON">):
 
   return {
     get root() {
-      return LocalApi.OUTBOX;
+      return storage.OUTBOX;
     },
     list: async (dir) => (await apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(dir)}`)).files,
     read: (path) =>
@@ -40,7 +40,7 @@ export function storageOf({ api, apiJSON }: Pick<Workspace, "api" | "apiJSON">):
     remove: async (dir) => void (await remove(dir)),
     /** A server's deleted projects wait until they are deleted for good; this page's own store keeps none. */
     get setAside() {
-      return LocalApi.server ? setAside : undefined;
+      return storage.server ? setAside : undefined;
     },
   };
 }

@@ -1,4 +1,5 @@
 import { folderOf } from "../../base";
+
 /** The newest version of the open project that its server's log has given us: every save names it. */
 export interface ProjectVersion {
   /** What an answer said of a file's project; null when its log is behind the files, undefined when it said nothing. */

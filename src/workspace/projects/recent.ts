@@ -1,5 +1,6 @@
 import { folderOf } from "../../base";
-import type { Workspace } from "../context";
+import type { SettingsRow } from "../../frame/types";
+import type { Workspace } from "../types";
 
 /** One entry of File › Open recent. */
 export interface RecentProject {
@@ -20,26 +21,49 @@ export interface RecentProjects {
 
 const MOST = 8;
 
-export function install(ws: Workspace): void {
-  const { store, edition } = ws;
+type Needs = Pick<Workspace, "settings" | "edition" | "map">;
 
+export function createRecent({ settings, edition, map: open }: Needs): RecentProjects {
   const list = (): RecentProject[] => {
-    const kept = store.get<unknown>("recent", []);
+    const kept = settings.get<unknown>("recent", []);
     return Array.isArray(kept) ? kept.filter((entry) => typeof entry?.map === "string") : [];
   };
   const without = (map: string) => list().filter((entry) => entry.map !== map);
 
-  ws.recent = {
+  const recent: RecentProjects = {
     list,
     add(map) {
-      const title = ws.deedmap.doc?.title || folderName(map) || map;
+      const title = open.doc?.title || folderName(map) || map;
       const place = edition.MERRO_DESK ? "merro" : "device";
-      store.set("recent", [{ map, title, at: Date.now(), place }, ...without(map)].slice(0, MOST));
+      settings.set("recent", [{ map, title, at: Date.now(), place }, ...without(map)].slice(0, MOST));
     },
-    remove: (map) => void store.set("recent", without(map)),
-    clear: () => void store.set("recent", []),
+    remove: (map) => void settings.set("recent", without(map)),
+    clear: () => void settings.set("recent", []),
   };
+  settings.rows("privacy", "On this device", () => [rowOf(recent)]);
+  return recent;
 }
+
+const rowOf = (recent: RecentProjects): SettingsRow => ({
+  id: "recent",
+  title: "Recent projects",
+  scope: "device",
+  desc() {
+    const { length } = recent.list();
+    if (!length) return "The list under File › Open recent is empty.";
+    return `The list under File › Open recent: ${length} project${length === 1 ? "" : "s"}.`;
+  },
+  buttons: [
+    {
+      label: "Clear List",
+      enabled: () => recent.list().length > 0,
+      run({ status }) {
+        recent.clear();
+        status("Cleared.");
+      },
+    },
+  ],
+});
 
 /** The name of the folder that holds a file. */
 export const folderName = (path: string): string => folderOf(path).split("/").at(-1) ?? "";

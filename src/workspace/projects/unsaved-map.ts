@@ -1,13 +1,13 @@
-import { messageOf } from "../../base";
+import { forget, keep, kept, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
-import { CorvaneUpdateBar, LocalApi, ServerApi } from "../../store";
-import type { Workspace } from "../context";
+import { CorvaneUpdateBar } from "../../store";
+import type { Workspace } from "../types";
 
 export interface UnsavedMap {
   /** Keeps a map's unsaved change in this tab; false when there is none, or it can't be kept. */
-  keepUnsavedMap(): boolean;
+  keep(): boolean;
   /** Offers to save a change that was kept for this map. */
-  offerUnsavedMap(path: string): Promise<void>;
+  offer(path: string): Promise<void>;
   /** Saves the change that a closing page was still saving, before the map is read. */
   finishSave(path: string): Promise<void>;
 }
@@ -24,45 +24,44 @@ const KEY = "corvane.unsaved.map";
 /** With a map's path: its change that was on its way to the store as the page closed. */
 const CLOSING = "corvane.closing.map:";
 
+const tab = () => sessionStorage;
+
 /** A change that couldn't be saved outlives the page that it was made in. */
-export function install(ws: Workspace): void {
+type Needs = Pick<Workspace, "edition" | "storage" | "connection" | "toast" | "map">;
+
+export function createUnsaved({ edition, storage, connection, toast, map }: Needs): UnsavedMap {
   let offered = false;
   let reloading = false;
   let closing = 0; // when this page last seemed to close
 
-  const keepUnsavedMap = () => keep(() => sessionStorage, KEY);
+  const keepHere = () => keepChange(tab, KEY);
 
-  function keep(storage: () => Storage, key: string, at = Date.now()): boolean {
-    const { unsaved, path, doc, mtime: base } = ws.deedmap;
-    if (!unsaved || !path || !doc || ws.edition.VIEWER) return false;
-    try {
-      storage().setItem(key, JSON.stringify({ path, base, doc, at } satisfies KeptChange));
-      return true;
-    } catch {
-      return false;
-    }
+  function keepChange(where: () => Storage, key: string, at = Date.now()): boolean {
+    const { unsaved, path, doc, mtime: base } = map;
+    if (!unsaved || !path || !doc || edition.VIEWER) return false;
+    return keep(key, { path, base, doc, at } satisfies KeptChange, where);
   }
 
   async function finishSave(path: string): Promise<void> {
     const key = CLOSING + path;
-    const left = keptIn(() => localStorage, key);
+    const left = kept<KeptChange | null>(key, null);
     if (!left) return;
     const { doc, base, at } = left;
     const query = `path=${encodeURIComponent(path)}`;
     try {
-      const { mtime } = await ws.apiJSON(`deedmap?meta=1&${query}`);
+      const { mtime } = await storage.apiJSON(`deedmap?meta=1&${query}`);
       // Another time: the change arrived after all, or others followed it. And a page that didn't close still has its own.
       if (mtime === base && at !== closing)
-        await ws.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: base }, allow409: true });
+        await storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: base }, allow409: true });
     } catch (error) {
       if (!(error as { status?: number }).status) return; // the store can't be reached: next time
     }
-    forget(() => localStorage, key);
+    forget(key);
   }
 
-  async function offerUnsavedMap(path: string): Promise<void> {
-    const kept = keptIn(() => sessionStorage, KEY);
-    if (kept?.path !== path || !kept.doc || offered || ServerApi.level.old || !LocalApi.server) return;
+  async function offer(path: string): Promise<void> {
+    const left = kept<KeptChange | null>(KEY, null, tab);
+    if (left?.path !== path || !left.doc || offered || connection.level.old || !storage.server) return;
     offered = true;
     try {
       const saves = await Dialogs.choose({
@@ -73,14 +72,14 @@ export function install(ws: Workspace): void {
           { label: "Save It", value: true, primary: true },
         ],
       });
-      const saved = saves === true && (await save(kept));
-      forget(() => sessionStorage, KEY);
+      const saved = saves === true && (await save(left));
+      forget(KEY, tab);
       if (!saved) return;
-      if (ws.deedmap.path === path) await ws.deedmap.open(path, { view: ws.deedmap.view });
-      ws.toast("Your last change to the map is saved.");
+      if (map.path === path) await map.open(path, { view: map.view });
+      toast("Your last change to the map is saved.");
     } catch (error) {
       offered = false;
-      ws.toast(`Couldn't save your kept change: ${messageOf(error)}`, true);
+      toast(`Couldn't save your kept change: ${messageOf(error)}`, true);
     }
   }
 
@@ -88,7 +87,7 @@ export function install(ws: Workspace): void {
   async function save({ path, doc, base }: KeptChange): Promise<boolean> {
     const query = `path=${encodeURIComponent(path)}`;
     const put = (base_mtime: unknown) =>
-      ws.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime }, allow409: true });
+      storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime }, allow409: true });
     if ((await put(base)).status !== 409) return true;
     const over = await Dialogs.choose({
       title: "The Map Changed Since",
@@ -99,13 +98,13 @@ export function install(ws: Workspace): void {
       ],
     });
     if (over !== true) return false;
-    const { mtime } = await ws.apiJSON(`deedmap?meta=1&${query}`);
+    const { mtime } = await storage.apiJSON(`deedmap?meta=1&${query}`);
     if ((await put(mtime)).status === 409) throw new Error("the map changed again just now. Try again.");
     return true;
   }
 
   CorvaneUpdateBar.beforeReload(async () => {
-    if (!ws.deedmap.unsaved) return true;
+    if (!map.unsaved) return true;
     const leaves = await Dialogs.choose({
       title: "Your Last Change Isn't Saved",
       body: "Corvane couldn't save your last change to the map. It keeps the change in this tab, and offers to save it once Corvane has reloaded.",
@@ -116,34 +115,18 @@ export function install(ws: Workspace): void {
     });
     if (leaves !== true) return false;
     reloading = true;
-    keepUnsavedMap();
+    keepHere();
     return true;
   });
 
   addEventListener("beforeunload", (event) => {
-    const { unsaved, path } = ws.deedmap;
+    const { unsaved, path } = map;
     if (!unsaved || reloading) return;
     closing = Date.now();
-    if (!ServerApi.level.old && keep(() => localStorage, CLOSING + path, closing)) return;
-    keepUnsavedMap();
+    if (!connection.level.old && keepChange(() => localStorage, CLOSING + path, closing)) return;
+    keepHere();
     event.preventDefault(); // the browser asks before it leaves
   });
 
-  Object.assign(ws, { keepUnsavedMap, offerUnsavedMap, finishSave } satisfies UnsavedMap);
-}
-
-function keptIn(storage: () => Storage, key: string): KeptChange | null {
-  try {
-    return JSON.parse(storage().getItem(key) ?? "null");
-  } catch {
-    return null;
-  }
-}
-
-function forget(storage: () => Storage, key: string): void {
-  try {
-    storage().removeItem(key);
-  } catch {
-    // Then it wasn't kept either.
-  }
+  return { keep: keepHere, offer, finishSave };
 }

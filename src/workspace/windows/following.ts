@@ -1,30 +1,34 @@
-import type { Workspace } from "../context";
+import type { Workspace } from "../types";
 
 const KEEP_DATE_MS = 300;
 const WATCH_MS = 5000;
 
 /** The map shows the timeline's date, each chain keeps its own, and a chain that others change is read again. */
-export function install(ws: Workspace): void {
-  const { timeline, chain } = ws;
+type Needs = Pick<Workspace, "settings" | "storage" | "timeline" | "map" | "chain" | "editors">;
+
+export function followChanges({ settings, storage, timeline, map, chain, editors }: Needs): void {
   let keeping: ReturnType<typeof setTimeout> | undefined;
 
   timeline.on((date, source) => {
     if (source === "mark" || source === "scale") return;
-    if (source === "clear" || date === null) return ws.deedmap.setTimeline(null);
-    ws.deedmap.setTimeline(chain.graph, date);
+    if (source === "clear" || date === null) return map.setTimeline(null);
+    map.setTimeline(chain.graph, date);
     const { path } = chain; // by the time it is kept, another chain may be open
     if (source === "range" || !path) return;
     clearTimeout(keeping);
-    keeping = setTimeout(() => ws.store.set(`timeline:${path}`, date), KEEP_DATE_MS);
+    keeping = setTimeout(() => settings.set(`timeline:${path}`, date), KEEP_DATE_MS);
   });
 
   async function look(): Promise<void> {
     const { path, newestMtime: newest } = chain;
-    if (!path || document.hidden) return;
-    const answer = await ws.apiJSON(`chain?meta=1&path=${encodeURIComponent(path)}`);
+    if (!path || document.hidden || editors?.chain.busy) return;
+    const answer = await storage.apiJSON(`chain?meta=1&path=${encodeURIComponent(path)}`);
     if (path !== chain.path || newest !== chain.newestMtime) return; // a read or a save of ours came in between
-    // Ours is older than a save of our own where the reading after it failed.
-    if (answer.mtime !== newest || chain.mtime !== newest) await ws.loadChain(path);
+    if (editors?.chain.busy) return;
+    if (answer.mtime !== newest)
+      editors?.chain.forget(); // another's change: there is no way back past it
+    else if (chain.mtime === newest) return; // else a save of ours is newer: the reading after it failed
+    await chain.read(path);
   }
 
   // A failed look says nothing: the next one asks again.

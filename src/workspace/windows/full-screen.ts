@@ -1,22 +1,22 @@
 import { h } from "../../base";
 import { CorvaneKeys, CorvaneRealms, icon } from "../../frame";
-import type { Workspace } from "../context";
+import type { Pane } from "./row";
 
 export interface FullScreen {
   /** One window over the whole page, or none. */
-  setFull(pane: HTMLElement | null): void;
-  readonly full: HTMLElement | null;
+  set(pane: HTMLElement | null): void;
+  readonly pane: HTMLElement | null;
 }
 
 /** These stay usable over a window that fills the page. */
 const OVER_ALL = ".toasts, .dlg-back, .mb-pop, script, style, link";
 
-export function install(ws: Workspace): void {
+export function createFullScreen({ panes }: { panes: readonly Pane[] }): FullScreen {
   let full: HTMLElement | null = null;
   let covered: HTMLElement[] = [];
   const buttons: HTMLElement[] = [];
 
-  function setFull(pane: HTMLElement | null): void {
+  function set(pane: HTMLElement | null): void {
     if (full && pane !== full) mark(full, false);
     full = pane;
     if (full) mark(full, true);
@@ -48,25 +48,29 @@ export function install(ws: Workspace): void {
     const button = h("button", {
       type: "button",
       class: `${look} full-btn`,
-      onclick: () => setFull(full === pane ? null : pane),
+      onclick: () => set(full === pane ? null : pane),
     });
     dress(button, false);
     pane.querySelector(".wm-close")!.before(button);
     buttons.push(button);
   }
 
-  for (const [id, pane] of Object.entries(ws.panes)) addButton(pane, id === "map" ? "dm-btn" : "icon-btn");
+  for (const { el, buttons: look } of panes) addButton(el, look ?? "icon-btn");
   document.addEventListener("fullscreenchange", () => {
-    if (!document.fullscreenElement && full) setFull(null);
+    if (!document.fullscreenElement && full) set(null);
   });
   CorvaneRealms.on("keydown", (event) => {
     if (!full || event.defaultPrevented || !CorvaneKeys.is(event, "app.leaveFull")) return;
     event.preventDefault();
-    setFull(null);
+    set(null);
   });
 
-  Object.defineProperty(ws, "full", { get: () => full });
-  Object.assign(ws, { setFull } satisfies Partial<FullScreen>);
+  return {
+    set,
+    get pane() {
+      return full;
+    },
+  };
 }
 
 function dress(button: HTMLElement, isFull: boolean): void {

@@ -1,18 +1,19 @@
-import { h } from "../../base";
+import { h, isRecord } from "../../base";
 import { Dialogs } from "../../frame";
 import type { LayoutSnapshot, MenuItem, Tree } from "../../frame/types";
-import type { Workspace } from "../context";
+import type { Workspace } from "../types";
+import type { Pane } from "./row";
 
 export interface Layouts {
   /** The entries of Window › Layouts. */
-  layoutItems(): MenuItem[];
-  saveLayout(): Promise<void>;
-  manageLayouts(): void;
+  items(): MenuItem[];
+  save(): Promise<void>;
+  manage(): void;
   /** Puts the layout in place that the user chose to start with, if any. */
-  applyStartLayout(): void;
+  applyStart(): void;
   /** By its exact name, and without a word; an unknown name does nothing. */
-  applyLayout(name: string): void;
-  layoutNames(): { builtIn: string[]; mine: string[] };
+  apply(name: string): void;
+  names(): { builtIn: string[]; mine: string[] };
 }
 
 interface BuiltIn {
@@ -77,35 +78,35 @@ export const isSameName = (one: string, other: string): boolean =>
 
 const isBuiltInName = (name: string): boolean => BUILT_IN.some((preset) => isSameName(preset.name, name));
 
-export function install(ws: Workspace): void {
-  const { store } = ws;
+type Needs = Pick<Workspace, "settings" | "commands" | "toast" | "panes" | "manager">;
 
+export function createLayouts({ settings, commands, toast, panes, manager }: Needs): Layouts {
   const mine = (): LayoutPreset[] => {
-    const kept = store.get<unknown>(PRESETS, []);
+    const kept = settings.get<unknown>(PRESETS, []);
     if (!Array.isArray(kept)) return [];
-    return kept.filter((one) => typeof one?.name === "string" && one.name.trim() && isObject(one.layout));
+    return kept.filter((one) => typeof one?.name === "string" && one.name.trim() && isRecord(one.layout));
   };
-  const startChoice = (): Choice => store.get<Choice>(START, null);
+  const startChoice = (): Choice => settings.get<Choice>(START, null);
   const starts = (preset: BuiltIn | LayoutPreset): boolean => {
     const choice = startChoice() as { builtIn?: string; name?: string } | null;
     return "key" in preset ? choice?.builtIn === preset.key : choice?.name === preset.name;
   };
 
-  function apply(preset: BuiltIn | LayoutPreset, quiet = false): void {
-    const layout = "key" in preset ? builtInLayout(preset) : preset.layout;
-    ws.windows.setLayout(layout);
+  function put(preset: BuiltIn | LayoutPreset, quiet = false): void {
+    const layout = "key" in preset ? builtInLayout(preset, panes) : preset.layout;
+    manager.setLayout(layout);
     if (quiet) return;
     const docked = "key" in preset && preset.key === "two" ? ` ${ONE_WINDOW}` : "";
-    ws.toast(`Layout: ${preset.name}.${docked}`);
+    toast(`Layout: ${preset.name}.${docked}`);
   }
 
   const itemOf = (preset: BuiltIn | LayoutPreset, hint: string): MenuItem => ({
     label: preset.name + (starts(preset) ? " (opens Corvane)" : ""),
     hint,
-    run: () => apply(preset),
+    run: () => put(preset),
   });
 
-  function layoutItems(): MenuItem[] {
+  function items(): MenuItem[] {
     const saved = mine();
     return [
       ...BUILT_IN.map((preset) => itemOf(preset, preset.hint)),
@@ -117,7 +118,7 @@ export function install(ws: Workspace): void {
     ];
   }
 
-  async function saveLayout(): Promise<void> {
+  async function save(): Promise<void> {
     const name = await Dialogs.prompt({
       title: "Save this layout",
       label: "Name",
@@ -127,23 +128,23 @@ export function install(ws: Workspace): void {
     });
     if (!name) return;
     if (isBuiltInName(name)) {
-      ws.toast(`"${name}" is a built-in layout's name. Choose another name.`, true);
+      toast(`"${name}" is a built-in layout's name. Choose another name.`, true);
       return;
     }
     const saved = mine();
     const old = saved.find((preset) => isSameName(preset.name, name));
     if (old && !(await asksToReplace(old.name))) return;
     const day = new Date().toISOString().slice(0, 10);
-    const preset: LayoutPreset = { name: old?.name ?? name, layout: ws.windows.snapshot(), saved: day };
+    const preset: LayoutPreset = { name: old?.name ?? name, layout: manager.snapshot(), saved: day };
     const next = old ? saved.map((one) => (one === old ? preset : one)) : [...saved, preset];
-    if (!store.set(PRESETS, next)) {
-      ws.toast("Corvane couldn't keep the layout here (this browser's storage is off or full).", true);
+    if (!settings.set(PRESETS, next)) {
+      toast("Corvane couldn't keep the layout here (this browser's storage is off or full).", true);
       return;
     }
-    ws.toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
+    toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
   }
 
-  function manageLayouts(): void {
+  function manage(): void {
     const body = h("div", { class: "layouts" });
     const draw = () => body.replaceChildren(startGroup(), ownGroup());
 
@@ -167,7 +168,7 @@ export function install(ws: Workspace): void {
       h(
         "label",
         { class: "tick", title },
-        h("input", { type: "radio", name: "layout-start", checked, onchange: () => store.set(START, choice) }),
+        h("input", { type: "radio", name: "layout-start", checked, onchange: () => settings.set(START, choice) }),
         label,
       );
 
@@ -197,13 +198,13 @@ export function install(ws: Workspace): void {
       if (!name || name === preset.name) return;
       const others = mine().filter((other) => other.name !== preset.name);
       if (isBuiltInName(name) || others.some((other) => isSameName(other.name, name))) {
-        ws.toast(`There's already a layout called "${name}".`, true);
+        toast(`There's already a layout called "${name}".`, true);
         return;
       }
       const wasStart = starts(preset);
       const renamed = mine().map((one) => (one.name === preset.name ? { ...one, name } : one));
-      store.set(PRESETS, renamed);
-      if (wasStart) store.set(START, { name });
+      settings.set(PRESETS, renamed);
+      if (wasStart) settings.set(START, { name });
       draw();
     }
 
@@ -217,9 +218,9 @@ export function install(ws: Workspace): void {
         ],
       });
       if (sure !== true) return;
-      if (starts(preset)) store.set(START, null);
+      if (starts(preset)) settings.set(START, null);
       const left = mine().filter((one) => one.name !== preset.name);
-      store.set(PRESETS, left);
+      settings.set(PRESETS, left);
       draw();
     }
 
@@ -227,32 +228,45 @@ export function install(ws: Workspace): void {
     Dialogs.open({ title: "Layouts", body, actions: [{ label: "Done", primary: true }] });
   }
 
-  function applyLayout(name: string): void {
+  function apply(name: string): void {
     const preset = [...BUILT_IN, ...mine()].find((one) => one.name === name);
-    if (preset) apply(preset, true);
+    if (preset) put(preset, true);
   }
 
-  Object.assign(ws, {
-    layoutItems,
-    saveLayout,
-    manageLayouts,
-    applyLayout,
-    applyStartLayout() {
+  commands
+    .register({
+      id: "window.layout.save",
+      label: "Save this layout…",
+      run: save,
+      hint: "Keep this arrangement of the windows as a layout of your own",
+    })
+    .register({
+      id: "window.layout.manage",
+      label: "Manage layouts…",
+      run: manage,
+      hint: "Choose the layout Corvane opens with, and rename or delete your own",
+    });
+
+  return {
+    items,
+    save,
+    manage,
+    apply,
+    applyStart() {
       const preset = [...BUILT_IN, ...mine()].find(starts);
-      if (preset) apply(preset, true);
+      if (preset) put(preset, true);
     },
-    layoutNames: () => ({ builtIn: BUILT_IN.map(({ name }) => name), mine: mine().map(({ name }) => name) }),
-  } satisfies Layouts);
+    names: () => ({ builtIn: BUILT_IN.map(({ name }) => name), mine: mine().map(({ name }) => name) }),
+  };
 }
 
 const ONE_WINDOW = "In a browser every window is docked here; the desktop app puts them on the other monitor.";
 
-const isObject = (value: unknown): boolean => typeof value === "object" && value !== null && !Array.isArray(value);
-
-const builtInLayout = ({ tree, closed }: BuiltIn) => ({
-  tree,
-  closed: Object.fromEntries(closed.map((id) => [id, "docked"])),
-});
+/** It never opens a window that waits to be asked for. */
+function builtInLayout({ tree, closed }: BuiltIn, panes: readonly Pane[]) {
+  const waiting = panes.filter(({ home }) => home?.onDemand).map(({ id }) => id);
+  return { tree, closed: Object.fromEntries([...closed, ...waiting].map((id) => [id, "docked"])) };
+}
 
 async function asksToReplace(name: string): Promise<boolean> {
   const answer = await Dialogs.choose({

@@ -1,8 +1,12 @@
 import { Chain, referenceOf } from "../../chain";
 import type { Annotation, EventNode, OwnerNode, Wording as WordsOfDeed } from "../../chain/types";
 import type { LotEvidence, LotHit, LotTarget, Wording } from "../../deedmap/types";
-import type { SheetPick } from "../../views/types";
-import type { Workspace } from "../context";
+import type { WindowManager } from "../../frame/types";
+import type { ChainPane, SheetPick, Timeline, TitleFlowWindow, Viewer } from "../../views/types";
+import type { Documents } from "../documents";
+import { ownerOf } from "../documents/names";
+import type { OpenChain } from "../documents/open-chain";
+import type { MapWindow } from "./map";
 
 /** What one window tells the others: what the user points at, clicks or picks lights up wherever it is. */
 export interface LinkLoop {
@@ -36,8 +40,18 @@ export interface WordsPlace {
   id?: string;
 }
 
-export function install(ws: Workspace): void {
-  const { deedmap, chainView, titleFlow, docViewer } = ws;
+interface Needs {
+  chain: Pick<OpenChain, "graph">;
+  map: Pick<MapWindow, "setLotHighlight" | "focusLot">;
+  timeline: Pick<Timeline, "value" | "set">;
+  chainView: Pick<ChainPane, "select" | "highlightBranch" | "highlightEvents">;
+  titleFlow: Pick<TitleFlowWindow, "model" | "mentions" | "highlightBranch" | "highlightNode">;
+  docViewer: Pick<Viewer, "openDocument" | "highlightTarget">;
+  manager: Pick<WindowManager, "open">;
+}
+
+export function createLink(ws: Needs, later: () => { documents: Pick<Documents, "keepFlowStill"> }): LinkLoop {
+  const { chain, map, timeline, chainView, titleFlow, docViewer } = ws;
   /** Words clicked in the document: what they name stays lit on the map. */
   let pinned: LotTarget | null = null;
   /** Picked in Title Flow or a reply. */
@@ -49,7 +63,7 @@ export function install(ws: Workspace): void {
   /** Shown once their instrument's documents have opened. */
   let awaited: WordsPlace | null = null;
 
-  const showHeld = () => deedmap.setLotHighlight(pinned ?? flowLot);
+  const showHeld = () => map.setLotHighlight(pinned ?? flowLot);
 
   function lightBranch(line: string | null): void {
     chainView.highlightBranch(line);
@@ -69,7 +83,7 @@ export function install(ws: Workspace): void {
 
   /** The instruments whose documents describe a feature, newest first. */
   function citing({ kind, id }: LotHit): string[] {
-    const events = [...(ws.chain.graph?.events.values() ?? [])];
+    const events = [...(chain.graph?.events.values() ?? [])];
     return events
       .filter((event) => documentNaming(event, { kind, id }) !== undefined)
       .sort((one, other) => other.key - one.key)
@@ -77,8 +91,8 @@ export function install(ws: Workspace): void {
   }
 
   function mapClick({ kind, id }: LotHit): void {
-    const { graph } = ws.chain;
-    const { value } = ws.timeline;
+    const { graph } = chain;
+    const { value } = timeline;
     if (kind !== "parcel" || !graph || value === null) return;
     // The timeline stays: moving it would draw older lots under the pointer, and clicks would walk back through time.
     const lot = Chain.checkout(graph, value).find(({ line }) => line === id);
@@ -86,14 +100,14 @@ export function install(ws: Workspace): void {
   }
 
   function evidence({ kind, id }: LotHit): LotEvidence | null {
-    const { graph } = ws.chain;
+    const { graph } = chain;
     if (!graph) return null;
     const { best, original, all } = Chain.evidence(graph, kind, id);
     return { best: best && wordingOf(best), original: original && wordingOf(original), count: all.length };
   }
 
   function open(words: WordsPlace): void {
-    const event = ws.chain.graph?.events.get(words.event);
+    const event = chain.graph?.events.get(words.event);
     if (!event) return;
     const place = { ...words, document: words.document ?? documentNaming(event, words) ?? 0 };
     if (openEvent === event.id) void docViewer.openDocument(place.document, place.annotation);
@@ -106,19 +120,19 @@ export function install(ws: Workspace): void {
   function annHover(annotation: Annotation | null): void {
     const { kind, ids } = annotation?.target ?? { kind: "", ids: [] };
     const isName = kind === "name";
-    if (annotation && !isName) deedmap.setLotHighlight({ kind, ids } as LotTarget);
+    if (annotation && !isName) map.setLotHighlight({ kind, ids } as LotTarget);
     else showHeld();
     lightBranch(kind === "parcel" ? (ids[0] ?? null) : null);
     chainView.highlightEvents(isName ? ids : []);
-    titleFlow.highlightNode(annotation && ws.ownerOf(annotation.target), { scroll: "nearest" });
+    titleFlow.highlightNode(annotation && ownerOf(chain.graph, annotation.target), { scroll: "nearest" });
   }
 
   function annClick(annotation: Annotation | null): void {
     if (annotation?.target.kind === "name") {
-      pinnedName = ws.ownerOf(annotation.target);
+      pinnedName = ownerOf(chain.graph, annotation.target);
       pinned = null;
       showHeld();
-      ws.windows.open("flow");
+      ws.manager.open("flow");
       titleFlow.highlightNode(pinnedName, { pin: true, toggle: false, scroll: "center", flash: true });
       lightName(pinnedName);
       return;
@@ -128,11 +142,11 @@ export function install(ws: Workspace): void {
     pinned = target && !isSame(target, pinned) ? target : null; // the same words again let go
     if (pinned) flowLot = null;
     showHeld();
-    if (pinned) deedmap.focusLot(pinned);
+    if (pinned) map.focusLot(pinned);
   }
 
   function sheetPick({ key, line }: SheetPick): void {
-    ws.timeline.set(key, "flow");
+    timeline.set(key, "flow");
     pinFeature({ kind: "parcel", ids: [line] });
   }
 
@@ -141,11 +155,11 @@ export function install(ws: Workspace): void {
     pinned = null;
     flowLot = { kind, ids: [...ids] };
     showHeld();
-    deedmap.focusLot(flowLot);
+    map.focusLot(flowLot);
   }
 
   function chainHover(item: { line: string } | null): void {
-    if (item) deedmap.setLotHighlight({ kind: "parcel", ids: [item.line] });
+    if (item) map.setLotHighlight({ kind: "parcel", ids: [item.line] });
     else showHeld();
   }
 
@@ -174,7 +188,7 @@ export function install(ws: Workspace): void {
     const words = mentions[place] ?? (vesting ? { event: vesting } : null);
     if (!words) return;
     if (words.event === openEvent) lightName(node);
-    else ws.keepFlowStill();
+    else later().documents.keepFlowStill();
     open(words);
   }
 
@@ -200,7 +214,7 @@ export function install(ws: Workspace): void {
     else if (pinnedName) lightName(pinnedName);
   }
 
-  ws.link = {
+  return {
     mapHover,
     mapClick,
     card(hit) {

@@ -1,20 +1,21 @@
 import { h, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import type { MenuItem } from "../../frame/types";
-import { LocalApi } from "../../store";
-import type { Workspace } from "../context";
 import { $ } from "../page/basics";
+import type { Later, Workspace } from "../types";
 import { folderName } from "./recent";
 
 export interface Projects {
   openMap(map: string): Promise<void>;
-  newProject(): Promise<void>;
-  openProjectDialog(): void;
+  /** Asks for a name and makes it. */
+  make(): Promise<void>;
+  /** Offers every project, and to open a file. */
+  choose(): void;
   /** The entries of the Project menu and of File › Open recent. */
-  projectItems(): MenuItem[];
+  items(): MenuItem[];
   recentItems(): MenuItem[];
   /** "in this browser", "on this Corvane server": where the projects are. */
-  projectsWhere(): string;
+  where(): string;
   /** Warns that this browser keeps no files. */
   warnMemoryOnly(): void;
 }
@@ -31,18 +32,21 @@ export interface ListedProject {
 const SHOWN = 12;
 const FRESH_MS = 4000;
 
-export function install(ws: Workspace): void {
+type Needs = Pick<Workspace, "edition" | "storage" | "settings" | "commands" | "toast" | "map" | "menus" | "recent">;
+
+export function createProjects(ws: Needs, later: Later<"files" | "mode">): Projects {
+  const { edition, storage, settings, commands, toast, map: open, menus, recent } = ws;
   let listed: ListedProject[] | null = null;
   let listedAt = 0;
   let listing = false;
 
-  const projectsWhere = () => {
-    if (ws.edition.MERRO_DESK) return "with Merro";
-    if (LocalApi.server) return "on this Corvane server";
-    return ws.edition.DESKTOP ? "on this computer" : "in this browser";
+  const where = () => {
+    if (edition.MERRO_DESK) return "with Merro";
+    if (storage.server) return "on this Corvane server";
+    return edition.DESKTOP ? "on this computer" : "in this browser";
   };
 
-  const list = async (): Promise<ListedProject[]> => (await ws.apiJSON("projects")).projects ?? [];
+  const list = async (): Promise<ListedProject[]> => (await storage.apiJSON("projects")).projects ?? [];
 
   async function refresh(): Promise<void> {
     if (listing || Date.now() - listedAt < FRESH_MS) return;
@@ -54,46 +58,46 @@ export function install(ws: Workspace): void {
     }
     listing = false;
     listedAt = Date.now();
-    if (ws.menus.openMenu === "projects") ws.menus.setItems("projects", projectItems);
+    if (menus.openMenu === "projects") menus.setItems("projects", items);
   }
 
-  function projectItems(): MenuItem[] {
+  function items(): MenuItem[] {
     void refresh();
     const heading = listed === null ? "Loading the projects…" : listed.length ? "Open a project" : "No projects yet";
-    const items = (listed ?? []).slice(0, SHOWN).map((project): MenuItem => {
-      const isOpen = () => project.map === ws.deedmap.path;
+    const rows = (listed ?? []).slice(0, SHOWN).map((project): MenuItem => {
+      const isOpen = () => project.map === open.path;
       const run = () => (isOpen() ? undefined : openMap(project.map));
       return { label: titleAmong(project, listed!), hint: project.title, checked: isOpen, run };
     });
-    return [{ heading }, ...items, { separator: true }, { command: "project.all" }];
+    return [{ heading }, ...rows, { separator: true }, { command: "project.all" }];
   }
 
   function recentItems(): MenuItem[] {
-    const recent = ws.recent.list();
-    if (!recent.length) return [];
-    const items = recent.map((entry): MenuItem => {
-      const checked = () => entry.map === ws.deedmap.path;
-      return { label: titleAmong(entry, recent), hint: entry.map, checked, run: () => openMap(entry.map) };
+    const entries = recent.list();
+    if (!entries.length) return [];
+    const rows = entries.map((entry): MenuItem => {
+      const checked = () => entry.map === open.path;
+      return { label: titleAmong(entry, entries), hint: entry.map, checked, run: () => openMap(entry.map) };
     });
-    return [...items, { separator: true }, { label: "Clear this list", run: ws.recent.clear }];
+    return [...rows, { separator: true }, { label: "Clear this list", run: recent.clear }];
   }
 
   async function openMap(map: string): Promise<void> {
-    if ((await ws.deedmap.open(map)) || !(await isGone(map))) return;
-    ws.recent.remove(map);
-    ws.toast(`That project isn't ${projectsWhere()} any more (replaced, or its folder moved).`, true);
+    if ((await open.open(map)) || !(await isGone(map))) return;
+    recent.remove(map);
+    toast(`That project isn't ${where()} any more (replaced, or its folder moved).`, true);
   }
 
   /** A map may also stay closed because its server was busy, or because the user opened another one meanwhile. */
   const isGone = (map: string): Promise<boolean> =>
-    ws.apiJSON(`deedmap?meta=1&path=${encodeURIComponent(map)}`).then(
+    storage.apiJSON(`deedmap?meta=1&path=${encodeURIComponent(map)}`).then(
       () => false,
       (error) => error.status === 404,
     );
 
-  async function newProject(): Promise<void> {
-    if (LocalApi.readOnly) {
-      ws.toast(LocalApi.readOnly, true);
+  async function make(): Promise<void> {
+    if (storage.readOnly) {
+      toast(storage.readOnly, true);
       return;
     }
     const title = await Dialogs.prompt({
@@ -105,42 +109,43 @@ export function install(ws: Workspace): void {
     });
     if (!title) return;
     try {
-      const { map } = await ws.apiJSON("projects", { method: "POST", json: { title } });
-      await ws.deedmap.open(map);
-      if (!ws.editOn) {
-        ws.store.set("editMode", true); // a new project is for filling in
-        ws.setEditMode(true, true);
+      const { map } = await storage.apiJSON("projects", { method: "POST", json: { title } });
+      await open.open(map);
+      const { mode } = later();
+      if (!mode.edit) {
+        settings.set("editMode", true); // a new project is for filling in
+        mode.set(true, true);
       }
       listedAt = 0;
-      ws.toast(`Created "${title}".`);
+      toast(`Created "${title}".`);
     } catch (error) {
-      ws.toast(`Couldn't create the project: ${messageOf(error)}`, true);
+      toast(`Couldn't create the project: ${messageOf(error)}`, true);
     }
   }
 
-  function openProjectDialog(): void {
-    const open = (file: File | undefined) => {
+  function choose(): void {
+    const openFile = (file: File | undefined) => {
       if (!file) return;
       dialog.close();
-      void ws.importFile(file);
+      void later().files.importFile(file);
     };
     const rows = h("div", { class: "picks", role: "group", "aria-label": "Projects" }, "Loading…");
-    const heading = h("h3", { class: "ui-h", text: `Projects ${projectsWhere()}` });
+    const heading = h("h3", { class: "ui-h", text: `Projects ${where()}` });
     const dialog = Dialogs.open({
       title: "Open project",
       wide: true,
-      body: h("div", { class: "picker" }, fileDrop(open), heading, rows),
+      body: h("div", { class: "picker" }, fileDrop(openFile), heading, rows),
       actions: [{ label: "Cancel" }],
     });
-    const choose = ({ map }: ListedProject) => {
+    const pick = ({ map }: ListedProject) => {
       dialog.close();
       void openMap(map);
     };
     list().then(
       (projects) => {
-        const make = ws.edition.VIEWER ? "Open" : "Make one with File › New project, or open";
-        rows.replaceChildren(...projects.map((project) => rowOf(project, projects, choose)));
-        if (!projects.length) rows.textContent = `No projects yet. ${make} a .corvane file.`;
+        const advice = edition.VIEWER ? "Open" : "Make one with File › New project, or open";
+        rows.replaceChildren(...projects.map((project) => rowOf(project, projects, pick)));
+        if (!projects.length) rows.textContent = `No projects yet. ${advice} a .corvane file.`;
         rows.querySelector<HTMLElement>("button")?.focus();
       },
       (error) => {
@@ -150,7 +155,7 @@ export function install(ws: Workspace): void {
   }
 
   function rowOf(project: ListedProject, all: readonly ListedProject[], choose: (project: ListedProject) => void) {
-    const isOpen = project.map === ws.deedmap.path;
+    const isOpen = project.map === open.path;
     const parts = [
       countOf(project.instruments, "instrument"),
       countOf(project.layers, "layer"),
@@ -186,24 +191,36 @@ export function install(ws: Workspace): void {
               text: "Download the project (File › Download) before you close Corvane, and open it again from the .corvane file next time. Or open Corvane in a normal window.",
             }),
           ),
-          actions: [{ label: "Close" }, { label: "Download project", primary: true, run: ws.downloadProject }],
+          actions: [
+            { label: "Close" },
+            { label: "Download project", primary: true, run: () => later().files.download() },
+          ],
         }),
     });
     $(".appbar").append(chip);
     addEventListener("beforeunload", (event) => {
-      if (LocalApi.memoryWrites > 0) event.preventDefault();
+      if (storage.memoryWrites > 0) event.preventDefault();
     });
   }
 
-  Object.assign(ws, {
-    openMap,
-    newProject,
-    openProjectDialog,
-    projectItems,
-    recentItems,
-    projectsWhere,
-    warnMemoryOnly,
-  } satisfies Projects);
+  commands
+    .register({
+      id: "file.new",
+      label: "New project…",
+      enabled: () => !storage.readOnly,
+      run: () => make(),
+      hint: "A new project: a DeedMap and its chain of title",
+    })
+    .register({
+      id: "file.open",
+      label: "Open project…",
+      shortcut: "Mod+O",
+      run: choose,
+      hint: "A project here, or a .corvane file",
+    })
+    .register({ id: "project.all", label: "All Projects…", run: choose, hint: "Every project, to open one" });
+
+  return { openMap, make, choose, items, recentItems, where, warnMemoryOnly };
 }
 
 /** Where a project file is dropped or chosen. */

@@ -3,89 +3,100 @@ import { Chain, referenceOf, typeOf } from "../../chain";
 import type { DocumentEntry, EventNode } from "../../chain/types";
 import type { FileInfo } from "../../store/types";
 import { DocViewer } from "../../views";
-import type { DocumentFile, TimelineMark, ViewerEntry } from "../../views/types";
-import type { Workspace } from "../context";
+import type { DocumentFile, Timeline, TimelineMark, TitleFlowWindow, Viewer, ViewerEntry } from "../../views/types";
+import type { Ground } from "../ground";
+import type { LinkLoop } from "../windows/link-loop";
 import { partiesOf } from "./instrument-words";
 import { longDate } from "./long-date";
+import type { OpenChain } from "./open-chain";
 
 export interface Documents {
   /** Shows an instrument's documents. `inPlace` keeps the page that is read where the documents are the same. */
-  openDocuments(event: EventNode, options?: { inPlace?: boolean }): Promise<void>;
+  open(event: EventNode, options?: { inPlace?: boolean }): Promise<void>;
   /** A file on its own, which no instrument's opening under way may replace. */
   openLoose(entry: ViewerEntry): Promise<void>;
   /** The chain was read again and this is the selected instrument now, if it is still there. */
-  refreshDocuments(event: EventNode | null): void;
-  closeDocuments(): void;
+  refresh(event: EventNode | null): void;
+  close(): void;
   /** Marks on the timeline when the open document was signed. */
-  setDocMark(event: EventNode | null): void;
+  mark(event: EventNode | null): void;
   /** The next opening leaves Title Flow where it is: the user points at an owner there. */
   keepFlowStill(): void;
   /** The files the store has, by path. */
-  resolveFiles(paths: readonly string[]): Promise<Record<string, FileInfo | null>>;
+  find(paths: readonly string[]): Promise<Record<string, FileInfo | null>>;
   /** An instrument's description of its land in the deed's own words. */
-  deedWords(event: string): Promise<string | null>;
+  wordsOf(event: string): Promise<string | null>;
   /** The whole store path of a document that the open chain names. */
-  documentPath(path: string): string;
+  pathOf(path: string): string;
 }
 
-export function install(ws: Workspace): void {
+interface Needs extends Pick<Ground, "toast"> {
+  storage: Pick<Ground["storage"], "apiJSON">;
+  settings: Pick<Ground["settings"], "set">;
+  chain: Pick<OpenChain, "path" | "graph">;
+  timeline: Pick<Timeline, "setMark">;
+  titleFlow: Pick<TitleFlowWindow, "select">;
+  docViewer: Viewer;
+}
+
+export function createDocuments(ws: Needs, later: () => { link: Pick<LinkLoop, "opened"> }): Documents {
+  const { toast, storage, settings, chain, timeline, titleFlow, docViewer } = ws;
   const descriptions = new Map<string, string | null>();
   let openings = 0; // a later opening overtakes this one
   let openedAs = "";
   let flowStays = false;
 
-  const documentPath = (path: string) => joinPath(folderOf(ws.chain.path ?? ""), path);
+  const pathOf = (path: string) => joinPath(folderOf(chain.path ?? ""), path);
 
-  async function resolveFiles(paths: readonly string[]): Promise<Record<string, FileInfo | null>> {
+  async function find(paths: readonly string[]): Promise<Record<string, FileInfo | null>> {
     if (!paths.length) return {};
-    const { files } = await ws.apiJSON("files/resolve", { method: "POST", json: { paths } });
+    const { files } = await storage.apiJSON("files/resolve", { method: "POST", json: { paths } });
     return files;
   }
 
-  async function openDocuments(event: EventNode, { inPlace = false } = {}): Promise<void> {
+  async function open(event: EventNode, { inPlace = false } = {}): Promise<void> {
     const mine = ++openings;
     openedAs = signatureOf(event);
-    ws.store.set(`selected:${ws.chain.path}`, event.id);
-    ws.titleFlow.select(event.id, { scroll: !flowStays && !inPlace });
+    settings.set(`selected:${chain.path}`, event.id);
+    titleFlow.select(event.id, { scroll: !flowStays && !inPlace });
     flowStays = false;
 
-    const paths = (event.src.documents ?? []).map(({ path }) => documentPath(path));
-    const files = await resolveFiles(paths).catch((error) => {
-      if (mine === openings) ws.toast(`Couldn't look up the document: ${messageOf(error)}`, true);
+    const paths = (event.src.documents ?? []).map(({ path }) => pathOf(path));
+    const files = await find(paths).catch((error) => {
+      if (mine === openings) toast(`Couldn't look up the document: ${messageOf(error)}`, true);
       return {} as Record<string, FileInfo | null>;
     });
     if (mine !== openings) return;
-    ws.link.opened(null);
+    later().link.opened(null);
     const found = paths.map((path) => files[path] ?? null);
     const entry = entryOf(event, found);
-    await (inPlace ? ws.docViewer.retitle(entry) : ws.docViewer.show(entry));
+    await (inPlace ? docViewer.retitle(entry) : docViewer.show(entry));
     if (mine !== openings) return;
-    setDocMark(found.some(Boolean) ? event : null);
-    ws.link.opened(event.id);
+    mark(found.some(Boolean) ? event : null);
+    later().link.opened(event.id);
   }
 
   function openLoose(entry: ViewerEntry): Promise<void> {
     openings++;
     openedAs = "";
-    ws.link.opened(null);
-    setDocMark(null);
-    return ws.docViewer.show({ ...entry, loose: true });
+    later().link.opened(null);
+    mark(null);
+    return docViewer.show({ ...entry, loose: true });
   }
 
-  function closeDocuments(): void {
+  function close(): void {
     openings++;
     openedAs = "";
-    ws.docViewer.clear();
-    setDocMark(null);
-    ws.link.opened(null);
+    docViewer.clear();
+    mark(null);
+    later().link.opened(null);
   }
 
-  function refreshDocuments(event: EventNode | null): void {
-    const { docViewer } = ws;
+  function refresh(event: EventNode | null): void {
     const { entry } = docViewer;
     if (!entry || entry.loose) return;
-    if (!event) closeDocuments();
-    else if (signatureOf(event) !== openedAs) void openDocuments(event, { inPlace: true });
+    if (!event) close();
+    else if (signatureOf(event) !== openedAs) void open(event, { inPlace: true });
     else {
       const documents = event.src.documents ?? [];
       for (const [place, doc] of entry.docs.entries()) doc.annotations = documents[place]?.annotations ?? [];
@@ -93,16 +104,16 @@ export function install(ws: Workspace): void {
     }
   }
 
-  function setDocMark(event: EventNode | null): void {
-    ws.timeline.setMark(event && markOf(event));
+  function mark(event: EventNode | null): void {
+    timeline.setMark(event && markOf(event));
   }
 
-  async function deedWords(id: string): Promise<string | null> {
-    const event = ws.chain.graph?.events.get(id);
-    if (!event || !ws.chain.path) return null;
+  async function wordsOf(id: string): Promise<string | null> {
+    const event = chain.graph?.events.get(id);
+    if (!event || !chain.path) return null;
     for (const doc of event.src.documents ?? []) {
       if (!doc.path) continue;
-      const path = documentPath(doc.path);
+      const path = pathOf(doc.path);
       const key = doc.sha256 || path;
       if (!descriptions.has(key)) descriptions.set(key, await readDescription(doc, path));
       const words = descriptions.get(key);
@@ -116,7 +127,7 @@ export function install(ws: Workspace): void {
     const transcribed = Chain.descriptionWords(await readTranscription(path, pages));
     if (transcribed) return transcribed;
     try {
-      const file = (await resolveFiles([path]))[path];
+      const file = (await find([path]))[path];
       return Chain.descriptionWords((await DocViewer.pageTexts(file)).join(" "));
     } catch {
       return null; // a deed without words to read: the card goes without them
@@ -125,29 +136,29 @@ export function install(ws: Workspace): void {
 
   async function readTranscription(path: string, pages = USUAL_PAGES): Promise<string> {
     const wanted = Array.from({ length: Math.min(MOST_PAGES, pages) }, (_, at) => `${path}.reader-p${at + 1}.json`);
-    const files = await resolveFiles(wanted).catch(() => ({}) as Record<string, FileInfo | null>);
+    const files = await find(wanted).catch(() => ({}) as Record<string, FileInfo | null>);
     const texts = wanted.map(async (page) => {
       if (!files[page]) return "";
       const address = `file?path=${encodeURIComponent(page)}`;
-      const answer = await ws.apiJSON<{ lines?: { text?: string }[] }>(address).catch(() => null);
+      const answer = await storage.apiJSON<{ lines?: { text?: string }[] }>(address).catch(() => null);
       return Array.isArray(answer?.lines) ? answer.lines.map(({ text }) => text ?? "").join(" ") : "";
     });
     return (await Promise.all(texts)).join(" ");
   }
 
-  Object.assign(ws, {
-    openDocuments,
+  return {
+    open,
     openLoose,
-    refreshDocuments,
-    closeDocuments,
-    setDocMark,
+    refresh,
+    close,
+    mark,
     keepFlowStill: () => {
       flowStays = true;
     },
-    resolveFiles,
-    deedWords,
-    documentPath,
-  } satisfies Documents);
+    find,
+    wordsOf,
+    pathOf,
+  };
 }
 
 const MOST_PAGES = 40;

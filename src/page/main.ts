@@ -1,0 +1,15 @@
+import "./styles/index.css";
+import * as chain from "../chain";
+import * as deedmap from "../deedmap";
+import * as frame from "../frame";
+import * as geometry from "../geometry";
+import * as store from "../store";
+import * as views from "../views";
+import * as workspace from "../workspace";
+
+// Host pages, the desktop app and the console find every interface object on the window, under its own name. These
+// begin with a capital; the folders' helpers are for each other alone.
+const exported = Object.entries({ ...frame, ...chain, ...geometry, ...store, ...deedmap, ...views });
+Object.assign(window, Object.fromEntries(exported.filter(([name]) => /^[A-Z]/.test(name))));
+
+workspace.start();

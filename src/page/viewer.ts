@@ -1,4 +1,0 @@
-import "./styles/index.css";
-import { start } from "./start";
-
-start();

@@ -1,0 +1,9 @@
+import * as agent from "../../agent";
+import * as editing from "../../editing";
+
+/** Which of the modules that an edition may leave out came along. What a module that was left out exports is undefined. */
+export function modulesHere(): { agent: boolean; editing: boolean } {
+  const { MerroChat } = agent as { MerroChat?: unknown };
+  const { ChainEdit } = editing as { ChainEdit?: unknown };
+  return { agent: !!MerroChat, editing: !!ChainEdit };
+}

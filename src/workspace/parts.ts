@@ -1,0 +1,61 @@
+import type { Console } from "./console/types";
+import { createDocuments, type Documents } from "./documents";
+import { type ChainLoading, createLoading } from "./documents/chain-loading";
+import { createOpenChain, type OpenChain } from "./documents/open-chain";
+import { createDocumentPicker, type DocumentPicker } from "./documents/open-document";
+import type { Editors } from "./editors";
+import type { Ground } from "./ground";
+import { createMode, type EditMode } from "./menus/edit-mode";
+import { createProjects, type Projects } from "./projects";
+import { createProjectFiles, type ProjectFiles } from "./projects/project-files";
+import { createRecent, type RecentProjects } from "./projects/recent";
+import { createUnsaved, type UnsavedMap } from "./projects/unsaved-map";
+import type { Later } from "./types";
+import type { Windows } from "./windows";
+import { createFullScreen, type FullScreen } from "./windows/full-screen";
+import { createLayouts, type Layouts } from "./windows/layouts";
+import { createLink, type LinkLoop } from "./windows/link-loop";
+
+/** What works on the windows. Each part returns one object, and is handed what it needs. */
+export interface Parts {
+  /** The chain of title that every window shows. */
+  readonly chain: OpenChain;
+  readonly loading: ChainLoading;
+  readonly documents: Documents;
+  readonly picker: DocumentPicker;
+  readonly link: LinkLoop;
+  readonly fullScreen: FullScreen;
+  readonly layouts: Layouts;
+  readonly recent: RecentProjects;
+  readonly projects: Projects;
+  readonly files: ProjectFiles;
+  readonly unsaved: UnsavedMap;
+  readonly mode: EditMode;
+  readonly editors: Editors | null;
+  readonly console: Console | null;
+}
+
+/** A part takes what stands before it at once, and what comes after it from `later()`. */
+export function makeParts(ground: Ground, windows: Windows, later: Later): Parts {
+  const below = { ...ground, ...windows };
+  const chain = createOpenChain(ground, () => later().loading);
+  const loading = createLoading({ ...below, chain }, later);
+  const documents = createDocuments({ ...below, chain }, later);
+  const link = createLink({ ...below, chain }, later);
+  const picker = createDocumentPicker({ ...below, chain, documents, link });
+
+  const fullScreen = createFullScreen(windows);
+  const layouts = createLayouts(below);
+  const recent = createRecent(below);
+  const projects = createProjects({ ...below, recent }, later);
+  const files = createProjectFiles({ ...below, chain, projects });
+  const unsaved = createUnsaved(below);
+  const mode = createMode(below);
+
+  const editors = null; // made here, where `ground.edition.EDITS`
+  const console = null; // and here, last of all, where `ground.edition.CHAT`
+  return {
+    ...{ chain, loading, documents, picker, link },
+    ...{ fullScreen, layouts, recent, projects, files, unsaved, mode, editors, console },
+  };
+}

@@ -1,0 +1,46 @@
+import { DocViewer } from "../../views";
+import type { Timeline, Viewer } from "../../views/types";
+import { describeName, ownerOf } from "../documents/names";
+import { welcomeOf } from "../page/welcome";
+import type { WindowRow } from "./row";
+
+export const docViewer: WindowRow<Viewer> = {
+  id: "doc",
+  title: "Document Viewer",
+  create(at) {
+    const { el, timeline, edition, later } = at;
+    const welcome = welcomeOf(at);
+    let isNew = true; // nothing can be open while the windows are made
+    const viewer = DocViewer.attach({
+      el,
+      merro: edition.MERRO,
+      onAnnotationHover: (annotation) => later().link.annHover(annotation),
+      onAnnotationClick: (annotation) => later().link.annClick(annotation),
+      describe(thing) {
+        const { chain, titleFlow, map } = later();
+        if (thing.kind === "name") return describeName(chain.graph, titleFlow.model, thing);
+        return map.describeLot(thing.kind as "line", thing.id);
+      },
+      nameKey: (target) => ownerOf(later().chain.graph, target),
+      onSnap: timeline.snapToMark,
+      onBrowse: () => later().picker.choose(),
+      welcome: welcome && { ...welcome, show: () => isNew || !later().map.path },
+    });
+    isNew = false;
+    timeline.on((_, source) => {
+      if (timeline.mark || source === "mark") showSnap(timeline, viewer);
+    });
+    return viewer;
+  },
+};
+
+/** The button that brings the timeline to the open document's date. */
+function showSnap({ mark, atMark }: Timeline, viewer: Viewer): void {
+  if (!mark) {
+    viewer.setSnap(null);
+    return;
+  }
+  const [first, ...date] = mark.label.split(" ");
+  const kind = first === "Signed" ? "signing" : "recording";
+  viewer.setSnap({ title: `Snap the timeline to this document's ${kind} date, ${date.join(" ")}`, on: atMark });
+}

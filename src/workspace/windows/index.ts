@@ -1,0 +1,43 @@
+import { h } from "../../base";
+import type { MenuBar, WindowManager } from "../../frame/types";
+import { UnitsCard } from "../../geometry";
+import { Timeline } from "../../views";
+import type { Timeline as SharedTimeline } from "../../views/types";
+import type { Ground } from "../ground";
+import { createMenus } from "../menus";
+import { $ } from "../page/basics";
+import type { Later } from "../types";
+import { createManager } from "./manager";
+import type { OptionalWindowRow, Pane, WindowRow } from "./row";
+import { type Handles, TABLE } from "./table";
+
+/** The windows and what drives them. No window knows another: what one tells passes through the parts above. */
+export interface Windows extends Handles {
+  readonly timeline: SharedTimeline;
+  /** The windows that this copy has. */
+  readonly panes: readonly Pane[];
+  /** Asks for a new map's units, over the map. The view-only edition has none. */
+  readonly unitsCard: ReturnType<typeof UnitsCard.attach> | null;
+  readonly manager: WindowManager;
+  readonly menus: MenuBar;
+}
+
+export function makeWindows(ground: Ground, later: Later): Windows {
+  const timeline = Timeline.create();
+  const panes: Pane[] = [];
+  const handles = Object.entries<WindowRow | OptionalWindowRow>(TABLE).map(([name, row]) => {
+    if (row.exists && !row.exists(ground.edition)) return [name, null];
+    const el = h("section", { class: "pane", id: `${row.id}-window`, "aria-label": `${row.title} window` });
+    $("#workspace").append(el);
+    panes.push({ ...row, el });
+    return [name, row.create({ ...ground, el, timeline, later })];
+  });
+  const made = Object.fromEntries(handles) as Handles;
+
+  const stage = $(".dm-stage");
+  const unitsCard = UnitsCard?.attach({ deedmap: made.map, stage, toast: ground.toast }) ?? null;
+  Timeline.strip({ stage, timeline });
+  const manager = createManager({ ...ground, panes }, later);
+  const menus = createMenus({ ...ground, panes, manager }, later);
+  return { ...made, timeline, panes, unitsCard, manager, menus };
+}

@@ -1,0 +1,78 @@
+import { h } from "../../base";
+import { DeedMap } from "../../deedmap";
+import type { DeedMapDeps } from "../../deedmap/types";
+import type { ApiJSON } from "../../store/types";
+import { chainNamedBy } from "../documents/chain-loading";
+import { welcomeOf } from "../page/welcome";
+import type { WindowPlace, WindowRow } from "./row";
+
+export type MapWindow = ReturnType<typeof DeedMap.create>;
+
+/** The strip with the timeline lies over the map's top. */
+const TIMELINE_PX = 44;
+
+export const map: WindowRow<MapWindow> = {
+  id: "map",
+  title: "DeedMap",
+  badge: "Beta",
+  home: { edge: "left", share: 0.5 },
+  buttons: "dm-btn",
+  create(at) {
+    const root = h("div");
+    at.el.append(root);
+    return DeedMap.create(root, hooksOf(at));
+  },
+};
+
+/** All the map needs of the chain, the documents and the timeline. */
+function hooksOf(at: WindowPlace): DeedMapDeps {
+  const { edition, storage, versions, commands, toast, timeline, later } = at;
+
+  /** Opening a project wakes a sleeping server; watching its file doesn't. */
+  const readMap: ApiJSON = async (path, options = {}) => {
+    const query = new URLSearchParams(path.startsWith("deedmap?") ? path.slice(8) : "");
+    const file = query.get("path");
+    if (!file || query.has("meta") || (options.method ?? "GET") !== "GET") return storage.apiJSON(path, options);
+    await later().unsaved.finishSave(file);
+    return storage.apiJSON(path, { wake: true, ...options });
+  };
+
+  function onOpen(path: string): void {
+    const { recent, loading, unitsCard, unsaved, docViewer } = later();
+    recent.add(path);
+    void loading.forMap(path);
+    unitsCard?.check();
+    void unsaved.offer(path);
+    if (edition.VIEWER) setTimeout(docViewer.refreshEmpty); // the invitation has been accepted
+  }
+
+  /** Every id that a deed's marked words name: a new feature may take none of them. */
+  function namedIds(): Set<string> {
+    const documents = (later().chain.graph?.doc.events ?? []).flatMap((event) => event.documents ?? []);
+    const annotations = documents.flatMap((document) => document.annotations ?? []);
+    return new Set(annotations.flatMap(({ target }) => target?.ids ?? []));
+  }
+
+  return {
+    api: storage.api as DeedMapDeps["api"],
+    apiJSON: readMap as DeedMapDeps["apiJSON"],
+    toast: (text, isError) => void toast(text, isError),
+    merro: edition.MERRO,
+    welcome: welcomeOf(at) ?? undefined,
+    basedOn: versions.of,
+    onVersion: versions.note,
+    onOpen,
+    onLayerError: ({ name, id }, message) => void toast(`Couldn't show ${name || id}: ${message}`, true),
+    onUnitSettings: () => void commands.run("view.projectUnits"),
+    onLotHover: (hit) => later().link.mapHover(hit),
+    onLotClick: (hit) => later().link.mapClick(hit),
+    onLotCard: (hit) => later().link.card(hit),
+    lotEvidence: (hit) => later().link.evidence(hit),
+    onLotOpen: (words) => later().link.open(words),
+    // A map opens before its chain is read, and with the chain the timeline comes.
+    viewInsets: () => ({ top: timeline.ready || chainNamedBy(later().map.doc) ? TIMELINE_PX : 0, bottom: 0 }),
+    chainLots: () =>
+      [...(later().chain.graph?.lines.values() ?? [])].map(({ id, name, end }) => ({ id, name, ended: !!end })),
+    namedIds,
+  };
+}

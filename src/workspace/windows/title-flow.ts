@@ -1,0 +1,21 @@
+import { TitleFlow } from "../../views";
+import type { TitleFlowWindow } from "../../views/types";
+import type { WindowRow } from "./row";
+
+export const titleFlow: WindowRow<TitleFlowWindow> = {
+  id: "flow",
+  title: "Title Flow",
+  create: ({ el, timeline, edition, settings, later }) =>
+    TitleFlow.attach({
+      el,
+      timeline,
+      merro: edition.MERRO,
+      store: settings,
+      onSelect: (id) => later().chainView.select(id),
+      onHover: (item) => later().link.chainHover(item),
+      onOwnerHover: (node) => later().link.ownerHover(node),
+      onOwnerClick: (node) => later().link.ownerClick(node),
+      onSheetPick: (sheet) => later().link.sheetPick(sheet),
+      wordsOf: (id) => later().documents.wordsOf(id),
+    }),
+};
