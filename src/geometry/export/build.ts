@@ -39,7 +39,7 @@ const WRITERS: Record<ExportFormatId, Writer> = {
     const source = gridOf(ctx);
     return {
       name: `${base}.dxf`,
-      bytes: utf8(writeDxf(features, source)),
+      bytes: writeDxf(features, source),
       mime: "image/vnd.dxf",
       notes: [`Coordinates: ${source.what}.`],
     };

@@ -1,4 +1,4 @@
-import { type Box, boxOf, firstCharacters, fixed, rounded } from "./shared";
+import { type Box, boxOf, fixed, rounded } from "./shared";
 import type { CleanFeatures, CoordinateSource, Pair } from "./types";
 
 const MONUMENTS = "CORVANE-MONUMENTS";
@@ -22,8 +22,11 @@ const UNIT_CODES = { m: 6, ft: 2, ftUS: 21, mapft: 2 };
 /** One group of a DXF file: its code, then its value on a line of its own. */
 type Group = [code: number, value: string | number];
 
-/** A drawing in the text form of Release 12, which every CAD program opens. */
-export function writeDxf(features: CleanFeatures, { at, units }: CoordinateSource): string {
+/**
+ * A drawing in the text form of Release 12, which every CAD program opens. Such a file is in Windows' letters, whatever
+ * the computer: in UTF-8, "José" would open as "JosÃ©".
+ */
+export function writeDxf(features: CleanFeatures, { at, units }: CoordinateSource): Uint8Array {
   const place = ([e, n]: Pair) => at(e, n);
   const points = features.points.map((point) => ({ name: point.name, at: at(point.e, point.n) }));
   const lines = features.lines.map((line) => ({ layer: lineLayer(line.certainty), coords: line.coords.map(place) }));
@@ -49,7 +52,8 @@ export function writeDxf(features: CleanFeatures, { at, units }: CoordinateSourc
     [0, "ENDSEC"],
     [0, "EOF"],
   ];
-  return groups.map(([code, value]) => `${code}\r\n${value}\r\n`).join("");
+  const text = groups.map(([code, value]) => `${code}\r\n${value}\r\n`).join("");
+  return Uint8Array.from(text, (letter) => byteOf(letter)!);
 }
 
 const lineLayer = (certainty: string | null | undefined) =>
@@ -68,6 +72,8 @@ function header(unitCode: number, box: Box | null): Group[] {
     [2, "HEADER"],
     [9, "$ACADVER"],
     [1, "AC1009"],
+    [9, "$DWGCODEPAGE"],
+    [3, "ANSI_1252"],
     [9, "$INSUNITS"],
     [70, unitCode],
   ];
@@ -120,9 +126,34 @@ const polyline = (layer: string, coords: readonly Pair[], closed: boolean): Grou
   [8, layer],
 ];
 
+const LONGEST_TEXT = 250;
+
 function label(name: string | null | undefined, at: Pair, height: number): Group[] {
   if (!name) return [];
   // A lone carriage return counts as a line's end too, and would shift every group after it.
-  const text = firstCharacters(String(name).replace(/[\r\n]+/g, " "), 250);
+  const letters = Array.from(String(name).replace(/[\r\n]+/g, " "), written);
+  let text = "";
+  for (const letter of letters) {
+    if (text.length + letter.length > LONGEST_TEXT) break;
+    text += letter;
+  }
   return [...vertex("TEXT", LABELS, at), [40, real(height)], [1, text]];
 }
+
+/** The letters that Windows has between ASCII's and Latin-1's, from byte 0x80 on; "\0" where it has none. */
+const WINDOWS = "€\0‚ƒ„…†‡ˆ‰Š‹Œ\0Ž\0\0‘’“”•–—˜™š›œ\0žŸ";
+
+function byteOf(letter: string): number | null {
+  const code = letter.codePointAt(0)!;
+  if (code < 0x80 || (code >= 0xa0 && code <= 0xff)) return code;
+  const at = WINDOWS.indexOf(letter);
+  return at < 0 ? null : 0x80 + at;
+}
+
+/** Any other letter is written as its number, one for each half of a pair. */
+const written = (letter: string): string =>
+  byteOf(letter) === null
+    ? Array.from({ length: letter.length }, (_, at) => `\\U+${hex(letter.charCodeAt(at))}`).join("")
+    : letter;
+
+const hex = (code: number) => code.toString(16).toUpperCase().padStart(4, "0");

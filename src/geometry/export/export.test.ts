@@ -82,9 +82,18 @@ test("a map in longitude and latitude is drawn in map feet", () => {
 });
 
 test("a name's line breaks never shift the groups after it", () => {
-  const all = groups(named(`Stake\rand\r\nstones${"𝍖".repeat(300)}`));
-  expect(all.filter((group) => group.startsWith("1 Stake"))).toEqual([`1 Stake and stones${"𝍖".repeat(234)}`]);
+  const all = groups(named("Stake\rand\r\nstones"));
+  expect(all).toContain("1 Stake and stones");
   expect(all.at(-1)).toBe("0 EOF");
+});
+
+test("a drawing's names are in the letters that it says, and end between two of them", () => {
+  const all = Buffer.from(build("dxf", named(`José’s 家${"𝍖".repeat(99)}`)).bytes)
+    .toString("latin1")
+    .split("\r\n");
+  expect(all[all.indexOf("$DWGCODEPAGE") + 2]).toBe("ANSI_1252");
+  const name = all.find((value) => value.startsWith("Jos"));
+  expect(name).toBe(`Jos\xe9\x92s \\U+5BB6${"\\U+D834\\U+DF56".repeat(16)}`);
 });
 
 test("an empty map still gives files", () => {
