@@ -99,8 +99,22 @@ test.each([
   [String.raw`{\fArial|b1;N 45%%d E}\P100.00'`, "N 45° E\n100.00'"],
   [String.raw`\LCall\l\~10\S1/2; ft, 3 \S3#4;`, "Call 10 1/2 ft, 3 3/4"],
   [String.raw`100 ft\S2^ ;`, "100 ft2"],
+  [String.raw`10{\H0.7x;\S1/2;}'`, "10 1/2'"],
+  [String.raw`S 45\U+00B010' W 100.00'; THENCE N 3 E`, "S 45°10' W 100.00'; THENCE N 3 E"],
 ])("the words of %s are %s", (written, read) => {
   expect(textOf(`0 MTEXT\n3 ${written.slice(0, 5)}\n1 ${written.slice(5)}`)).toEqual([read]);
+});
+
+test("a letter that the file's code page lacks is read in a plain text too", () => {
+  expect(
+    textOf(String.raw`0 TEXT
+    1 Jos\U+00E9`),
+  ).toEqual(["José"]);
+});
+
+test("a long text's direction is its own, not that of the object inside its record", () => {
+  const text = "0 MTEXT\n1 BROOK\n50 0\n101 Embedded Object\n10 7\n11 0\n21 1";
+  expect(entities(text)).toMatchObject([{ at: [0, 0], rotation: 0 }]);
 });
 
 test("what was mirrored is drawn where it shows", () => {
@@ -132,6 +146,14 @@ describe("blocks", () => {
     const { entities, warnings } = drawn(full, "0 INSERT\n2 B\n".repeat(4000));
     expect([entities.length, warnings.length]).toEqual([0, 1]);
   });
+});
+
+test.each([
+  ["circles", "0 CIRCLE\n40 1\n".repeat(100_000)],
+  ["bends", `0 LWPOLYLINE\n${"10 0\n42 99\n10 1\n42 99\n".repeat(50_000)}`],
+])("%s that would fill the memory are not drawn either", (_, records) => {
+  const { entities, warnings } = DXF.parse(section("ENTITIES", records));
+  expect([entities.length, warnings.length]).toEqual([0, 1]);
 });
 
 test("a layout's title block is left out, vertices and all", () => {

@@ -1,4 +1,4 @@
-import type { DxfPoint } from "./dxf/curves";
+import { type DxfPoint, MOST_POINTS } from "./dxf/curves";
 import { type DxfInsert, entityOf, polylineOf } from "./dxf/entities";
 import { DxfRecords } from "./dxf/records";
 import type { DxfEntity, ParsedDxf } from "./state";
@@ -43,12 +43,17 @@ interface Contents {
   layers: Set<string>;
   blocks: Map<string, Block>;
   entities: DxfEntity[];
+  /** Of all of them. */
+  points: number;
 }
 
 function parse(text: string | null | undefined): ParsedDxf {
-  const { feetPerUnit, layers, blocks, entities: written } = read(new DxfRecords(typeof text === "string" ? text : ""));
-  const entities = expand(written, blocks);
-  const warnings = entities ? [] : ["This drawing repeats its blocks too many times to be shown."];
+  const contents = read(new DxfRecords(typeof text === "string" ? text : ""));
+  const { feetPerUnit, layers } = contents;
+  const entities = expand(contents);
+  const warnings = entities
+    ? []
+    : ["This drawing holds more than the map can show. Save its parts as drawings of their own."];
   return { entities: entities ?? [], feetPerUnit, layers: [...layers], bounds: boundsOf(entities ?? []), warnings };
 }
 
@@ -57,11 +62,11 @@ export function aciColor(index: number | null | undefined): string | null {
 }
 
 function read(records: DxfRecords): Contents {
-  const contents: Contents = { feetPerUnit: null, layers: new Set(), blocks: new Map(), entities: [] };
+  const contents: Contents = { feetPerUnit: null, layers: new Set(), blocks: new Map(), entities: [], points: 0 };
   let section = "";
   let block: Block | null = null;
   let more = records.readGroup();
-  while (more) {
+  while (more && contents.points <= MOST_POINTS) {
     const kind = records.code === 0 ? records.value : "";
     if (kind && kind !== "SECTION" && kind !== "ENDSEC" && (section === "ENTITIES" || section === "BLOCKS")) {
       more = records.readRecord();
@@ -71,7 +76,7 @@ function read(records: DxfRecords): Contents {
         block = null;
       } else {
         const items = section === "BLOCKS" && block ? block.items : contents.entities;
-        more = readEntity(kind, records, more, contents.layers, items);
+        more = readEntity(kind, records, more, contents, items);
       }
       continue; // the next record's first group is read already
     }
@@ -91,20 +96,18 @@ const newBlock = (record: DxfRecords): Block => ({
 });
 
 /** Converts the record just read. A polyline's vertices are records of their own behind it; answers as `readRecord`. */
-function readEntity(
-  kind: string,
-  records: DxfRecords,
-  more: boolean,
-  layers: Set<string>,
-  items: DxfEntity[],
-): boolean {
+function readEntity(kind: string, records: DxfRecords, more: boolean, contents: Contents, items: DxfEntity[]): boolean {
   // A layout's title block and border: drawn with the plan, it would shrink a State Plane plat to a speck.
   const onPaper = records.integer(67) === 1;
   const layer = records.lastText(8) || "0";
-  if (!onPaper) layers.add(layer);
+  if (!onPaper) contents.layers.add(layer);
+  const keep = (entities: readonly DxfEntity[]) => {
+    for (const entity of entities) items.push(entity);
+    contents.points += sizeOf(entities);
+  };
   if (kind !== "POLYLINE") {
     const entity = onPaper ? null : entityOf(kind, records, layer);
-    if (entity) items.push(entity);
+    if (entity) keep([entity]);
     return more;
   }
   const polyline = polylineOf(records, layer);
@@ -113,29 +116,29 @@ function readEntity(
     polyline.add(records);
   }
   if (more && records.value === "SEQEND") more = records.readRecord();
-  if (!onPaper) for (const entity of polyline.entities()) items.push(entity);
+  if (!onPaper) keep(polyline.entities());
   return more;
 }
 
-/** A small file can hold a block of thousands of points, drawn thousands of times: more than the memory does. */
-const MOST_POINTS = 5_000_000;
-
-/** Null when there would be too many to keep. */
-function expand(written: DxfEntity[], blocks: ReadonlyMap<string, Block>): DxfEntity[] | null {
-  if (!written.some(({ type }) => type === "insert")) return written;
-  const sizes = new Map(
-    [...blocks].map(([name, { items }]) => [name, items.reduce((sum, item) => sum + sizeOf(item), 0)]),
+/** Null when there would be too many points. */
+function expand({ entities, blocks, points }: Contents): DxfEntity[] | null {
+  if (points > MOST_POINTS) return null;
+  if (!entities.some(({ type }) => type === "insert")) return entities;
+  const sizes = new Map([...blocks].map(([name, { items }]) => [name, sizeOf(items)]));
+  const size = entities.reduce(
+    (sum, entity) => sum + (entity.type === "insert" ? (sizes.get(entity.name) ?? 0) : sizeOf([entity])),
+    0,
   );
-  const size = written.reduce((sum, entity) => sum + (entity.type === "insert" ? (sizes.get(entity.name) ?? 0) : 0), 0);
   if (size > MOST_POINTS) return null;
-  return written.flatMap((entity) => {
+  return entities.flatMap((entity) => {
     if (entity.type !== "insert") return entity;
     const block = blocks.get(entity.name);
     return block ? block.items.map((item) => placed(item, block.base, entity)) : [];
   });
 }
 
-const sizeOf = (entity: DxfEntity): number => (entity.type === "path" ? entity.pts.length : 1);
+const sizeOf = (entities: readonly DxfEntity[]): number =>
+  entities.reduce((sum, entity) => sum + (entity.type === "path" ? entity.pts.length : 1), 0);
 
 /** A block's item as a reference draws it. A reference inside the block is moved, but stays one. */
 function placed(item: DxfEntity, base: DxfPoint, { at, sx, sy, rotation }: DxfInsert): DxfEntity {

@@ -31,11 +31,17 @@ export interface DxfVertex {
   bulge: number;
 }
 
+/**
+ * More than these the map can't draw while a hand moves it: they take half a second to paint, and half a gigabyte. A
+ * small file can hold many more, in circles and in blocks drawn thousands of times.
+ */
+export const MOST_POINTS = 4_000_000;
+
 export function pathThrough(vertices: readonly DxfVertex[], closed: boolean): DxfPoint[] {
   const path: DxfPoint[] = [];
   let last: DxfVertex | undefined;
   for (const vertex of vertices) {
-    if (last?.bulge) bend(path, last, vertex);
+    if (last?.bulge && path.length <= MOST_POINTS) bend(path, last, vertex);
     path.push([vertex.x, vertex.y]);
     last = vertex;
   }

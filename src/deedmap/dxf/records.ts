@@ -1,3 +1,6 @@
+/** Begins an object inside the record, whose groups have meanings of their own. */
+const EMBEDDED = 101;
+
 /** More than the highest group code. */
 const CODES = 1100;
 
@@ -41,8 +44,11 @@ export class DxfRecords {
   /** The groups up to the next code 0, which then is the group read last. False at the file's end. */
   readRecord(): boolean {
     this.count = 0;
+    let embedded = false;
     while (this.readGroup()) {
       if (this.code === 0) return true;
+      embedded ||= this.code === EMBEDDED;
+      if (embedded) continue;
       if (this.placeOf(this.code) < 0) this.firsts[this.code] = this.count;
       this.codes[this.count] = this.code;
       this.starts[this.count] = this.from;

@@ -1,5 +1,11 @@
 /** A plain text's words: its codes for signs, as in "45%%d", become the signs. */
-export function plainWords(text: string): string {
+export const plainWords = (text: string) => signed(lettered(text));
+
+/** Letters that the file's own code page lacks are written by their numbers. */
+const lettered = (text: string) =>
+  text.replace(/\\U\+([0-9A-F]{4})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)));
+
+function signed(text: string): string {
   if (!text.includes("%%")) return text;
   return text.replace(/%%(\d{3}|[dpcuo%])/gi, (_, code: string) =>
     code.length === 3 ? String.fromCharCode(Number(code)) : SIGNS.get(code.toLowerCase())!,
@@ -18,14 +24,15 @@ const SIGNS = new Map([
 /** A formatted text's words, without its fonts, heights and colours. */
 export function formattedWords(text: string): string {
   if (!/[\\{}]/.test(text)) return plainWords(text);
-  const words = text
+  const words = lettered(text)
     .replace(/\\P/g, "\n")
     .replace(/\\[LOK]/gi, "")
     .replace(/\\~/g, " ")
-    .replace(/(\d?)\\S([^\\;]*);/g, (_, before: string, stack: string) => before + stacked(stack, before !== ""))
-    .replace(/\\[A-Za-z][^\\;]*;/g, "")
-    .replace(/[{}]/g, "");
-  return plainWords(words);
+    .replace(/\\(?!S)[A-Za-z][^\\;]*;/g, "")
+    .replace(/[{}]/g, "")
+    // Last, for a fraction often has a height of its own, whose code stands between it and its number.
+    .replace(/(\d?)\\S([^\\;]*);/g, (_, before: string, stack: string) => before + stacked(stack, before !== ""));
+  return signed(words);
 }
 
 /** A fraction is part of a distance: "10" with ½ behind it must read neither 10 nor 101/2. */
