@@ -111,13 +111,24 @@ test("a location filled in for one map is not written into the next", async () =
   expect(map.doc!.geo).toBeUndefined();
 });
 
-test("a point file's points become monuments", async () => {
-  const { map, root, toasts } = await opened();
+function pickPoints(root: HTMLElement, name: string, text: string): void {
   const picked = new DataTransfer();
-  picked.items.add(new File(["name,north,east\n7,200,100,0,Iron pin\n8,250,140,0\n"], "town.csv"));
+  picked.items.add(new File([text], name));
   const picker = root.querySelector<HTMLInputElement>("[accept*=pnezd]")!;
   picker.files = picked.files;
   picker.dispatchEvent(new Event("change", { bubbles: true }));
+}
+
+test("a text file without points is refused at once", async () => {
+  const { root, toasts } = await opened();
+  pickPoints(root, "notes.txt", "Ask Mr. Howe about the stone wall.");
+  await expect.poll(() => toasts).toEqual(["No points found in notes.txt."]);
+  await expect.element(button("Add the points")).not.toBeInTheDocument();
+});
+
+test("a point file's points become monuments", async () => {
+  const { map, root, toasts } = await opened();
+  pickPoints(root, "town.csv", "name,north,east\n7,200,100,0,Iron pin\n8,250,140,0\n");
   await expect
     .element(page.getByText("2 points; 1 line skipped (a header, or not numbers). First: 7, N 200, E 100, Iron pin"))
     .toBeVisible();

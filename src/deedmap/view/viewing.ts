@@ -69,7 +69,21 @@ export function create(map: MapContext) {
 
   function zoomTo(layer: MapLayer): void {
     const box = onScreen() && (map.layerBounds(layer) ?? pointBounds(layer));
-    if (box) aim(box, NO_INSETS, Math.min(40, scaleTo(box, NO_INSETS, 30)));
+    if (!box) return;
+    const insets = besideTray();
+    aim(box, insets, Math.min(40, scaleTo(box, insets, 30)));
+  }
+
+  /** The tray stands in a corner: what is looked at lies beside it or above it, whichever costs less room. */
+  function besideTray(): Insets {
+    const insets = covered();
+    const { offsetLeft, offsetTop, offsetWidth } = map.els.tray;
+    if (!offsetWidth) return insets;
+    const { w, h } = map.size();
+    const [left, bottom] = [offsetLeft + offsetWidth, h - offsetTop];
+    return left / w < bottom / h
+      ? { ...insets, left: Math.max(insets.left, left) }
+      : { ...insets, bottom: Math.max(insets.bottom, bottom) };
   }
 
   /** Control marks, or a point file's: they count for nothing when the whole map is fitted. */

@@ -17,6 +17,10 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   if (!canChange()) return;
   const text = await file.text();
   if (!canChange()) return;
+  if (!GeoExport.parsePoints(text, "PNEZD").points.length) {
+    deps.toast(`No points found in ${file.name}.`, true);
+    return;
+  }
 
   const { geo } = st.doc!;
   const placed = placement(geo);
@@ -47,10 +51,6 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
       return;
     }
     const { points } = parse();
-    if (!points.length) {
-      deps.toast(`No points found in ${file.name}.`, true);
-      return;
-    }
     const inGrid = grid && coordinates.value === "grid";
     const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
     const layer: MapLayer = {
