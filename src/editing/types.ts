@@ -1,0 +1,220 @@
+import type { ChainDoc, ChainGraph, Change, ChangeFields, EventRecord, Issue, MapDoc } from "../chain/types";
+import type { DeedMap } from "../deedmap";
+import type { LotHit, LotKind } from "../deedmap/types";
+import type { DialogHandle, MenuItems } from "../frame/types";
+import type { Api, ApiJSON } from "../store/types";
+import type { MarkedWords } from "../views/types";
+
+/** The open chain of title as the page shows it. */
+export interface ShownChain {
+  path: string | null;
+  /** The file's time at the read that gave `doc`: a save sends it back, so that nobody's change is overwritten. */
+  mtime: unknown;
+  /** Exactly false where the store says that it can't be changed. */
+  writable?: boolean;
+  doc: ChainDoc | null;
+  /** Null where the chain has errors. */
+  graph: ChainGraph | null;
+  /** The project's newest known version, on a server that keeps them. */
+  version?: number | null;
+}
+
+/** What the chain editor needs of the workspace. */
+export interface ChainEditDeps {
+  api: Api;
+  toast(text: string, isError?: boolean): unknown;
+  current(): ShownChain | null | undefined;
+  /** Reads the open chain again. Never rejects: a failed read keeps the chain that is shown, and says so. */
+  reload(): Promise<unknown>;
+  /** A save of the open chain was accepted. */
+  saved?(mtime: unknown, version: unknown): void;
+  /** A save met somebody else's change; `why` is the answer's body. */
+  conflict?(why: Record<string, unknown>): void;
+  /** Why nothing may be changed now, in words. */
+  readOnly?(): string | null | undefined;
+  /** The folder where attached files are kept. */
+  library?(): string | null | undefined;
+  map?(): NamedMap | null;
+  /** The other maps beside the chain. Rejects when one of them can't be read. */
+  otherMaps?(): Promise<NamedMap[]>;
+  /** Files were attached to this instrument. */
+  opened?(event: string): void;
+}
+
+export interface NamedMap {
+  doc: MapDoc;
+  name: string;
+}
+
+export interface ApplyOptions {
+  /** The chain's file when the change was begun: in another project it is refused. */
+  path?: string | null;
+  /** The chain as the dialog, prompt or menu showed it. What the change names must still read the same. */
+  saw?: ChainDoc | null;
+  /** What Undo calls it; else the operation's summary. */
+  label?: string;
+  /** What is said once it is saved, in place of the summary. */
+  done?: string;
+}
+
+/** A change that was made and saved. */
+export interface Applied extends Change {
+  /** The warnings that the chain didn't have before. */
+  newWarnings: Issue[];
+  /** The chain that the change was made on in the end: after a conflict it is the reloaded one. */
+  madeOn: ChainDoc;
+}
+
+/** Changes the chain of title by hand, one change at a time. `apply` is the only way. */
+export interface EditorCore {
+  can(): boolean;
+  /** Why the chain can't be changed. */
+  whyNot(): string;
+  /** `can`; where it is false, the reason was said. */
+  guard(): boolean;
+  /** Rejects with words for the user; then nothing was saved. */
+  apply(op: string, fields: ChangeFields, options?: ApplyOptions): Promise<Applied>;
+  /** `apply`, and says how it went. Never rejects: null is a refusal. */
+  run(op: string, fields: ChangeFields, options?: ApplyOptions): Promise<Applied | null>;
+  /** The words for a change that was made, with the first warning it brought. */
+  said(result: Applied, options?: ApplyOptions): string;
+  undo(): Promise<void>;
+  redo(): Promise<void>;
+  /** Drops every step of Undo and Redo. */
+  forget(): void;
+  /** Puts the chain back as it was at a revision; `seen` is the chain's revision when the list was read. */
+  revertTo(rev: number, seen?: number | null): Promise<Applied | null>;
+  /** A change, an Undo or a Redo is being made; also while the user is asked about it. */
+  readonly busy: boolean;
+  readonly path: string | null;
+  /** Empty where there is no step. */
+  readonly undoLabel: string;
+  readonly redoLabel: string;
+  /** When the newest step was made or last moved, in milliseconds since 1970; 0 where there is none. */
+  readonly undoAt: number;
+  readonly redoAt: number;
+}
+
+/** The chain that a menu showed as it opened, handed to the command that the menu runs. */
+export interface MenuLook {
+  doc?: ChainDoc | null;
+  path?: string | null;
+}
+
+/** `corvaneAt`: the file is kept in the project already, there. */
+export type AttachedFile = File & { corvaneAt?: string };
+
+/** The forms and questions about lots and instruments, each opened by one call. */
+export interface ChainForms {
+  newLot(start?: { from?: string }): void;
+  split(start?: { from?: string; date?: string }): void;
+  merge(start?: { into?: string; from?: string; date?: string }): void;
+  renameLot(id: string): void;
+  /** Names lots as they stand joined. */
+  renameJoined(members: readonly string[]): void;
+  endLot(id: string): void;
+  markCurrent(id: string): void;
+  removeLot(id: string): Promise<Applied | null>;
+
+  addInstrument(start?: { line?: string; date?: string; origin?: boolean; files?: readonly AttachedFile[] }): void;
+  editInstrument(id: string): void;
+  setStatus(id: string, status: string, look?: MenuLook | null): void;
+  remove(id: string, look?: MenuLook | null): void;
+  /** Without files the user chooses them. */
+  attachDocument(id: string, files?: readonly AttachedFile[] | null, look?: MenuLook | null): void;
+  /** `key` is the document's sha256, else its path. */
+  detachDocument(id: string, key: string, look?: MenuLook | null): void;
+}
+
+export type ChainEditor = EditorCore & ChainForms;
+
+/** The interface object `ChainEdit`. */
+export interface ChainEditing {
+  attach(deps: ChainEditDeps): ChainEditor;
+  /** An id for a new lot of that name, which no lot of the chain has. */
+  lotId(doc: ChainDoc | null | undefined, name: unknown): string;
+  /** How a file is named from a folder; both paths are absolute. */
+  relPath(fromDir: string, to: string): string;
+}
+
+/** What annotating needs of the workspace. */
+export interface AnnotateEditDeps {
+  /** The Document Viewer's pane, which the card opens in. */
+  host: HTMLElement;
+  chainEdit: Pick<ChainEditor, "can" | "whyNot" | "path" | "apply" | "run">;
+  deedmap: Partial<Pick<ReturnType<typeof DeedMap.create>, "lotFeatures">>;
+  toast(text: string, isError?: boolean): unknown;
+  current(): { doc: ChainDoc | null; graph: ChainGraph | null };
+  /** The chosen instrument, and which of its documents is open; null where none is. */
+  open(): { event: EventRecord["id"]; docIndex?: number } | null;
+  /** Waits for a click on such a feature of the map; null when the user thinks better of it. */
+  pick(kind: LotKind): Promise<LotHit | null>;
+  cancelPick(): void;
+  popup(items: MenuItems, at: { x: number; y: number }): void;
+  onClose(): void;
+}
+
+export interface Annotator {
+  /** Opens the card for marked words, or an annotation's menu. */
+  mark(words: MarkedWords): void;
+  close(): void;
+  /** The card is open. */
+  readonly open: boolean;
+}
+
+/** The interface object `AnnotateEdit`. */
+export interface Annotating {
+  attach(deps: AnnotateEditDeps): Annotator;
+}
+
+/** One saved version in the firm's server's record of a project. Whoever reads one still tests what it finds. */
+export interface ProjectVersion {
+  n: number;
+  /** A date and time as text. */
+  at?: string;
+  kind?: string;
+  summary?: string;
+  who?: { by?: string; person?: string };
+  job?: string | number;
+  /** What the agent wrote that this save of the user's also holds. */
+  with_merro?: unknown[];
+  revert?: { to?: number; set_aside?: [first: number, last: number] };
+  /** Only the record was kept. */
+  thinned?: boolean;
+  files?: { map?: { sha?: string } };
+}
+
+/** What the History window needs of the workspace. */
+export interface CorvaneHistoryDeps {
+  api: Api;
+  apiJSON: ApiJSON;
+  toast(text: string, isError?: boolean): unknown;
+  /** The open project's folder and title, or null. */
+  project(): { dir: string; title: string } | null;
+  /** Saves a map change that still waits. Never rejects. */
+  beforeRevert(): Promise<unknown>;
+  /** A version was made current: everything open is read again. */
+  reverted(answer: { version?: unknown; note?: unknown }): Promise<unknown>;
+  openJobs(): void;
+}
+
+export interface HistoryWindow {
+  /** Nothing without a project. */
+  open(): DialogHandle | undefined;
+  close(): void;
+  isOpen(): boolean;
+  /** The open window's state, for checks; null while it is closed. */
+  readonly state: object | null;
+}
+
+/** A stop of the strip: one version, or a run of one job's versions. */
+export type HistoryItem = { stop: ProjectVersion } | { job: string; stops: ProjectVersion[] };
+
+/** The interface object `CorvaneHistory`. */
+export interface ProjectHistory {
+  attach(deps: CorvaneHistoryDeps): HistoryWindow;
+  group(versions: readonly ProjectVersion[]): HistoryItem[];
+  whoKind(version: ProjectVersion): "user" | "helper" | "merro";
+  /** By a version's number, the revert that set it aside and the revert that went back to it. */
+  revertMarks(versions: readonly ProjectVersion[]): { aside: Map<number, number>; back: Map<number, number> };
+}
