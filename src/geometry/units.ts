@@ -210,7 +210,7 @@ export const descdrawOptions = (): { foot: Foot; format: Required<LabelFormat> }
 });
 
 /** The unit of a distance typed without one, as the deed reader names it. */
-export function typedUnit(): "ft" | "m" | "ch" {
+function typedUnit(): "ft" | "m" | "ch" {
   const unit = mainUnit();
   return unit === "us_ft" ? "ft" : unit;
 }

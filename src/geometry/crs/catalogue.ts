@@ -30,7 +30,7 @@ export const list = (): CoordinateSystem[] => [...catalogue().systems];
 
 export const get = (id: string | null | undefined): CoordinateSystem | null => catalogue().byId.get(id ?? "") ?? null;
 
-export function systemsOf({ spcs83, spcs27, ldp }: Omit<ZoneTable, "proj">): CoordinateSystem[] {
+function systemsOf({ spcs83, spcs27, ldp }: Omit<ZoneTable, "proj">): CoordinateSystem[] {
   return [
     ...GEOGRAPHIC,
     ...spcs83.map(

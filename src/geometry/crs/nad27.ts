@@ -13,7 +13,7 @@ export interface DecodedGrid extends Omit<ShiftGrid, "data"> {
   nodes: Float32Array;
 }
 
-export class ShiftError extends Error {
+class ShiftError extends Error {
   constructor(
     readonly code: "grids" | "outside",
     message: string,

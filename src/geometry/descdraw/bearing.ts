@@ -29,7 +29,7 @@ export function parseBearing(input: unknown): BearingResult {
 
 const firstLetter = (word: unknown) => String(word).trim().charAt(0).toUpperCase();
 
-export function quadrantToAz(quadrant: string, deg: number, dir: string): NonNullable<BearingResult> {
+function quadrantToAz(quadrant: string, deg: number, dir: string): NonNullable<BearingResult> {
   if (!/^[NS]$/.test(quadrant) || !/^[EW]$/.test(dir)) return { error: "quadrant must be N or S and direction E or W" };
   if (deg > 90) return { error: "a quadrant bearing cannot exceed 90°" };
   const fromNorth = quadrant === "N" ? deg : 180 - deg;

@@ -62,7 +62,7 @@ function normalizeDistance(given: unknown, id: string, unit: string, findings: F
   return { ...NO_DISTANCE, status: "unknown", text: distance.text };
 }
 
-export function normalizeBearing(given: unknown, id: string, findings: Findings): CourseBearing {
+function normalizeBearing(given: unknown, id: string, findings: Findings): CourseBearing {
   // A bare number is no bearing's text, though it could be meant as an azimuth: it is refused, not guessed at.
   const record = typeof given === "object" ? recordOf(given) : { text: textOf(given) };
   const text = textOf(record.text);
@@ -104,7 +104,7 @@ function statedAzimuth(given: unknown): number | null {
   return read?.az === undefined || read.general ? null : read.az;
 }
 
-export function normalizeCurve(given: Record<string, unknown>, id: string, unit: string, findings: Findings): Curve {
+function normalizeCurve(given: Record<string, unknown>, id: string, unit: string, findings: Findings): Curve {
   const { direction } = given;
   if (direction !== "left" && direction !== "right")
     findings.warning(id, 'Curve direction should be "left" or "right"; assuming right.');

@@ -61,7 +61,7 @@ interface Row {
 
 const hasPosition = ({ parts, delim }: Row) => num(parts[1], delim) !== null && num(parts[2], delim) !== null;
 
-export function splitLine(line: string, force?: Delimiter): Row {
+function splitLine(line: string, force?: Delimiter): Row {
   const delim = force ?? delimiterOf(line);
   if (delim === " ") {
     const pieces = line.trim().split(/\s+/);

@@ -10,7 +10,7 @@ export function safeName(title: string | null | undefined): string {
 }
 
 /** Cut by whole characters: half of a surrogate pair would be written as garbage. */
-export const firstCharacters = (text: string, count: number): string =>
+const firstCharacters = (text: string, count: number): string =>
   text.length <= count ? text : Array.from(text).slice(0, count).join("");
 
 export function closeRing(ring: readonly Pair[]): Pair[] {

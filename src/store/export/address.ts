@@ -56,7 +56,7 @@ export function cleanUrl(address: string): string {
 }
 
 /** How much of a text's first `end` characters is left without these signs at their end. */
-export function lengthWithout(text: string, end: number, signs: string): number {
+function lengthWithout(text: string, end: number, signs: string): number {
   while (end > 0 && signs.includes(text[end - 1]!)) end--;
   return end;
 }
@@ -93,7 +93,7 @@ function withoutLoginAtUnknownHost(rest: string): string {
 }
 
 /** A query's pairs without the secrets', joined as they were. */
-export function cleanParams(query: string): string {
+function cleanParams(query: string): string {
   const parts = query.split(/(&amp;|&#38;|&|;)/);
   let kept: string | null = null;
   for (let at = 0; at < parts.length; at += 2) {
@@ -114,7 +114,7 @@ const SECRET_PARAMS = new Set(
 );
 
 /** Whether a parameter opens an account. A registry has a "key" and a "code" of its own: only long ones are secrets. */
-export function secretParam(name: string, value: string): boolean {
+function secretParam(name: string, value: string): boolean {
   const plain = decoded(name).trim().toLowerCase().replace(/[-_]/g, "");
   if (SECRET_PARAMS.has(plain) || plain.startsWith("xamz") || plain.startsWith("xgoog")) return true;
   if (plain !== "key" && plain !== "code") return false;

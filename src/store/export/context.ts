@@ -36,7 +36,7 @@ export interface ExportContext extends NoteContext {
   dropped: number;
 }
 
-export const isAbsolute = (path: string): boolean => /^(?:[a-z]:\/|\/|~|file:)/i.test(path.replaceAll("\\", "/"));
+const isAbsolute = (path: string): boolean => /^(?:[a-z]:\/|\/|~|file:)/i.test(path.replaceAll("\\", "/"));
 
 /** A tile address reads like a path on a server, and is one only in a person's own folders. */
 const isBasemap = (text: string): boolean =>

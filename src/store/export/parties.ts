@@ -2,7 +2,7 @@
 import { recordOf, records } from "./records";
 
 /** A name without case, accents and signs. */
-export function NAME_NORM(name: unknown): string {
+function NAME_NORM(name: unknown): string {
   return String(name ?? "")
     .toLowerCase()
     .normalize("NFKD")
@@ -12,7 +12,7 @@ export function NAME_NORM(name: unknown): string {
 }
 
 /** Nobody is called "and". */
-export const JOINERS_ONLY = /^(?:(?:and|or|the|of|et|al)(?: |$))*$/;
+const JOINERS_ONLY = /^(?:(?:and|or|the|of|et|al)(?: |$))*$/;
 
 /** Every grantor, grantee and holder of these deeds, each person apart. */
 export function partiesOf(events: readonly Record<string, unknown>[]): Set<string> {

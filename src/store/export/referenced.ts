@@ -46,7 +46,7 @@ const USES = new Map([
 ]);
 
 /** Why a file never goes, whatever names it. */
-export function heldBack(path: string, role: string): string | undefined {
+function heldBack(path: string, role: string): string | undefined {
   if (/\.chat\.jsonl$/i.test(path) || role === "chat") return "Merro's chat";
   if (role === "carried" && (path.startsWith("hub/") || /\.jsonl$/i.test(path))) {
     return "a log carried from a newer version";

@@ -55,7 +55,7 @@ function withFindings(exported: Json, { dropped, outside, notes, notesLeft }: Ex
 }
 
 /** A value as the whitelist lets it go, or undefined when it is left out. */
-export function byKeys(value: unknown, spec: Spec, context: ExportContext): unknown {
+function byKeys(value: unknown, spec: Spec, context: ExportContext): unknown {
   if (typeof spec === "string") return byClass(value, spec, context);
   if (Array.isArray(value)) {
     const item = isListSpec(spec) ? spec[0] : spec;
@@ -68,7 +68,7 @@ export function byKeys(value: unknown, spec: Spec, context: ExportContext): unkn
 const isListSpec = (spec: Spec): spec is readonly [Spec] => Array.isArray(spec);
 
 /** A single value by its class. Lists go item by item; a record in a value's place is nothing that this version knows. */
-export function byClass(value: unknown, by: ValueClass, context: ExportContext): unknown {
+function byClass(value: unknown, by: ValueClass, context: ExportContext): unknown {
   if (Array.isArray(value)) {
     return value.map((entry) => byClass(entry, by, context)).filter((entry) => entry !== undefined);
   }

@@ -152,7 +152,7 @@ function little(...fields: [bytes: 2 | 4, value: number][]): Uint8Array {
 }
 
 /** A time as MS-DOS writes it, on this computer's clock. Now, where none is given or it can't be read. */
-export function dosDate(given: NewZipEntry["date"]): { time: number; date: number } {
+function dosDate(given: NewZipEntry["date"]): { time: number; date: number } {
   const asked = new Date(given ?? Date.now());
   const at = Number.isNaN(asked.getTime()) ? new Date() : asked;
   const year = Math.min(Math.max(at.getFullYear() - 1980, 0), 127);
