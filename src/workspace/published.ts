@@ -6,7 +6,7 @@ export const published = (ws: Workspace) => ({
   timeline: ws.timeline,
   chainView: ws.chainView,
   titleFlow: ws.titleFlow,
-  unitsCard: ws.unitsCard,
+  unitsCard: ws.unitsCard ?? null,
   docViewer: ws.docViewer,
   setFull: ws.fullScreen.set,
   link: ws.link,
