@@ -1,5 +1,6 @@
 import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
+import { flash } from "../flash";
 import { showBox, type ViewerPage } from "./draw";
 import { KIND_WORD, legendOf } from "./kinds";
 import type { Pages } from "./pages";
@@ -111,7 +112,6 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
         if (!options.onPick(annotation, event)) pin(one);
       },
       oncontextmenu: (event: MouseEvent) => options.onMenu(annotation, event),
-      onanimationend: () => mark.classList.remove("flash"),
     });
     showBox(mark, rect);
     return mark;
@@ -180,9 +180,7 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
     const page = pages.list.find(({ n }) => n === one?.annotation.page);
     if (!one || !page) return false;
     pages.bring(page, one.rects[0]![1]);
-    for (const mark of one.marks) mark.classList.remove("flash");
-    void pages.area.offsetWidth; // the flash that was running is over only once this is asked
-    for (const mark of one.marks) mark.classList.add("flash");
+    flash(one.marks, "flash", 1400);
     return true;
   }
 

@@ -1,8 +1,8 @@
 /** Clicks on owners, deeds and sheets. One set of listeners serves every row, also those drawn later. */
+import { flash } from "../flash";
 import { openCard } from "./card";
 import { type DrawnSheet, drawnRow, drawnSheet, type Flow, isPanning } from "./context";
 import { showRow } from "./field";
-import { flash } from "./flash";
 
 /** A double-click goes to the sheet's last sale, and never shows the card first. */
 const CARD_WAIT = 300;
@@ -57,7 +57,7 @@ export function watchClicks(flow: Flow): void {
 function pickSheet({ options }: Flow, { sh, el }: DrawnSheet): void {
   const newest = sh.rows.find((row) => row.type === "deed");
   if (!newest || !options.onSheetPick) return;
-  flash(el);
+  flash([el], "tf-flash", 1200);
   const { id, line, label } = sh;
   const { event, key, date } = newest;
   options.onSheetPick({ id, line, label, event, key, date });

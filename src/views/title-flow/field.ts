@@ -5,7 +5,7 @@ import { GRID } from "./layout";
 import { hideNote } from "./note";
 import { needsPaint, paint } from "./paint";
 import type { FlowView, Scroll } from "./types";
-import { broughtIn, clampView, clampZoom, fitted, fromTop, isView, opening, zoomed } from "./view";
+import { broughtIn, clampView, clampZoom, fitted, fromTop, isView, LEGIBLE, opening, zoomed } from "./view";
 
 /** Zoomed out further, words are under 4 pixels high, and the sheets are shown without them. */
 const READABLE = 0.25;
@@ -97,8 +97,10 @@ export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll): voi
     flow.wanted = { row, how };
     return;
   }
-  const from = flow.glide.to ?? flow.view;
+  const view = flow.glide.to ?? flow.view;
+  // Who is asked for by name wants to be read.
+  const from = how !== "nearest" && view.k < READABLE ? { ...view, k: LEGIBLE } : view;
   const box = { x: sheet.x, y: sheet.y + sheet.inset + top, w: sheet.w, h: height };
   const to = how === "sheet" ? fromTop(from, sheet, flow.size) : broughtIn(from, box, flow.size, how);
-  if (Math.max(Math.abs(to.tx - from.tx), Math.abs(to.ty - from.ty)) > 0.5) glideTo(flow, to);
+  if (to.k !== view.k || Math.hypot(to.tx - view.tx, to.ty - view.ty) > 0.5) glideTo(flow, to);
 }

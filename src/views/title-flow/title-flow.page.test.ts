@@ -214,6 +214,7 @@ test("deeds that arrive or are found at last are marked, those of a chain just o
   expect(marked()).toBe(0);
   flow.setChain(millRoad({ f4: { status: "verified" }, f5: { status: "verified" } }), PATH);
   await expect.poll(marked).toBe(1); // f4 was missing, f5 only unreviewed
+  await expect.poll(marked, { timeout: 4000 }).toBe(0); // else it would play again each time the window shows
   flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
   expect(find(".tf-blank").textContent).toBe(
     "No instruments yetAdd a lot and its first instrument (Edit › New lot), and its owners show here.",
@@ -258,6 +259,22 @@ test("an owner is lit wherever they stand, and shown on their own line", async (
   flow.highlightNode("after:f4", { pin: true });
   expect(flow.pinned).toBeNull();
   expect(flow.highlightNode("after:nobody")).toBe(false);
+});
+
+test("zoomed out too far for words, a pinned owner and the breaks in the title still show; asked for, they can be read", async () => {
+  await page.viewport(380, 400);
+  const fitted = () => {
+    flow.fit();
+    return flow.view.k;
+  };
+  await expect.poll(fitted).toBeLessThan(0.25);
+  flow.highlightNode("after:f4", { pin: true });
+  const pieces = (part: string) => find(part).getAttribute("d")?.match(/M/g)?.length;
+  expect(pieces(".tf-far-pin")).toBe(4);
+  expect(pieces(".tf-far-breaks:not(.mild)")).toBe(document.querySelectorAll(".tf-gap:not(.mild)").length);
+  flow.highlightNode("after:f4", { pin: true, toggle: false, scroll: "center", flash: true });
+  await expect.poll(() => flow.view.k).toBe(0.6);
+  await expect.poll(() => document.querySelectorAll(".tf-flash").length, { timeout: 2000 }).toBe(0);
 });
 
 test("a deed chosen while the window is hidden is in sight when it shows, and new text sizes are measured", async () => {

@@ -18,6 +18,8 @@ const MOST_ZOOM = 2.5;
 const KEEP = 60;
 /** Fitting leaves so much room beside the sheets. */
 const ROOM = 24;
+/** Words are still read with ease. */
+export const LEGIBLE = 0.6;
 /** Where a sheet's corner stands when it is opened. */
 const INSET = { x: 16, y: 12 };
 /** A row brought into view stands so far from the field's edge. */
@@ -80,7 +82,7 @@ export function fromTop({ k }: FlowView, { x, y, w }: Box, field: Size): FlowVie
  * count: a taller lot far off to the right would open the field on nothing.
  */
 export function opening(field: Size, first: Box, sheets: readonly Box[]): FlowView {
-  const k = Math.max(0.6, Math.min(1, (field.w - 32) / first.w));
+  const k = Math.max(LEGIBLE, Math.min(1, (field.w - 32) / first.w));
   const end = first.x + (field.w - INSET.x) / k;
   const top = sheets.reduce((least, { x, y }) => (x < end ? Math.min(least, y) : least), first.y);
   return { tx: INSET.x - first.x * k, ty: INSET.y - top * k, k };

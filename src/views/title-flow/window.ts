@@ -2,6 +2,7 @@
 import { h, svg } from "../../base";
 import type { DeedRow, OwnerNode } from "../../chain/types";
 import { CorvaneKeys, icon } from "../../frame";
+import { flash } from "../flash";
 import { cancelFrame, createGlide } from "../glide";
 import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
@@ -9,7 +10,6 @@ import { watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
 import { drawSheet, gaugeSize, layout } from "./draw";
 import { fitSheets, showRow, zoom } from "./field";
-import { flash } from "./flash";
 import { attachGestures } from "./gestures";
 import { watchHover } from "./hover";
 import { hideNote, watchPresses } from "./note";
@@ -270,9 +270,13 @@ function highlightNode(flow: Flow, node: OwnerNode | null, options: HighlightOpt
   if (rows.length === 0) return false;
   const isOwn = ({ r }: DrawnRow) => !isFoot(r) && !isNamed(r);
   if (scroll) showRow(flow, rows.find(isOwn) ?? rows[0], scroll);
-  for (const { sheet, i } of flashes ? rows : []) {
-    drawSheet(flow, sheet);
-    flash(sheet.rows[i]!.el!);
+  if (flashes) {
+    for (const { sheet } of rows) drawSheet(flow, sheet);
+    flash(
+      rows.map(({ el }) => el!),
+      "tf-flash",
+      1400,
+    );
   }
   return true;
 }
@@ -288,6 +292,6 @@ function showLot(flow: Flow, line: string): boolean {
   if (!newest) return false;
   highlightBranch(flow, line);
   showRow(flow, newest.rows[0], "center");
-  flash(newest.el);
+  flash([newest.el], "tf-flash", 1200);
   return true;
 }
