@@ -20,7 +20,7 @@ export function createHead() {
   const zoomIn = tool("zoomIn", "Zoom in", "doc-zoom");
   const fit = tool("fit", "Fit to width", "doc-zoom");
   const tools = [mark, snap, toggle, previous, counter, next, zoomOut, zoomIn, fit];
-  const toolbar = h("div", { class: "doc-tools", role: "toolbar", "aria-label": "Document" }, ...tools);
+  const toolbar = h("div", { class: "doc-tools", role: "group", "aria-label": "Document" }, ...tools);
   const title = h("span", { class: "pane-subject" });
   const name = h("h2", { class: "pane-title", text: "Document Viewer" });
   const el = h("header", { class: "pane-head" }, icon("document"), name, title, toolbar);

@@ -44,12 +44,16 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
   /** Ends when every page has its own shape. */
   let sizing: Promise<void> = Promise.resolve();
   let bringing = 0;
+  /** Where to go once the pane shows: a hidden one doesn't scroll, and comes back where it was. */
+  let awaited: (() => number) | null = null;
 
   // The column's height changes when pages take their own shapes, which brings others near.
   const sizes = new ResizeObserver(() => {
     drawNear();
+    if (!area.clientWidth) return; // a hidden pane keeps its pages as they are
+    if (awaited) return arrive(awaited);
     const now = roomNow();
-    if (!area.clientWidth || now === room) return; // a hidden pane keeps its pages as they are
+    if (now === room) return;
     room = now;
     clearTimeout(resizing);
     if (open.pages.length) resizing = setTimeout(layOutInPlace, RESIZE_WAIT_MS);
@@ -79,7 +83,22 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
     drawNear();
   }
 
+  function scrollTo(top: () => number, behavior: ScrollBehavior = "instant"): void {
+    awaited = area.clientWidth ? null : top;
+    if (!awaited) area.scrollTo({ top: top(), behavior });
+  }
+
+  function arrive(top: () => number): void {
+    layOut();
+    scrollTo(top);
+    onMove();
+  }
+
   function layOutInPlace(): void {
+    if (!area.clientWidth) {
+      room = ""; // laid out once it shows
+      return;
+    }
     const place = current();
     layOut();
     go(place);
@@ -122,7 +141,7 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
 
   function go(place: number): void {
     const page = open.pages[Math.min(Math.max(place, 1), open.pages.length) - 1];
-    if (page) area.scrollTo({ top: page.box.offsetTop - MARGIN, behavior: "instant" });
+    if (page) scrollTo(() => page.box.offsetTop - MARGIN);
   }
 
   return {
@@ -150,7 +169,8 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
       bringing++;
       clearTimeout(resizing);
       column.replaceChildren();
-      area.scrollTo({ top: 0, left: 0, behavior: "instant" });
+      area.scrollLeft = 0;
+      scrollTo(() => 0);
     },
     current,
     go,
@@ -164,8 +184,8 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
       const mine = ++bringing;
       const scroll = () => {
         if (mine !== bringing) return;
-        const goal = page.box.offsetTop + y * page.box.offsetHeight;
-        area.scrollTo({ top: Math.max(0, goal - area.clientHeight / 3), behavior: "smooth" });
+        const { box } = page;
+        scrollTo(() => Math.max(0, box.offsetTop + y * box.offsetHeight - area.clientHeight / 3), "smooth");
       };
       // Pages above that still take their own shapes would move it away again.
       const above = open.pages.slice(0, open.pages.indexOf(page) + 1);

@@ -131,6 +131,23 @@ test("zoom keeps the page being read, steps to its ends and fits the width again
   expect(viewer.pageCount).toBe(3);
 });
 
+test("a deed opened while the pane is hidden shows from its first page, or where it was asked to", async () => {
+  const long = Array.from({ length: 9 }, (): PageMade => ({ words: DEED }));
+  const hidden = async (act: () => Promise<unknown>) => {
+    el.style.display = "none";
+    await new Promise((painted) => setTimeout(painted, 50));
+    await act();
+    el.style.display = "";
+  };
+  await show(doc(pdf(...long)));
+  el.querySelector(".doc-pages")!.scrollTo(0, 4000);
+  await expect.poll(counter).not.toBe("1 / 9");
+  await hidden(() => show(doc(pdf(...long), { annotations: [words("n1", "white oak", { page: 7 })] })));
+  await expect.poll(counter).toBe("1 / 9");
+  await hidden(() => viewer.openDocument(0, "n1"));
+  await expect.poll(counter).toBe("6 / 9"); // its words stand at the top of the next
+});
+
 test("only the document opened last shows", async () => {
   const first = show(doc(pdf({ words: DEED }, { words: DEED })));
   const second = show(doc(pdf({ words: DEED })));
@@ -209,7 +226,9 @@ test("a changed instrument keeps its page and takes its new words", async () => 
 
   await viewer.retitle({ title: "Howe to Rice", docs: [changed, doc(null)] });
   expect(counter()).toBe("1 / 2");
-  expect(el.querySelectorAll("[role=tab]")).toHaveLength(2);
+  await userEvent.click(page.getByRole("tab").first());
+  await userEvent.keyboard("{ArrowRight}{Enter}");
+  expect(text()).toMatch(/^Document missing/);
 });
 
 test("pointing at words tells what they name; a click pins them, and another lets go", async () => {

@@ -1,5 +1,6 @@
 import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
+import { asToolbar } from "../../frame";
 import { createAnnotations } from "./annotations";
 import { createHead, showSnap } from "./head";
 import { createMarking } from "./marking";
@@ -66,6 +67,7 @@ export function attach(options: ViewerOptions): Viewer {
   head.zoomOut.addEventListener("click", () => pages.zoomBy(-1));
   head.zoomIn.addEventListener("click", () => pages.zoomBy(1));
   head.fit.addEventListener("click", () => pages.zoomBy(0));
+  asToolbar(tabs);
   if (onAttach) takeDrops(el, () => !!entry, onAttach);
   clear();
 
