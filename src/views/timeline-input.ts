@@ -24,13 +24,19 @@ export function keys(el: HTMLElement | SVGElement, timeline: Timeline): void {
 /** False where the press is none of the timeline's. */
 function move(press: KeyboardEvent, timeline: Timeline): boolean {
   const is = (id: string, loose = false) => CorvaneKeys.is(press, id, { loose });
-  const [deeds, years] = press.shiftKey ? [5, 10] : [1, 1];
-  const go = (screenDir: number) => timeline.step(screenDir, deeds) || timeline.nudge(screenDir, years);
+  const go = (screenDir: number, isFar = press.shiftKey) =>
+    timeline.step(screenDir, isFar ? 5 : 1) || timeline.nudge(screenDir, isFar ? 10 : 1);
+  const later = timeline.presentOnLeft ? -1 : 1;
   if (is("time.back", true)) go(-1);
   else if (is("time.forward", true)) go(1);
   else if (is("time.start")) timeline.set(timeline.fromFrac(0), "key");
   else if (is("time.end")) timeline.set(timeline.fromFrac(1), "key");
   else if (timeline.mark && is("time.snap", true)) timeline.snapToMark();
+  // The other keys that move any slider: up is more, and a page is far.
+  else if (press.key === "ArrowUp") go(later);
+  else if (press.key === "ArrowDown") go(-later);
+  else if (press.key === "PageUp") go(later, true);
+  else if (press.key === "PageDown") go(-later, true);
   else return false;
   return true;
 }

@@ -31,6 +31,8 @@ test("the strip over the map shows with a chain's dates, and its label stays ins
 
   await userEvent.keyboard("{Shift>}{ArrowLeft}{/Shift}");
   expect(page.getByRole("slider").element().getAttribute("aria-valuetext")).toBe("Jan 1910");
+  await userEvent.keyboard("{PageUp}{ArrowUp}{ArrowUp}{ArrowDown}{PageDown}{PageDown}");
+  expect(timeline.value).toBe(1901);
   timeline.clear();
   expect([el.hidden, stage.className]).toEqual([true, ""]);
 });

@@ -103,16 +103,19 @@ test("the arrow to the left moves to later dates", () => {
   expect(made.value).toBe(1990);
 });
 
-test("a mark counts by its date and label, and a date outside the range snaps to the nearer end", () => {
+test("a mark counts by its date, label and deed, and a date outside the range snaps to the nearer end", () => {
   const { made, heard } = timeline(1940, 2020);
   const mark = { key: 1930, label: "Signed 1930", title: "Deed of Roe", event: "a1" };
   made.setMark(mark);
   made.setMark({ ...mark, title: "another" });
   expect([made.mark?.title, made.atMark]).toEqual(["Deed of Roe", false]);
+  made.setMark({ ...mark, event: "a2" }); // signed the same day
+  expect(made.mark?.event).toBe("a2");
   made.snapToMark();
   expect(made.atMark).toBe(true);
   made.setMark({ ...mark, key: Number.NaN });
   expect(heard).toEqual([
+    [2020, "mark"],
     [2020, "mark"],
     [1940, "snap"],
     [1940, "mark"],

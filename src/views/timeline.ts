@@ -141,7 +141,8 @@ export function create(): Timeline {
 
     setMark(next) {
       const wanted = next && Number.isFinite(next.key) ? next : null;
-      if (wanted?.key === mark?.key && wanted?.label === mark?.label) return;
+      // Two deeds signed on one day are two marks: the views and the workspace ask the mark which deed is open.
+      if (wanted?.key === mark?.key && wanted?.label === mark?.label && wanted?.event === mark?.event) return;
       mark = wanted;
       notify("mark");
     },

@@ -81,14 +81,29 @@ export function cutName(measure: Measure, name: string, room: number, kind: Text
   return Chain.cutText(name, (cut) => measure.width(cut, kind) <= room);
 }
 
-/** The ends of names whose starts would read alike, from the same word on where they have it; a name may have none. */
+/** The ends of names whose starts would read alike, from the same word on where they have it; one word has no end. */
 export function endsOfNames(measure: Measure, names: readonly string[], room: number): Map<string, string> {
+  const fits = (text: string) => measure.width(text, "name") <= room;
   const endOf = (words: readonly string[], from: number) => `…${words.slice(from).join(" ")}`;
-  const fitting = names.flatMap((name) => {
+  const split = names.map((name) => {
     const words = name.split(/\s+/);
-    const from = words.findIndex((_, at) => at > 0 && measure.width(endOf(words, at), "name") <= room);
-    return from > 0 ? [{ name, words, from }] : [];
+    return { name, words, from: words.findIndex((_, at) => at > 0 && fits(endOf(words, at))) };
   });
-  const common = Math.max(...fitting.map(({ from }) => from));
-  return new Map(fitting.map(({ name, words }) => [name, endOf(words, Math.min(common, words.length - 1))]));
+  const common = Math.max(...split.map(({ from }) => from));
+  return new Map(
+    split
+      .filter(({ words }) => words.length > 1)
+      .map(({ name, words, from }) => [
+        name,
+        from > 0 ? endOf(words, Math.min(common, words.length - 1)) : endOfWord(words.at(-1)!, fits),
+      ]),
+  );
+}
+
+/** The whole word, or as much of its end as fits. */
+function endOfWord(word: string, fits: (text: string) => boolean): string {
+  if (fits(word)) return word;
+  const letters = [...word];
+  const from = letters.findIndex((_, at) => at > 0 && fits(`…${letters.slice(at).join("")}`));
+  return `…${letters.slice(from).join("")}`;
 }

@@ -83,13 +83,17 @@ test("a lot without a deed is a stub at the present, and both it and a cut name 
   expect([...picture.cut]).toEqual(["A"]);
 });
 
-test("names that would be cut alike are told apart by their ends", () => {
+test.each([
+  [345, ["…Lot 17", "…Lot 18-12"]],
+  [200, ["18-12", "…17"]],
+  [165, ["…-12", "…17"]],
+])("%d pixels wide, names that would be cut alike are told apart by their ends", (width, ends) => {
   const doc = sketch("A: 1940 Poe > Day\nB: 1940 Poe > Day", {
     A: { name: "Map 31 Lot 17" },
     B: { name: "Map 31 Lot 18-12" },
   });
-  const names = [...pictureOf(doc, { width: 345 }).lots.values()].map(({ name }) => name!.text);
-  expect(names.sort()).toEqual(["…Lot 17", "…Lot 18-12"]);
+  const names = [...pictureOf(doc, { width }).lots.values()].map(({ name }) => name!.text);
+  expect(names.sort()).toEqual(ends);
 });
 
 test("forty rows make the drawing taller than its stage, more so with larger text", () => {

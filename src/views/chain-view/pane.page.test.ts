@@ -213,6 +213,8 @@ test("a chain with errors says so, and an empty pane keeps the selection for the
   expect([pane.chain, pane.range(), pane.selected]).toEqual([null, null, "farm2"]);
   pane.setChain({ ...howeFarm(), events: [] } as Fields);
   expect(pane.selected).toBeNull();
+  pane.setChain({ chain: "0.4", lines: [], events: [] });
+  expect(el.querySelector("h3")!.textContent).toBe("No lots yet");
 });
 
 test("a tall chain scrolls to a deed chosen elsewhere", async () => {

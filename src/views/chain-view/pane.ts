@@ -146,6 +146,8 @@ export function attach(options: ChainViewOptions): ChainPane {
     const shown = zoom.shown();
     picture = layOut({ reading, timeline, measure: ruler, width, height, shown, today: Chain.todayKey() });
     margins = picture.margins;
+    // The arrow keys move the date, so rows out of sight are scrolled to from a stop of their own.
+    scroller.tabIndex = picture.height > height ? 0 : -1;
     placing = placeNotes(picture, ruler, cramped);
     ({ notes, cramped, hidden: hiddenWords } = placing);
     paintLots(BEYOND.moving);
@@ -207,7 +209,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     // A new project's chain: the timeline is there to record a first lot on, under the words.
     const isBare = graph.lines.size === 0;
     el.classList.toggle("ct-bare", isBare);
-    if (isBare) parts.sayNothing("Its lots show here, each with the deeds that passed it on.");
+    if (isBare) parts.sayNothing("Its lots show here, each with the deeds that passed it on.", "No lots yet");
     parts.name(graph.doc, shownPath);
     timeline.setDates([...graph.events.values()].map(({ key }) => key));
     draw();

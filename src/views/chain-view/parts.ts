@@ -12,7 +12,7 @@ export interface Parts {
   scroller: HTMLElement;
   nothing: HTMLElement;
   name(doc: ChainDoc, path: string): void;
-  sayNothing(message: string): void;
+  sayNothing(message: string, heading?: string): void;
   showScale(mode: ScaleMode): void;
   /** `next` takes the keyboard's place when the button goes from under it. */
   showFit(zoomed: boolean, next: SVGElement): void;
@@ -54,9 +54,10 @@ export function createParts(act: { setScale(mode: ScaleMode): void; fit(): void 
     fit,
     h("div", { class: "ct-scale", role: "group", "aria-label": "Timeline spacing" }, ...scales),
   );
-  const scroller = h("div", { class: "ct-scroller" });
+  const scroller = h("div", { class: "ct-scroller", role: "group", "aria-label": "Lots" });
   const message = h("p");
-  const nothing = h("div", { class: "ct-nothing" }, h("h3", { text: "No chain of title yet" }), message);
+  const heading = h("h3");
+  const nothing = h("div", { class: "ct-nothing" }, heading, message);
 
   return {
     head,
@@ -72,7 +73,8 @@ export function createParts(act: { setScale(mode: ScaleMode): void; fit(): void 
       ];
       chainName.title = lines.join("\n");
     },
-    sayNothing(text) {
+    sayNothing(text, title = "No chain of title yet") {
+      heading.textContent = title;
       chainName.textContent = chainName.title = "";
       message.textContent = text;
       nothing.hidden = false;
