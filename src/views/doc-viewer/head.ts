@@ -23,7 +23,7 @@ export function createHead() {
   const toolbar = h("div", { class: "doc-tools", role: "group", "aria-label": "Document" }, ...tools);
   const title = h("span", { class: "pane-subject" });
   const name = h("h2", { class: "pane-title", text: "Document Viewer" });
-  const el = h("header", { class: "pane-head" }, icon("document"), name, title, toolbar);
+  const el = h("div", { class: "pane-head" }, icon("document"), name, title, toolbar);
   return { el, title, toolbar, mark, snap, toggle, previous, counter, next, zoomOut, zoomIn, fit };
 }
 

@@ -190,7 +190,7 @@ async function chooseFolder(info: ProjectFileInfo, here: readonly ListedProject[
 }
 
 /** The name itself, else its first free "-2", "-3"… */
-export function freeName(name: string, here: readonly { name?: string }[]): string {
+function freeName(name: string, here: readonly { name?: string }[]): string {
   const taken = new Set(here.map((project) => project.name));
   if (!taken.has(name)) return name;
   const base = name.slice(0, 76);

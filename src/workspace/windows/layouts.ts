@@ -36,7 +36,7 @@ const column = (...kids: string[]): Tree => ({ dir: "col", kids, sizes: null });
 const row = (kids: Tree[], sizes: number[] | null = null): Tree => ({ dir: "row", kids, sizes });
 const square = (kids: Tree[]): Tree => ({ dir: "row", kids, sizes: null, square: true });
 
-export const BUILT_IN: readonly BuiltIn[] = [
+const BUILT_IN: readonly BuiltIn[] = [
   {
     key: "standard",
     name: "Standard",
@@ -73,8 +73,7 @@ const NAME_LENGTH = 60;
 
 type Choice = { builtIn: string } | { name: string } | null;
 
-export const isSameName = (one: string, other: string): boolean =>
-  one.trim().toLowerCase() === other.trim().toLowerCase();
+const isSameName = (one: string, other: string): boolean => one.trim().toLowerCase() === other.trim().toLowerCase();
 
 const isBuiltInName = (name: string): boolean => BUILT_IN.some((preset) => isSameName(preset.name, name));
 
