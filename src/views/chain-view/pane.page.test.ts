@@ -224,6 +224,12 @@ test("a tall chain scrolls to a deed chosen elsewhere", async () => {
   expect(dot("L199-deed")).toBeNull();
   pane.select("L199-deed");
   await expect.poll(() => dot("L199-deed")?.getBoundingClientRect().bottom).toBeLessThan(500);
+
+  el.style.display = "none";
+  await expect.poll(() => dot("L199-deed")).toBeNull();
+  pane.select("L0-deed");
+  el.style.display = "";
+  await expect.poll(() => dot("L0-deed")?.getBoundingClientRect().top).toBeGreaterThan(0);
 });
 
 test.each([300, 1000])("%d pixels wide, nothing stands in the way of any reader", async (width) => {

@@ -119,6 +119,8 @@ export function attach(options: ChainViewOptions): ChainPane {
   let cramped = false;
   let hiddenWords: ReadonlyMap<string, string> = new Map();
   let lastValue: number | null = null;
+  /** The deed to scroll to once there is a drawing. */
+  let awaited: string | null = null;
 
   const trackWidth = () => (picture ? Math.max(1, picture.width - margins.left - margins.right) : 0);
   const zoom = createZoom({
@@ -152,6 +154,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     ({ notes, cramped, hidden: hiddenWords } = placing);
     paintLots(BEYOND.moving);
     parts.showFit(zoom.isZoomed(), drawing);
+    if (awaited !== null) reveal(awaited);
   }
 
   function paintLots(beyond: number): void {
@@ -239,8 +242,9 @@ export function attach(options: ChainViewOptions): ChainPane {
     options.onSelect?.(event);
   }
 
-  /** A deed chosen elsewhere may lie on a row that is scrolled away. */
+  /** A deed chosen elsewhere may lie on a row that is scrolled away. A hidden pane scrolls there once it shows. */
   function reveal(id: string): void {
+    awaited = picture ? null : id;
     const dot = picture?.dots.find(({ event }) => event.id === id);
     const { scrollTop, clientHeight } = scroller;
     if (dot && (dot.cy < scrollTop || dot.cy > scrollTop + clientHeight))
