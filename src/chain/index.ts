@@ -146,6 +146,7 @@ import {
 } from "./ops/user-saves";
 
 export { referenceOf, typeOf } from "./model/instrument-words";
+export { list, textOf } from "./model/text";
 
 const viewMembers = {
   VERSION,

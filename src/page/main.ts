@@ -1,6 +1,7 @@
 import "./styles/index.css";
 import * as chain from "../chain";
 import * as deedmap from "../deedmap";
+import * as editing from "../editing";
 import * as frame from "../frame";
 import * as geometry from "../geometry";
 import * as store from "../store";
@@ -9,7 +10,7 @@ import * as workspace from "../workspace";
 
 // Host pages, the desktop app and the console find every interface object on the window, under its own name. These
 // begin with a capital; the folders' helpers are for each other alone.
-const exported = Object.entries({ ...frame, ...chain, ...geometry, ...store, ...deedmap, ...views });
+const exported = Object.entries({ ...frame, ...chain, ...geometry, ...store, ...deedmap, ...views, ...editing });
 Object.assign(window, Object.fromEntries(exported.filter(([name]) => /^[A-Z]/.test(name))));
 
 workspace.start();

@@ -1,0 +1,175 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { Chain } from "../../chain";
+import { deeds } from "../../workspace/deeds.fixture";
+import { openChain } from "../open-chain.fixture";
+import type { EditorCore } from "../types";
+import { createEditor } from ".";
+
+let chain: ReturnType<typeof openChain>;
+let editor: EditorCore;
+
+beforeEach(() => {
+  chain = openChain(deeds({ "D1 1950": [], "D2 1960": [] }));
+  editor = createEditor(chain.deps);
+});
+
+const amend = (event: string, grantee: string) => editor.apply("amend", { event, grantee });
+const grantees = (doc = chain.stored()) => doc.events.map(({ grantee }) => grantee).join(" ");
+const copies = () => [...chain.files.keys()].map((path) => path.replace("/outbox/job/job.chain.history/", ""));
+
+test("a change is saved, copied beside the chain, and taken back and made again as new revisions", async () => {
+  await amend("D1", "C");
+  await amend("D2", "E");
+  expect([grantees(), copies(), editor.undoLabel]).toEqual(["C E", ["1.chain", "2.chain"], "Amended D2 (grantee)"]);
+  expect(chain.asked.filter((call) => call.includes("history"))).toHaveLength(2);
+  expect(JSON.parse(chain.files.get("/outbox/job/job.chain.history/1.chain")!).events[0].grantee).toBe("C");
+
+  await editor.undo();
+  await editor.undo();
+  expect([grantees(), editor.undoLabel, editor.redoLabel]).toEqual(["B B", "", "Amended D1 (grantee)"]);
+  await editor.redo();
+  expect([grantees(), chain.stored().rev]).toEqual(["C B", 5]);
+  await amend("D2", "F");
+  expect(editor.redoLabel).toBe("");
+  expect(chain.toasts.at(-1)).toBe("Redid: Amended D1 (grantee)");
+});
+
+test("somebody else's change is kept, and ours is made again on it", async () => {
+  chain.store.beforeSave = () => chain.merro("add", { line: "L1", date: "1955", grantor: "B", grantee: "X" });
+  const made = await amend("D1", "C");
+  expect([grantees(), made.madeOn.events.length]).toEqual(["C B X", 3]);
+  await editor.undo();
+  expect(grantees()).toBe("B B X");
+});
+
+test("four conflicts in a row are enough", async () => {
+  const again = () => {
+    chain.merro("amend", { event: "D2", notes: `Read ${chain.asked.length} times.` });
+    chain.store.beforeSave = again;
+  };
+  chain.store.beforeSave = again;
+  await expect(amend("D1", "C")).rejects.toThrow("so nothing was saved. It has been reloaded: please try again.");
+  expect(chain.asked.filter((call) => call === "PUT /outbox/job/job.chain")).toHaveLength(4);
+  expect([grantees(), editor.busy, editor.undoLabel]).toEqual(["B B", false, ""]);
+});
+
+test("a deed that went away meanwhile takes no change", async () => {
+  const saw = chain.deps.current()!.doc;
+  chain.merro("remove", { event: "D1" });
+  const { run } = editor;
+  expect(await run("amend", { event: "D1", grantee: "C" }, { saw })).toBe(null);
+  expect(chain.toasts[0]).toMatch(/^! Instrument D1 isn't in the chain of title any more.*it was D1 of 1950, A to B/);
+  expect(grantees()).toBe("B");
+});
+
+test("a change made while the reading after the last save failed keeps both", async () => {
+  chain.store.failing = [/^reload/];
+  await amend("D1", "C");
+  expect(grantees(chain.deps.current()!.doc!)).toBe("B B");
+  await amend("D2", "E");
+  expect(grantees()).toBe("C E");
+
+  chain.store.failing = [/^reload/, /^reload/];
+  await amend("D1", "F");
+  await amend("D2", "G"); // this reading fails too: the save meets our own last one
+  expect(grantees()).toBe("F G");
+
+  chain.store.failing = [/^reload/];
+  await amend("D1", "H");
+  await editor.undo();
+  expect([grantees(), chain.toasts.at(-1)]).toEqual(["F G", "Undid: Amended D1 (grantee)"]);
+});
+
+test("a change never lands in the project that was opened meanwhile", async () => {
+  const other = deeds({ "D1 1950": [] });
+  const elsewhere = "/outbox/other/other.chain";
+  const path = editor.path;
+  chain.store.beforeSave = () => {
+    chain.merro("amend", { event: "D2", grantee: "X" });
+    chain.open(other, elsewhere);
+  };
+  await expect(amend("D1", "C")).rejects.toThrow("A different project was opened meanwhile");
+  await expect(editor.apply("lineAdd", { id: "N" }, { path })).rejects.toThrow("A different project was opened");
+  expect([chain.stored(elsewhere), grantees()]).toEqual([other, "B X"]);
+
+  const saved = vi.fn();
+  chain.deps.saved = saved;
+  chain.store.beforeSave = () => chain.open(other, path!); // back again while it is saved
+  await editor.apply("amend", { event: "D1", grantee: "C" });
+  expect([chain.stored(elsewhere).events[0]!.grantee, saved.mock.calls, editor.undoLabel]).toEqual(["C", [], ""]);
+  expect(grantees()).toBe("B X");
+});
+
+test("one change at a time, and none while the chain is closed to changes", async () => {
+  const first = amend("D1", "C");
+  await expect(amend("D2", "E")).rejects.toThrow("Still saving the last change.");
+  await first;
+  expect(grantees()).toBe("C B");
+  chain.deps.readOnly = () => "You're in View mode.";
+  await editor.undo();
+  expect([chain.toasts, editor.can(), grantees()]).toEqual([["! You're in View mode."], false, "C B"]);
+});
+
+test("Undo never takes somebody else's work back", async () => {
+  await amend("D1", "C");
+  chain.store.beforeSave = () => chain.merro("amend", { event: "D2", grantee: "X" });
+  await editor.undo();
+  expect(chain.toasts.at(-1)).toBe(
+    "! The chain of title changed (Merro, or another window), so nothing was undone. It has been reloaded.",
+  );
+  await amend("D1", "E");
+  chain.merro("amend", { event: "D2", grantee: "Y" });
+  await chain.deps.reload();
+  await editor.undo();
+  expect(chain.toasts.at(-1)).toMatch(/^! The chain of title changed after "Amended D1 \(grantee\)"/);
+  expect([grantees(), editor.undoLabel, editor.redoLabel]).toEqual(["E Y", "", ""]);
+});
+
+test("a failed Undo can be pressed again", async () => {
+  await amend("D1", "C");
+  chain.store.failing = [/^PUT .*job\.chain$/];
+  await editor.undo();
+  expect([chain.toasts.at(-1), editor.undoLabel]).toEqual(["! The server went away.", "Amended D1 (grantee)"]);
+  await editor.undo();
+  expect(grantees()).toBe("B B");
+});
+
+test("a hundred steps are kept, and what is undone reads as it did", async () => {
+  for (let at = 0; at <= 100; at++) await amend("D1", `C${at}`);
+  for (let at = 0; at <= 100; at++) await editor.undo();
+  expect([grantees(), editor.undoLabel]).toEqual(["C0 B", ""]);
+});
+
+test("going back to a revision goes to the one the user saw, or nowhere", async () => {
+  await amend("D1", "C");
+  await amend("D1", "E");
+  expect(await editor.revertTo(9, 2)).toBe(null);
+  expect(chain.toasts.at(-1)).toBe("! Couldn't go back to rev 9: No such file.");
+  expect(await editor.revertTo(1, 1)).toBe(null);
+  expect(chain.toasts.at(-1)).toMatch(/^! The chain of title changed since this list was opened/);
+
+  chain.store.beforeSave = () => chain.merro("amend", { event: "D2", grantee: "X" });
+  expect(await editor.revertTo(1, 2)).toBe(null);
+  expect(grantees()).toBe("E X");
+  await editor.revertTo(1, 3);
+  expect([grantees(), chain.toasts.at(-1), editor.undoLabel]).toEqual([
+    "C B",
+    "Went back to rev 1",
+    "Go back to rev 1",
+  ]);
+});
+
+test("a revision that a file made up names no other file", async () => {
+  chain.open({ ...deeds({}), rev: "../../x" as unknown as number }, "/outbox/odd/odd.chain");
+  await editor.run("lineAdd", { id: "N" });
+  expect(chain.asked.filter((call) => call.includes("x.chain"))).toEqual([]);
+});
+
+test("only the warnings that a change brings are told", async () => {
+  chain.open(deeds({ "D1 1950": [] }), "/outbox/w/w.chain");
+  const known = Chain.validate(chain.stored("/outbox/w/w.chain")).issues;
+  expect(known.length).toBeGreaterThan(0);
+  await editor.run("amend", { event: "D1", notes: "Read." });
+  await editor.run("amend", { event: "D1", clear: ["grantee"] }, { done: "Saved D1." });
+  expect(chain.toasts).toEqual(["Amended D1 (notes)", expect.stringMatching(/^Saved D1\. \(1 warning: .*grantee/)]);
+});

@@ -1,0 +1,39 @@
+import { h, isRecord } from "../../base";
+import type { ChangeFields } from "../../chain/types";
+import { Dialogs } from "../../frame";
+import type { ChangeRow } from "../differences/changes-since";
+import { diffPair } from "../differences/word-diff";
+
+/** Shows what reads otherwise than the user saw it. True: make the change on it all the same. */
+export async function askAgain(changes: readonly ChangeRow[]): Promise<boolean> {
+  const lead =
+    "Merro changed what this change acts on while you were working. Nothing has been saved. As it now reads:";
+  const rows = changes.map((row) => h("p", { class: "as-written", text: sentence(row) }));
+  const answer = await Dialogs.choose({
+    title: "Changed While You Were Working",
+    body: h("div", { class: "ask" }, h("p", { text: lead }), ...rows),
+    choices: [
+      { label: "Cancel", value: false },
+      { label: "Apply to This", value: true, primary: true },
+    ],
+  });
+  return answer === true;
+}
+
+function sentence({ what, was, now }: ChangeRow): string {
+  const [before, after, hasDots] = diffPair(was, now);
+  const dots = hasDots ? " (A dot · stands for a space or mark you can't see.)" : "";
+  return `${what}: was "${before}", now "${after}".${dots}`;
+}
+
+/** The fields made anew once the user has read the changes: an exception is marked by the words it has now. */
+export function takeNow(op: string, fields: ChangeFields, changes: readonly ChangeRow[]): ChangeFields {
+  if (op !== "notException") return fields;
+  const withWords = (mark: ChangeFields) => {
+    const row = changes.find((change) => change.mark === mark);
+    return row ? { ...mark, words: row.now } : mark;
+  };
+  const taken = withWords(fields);
+  if (!Array.isArray(fields.also)) return taken;
+  return { ...taken, also: fields.also.map((mark) => (isRecord(mark) ? withWords(mark) : mark)) };
+}

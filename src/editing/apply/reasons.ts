@@ -1,0 +1,17 @@
+import { Chain } from "../../chain";
+import type { ChainEditDeps } from "../types";
+
+export const OUTSIDE = "This chain of title can't be changed here (it is outside the outbox folder).";
+export const STILL_SAVING = "Still saving the last change.";
+
+/** Why the open chain can't be changed, or null. */
+export function reasonAgainst({ current, readOnly }: ChainEditDeps): string | null {
+  const { path, doc, writable } = current() ?? {};
+  if (!path || !doc) return "Open a project with a chain of title first (File › New project makes one).";
+  const closed = readOnly?.();
+  if (closed) return closed;
+  if (Chain.isNewerFormat(doc)) {
+    return "This chain of title was made by a newer version of Corvane. Update Corvane to change it.";
+  }
+  return writable === false ? OUTSIDE : null;
+}

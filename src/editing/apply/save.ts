@@ -1,0 +1,53 @@
+import { recordOf } from "../../base";
+import type { ChainDoc } from "../../chain/types";
+import type { ChainEditDeps } from "../types";
+import type { HistoryCopies } from "./history-copies";
+
+export const OTHER_PROJECT =
+  "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
+
+export interface Saving {
+  /** Whether `before` was still the stored chain. If not, nothing was saved, and the chain has been read again. */
+  save(path: string, before: ChainDoc, after: ChainDoc): Promise<boolean>;
+  /** Reads what the last save wrote, where the reading after it failed. False when it fails again. */
+  catchUp(): Promise<boolean>;
+  isOpen(path: string): boolean;
+}
+
+/** Saves the whole chain, and never over somebody else's change. `forget` is told of a conflict. */
+export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget: () => void): Saving {
+  const overtaken = new WeakSet<ChainDoc>(); // a newer one of ours is stored
+
+  const isOpen = (path: string) => deps.current()?.path === path;
+
+  async function save(path: string, before: ChainDoc, after: ChainDoc): Promise<boolean> {
+    const { mtime, version } = deps.current() ?? {};
+    await copies.write(path, before);
+    const based_on = Number.isInteger(version) && version! > 0 ? version : undefined;
+    const json = { doc: after, base_mtime: mtime ?? undefined, based_on };
+    const answer = await deps.api(`chain?path=${encodeURIComponent(path)}`, { method: "PUT", json, allow409: true });
+    const said = recordOf(await answer.json().catch(() => null));
+
+    if (answer.status === 409) {
+      if (!isOpen(path)) throw new Error(OTHER_PROJECT);
+      deps.conflict?.(said);
+      forget();
+      await deps.reload();
+      return false;
+    }
+    // The workspace learns the file's new time first: its watch must not take this save for another's.
+    overtaken.add(before);
+    if (isOpen(path)) deps.saved?.(said.mtime, said.version);
+    await copies.write(path, after);
+    if (isOpen(path)) await deps.reload();
+    return true;
+  }
+
+  async function catchUp(): Promise<boolean> {
+    const isBehind = () => overtaken.has(deps.current()?.doc ?? ({} as ChainDoc));
+    if (isBehind()) await deps.reload();
+    return !isBehind();
+  }
+
+  return { save, catchUp, isOpen };
+}

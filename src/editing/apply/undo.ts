@@ -1,0 +1,61 @@
+import { messageOf } from "../../base";
+import { Chain } from "../../chain";
+import type { ChainDoc } from "../../chain/types";
+import { sameValue } from "../differences/parts";
+import type { ChainEditDeps } from "../types";
+import { OTHER_PROJECT, type Saving } from "./save";
+import { restored, type Step, type Steps } from "./steps";
+
+interface Needs {
+  deps: ChainEditDeps;
+  saving: Saving;
+  forget(): void;
+}
+
+const WORDS = {
+  undo: { other: "redo", did: "Undid", done: "undone", name: "Undo" },
+  redo: { other: "undo", did: "Redid", done: "redone", name: "Redo" },
+} as const;
+
+/**
+ * Takes the newest change back, or makes it again, as a change of its own; never over what somebody else did since.
+ * Says how it went. After a conflict, or with another project, the editor has new steps: these ones are of no use then.
+ */
+export async function goBack(which: "undo" | "redo", steps: Steps, needs: Needs): Promise<void> {
+  const { toast } = needs.deps;
+  const step = steps[which].pop();
+  if (!step) return;
+  try {
+    const refusal = await takeStep(which, step, needs);
+    if (refusal) return void toast(refusal, true);
+    const { other, did } = WORDS[which];
+    steps[other].push({ ...step, at: Date.now() });
+    toast(`${did}: ${step.label}`);
+  } catch (error) {
+    steps[which].push(step); // nothing was changed: it can be pressed again
+    toast(messageOf(error), true);
+  }
+}
+
+/** The refusal, where somebody else changed the chain since. */
+async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forget }: Needs): Promise<string | null> {
+  const { label, before, after } = step;
+  const { did, done, name } = WORDS[which];
+  const [left, to] = which === "undo" ? [after, before] : [before, after];
+  const path = deps.current()?.path ?? "";
+  if (!(await saving.catchUp())) throw new Error(`The chain of title couldn't be read again, so nothing was ${done}.`);
+  const { doc } = deps.current() ?? {};
+  if (!doc || !saving.isOpen(path)) throw new Error(OTHER_PROJECT);
+
+  if (!sameValue(contentOf(doc), contentOf(restored(left)))) {
+    forget();
+    return `The chain of title changed after "${label}" (Merro, or another window), so ${name} would take that work back too: nothing was ${done}.`;
+  }
+  const summary = `${did}: ${label}`;
+  const back = Chain.ops.revert(doc, { to: restored(to), op: which, summary, by: "user" });
+  if (await saving.save(path, doc, back.doc)) return null;
+  return `The chain of title changed (Merro, or another window), so nothing was ${done}. It has been reloaded.`;
+}
+
+/** A chain apart from its log and the format it is written in. */
+const contentOf = ({ rev: _, revisions: __, chain: ___, ...content }: ChainDoc) => content;

@@ -1,0 +1,12 @@
+import { createEditor } from "./apply";
+import { createForms } from "./forms";
+import { lotId, relPath } from "./new-names";
+import type { ChainEditDeps, ChainEditing, ChainEditor } from "./types";
+
+/** The page's one editor: what changes the chain, with the forms that ask for it. */
+function attach(deps: ChainEditDeps): ChainEditor {
+  const editor = createEditor(deps);
+  return Object.assign(editor, createForms?.(editor, deps)) as ChainEditor;
+}
+
+export const ChainEdit: ChainEditing = { attach, lotId, relPath };
