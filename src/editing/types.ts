@@ -191,8 +191,8 @@ export interface CorvaneHistoryDeps {
   toast(text: string, isError?: boolean): unknown;
   /** The open project's folder and title, or null. */
   project(): { dir: string; title: string } | null;
-  /** Saves a map change that still waits. Never rejects. */
-  beforeRevert(): Promise<unknown>;
+  /** Saves a map change that still waits. False: it couldn't, and said so; then nothing is reverted. Never rejects. */
+  beforeRevert(): Promise<boolean>;
   /** A version was made current: everything open is read again. */
   reverted(answer: { version?: unknown; note?: unknown }): Promise<unknown>;
   openJobs(): void;

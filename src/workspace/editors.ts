@@ -1,13 +1,8 @@
+import type { Annotator, ChainEditor } from "../editing/types";
+
 /** Changes to the chain of title by hand. Null where an edition has none of it. */
 export interface Editors {
-  readonly chain: {
-    /** A change is being saved. */
-    readonly busy: boolean;
-    /** Clears Undo and Redo. */
-    forget(): void;
-  };
-  readonly annotations: {
-    /** Closes the annotation's card. */
-    close(): void;
-  } | null;
+  readonly chain: ChainEditor;
+  /** Ties a document's words to what they name. */
+  readonly annotations: Annotator | null;
 }

@@ -1,12 +1,17 @@
+import type { HistoryWindow } from "../editing/types";
 import type { Console } from "./console/types";
 import { createDocuments, type Documents } from "./documents";
+import { type ChainItems, createChainItems } from "./documents/chain-items";
 import { type ChainLoading, createLoading } from "./documents/chain-loading";
+import { createMapPick, type MapPick } from "./documents/map-pick";
 import { createOpenChain, type OpenChain } from "./documents/open-chain";
 import { createDocumentPicker, type DocumentPicker } from "./documents/open-document";
 import type { Editors } from "./editors";
 import type { Ground } from "./ground";
+import type { EditMenu } from "./menus/edit-menu";
 import { createMode, type EditMode } from "./menus/edit-mode";
 import { createProjects, type Projects } from "./projects";
+import { createHistory } from "./projects/history";
 import { createProjectFiles, type ProjectFiles } from "./projects/project-files";
 import { createRecent, type RecentProjects } from "./projects/recent";
 import { createUnsaved, type UnsavedMap } from "./projects/unsaved-map";
@@ -24,6 +29,8 @@ export interface Parts {
   readonly documents: Documents;
   readonly picker: DocumentPicker;
   readonly link: LinkLoop;
+  readonly chainItems: ChainItems;
+  readonly mapPick: MapPick;
   readonly fullScreen: FullScreen;
   readonly layouts: Layouts;
   readonly recent: RecentProjects;
@@ -31,6 +38,8 @@ export interface Parts {
   readonly files: ProjectFiles;
   readonly unsaved: UnsavedMap;
   readonly mode: EditMode;
+  readonly history: HistoryWindow | null;
+  readonly editMenu: EditMenu | null;
   readonly editors: Editors | null;
   readonly console: Console | null;
 }
@@ -43,6 +52,8 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const documents = createDocuments({ ...below, chain }, later);
   const link = createLink({ ...below, chain }, later);
   const picker = createDocumentPicker({ ...below, chain, documents, link });
+  const chainItems = createChainItems({ ...below, chain }, later);
+  const mapPick = createMapPick(below);
 
   const fullScreen = createFullScreen(windows);
   const layouts = createLayouts(below);
@@ -51,11 +62,13 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const files = createProjectFiles({ ...below, chain, projects });
   const unsaved = createUnsaved(below);
   const mode = createMode(below);
+  const history = createHistory({ ...below, chain, loading }, later);
+  const editMenu = null; // made here, where `ground.edition.EDITS`
 
   const editors = null; // made here, where `ground.edition.EDITS`
   const console = null; // and here, last of all, where `ground.edition.CHAT`
   return {
-    ...{ chain, loading, documents, picker, link },
-    ...{ fullScreen, layouts, recent, projects, files, unsaved, mode, editors, console },
+    ...{ chain, loading, documents, picker, link, chainItems, mapPick },
+    ...{ fullScreen, layouts, recent, projects, files, unsaved, mode, history, editMenu, editors, console },
   };
 }

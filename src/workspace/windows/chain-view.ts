@@ -1,3 +1,4 @@
+import { Chain } from "../../chain";
 import { ChainView } from "../../views";
 import type { ChainPane } from "../../views/types";
 import type { WindowRow } from "./row";
@@ -12,5 +13,12 @@ export const chainView: WindowRow<ChainPane> = {
       merro: edition.MERRO,
       onSelect: (event) => void later().documents.open(event),
       onHover: (event) => later().link.chainHover(event),
+      onContext: edition.EDITS ? (at) => later().editMenu?.editContext(at) : undefined,
+      onLineDblClick: edition.EDITS
+        ? ({ line, key }) => {
+            const { mode, editors } = later();
+            if (mode.edit) editors?.chain.addInstrument({ line, date: Chain.keyToDate(key, "day") });
+          }
+        : undefined,
     }),
 };

@@ -1,5 +1,6 @@
+import { AnnotateEdit } from "../../editing";
 import { DocViewer } from "../../views";
-import type { Timeline, Viewer } from "../../views/types";
+import type { MarkedWords, Timeline, Viewer } from "../../views/types";
 import { describeName, ownerOf } from "../documents/names";
 import { welcomeOf } from "../page/welcome";
 import type { WindowRow } from "./row";
@@ -11,6 +12,17 @@ export const docViewer: WindowRow<Viewer> = {
     const { el, timeline, edition, later } = at;
     const welcome = welcomeOf(at);
     let isNew = true; // nothing can be open while the windows are made
+
+    function attach(files: File[] | null): void {
+      const { chainView, editors } = later();
+      if (chainView.selected) editors?.chain.attachDocument(chainView.selected, files);
+    }
+
+    function mark(words: MarkedWords): void {
+      const { mode, editors } = later();
+      if (mode.edit) editors?.annotations?.mark(words);
+    }
+
     const viewer = DocViewer.attach({
       el,
       merro: edition.MERRO,
@@ -23,6 +35,8 @@ export const docViewer: WindowRow<Viewer> = {
       },
       nameKey: (target) => ownerOf(later().chain.graph, target),
       onSnap: timeline.snapToMark,
+      onAttach: edition.EDITS ? attach : null,
+      onMark: edition.EDITS && AnnotateEdit ? mark : null,
       onBrowse: () => later().picker.choose(),
       welcome: welcome && { ...welcome, show: () => isNew || !later().map.path },
     });

@@ -40,7 +40,7 @@ let ws: ReturnType<typeof windows>;
 let link: LinkLoop;
 beforeEach(() => {
   ws = windows();
-  link = createLink(ws, () => ({ documents: { keepFlowStill() {} } }));
+  link = createLink(ws, () => ({ documents: { keepFlowStill() {} }, mapPick: { waiting: false, take() {} } }));
 });
 
 test("pointing at a line rings the deeds that describe it, and pointing at a lot lights its branch", () => {

@@ -4,6 +4,7 @@ import type { LotEvidence, LotHit, LotTarget, Wording } from "../../deedmap/type
 import type { WindowManager } from "../../frame/types";
 import type { ChainPane, SheetPick, Timeline, TitleFlowWindow, Viewer } from "../../views/types";
 import type { Documents } from "../documents";
+import type { MapPick } from "../documents/map-pick";
 import { ownerOf } from "../documents/names";
 import type { OpenChain } from "../documents/open-chain";
 import type { MapWindow } from "./map";
@@ -50,7 +51,12 @@ interface Needs {
   manager: Pick<WindowManager, "open">;
 }
 
-export function createLink(ws: Needs, later: () => { documents: Pick<Documents, "keepFlowStill"> }): LinkLoop {
+interface LaterNeeds {
+  documents: Pick<Documents, "keepFlowStill">;
+  mapPick: Pick<MapPick, "waiting" | "take">;
+}
+
+export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   const { chain, map, timeline, chainView, titleFlow, docViewer } = ws;
   /** Words clicked in the document: what they name stays lit on the map. */
   let pinned: LotTarget | null = null;
@@ -90,7 +96,13 @@ export function createLink(ws: Needs, later: () => { documents: Pick<Documents, 
       .map((event) => event.id);
   }
 
-  function mapClick({ kind, id }: LotHit): void {
+  function mapClick(hit: LotHit): void {
+    const { mapPick } = later();
+    if (mapPick.waiting) {
+      mapPick.take(hit);
+      return;
+    }
+    const { kind, id } = hit;
     const { graph } = chain;
     const { value } = timeline;
     if (kind !== "parcel" || !graph || value === null) return;

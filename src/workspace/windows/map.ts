@@ -66,6 +66,7 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     onUnitSettings: () => void commands.run("view.projectUnits"),
     onLotHover: (hit) => later().link.mapHover(hit),
     onLotClick: (hit) => later().link.mapClick(hit),
+    picking: () => later().mapPick.waiting,
     onLotCard: (hit) => later().link.card(hit),
     lotEvidence: (hit) => later().link.evidence(hit),
     onLotOpen: (words) => later().link.open(words),
@@ -74,5 +75,6 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     chainLots: () =>
       [...(later().chain.graph?.lines.values() ?? [])].map(({ id, name, end }) => ({ id, name, ended: !!end })),
     namedIds,
+    newChainLot: () => later().editors?.chain.newLot(),
   };
 }

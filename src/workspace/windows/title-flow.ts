@@ -16,6 +16,13 @@ export const titleFlow: WindowRow<TitleFlowWindow> = {
       onOwnerHover: (node) => later().link.ownerHover(node),
       onOwnerClick: (node) => later().link.ownerClick(node),
       onSheetPick: (sheet) => later().link.sheetPick(sheet),
+      onContext: edition.EDITS ? (at) => later().editMenu?.editContext(at) : undefined,
+      onVerify: edition.EDITS
+        ? (event, status) => {
+            const { mode, editors } = later();
+            if (mode.edit) editors?.chain.setStatus(event, status);
+          }
+        : undefined,
       wordsOf: (id) => later().documents.wordsOf(id),
     }),
 };

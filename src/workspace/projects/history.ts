@@ -1,0 +1,46 @@
+import { folderOf } from "../../base";
+import { CorvaneHistory } from "../../editing";
+import type { HistoryWindow } from "../../editing/types";
+import type { Later, Workspace } from "../types";
+
+type Needs = Pick<Workspace, "storage" | "versions" | "commands" | "toast" | "map" | "chain" | "loading">;
+
+/** The project's saved versions, in a window of their own. Null in an edition without it. */
+export function createHistory(ws: Needs, later: Later<"editors">): HistoryWindow | null {
+  const { storage, versions, commands, toast, map, chain, loading } = ws;
+  if (!CorvaneHistory) return null;
+
+  /** A change still waiting goes in first: the revert is then the newest change, and never undone by it. */
+  async function beforeRevert(): Promise<boolean> {
+    await map.flushSave().catch(() => {});
+    if (!map.unsaved) return true;
+    toast("The map's last change isn't saved, so nothing was brought back. Try again in a moment.", true);
+    return false;
+  }
+
+  async function reverted({ version }: { version?: unknown }): Promise<void> {
+    later().editors?.chain.forget(); // its steps were on the chain as it was
+    const { path } = map;
+    if (version !== undefined) versions.note(path, version);
+    if (path && (await map.open(path, { view: map.view }))) await loading.done();
+    else if (chain.path) await chain.read(chain.path);
+  }
+
+  const history = CorvaneHistory.attach({
+    api: storage.api,
+    apiJSON: storage.apiJSON,
+    toast,
+    project: () => (map.path ? { dir: folderOf(map.path), title: map.doc?.title ?? "" } : null),
+    beforeRevert,
+    reverted,
+    openJobs: () => void commands.run("merro.jobs"),
+  });
+  commands.register({
+    id: "project.history",
+    label: "History…",
+    enabled: () => !!storage.server && !!map.path,
+    run: () => void history.open(),
+    hint: "Every saved version of this project, to look back at or bring back (for projects on your Corvane server)",
+  });
+  return history;
+}
