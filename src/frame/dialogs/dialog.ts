@@ -84,7 +84,8 @@ export function open(options: DialogOptions = {}): DialogHandle {
   const names = ["dlg", options.wide && "wide", options.cls].filter(Boolean).join(" ");
   const el = h(
     "div",
-    { class: names, role: "dialog", "aria-modal": "true", "aria-labelledby": titleId },
+    // A click on its words leaves the focus in it, and Tab goes on from there, not from behind it.
+    { class: names, role: "dialog", tabindex: -1, "aria-modal": "true", "aria-labelledby": titleId },
     head,
     body,
     foot,
@@ -101,13 +102,11 @@ export function open(options: DialogOptions = {}): DialogHandle {
       if (on && foot.contains(doc.activeElement)) {
         // A disabled button drops the focus, and Tab would go on from there behind the dialog.
         pressed = doc.activeElement as HTMLElement;
-        el.tabIndex = -1;
         el.focus({ preventScroll: true });
       }
       el.classList.toggle("busy", on);
       for (const button of foot.querySelectorAll("button")) button.disabled = on;
       if (!on && doc.activeElement === el) pressed?.focus();
-      if (!on) el.removeAttribute("tabindex");
       if (text !== undefined) status.textContent = text;
     },
     setDocked(on) {
@@ -226,10 +225,10 @@ function isTopmost(backdrop: Element): boolean {
   return [...backdrop.ownerDocument.querySelectorAll(".dlg-back")].at(-1) === backdrop;
 }
 
-/** A part marked `data-first-focus`, else the first box to type or choose in, else the emphasised button. */
+/** A part marked `autofocus`, else the first box to type or choose in, else the emphasised button. */
 function firstFocus(el: HTMLElement, foot: HTMLElement, closer: HTMLElement): HTMLElement {
   return (
-    el.querySelector<HTMLElement>("[data-first-focus]") ??
+    el.querySelector<HTMLElement>("[autofocus]") ??
     [...el.querySelectorAll<HTMLElement>(TYPED_IN)].find(canFocus) ??
     foot.querySelector<HTMLElement>(".primary") ??
     closer

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Dialogs } from ".";
 import type { DialogHandle } from "./dialog";
+import type { SectionedWindow } from "./sectioned";
 
 let behind: HTMLButtonElement;
 const pressed = vi.fn();
@@ -91,6 +92,16 @@ test("Tab stays inside a modal dialog and leaves a docked one", async () => {
   expect(dialog.el.contains(document.activeElement)).toBe(false);
 });
 
+test("Tab stays inside also after a click on the dialog's words", async () => {
+  const dialog = Dialogs.open({ title: "Question", body: "Some words" });
+  await settled();
+  for (const words of ["Question", "Some words"]) {
+    await page.getByText(words).click();
+    await userEvent.keyboard("{Tab}");
+    expect([words, dialog.el.contains(document.activeElement)]).toEqual([words, true]);
+  }
+});
+
 test("an action that answers false keeps the dialog; one without a value closes with none", async () => {
   const onClose = vi.fn();
   let may = false;
@@ -140,7 +151,7 @@ test("beside a docked dialog the user goes on working, and keeps the focus as it
 });
 
 function drag(dialog: DialogHandle, x: number, y: number): void {
-  const head = dialog.el.querySelector(".dlg-head")!;
+  const head = dialog.el.querySelector(".dlg-head, .ui-head")!;
   const event = (type: string, clientX: number, clientY: number) =>
     head.dispatchEvent(new PointerEvent(type, { clientX, clientY, button: 0, bubbles: true, cancelable: true }));
   event("pointerdown", 100, 20);
@@ -183,6 +194,17 @@ test("a window of sections goes by keys, and a search takes its place", async ()
   expect([shown.at(-1), w.query()]).toEqual(["a", ""]);
   w.badge("b", 0);
   expect(w.nav.textContent).toBe("AB0C");
+});
+
+test("a long window of sections scrolls where it is docked, also once it was moved", () => {
+  const rows = Array.from({ length: 60 }, (_, place) => Dialogs.ui.row({ title: `Row ${place}` }));
+  const show = (_: string, { content }: SectionedWindow) => content.append(...rows);
+  const w = Dialogs.sectioned({ title: "Things", sections: [{ id: "a", label: "A" }], show });
+  w.show("a");
+  w.d.setDocked(true);
+  drag(w.d, 200, 40);
+  w.main.scrollTop = 100_000;
+  expect(rows.at(-1)!.getBoundingClientRect().bottom).toBeLessThan(w.d.el.getBoundingClientRect().bottom);
 });
 
 test("a row is read with its title and its first line", () => {

@@ -78,7 +78,7 @@ export function sectioned(options: SectionedOptions): SectionedWindow {
   const found = h("div", { class: cls("found", alias), role: "status", "aria-live": "polite" });
   const main = h("div", { class: cls("main", alias) }, head, content, found);
   const body = h("div", { class: alias ? `ui-sect ${alias}` : "ui-sect" }, side, main);
-  if (current) buttons.get(current.id)?.setAttribute("data-first-focus", "");
+  if (current) buttons.get(current.id)?.setAttribute("autofocus", "");
 
   const names = ["ui-sect-win", options.cls].filter(Boolean).join(" ");
   const d = open({ title, body, cls: names, onClose: options.onClose });

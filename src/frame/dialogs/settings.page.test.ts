@@ -96,6 +96,18 @@ test("a row's button says what it does while the others wait", async () => {
   expect(document.querySelector(".ui-status.err")?.textContent).toBe("No room.");
 });
 
+test("a row whose words fail doesn't keep the search from the others", async () => {
+  const desc = () => {
+    throw new Error("gone");
+  };
+  settings([
+    { id: "a", title: "One", desc },
+    { id: "b", title: "Other" },
+  ]);
+  await search("oth");
+  expect(rowsShown()).toEqual(["Other"]);
+});
+
 test("the search shows what matches and says how many", async () => {
   settings([
     { id: "a", title: "UI scale" },

@@ -84,6 +84,15 @@ const SCOPES = {
 
 const say = (words: Words | undefined): string => (typeof words === "function" ? words() : (words ?? ""));
 
+/** Words whose source went away are none. */
+function sayIfKnown(words: Words | undefined): string {
+  try {
+    return say(words);
+  } catch {
+    return "";
+  }
+}
+
 function open(options: SettingsOptions): SettingsWindow {
   const sections = used(options.sections);
   let painters: (() => void)[] = [];
@@ -100,7 +109,7 @@ function open(options: SettingsOptions): SettingsWindow {
     show(id) {
       painters = [];
       const section = sections.find((entry) => entry.id === id)!;
-      w.head(section.label, say(section.intro));
+      w.head(section.label, sayIfKnown(section.intro));
       w.content.append(...section.groups.map(({ title, rows }) => ui.group(title, rows.map(draw), "set")));
     },
     find(query) {
@@ -312,7 +321,7 @@ const wordsOf = (text: string): string[] =>
 function textOf(section: Kept, group: KeptGroup, row: SettingsRow): string {
   const options = row.control?.type === "seg" ? row.control.options : [];
   const labels = [...options, ...(row.buttons ?? [])].map(({ label }) => label);
-  return [section.label, group.title, row.title, say(row.desc), ...(row.keywords ?? []), ...labels].join(" ");
+  return [section.label, group.title, row.title, sayIfKnown(row.desc), ...(row.keywords ?? []), ...labels].join(" ");
 }
 
 export const CorvaneSettings = { open };

@@ -172,16 +172,20 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     const keys: Record<string, () => void> = {
       ArrowRight: () => go(list[(at + 1) % list.length]),
       ArrowLeft: () => go(list.at(at - 1)),
-      Home: () => go(list[0]),
-      End: () => go(list.at(-1)),
       ArrowDown: () => openMenu(menu, "first"),
       Enter: () => openMenu(menu, "first"),
       " ": () => openMenu(menu, "first"),
       ArrowUp: () => openMenu(menu, "last"),
     };
-    if (openTop) keys.Escape = closeAndReturn;
-    const letter = isLetter(event) ? named(list, at + 1, event.key.toLowerCase()) : undefined;
-    const act = keys[event.key] ?? (letter && (() => go(letter)));
+    // With its menu open the button speaks for the menu; otherwise such keys are the commands'.
+    const popup = openTop === menu ? stack[0] : undefined;
+    if (popup) {
+      keys.Escape = closeAndReturn;
+      keys.Home = () => reach(popup.rows[0], popup);
+      keys.End = () => reach(popup.rows.at(-1), popup);
+      if (isLetter(event)) keys[event.key] ??= () => typeAhead(popup, undefined, event.key);
+    }
+    const act = keys[event.key];
     if (!act) return;
     consume(event);
     act();
@@ -292,6 +296,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
 
   const isOurs = (target: EventTarget | null) => bar.contains(target as Node) || popups.levelOf(target as Node) >= 0;
   CorvaneRealms.on("pointerdown", (event) => stack.length && !isOurs(event.target) && close(), true);
+  CorvaneRealms.on("focusin", (event) => stack.length && !isOurs(event.target) && close(), true);
   CorvaneRealms.on("pointermove", onPointerMove, true);
   CorvaneRealms.on("click", onClick);
   CorvaneRealms.on("keydown", onPopupKey, true);

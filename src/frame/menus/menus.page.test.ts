@@ -76,7 +76,7 @@ test("the keyboard alone walks the menus and runs an item", async () => {
   expect(ran).toEqual([]); // it is disabled, and the menu stays
   await keys("{Home}{Enter}");
   expect([ran, focused(), bar.openMenu]).toEqual([["New"], "File", undefined]);
-  await keys("{End}{Enter}");
+  await keys("{ArrowLeft}{Enter}");
   expect(document.activeElement?.textContent).toBe("Nothing here yet");
 });
 
@@ -89,6 +89,22 @@ test("typed letters find an item; one letter goes on from the focused one", asyn
   await new Promise((resolve) => setTimeout(resolve, 720));
   await keys("h");
   expect(focused()).toBe("History");
+});
+
+test("a letter on the menu bar is a command's, and an open menu's", async () => {
+  commands.register({ ...runs("highlight"), shortcut: "H" });
+  await keys("{F10}h");
+  expect([ran, focused()]).toEqual([["highlight"], "File"]);
+  await page.getByRole("menuitem", { name: "Window" }).click();
+  await keys("h");
+  expect([bar.openMenu, focused()]).toEqual(["window", "Hide all"]);
+  commands.unregister("highlight");
+});
+
+test("a menu closes when the focus goes elsewhere", async () => {
+  await page.getByRole("menuitem", { name: "Window" }).click();
+  await keys("{Tab}");
+  expect([bar.openMenu, document.activeElement]).toEqual([undefined, box]);
 });
 
 test("a hovered submenu opens after a moment, and another item closes it", async () => {

@@ -56,7 +56,7 @@ async function open({ api, context, bug = false }: ReportOptions): Promise<Dialo
   const words = bug ? BUG : SEND;
 
   const thinking = h("li", { text: GOES[3] });
-  const what = h("textarea", { class: "field", rows: 6, maxlength: 4000, "data-first-focus": true });
+  const what = h("textarea", { class: "field", rows: 6, maxlength: 4000, autofocus: true });
   const include = h("input", { type: "checkbox" });
   const earlier = h("p", { class: "hint rp-last" });
   const title = about.title ? ` (${about.title})` : "";

@@ -77,6 +77,17 @@ test("a window closed by the system is closed, and opens again where it was dock
   expect(pane("chain").getBoundingClientRect().toJSON()).toEqual(before);
 });
 
+test("a window of its own that is reloaded closes, and opens again", async () => {
+  const { windows } = frame;
+  windows.popOut("chain", { x: 10, y: 20, w: 500, h: 400 });
+  const own = windows.ownWindow("chain")!;
+  own.location.reload();
+  await expect.poll(() => own.closed).toBe(true);
+  windows.popOut("chain");
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(windows.isPopped("chain")).toBe(true);
+});
+
 test("quitting closes every window of its own", () => {
   frame.windows.popOut("chain", { x: 10, y: 20, w: 500, h: 400 });
   const own = frame.windows.ownWindow("chain")!;

@@ -33,7 +33,10 @@ export function popOut(desk: Desk, id: WindowId, given?: Rect | null): boolean {
   carry(window, () => own.document.body.append(window.el));
   CorvaneRealms.add(own.document);
   CorvaneRealms.rehome();
-  own.addEventListener("pagehide", () => comeBack(desk, window, own, "close"));
+  own.addEventListener("pagehide", () => {
+    comeBack(desk, window, own, "close");
+    quietly(() => own.close()); // one that was reloaded would stay, blank
+  });
   apply(desk);
   save(desk);
   focus(own);
