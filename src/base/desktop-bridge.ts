@@ -66,6 +66,9 @@ export interface DesktopBridge {
   displays?(): Promise<{ current: number; displays: Display[] }>;
 }
 
+/** The workspace's windows that the app lets out into windows of their own. */
+export const OWN_WINDOWS: readonly string[] = ["map", "doc", "chain", "flow", "web"];
+
 export interface Refusal {
   error?: string;
   say?: string;

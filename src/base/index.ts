@@ -1,5 +1,5 @@
 export { buildRecord } from "./build-record";
-export { desktopBridge } from "./desktop-bridge";
+export { desktopBridge, OWN_WINDOWS } from "./desktop-bridge";
 export { type Attributes, type Child, h, svg } from "./element";
 export { forget, keep, keepText, kept, keptKeys, keptText } from "./kept";
 export { extensionOf, folderOf, joinPath, nameOf } from "./paths";

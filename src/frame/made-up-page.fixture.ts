@@ -21,12 +21,16 @@ const CONTENTS: [id: string, title: string, body: () => HTMLElement][] = [
   ["flow", "Title Flow", owners],
 ];
 
-export function madeUpPage(options: Partial<WindowsOptions> = {}, more: Partial<WindowSpec> = {}): MadeUpPage {
+export function madeUpPage(
+  options: Partial<WindowsOptions> = {},
+  more: Partial<WindowSpec> = {},
+  contents = CONTENTS,
+): MadeUpPage {
   const bar = h("div", { class: "menubar" });
   const workspace = h("main", { style: "flex: 1; min-height: 0" });
   const name = h("h1", { text: "Howe Farm", style: "font: inherit; margin-left: auto" });
   const page = h("div", { class: "shell" }, h("header", { class: "appbar" }, bar, name), workspace);
-  const specs = CONTENTS.map(([id, title, body]) => {
+  const specs = contents.map(([id, title, body]) => {
     const head = h("div", { class: "pane-head" }, h("h2", { class: "pane-title", text: title }));
     const content = h("div", { tabindex: 0, role: "group", "aria-label": title, style: BODY }, body());
     const el = h("section", { class: "pane", "aria-label": `${title} window` }, head, content);

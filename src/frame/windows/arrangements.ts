@@ -67,10 +67,10 @@ export function setLayout(desk: Desk, saved: unknown, fits?: ((place: Rect) => b
   replaceLayout(desk, () => read(saved, desk.windows, desk.options.defaultLayout));
   const popped = (saved as { popped?: Record<WindowId, unknown> } | null)?.popped ?? {};
   const onTheirOwn: [WindowId, Rect][] = [];
-  for (const { id } of desk.windows) {
+  for (const { id, canPop } of desk.windows) {
     const place = rectOf(popped[id]);
     if (!place) continue;
-    if (desk.canPop && (!fits || fits(place))) {
+    if (canPop && (!fits || fits(place))) {
       onTheirOwn.push([id, place]);
       continue;
     }

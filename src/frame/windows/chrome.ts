@@ -7,8 +7,8 @@ import { popBack, popOut } from "./popout";
 
 /** What the manager adds to a window and its header. */
 export function addChrome(desk: Desk, window: ManagedWindow): void {
-  const { id, el, head, title } = window;
-  const { canPop, isMac, bridge } = desk;
+  const { id, el, head, title, canPop } = window;
+  const { isMac, bridge } = desk;
   el.dataset.window = id;
   head.classList.add("wm-head");
 

@@ -22,6 +22,7 @@ export interface Desk {
   /** The page is narrow: the windows stand in one column, and nothing moves or resizes. */
   narrow: MediaQueryList;
   bridge: DesktopBridge | null;
+  /** Windows of their own can open here, though not for every window. */
   canPop: boolean;
   isMac: boolean;
 
@@ -34,6 +35,8 @@ export interface Desk {
 }
 
 export interface ManagedWindow extends WindowSpec {
+  /** It can stand in a window of its own here. */
+  canPop: boolean;
   ownButton: HTMLElement | null;
   maximiseButton: HTMLElement | null;
   cornerPictures: Map<Corner, Element>;

@@ -1,4 +1,4 @@
-import { desktopBridge, h } from "../../base";
+import { desktopBridge, h, OWN_WINDOWS } from "../../base";
 import { plain, read } from "../layout";
 import { hideAll, reset, setLayout, showAll, snapshot } from "./arrangements";
 import { addChrome } from "./chrome";
@@ -34,8 +34,11 @@ function attach(options: WindowsOptions): WindowManager {
 
 function deskOf(options: WindowsOptions): Desk {
   const { workspace, store, defaultLayout } = options;
+  const bridge = desktopBridge();
+  const canPop = bridge?.popouts === true;
   const windows = options.windows.map((spec) => ({
     ...spec,
+    canPop: canPop && OWN_WINDOWS.includes(spec.id),
     ownButton: null,
     maximiseButton: null,
     cornerPictures: new Map(),
@@ -43,7 +46,6 @@ function deskOf(options: WindowsOptions): Desk {
     stood: null,
     unroll: null,
   }));
-  const bridge = desktopBridge();
   return {
     options,
     workspace,
@@ -54,7 +56,7 @@ function deskOf(options: WindowsOptions): Desk {
     gap: 0,
     narrow: matchMedia("(max-width: 760px)"),
     bridge,
-    canPop: bridge?.popouts === true,
+    canPop,
     isMac: bridge?.platform === "darwin",
     note: h("p", { class: "wm-empty", hidden: true }),
     gapBars: [],

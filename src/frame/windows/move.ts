@@ -124,7 +124,7 @@ function follow(desk: Desk, move: Move, { clientX: x, clientY: y }: PointerEvent
     begin(desk, move);
   }
   ghost.style.translate = `${x - move.hold.x}px ${y - move.hold.y}px`;
-  if (desk.canPop && followOutside(desk, move, x, y)) return;
+  if (move.window.canPop && followOutside(desk, move, x, y)) return;
   drawGuides(desk, move, x, y);
   light(desk, move, guideAt(move.guides!, x, y));
 }

@@ -96,6 +96,13 @@ test("quitting closes every window of its own", () => {
   expect(frame.windows.state).toMatchObject({ closed: { chain: "docked" }, popped: {} });
 });
 
+test("a window that the app doesn't let out has no way out", () => {
+  frame.destroy();
+  frame = madeUpPage({}, {}, [["costs", "Costs", () => document.createElement("p")]]);
+  expect(page.getByRole("button", { name: /in a window of its own/ }).elements()).toEqual([]);
+  expect([frame.windows.canPop, frame.windows.popOut("costs")]).toEqual([true, false]);
+});
+
 test("a refused window leaves everything as it was", () => {
   const before = frame.windows.state;
   const refused = vi.spyOn(window, "open").mockReturnValue(null);

@@ -13,7 +13,7 @@ const OF_MAIN_ALONE = ["has-full", "wm-moving", "wm-resizing"];
 /** Moves a window into a browser window of its own; the page's scripts go on running it there. */
 export function popOut(desk: Desk, id: WindowId, given?: Rect | null): boolean {
   const window = desk.byId.get(id);
-  if (!desk.canPop || !window) return false;
+  if (!window?.canPop) return false;
   if (window.own && !window.own.closed) {
     focus(window.own);
     return true;
