@@ -64,8 +64,8 @@ export function asToolbar(bar: HTMLElement): () => void {
 
 const BUTTONS = "button, a[href], [role=button], [role=tab]";
 
-const canFocus = (button: HTMLElement): boolean =>
-  !button.matches(":disabled") && button.checkVisibility({ visibilityProperty: true });
+// Visibility doesn't count: a window that is still starting hides itself so, and nobody would hear when that ends.
+const canFocus = (button: HTMLElement): boolean => !button.matches(":disabled") && button.checkVisibility();
 
 /** Where an arrow key, Home or End leads from one of several things in a row, or else above each other. */
 export function neighbour<T>(all: readonly T[], at: number, key: string, isVertical: boolean): T | undefined {
