@@ -39,10 +39,6 @@ export function addChrome(desk: Desk, window: ManagedWindow): void {
     `Close the ${title} window (reopen it from the Window menu)`,
   );
   head.append(closeButton);
-  if (!head.role) {
-    head.role = "toolbar";
-    head.ariaLabel = title;
-  }
   asToolbar(head);
 
   for (const corner of CORNERS) {
