@@ -14,8 +14,13 @@ const EDITING = [
 export const EDITIONS = {
   full: { file: "corvane.html", title: "Corvane", without: [], record: {} },
   viewer: { file: "corvane-viewer.html", title: "Corvane Viewer", without: EDITING, record: { viewer: true } },
-  preview: { file: "corvane-preview.html", title: "Corvane", without: ["src/agent/index.ts"], record: {} },
+  preview: {
+    file: "corvane-preview.html",
+    title: "Corvane",
+    without: ["src/agent/index.ts", "src/workspace/console/index.ts"],
+    record: {},
+  },
 };
 
 /** What lies beside a served page; an offline copy carries the same as text inside itself. */
-export const SERVED_ONLY = ["src/frame/documents/pdf-served.ts"];
+export const SERVED_ONLY = ["src/frame/documents/pdf-served.ts", "src/agent/speech/speech-reader.ts"];

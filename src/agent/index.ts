@@ -1,1 +1,12 @@
-export {};
+export { MerroCosts } from "./monitors/costs";
+export { MerroSpend } from "./monitors/spend";
+export { MerroWork } from "./monitors/work";
+export { MerroWorkers } from "./monitors/workers";
+export { MerroProgress } from "./progress/progress";
+export { MerroWorking } from "./progress/working";
+export { MerroChat } from "./reply";
+export { CorvaneSpeech } from "./speech/speech";
+export { CorvaneSpeechWords } from "./speech/speech-words";
+export { MERRO_LINES, NOTE_STATES, SIGNIN_LINES, UPDATE_LINE } from "./words/connection";
+export { CorvaneJobWords } from "./words/job-words";
+export { CorvanePlainWords } from "./words/plain-words";

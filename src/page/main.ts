@@ -1,4 +1,5 @@
 import "./styles/index.css";
+import * as agent from "../agent";
 import * as chain from "../chain";
 import * as deedmap from "../deedmap";
 import * as editing from "../editing";
@@ -10,7 +11,16 @@ import * as workspace from "../workspace";
 
 // Host pages, the desktop app and the console find every interface object on the window, under its own name. These
 // begin with a capital; the folders' helpers are for each other alone.
-const exported = Object.entries({ ...frame, ...chain, ...geometry, ...store, ...deedmap, ...views, ...editing });
+const exported = Object.entries({
+  ...frame,
+  ...chain,
+  ...geometry,
+  ...store,
+  ...deedmap,
+  ...views,
+  ...editing,
+  ...agent,
+});
 Object.assign(window, Object.fromEntries(exported.filter(([name]) => /^[A-Z]/.test(name))));
 
 workspace.start();

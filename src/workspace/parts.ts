@@ -1,5 +1,7 @@
 import type { HistoryWindow } from "../editing/types";
+import { createConsole } from "./console";
 import type { Console } from "./console/types";
+import { consoleHost } from "./console-host";
 import { createDocuments, type Documents } from "./documents";
 import { type ChainItems, createChainItems } from "./documents/chain-items";
 import { type ChainLoading, createLoading } from "./documents/chain-loading";
@@ -66,7 +68,8 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const editMenu = null; // made here, where `ground.edition.EDITS`
 
   const editors = null; // made here, where `ground.edition.EDITS`
-  const console = null; // and here, last of all, where `ground.edition.CHAT`
+  const parts = { chain, loading, documents, link, projects, files };
+  const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {
     ...{ chain, loading, documents, picker, link, chainItems, mapPick },
     ...{ fullScreen, layouts, recent, projects, files, unsaved, mode, history, editMenu, editors, console },

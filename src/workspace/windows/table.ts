@@ -1,4 +1,5 @@
 import { chainView } from "./chain-view";
+import { chat } from "./chat";
 import { docViewer } from "./doc-viewer";
 import { map } from "./map";
 import { titleFlow } from "./title-flow";
@@ -7,7 +8,7 @@ import { titleFlow } from "./title-flow";
  * Every window, by the name that the rest of the workspace calls it, in the order of the Window menu. Its commands, its
  * menu entries, its place in the layouts and its full-screen button follow from its row.
  */
-export const TABLE = { map, docViewer, chainView, titleFlow };
+export const TABLE = { map, docViewer, chainView, titleFlow, chat };
 
 type Table = typeof TABLE;
 type HandleOf<Row extends { create(...given: never[]): unknown }> =

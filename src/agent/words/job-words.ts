@@ -1,0 +1,2 @@
+import type { JobWords } from "./types";
+export const CorvaneJobWords = {} as JobWords;

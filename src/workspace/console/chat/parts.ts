@@ -1,0 +1,151 @@
+import type { AutoJob, FreshAsk, FreshProgress, JobRecord, ProjectLinker, ReplyMessage } from "../../../agent/types";
+import type { FileInfo } from "../../../store/types";
+import type {
+  ChatBar,
+  ChatLiveForChecks,
+  ChatMessage,
+  Demonstrated,
+  LiveReply,
+  SavedSource,
+  UserMessage,
+} from "../types";
+
+/** What the chat gives the rest of the console. */
+export interface ChatParts {
+  readonly store: ChatStore;
+  readonly asking: Asking;
+  readonly log: ChatLog;
+  readonly cards: FileCards;
+  readonly form: ChatForm;
+  readonly following: ProjectFollowing;
+  readonly project: ProjectWords;
+  readonly actions: ReplyActions;
+}
+
+/** store.ts: the chat shown, kept on this device and on the server. */
+export interface ChatStore {
+  /** The chat shown; the list is changed in place, then kept with `saveChat`. */
+  messages: ChatMessage[];
+  /** The map that the chat is about; empty for the chat with no project open. */
+  chatAt: string;
+  /** The settings key of a map's chat. */
+  chatKey(path: string): string;
+  /** The conversation of the chat with no project open. */
+  chatConv(): string;
+  /** Where a menu task belongs. */
+  taskWhere(): { map: string; conversation?: string };
+  projName(path: string): string;
+  /** Keeps the chat, and copies it to the server soon unless `noSync`. */
+  saveChat(noSync?: boolean): void;
+  /** Fills an empty chat from the server's log. */
+  chatFromServer(path: string): Promise<void>;
+}
+
+export interface AskOptions {
+  shown?: string;
+  task?: string;
+  taskRef?: string;
+  fresh?: boolean;
+  /** A press on a job's line, with the checkpoint's choice. */
+  press?: JobPress;
+  choice?: string;
+}
+
+export type JobPress = "continue" | "choice" | "checkpoint";
+
+/** The send button: "sending" holds it; "job" sends to the job that works. */
+export type SendMode = "send" | "sending" | "stop" | "job";
+
+/** ask.ts: the road of one question. */
+export interface Asking {
+  /** The reply under way. Whoever starts one sets it before its first wait; whoever ends it clears only its own. */
+  live: LiveReply | null;
+  /** An answer to a job is on its way; and when a message last went to one, in milliseconds. */
+  answering: boolean;
+  sentAt: number;
+  connected(): boolean;
+  /** Never rejects: every failure ends on the reply. */
+  askMerro(text: string, files?: readonly File[], options?: AskOptions): Promise<void>;
+  askFresh(text: string, options?: FreshAsk): boolean;
+  freshProgress(tag: string): FreshProgress;
+  learnFromDemo(shown: Demonstrated): Promise<void>;
+  /** A message as the agent is sent it. */
+  userContent(message: UserMessage, context: boolean): string;
+  upload(files: readonly File[], signal?: AbortSignal): Promise<NonNullable<UserMessage["attachments"]>>;
+  stopLive(): void;
+  sendMode(): SendMode;
+  /** The followed job, while it is open. */
+  liveJob(): AutoJob | null;
+  showSend(): void;
+  add(role: "user" | "note", text: string, files?: readonly string[], shown?: string): void;
+}
+
+/** log.ts: the conversation drawn. */
+export interface ChatLog {
+  renderChat(): void;
+  /** Draws the reply under way in the next frame; many asks draw once. */
+  queueLive(): void;
+  /** A message's element in the log, and whether the log's words are selected. */
+  msgEl(message: ChatMessage, around?: boolean): HTMLElement;
+  readonly chatBar: ChatBar;
+  readonly chatLiveForChecks: ChatLiveForChecks;
+}
+
+/** cards.ts: the files that a reply hands over, and its links into the project. */
+export interface FileCards {
+  filesFor(message: ReplyMessage, element: HTMLElement): void;
+  fileCard(file: FileInfo): HTMLElement;
+  openProjectOf(path: string): Promise<void>;
+  /** Throws with no project open. */
+  projectRefs(): ProjectLinker;
+  showRef(ref: string): void;
+}
+
+/** form.ts: the message box and what is sent from it. */
+export interface ChatForm {
+  /** The files that go with the next message. */
+  pending: File[];
+  renderFiles(): void;
+  /** Fits the box to its words. */
+  autosize(): void;
+  /** Words and files that weren't sent stand before what was written since. */
+  giveBack(text: string, files?: readonly File[]): void;
+  /** Asks which project a message is about where two are in question; false when nothing is to be sent. */
+  whichProject(): Promise<boolean>;
+  tooOldForMerro(): boolean;
+}
+
+/** follow-project.ts: which project's chat is shown. */
+export interface ProjectFollowing {
+  /** The open project whose own chat isn't shown yet; empty for none. */
+  chatHeld: string;
+  followProjectChat(why?: "show" | "end"): void;
+  /** A map is being opened from a reply: the chat goes along. */
+  carry(): void;
+  noteOtherJobs(): Promise<void>;
+  /** The open project's newest job, as last heard of. */
+  projectJob(): JobRecord | AutoJob | null;
+}
+
+/** What is selected: the deed's id, or empty, and the lot in words. */
+export interface TaskContext {
+  event: string;
+  lot: string;
+}
+
+/** project-words.ts: what the agent is told of the open project. */
+export interface ProjectWords {
+  projectContext(): string[];
+  tagInContext(): TaskContext;
+  tagInText(task: string, extra: string, context: readonly string[]): { text: string; shown: string };
+  sendTagIn(task: string, extra?: string, menu?: string): void;
+}
+
+/** actions.ts: what a reply asks the page to do. */
+export interface ReplyActions {
+  /** Once for each reply, after it ended well. */
+  runMerroActions(reply: ReplyMessage): void;
+  /** Opens the project that a streaming reply's whole lines name. */
+  openEarly(reply: ReplyMessage): void;
+  placed(source: SavedSource, setup: unknown): void;
+}

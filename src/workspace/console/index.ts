@@ -1,0 +1,2 @@
+export { createElements } from "./elements";
+export { createConsole } from "./front";

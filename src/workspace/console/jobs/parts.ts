@@ -1,0 +1,86 @@
+import type { AnyJob, AutoJob, DownSource, JobRecord, ReplyMessage } from "../../../agent/types";
+import type { JobPress } from "../chat/parts";
+import type { LiveReply, UserMessage } from "../types";
+
+/** What Auto jobs give the rest of the console. */
+export interface JobParts {
+  readonly jobs: Jobs;
+  readonly jobLine: JobLine;
+  readonly auto: AutoSwitch;
+  readonly jobDialogs: JobDialogs;
+  readonly down: SourcesDown;
+  readonly follower: JobFollower;
+}
+
+export interface SentMessage {
+  role: "user" | "assistant";
+  content: string;
+}
+
+/** The job that an ask started or carried on, or that it is a plain chat turn after all. */
+export type StartedJob =
+  { chat: true } | (Pick<AutoJob, "id" | "n" | "turns" | "map" | "leftAlone"> & { chat?: undefined });
+
+/** start.ts: an ask becomes a job, or carries the chat's own on. */
+export interface Jobs {
+  /** Jobs can run here. */
+  canAuto(): boolean;
+  /** Throws an error with `cancelled` set when the owner cancels the question whether to carry on. */
+  startJob(
+    message: UserMessage,
+    history: readonly SentMessage[],
+    project: { map?: string; chain?: string },
+    previous: ReplyMessage | null,
+    press?: JobPress,
+    choice?: string,
+  ): Promise<StartedJob>;
+  /** One POST to a job route, with that question where the server wants it; null when the owner cancelled. */
+  // biome-ignore lint/suspicious/noExplicitAny: each caller knows what its route answers
+  jobPost(path: string, json: unknown, allowNew?: boolean): Promise<any>;
+}
+
+/** line.ts: the line under a job's reply. */
+export interface JobLine {
+  jobLine(job: AutoJob): HTMLElement;
+  jobText(job: AnyJob): string;
+  jobWord(job: AnyJob): string;
+  /** The reply that holds the chat's current job. */
+  lastJob(): ReplyMessage | null;
+  jobNotice(reply: ReplyMessage): void;
+  answerJob(job: AutoJob, text: string, files: readonly File[]): Promise<void>;
+}
+
+/** auto.ts: whether the next message is a job. */
+export interface AutoSwitch {
+  readonly autoOn: boolean;
+  /** The firm's setting for new jobs; null where there is none. */
+  readonly autoNew: boolean | null;
+  showAuto(): void;
+  setAuto(on: boolean): void;
+  /** The conversation starts over: so does the switch. */
+  startOver(): void;
+  readAutoNew(): Promise<boolean | null>;
+  changeAutoNew(on: boolean): Promise<void>;
+}
+
+/** dialogs.ts */
+export interface JobDialogs {
+  jobsDialog(): void;
+  newJobsDialog(): void;
+}
+
+/** sources-down.ts: sources that a job can't reach. */
+export interface SourcesDown {
+  noteDown(jobs: readonly JobRecord[]): void;
+  showDown(job: JobRecord | null): void;
+  retrySource(job: string, source: Pick<DownSource, "id" | "name">): Promise<boolean>;
+}
+
+/** follow.ts: a job's events fill its reply. */
+export interface JobFollower {
+  /** Until the job is no longer open, or the page lets go of it. Never throws. */
+  followJob(reply: ReplyMessage, live: LiveReply): Promise<AutoJob>;
+  /** Follows the chat's last job again. */
+  resumeJob(): Promise<void>;
+  stopJob(id: string): Promise<{ held?: boolean; down?: boolean }>;
+}

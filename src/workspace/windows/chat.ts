@@ -1,0 +1,11 @@
+import { createElements } from "../console";
+import type { ChatElements } from "../console/types";
+import type { OptionalWindowRow } from "./row";
+
+export const chat: OptionalWindowRow<ChatElements> = {
+  id: "chat",
+  title: "Merro",
+  exists: ({ CHAT }) => CHAT,
+  home: { edge: "bottom", share: 0.3, startClosed: true }, // until somebody can be spoken to in it
+  create: ({ el }) => createElements(el),
+};
