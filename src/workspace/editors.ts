@@ -1,8 +1,93 @@
-import type { Annotator, ChainEditor } from "../editing/types";
+import { folderOf, nameOf } from "../base";
+import { AnnotateEdit, ChainEdit } from "../editing";
+import type { AnnotateEditDeps, Annotator, ChainEditDeps, ChainEditor, NamedMap } from "../editing/types";
+import type { MapPick } from "./documents/map-pick";
+import type { OpenChain } from "./documents/open-chain";
+import type { Ground } from "./ground";
+import type { EditMode } from "./menus/edit-mode";
+import type { Windows } from "./windows";
 
 /** Changes to the chain of title by hand. Null where an edition has none of it. */
 export interface Editors {
   readonly chain: ChainEditor;
   /** Ties a document's words to what they name. */
   readonly annotations: Annotator | null;
+}
+
+interface ChainNeeds extends Pick<Ground, "toast"> {
+  storage: Pick<Ground["storage"], "api" | "apiJSON" | "readOnly" | "LIBRARY">;
+  versions: Pick<Ground["versions"], "note" | "of">;
+  chain: OpenChain;
+  map: Pick<Windows["map"], "doc" | "path">;
+  mode: Pick<EditMode, "edit">;
+}
+
+interface Needs extends ChainNeeds, Pick<Windows, "chainView" | "docViewer" | "panes" | "menus"> {
+  map: Windows["map"];
+  mapPick: MapPick;
+}
+
+const VIEW_MODE = "You're in View mode: turn on View › Edit mode to change anything.";
+
+export function createEditors(needs: Needs): Editors | null {
+  if (!ChainEdit) return null;
+  const chain = ChainEdit.attach(chainDeps(needs));
+  return { chain, annotations: AnnotateEdit?.attach(annotateDeps(needs, chain)) ?? null };
+}
+
+/** What the chain editor knows of the workspace. */
+export function chainDeps({ storage, versions, toast, chain, map, mode }: ChainNeeds): ChainEditDeps {
+  /** All or none: a lot that one of them still draws must not be removed. */
+  async function otherMaps(): Promise<NamedMap[]> {
+    const folder = folderOf(chain.path ?? "");
+    const { maps } = await storage.apiJSON<{ maps: { path?: string; title?: string }[] }>("deedmaps");
+    const others: NamedMap[] = [];
+    for (const { path, title } of maps) {
+      if (!path || path === map.path || folderOf(path) !== folder) continue;
+      const { doc } = await storage.apiJSON<{ doc?: NamedMap["doc"] }>(`deedmap?path=${encodeURIComponent(path)}`);
+      if (doc) others.push({ doc, name: doc.title || title || nameOf(path) });
+    }
+    return others;
+  }
+
+  return {
+    api: storage.api,
+    toast,
+    current: () => ({ ...shownOf(chain), version: chain.path ? versions.of(chain.path) : null }),
+    reload: async () => {
+      if (chain.path) await chain.read(chain.path);
+    },
+    saved: chain.saved,
+    conflict({ reason, head }) {
+      if (reason === "behind" && head) versions.note(chain.path, head);
+    },
+    readOnly: () => storage.readOnly || (mode.edit ? null : VIEW_MODE),
+    library: () => storage.LIBRARY,
+    map: () => (map.doc && map.path ? { doc: map.doc, name: map.doc.title || nameOf(map.path) } : null),
+    otherMaps,
+  };
+}
+
+const shownOf = ({ path, mtime, writable, doc, graph }: OpenChain) => ({ path, mtime, writable, doc, graph });
+
+function annotateDeps(needs: Needs, chainEdit: ChainEditor): AnnotateEditDeps {
+  const { toast, chain, map, chainView, docViewer, panes, menus, mapPick } = needs;
+  return {
+    host: panes.find(({ id }) => id === "doc")!.el,
+    chainEdit,
+    deedmap: map,
+    toast,
+    current: () => chain,
+    open() {
+      const { selected: event } = chainView;
+      return docViewer.entry && event ? { event, docIndex: docViewer.docIndex } : null;
+    },
+    pick: mapPick.pickOnMap,
+    cancelPick: mapPick.cancel,
+    popup: menus.popup,
+    onClose() {
+      docViewer.clearMarkBox();
+      mapPick.cancel();
+    },
+  };
 }

@@ -8,7 +8,7 @@ import { type ChainLoading, createLoading } from "./documents/chain-loading";
 import { createMapPick, type MapPick } from "./documents/map-pick";
 import { createOpenChain, type OpenChain } from "./documents/open-chain";
 import { createDocumentPicker, type DocumentPicker } from "./documents/open-document";
-import type { Editors } from "./editors";
+import { createEditors, type Editors } from "./editors";
 import type { Ground } from "./ground";
 import type { EditMenu } from "./menus/edit-menu";
 import { createMode, type EditMode } from "./menus/edit-mode";
@@ -67,7 +67,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const history = createHistory({ ...below, chain, loading }, later);
   const editMenu = null; // made here, where `ground.edition.EDITS`
 
-  const editors = null; // made here, where `ground.edition.EDITS`
+  const editors = createEditors({ ...below, chain, mode, mapPick });
   const parts = { chain, loading, documents, link, projects, files };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {
