@@ -7,8 +7,10 @@ import { offerHelp } from "./menus/help";
 import { offerSettings } from "./menus/settings";
 import { offerUnits } from "./menus/units-dialog";
 import { offerLooks } from "./page/look";
+import { setNano } from "./page/nano";
 import { watchSignIn } from "./page/notices";
 import { applyTextSize } from "./page/text-size";
+import { applyScale } from "./page/ui-scale";
 import { makeParts } from "./parts";
 import { published } from "./published";
 import type { Workspace } from "./types";
@@ -53,6 +55,8 @@ function preparePage({ edition, settings, storage }: Ground): void {
   if (VIEWER) storage.setReadOnly("This is the Corvane Viewer: it opens projects but doesn't change them.");
   CorvaneLook.apply();
   applyTextSize(settings);
+  applyScale(settings);
+  setNano(settings, false); // every start opens without it
   hideLayersAtFirst(settings);
   watchSignIn();
 }

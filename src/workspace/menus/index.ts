@@ -2,6 +2,7 @@ import { Menus } from "../../frame";
 import type { ItemList, MenuBar, MenuItem } from "../../frame/types";
 import { $ } from "../page/basics";
 import { textSizeSlider } from "../page/text-size";
+import { canScale, uiScaleSlider } from "../page/ui-scale";
 import type { Projects } from "../projects";
 import type { Later, Workspace } from "../types";
 import type { Layouts } from "../windows/layouts";
@@ -74,7 +75,13 @@ const viewItems = (ws: Needs): ItemList => [
     hint: "The size of the interface's text (the map's lettering keeps its size)",
     slider: textSizeSlider(ws),
   },
-  command("view.uiScaleBrowser"),
+  canScale()
+    ? {
+        label: "UI scale",
+        hint: "Everything on the screen larger or smaller: text, buttons, the logo and the windows",
+        slider: uiScaleSlider(ws.settings),
+      }
+    : command("view.uiScaleBrowser"),
 ];
 
 const windowItems = ({ panes, manager }: Needs, layouts: Layouts): ItemList => [

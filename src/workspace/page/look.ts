@@ -1,7 +1,9 @@
 import { CorvaneLook } from "../../frame";
 import type { Mode } from "../../frame/types";
 import type { Workspace } from "../types";
+import { isNano, setNano } from "./nano";
 import { textSizeSlider } from "./text-size";
+import { canScale, uiScaleSlider } from "./ui-scale";
 
 const MODES: readonly [mode: Mode, label: string, hint: string][] = [
   ["light", "Light", "The light version of the theme"],
@@ -11,7 +13,7 @@ const MODES: readonly [mode: Mode, label: string, hint: string][] = [
 
 /** The page's theme and its sizes: commands, and their rows in the settings window. */
 export function offerLooks(ws: Pick<Workspace, "commands" | "settings" | "manager">): void {
-  const { commands, settings } = ws;
+  const { commands, settings, manager } = ws;
   commands
     .register({
       id: "view.uiScaleBrowser",
@@ -35,6 +37,24 @@ export function offerLooks(ws: Pick<Workspace, "commands" | "settings" | "manage
       checked: () => CorvaneLook.look() !== "fieldbook",
       run: () => CorvaneLook.setLook(""),
       hint: "Corvane navy, with rounded windows",
+    })
+    .register({
+      id: "view.fieldbook",
+      label: "Classic",
+      toggle: true,
+      checked: () => CorvaneLook.look() === "fieldbook",
+      run: () => CorvaneLook.setLook(CorvaneLook.look() === "fieldbook" ? "" : "fieldbook"),
+    })
+    .register({
+      id: "view.nano",
+      label: "Nano",
+      toggle: true,
+      checked: isNano,
+      run() {
+        setNano(settings, !isNano());
+        manager.apply(); // the gap between the windows is another
+      },
+      hint: "Thinner margins, smaller controls and square windows: more room for the map, the deeds and the chain of title",
     });
   for (const [mode, label, hint] of MODES)
     commands.register({
@@ -86,6 +106,13 @@ export function offerLooks(ws: Pick<Workspace, "commands" | "settings" | "manage
       scope: "device",
       desc: "The size of the words on the screen. The map's lettering keeps its size.",
       control: { type: "slider", ...textSizeSlider(ws) },
+    },
+    canScale() && {
+      id: "uiScale",
+      title: "UI scale",
+      scope: "device",
+      desc: "Everything on the screen larger or smaller: text, buttons, the logo and the windows.",
+      control: { type: "slider", ...uiScaleSlider(settings) },
     },
   ]);
 }
