@@ -7,6 +7,7 @@ import { type BrowserContext, chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { serveFrom } from "../server/page";
 import { startServer } from "../server/serve";
+import { type FakeAgent, fakeAgent } from "./fake-agent";
 
 /** Somewhere a person opens Corvane. */
 export interface Place {
@@ -29,6 +30,18 @@ export async function firmServer(fill?: (projects: string) => Promise<void>): Pr
       await rm(projects, { recursive: true });
     },
   };
+}
+
+/** The firm's server with the stand-in for the agent on it, which the test tells what to do. */
+export async function agentServer({ trainer = false } = {}): Promise<FakeAgent> {
+  const projects = await mkdtemp(join(tmpdir(), "corvane-projects-"));
+  const agent = await fakeAgent({ port: 0, projects, page: PAGE, samples: SAMPLES, trainer });
+  const { close } = agent;
+  agent.close = async () => {
+    await close();
+    await rm(projects, { recursive: true });
+  };
+  return agent;
 }
 
 /** Any web host: it knows nothing of projects, so the page keeps them itself. */
