@@ -3,9 +3,10 @@ import type { BuildRecord } from "../base/types";
 import { Menus } from "../frame";
 import type { Commands } from "../frame/types";
 import { LocalApi, ServerApi } from "../store";
-import { type Edition, editionOf } from "./page/edition";
+import { type Edition, editionOf, servedAs } from "./page/edition";
 import { modulesHere } from "./page/modules";
 import { toast } from "./page/notices";
+import { type StartPlace, takePlace } from "./page/place";
 import { createSettings, type Settings } from "./page/settings";
 import { createProjectVersion, type ProjectVersion } from "./projects/project-version";
 
@@ -18,6 +19,8 @@ export type Connection = typeof ServerApi;
 export interface Ground {
   readonly build: BuildRecord;
   readonly edition: Edition;
+  /** What the page opens on. */
+  readonly place: StartPlace;
   readonly storage: Storage;
   readonly connection: Connection;
   /** What is kept on this device, and the sections of the settings window. */
@@ -31,12 +34,16 @@ export interface Ground {
 
 export function makeGround(): Ground {
   const build = buildRecord();
+  const { viaShell } = ServerApi;
+  const edition = editionOf({ build, bridge: desktopBridge(), viaShell, ...servedAs(), ...modulesHere() });
+  const settings = createSettings();
   return {
     build,
-    edition: editionOf({ build, desktop: desktopBridge() !== null, viaShell: ServerApi.viaShell, ...modulesHere() }),
+    edition,
+    place: takePlace({ edition, settings, storage: LocalApi }),
     storage: LocalApi,
     connection: ServerApi,
-    settings: createSettings(),
+    settings,
     versions: createProjectVersion(),
     commands: Menus.createCommands(),
     toast,

@@ -1,4 +1,5 @@
 import type { HistoryWindow } from "../editing/types";
+import { type AgentCopy, createAgentCopy } from "./agent-copy";
 import { createConsole } from "./console";
 import type { Console } from "./console/types";
 import { consoleHost } from "./console-host";
@@ -33,6 +34,7 @@ export interface Parts {
   readonly link: LinkLoop;
   readonly chainItems: ChainItems;
   readonly mapPick: MapPick;
+  readonly agentCopy: AgentCopy;
   readonly fullScreen: FullScreen;
   readonly layouts: Layouts;
   readonly recent: RecentProjects;
@@ -53,9 +55,10 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const loading = createLoading({ ...below, chain }, later);
   const documents = createDocuments({ ...below, chain }, later);
   const link = createLink({ ...below, chain }, later);
-  const picker = createDocumentPicker({ ...below, chain, documents, link });
+  const picker = createDocumentPicker({ ...below, chain, documents, link }, later);
   const chainItems = createChainItems({ ...below, chain }, later);
   const mapPick = createMapPick(below);
+  const agentCopy = createAgentCopy({ ...below, loading }, later);
 
   const fullScreen = createFullScreen(windows);
   const layouts = createLayouts(below);
@@ -68,10 +71,10 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const editMenu = null; // made here, where `ground.edition.EDITS`
 
   const editors = createEditors({ ...below, chain, mode, mapPick });
-  const parts = { chain, loading, documents, link, projects, files };
+  const parts = { chain, loading, picker, link, projects, files, agentCopy };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {
-    ...{ chain, loading, documents, picker, link, chainItems, mapPick },
+    ...{ chain, loading, documents, picker, link, chainItems, mapPick, agentCopy },
     ...{ fullScreen, layouts, recent, projects, files, unsaved, mode, history, editMenu, editors, console },
   };
 }

@@ -1,31 +1,38 @@
 import { h } from "../../base";
+import type { KeptSpace } from "../console/types";
 import { $ } from "../page/basics";
 import type { AgentProjectCopy } from "./types";
 
-/** Where the desktop app keeps the agent's documents, and the space they take. */
-export interface KeptSpace {
-  bytes: number;
-  count: number;
-  /** In a folder that the user can see. */
-  visible: boolean;
-  place: string;
+export interface CopyChip {
+  /** Brings its tooltip up to date. */
+  tell(): void;
+  remove(): void;
+}
+
+interface ChipOptions {
+  signIn(): void;
+  /** Where the agent's documents are kept on this device. */
+  space(): KeptSpace | null;
 }
 
 /** In the app bar while the agent isn't connected: what is open in place of its project. */
-export function createChip(copy: AgentProjectCopy | null, signIn: () => void) {
+export function createChip(copy: AgentProjectCopy | null, { signIn, space }: ChipOptions): CopyChip {
   const at = timeOf(copy?.at);
   const chip = h("button", {
     type: "button",
     class: "bar-chip",
     text: `${copy ? `Copy from ${at}` : "Your last project is with Merro"} · Sign In to Use Merro`,
     onclick: signIn,
+    onpointerenter: tell,
   });
 
-  function tell(space: KeptSpace | null): void {
-    chip.title = copy ? describe(copy, at, space) : "You were last working on one of Merro's projects. Sign in to open it.";
+  function tell(): void {
+    chip.title = copy
+      ? describe(copy, at, space())
+      : "You were last working on one of Merro's projects. Sign in to open it.";
   }
 
-  tell(null);
+  tell();
   $("#menubar").after(chip);
   return { tell, remove: () => chip.remove() };
 }

@@ -20,7 +20,7 @@ const chainView = {
   range: () => ({ min: 1850, max: 2026 }),
 };
 const titleFlow = { setChain: vi.fn(), empty: vi.fn() };
-const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn() };
+const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn(), descriptions: { lookAgain() {} } };
 const map = { doc: null as MapWindow["doc"] };
 
 beforeEach(() => {
@@ -32,7 +32,15 @@ beforeEach(() => {
     (request: string) => new Promise((resolve) => answers.set(decodeURIComponent(request.split("path=")[1]!), resolve)),
   );
   chain = createOpenChain({ storage: { apiJSON }, versions: { note() {} } }, () => loading);
-  const edition = editionOf({ build: {}, desktop: false, viaShell: false, agent: false, editing: false });
+  const edition = editionOf({
+    build: {},
+    bridge: null,
+    viaShell: false,
+    served: false,
+    agent: false,
+    browser: false,
+    editing: false,
+  });
   const get = <T>(key: string, otherwise: T) => (settings.get(key) as T) ?? otherwise;
   const ws = { edition, toast, settings: { get }, chain, map, timeline, chainView, titleFlow };
   loading = createLoading(ws, () => ({ documents, editors: null, console: null }));

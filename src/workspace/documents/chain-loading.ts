@@ -29,7 +29,7 @@ interface Needs extends Pick<Ground, "edition" | "toast"> {
 }
 
 interface LaterNeeds extends Pick<Workspace, "editors" | "console"> {
-  documents: Pick<Documents, "close" | "mark" | "refresh">;
+  documents: Pick<Documents, "close" | "mark" | "refresh" | "descriptions">;
 }
 
 const NO_CHAIN = "This map has no chain of title yet.";
@@ -46,6 +46,7 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
       editors?.chain.forget(); // Undo is a chain's own
       editors?.annotations?.close();
     }
+    later().documents.descriptions.lookAgain();
     chainView.setChain(doc, path, graph);
     for (const listener of [...listeners]) {
       try {

@@ -4,6 +4,7 @@ import { Timeline } from "../../views";
 import type { Viewer, ViewerEntry } from "../../views/types";
 import { deeds } from "../deeds.fixture";
 import { createDocuments, type Documents } from ".";
+import { createDescriptions } from "./descriptions";
 
 const graph = Chain.build(deeds({ "d1 1950-06-03": [[]], "d2 1980": [[]] }));
 const eventOf = (id: string) => graph.events.get(id)!;
@@ -27,11 +28,12 @@ beforeEach(() => {
       docViewer: { show } as unknown as Viewer,
     },
   };
-  documents = createDocuments(ws, () => ({ link: { opened } }));
+  documents = createDocuments(ws, () => ({ link: { opened, documentWanted: () => undefined } }));
 });
 
 test("of two deeds clicked one after the other the second shows, whichever is found last", async () => {
   const both = [documents.open(eventOf("d1")), documents.open(eventOf("d2"))];
+  await vi.waitUntil(() => answers.length === 2);
   answers[1]!(found("d2-0.pdf"));
   answers[0]!(found("d1-0.pdf"));
   await Promise.all(both);
@@ -43,8 +45,26 @@ test("of two deeds clicked one after the other the second shows, whichever is fo
 
 test("a deed whose document isn't in the library shows so, and marks no date", async () => {
   const opening = documents.open(eventOf("d1"));
+  await vi.waitUntil(() => answers.length);
   answers[0]!({ files: {} });
   await opening;
   expect(show).toHaveBeenCalledWith(expect.objectContaining({ docs: [expect.objectContaining({ file: null })] }));
   expect(timeline.mark).toBeNull();
+});
+
+test("a deed whose words couldn't be read is read again; one without any, when its chain was read again", async () => {
+  const apiJSON = vi.fn(async () => ({ lines: [{ text: "no land here" }] }) as never);
+  const find = vi.fn(async (paths: readonly string[]) => ({ [paths[0]!]: {} as never }));
+  const descriptions = createDescriptions({ storage: { apiJSON }, find, fileOf: async () => null });
+  const scan = [{ path: "/jobs/a/scan.tif" }];
+  find.mockRejectedValueOnce(new Error("busy"));
+  for (let card = 0; card < 3; card++) expect(await descriptions.among(scan)).toBeNull();
+  expect(find).toHaveBeenCalledTimes(2);
+
+  apiJSON.mockResolvedValue({
+    lines: [{ text: "a certain lot of land situated in Howe, beginning at a stone" }],
+  } as never);
+  expect(await descriptions.among(scan)).toBeNull();
+  descriptions.lookAgain();
+  expect(await descriptions.among(scan)).toContain("a stone");
 });

@@ -1,26 +1,33 @@
-import { folderOf, h, messageOf } from "../../base";
+import { extensionOf, folderOf, h } from "../../base";
 import { Chain, referenceOf, typeOf } from "../../chain";
-import type { DocumentEntry, EventRecord } from "../../chain/types";
+import type { EventRecord } from "../../chain/types";
 import { Dialogs } from "../../frame";
-import type { FileInfo, ListedFile } from "../../store/types";
-import type { Workspace } from "../types";
+import type { ListedFile } from "../../store/types";
+import type { Later, Workspace } from "../types";
 import { partiesOf } from "./instrument-words";
+import { createLooseActions } from "./loose-actions";
 
 export interface DocumentPicker {
   /** Offers every document of the project. */
   choose(): void;
-  open(row: DocumentRow): Promise<void>;
+  open(row: DocumentRow | ProjectFile): Promise<void>;
 }
 
-export interface DocumentRow {
-  group: string;
+/** A file of the project by its whole path. */
+export interface ProjectFile {
+  path: string;
+  sha256?: string;
   name: string;
+  /** Said of it in place of where it lies. It is then only shown: nothing is offered to do with it. */
+  subtitle?: string;
+}
+
+export interface DocumentRow extends ProjectFile {
+  group: string;
   sub: string;
   /** An instrument, and the place of this document among its own. */
   event?: string;
   document?: number;
-  /** Any other file: its whole path. */
-  path?: string;
 }
 
 const SHOWN_HERE = /\.(pdf|tiff?|png|jpe?g|gif|webp)$/i;
@@ -36,10 +43,12 @@ const MIME: Record<string, string> = {
   webp: "image/webp",
 };
 
-type Needs = Pick<Workspace, "storage" | "commands" | "toast" | "map" | "manager" | "chain" | "documents" | "link">;
+type OfGround = "edition" | "storage" | "commands" | "toast";
+type Needs = Pick<Workspace, OfGround | "map" | "manager" | "chainView" | "chain" | "documents" | "link">;
 
-export function createDocumentPicker(ws: Needs): DocumentPicker {
+export function createDocumentPicker(ws: Needs, later: Later<"editors">): DocumentPicker {
   const { storage, commands, toast, map, manager, chain, documents, link } = ws;
+  const actionsFor = createLooseActions(ws, later);
   const projectFile = () => map.path ?? chain.path;
 
   function choose(): void {
@@ -92,13 +101,15 @@ export function createDocumentPicker(ws: Needs): DocumentPicker {
     );
     const seen = new Set(events.map(({ path }) => path));
     const notes = (doc?.asides ?? []).flatMap((note) =>
-      ((note.documents ?? []) as DocumentEntry[]).flatMap((doc): DocumentRow[] => {
+      (note.documents ?? []).flatMap((doc): DocumentRow[] => {
         const path = documents.pathOf(doc.path);
         if (seen.has(path)) return [];
+        seen.add(path);
         const record = note as unknown as EventRecord;
         const sub = [Chain.dateText(record, "date"), referenceOf(record), note.about && `about ${note.about}`];
         const name = `${doc.label || record.instrument?.type || "Document"} · ${note.id}`;
-        return [{ group: "Side notes' documents", name, sub: sub.filter(Boolean).join(" · "), path }];
+        const { sha256 } = doc;
+        return [{ group: "Side notes' documents", name, sub: sub.filter(Boolean).join(" · "), path, sha256 }];
       }),
     );
     return [...events, ...notes];
@@ -118,25 +129,25 @@ export function createDocumentPicker(ws: Needs): DocumentPicker {
       }));
   }
 
-  async function open({ event, document, path, name, sub }: DocumentRow): Promise<void> {
+  async function open(row: DocumentRow | ProjectFile): Promise<void> {
     manager.open("doc");
-    if (event) return link.open({ event, document });
-    let file: FileInfo | null | undefined;
-    try {
-      file = (await documents.find([path!]))[path!];
-    } catch (error) {
-      toast(`Couldn't open it: ${messageOf(error)}`, true);
+    if ("event" in row && row.event)
+      return link.open({ event: row.event, document: row.document }, { moveTimeline: true });
+    const { path, name, subtitle } = row;
+    const isOvertaken = documents.watch();
+    const { files, trouble } = await documents.filesOf([row]);
+    if (isOvertaken()) return;
+    const [found] = files;
+    if (!found) {
+      toast(trouble === undefined ? "That file isn't in the project any more." : `Couldn't open it: ${trouble}`, true);
       return;
     }
-    if (!file) {
-      toast("That file isn't in the project any more.", true);
-      return;
-    }
-    const mime = file.mime || MIME[path!.split(".").at(-1)!.toLowerCase()];
+    const file = { ...found, mime: found.mime || MIME[extensionOf(path)], name: found.name || name };
     await documents.openLoose({
       title: name,
-      subtitle: `In the project (${sub}), not attached to an instrument`,
-      docs: [{ label: name, file: { ...file, mime, name: file.name || name } }],
+      subtitle: subtitle ?? `In the project (${"sub" in row ? row.sub : path}), not attached to an instrument`,
+      docs: [{ label: name, file }],
+      actions: subtitle === undefined ? actionsFor(path, name, file) : [],
     });
   }
 

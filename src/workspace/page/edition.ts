@@ -1,4 +1,4 @@
-import type { BuildRecord } from "../../base/types";
+import type { BuildRecord, DesktopBridge } from "../../base/types";
 
 /** What this copy of the page is. Fixed for the page's life: a change of any of it always reloads the page. */
 export interface Edition {
@@ -18,23 +18,40 @@ export interface Edition {
   MERRO_SIGNIN: boolean;
   /** The chat has a window. */
   CHAT: boolean;
+  /** The desktop app can sign in to the agent. */
+  DESK_CONNECT: boolean;
+  /** The agent's own browser can be watched. */
+  BROWSER: boolean;
+  /** The firm's server tells what the agent costs, and how its workers do. */
+  COSTS: boolean;
+  /** A trainer's server served the page: the agent's work shows from the inside. */
+  TRAINER: boolean;
+  /** The desktop app can show the notices of what it is built on. */
+  NOTICES: boolean;
 }
 
 export interface Surroundings {
   build: BuildRecord;
-  /** The desktop app's bridge is on the window. */
-  desktop: boolean;
+  /** The desktop app's, on the window. */
+  bridge: DesktopBridge | null;
   /** The store is the agent's server, reached through the desktop app. */
   viaShell: boolean;
+  /** The firm's server served the page. */
+  served: boolean;
+  /** As that server calls the page. */
+  serves?: string;
   /** The modules that speak with the agent came along. */
   agent: boolean;
+  /** The one that shows the agent's browser. */
+  browser: boolean;
   /** Those that change a chain by hand. */
   editing: boolean;
 }
 
-export function editionOf({ build, desktop, viaShell, agent, editing }: Surroundings): Edition {
+export function editionOf(around: Surroundings): Edition {
+  const { build, bridge, viaShell, served, serves, agent, browser, editing } = around;
   const OFFLINE = build.offline === true;
-  const DESKTOP = OFFLINE && build.desktop === true && desktop;
+  const DESKTOP = OFFLINE && build.desktop === true && bridge !== null;
   const VIEWER = build.viewer === true;
   const MERRO_DESK = DESKTOP && !!build.merro && viaShell;
   const MERRO = agent && (!OFFLINE || MERRO_DESK);
@@ -48,5 +65,16 @@ export function editionOf({ build, desktop, viaShell, agent, editing }: Surround
     MERRO,
     MERRO_SIGNIN,
     CHAT: MERRO || MERRO_SIGNIN,
+    DESK_CONNECT: DESKTOP && !!bridge?.merroConnect,
+    BROWSER: MERRO && browser && (served || viaShell),
+    COSTS: MERRO && served,
+    TRAINER: MERRO && serves === "trainer",
+    NOTICES: !!bridge?.openNotices,
   };
+}
+
+/** What the firm's server wrote into the page. */
+export function servedAs(): Pick<Surroundings, "served" | "serves"> {
+  const meta = (name: string) => document.querySelector<HTMLMetaElement>(`meta[name="${name}"]`);
+  return { served: meta("corvane-server") !== null, serves: meta("corvane-edition")?.content };
 }

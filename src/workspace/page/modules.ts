@@ -2,8 +2,8 @@ import * as agent from "../../agent";
 import * as editing from "../../editing";
 
 /** Which of the modules that an edition may leave out came along. What a module that was left out exports is undefined. */
-export function modulesHere(): { agent: boolean; editing: boolean } {
-  const { MerroChat } = agent as { MerroChat?: unknown };
+export function modulesHere(): { agent: boolean; browser: boolean; editing: boolean } {
+  const { MerroChat, MerroBrowser } = agent as { MerroChat?: unknown; MerroBrowser?: unknown };
   const { ChainEdit } = editing as { ChainEdit?: unknown };
-  return { agent: !!MerroChat, editing: !!ChainEdit };
+  return { agent: !!MerroChat, browser: !!MerroBrowser, editing: !!ChainEdit };
 }

@@ -42,7 +42,12 @@ test("while the agent isn't connected its project waits, however often the app s
   open("/m");
   expect([start("device"), start("device"), start("merro")]).toEqual(["waits", "waits", "/m"]);
   createSettings().set("merroCopy", COPY);
-  expect([start("device"), lastMap(), start("device"), start("merro")]).toEqual(["the copy", COPY.map, "the copy", "/m"]);
+  expect([start("device"), lastMap(), start("device"), start("merro")]).toEqual([
+    "the copy",
+    COPY.map,
+    "the copy",
+    "/m",
+  ]);
 });
 
 test("the app signs in by itself once a run, unless the owner left the agent", () => {

@@ -1,4 +1,4 @@
-import { isRecord, keep, keepText, kept, keptText } from "../../base";
+import { isRecord, keep, keepText, keptText } from "../../base";
 import type { AgentProjectCopy } from "../agent-copy/types";
 import type { Storage } from "../ground";
 import type { Edition } from "./edition";
@@ -31,8 +31,8 @@ export function takePlace({ edition, settings, storage }: Needs): StartPlace {
   const isCopied = (map: string | null) => map !== null && storage.merroCopy.has(String(parsed(map)));
   const last = keptText(LAST_MAP);
   const here = edition.MERRO_DESK ? "merro" : "computer";
-  const before = settings.get("place", "computer") === "merro" ? "merro" : "computer";
-  const left = settings.get("merroLeft", false) === true; // the owner went back to this device's projects
+  const before = settings.get<unknown>("place", "computer") === "merro" ? "merro" : "computer";
+  const left = settings.get<unknown>("merroLeft", false) === true; // the owner went back to this device's projects
   settings.set("merroLeft", false);
   const signsIn = isFirst && !left && !settings.get("merroNote", "");
 

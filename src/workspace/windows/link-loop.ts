@@ -16,8 +16,8 @@ export interface LinkLoop {
   /** A line's or monument's card opened or closed on the map. */
   card(hit: LotHit | null): void;
   evidence(hit: LotHit): LotEvidence | null;
-  /** Opens an instrument, at the words in it where some are named. */
-  open(words: WordsPlace): void;
+  /** Opens an instrument, at the words in it where some are named. The date stays, unless it is to move along. */
+  open(words: WordsPlace, options?: { moveTimeline?: boolean }): void;
   annHover(annotation: Annotation | null): void;
   annClick(annotation: Annotation | null): void;
   sheetPick(sheet: SheetPick): void;
@@ -26,6 +26,8 @@ export interface LinkLoop {
   chainHover(item: { line: string } | null): void;
   ownerHover(node: OwnerNode | null): void;
   ownerClick(node: OwnerNode | null): void;
+  /** Which of an instrument's documents to open, where a link to its words waits for it. */
+  documentWanted(event: string): number | undefined;
   /** An instrument's documents have opened; null: something else is opening, or nothing is open. */
   opened(event: string | null): void;
 }
@@ -118,14 +120,14 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     return { best: best && wordingOf(best), original: original && wordingOf(original), count: all.length };
   }
 
-  function open(words: WordsPlace): void {
+  function open(words: WordsPlace, { moveTimeline = false } = {}): void {
     const event = chain.graph?.events.get(words.event);
     if (!event) return;
     const place = { ...words, document: words.document ?? documentNaming(event, words) ?? 0 };
     if (openEvent === event.id) void docViewer.openDocument(place.document, place.annotation);
     else {
       awaited = place;
-      chainView.select(event.id, { keepTimeline: true });
+      chainView.select(event.id, { keepTimeline: !moveTimeline });
     }
   }
 
@@ -200,7 +202,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     const words = mentions[place] ?? (vesting ? { event: vesting } : null);
     if (!words) return;
     if (words.event === openEvent) lightName(node);
-    else later().documents.keepFlowStill();
+    else if (chain.graph?.events.has(words.event)) later().documents.keepFlowStill();
     open(words);
   }
 
@@ -242,6 +244,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     chainHover,
     ownerHover,
     ownerClick,
+    documentWanted: (event) => (awaited?.event === event ? awaited.document : undefined),
     opened,
   };
 }
