@@ -1,6 +1,9 @@
 import { folderOf } from "../../base";
 import type { SettingsRow } from "../../frame/types";
+import type { Storage } from "../ground";
+import type { Edition } from "../page/edition";
 import type { Workspace } from "../types";
+import type { MapWindow } from "../windows/map";
 
 /** One entry of File › Open recent. */
 export interface RecentProject {
@@ -9,7 +12,7 @@ export interface RecentProject {
   /** When it was opened, in milliseconds since 1970. */
   at: number;
   /** On this device, or with the agent. Absent in entries from before there were places. */
-  place?: "device" | "merro";
+  place?: Place;
 }
 
 export interface RecentProjects {
@@ -17,28 +20,49 @@ export interface RecentProjects {
   add(map: string): void;
   remove(map: string): void;
   clear(): void;
+  /** Where an entry's project is: on this device, or with the agent. */
+  placeOf(entry: RecentProject): Promise<Place>;
 }
+
+type Place = "device" | "merro";
 
 const MOST = 8;
 
-type Needs = Pick<Workspace, "settings" | "edition" | "map">;
+interface Needs extends Pick<Workspace, "settings"> {
+  edition: Pick<Edition, "MERRO_DESK" | "DESK_CONNECT">;
+  storage: Pick<Storage, "apiJSON" | "computer">;
+  map: Pick<MapWindow, "doc">;
+}
 
-export function createRecent({ settings, edition, map: open }: Needs): RecentProjects {
+export function createRecent({ settings, edition, storage, map: open }: Needs): RecentProjects {
+  const here: Place = edition.MERRO_DESK ? "merro" : "device";
   const list = (): RecentProject[] => {
     const kept = settings.get<unknown>("recent", []);
     return Array.isArray(kept) ? kept.filter((entry) => typeof entry?.map === "string") : [];
   };
   const without = (map: string) => list().filter((entry) => entry.map !== map);
 
+  async function placeOf({ map, place }: RecentProject): Promise<Place> {
+    if (place === "device" || place === "merro") return place;
+    if (!edition.DESK_CONNECT) return here; // there is only one place
+    const device = edition.MERRO_DESK ? storage.computer : storage;
+    const answer = await device.apiJSON<{ projects: { map: string }[] }>("projects").catch(() => null);
+    if (!answer) return here;
+    const found: Place = answer.projects.some((project) => project.map === map) ? "device" : "merro";
+    const told = list().map((entry) => (entry.map === map && !entry.place ? { ...entry, place: found } : entry));
+    settings.set("recent", told);
+    return found;
+  }
+
   const recent: RecentProjects = {
     list,
     add(map) {
       const title = open.doc?.title || folderName(map) || map;
-      const place = edition.MERRO_DESK ? "merro" : "device";
-      settings.set("recent", [{ map, title, at: Date.now(), place }, ...without(map)].slice(0, MOST));
+      settings.set("recent", [{ map, title, at: Date.now(), place: here }, ...without(map)].slice(0, MOST));
     },
     remove: (map) => void settings.set("recent", without(map)),
     clear: () => void settings.set("recent", []),
+    placeOf,
   };
   settings.rows("privacy", "On this device", () => [rowOf(recent)]);
   return recent;
