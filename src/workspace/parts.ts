@@ -10,9 +10,11 @@ import { createMapPick, type MapPick } from "./documents/map-pick";
 import { createOpenChain, type OpenChain } from "./documents/open-chain";
 import { createDocumentPicker, type DocumentPicker } from "./documents/open-document";
 import { createEditors, type Editors } from "./editors";
+import { createExceptions, type Exceptions } from "./exceptions";
 import type { Ground } from "./ground";
-import type { EditMenu } from "./menus/edit-menu";
+import { createEditMenu, type EditMenu } from "./menus/edit-menu";
 import { createMode, type EditMode } from "./menus/edit-mode";
+import { createSelection, type Selection } from "./menus/selection";
 import { createProjects, type Projects } from "./projects";
 import { createHistory } from "./projects/history";
 import { createProjectFiles, type ProjectFiles } from "./projects/project-files";
@@ -32,6 +34,7 @@ export interface Parts {
   readonly documents: Documents;
   readonly picker: DocumentPicker;
   readonly link: LinkLoop;
+  readonly selection: Selection;
   readonly chainItems: ChainItems;
   readonly mapPick: MapPick;
   readonly agentCopy: AgentCopy;
@@ -43,6 +46,7 @@ export interface Parts {
   readonly unsaved: UnsavedMap;
   readonly mode: EditMode;
   readonly history: HistoryWindow | null;
+  readonly exceptions: Exceptions;
   readonly editMenu: EditMenu | null;
   readonly editors: Editors | null;
   readonly console: Console | null;
@@ -56,6 +60,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const documents = createDocuments({ ...below, chain }, later);
   const link = createLink({ ...below, chain }, later);
   const picker = createDocumentPicker({ ...below, chain, documents, link }, later);
+  const selection = createSelection(below, later);
   const chainItems = createChainItems({ ...below, chain }, later);
   const mapPick = createMapPick(below);
   const agentCopy = createAgentCopy({ ...below, loading }, later);
@@ -68,13 +73,15 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const unsaved = createUnsaved(below);
   const mode = createMode(below);
   const history = createHistory({ ...below, chain, loading }, later);
-  const editMenu = null; // made here, where `ground.edition.EDITS`
+  const exceptions = createExceptions({ ...below, chain, loading, selection, mode }, later);
+  const menuNeeds = { ...below, chain, selection, chainItems, mode };
+  const editMenu = ground.edition.EDITS ? createEditMenu(menuNeeds, later) : null;
 
   const editors = createEditors({ ...below, chain, mode, mapPick });
   const parts = { chain, loading, picker, link, projects, files, agentCopy };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {
-    ...{ chain, loading, documents, picker, link, chainItems, mapPick, agentCopy },
-    ...{ fullScreen, layouts, recent, projects, files, unsaved, mode, history, editMenu, editors, console },
+    ...{ chain, loading, documents, picker, link, selection, chainItems, mapPick, agentCopy, fullScreen, layouts },
+    ...{ recent, projects, files, unsaved, mode, history, exceptions, editMenu, editors, console },
   };
 }

@@ -3,7 +3,9 @@ import { CorvaneLook, CorvanePdf } from "../frame";
 import { LocalApi } from "../store";
 import { continueStart } from "./after-start";
 import { type Ground, makeGround } from "./ground";
+import { offerEditCommands } from "./menus/edit-commands";
 import { offerHelp } from "./menus/help";
+import { offerMapFit } from "./menus/map-fit-dialog";
 import { offerSettings } from "./menus/settings";
 import { offerUnits } from "./menus/units-dialog";
 import { offerLooks } from "./page/look";
@@ -25,7 +27,16 @@ export function start(): void {
   preparePage(ground);
   const ws = makeWorkspace(ground);
 
-  for (const offer of [offerLooks, offerMapCommands, offerUnits, offerSettings, offerHelp]) offer(ws);
+  for (const offer of [
+    offerLooks,
+    offerMapCommands,
+    offerEditCommands,
+    offerUnits,
+    offerMapFit,
+    offerSettings,
+    offerHelp,
+  ])
+    offer(ws);
   followChanges(ws);
   ws.layouts.applyStart();
   Object.assign(window, { CorvaneNext: published(ws) });

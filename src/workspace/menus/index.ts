@@ -1,65 +1,65 @@
 import { Menus } from "../../frame";
 import type { ItemList, MenuBar, MenuItem } from "../../frame/types";
 import { $ } from "../page/basics";
-import { textSizeSlider } from "../page/text-size";
-import { canScale, uiScaleSlider } from "../page/ui-scale";
-import type { Projects } from "../projects";
+import { textSizeItem } from "../page/text-size";
+import { uiScaleItem } from "../page/ui-scale";
 import type { Later, Workspace } from "../types";
-import type { Layouts } from "../windows/layouts";
-import type { EditMode } from "./edit-mode";
+import { offered } from "./offered";
 
 const LINE: MenuItem = { separator: true };
-const command = (id: string): MenuItem => ({ command: id });
-const commands = (...ids: string[]): MenuItem[] => ids.map(command);
+const commands = (...ids: string[]): MenuItem[] => ids.map((command) => ({ command }));
 
-type Needs = Pick<Workspace, "edition" | "settings" | "commands" | "panes" | "manager">;
+type Needs = Pick<Workspace, "edition" | "storage" | "settings" | "commands" | "panes" | "manager">;
+type LaterNeeds = Later<"chain" | "layouts" | "projects" | "editMenu" | "console">;
 
 /**
- * The menu bar: it only names commands, which are registered beside what carries them out. Menus whose items are
- * functions are made afresh each time they open.
+ * The menu bar: it only names commands, which are registered beside what carries them out, and shows those that this
+ * copy has. A menu is made afresh each time it opens; which menus there are is settled here.
  */
-export function createMenus(ws: Needs, later: Later<"chain" | "layouts" | "mode" | "projects">): MenuBar {
-  const { VIEWER } = ws.edition;
+export function createMenus(ws: Needs, later: LaterNeeds): MenuBar {
+  const { VIEWER, EDITS, CHAT } = ws.edition;
   const all = [
-    { id: "file", label: "File", items: () => fileItems(ws, later().projects) },
-    !VIEWER && { id: "edit", label: "Edit", items: () => editItems(later().mode) },
+    { id: "file", label: "File", items: () => fileItems(ws, later) },
+    EDITS && { id: "edit", label: "Edit", items: () => later().editMenu!.editItems() },
     { id: "view", label: "View", items: () => viewItems(ws) },
     !VIEWER && { id: "projects", label: "Project", items: () => later().projects.items() },
-    { id: "window", label: "Window", items: () => windowItems(ws, later().layouts) },
-    { id: "help", label: "Help", items: commands("help.shortcuts", "help.about") },
+    { id: "window", label: "Window", items: () => windowItems(ws, later) },
+    !VIEWER && CHAT && { id: "merro", label: "Merro", items: () => later().console!.merroItems() },
+    { id: "help", label: "Help", items: () => helpItems(ws) },
   ];
-  return Menus.attach({
+  const bar = Menus.attach({
     bar: $("#menubar"),
     commands: ws.commands,
-    menus: all.filter((menu) => menu !== false),
+    menus: all.filter((menu) => menu !== false).map((menu) => ({ ...menu, items: offered(menu.items, ws.commands) })),
     look() {
-      const { graph, path } = later().chain;
-      return { doc: graph?.doc ?? null, path };
+      const { doc, path } = later().chain;
+      return { doc, path };
     },
   });
+  const { popup, setItems } = bar;
+  return Object.assign(bar, {
+    popup: (items, at) => popup(offered(items, ws.commands), at),
+    setItems: (id, items) => setItems(id, offered(items, ws.commands)),
+  } satisfies Partial<MenuBar>);
 }
 
-const fileItems = ({ edition }: Needs, projects: Projects): ItemList => [
-  !edition.VIEWER && command("file.new"),
-  command("file.open"),
-  { label: "Open recent", items: () => projects.recentItems() },
+const fileItems = ({ edition, storage }: Needs, later: LaterNeeds): ItemList => [
+  ...(edition.VIEWER ? [] : commands("file.new")),
+  ...commands("file.open"),
+  { label: "Open recent", items: () => later().projects.recentItems() },
+  ...commands("file.files"),
+  ...(storage.server ? commands("file.projects") : []),
   LINE,
-  command("file.download"),
+  ...commands("file.download"),
+  ...(edition.DESKTOP ? commands("file.sendToMerro") : []),
+  ...commands("file.exportFinished", "file.export"),
   LINE,
-  command("file.settings"),
+  ...commands("file.settings"),
 ];
 
-const editItems = ({ edit }: EditMode): ItemList => [
-  ...(edit ? [] : [{ heading: "View mode: turn on View › Edit mode" }, LINE]),
-  { heading: "The open document" },
-  command("edit.openDocument"),
+const viewItems = ({ edition, settings, manager }: Needs): ItemList => [
+  ...(edition.EDITS ? commands("mode.edit") : []),
   LINE,
-  { heading: "DeedMap" },
-  command("map.location"),
-];
-
-const viewItems = (ws: Needs): ItemList => [
-  ...(ws.edition.VIEWER ? [] : [command("mode.edit"), LINE]),
   {
     label: "Theme",
     items: [
@@ -68,29 +68,33 @@ const viewItems = (ws: Needs): ItemList => [
       ...commands("view.mode.light", "view.mode.dark", "view.mode.system"),
     ],
   },
-  ...commands("view.crosshair", "view.units", "view.copyCoords"),
+  ...commands("view.crosshair", "view.units", "view.mapFit", "view.copyCoords", "view.merroNotices"),
   LINE,
-  {
-    label: "Text size",
-    hint: "The size of the interface's text (the map's lettering keeps its size)",
-    slider: textSizeSlider(ws),
-  },
-  canScale()
-    ? {
-        label: "UI scale",
-        hint: "Everything on the screen larger or smaller: text, buttons, the logo and the windows",
-        slider: uiScaleSlider(ws.settings),
-      }
-    : command("view.uiScaleBrowser"),
+  textSizeItem({ settings, manager }),
+  uiScaleItem(settings),
 ];
 
-const windowItems = ({ panes, manager }: Needs, layouts: Layouts): ItemList => [
-  ...panes.map(({ id }) => command(`window.${id}`)),
+/** The agent's windows stand together, those that only a trainer has after them. */
+const windowItems = ({ panes, manager }: Needs, later: LaterNeeds): ItemList => [
+  ...commands("window.map", "window.doc", "window.chain", "window.flow"),
+  ...commands("window.web", "window.costs", "window.workers"),
+  ...(panes.some(({ id }) => id === "chat") ? commands("window.chat") : []),
   LINE,
-  manager.canPop && { label: "In a window of its own", items: panes.map(({ id }) => command(`window.own.${id}`)) },
-  { label: "Layouts", items: () => layouts.items() },
+  ...commands("window.work", "window.spend"),
+  LINE,
+  manager.canPop && { label: "In a window of its own", items: panes.flatMap(({ id }) => commands(`window.own.${id}`)) },
+  { label: "Layouts", items: () => later().layouts.items() },
   LINE,
   ...commands("window.hideAll", "window.showAll"),
   LINE,
-  command("window.resetLayout"),
+  ...commands("window.resetLayout"),
+];
+
+const helpItems = ({ commands: registry, storage }: Needs): ItemList => [
+  ...commands("help.guide", "help.shortcuts"),
+  ...(registry.isEnabled("help.whatsNew") ? commands("help.whatsNew") : []),
+  LINE,
+  ...commands("help.about", "help.notices"),
+  ...(storage.server ? commands("help.report") : []),
+  ...commands("help.support"),
 ];

@@ -1,5 +1,6 @@
 import { h } from "../../base";
 import { Dialogs } from "../../frame";
+import type { DialogHandle } from "../../frame/types";
 import { CorvaneUnits } from "../../geometry";
 import type { Workspace } from "../types";
 
@@ -12,6 +13,7 @@ export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs
   function choose(): void {
     const kept = map.doc?.units as (Partial<Units> & { stated?: unknown }) | undefined;
     const own = CorvaneUnits.userDefault();
+    const { path } = map;
     const canChange = !!map.path && map.writable && !edition.VIEWER;
     const project = canChange ? unitRows({ ...own, ...kept }) : null;
     const usual = unitRows(own);
@@ -32,12 +34,14 @@ export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs
       actions: [{ label: "Cancel" }, { label: "Save", primary: true, run: save }],
     });
 
-    function save(): void {
+    function save(dialog: DialogHandle): boolean {
       const chosen = project?.read();
-      const isNew = chosen && (["linear", "decimals", "bearing"] as const).some((key) => kept?.[key] !== chosen[key]);
-      if (isNew) map.setUnits({ ...chosen, stated: kept?.stated === true });
+      const isNew = chosen && (!kept || FIELDS.some((key) => String(kept[key]) !== String(chosen[key])));
       CorvaneUnits.setDefault(usual.read());
+      const saved = !isNew || (map.path === path && map.setUnits({ ...chosen, stated: kept?.stated === true }));
       unitsCard?.check();
+      if (!saved) dialog.setStatus(map.path === path ? NOT_NOW : ANOTHER_MAP, true);
+      return saved;
     }
   }
 
@@ -59,6 +63,9 @@ export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs
     });
 }
 
+const FIELDS = ["linear", "decimals", "bearing"] as const;
+const ANOTHER_MAP = "Another project was opened meanwhile, so only your default was saved.";
+const NOT_NOW = "This project can't be changed now, so only your default was saved.";
 const KEPT = "Kept in the project's map. Changing the units never moves anything drawn; it changes what's shown.";
 
 const hint = (text: string): HTMLElement => h("p", { class: "hint", text });

@@ -1,4 +1,4 @@
-import type { MenuSlider } from "../../frame/types";
+import type { MenuItem, MenuSlider } from "../../frame/types";
 import type { Workspace } from "../types";
 import type { SettingsStore } from "./settings";
 
@@ -27,4 +27,11 @@ export const textSizeSlider = ({ settings, manager }: Pick<Workspace, "settings"
     manager.apply();
   },
   text: (value) => `${value}%`,
+});
+
+/** The same in the View menu. */
+export const textSizeItem = (ws: Pick<Workspace, "settings" | "manager">): MenuItem => ({
+  label: "Text size",
+  hint: "The size of the interface's text (the map's lettering keeps its size)",
+  slider: textSizeSlider(ws),
 });

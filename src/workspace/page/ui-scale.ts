@@ -1,5 +1,5 @@
 import { desktopBridge } from "../../base";
-import type { MenuSlider } from "../../frame/types";
+import type { MenuItem, MenuSlider } from "../../frame/types";
 import type { SettingsStore } from "./settings";
 
 const SCALE = { min: 80, max: 150, step: 5 };
@@ -32,3 +32,13 @@ export const uiScaleSlider = (settings: SettingsStore): MenuSlider => ({
   },
   text: (value) => `${value}%`,
 });
+
+/** The same in the View menu, where a browser's page says whose zoom serves instead. */
+export const uiScaleItem = (settings: SettingsStore): MenuItem =>
+  canScale()
+    ? {
+        label: "UI scale",
+        hint: "Everything on the screen larger or smaller: text, buttons, the logo and the windows",
+        slider: uiScaleSlider(settings),
+      }
+    : { command: "view.uiScaleBrowser" };

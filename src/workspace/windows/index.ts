@@ -1,4 +1,5 @@
 import { h } from "../../base";
+import { CalibratePanel } from "../../deedmap";
 import type { MenuBar, WindowManager } from "../../frame/types";
 import { UnitsCard } from "../../geometry";
 import { Timeline } from "../../views";
@@ -18,6 +19,8 @@ export interface Windows extends Handles {
   readonly panes: readonly Pane[];
   /** Asks for a new map's units, over the map. The view-only edition has none. */
   readonly unitsCard: ReturnType<typeof UnitsCard.attach> | null;
+  /** A tax map sheet's scale and north, over the map. Null in an edition without the card. */
+  readonly calibration: ReturnType<NonNullable<typeof CalibratePanel>["attach"]> | null;
   readonly manager: WindowManager;
   readonly menus: MenuBar;
 }
@@ -35,9 +38,13 @@ export function makeWindows(ground: Ground, later: Later): Windows {
   const made = Object.fromEntries(handles) as Handles;
 
   const stage = $(".dm-stage");
-  const unitsCard = UnitsCard?.attach({ deedmap: made.map, stage, toast: ground.toast }) ?? null;
+  const { toast, edition } = ground;
+  const unitsCard = UnitsCard?.attach({ deedmap: made.map, stage, toast }) ?? null;
+  const askMerro = (task: string) => later().console?.sendTagIn(task, undefined, "sheet.calibrate");
+  const card = { deedmap: made.map, stage, toast, merro: edition.MERRO, askMerro: edition.MERRO ? askMerro : null };
+  const calibration = CalibratePanel?.attach(card) ?? null;
   Timeline.strip({ stage, timeline });
   const manager = createManager({ ...ground, panes }, later);
   const menus = createMenus({ ...ground, panes, manager }, later);
-  return { ...made, timeline, panes, unitsCard, manager, menus };
+  return { ...made, timeline, panes, unitsCard, calibration, manager, menus };
 }
