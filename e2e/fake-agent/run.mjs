@@ -13,7 +13,12 @@ await build({
   logLevel: "warn",
   root,
   ssr: { noExternal: true },
-  build: { ssr: "e2e/fake-agent/main.ts", outDir, rolldownOptions: { output: { entryFileNames: "main.mjs" } } },
+  build: {
+    ssr: "e2e/fake-agent/main.ts",
+    emptyOutDir: true,
+    outDir,
+    rolldownOptions: { output: { entryFileNames: "main.mjs" } },
+  },
 });
 process.chdir(root);
 await import(pathToFileURL(join(outDir, "main.mjs")).href);
