@@ -43,7 +43,10 @@ export function mapInternals(map: MapContext): LotEditorHost {
     closeLotCard: map.closeLotCard,
     strokeEdge: (surface, a, b, certainty, color, width) =>
       strokeEdges(surface, [{ a, b, certainty }], color, width, st.colors!),
-    label: (x, y, lines, color) => drawLabel(map.surface, [x, y], lines, color, st.colors!),
+    label(x, y, lines, color) {
+      const [name = "", owner = "", since] = lines.filter(Boolean);
+      drawLabel(map.surface, [x, y], { name: [name], owner: owner ? [owner] : [], since }, color, st.colors!);
+    },
     tag,
   };
 }

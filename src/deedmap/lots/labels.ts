@@ -1,107 +1,80 @@
 import type { MapColors } from "../state";
 import type { LotFit, Pixel } from "../types";
 
-export interface LabelTag {
-  lines: readonly string[];
+/** What is written on a lot, from the top down. */
+export interface Wording {
+  /** In one line or two, as its owner is. */
+  name: readonly string[];
+  /** Stands behind the name where there is no room to say in words how the lot fits the map. */
+  sign?: string;
+  owner?: readonly string[];
+  since?: string;
+  fit?: readonly string[];
+  /** The map and the deeds disagree. */
+  warn?: boolean;
+}
+
+/** How a lot fits the map, when it doesn't simply match its own parcel. */
+export interface FitTag {
+  words: readonly string[];
+  sign: string;
   warn: boolean;
 }
 
-const SIZES = [15, 12, 11];
-const BETWEEN = 3;
-const TAG_LINE = 14;
+export function fitTag(fit: LotFit | null): FitTag | null {
+  if (!fit?.m) return null;
+  const { cls, m } = fit;
+  const offItsOwn = m.parcel !== undefined && !m.own;
+  if (!cls.rank && !offItsOwn) return null;
+  return { words: offItsOwn ? [cls.name, m.parcel!] : [cls.name], sign: cls.last ? "≠" : "≈", warn: cls.last };
+}
 
 /**
- * A lot's name, with what else is known under it, centred on a point and readable over any basemap. A line may itself be
- * broken in two.
+ * All that can be written on a lot, the fullest first: the map takes the first that the lot has room for. Whatever else
+ * is left out, the fit stays: a lot without a word of it is one that matches the map.
  */
-export function drawLabel(
-  surface: CanvasRenderingContext2D,
-  [x, y]: Pixel,
-  lines: readonly string[],
-  color: string,
-  colors: MapColors,
-  tag?: LabelTag | null,
-): void {
-  const shown = lines.filter(Boolean).flatMap((line, i) => line.split("\n").map((text) => ({ text, i })));
-  const sizeOf = (i: number) => SIZES[i] ?? SIZES.at(-1)!;
-  const height = shown.reduce((sum, { i }) => sum + sizeOf(i) + BETWEEN, TAG_LINE * (tag?.lines.length ?? 0));
-  const write = (text: string, at: number, font: string, ink: string) => {
-    surface.font = font;
-    surface.strokeText(text, x, at);
-    surface.fillStyle = ink;
-    surface.fillText(text, x, at);
-  };
+export function* wordings(name: string, owner: string, since: string, tag: FitTag | null): Iterable<Wording> {
+  const number = name.replace(/^Lot (?=\S)/, ""); // as on a tax map
+  const names = [...new Set([name, number, halved(number)])].map((text) => text.split("\n"));
+  for (const known of [...ownersIn(owner, since), {}])
+    for (const short of names) yield* withFit({ name: short, ...known }, tag);
+}
 
-  surface.save();
-  surface.textAlign = "center";
-  surface.textBaseline = "middle";
-  surface.lineJoin = "round";
-  surface.lineWidth = 3;
-  surface.strokeStyle = colors.halo;
-  // A lot's own colour alone is too dark on a dark map.
-  const ink = `color-mix(in srgb, ${color} 70%, ${colors.text})`;
-  let top = y - height / 2;
-  for (const { text, i } of shown) {
-    const size = sizeOf(i);
-    const font = i === 0 ? `600 ${size}px ${colors.namesFace}` : `500 ${size}px ${colors.face}`;
-    write(text, top + size / 2, font, [ink, colors.text][i] ?? colors.muted);
-    top += size + BETWEEN;
+function* withFit(wording: Wording, tag: FitTag | null): Iterable<Wording> {
+  if (!tag) {
+    yield wording;
+    return;
   }
-  tag?.lines.forEach((text, i) => {
-    write(text, top + 5.5 + i * TAG_LINE, `600 11px ${colors.face}`, tag.warn ? colors.warn : colors.muted);
+  const { words, sign, warn } = tag;
+  yield { ...wording, warn, fit: [words.join(" · ")] };
+  if (words.length > 1) yield { ...wording, warn, fit: words };
+  yield { ...wording, warn, sign };
+}
+
+/** How many letters an owner's lines may have. A shortened one with a shorter first line names nobody. */
+const FEWEST = 9;
+const LETTERS = [Infinity, 22, 18, 16, 14, 11, 8];
+
+/** The whole owner goes before the year, and the year before the rest of a long owner. */
+function ownersIn(owner: string, since: string): Pick<Wording, "owner" | "since">[] {
+  if (!owner) return since ? [{ since }] : [];
+  const broken = new Set(LETTERS.map((letters) => inTwo(owner, Math.max(letters, longestWord(owner)))));
+  const whole = [...broken].filter((text) => text.replace("\n", " ") === owner);
+  const shortened = [...broken].filter((text) => !whole.includes(text) && text.split("\n")[0]!.length >= FEWEST);
+  return [whole, shortened].flatMap((texts) => {
+    const owners = texts.map((text) => ({ owner: text.split("\n") }));
+    return since ? [...owners.map((lines) => ({ ...lines, since })), ...owners] : owners;
   });
-  surface.restore();
 }
 
-const LETTER_PX = 6.4;
-const NAME_LETTER_PX = 9;
-/** A name may reach so far over its lot's sides; a longer one is its number alone, as on a tax map. */
-const OVER_PX = 6;
-const THREE_LINES_PX = 44;
-const FOUR_LINES_PX = 76;
-const FEWEST_LETTERS = 9;
-
-/**
- * A lot too small on the screen for its owner shows its name alone: over its neighbours nobody could read either. Where
- * there is room for three lines, the rest of a long owner comes before the year.
- */
-export function linesThatFit(
-  [name, owner, since]: readonly [name: string, owner: string, since: string],
-  rings: readonly (readonly Pixel[])[],
-  middle: Pixel,
-): string[] {
-  const letters = lettersAcross(rings, middle);
-  const height = heightOf(rings);
-  if (height < THREE_LINES_PX || letters < Math.min(owner.length, FEWEST_LETTERS))
-    return [name.length * NAME_LETTER_PX > letters * LETTER_PX + OVER_PX ? name.replace(/^Lot (?=\S)/, "") : name];
-  const broken = inTwo(owner, letters);
-  return broken.includes("\n") && height < FOUR_LINES_PX ? [name, broken] : [name, broken, since];
+/** In two lines of about one length, where it has more than one word. */
+function halved(text: string): string {
+  let letters = Math.ceil(text.length / 2);
+  while (inTwo(text, letters).includes("…")) letters++;
+  return inTwo(text, letters);
 }
 
-/** At the height of the label: a leaning lot reaches farther than it is wide. */
-function lettersAcross(rings: readonly (readonly Pixel[])[], middle: Pixel): number {
-  const y = middle[1];
-  const sides: number[] = [];
-  for (const ring of rings) {
-    let [xi, yi] = ring.at(-1) ?? [0, 0];
-    for (const [xj, yj] of ring) {
-      if (yi > y !== yj > y) sides.push(xi + ((y - yi) / (yj - yi)) * (xj - xi));
-      [xi, yi] = [xj, yj];
-    }
-  }
-  return sides.length ? Math.floor((Math.max(...sides) - Math.min(...sides)) / LETTER_PX) : 0;
-}
-
-function heightOf(rings: readonly (readonly Pixel[])[]): number {
-  let [least, most] = [Infinity, -Infinity];
-  for (const ring of rings) {
-    for (const [, y] of ring) {
-      least = Math.min(least, y);
-      most = Math.max(most, y);
-    }
-  }
-  return most - least;
-}
+const longestWord = (text: string) => Math.max(...text.split(/\s+/).map((word) => word.length));
 
 /** "Peter Osterhaus and Dana Osterhaus" goes on under "Peter Osterhaus" where there is room for 18 letters. */
 function inTwo(text: string, letters: number): string {
@@ -116,21 +89,86 @@ function shortened(text: string, letters: number): string {
   return `${whole.replace(/(,|\s+and|\s+&)$/, "")}…`;
 }
 
-/**
- * Said under a lot's name when it doesn't simply match its own parcel. A narrow lot has it in two lines; one too small
- * for its owner, only that it is off.
- */
-export function fitTag(fit: LotFit | null, rings: readonly (readonly Pixel[])[], middle: Pixel): LabelTag | null {
-  if (!fit?.m) return null;
-  const { cls, m } = fit;
-  const offItsOwn = m.parcel !== undefined && !m.own;
-  if (!cls.rank && !offItsOwn) return null;
-  const letters = lettersAcross(rings, middle);
-  if (heightOf(rings) < THREE_LINES_PX || letters < FEWEST_LETTERS)
-    return cls.last ? { lines: [cls.name], warn: true } : null;
-  const words = offItsOwn ? [cls.name, m.parcel!] : [cls.name];
-  const line = words.join(" · ");
-  return { lines: line.length <= letters ? [line] : words, warn: cls.last };
+interface Row {
+  text: string;
+  px: number;
+  font: string;
+  ink: string;
+  sign?: string;
+}
+
+const BETWEEN = 3;
+
+function rowsOf({ name, sign, owner = [], since, fit = [], warn }: Wording, color: string, colors: MapColors): Row[] {
+  const rows = (texts: readonly string[], px: number, weight: number, ink: string, face = colors.face) =>
+    texts.map((text): Row => ({ text, px, font: `${weight} ${px}px ${face}`, ink }));
+  // A lot's own colour alone is too dark on a dark map.
+  const names = rows(name, 15, 600, `color-mix(in srgb, ${color} 70%, ${colors.text})`, colors.namesFace);
+  names.at(-1)!.sign = sign && ` ${sign}`;
+  return [
+    ...names,
+    ...rows(owner, 12, 500, colors.text),
+    ...rows(since ? [since] : [], 11, 500, colors.muted),
+    ...rows(fit, 11, 600, warn ? colors.warn : colors.muted),
+  ];
+}
+
+const heightOf = (rows: readonly Row[]) => rows.reduce((sum, { px }) => sum + px + BETWEEN, -BETWEEN);
+
+const widths = new Map<string, number>();
+
+/** Labels are measured in every frame, and say the same in most. */
+function widthOf(surface: CanvasRenderingContext2D, { text, font }: Pick<Row, "text" | "font">): number {
+  const key = `${font}\n${text}`;
+  let width = widths.get(key);
+  if (width === undefined) {
+    if (widths.size > 10_000) widths.clear();
+    surface.font = font;
+    width = surface.measureText(text).width;
+    widths.set(key, width);
+  }
+  return width;
+}
+
+const wholeWidth = (surface: CanvasRenderingContext2D, { text, sign = "", font }: Row) =>
+  widthOf(surface, { text: text + sign, font });
+
+export function labelSize(surface: CanvasRenderingContext2D, wording: Wording, colors: MapColors) {
+  const rows = rowsOf(wording, "", colors);
+  return { w: Math.max(...rows.map((row) => wholeWidth(surface, row))), h: heightOf(rows) };
+}
+
+/** A lot's name, with what else is known under it, centred on a point and readable over any basemap. */
+export function drawLabel(
+  surface: CanvasRenderingContext2D,
+  [x, y]: Pixel,
+  wording: Wording,
+  color: string,
+  colors: MapColors,
+): void {
+  const fitInk = wording.warn ? colors.warn : colors.muted;
+  surface.save();
+  surface.textAlign = "left";
+  surface.textBaseline = "middle";
+  surface.lineJoin = "round";
+  surface.lineWidth = 3;
+  surface.strokeStyle = colors.halo;
+  const write = (text: string, left: number, middle: number, ink: string) => {
+    surface.strokeText(text, left, middle);
+    surface.fillStyle = ink;
+    surface.fillText(text, left, middle);
+  };
+  const rows = rowsOf(wording, color, colors);
+  let top = y - heightOf(rows) / 2;
+  for (const row of rows) {
+    const { text, sign, px, font, ink } = row;
+    const left = x - wholeWidth(surface, row) / 2;
+    surface.font = font;
+    if (sign) write(sign, left + widthOf(surface, row), top + px / 2, fitInk);
+    write(text, left, top + px / 2, ink);
+    top += px + BETWEEN;
+  }
+  surface.restore();
 }
 
 /** The middle of outlines taken together, whichever way each runs round, or null when they have no area. */

@@ -2,14 +2,12 @@ import type { MapContext } from "../context";
 import type { Painter } from "../parts";
 import type { LotFit, LotScene, MapLayer, Placement } from "../types";
 import { standingAt } from "./dates";
-import { drawLabel, fitTag, linesThatFit, middleOf } from "./labels";
+import { fitTag } from "./labels";
 import { isReference, lotModel } from "./lotmodel";
+import { type Named, writeNames } from "./names";
 import { LotsPainter } from "./painting";
 import { referencePainter } from "./reference";
 import { lotsAt, lotsToday, type StoodLot } from "./standing";
-
-/** How far a label can reach from its lot's middle. */
-const LABEL_PX = 250;
 
 /** Whoever edits a lots layer draws it; town parcels and point files are drawn in a manner of their own. */
 export function lotsPainter(map: MapContext): Painter {
@@ -37,7 +35,7 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
 
   const lots = standing ? lotsAt(model, st.timeline!.graph, standing) : lotsToday(model);
   const fitOf = fitsIn(map, layer, placement);
-  const labels: (() => void)[] = [];
+  const names: Named[] = [];
   for (const lot of lots) {
     const { id, label, owner, since, members, color, shapes } = lot;
     const rings = shapes.map(painter.ringOf);
@@ -47,16 +45,13 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
     const edited = shapes.some((shape) => shape.edited);
     scene.groups.push({ id, label, owner, since, members, rings, fit, drafter, edited });
     st.lotGroups.push({ line: id, label, members, owner });
-    const middle = middleOf(rings);
-    if (!middle || !painter.inSight([middle], LABEL_PX)) continue;
-    const lines = linesThatFit([label, owner, since && `since ${since.slice(0, 4)}`], rings, middle);
-    labels.push(() => drawLabel(map.surface, middle, lines, color, st.colors!, fitTag(fit, rings, middle)));
+    names.push({ label, owner, since: since && `since ${since.slice(0, 4)}`, color, rings, tag: fitTag(fit) });
   }
   painter.litInside(lots);
   scene.lines = painter.lines(lots);
   painter.litElsewhere();
   scene.monuments = painter.monuments();
-  for (const draw of labels) draw();
+  writeNames(map, names, painter.inkOf(lots, scene.monuments));
 }
 
 /** Lots tied to a sheet share one fit. */

@@ -6,7 +6,10 @@ import { type Edge, inLots, strokeEdges } from "./edges";
 import { drawLabel, middleOf } from "./labels";
 import { type Lit, litIn } from "./lit";
 import type { LotModel, ModelLot } from "./lotmodel";
+import type { Ink } from "./names";
 import type { LotEdge, StoodLot } from "./standing";
+
+const RADIUS = 3.4;
 
 /** Paints one lots layer in one frame, from the ground up: its methods are called in their order. */
 export class LotsPainter {
@@ -18,6 +21,8 @@ export class LotsPainter {
   private readonly spots = new Map<string, Pixel>();
   private readonly corners = new Set<string>();
   private readonly drawnEdges = new Set<string>();
+  /** Of a monument's mark. Seen from afar, full-sized marks would cover the lots. */
+  private radius = RADIUS;
 
   constructor(
     private readonly map: MapContext,
@@ -59,7 +64,7 @@ export class LotsPainter {
     surface.stroke();
     surface.restore();
     const middle = middleOf(rings);
-    if (middle) drawLabel(surface, middle, ["No recorded title yet"], colors.muted, colors);
+    if (middle) drawLabel(surface, middle, { name: ["No recorded title yet"] }, colors.muted, colors);
   }
 
   lot({ id, color, edges }: StoodLot, rings: readonly Pixel[][]): void {
@@ -148,6 +153,8 @@ export class LotsPainter {
       const { id, name = "", certainty = "certain", why = "" } = line;
       scene.push({ id, name, certainty, why, a, b });
     }
+    const lengths = [...plain, ...lit].map(({ a, b }) => Math.hypot(a[0] - b[0], a[1] - b[1])).sort((a, b) => a - b);
+    this.radius = Math.min(RADIUS, (lengths[lengths.length >> 1] ?? 0) / 10);
     this.strokeEdges(plain, colors.text, 1.5);
     surface.save();
     surface.globalAlpha *= 0.35;
@@ -194,13 +201,27 @@ export class LotsPainter {
     const isLit = ({ id }: SceneMonument) => this.lit.monument.has(id);
     this.marks(
       seen.filter((monument) => !isLit(monument)),
-      3.4,
+      this.radius,
       colors.text,
     );
     const lit = seen.filter(isLit);
     for (const { x, y } of lit) this.glow([x, y]);
     this.marks(lit, 4.6, colors.sel);
     return scene;
+  }
+
+  /** What names must keep clear of: the lines and monuments that stand on the date, but no division still to come. */
+  inkOf(lots: readonly StoodLot[], monuments: readonly SceneMonument[]): Ink {
+    const lines = lots.flatMap(({ edges, shapes }): [Pixel, Pixel][] => {
+      if (edges) return edges.outside.map(({ from, to }) => [this.spotOf(from), this.spotOf(to)]);
+      return shapes.map(this.ringOf).flatMap((ring) => ring.map((at, i) => [at, ring[(i + 1) % ring.length]!]));
+    });
+    return {
+      lines,
+      discs: monuments.map(({ x, y }) => [x, y]),
+      radius: this.radius,
+      origin: apply(this.toCanvas, 0, 0),
+    };
   }
 
   /** An open ring where the deeds are less than sure, and a broken one where they leave it open. */
@@ -210,10 +231,11 @@ export class LotsPainter {
     const sure = monuments.filter(({ certainty }) => certainty === "certain");
     const open = monuments.filter(({ certainty }) => certainty !== "certain" && certainty !== "uncertain");
     const unsure = monuments.filter(({ certainty }) => certainty === "uncertain");
-    this.rings(sure, radius, 1.4, ink, ink);
-    this.rings(open, radius, 1.4, ink, colors.bg);
+    const width = Math.min(1.4, radius / 2);
+    this.rings(sure, radius, width, ink, ink);
+    this.rings(open, radius, width, ink, colors.bg);
     surface.setLineDash([2.5, 2]);
-    this.rings(unsure, radius, 1.4, ink, colors.bg);
+    this.rings(unsure, radius, width, ink, colors.bg);
     surface.setLineDash([]);
   }
 
