@@ -169,6 +169,8 @@ function instance(map: MapContext) {
     get loading() {
       return st.loadingMap;
     },
+    /** The document as a save sends it: what is hidden for the eye alone in View mode isn't in it. */
+    docToSave: () => st.doc && changes.docToSave(st),
     /** A change that the store doesn't have yet: waiting, on its way, or refused. */
     get unsaved() {
       return st.dirty || st.saving;
@@ -178,7 +180,7 @@ function instance(map: MapContext) {
     },
     setState: ({ path, view }: { path?: string; view?: MapView } = {}) => map.open(path, { view }),
     setShown,
-    refresh: () => map.open(st.path, { view: { ...st.view } }),
+    refresh: () => map.open(st.path),
     addOrFocus: map.addOrFocus,
     flushSave: map.flushSave,
   };

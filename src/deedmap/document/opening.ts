@@ -123,7 +123,8 @@ export function create(map: MapContext) {
     map.renderPlacebar();
   }
 
-  const reopen = () => (st.opening ? Promise.resolve(false) : open(st.path, { view: { ...st.view }, unasked: true }));
+  // Without a view asked for, the map keeps the one it has by the time the answer is there.
+  const reopen = () => (st.opening ? Promise.resolve(false) : open(st.path, { unasked: true }));
 
   /** Another window, or the agent, may write the map's file. */
   function watch(): void {

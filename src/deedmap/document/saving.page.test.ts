@@ -86,6 +86,20 @@ describe("a change", () => {
     expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
   });
 
+  test("that gives way leaves the map where somebody looks by then", async () => {
+    const { map, deps, write } = await opened();
+    const { k } = map.view;
+    const read = deps.apiJSON.getMockImplementation()!;
+    deps.apiJSON.mockImplementation(async (request) => {
+      document.querySelector("canvas")!.dispatchEvent(new WheelEvent("wheel", { deltaY: -1000 }));
+      return read(request);
+    });
+    write("a.deedmap", { title: "Theirs", layers: [] });
+    rename(map, "mine");
+    await tick(0);
+    expect([map.doc!.title, map.view.k]).toEqual(["Theirs", expect.closeTo(k * Math.exp(1.5))]);
+  });
+
   test("that the store refuses for good is told in the store's words, not as a conflict", async () => {
     const { map, refusals, toasts } = await opened();
     refusals.push({ error: "This map was made by a newer version of Corvane." });

@@ -99,7 +99,7 @@ export function create(map: MapContext) {
           : "This map was changed in another window while you were editing. Showing the latest version.",
       );
     // An open that waits for this save reads the latest version itself.
-    if (!st.opening) await map.open(st.path, { view: { ...st.view } });
+    if (!st.opening) await map.open(st.path);
   }
 
   function saved(path: string, { mtime, version }: SaveAnswer): void {

@@ -143,7 +143,7 @@ export function create(map: MapContext) {
     const latitude = event.target as HTMLInputElement;
     const form = latitude.closest?.<HTMLFormElement>("[data-dm-form=geo]");
     if (!form || latitude.name !== "lat") return;
-    const both = pairIn(event.clipboardData?.getData("text") ?? "", true);
+    const both = pairIn(event.clipboardData?.getData("text") ?? "");
     if (!both || Number.isNaN(parseCoord(both[0], "lat")) || Number.isNaN(parseCoord(both[1], "lon"))) return;
     event.preventDefault();
     latitude.value = both[0];

@@ -167,6 +167,22 @@ describe("files dropped on the map", () => {
     ]);
   });
 
+  test("are there even when somebody else wrote the map meanwhile", async () => {
+    const { map, maps, write, toasts, arrive } = uploading();
+    await map.open("a.deedmap");
+    drop("Deed.dxf", "Site.dxf");
+    write("a.deedmap", { layers: [squareLot()] });
+    await arrive();
+    await until(() => expect(map.doc!.layers.map(({ id }) => id)).toEqual(["lots"]));
+    await arrive();
+    await until(() => expect(toasts.at(-1)).toBe("2 layers added. Position each one, then lock it."));
+    const ids = ["lots", "site", "deed"];
+    expect([map.doc!.layers, maps.get("a.deedmap")!.doc.layers!].map((all) => all.map(({ id }) => id))).toEqual([
+      ids,
+      ids,
+    ]);
+  });
+
   test("never land in a map opened meanwhile", async () => {
     const { map, toasts, arrive } = uploading();
     await map.open("a.deedmap");

@@ -29,13 +29,28 @@ export function lotHit(scenes: readonly LotScene[], x: number, y: number): LotHi
 }
 
 function hitOf(layer: string, { id, label, owner, since, members, fit, drafter, edited }: SceneLot): LotHit {
-  return { layer, kind: "parcel", id, name: label, owner, since, members, fit, fitShown: true, drafter, edited };
+  return {
+    layer,
+    kind: "parcel",
+    id,
+    name: label || "not named",
+    owner,
+    since,
+    members,
+    fit,
+    fitShown: true,
+    drafter,
+    edited,
+  };
 }
 
 export interface Near<Feature> {
   feature: Feature;
   distance: number;
 }
+
+/** Reckoned in feet in one layer and in pixels in another, one place is never quite as far away. */
+const SAME_PX = 0.001;
 
 /** Of all scenes; a later one must be nearer still. */
 function nearest<Feature>(
@@ -46,7 +61,7 @@ function nearest<Feature>(
   let found: (Near<Feature> & { layer: string }) | null = null;
   for (const scene of scenes) {
     const near = find(scene, found?.distance ?? reach);
-    if (near && (!found || near.distance < found.distance)) found = { ...near, layer: scene.layer };
+    if (near && (!found || near.distance < found.distance - SAME_PX)) found = { ...near, layer: scene.layer };
   }
   return found;
 }

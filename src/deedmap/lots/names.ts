@@ -40,7 +40,7 @@ export function writeNames(map: MapContext, lots: readonly Named[], ink: Ink): v
 
   for (const [i, lot] of lots.entries()) {
     const { box, rings, middle } = outlines[i]!;
-    if (!middle || !room.holds(middle)) continue;
+    if (!middle || !lot.label || !room.holds(middle)) continue;
     /** A lot can lie in the midst of another. */
     const isOthers = (x: number, y: number) =>
       outlines.some((other) => isWithin(other.box, box) && other.rings.some((ring) => insidePoly(x, y, ring)));

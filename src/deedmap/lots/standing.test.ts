@@ -50,6 +50,16 @@ describe("a lot that will be divided", () => {
   });
 });
 
+test("lots that belong to no line are lots of their own, with a wall between them", () => {
+  const unknown = [square("A", "abfe"), square("", "bcgf", { label: "12" }), square("", "cdhg", { label: "13" })];
+  const found = lotModel({ ...layer, lots: unknown });
+  for (const lots of [lotsToday(found), lotsAt(found, graph, Chain.checkout(graph, 1850))]) {
+    expect(lots.map(({ label }) => label).slice(1)).toEqual(["12", "13"]);
+    expect(new Set(lots.map(({ id }) => id)).size).toBe(3);
+    expect(edges(lots[2]!.edges?.outside)).toBe("cd dh hg gc");
+  }
+});
+
 test("without a date, each shape is a lot of its own, called by its label or its line", () => {
   expect(lotsToday(model).map(({ label }) => label)).toEqual(["A", "B", "Howe's"]);
 });

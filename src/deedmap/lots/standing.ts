@@ -4,8 +4,9 @@ import { edgeKey, type LotModel, type ModelLot } from "./lotmodel";
 
 /** The land of one chain line as it stood on the map's date: today's lots that it later became, drawn as one. */
 export interface StoodLot {
-  /** The chain line. */
+  /** The chain line; where it has none, an id that tells it from the other lots in this layer. */
   id: string;
+  /** Empty where the layer doesn't name it. */
   label: string;
   owner: string;
   since: string;
@@ -49,10 +50,13 @@ export function lotsToday(model: LotModel): StoodLot[] {
   return [...shapesByLine(model)].map(([line, own]) => lotOf(line, own, places.get(own[0]!), { label: own[0]!.label }));
 }
 
+const NO_LINE = "\u0000";
+
 function shapesByLine({ lots }: LotModel): Map<string, ModelLot[]> {
   const byLine = new Map<string, ModelLot[]>();
-  for (const shape of lots) {
-    const line = shape.line ?? "";
+  for (const [i, shape] of lots.entries()) {
+    // Nobody said whose land it is: a lot of its own, under a name that no line has.
+    const line = shape.line ?? `${NO_LINE}${i}`;
     const same = byLine.get(line);
     if (same) same.push(shape);
     else byLine.set(line, [shape]);
@@ -63,7 +67,8 @@ function shapesByLine({ lots }: LotModel): Map<string, ModelLot[]> {
 function lotOf(id: string, shapes: ModelLot[], lane = 0, known: Partial<StoodLot> = {}): StoodLot {
   const { label, owner = "", since = "", members = [id] } = known;
   const color = LOT_COLORS[Math.max(0, lane) % LOT_COLORS.length]!;
-  return { id, label: label || id, owner, since, members, color, shapes, edges: edgesOf(shapes) };
+  const name = label || (id.startsWith(NO_LINE) ? "" : id);
+  return { id, label: name, owner, since, members, color, shapes, edges: edgesOf(shapes) };
 }
 
 /** An edge that one shape has is on the outside; one that two have divides what was one lot then. */

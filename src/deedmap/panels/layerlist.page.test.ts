@@ -32,6 +32,15 @@ const more = (name: string) => page.getByRole("button", { name: `More for ${name
 const press = (keys: string) => userEvent.keyboard(keys);
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 
+test("a layer hidden in View mode leaves the tray", async () => {
+  const { map } = await opened({ ...image("sheet"), locked: false });
+  const tray = page.getByText("Unplaced · position unknown");
+  await expect.element(tray).toBeVisible();
+  map.setEditable(false);
+  await page.getByRole("checkbox", { name: /sheet/ }).click({ force: true });
+  await expect.element(tray).not.toBeInTheDocument();
+});
+
 test("the layer on top comes first", async () => {
   await opened(basemap("streets"), image("sheet"), basemap("relief"));
   expect(names()).toEqual(["relief", "sheet", "streets"]);

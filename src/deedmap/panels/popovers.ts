@@ -60,9 +60,8 @@ export function create(map: MapContext) {
     if (!layer) return;
     if (control.dataset.dm === "vis") {
       layer.visible = control.checked;
-      map.renderLayers();
-      map.draw();
-      map.changed();
+      if (st.writable) map.changed();
+      else map.renderAll(); // for the eye alone
     } else if (control.dataset.dm === "opacity") map.changed();
   }
 

@@ -19,15 +19,14 @@ const draft = (more: Partial<GeoDraft> = {}): GeoDraft => ({
 const placed = (more: Partial<GeoDraft>) => placedGeo(draft(more), 0.3048);
 
 test.each([
-  ["42.74313, -71.59205", false, ["42.74313", "-71.59205"]],
-  ["42°44'35\" N; 71°35'31\" W", false, ["42°44'35\" N", "71°35'31\" W"]],
-  ["42 44", false, ["42", "44"]],
-  ["42.7   -71.5", false, null],
-  ["42.7   -71.5", true, ["42.7", "-71.5"]],
-  ["42 44 35", true, null],
-  ["42, 44, 35", true, null],
-])("the pair in %j (pasted: %j)", (text, pasted, pair) => {
-  expect(pairIn(text, pasted)).toEqual(pair);
+  ["42.74313, -71.59205", ["42.74313", "-71.59205"]],
+  ["42°44'35\" N; 71°35'31\" W", ["42°44'35\" N", "71°35'31\" W"]],
+  ["42 44", ["42", "44"]],
+  ["42.7   -71.5", ["42.7", "-71.5"]],
+  ["42 44 35", null],
+  ["42, 44, 35", null],
+])("the pair in %j", (text, pair) => {
+  expect(pairIn(text)).toEqual(pair);
 });
 
 test("typed numbers may hold commas and blanks", () => {
@@ -68,6 +67,13 @@ test("a worked-out factor brings the ground along until another is typed over it
   const scale = worked.scale;
   expect(placed({ worked, scale }).ground).toEqual(worked.ground);
   expect(placed({ worked, scale: "1.0001" })).not.toHaveProperty("ground");
+});
+
+test("the ground behind a stored factor outlives a new note", () => {
+  const worked = workOut(draft({ elev: "500", geoid: "-28" }));
+  const geo = placed({ worked, scale: worked.scale });
+  const again = placedGeo({ ...geoDraft({ layers: [], geo }), note: "Sheet 2" }, 0.3048);
+  expect(again).toMatchObject({ note: "Sheet 2", ground: worked.ground });
 });
 
 test("a 1927 zone is in US survey feet, and has a scale factor of its own", () => {

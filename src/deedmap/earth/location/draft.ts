@@ -60,7 +60,8 @@ export function geoDraft({ geo, units }: MapDoc): GeoDraft {
     note: placed?.note ?? "",
     elev: "",
     geoid: "",
-    worked: null,
+    // Whoever only adds a note must not lose where the factor came from.
+    worked: anchor && placed?.ground ? { scale: String(placed.scale ?? 1), ground: placed.ground } : null,
   };
 }
 
@@ -135,13 +136,12 @@ export function workOut(draft: GeoDraft): NonNullable<GeoDraft["worked"]> {
 }
 
 const NUMBER = "-?\\d+(?:\\.\\d+)?";
-const TWO_NUMBERS = new RegExp(`^(${NUMBER})\\s(${NUMBER})$`);
-const TWO_NUMBERS_APART = new RegExp(`^(${NUMBER})\\s+(${NUMBER})$`);
+const TWO_NUMBERS = new RegExp(`^(${NUMBER})\\s+(${NUMBER})$`);
 
-/** A latitude and a longitude in one text, when it holds both. Copied from elsewhere, they may stand further apart. */
-export function pairIn(text: string, copied = false): [lat: string, lon: string] | null {
+/** A latitude and a longitude in one text, when it holds both. */
+export function pairIn(text: string): [lat: string, lon: string] | null {
   const parts = text.trim().split(/\s*[,;]\s*/);
   if (parts.length === 2) return [parts[0]!, parts[1]!];
-  const numbers = (copied ? TWO_NUMBERS_APART : TWO_NUMBERS).exec(text.trim());
+  const numbers = TWO_NUMBERS.exec(text.trim());
   return numbers ? [numbers[1]!, numbers[2]!] : null;
 }

@@ -7,6 +7,14 @@ import { PROVIDERS } from "../tiles";
 
 const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF, DXF and DWG files";
 const LOOK_AGAIN_MS = 1000;
+const LOOK_OFTEN_MS = 50;
+const MOST_TRIES = 3;
+
+/** A file that became a layer. */
+interface Made {
+  layer: MapLayer;
+  info: FileInfo;
+}
 
 /** Files and basemaps become layers. */
 export function create(map: MapContext) {
@@ -25,19 +33,39 @@ export function create(map: MapContext) {
     }
 
     st.uploading++; // a reload would drop the layers that the store doesn't know yet
-    let added = 0;
+    const made: Made[] = [];
     try {
-      for (const file of taken) if (await addFile(file, path)) added++;
+      for (const file of taken) made.push(...(await addFile(file, path)));
     } finally {
       st.uploading--;
     }
+    const added = await addedForGood(made, path);
     if (added === 1) deps.toast("Layer added. Position it, then lock it.");
     if (added > 1) deps.toast(`${added} layers added. Position each one, then lock it.`);
     if (st.path === path && !st.uploading && !st.dirty && !st.saving) map.syncWritable(); // ends "Uploading…"
   }
 
-  /** Whether it became a layer of the map that it was meant for. */
-  async function addFile(file: File, path: string): Promise<boolean> {
+  /**
+   * How many the map has once it is saved. Where somebody else wrote it meanwhile, it was read again without them: then
+   * they are added once more.
+   */
+  async function addedForGood(made: readonly Made[], path: string): Promise<number> {
+    const isHere = ({ layer }: Made) => st.doc!.layers.some(({ id, src }) => id === layer.id && src === layer.src);
+    for (let tries = 0; ; tries++) {
+      await map.flushSave();
+      while (st.opening) await pause(LOOK_OFTEN_MS);
+      if (st.path !== path) return 0;
+      const lost = made.filter((one) => !isHere(one));
+      if (!lost.length || !st.writable || tries === MOST_TRIES) return made.length - lost.length;
+      for (const one of lost) {
+        one.layer = { ...one.layer, id: uniqueId(st.doc!, one.layer.id) };
+        add(one);
+      }
+    }
+  }
+
+  /** The layer that it became, unless the map that it was meant for is gone. */
+  async function addFile(file: File, path: string): Promise<Made[]> {
     try {
       checkOpen(path);
       map.setStatus("Uploading…", "saving");
@@ -47,15 +75,19 @@ export function create(map: MapContext) {
       );
       const { src, file: info } = (await answer.json()) as { src: string; file: FileInfo };
       checkOpen(path);
-      const layer = fileLayer(st.doc!, file.name, src);
-      st.files.set(layer.id, info);
-      append(layer);
-      void map.ensureLoaded(layer);
-      return true;
+      const made = { layer: fileLayer(st.doc!, file.name, src), info };
+      add(made);
+      return [made];
     } catch (error) {
       deps.toast(`Could not add ${file.name}: ${messageOf(error)}`, true);
-      return false;
+      return [];
     }
+  }
+
+  function add({ layer, info }: Made): void {
+    st.files.set(layer.id, info);
+    append(layer);
+    void map.ensureLoaded(layer);
   }
 
   /** Much can happen while a large file is on its way. */

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { MapLayer, Monument } from "../../types";
+import { lotHit } from "../hits";
 import { refModel } from "./model";
 import { referenceNote } from "./notes";
 import { gisParcels } from "./parcels";
@@ -86,6 +87,17 @@ test("the nearest point or line is found as it lies on the canvas, also in a lay
   expect(near!.monument(104, 120, 4)).toBeNull();
   expect(near!.line(105, 109, 6)).toMatchObject({ feature: { id: "l1", a: [100, 100], b: [100, 118] }, distance: 5 });
   expect([monuments.length, lines.length]).toEqual([8, 1]);
+});
+
+test("of two points in one place, the upper layer's is found wherever the pointer comes from", () => {
+  const upper = referenceScene("gis", refModel(town()), [2.345, 0, 0, -2.345, 60.3, 70.7], { w: 200, h: 200 });
+  const [x, y] = [60.3, 70.7];
+  const mark = { id: "m1", name: "m1", kind: "", certainty: "certain", x, y };
+  const lower = { layer: "lots", groups: [], lines: [], monuments: [mark] };
+  const found = Array.from({ length: 49 }, (_, i) =>
+    lotHit([upper, lower], x + (i % 7) - 3, y + Math.floor(i / 7) - 3),
+  );
+  expect(new Set(found.map((hit) => hit?.layer))).toEqual(new Set(["gis"]));
 });
 
 test.each([
