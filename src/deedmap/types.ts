@@ -297,7 +297,7 @@ export interface ExportContext {
   toGrid?: (e: number, n: number) => [number, number];
   toLonLat?: (e: number, n: number) => [lon: number, lat: number];
   crs?: string;
-  units?: string;
+  units?: PlacedGeo["units"];
   system: string;
   unitName: string;
   geographic: boolean;

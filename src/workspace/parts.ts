@@ -69,7 +69,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const layouts = createLayouts(below);
   const recent = createRecent(below);
   const projects = createProjects({ ...below, recent }, later);
-  const files = createProjectFiles({ ...below, chain, projects });
+  const files = createProjectFiles({ ...below, chain, documents, agentCopy, projects });
   const unsaved = createUnsaved(below);
   const mode = createMode(below);
   const history = createHistory({ ...below, chain, loading }, later);

@@ -1,6 +1,6 @@
 /** What a map hands to the exports, and what it gets back. Positions are map feet, east then north. */
 
-export type Pair = [number, number];
+export type Pair = readonly [number, number];
 
 export interface ExportPoint {
   id?: string | null;

@@ -17,7 +17,7 @@ import { pack } from "./pack";
 import { looksLikePath, normPath, relPath } from "./paths";
 import { safeJob, unpack } from "./unpack";
 import { entryData, zipRead } from "./zip-read";
-import { zipWrite } from "./zip-write";
+import { zipEach, zipWrite } from "./zip-write";
 
 /** The project file that carries a whole job between devices, and the finished export that goes to a client. */
 export const CorvaneProject = {
@@ -31,6 +31,7 @@ export const CorvaneProject = {
   unpack,
   safeJob,
   zipWrite,
+  zipEach,
   zipRead,
   entryData,
   crc32,

@@ -25,6 +25,16 @@ export function zipWrite(entries: readonly NewZipEntry[]): Uint8Array<ArrayBuffe
   return archive.end([]);
 }
 
+/** The same of entries that are read as their turn comes, so that none stands in memory twice. */
+export async function zipEach(
+  entries: readonly { name: string; read(): Promise<Uint8Array> }[],
+): Promise<Uint8Array<ArrayBuffer>> {
+  checkCount(entries.length);
+  const archive = startArchive(growingRoom());
+  for (const { name, read } of entries) archive.add({ name, data: await read() });
+  return archive.end([]);
+}
+
 export function checkCount(entries: number): void {
   if (entries > MOST_ENTRIES) throw new Error(`Too many files for one .corvane (${entries}).`);
 }

@@ -3,9 +3,9 @@ import { openLinkedProject } from "./linked-project";
 
 afterEach(() => vi.unstubAllGlobals());
 
-async function follow(hash: string): Promise<string> {
-  const href = `https://firm.example/maps/index.html${hash}`;
-  vi.stubGlobal("location", { hash, href, origin: "https://firm.example" });
+async function follow(hash: string, page = "https://firm.example/maps/index.html"): Promise<string> {
+  const href = page + hash;
+  vi.stubGlobal("location", { hash, href, origin: new URL(page).origin });
   const files: Record<string, string> = { "/maps/Howe Farm.corvane": "PK", "/maps/2026/a.corvane.b64.txt": "U\nEs=\n" };
   vi.stubGlobal("fetch", async ({ pathname }: URL) => {
     const file = files[decodeURIComponent(pathname)];
@@ -30,3 +30,9 @@ test.each([
   ["#open=a.corvane&more", ""],
   ["#open=notes.pdf", ""],
 ])("%s", async (hash, told) => expect(await follow(hash)).toBe(told));
+
+test("a page opened as a file follows no address that isn't a file's", async () => {
+  const page = "file:///maps/corvane.html";
+  for (const elsewhere of ["data:text/plain,PK.corvane", "other:PK.corvane"])
+    expect(await follow(`#open=${encodeURIComponent(elsewhere)}`, page)).toBe(`${REFUSED}not beside this page.`);
+});

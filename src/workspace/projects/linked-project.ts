@@ -15,8 +15,11 @@ export async function openLinkedProject({ files, toast }: Needs): Promise<void> 
   const [, name] = LINK.exec(location.hash) ?? [];
   if (!name) return;
   try {
-    const address = new URL(decodeURIComponent(name), location.href);
-    if (address.origin !== location.origin) throw new Error("not beside this page");
+    const page = new URL(location.href);
+    const address = new URL(decodeURIComponent(name), page);
+    // Not by their origins: a page opened as a file has none, and a script's address has none either.
+    const isBeside = address.protocol === page.protocol && address.host === page.host;
+    if (!isBeside) throw new Error("not beside this page");
     const answer = await fetch(address);
     if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
     const isText = AS_TEXT.test(address.pathname);

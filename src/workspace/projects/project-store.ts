@@ -1,7 +1,8 @@
 import type { ApiError, ListedFile, ProjectStorage } from "../../store/types";
 import type { Storage } from "../ground";
 
-type ProjectStore = ProjectStorage & Required<Pick<ProjectStorage, "write">>;
+export type ProjectStore = ProjectStorage &
+  Required<Pick<ProjectStorage, "write">> & { list(dir: string): Promise<ListedFile[]> };
 
 /** The open place's store, as packing and unpacking use it. A project file opens even where the store is read-only. */
 export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBOX" | "server">): ProjectStore {

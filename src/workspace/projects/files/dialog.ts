@@ -1,0 +1,136 @@
+import { h, messageOf } from "../../../base";
+import { Dialogs } from "../../../frame";
+import type { DialogHandle } from "../../../frame/types";
+import { CorvaneProject } from "../../../store";
+import type { Workspace } from "../../types";
+import { saveFile } from "../save-file";
+import { bytesText, count } from "../words";
+import { type ListingStore, type ProjectFile, projectFiles } from "./list";
+
+type Needs = Pick<Workspace, "edition" | "toast" | "manager" | "documents"> & { store: ListingStore };
+
+const RELEASE_MS = 60_000;
+
+/** A project's own files, to look at or to save one by one or together. */
+export function projectFilesDialog(ws: Needs, map: string, title: string): DialogHandle {
+  const { toast, store } = ws;
+  const list = h("div", { class: "project-files" }, "Reading the project…");
+  let files: ProjectFile[] = [];
+
+  const dialog = Dialogs.open({
+    title: `Files in ${title || "the project"}`,
+    wide: true,
+    body: list,
+    actions: [
+      {
+        label: "Download All",
+        id: "all",
+        async run() {
+          dialog.setBusy(true, "Preparing the file…");
+          await trying("download the files", downloadAll);
+          dialog.setBusy(false, "");
+          return false;
+        },
+      },
+      { label: "Close" },
+    ],
+  });
+  const all = dialog.foot.querySelector<HTMLButtonElement>("[data-action=all]")!;
+  all.disabled = true;
+
+  projectFiles(store, map).then(
+    (found) => {
+      files = found;
+      all.disabled = !files.length;
+      if (files.length) list.replaceChildren(...groupsOf(files, rowOf));
+      else list.textContent = "No files in this project yet.";
+    },
+    (error) => {
+      list.textContent = `Couldn't read the project's files: ${messageOf(error)}`;
+    },
+  );
+
+  function rowOf(file: ProjectFile): HTMLElement {
+    return h(
+      "li",
+      {},
+      h("div", { class: "ui-text" }, h("span", { class: "ui-title", text: file.name })),
+      h("span", { class: "ui-value", text: bytesText(file.size) }),
+      button("View", file, () => trying("open it", () => view(file))),
+      button("Download", file, () => trying("download it", () => download(file))),
+    );
+  }
+
+  async function trying(what: string, work: () => Promise<void>): Promise<void> {
+    await work().catch((error) => toast(`Couldn't ${what}: ${messageOf(error)}`, true));
+  }
+
+  async function view(file: ProjectFile): Promise<void> {
+    if (ws.edition.OFFLINE) return viewHere(file);
+    const address = URL.createObjectURL(new Blob([await bytesOf(store, file)], { type: file.type }));
+    window.open(address, "_blank", "noopener");
+    setTimeout(() => URL.revokeObjectURL(address), RELEASE_MS);
+  }
+
+  /** The desktop app opens no other windows, and a page opened as a file can't show its own bytes in one. */
+  async function viewHere({ path, name }: ProjectFile): Promise<void> {
+    const found = (await ws.documents.find([path]))[path];
+    if (!found) throw gone();
+    dialog.close();
+    ws.manager.open("doc");
+    await ws.documents.openLoose({ title: name, subtitle: title, docs: [{ label: name, file: found }] });
+  }
+
+  async function download(file: ProjectFile): Promise<void> {
+    const saved = await saveFile(file.name, await bytesOf(store, file), file.type);
+    if (saved !== null) toast(`Downloaded ${saved}.`);
+  }
+
+  async function downloadAll(): Promise<void> {
+    const saved = await saveFile(`${title || "project"} files.zip`, await zipOf(store, files));
+    if (saved !== null) toast(`Downloaded ${saved} (${count(files.length, "file")}).`);
+  }
+
+  return dialog;
+}
+
+/** All of them as one ZIP. Each is read as its turn comes, so that they never stand in memory twice. */
+export function zipOf(store: ListingStore, files: readonly ProjectFile[]): Promise<Uint8Array<ArrayBuffer>> {
+  const free = freeNames();
+  return CorvaneProject.zipEach(files.map((file) => ({ name: free(file.name), read: () => bytesOf(store, file) })));
+}
+
+async function bytesOf(store: ListingStore, { path }: ProjectFile): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = await store.read(path);
+  if (!bytes) throw gone();
+  return bytes as Uint8Array<ArrayBuffer>;
+}
+
+const gone = () => new Error("it isn't in the project any more.");
+
+/** "Deed.pdf", then "Deed (2).pdf", "Deed (3).pdf"… */
+function freeNames(): (name: string) => string {
+  const taken = new Set<string>();
+  return (name) => {
+    const dot = name.lastIndexOf(".");
+    const end = dot < 0 ? name.length : dot;
+    let free = name;
+    for (let k = 2; taken.has(free); k++) free = `${name.slice(0, end)} (${k})${name.slice(end)}`;
+    taken.add(free);
+    return free;
+  };
+}
+
+function button(label: string, { name }: ProjectFile, run: () => unknown): HTMLButtonElement {
+  const made = Dialogs.ui.button(label, run);
+  made.setAttribute("aria-label", `${label} ${name}`);
+  return made;
+}
+
+/** A heading for each kind, with its files below. */
+function groupsOf(files: readonly ProjectFile[], rowOf: (file: ProjectFile) => HTMLElement): HTMLElement[] {
+  return [...new Set(files.map(({ kind }) => kind))].flatMap((kind) => [
+    h("h3", { class: "ui-h", text: `${kind}s` }),
+    h("ul", { class: "ui-list" }, ...files.filter((file) => file.kind === kind).map(rowOf)),
+  ]);
+}

@@ -1,0 +1,96 @@
+import { h, messageOf } from "../../base";
+import { Dialogs } from "../../frame";
+import type { Workspace } from "../types";
+import { type ListedProject, titleAmong } from "./listing";
+import { PROJECT_ZONE } from "./package/drop";
+import { count } from "./words";
+
+type Needs = Pick<Workspace, "edition" | "map"> & {
+  list(): Promise<ListedProject[]>;
+  openMap(map: string): Promise<void>;
+  where(): string;
+};
+
+/** File › Open project…: a project here, or a project file. */
+export function chooseProject(
+  { edition, map: open, list, openMap, where }: Needs,
+  importFile: (file: File) => unknown,
+) {
+  const rows = h("div", { class: "picks", role: "group", "aria-label": "Projects" }, "Loading…");
+  const openFile = (file: File | undefined) => {
+    if (!file) return;
+    dialog.close();
+    importFile(file);
+  };
+  const dialog = Dialogs.open({
+    title: "Open project",
+    wide: true,
+    body: h(
+      "div",
+      { class: "picker" },
+      fileDrop(openFile),
+      h("h3", { class: "ui-h", text: `Projects ${where()}` }),
+      rows,
+    ),
+    actions: [{ label: "Cancel" }],
+  });
+  const pick = (map: string) => {
+    dialog.close();
+    void openMap(map);
+  };
+  list().then(
+    (projects) => {
+      const advice = edition.VIEWER ? "Open" : "Make one with File › New project, or open";
+      rows.replaceChildren(...projects.map((project) => rowOf(project, projects, project.map === open.path, pick)));
+      if (!projects.length) rows.textContent = `No projects yet. ${advice} a .corvane file.`;
+      rows.querySelector<HTMLElement>("button")?.focus();
+    },
+    (error) => {
+      rows.textContent = `Couldn't list the projects: ${messageOf(error)}`;
+    },
+  );
+}
+
+function rowOf(project: ListedProject, all: readonly ListedProject[], isOpen: boolean, pick: (map: string) => void) {
+  const parts = [
+    count(project.instruments, "instrument"),
+    count(project.layers, "layer"),
+    `changed ${new Date(project.modified).toLocaleDateString()}`,
+  ];
+  if (isOpen) parts.push("open now");
+  return h(
+    "button",
+    { type: "button", class: "pick", "aria-current": isOpen ? "true" : null, onclick: () => pick(project.map) },
+    h("b", { text: titleAmong(project, all) }),
+    h("span", { text: parts.join(" · ") }),
+  );
+}
+
+/** Where a project file is dropped or chosen. */
+function fileDrop(open: (file: File | undefined) => void): HTMLElement {
+  const picker = h("input", { type: "file", accept: ".corvane,.zip,application/zip", hidden: true });
+  picker.addEventListener("change", () => open(picker.files?.[0]));
+  const choose = Dialogs.ui.button("Choose a .corvane file…", () => picker.click());
+  choose.dataset.firstFocus = "";
+  const zone = h(
+    "div",
+    { class: `file-drop ${PROJECT_ZONE}` },
+    h("h3", { text: "Open a .corvane file" }),
+    h("p", { text: "Drop it here, or" }),
+    choose,
+    picker,
+  );
+  const light = (on: boolean) => zone.classList.toggle("over", on);
+  zone.addEventListener("dragover", (event) => {
+    event.preventDefault();
+    light(true);
+  });
+  zone.addEventListener("dragleave", () => light(false));
+  zone.addEventListener("drop", (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    light(false);
+    open(event.dataTransfer?.files[0]);
+  });
+  return zone;
+}

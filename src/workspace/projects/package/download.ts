@@ -1,0 +1,62 @@
+import { messageOf } from "../../../base";
+import { CorvaneProject } from "../../../store";
+import type { Manifest } from "../../../store/types";
+import type { Workspace } from "../../types";
+import type { ProjectStore } from "../project-store";
+import { saveFile } from "../save-file";
+import { count, isOutside, outsideCount, outsideWords } from "../words";
+
+type Needs = Pick<Workspace, "build" | "storage" | "toast" | "map" | "timeline" | "chainView"> & {
+  store: ProjectStore;
+};
+
+export const NONE_OPEN = "Open a project first (File › Open project).";
+
+/** What a package says of who made it. */
+export const appOf = ({ build, storage }: Pick<Needs, "build" | "storage">) => ({
+  name: "Corvane",
+  version: build.version ?? storage.server?.version ?? "online preview",
+});
+
+/** Where the user is in the open project, with every change of the map saved. */
+export async function viewNow({ map, timeline, chainView }: Pick<Needs, "map" | "timeline" | "chainView">) {
+  await map.flushSave();
+  return { timeline: timeline.value, selected: chainView.selected ?? undefined, map: map.getState()?.view };
+}
+
+/** A whole project as one file: the open one as it stands, or another as it was last saved. */
+export async function downloadProject(ws: Needs, asked?: string): Promise<void> {
+  const { toast, map, store } = ws;
+  const path = asked ?? map.path;
+  if (!path) {
+    toast(NONE_OPEN, true);
+    return;
+  }
+  try {
+    const view = path === map.path ? await viewNow(ws) : undefined;
+    const { name, bytes, manifest } = await CorvaneProject.pack(store, path, { view, app: appOf(ws) });
+    const saved = await saveFile(name, bytes);
+    if (saved === null) return;
+    const remarks = remarksOn(manifest);
+    const size = Math.max(1, Math.round(bytes.length / 1024));
+    const what = `Downloaded ${saved} (${size} KB, ${count(manifest.files.length, "file")})`;
+    toast([`${what}.`, ...remarks].join(" "), remarks.length > 0);
+  } catch (error) {
+    toast(`Couldn't download the project: ${messageOf(error)}`, true);
+  }
+}
+
+/** Files kept out of the package on purpose weren't looked for, so nobody may say that they weren't found. */
+function remarksOn(manifest: Manifest): string[] {
+  const lost = manifest.missing.filter(({ reason }) => !reason).length;
+  const elsewhere = manifest.missing.filter((file) => file.reason && !isOutside(file)).length;
+  const outside = outsideCount(manifest);
+  const files = (n: number) => `${count(n, "file")} the project refers to ${n === 1 ? "is" : "are"}`;
+  return [
+    lost === 1 && "1 file the project refers to wasn't found; project.json lists it.",
+    lost > 1 && `${lost} files the project refers to weren't found; project.json lists them.`,
+    elsewhere > 0 &&
+      `${files(elsewhere)} kept elsewhere and left out; project.json lists ${elsewhere === 1 ? "it" : "them"}.`,
+    outside > 0 && outsideWords(outside),
+  ].filter((remark) => remark !== false);
+}

@@ -1,0 +1,30 @@
+import { CorvaneRealms } from "../../../frame";
+import type { Workspace } from "../../types";
+
+const PROJECT_FILE = /\.corvane(\.zip)?$/i;
+/** Where the Open project dialog takes a file itself. */
+export const PROJECT_ZONE = "project-zone";
+
+/** A project file dropped anywhere, in any window, opens. */
+export function openDropped({ toast }: Pick<Workspace, "toast">, importFile: (file: File) => Promise<void>): void {
+  CorvaneRealms.on("dragover", (event) => {
+    if (event.dataTransfer?.types.includes("Files")) event.preventDefault();
+  });
+  // Dropped where no window takes it, a file would open in place of the page.
+  CorvaneRealms.on("drop", (event) => event.preventDefault());
+  // In the capture phase, so that it never becomes a layer of the map under it.
+  CorvaneRealms.on(
+    "drop",
+    (event) => {
+      const file = [...(event.dataTransfer?.files ?? [])].find(({ name }) => PROJECT_FILE.test(name));
+      const target = event.target as Element;
+      if (!file || target.closest(`.${PROJECT_ZONE}`)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      // A project switched under a form would leave the form acting on another one.
+      if (target.closest(".dlg-back")) toast("Close this dialog first, then drop the .corvane file to open it.", true);
+      else void importFile(file);
+    },
+    true,
+  );
+}

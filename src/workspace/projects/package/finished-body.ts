@@ -1,0 +1,95 @@
+import { type Child, h } from "../../../base";
+import { Dialogs } from "../../../frame";
+import type { LeftOut, NoteLine, PackResult, PrunedFile } from "../../../store/types";
+import { bytesText, count, outsideCount, outsideWords } from "../words";
+
+/** What an export leaves out, and the lines of the notes that may go along. */
+export function finishedBody(packed: PackResult, isCheckedForNames: boolean) {
+  const { bytes, manifest, pruned, leftOut, notes } = packed;
+  const outside = outsideCount(manifest);
+  const unknown = manifest.exported?.left_out?.unknown_fields ?? 0;
+  const lines = notes.map((line) => ({ id: line.id, ...rowOf(line) }));
+  const body = h(
+    "div",
+    { class: "ask" },
+    h("p", { text: prunedWords(pruned) }),
+    hint(
+      `The export is a plain .corvane file (${bytesText(bytes.length)}) anyone can open in Corvane or the free Corvane Viewer. It leaves out Merro's chat and the project's history, and names no computer, account or server. Your project itself doesn't change.`,
+    ),
+    hint(leftOutWords(leftOut)),
+    hint(outside > 0 && outsideWords(outside)),
+    hint(unknownWords(unknown)),
+    !isCheckedForNames &&
+      h("p", {
+        class: "caution",
+        text: "The list of projects couldn't be read just now, so the export wasn't checked for other projects' names. Cancel and try again in a moment to have that done.",
+      }),
+    pruned.length > 0 && listOfPruned(pruned, manifest.job),
+    lines.length > 0 &&
+      hint(
+        "Notes in this project. Only the lines you tick go in the export. Yours start ticked, unless a line may hold something private; Merro's don't.",
+      ),
+    lines.length > 0 && h("div", { class: "note-lines" }, ...lines.map(({ el }) => el)),
+  );
+  return { body, ticked: () => lines.filter(({ box }) => box.checked).map(({ id }) => id) };
+}
+
+const hint = (text: string | false): Child => text && h("p", { class: "hint", text });
+
+function prunedWords(pruned: readonly PrunedFile[]): string {
+  if (!pruned.length) return "Every file in this project is in use, so nothing is left out.";
+  const size = bytesText(pruned.reduce((sum, { bytes }) => sum + bytes, 0));
+  return `${count(pruned.length, "file")} (${size}) nothing in this project refers to will be left out: past versions of the chain of title, and deeds and files no window or note uses.`;
+}
+
+function leftOutWords(left: LeftOut | null): string | false {
+  if (!left) return false;
+  const parts = [
+    left.asides > 0 && count(left.asides, "set-aside deed"),
+    left.lines.length > 0 && count(left.lines.length, "other lot outside this title", "other lots outside this title"),
+    left.searches > 0 && count(left.searches, "search naming other owners", "searches naming other owners"),
+  ].filter(Boolean);
+  return parts.length > 0 && `Also left out of the chain of title: ${parts.join(", ")}. They stay in your project.`;
+}
+
+function unknownWords(fields: number): string | false {
+  if (!fields) return false;
+  const [are, they, stay] = fields === 1 ? ["is", "It", "stays"] : ["are", "They", "stay"];
+  return `${count(fields, "field")} this version of Corvane doesn't know (from a newer version, or not in the form it reads) ${are} left out of the export. ${they} ${stay} in your project.`;
+}
+
+function listOfPruned(pruned: readonly PrunedFile[], job: string): HTMLElement {
+  const start = `deedmaps/${job}/`;
+  const rows = pruned.map(({ path, bytes, held }) => {
+    const name = path.startsWith(start) ? path.slice(start.length) : path;
+    const why = held ? ` (named, but held back: ${held})` : "";
+    return h("li", {}, h("span", { text: name + why }), h("span", { class: "ui-value", text: bytesText(bytes) }));
+  });
+  const list = h("ul", { class: "ui-list left-out", hidden: true }, ...rows);
+  const button = Dialogs.ui.button("Show List", () => {
+    list.hidden = !list.hidden;
+    button.textContent = list.hidden ? "Show List" : "Hide List";
+    button.setAttribute("aria-expanded", String(!list.hidden));
+  });
+  button.setAttribute("aria-expanded", "false");
+  return h("div", {}, button, list);
+}
+
+function rowOf({ where, by, text, risk }: NoteLine) {
+  const box = h("input", { type: "checkbox" });
+  box.checked = by === "user" && !risk;
+  const writer = by === "user" ? " · You" : by ? " · Merro" : "";
+  const el = h(
+    "label",
+    { class: "choice" },
+    box,
+    h(
+      "span",
+      {},
+      h("b", { text: (where || "The project") + writer }),
+      h("span", { text }),
+      risk && h("span", { class: "caution", text: `Check first: ${risk}` }),
+    ),
+  );
+  return { el, box };
+}

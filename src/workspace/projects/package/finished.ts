@@ -1,0 +1,92 @@
+import { listOf, messageOf } from "../../../base";
+import { Dialogs } from "../../../frame";
+import { CorvaneProject } from "../../../store";
+import type { PackResult } from "../../../store/types";
+import type { Workspace } from "../../types";
+import type { ProjectStore } from "../project-store";
+import { saveFile } from "../save-file";
+import { bytesText, count } from "../words";
+import { appOf, NONE_OPEN, viewNow } from "./download";
+import { finishedBody } from "./finished-body";
+
+type Needs = Pick<
+  Workspace,
+  "build" | "storage" | "toast" | "map" | "timeline" | "chainView" | "chain" | "projects"
+> & { store: ProjectStore };
+
+/** Packs the open project for a client, and shows what it leaves out before anything is saved. */
+export async function exportFinished(ws: Needs): Promise<void> {
+  const { toast, map } = ws;
+  // The dialog is about this project, whatever opens while it stands there.
+  const path = map.path;
+  if (!path) {
+    toast(NONE_OPEN, true);
+    return;
+  }
+  const fail = (error: unknown) => {
+    const refused = (error as { code?: unknown } | null)?.code === "EXPORT_REFUSED";
+    toast(refused ? messageOf(error) : `Couldn't export the project: ${messageOf(error)}`, true);
+  };
+  let first: PackResult;
+  let packWith: (notes: readonly string[]) => Promise<PackResult>;
+  let isCheckedForNames: boolean;
+  try {
+    const view = await viewNow(ws);
+    const [others, mine] = await Promise.all([otherProjects(ws), ownLines(ws)]);
+    isCheckedForNames = others !== null;
+    const options = { finished: true, view, app: appOf(ws), mine, otherProjects: others ?? [] };
+    packWith = (notes) => CorvaneProject.pack(ws.store, path, { ...options, notes });
+    first = await packWith([]);
+  } catch (error) {
+    fail(error);
+    return;
+  }
+
+  const { body, ticked } = finishedBody(first, isCheckedForNames);
+  const save = async () => {
+    const notes = ticked();
+    if (notes.length && map.path === path) await map.flushSave();
+    const packed = notes.length ? await packWith(notes) : first;
+    const saved = await saveFile(packed.name, packed.bytes);
+    if (saved === null) return;
+    const left = first.pruned.length;
+    const files = count(packed.manifest.files.length, "file");
+    const what = [bytesText(packed.bytes.length), files, left > 0 && `${left} left out`].filter(Boolean).join(", ");
+    toast(`Exported ${saved} (${what})`);
+  };
+  Dialogs.open({
+    title: "Export Finished Project",
+    body,
+    actions: [
+      { label: "Cancel" },
+      {
+        label: "Export",
+        primary: true,
+        async run(dialog) {
+          dialog.setBusy(true, "Preparing the file…");
+          await save().catch(fail);
+        },
+      },
+    ],
+  });
+}
+
+/** The names that may not stand in a client's copy; null when they can't be had. */
+async function otherProjects({ projects }: Needs): Promise<string[] | null> {
+  try {
+    return (await projects.list()).map(({ name }) => name).filter((name) => typeof name === "string");
+  } catch {
+    return null;
+  }
+}
+
+/** The lines that the server's record credits to the user. Without a record no line counts as theirs. */
+async function ownLines({ storage, chain }: Needs): Promise<string[]> {
+  if (!chain.path) return [];
+  try {
+    const { notes_mine } = await storage.apiJSON(`chain?path=${encodeURIComponent(chain.path)}`);
+    return listOf(notes_mine).map(String);
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,162 @@
+import { h, isRecord, keep, messageOf } from "../../../base";
+import { Dialogs } from "../../../frame";
+import { CorvaneProject } from "../../../store";
+import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
+import type { Workspace } from "../../types";
+import type { ListedProject } from "../listing";
+import type { ProjectStore } from "../project-store";
+import { count } from "../words";
+
+/** A file's bytes, or why they couldn't be read. */
+export interface SystemFile {
+  name: string;
+  bytes?: Uint8Array<ArrayBuffer>;
+  error?: string;
+}
+
+/** Where a project file's own view is kept, for the windows to find as the project opens. */
+interface SavedView {
+  timeline?: unknown;
+  selected?: unknown;
+  map?: { e?: unknown; n?: unknown; k?: unknown };
+}
+
+const LOOK_AGAIN_MS = 100;
+const MOST_LOOKS = 100;
+
+type Needs = Pick<Workspace, "settings" | "toast" | "map" | "chain" | "projects"> & { store: ProjectStore };
+
+export function createImport(ws: Needs) {
+  const { settings, toast, map, chain: open, projects, store } = ws;
+  let systemFiles = Promise.resolve();
+
+  async function importFile(file: File): Promise<void> {
+    let bytes: Uint8Array;
+    let info: ProjectFileInfo;
+    try {
+      bytes = new Uint8Array(await file.arrayBuffer());
+      info = await CorvaneProject.inspectAsync(bytes);
+    } catch (error) {
+      toast(`Couldn't open ${file.name}: ${messageOf(error)}`, true);
+      return;
+    }
+    const { title } = info;
+    let here: ListedProject[];
+    try {
+      here = await projects.list();
+    } catch (error) {
+      const why = `Couldn't check the projects ${projects.where()} (${messageOf(error)})`;
+      toast(`${why}, so "${title}" wasn't opened and nothing was changed. Try again in a moment.`, true);
+      return;
+    }
+    const place = await chooseFolder(info, here, projects.where());
+    if (!place) return;
+    toast(`Opening "${title}"…`);
+    try {
+      // A change still waiting would meet the file's copy, and a conflict that nobody understands.
+      if (place.replace) await map.flushSave();
+      const result = await CorvaneProject.unpack(store, bytes, place);
+      tell(result, await show(result));
+    } catch (error) {
+      toast(`Couldn't open "${title}": ${messageOf(error)}`, true);
+    }
+  }
+
+  function tell(result: UnpackResult, opened: boolean): void {
+    const notes = notesOn(result);
+    const more = notes.length ? `: ${notes.join("; ")}.` : ".";
+    if (opened) toast(`Opened "${result.title}"${more}`, result.damaged.length > 0);
+    else toast(`"${result.title}" was unpacked, but its map couldn't be opened${more}`, true);
+  }
+
+  /** Opens the project where its last user left it. False when its map can't be opened; the map window says why. */
+  async function show(result: UnpackResult): Promise<boolean> {
+    const { map: file, chain } = result;
+    const view = applyView(result);
+    // What the file replaced must read as a chain newly opened.
+    const replaced = chain !== null && chain === open.path;
+    if (replaced) open.close();
+    const opened = (await map.open(file, { view })) === true;
+    if (!opened && replaced && !open.path) await open.read(chain); // the map that is open still names it
+    return opened;
+  }
+
+  /** Puts the saved view where the windows look for it, and gives the map's. */
+  function applyView({ map: file, chain, view }: UnpackResult) {
+    const left: SavedView = isRecord(view) ? view : {};
+    if (chain && Number.isFinite(left.timeline)) settings.set(`timeline:${chain}`, left.timeline);
+    if (chain && typeof left.selected === "string") settings.set(`selected:${chain}`, left.selected);
+    const { e, n, k } = left.map ?? {};
+    if (!Number.isFinite(k)) return undefined;
+    const at = { e: Number(e) || 0, n: Number(n) || 0, k: k as number };
+    keep(`corvane.dm.view:${file}`, at); // the next time it opens there too
+    return at;
+  }
+
+  /** One that came with the page's address or from the system. They open one after another. */
+  function openSystemFile({ name, bytes, error }: SystemFile): void {
+    systemFiles = systemFiles.then(async () => {
+      if (!bytes) {
+        toast(`Couldn't open ${name}: ${error}.`, true);
+        return;
+      }
+      // The last project may still be opening, and this one is to be left open.
+      for (let looks = 0; map.loading && looks < MOST_LOOKS; looks++)
+        await new Promise((look) => setTimeout(look, LOOK_AGAIN_MS));
+      await importFile(new File([bytes], name));
+    });
+  }
+
+  return { importFile, openSystemFile };
+}
+
+type Folder = { name: string; replace: boolean } | null;
+
+/** Where the file's project goes; null when the user thinks better of it. */
+async function chooseFolder(info: ProjectFileInfo, here: readonly ListedProject[], where: string): Promise<Folder> {
+  const name = CorvaneProject.safeJob(info.job);
+  const old = here.find((project) => project.name === name);
+  const free = { name: freeName(name, here), replace: false };
+  if (!old || info.manifest?.exported) return free;
+  return Dialogs.choose<Folder>({
+    title: "This project is already here",
+    body: h(
+      "div",
+      { class: "ask" },
+      h("p", {
+        text: `A project called "${old.title}" is already ${where} (last changed ${when(old.modified)}). The file's copy was saved ${when(info.created)}.`,
+      }),
+      h("p", {
+        class: "hint",
+        text: "Replace puts the file's copy in its place. Keep both opens the file as a separate project.",
+      }),
+    ),
+    choices: [
+      { label: "Cancel", value: null },
+      { label: "Keep both", value: free },
+      { label: "Replace the copy here", value: { name, replace: true }, primary: true },
+    ],
+  });
+}
+
+/** The name itself, else its first free "-2", "-3"… */
+function freeName(name: string, here: readonly { name?: string }[]): string {
+  const taken = new Set(here.map((project) => project.name));
+  if (!taken.has(name)) return name;
+  const base = name.slice(0, 76);
+  for (let n = 2; ; n++) if (!taken.has(`${base}-${n}`)) return `${base}-${n}`;
+}
+
+const when = (time: unknown): string => (time ? new Date(time as string | number).toLocaleString() : "unknown");
+
+function notesOn({ exported, damaged, missing, newer }: UnpackResult): string[] {
+  return [
+    exported && "a finished project, opened as a new project",
+    damaged.length > 0 && `${count(damaged.length, "file in it was", "files in it were")} damaged or skipped`,
+    missing.length > 0 &&
+      (missing.length === 1
+        ? "1 file was already missing when it was saved"
+        : `${missing.length} files were already missing when it was saved`),
+    newer && "it was made by a newer version of Corvane, so it opens read only",
+  ].filter((note) => note !== false);
+}

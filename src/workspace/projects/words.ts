@@ -1,0 +1,54 @@
+import { extensionOf } from "../../base";
+import { CorvaneProject } from "../../store";
+import type { Manifest } from "../../store/types";
+
+const SIZES = ["bytes", "KB", "MB", "GB", "TB"];
+
+/** "1.5 MB"; "?" for what is no size. */
+export function bytesText(bytes: unknown): string {
+  if (typeof bytes !== "number" || !(bytes >= 0)) return "?";
+  let [size, unit] = [bytes, 0];
+  for (; size >= 1024 && unit < SIZES.length - 1; unit++) size /= 1024;
+  return `${unit === 0 ? size : size.toFixed(size < 100 ? 1 : 0)} ${SIZES[unit]}`;
+}
+
+/** "1 layer", "2 layers". */
+export const count = (n: number, one: string, many = `${one}s`): string => `${n} ${n === 1 ? one : many}`;
+
+/** What kind of file a name's end tells. */
+const FILE_KIND: readonly [kind: string, extensions: string][] = [
+  ["Document", "pdf tif tiff"],
+  ["Image", "png jpg jpeg gif webp"],
+  ["Map data", "dxf kml kmz geojson shp dbf prj shx csv txt"],
+];
+
+const MIME: Readonly<Record<string, string>> = {
+  pdf: "application/pdf",
+  tif: "image/tiff",
+  tiff: "image/tiff",
+  png: "image/png",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+  gif: "image/gif",
+  webp: "image/webp",
+};
+
+export function kindOf(name: string): string {
+  const extension = extensionOf(name);
+  const found = extension && FILE_KIND.find(([, extensions]) => extensions.split(" ").includes(extension));
+  return found ? found[0] : "File";
+}
+
+/** Nothing that a browser would run: a page or a drawing with a script in it is only ever saved. */
+export const mimeOf = (name: string): string => MIME[extensionOf(name)] ?? "application/octet-stream";
+
+/** How many files a packed project names that lie outside it and the deed library. */
+export const outsideCount = (manifest: Pick<Manifest, "missing"> | null | undefined): number =>
+  new Set((manifest?.missing ?? []).filter(isOutside).map(({ path }) => path)).size;
+
+export const isOutside = ({ reason }: { reason?: string }): boolean => reason === CorvaneProject.OUTSIDE;
+
+export const outsideWords = (n: number): string =>
+  n === 1
+    ? "1 file the chain of title names is outside this project, so it was left out."
+    : `${n} files the chain of title names are outside this project, so they were left out.`;
