@@ -1,20 +1,23 @@
-import { forget, kept } from "../base";
+import { desktopBridge, forget, keptText } from "../base";
 import { $ } from "./page/basics";
+import { LAST_MAP } from "./page/place";
 import { openLinkedProject } from "./projects/linked-project";
 import type { Workspace } from "./types";
 
-const LAST_MAP = "corvane.dm.last";
-
 /** What waits for the store: the last map, or the starter job on a first visit. */
 export async function continueStart(ws: Workspace): Promise<void> {
-  const { storage, map, mode, loading } = ws;
+  const { storage, projects, map, mode, agentCopy, files, loading } = ws;
   const { seeded } = await storage.init();
   if (storage.readOnly) mode.set(false, true);
+  if (!(await storage.keepsFiles())) projects.warnMemoryOnly();
   if (seeded) forget(LAST_MAP);
-  void warnUnlessKept(ws);
-  const hasLast = kept<unknown>(LAST_MAP, null) !== null;
+  const hasLast = keptText(LAST_MAP) !== null;
   try {
-    await map.setShown(true); // it opens its last map itself
+    const reopened = map.setShown(true); // it opens its last map itself
+    agentCopy.show();
+    signIn(ws);
+    desktopBridge()?.onOpenFile?.(files.openSystemFile); // these wait until the last map is open
+    await reopened;
     if (!hasLast && !ws.edition.OFFLINE) await openSample(ws);
     void openLinkedProject(ws);
     await loading.done();
@@ -23,8 +26,11 @@ export async function continueStart(ws: Workspace): Promise<void> {
   }
 }
 
-async function warnUnlessKept({ storage, projects }: Workspace): Promise<void> {
-  if (!(await storage.keepsFiles())) projects.warnMemoryOnly();
+/** The owner may have asked the desktop app to sign in to the agent whenever it starts. */
+function signIn({ edition, place, settings, commands }: Workspace): void {
+  const { DESKTOP, MERRO_DESK, VIEWER } = edition;
+  if (!DESKTOP || MERRO_DESK || VIEWER || !place.signsIn) return;
+  if (settings.get<unknown>("merroAutoSignIn", false) === true) setTimeout(() => commands.run("merro.signIn"));
 }
 
 async function openSample(ws: Workspace): Promise<void> {

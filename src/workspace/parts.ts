@@ -71,7 +71,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const projects = createProjects({ ...below, recent }, later);
   const files = createProjectFiles({ ...below, chain, documents, agentCopy, projects });
   const unsaved = createUnsaved(below);
-  const mode = createMode(below);
+  const mode = createMode(below, later);
   const history = createHistory({ ...below, chain, loading }, later);
   const exceptions = createExceptions({ ...below, chain, loading, selection, mode }, later);
   const menuNeeds = { ...below, chain, selection, chainItems, mode };

@@ -2,23 +2,43 @@ import { keepText } from "../base";
 import { CorvaneLook, CorvanePdf } from "../frame";
 import { LocalApi } from "../store";
 import { continueStart } from "./after-start";
+import { watchMarks } from "./documents/marks-notice";
 import { type Ground, makeGround } from "./ground";
 import { offerEditCommands } from "./menus/edit-commands";
 import { offerHelp } from "./menus/help";
 import { offerMapFit } from "./menus/map-fit-dialog";
 import { offerSettings } from "./menus/settings";
 import { offerUnits } from "./menus/units-dialog";
+import { $ } from "./page/basics";
+import { watchConnection } from "./page/connection";
 import { offerLooks } from "./page/look";
+import { madeLink } from "./page/maker";
 import { setNano } from "./page/nano";
-import { watchSignIn } from "./page/notices";
 import { applyTextSize } from "./page/text-size";
 import { applyScale } from "./page/ui-scale";
+import { addWindowButtons } from "./page/window-buttons";
 import { makeParts } from "./parts";
+import { offerHub } from "./projects/hub";
 import { published } from "./published";
 import type { Workspace } from "./types";
 import { makeWindows } from "./windows";
 import { followChanges } from "./windows/following";
 import { offerMapCommands } from "./windows/map-commands";
+
+/** What only offers commands or listens. */
+const EXTRAS: readonly ((ws: Workspace) => void)[] = [
+  offerLooks,
+  offerMapCommands,
+  offerEditCommands,
+  offerUnits,
+  offerMapFit,
+  offerHub,
+  offerSettings,
+  offerHelp,
+  watchConnection,
+  watchMarks,
+  followChanges,
+];
 
 /** Starts the workspace in the page, once: the ground, the windows on it, and the parts that work on both. */
 export function start(): void {
@@ -27,17 +47,7 @@ export function start(): void {
   preparePage(ground);
   const ws = makeWorkspace(ground);
 
-  for (const offer of [
-    offerLooks,
-    offerMapCommands,
-    offerEditCommands,
-    offerUnits,
-    offerMapFit,
-    offerSettings,
-    offerHelp,
-  ])
-    offer(ws);
-  followChanges(ws);
+  for (const add of EXTRAS) add(ws);
   ws.layouts.applyStart();
   Object.assign(window, { CorvaneNext: published(ws) });
   addEventListener("pagehide", () => void ws.map.flushSave());
@@ -63,13 +73,16 @@ function preparePage({ edition, settings, storage }: Ground): void {
   // The styles leave out what this edition hasn't.
   const names = { "offline-build": OFFLINE, "viewer-build": VIEWER, "no-merro": !MERRO, "merro-signin": MERRO_SIGNIN };
   for (const [name, holds] of Object.entries(names)) document.body.classList.toggle(name, holds);
-  if (VIEWER) storage.setReadOnly("This is the Corvane Viewer: it opens projects but doesn't change them.");
+  if (VIEWER) {
+    storage.setReadOnly("This is the Corvane Viewer: it opens projects but doesn't change them.");
+    $(".appbar").append(madeLink("made-link"));
+  }
+  addWindowButtons();
   CorvaneLook.apply();
   applyTextSize(settings);
   applyScale(settings);
   setNano(settings, false); // every start opens without it
   hideLayersAtFirst(settings);
-  watchSignIn();
 }
 
 /** The map has the whole window until somebody asks for its layers. */

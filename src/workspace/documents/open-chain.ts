@@ -31,6 +31,9 @@ export interface ChainAnswer {
   writable?: boolean;
   doc: ChainDoc;
   version?: unknown;
+  /** Marks on exceptions credited to the user that the firm's server has no record of, and that record's name. */
+  marks_unrecorded?: number;
+  marks_record?: string;
 }
 
 /** Who tells the windows. */

@@ -1,4 +1,4 @@
-import type { Workspace } from "../types";
+import type { Later, Workspace } from "../types";
 
 export interface EditMode {
   /** Edit or View, for the whole workspace. In View everything shows and nothing is changed by hand. */
@@ -11,29 +11,32 @@ export interface EditMode {
 
 const SHOWN_MS = 2200;
 
-type Needs = Pick<
-  Workspace,
-  "edition" | "storage" | "settings" | "commands" | "toast" | "map" | "unitsCard" | "docViewer"
->;
+type OfGround = "edition" | "storage" | "settings" | "commands" | "toast";
+type Needs = Pick<Workspace, OfGround | "map" | "unitsCard" | "docViewer">;
 
-export function createMode(ws: Needs): EditMode {
+export function createMode(ws: Needs, later: Later<"editors">): EditMode {
   const { edition, storage, settings, commands, toast, map, unitsCard, docViewer } = ws;
-  const isLocked = () => edition.VIEWER || !!storage.readOnly;
+  const isLocked = () => !edition.EDITS || !!storage.readOnly;
   let edit = settings.get<unknown>("editMode", true) !== false;
 
   function set(on: boolean, quiet = false): void {
     const locked = isLocked();
     if (!locked && !quiet) settings.set("editMode", on);
     edit = on && !locked;
-    document.body.classList.toggle("mode-view", !edit);
-    map.setEditable(edit);
-    unitsCard?.check();
-    if (!edit) docViewer.setMarking(false);
+    apply();
+    if (!edit) later().editors?.annotations?.close();
     if (quiet) return;
     const words = edit
       ? "Edit mode: the editing tools are on."
       : "View mode: nothing can be changed until you switch back to Edit.";
     toast(words, false, SHOWN_MS);
+  }
+
+  function apply(): void {
+    document.body.classList.toggle("mode-view", !edit);
+    map.setEditable(edit);
+    unitsCard?.check();
+    if (!edit) docViewer.setMarking(false);
   }
 
   commands.register({
@@ -45,10 +48,8 @@ export function createMode(ws: Needs): EditMode {
     run: (on?: boolean) => set(typeof on === "boolean" ? on : !edit),
     hint: "Ticked: every editing tool. Off is View mode: look around without changing anything.",
   });
-  set(edit, true);
-  addEventListener("corvane:apilevel", (event) => {
-    if ((event as CustomEvent<{ kind: string }>).detail.kind === "old") set(false, true);
-  });
+  edit &&= !isLocked();
+  apply();
 
   return {
     get edit() {

@@ -18,21 +18,3 @@ function areaOf(doc: Document): Element {
   if (!area.isConnected) doc.body.append(area);
   return area;
 }
-
-/** Says that a sign-in ran out, for as long as it has. */
-export function watchSignIn(): void {
-  let bar: HTMLElement | null = null;
-  addEventListener("corvane:signedout", () => {
-    if (bar?.isConnected) return;
-    const words =
-      "Your sign-in to Corvane has run out. Sign in again, and you're back where you were: nothing is lost.";
-    bar = h(
-      "div",
-      { class: "signed-out", role: "alert" },
-      h("span", { text: words }),
-      h("button", { type: "button", class: "btn primary", text: "Sign In", onclick: () => location.reload() }),
-    );
-    document.body.append(bar);
-  });
-  addEventListener("corvane:signedin", () => bar?.remove());
-}

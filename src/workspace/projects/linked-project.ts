@@ -1,25 +1,45 @@
 import { messageOf } from "../../base";
 import type { Workspace } from "../types";
 
-const LINK = /^#open=([^&]+\.corvane(?:\.b64\.txt)?)$/i;
+const BY_ID = /^#project=(pr_[a-z0-9]{10})$/;
+const BESIDE = /^#open=([^&]+\.corvane(?:\.b64\.txt)?)$/i;
 /** Some hosts serve no unknown kinds of file, so the project may lie there as text. */
 const AS_TEXT = /\.b64\.txt$/i;
 
 interface Needs {
-  toast(text: string, isError: boolean): unknown;
+  edition: Pick<Workspace["edition"], "OFFLINE">;
+  storage: Pick<Workspace["storage"], "apiJSON">;
+  map: Pick<Workspace["map"], "open">;
   files: Pick<Workspace["files"], "openSystemFile">;
+  toast(text: string, isError: boolean): unknown;
 }
 
-/** A link to the page may name a project file that lies beside it: "…/#open=Howe%20Farm.corvane". */
-export async function openLinkedProject({ files, toast }: Needs): Promise<void> {
-  const [, name] = LINK.exec(location.hash) ?? [];
-  if (!name) return;
+/**
+ * A link to the page may name a project of its server, "…/#project=pr_…", or a project file that lies beside the page:
+ * "…/#open=Howe%20Farm.corvane".
+ */
+export async function openLinkedProject(ws: Needs): Promise<void> {
+  const [, id] = BY_ID.exec(location.hash) ?? [];
+  const [, name] = BESIDE.exec(location.hash) ?? [];
+  if (id && !ws.edition.OFFLINE) await openById(ws, id);
+  else if (name) await openBeside(ws, name);
+}
+
+async function openById({ storage, map, toast }: Needs, id: string): Promise<void> {
   try {
-    const page = new URL(location.href);
-    const address = new URL(decodeURIComponent(name), page);
-    // Not by their origins: a page opened as a file has none, and a script's address has none either.
-    const isBeside = address.protocol === page.protocol && address.host === page.host;
-    if (!isBeside) throw new Error("not beside this page");
+    const found = await storage.apiJSON<{ map?: string }>(`project/byid?id=${encodeURIComponent(id)}`);
+    if (!found.map) throw new Error("no map");
+    // A reload then opens whatever was open last.
+    if (await map.open(found.map)) history.replaceState(history.state, "", location.pathname + location.search);
+  } catch {
+    toast("Couldn't open that project: it isn't on this agent.", true);
+  }
+}
+
+async function openBeside({ files, toast }: Needs, name: string): Promise<void> {
+  try {
+    const address = new URL(decodeURIComponent(name), location.href);
+    if (!isBeside(address)) throw new Error("not beside this page");
     const answer = await fetch(address);
     if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
     const isText = AS_TEXT.test(address.pathname);
@@ -30,5 +50,9 @@ export async function openLinkedProject({ files, toast }: Needs): Promise<void> 
     toast(`Couldn't open the project this page names: ${messageOf(error)}.`, true);
   }
 }
+
+/** Addresses of schemes that a browser doesn't know all have the origin "null", also those of a script or of data. */
+const isBeside = ({ origin, protocol, host }: URL): boolean =>
+  origin === location.origin && protocol === location.protocol && host === location.host;
 
 const decoded = (text: string) => Uint8Array.from(atob(text.replace(/\s/g, "")), (letter) => letter.charCodeAt(0));

@@ -104,6 +104,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   }
 
   CorvaneUpdateBar.beforeReload(async () => {
+    await map.flushSave(); // it may only have been waiting its turn
     if (!map.unsaved) return true;
     const leaves = await Dialogs.choose({
       title: "Your Last Change Isn't Saved",
@@ -114,8 +115,13 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
       ],
     });
     if (leaves !== true) return false;
+    if (map.unsaved && !keepHere()) {
+      const words =
+        "Corvane couldn't keep your last change to the map in this tab, so it hasn't reloaded. Download the project (File › Download) first.";
+      toast(words, true);
+      return false;
+    }
     reloading = true;
-    keepHere();
     return true;
   });
 

@@ -38,10 +38,14 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
   };
 
   function onOpen(path: string): void {
-    const { recent, loading, unitsCard, unsaved, docViewer } = later();
-    recent.add(path);
-    void loading.forMap(path);
+    const { agentCopy, recent, loading, unitsCard, console: agent, unsaved, docViewer } = later();
+    if (!agentCopy.has(path)) {
+      agentCopy.leave();
+      recent.add(path);
+    }
+    void loading.forMap(path).then(() => agent?.progressTick());
     unitsCard?.check();
+    agent?.followProjectChat();
     void unsaved.offer(path);
     if (edition.VIEWER) setTimeout(docViewer.refreshEmpty); // the invitation has been accepted
   }
@@ -72,7 +76,10 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     picking: () => later().mapPick.waiting,
     onLotCard: (hit) => later().link.card(hit),
     lotEvidence: (hit) => later().link.evidence(hit),
-    onLotOpen: (words) => later().link.open(words),
+    onLotOpen(words) {
+      later().manager.open("doc");
+      later().link.open(words);
+    },
     // A map opens before its chain is read, and with the chain the timeline comes.
     viewInsets: () => ({ top: timeline.ready || chainNamedBy(later().map.doc) ? TIMELINE_PX : 0, bottom: 0 }),
     chainLots: () =>

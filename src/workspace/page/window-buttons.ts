@@ -1,0 +1,42 @@
+import { desktopBridge, h, svg } from "../../base";
+import type { WindowState } from "../../base/types";
+import { $ } from "./basics";
+
+const SHAPES = {
+  minimize: "M1 5h8",
+  maximize: "M1.5 1.5h7v7h-7z",
+  restore: "M1.5 3.5h5v5h-5zM3.5 3.5v-2h5v5h-2",
+  close: "M1.5 1.5l7 7M8.5 1.5l-7 7",
+};
+
+/** The desktop app's window has no frame, so the app bar brings its buttons. A Mac's window has its own. */
+export function addWindowButtons(): void {
+  const bridge = desktopBridge();
+  const control = bridge?.windowControl;
+  if (!bridge || !control || bridge.platform === "darwin") return;
+
+  const button = (action: "minimize" | "maximize" | "close", label: string) =>
+    h(
+      "button",
+      { type: "button", title: label, "aria-label": label, onclick: () => void control(action).then(show, () => {}) },
+      shapeOf(action),
+    );
+  const size = button("maximize", "Maximize");
+
+  function show(state: WindowState | null | undefined): void {
+    const isLarge = !!(state?.maximized || state?.fullscreen);
+    const label = isLarge ? "Restore" : "Maximize";
+    size.title = label;
+    size.setAttribute("aria-label", label);
+    size.replaceChildren(shapeOf(isLarge ? "restore" : "maximize"));
+  }
+
+  const buttons = [button("minimize", "Minimize"), size, button("close", "Close")];
+  $(".appbar").append(h("div", { class: "window-buttons", role: "group", "aria-label": "Window" }, ...buttons));
+  document.body.classList.add("desktop-wc");
+  bridge.onWindowState?.(show);
+  void bridge.windowState?.().then(show, () => {});
+}
+
+const shapeOf = (name: keyof typeof SHAPES) =>
+  svg("svg", { viewBox: "0 0 10 10", width: 10, height: 10, "aria-hidden": "true" }, svg("path", { d: SHAPES[name] }));
