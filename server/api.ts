@@ -67,6 +67,8 @@ async function answerOwn({ disk, version }: Api, place: Place, request: Request)
       return restore(disk, request);
     case "GET storage":
       return storage(disk);
+    case "GET health":
+      return {}; // no Hub looks after this server, and no agent works behind it
     case "GET registries":
       return { available: false, hosts_applied: false, registries: [], reason: "Merro doesn't work on this server." };
     case "GET localization":
