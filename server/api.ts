@@ -16,6 +16,7 @@ import type { ServerInfo } from "../src/store/types";
 import type { Access } from "./access";
 import { checkFolder, deleteForever, listDeleted, projects, restore, storage } from "./deleted";
 import type { Disk } from "./disk";
+import { keepDocument } from "./library";
 
 /** The oldest copy of the page that may still change anything here. */
 const OLDEST_API = 1;
@@ -59,6 +60,8 @@ async function answerOwn({ disk, version }: Api, place: Place, request: Request)
       return projects(disk, place);
     case "DELETE files":
       return checkFolder(disk, request);
+    case "PUT file":
+      return keepDocument(disk, request);
     case "GET projects/deleted":
       return listDeleted(disk);
     case "DELETE projects/deleted":

@@ -13,10 +13,8 @@ import {
   type Request,
   readRecord,
 } from "../src/store/serving";
-import { type Disk, readWhole } from "./disk";
-
-/** Deleted projects wait in this hidden folder, each as "<when>-<name>". */
-const DELETED = ".deleted";
+import { DELETED, type Disk, readWhole } from "./disk";
+import { leaveLibrary, sweepLibrary } from "./library";
 
 /** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
 export const setAside = (disk: Disk, folder: string): Promise<string> =>
@@ -78,7 +76,7 @@ interface Deleted {
   deleted: number;
 }
 
-export async function listDeleted(disk: Disk): Promise<{ deleted: Deleted[] }> {
+export async function listDeleted(disk: Disk): Promise<{ deleted: Deleted[]; forever: string }> {
   const entries = (await namesOf(disk)).map(async (name) => {
     const folder = join(disk.root, DELETED, name);
     const [when, job] = splitName(name);
@@ -86,7 +84,7 @@ export async function listDeleted(disk: Disk): Promise<{ deleted: Deleted[] }> {
     return maps && { name, title: await titleIn(folder, job, maps), size: await sizeOf(folder), deleted: when };
   });
   const deleted = (await Promise.all(entries)).filter((entry) => entry !== null);
-  return { deleted: deleted.sort((a, b) => b.deleted - a.deleted) };
+  return { deleted: deleted.sort((a, b) => b.deleted - a.deleted), forever: "everything" };
 }
 
 async function namesOf(disk: Disk): Promise<string[]> {
@@ -124,10 +122,19 @@ export async function deleteForever(disk: Disk, { query }: Request) {
     maps.push(...(await mapsIn(folder)).map((file) => `${PROJECTS}/${job}/${file}`));
     freed += await sizeOf(folder);
     deleted += 1;
+    await leaveLibrary(disk, folder);
     await fs.rm(folder, { recursive: true });
   }
   if (deleted === 0 && query.get("all") !== "1") throw notThere();
-  return { deleted, freed, maps };
+  const library = await sweepLibrary(disk);
+  return {
+    deleted,
+    freed: freed + library.freed,
+    maps,
+    removed: { documents: library.documents },
+    left: { documents: library.unsure },
+    unfinished: library.later > 0,
+  };
 }
 
 /** In one step, so that a project is either still there to be restored, whole, or gone. */

@@ -18,6 +18,8 @@ import {
 
 /** Files on their way into the folder or out of it. What a killed server left is swept out at the next start. */
 const SAVING = ".saving";
+/** Deleted projects wait in this hidden folder, each as "<when>-<name>". */
+export const DELETED = ".deleted";
 
 export interface DiskFile extends StoredFile {
   /** Where the file lies on this machine. */

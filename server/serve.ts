@@ -11,6 +11,7 @@ import { type DiskFile, openDisk, openToRead } from "./disk";
 import { wordsFor } from "./failures";
 import { hold } from "./hold";
 import { isOurName } from "./hosts";
+import { sweepLibrary } from "./library";
 import { type Served, serveFrom, servePage } from "./page";
 import { seedStarterJob } from "./seed";
 
@@ -79,6 +80,7 @@ async function openApi({ projects, samples, token = "" }: Settings): Promise<Api
   const access = accessBy(token);
   const disk = await openDisk(projects, access.link, setAside);
   await seedStarterJob(disk, samples);
+  sweepLibrary(disk).catch(() => {}); // the next start tries again
   return { disk, access, version };
 }
 

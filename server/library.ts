@@ -1,0 +1,93 @@
+import * as fs from "node:fs/promises";
+import { join } from "node:path";
+import { joinPath, nameOf } from "../src/base";
+import { isBelow, LIBRARY, PROJECTS, type Request } from "../src/store/serving";
+import { DELETED, type Disk, readWhole } from "./disk";
+
+// The library's documents are shared: one goes for good with the last project that names it. Which of them lost a
+// project waits as an empty file of the document's fingerprint, so that a server that was stopped goes on where it was.
+const LEAVING = join(DELETED, ".documents");
+
+const FINGERPRINT = /[0-9a-f]{64}/g;
+const RECORD = /\.(chain|deedmap|json)$/i;
+/** Whoever adds a document has sent it before anything names it, and a large project file takes its time. */
+const MAY_BE_ADDED_MS = 60 * 60_000;
+
+export interface Swept {
+  /** How many documents went, and their bytes. */
+  documents: number;
+  freed: number;
+  /** Nobody can tell whether these are used: some project's files couldn't be read. */
+  unsure: number;
+  /** These came so lately that somebody may be adding them. */
+  later: number;
+}
+
+/** A project's folder is about to go: whatever it names in the library may go too. */
+export async function leaveLibrary(disk: Disk, folder: string): Promise<void> {
+  const named = new Set<string>();
+  await eachNamed([folder], (fingerprint) => named.add(fingerprint));
+  if (!named.size) return;
+  const leaving = join(disk.root, LEAVING);
+  await fs.mkdir(leaving, { recursive: true });
+  for (const fingerprint of named) await fs.writeFile(join(leaving, fingerprint), "");
+}
+
+/** Removes what waits and no project names any more, deleted projects that could come back included. */
+export async function sweepLibrary(disk: Disk): Promise<Swept> {
+  const swept: Swept = { documents: 0, freed: 0, unsure: 0, later: 0 };
+  const leaving = join(disk.root, LEAVING);
+  const waiting = new Set(await fs.readdir(leaving).catch(() => []));
+  if (!waiting.size) return swept;
+  const stay = (fingerprint: string) => fs.rm(join(leaving, fingerprint), { force: true });
+
+  const used = new Set<string>();
+  // A project may be deleted or restored meanwhile: wherever it goes, it is met on one of these ways.
+  const homes = [DELETED, nameOf(PROJECTS), DELETED].map((name) => join(disk.root, name));
+  const isCertain = await eachNamed(homes, (fingerprint) => waiting.delete(fingerprint) && used.add(fingerprint));
+  for (const fingerprint of used) await stay(fingerprint);
+
+  const library = join(disk.root, nameOf(LIBRARY));
+  const files = await fs.readdir(library).catch(() => []);
+  for (const fingerprint of waiting) {
+    // With the transcriptions that lie beside a document.
+    const own = files.filter((name) => name.startsWith(`${fingerprint}.`)).map((name) => join(library, name));
+    const stats = await Promise.all(own.map((file) => fs.lstat(file).catch(() => ({ mtimeMs: 0, size: 0 }))));
+    if (stats.some(({ mtimeMs }) => Date.now() - mtimeMs < MAY_BE_ADDED_MS)) swept.later += 1;
+    else if (own.length && !isCertain) swept.unsure += 1;
+    else {
+      for (const file of own) await fs.rm(file, { force: true });
+      await stay(fingerprint);
+      if (own.length) swept.documents += 1;
+      swept.freed += stats.reduce((sum, { size }) => sum + size, 0);
+    }
+  }
+  return swept;
+}
+
+/** Somebody sends a document that is here already: it is about to be named again. */
+export async function keepDocument(disk: Disk, { query }: Request): Promise<void> {
+  const path = joinPath("/", query.get("path") ?? "");
+  const file = isBelow(LIBRARY, path) ? await disk.find(path) : null;
+  const now = new Date();
+  if (file) await fs.utimes(file.disk, now, now).catch(() => {}); // it went in this moment, and is written anew
+}
+
+/** Every fingerprint in the records under these folders. False when one of them couldn't be read. */
+async function eachNamed(folders: readonly string[], take: (fingerprint: string) => void): Promise<boolean> {
+  let isWhole = true;
+  for (const folder of folders) {
+    const entries = await fs.readdir(folder, { withFileTypes: true }).catch(() => null);
+    if (!entries) isWhole = false;
+    for (const entry of entries ?? []) {
+      const path = join(folder, entry.name);
+      if (entry.isDirectory()) isWhole = (await eachNamed([path], take)) && isWhole;
+      else if (entry.isFile() && RECORD.test(entry.name)) {
+        const bytes = await readWhole(path).catch(() => null);
+        if (!bytes) isWhole = false;
+        else for (const fingerprint of bytes.toString("latin1").match(FINGERPRINT) ?? []) take(fingerprint);
+      }
+    }
+  }
+  return isWhole;
+}
