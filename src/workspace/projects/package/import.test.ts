@@ -1,0 +1,70 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { CorvaneProject } from "../../../store";
+import { storeOf, type TestStore } from "../../../store/project/store.fixture";
+import { createImport } from "./import";
+
+const MAP = "/outbox/deedmaps/howe/howe.deedmap";
+const CHAIN = "/outbox/deedmaps/howe/howe.chain";
+
+let store: TestStore;
+let told: string[];
+let map: { loading: boolean; open: ReturnType<typeof vi.fn>; flushSave(): Promise<void> };
+const chain = { path: CHAIN as string | null, close: () => void (chain.path = null), read: vi.fn(async () => {}) };
+
+beforeEach(() => {
+  store = storeOf();
+  told = [];
+  map = { loading: false, open: vi.fn(async () => true), flushSave: async () => {} };
+  chain.path = CHAIN;
+  vi.clearAllMocks();
+});
+
+/** The project's file, as another computer packed it. */
+async function packed(options = {}): Promise<Uint8Array<ArrayBuffer>> {
+  const there = storeOf({
+    "deedmaps/howe/howe.deedmap": { deedmap: "0.1", title: "Howe Farm", chain: "howe.chain", layers: [] },
+    "deedmaps/howe/howe.chain": { chain: "0.11", rev: 1, lines: [], events: [] },
+  });
+  return (await CorvaneProject.pack(there, MAP, options)).bytes;
+}
+
+const here = (...names: string[]) =>
+  createImport({
+    toast: (text: string, isError?: boolean) => void told.push(isError ? `! ${text}` : text),
+    settings: { set: () => true },
+    projects: { where: () => "in this browser", list: async () => names.map((name) => ({ name, title: name })) },
+    ...{ map, chain, store },
+  } as unknown as Parameters<typeof createImport>[0]);
+
+test("a finished project never asks for another's place, and says that it is one", async () => {
+  const file = new File([await packed({ finished: true })], "howe-finished.corvane");
+  await here("howe", "howe-2").importFile(file);
+  expect(map.open).toHaveBeenCalledWith("/outbox/deedmaps/howe-3/howe.deedmap", { view: undefined });
+  expect(told.at(-1)).toBe('Opened "Howe Farm": a finished project, opened as a new project.');
+});
+
+test("a project whose map can't be opened isn't said to be open, and the chain shown before comes back", async () => {
+  map.open.mockResolvedValue(false);
+  await here().importFile(new File([await packed()], "howe.corvane"));
+  expect(told.at(-1)).toBe(`! "Howe Farm" was unpacked, but its map couldn't be opened.`);
+  expect(chain.read).toHaveBeenCalledWith(CHAIN);
+});
+
+test("files from the system open one after another, past one that can't be read", async () => {
+  const { openSystemFile } = here();
+  const order: string[] = [];
+  map.open.mockImplementation(async (path: string) => {
+    order.push(`begins ${path}`);
+    await new Promise((later) => setTimeout(later, 5));
+    order.push("ends");
+    return true;
+  });
+  const bytes = await packed();
+  openSystemFile({ name: "a.corvane", bytes });
+  openSystemFile({ name: "gone.corvane", error: "the file isn't there any more" });
+  openSystemFile({ name: "notes.corvane", bytes: new Uint8Array(40) });
+  openSystemFile({ name: "b.corvane", bytes: await packed({ finished: true }) });
+  await vi.waitFor(() => expect(order).toHaveLength(4));
+  expect(order.map((line) => line.split(" ")[0])).toEqual(["begins", "ends", "begins", "ends"]);
+  expect(told).toContain("! Couldn't open gone.corvane: the file isn't there any more.");
+});
