@@ -34,6 +34,8 @@ export interface ReplyMessage {
   prog?: ProgressState;
   /** The Auto job that this reply follows. */
   job?: AutoJob;
+  /** The ask is on its way to a job that the page doesn't know yet. */
+  toJob?: true;
   /** The maps that an action line opened while the reply streamed. */
   opened?: string[];
   stopped?: boolean;

@@ -10,6 +10,6 @@ export function start(host: ConsoleHost, parts: ConsoleParts): void {
     if (!server || !host.edition.MERRO) return;
     void parts.connection.checkMerro();
     parts.log.renderChat();
-    await parts.follower.resumeJob();
+    await parts.asking.resume();
   });
 }

@@ -65,6 +65,8 @@ export interface LiveReply {
   ctrl: AbortController;
   /** An Auto message is on its way to a job that isn't followed yet. */
   starting?: boolean;
+  /** When it went, its files sent; in milliseconds. */
+  sentAt?: number;
 }
 
 // What passes between the console and the workspace.

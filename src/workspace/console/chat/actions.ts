@@ -1,12 +1,94 @@
+import { MerroChat } from "../../../agent";
+import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { ReplyActions } from "./parts";
+import { createSiteSetup } from "./site-setup";
+import { pause } from "./waits";
 
-/** To come. */
-export function createActions(_host: ConsoleHost, _later: Later): ReplyActions {
-  return {
-    runMerroActions: () => {},
-    openEarly: () => {},
-    placed: () => {},
-  };
+const BETWEEN_MS = 450;
+
+type Args = Record<string, unknown>;
+/** Gives the words for what it did, if there is anything to say. */
+type Action = (args: Args, reply: ReplyMessage) => string | undefined | Promise<string | undefined>;
+
+/**
+ * The few things that a reply can have done: each opens something or asks the owner. Nothing here changes the project,
+ * or what the owner looks at in a window.
+ */
+export function createActions(host: ConsoleHost, later: Later): ReplyActions {
+  const { map, chain, manager, edition, toast } = host;
+  const sites = createSiteSetup(host, later);
+
+  const MERRO_ACTIONS: ReadonlyMap<string, Action> = new Map<string, Action>([
+    ["map.open", ({ path }) => openMap(path)],
+    ["window.open", ({ window }) => openWindow(window)],
+    ["project.reload", reload],
+    ["site.setup", (args, reply) => void (edition.BROWSER && sites.ask(args, reply))],
+  ]);
+
+  async function openMap(path: unknown): Promise<string | undefined> {
+    if (typeof path !== "string" || !path || path === map.path) return;
+    later().following.carry();
+    return (await map.open(path)) === false ? undefined : "opened a project";
+  }
+
+  function openWindow(id: unknown): string | undefined {
+    const windows = ["map", "doc", "chain", "flow", ...(edition.BROWSER ? ["web"] : [])];
+    if (typeof id !== "string" || !windows.includes(id)) return;
+    manager.open(id);
+    return `opened the ${id} window`;
+  }
+
+  async function reload(): Promise<string> {
+    if (chain.path) await chain.read(chain.path);
+    await map.refresh();
+    return "reloaded the project";
+  }
+
+  async function runMerroActions(reply: ReplyMessage): Promise<void> {
+    if (reply.actionsRun || !reply.content) return;
+    reply.actionsRun = true;
+    const done: string[] = [];
+    for (const { action, args } of MerroChat.actions(reply.content)) {
+      const run = MERRO_ACTIONS.get(action);
+      if (!run) continue;
+      try {
+        const words = await run(args, reply);
+        if (words) done.push(words);
+      } catch {
+        // What can't be opened isn't there to be told of either, and the others still run.
+      }
+      await pause(BETWEEN_MS);
+    }
+    if (done.length) toast(`Merro ${done.join(", ")}.`);
+  }
+
+  /** How much of each streaming reply has been looked through. */
+  const looked = new WeakMap<ReplyMessage, number>();
+
+  function openEarly(reply: ReplyMessage): void {
+    const { content } = reply;
+    const end = content.lastIndexOf("\n") + 1;
+    const from = looked.get(reply) ?? 0;
+    if (end <= from) return;
+    looked.set(reply, end);
+    if (!content.slice(from, end).includes("CORVANE:")) return;
+    for (const { action, args } of MerroChat.actions(content.slice(0, end))) {
+      const { path } = args;
+      if (action !== "map.open" || typeof path !== "string" || !path.endsWith(".deedmap")) continue;
+      reply.opened ??= [];
+      if (reply.opened.includes(path)) continue;
+      reply.opened.push(path);
+      if (path !== map.path) void openForJob(path);
+    }
+  }
+
+  async function openForJob(path: string): Promise<void> {
+    later().following.carry();
+    const opened = await map.open(path).catch(() => false);
+    if (opened !== false) toast("Merro opened the project for this job: watch it fill as it works.");
+  }
+
+  return { runMerroActions: (reply) => void runMerroActions(reply), openEarly, placed: sites.placed };
 }

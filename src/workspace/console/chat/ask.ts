@@ -1,24 +1,198 @@
+import { MerroChat } from "../../../agent";
+import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
-import type { Asking } from "./parts";
+import type { ConsoleHost, LiveReply, UserMessage } from "../types";
+import { createEnding } from "./ending";
+import { createFresh } from "./fresh";
+import type { Asking, AskOptions } from "./parts";
+import { createSendButton } from "./send-button";
+import { conversation, hasContext, userContent } from "./sent-text";
+import { chatId } from "./server-log";
+import { createTurns } from "./turn";
+import { createUploads } from "./upload";
+import { orStopped } from "./waits";
 
-/** To come. */
-export function createAsking(_host: ConsoleHost, _later: Later): Asking {
-  return {
-    live: null,
-    answering: false,
-    sentAt: 0,
-    connected: () => false,
-    askMerro: async () => {},
-    askFresh: () => false,
-    freshProgress: () => ({ running: false }),
-    learnFromDemo: async () => {},
-    userContent: ({ text }) => text,
-    upload: async () => [],
-    stopLive: () => {},
-    sendMode: () => "send",
-    liveJob: () => null,
-    showSend: () => {},
-    add: () => {},
-  };
+/** One message on its way, and its reply. */
+interface Ask {
+  user: UserMessage;
+  live: LiveReply;
+  files: readonly File[];
+  options: AskOptions;
+  /** The chat's last job, where the message may go to it. */
+  previous: ReplyMessage | null;
+  /** The map that was open at the press. */
+  map: string | null;
 }
+
+interface Project {
+  chain?: string;
+  map?: string;
+}
+
+/** The one road of every question to the agent, from the press to the reply's end. */
+export function createAsking(host: ConsoleHost, later: Later): Asking {
+  const { storage, map, chain, edition } = host;
+  const state: Pick<Asking, "live" | "answering" | "sentAt"> = { live: null, answering: false, sentAt: 0 };
+  const button = createSendButton(host, state, later);
+  const uploads = createUploads(host);
+  const turns = createTurns(host, later);
+  const { toItsEnd, resume } = createEnding(state, { ...button, ...turns, connected }, later);
+
+  function connected(): boolean {
+    return edition.MERRO && storage.server !== null;
+  }
+
+  async function askMerro(text: string, files: readonly File[] = [], options: AskOptions = {}): Promise<void> {
+    const ask = begin(text, files, options);
+    await toItsEnd(
+      ask.live,
+      () => send(ask),
+      () => takeBack(ask),
+    );
+  }
+
+  /** Nothing here waits: whoever called finds the new reply live. */
+  function begin(text: string, files: readonly File[], options: AskOptions): Ask {
+    const { jobLine, auto, progress, notices, store, log } = later();
+    const mayBeJob = connected() && !options.fresh;
+    const last = mayBeJob ? jobLine.lastJob() : null;
+    const isForLast = last !== null && (last.job?.status === "waiting" || !!options.press);
+    const starting = mayBeJob && (auto.autoOn || isForLast);
+
+    const user = messageOf(text, files, options);
+    const msg: ReplyMessage = { role: "merro", id: chatId(), content: "", at: Date.now(), streaming: true };
+    if (starting) msg.toJob = true;
+    progress.progBegin(msg);
+    notices.ask();
+    store.messages.push(user, msg);
+    const live = { msg, ctrl: new AbortController(), starting };
+    state.live = live;
+    button.showSend();
+    log.renderChat();
+    store.saveChat(starting); // a job's message may still be taken back: the server hears of it later
+    return { user, live, files, options, previous: starting ? last : null, map: map.path };
+  }
+
+  async function send(ask: Ask): Promise<void> {
+    const { user, live, files } = ask;
+    const { signal } = live.ctrl;
+    const { taken, refused } = await uploads.uploadAll(files, signal);
+    user.files = taken.length ? taken.map(({ name }) => name) : undefined;
+    user.attachments = taken.length ? taken : undefined;
+    live.sentAt = Date.now();
+    signal.throwIfAborted();
+    if (refused && !taken.length && !user.text.trim()) throw new Error(refused);
+    const project = await projectOf(ask);
+    if (live.starting && (await sendToJob(ask, project))) return;
+    await sendToChat(ask, project);
+  }
+
+  /**
+   * The project that the message is about, and its lines. A map opens before its chain has been read, and until then
+   * the former project's chain is open. And by now the owner may have opened another project.
+   */
+  async function projectOf({ user, live, map: pressed }: Ask): Promise<Project> {
+    await orStopped(chain.done(), live.ctrl.signal);
+    const isOpen = map.path === pressed || map.path === later().store.chatAt;
+    if (!user.fresh && !hasContext(user.text)) {
+      user.context = isOpen ? later().project.projectContext().join("\n") : `Map: ${pressed}`;
+    }
+    if (!isOpen) return pressed ? { map: pressed } : {};
+    return { chain: chain.path ?? undefined, map: map.path ?? undefined };
+  }
+
+  /** False when it is a plain chat turn after all. */
+  async function sendToJob({ user, live, options, previous }: Ask, project: Project): Promise<boolean> {
+    const { jobs, store, follower, taskStrip } = later();
+    const { msg } = live;
+    const history = conversation(store.messages, user);
+    // Stop doesn't reach this request: a job that starts all the same is stopped once it can be.
+    const started = await jobs.startJob(user, history, project, previous, options.press, options.choice);
+    delete msg.toJob;
+    if (started.chat) return false;
+
+    if (user.task) void taskStrip.showMenuTask();
+    const { leftAlone, ...job } = started;
+    msg.job = { status: "queued", ...job, leftAlone };
+    live.starting = false;
+    state.sentAt = Date.now();
+    button.showSend();
+    if (leftAlone) {
+      const step = { id: "corvane-left", status: "completed", icon: "⏸", text: leftAlone };
+      MerroChat.applyChunk(msg, { corvane_step: step });
+    }
+    store.saveChat(); // from here on a reload finds the job
+    const { status } = await follower.followJob(msg, live);
+    if (status === "stopped") msg.stopped = true;
+    return true;
+  }
+
+  async function sendToChat({ user, live }: Ask, project: Project): Promise<void> {
+    const { store } = later();
+    live.starting = false;
+    button.showSend();
+    const { task, taskRef, fresh } = user;
+    const body = {
+      messages: conversation(store.messages, user),
+      project,
+      conversation: project.map ? undefined : store.chatConv(),
+      task,
+      task_ref: taskRef,
+      fresh,
+    };
+    await turns.ask(body, live, !!task || !!fresh);
+  }
+
+  /** The owner thought better of it: the words are theirs again. */
+  function takeBack({ user, live, files, options }: Ask): void {
+    const { store, form } = later();
+    for (const message of [live.msg, user]) {
+      const place = store.messages.indexOf(message);
+      if (place >= 0) store.messages.splice(place, 1);
+    }
+    if (!options.press) form.giveBack(user.text, files);
+  }
+
+  function stopLive(): void {
+    const { live } = state;
+    if (!live) return;
+    const { turn } = live.msg;
+    // Without the ask's signal, or Stop would cancel its own message.
+    if (turn) storage.apiJSON("chat/stop", { method: "POST", json: { id: turn }, noWake: true }).catch(ignore);
+    live.ctrl.abort();
+  }
+
+  const add: Asking["add"] = (role, text, files = [], shown) => {
+    const { store, log } = later();
+    const message = { role, text, at: Date.now(), ...(files.length && { files: [...files] }), ...(shown && { shown }) };
+    store.messages.push(message as UserMessage);
+    store.saveChat();
+    log.renderChat();
+    if (role !== "user") log.chatBar.unread();
+  };
+
+  const parts = {
+    ...button,
+    ...createFresh(host, state, askMerro, later),
+    connected,
+    agentAnswers: () => connected() && later().connection.merroState.state !== "none",
+    askMerro,
+    userContent,
+    upload: uploads.upload,
+    resume,
+    stopLive,
+    add,
+  };
+  return Object.assign(state, parts);
+}
+
+function messageOf(text: string, files: readonly File[], { shown, task, taskRef, fresh }: AskOptions): UserMessage {
+  const message: UserMessage = { role: "user", id: chatId(), text, at: Date.now() };
+  if (shown) message.shown = shown;
+  if (files.length) message.files = files.map(({ name }) => name);
+  if (task) Object.assign(message, { task }, taskRef && { taskRef });
+  if (fresh) message.fresh = true;
+  return message;
+}
+
+const ignore = () => {}; // the end of the stream stops the turn too

@@ -1,16 +1,171 @@
+import { MerroChat } from "../../../agent";
+import type { ReplyMessage } from "../../../agent/types";
+import { h, listOf, recordOf } from "../../../base";
+import type { FileInfo } from "../../../store/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { FileCards } from "./parts";
+import { createReferences } from "./references";
+import { kilobytes } from "./sent-text";
 
-/** To come. */
-export function createCards(_host: ConsoleHost, _later: Later): FileCards {
-  return {
-    filesFor: () => {},
-    fileCard: () => document.createElement("div"),
-    openProjectOf: async () => {},
-    projectRefs() {
-      throw new Error("No project is open.");
-    },
-    showRef: () => {},
-  };
+const LINK_ENDS_SOON_MS = 5 * 60_000;
+const RECHECK_MS = 3000;
+
+/** The files that replies hand over, and their links into the project. */
+export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "following">): FileCards {
+  const { storage, toast, map, chat, edition } = host;
+  const { log } = chat;
+  const references = createReferences(host);
+  /** By the path as the reply wrote it; null where the store has no such file. */
+  const fileInfo = new Map<string, FileInfo | null>();
+
+  function filesFor(reply: ReplyMessage, el: HTMLElement): void {
+    const files = MerroChat.fileRefs(reply.content);
+    if (!files.length || !later().asking.connected()) return;
+    const cards = h("div", { class: "gc-files" });
+    el.append(cards);
+
+    const show = () => {
+      const found = files.map(({ path, explicit }) => {
+        const info = fileInfo.get(path);
+        return info ? fileCard(info) : explicit && missingCard(path);
+      });
+      cards.append(...found.filter((card) => card !== false));
+      if (!cards.childNodes.length) cards.remove();
+      else if (log.lastElementChild === el) log.scrollTop = log.scrollHeight;
+    };
+    const asked = files.map(({ path }) => path).filter(isToBeAsked);
+    if (asked.length) void resolve(asked).then(show);
+    else show();
+  }
+
+  /** A missing file isn't asked for again by a drawing, only by a click. */
+  function isToBeAsked(path: string): boolean {
+    const info = fileInfo.get(path) as (FileInfo & { expires?: number }) | null | undefined;
+    return info === undefined || (!!info?.expires && info.expires - Date.now() < LINK_ENDS_SOON_MS);
+  }
+
+  /** False when the store couldn't be asked. */
+  async function resolve(paths: readonly string[]): Promise<boolean> {
+    try {
+      const answer = await storage.apiJSON("files/resolve", { method: "POST", json: { paths } });
+      const files = new Map(Object.entries(recordOf(recordOf(answer).files)));
+      for (const path of paths) fileInfo.set(path, (files.get(path) as FileInfo) ?? null);
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  function fileCard(file: FileInfo): HTMLElement {
+    const [first, second] = actionsOf(file);
+    const isProject = isProjectFile(file.path);
+    const kind = isProject ? "map" : MerroChat.fileKind(file);
+    return h(
+      "div",
+      { class: "gc-card" },
+      h("span", { class: `gc-badge k-${kind}`, text: isProject ? "Corvane" : badgeOf(file.name) }),
+      h(
+        "span",
+        { class: "gc-file" },
+        h("span", { class: "gc-file-name", title: file.path, text: isProject ? "This job's project" : file.name }),
+        h("span", {
+          class: "gc-file-size",
+          text: isProject ? "Its chain of title, map and documents, in Corvane's windows" : kilobytes(file.size),
+        }),
+      ),
+      buttonOf(first!),
+      second && buttonOf(second),
+    );
+  }
+
+  interface Action {
+    label: string;
+    primary?: boolean;
+    run(): unknown;
+  }
+
+  /** What can be done with a file, what it is for first. */
+  function actionsOf(file: FileInfo): Action[] {
+    const { path, name, url, inline } = file;
+    if (isProjectFile(path)) return [{ label: "Open Project", primary: true, run: () => openProjectOf(path) }];
+    const download = { label: "Download", run: () => saveAs(url, name) };
+    if (/\.descdraw$/i.test(name)) {
+      return [{ label: "Show on map", primary: true, run: () => map.addOrFocus(path, name) }, download];
+    }
+    // A "blob:" address, as the desktop app gives, opens in no other window.
+    if (!inline || url.startsWith("blob:")) return [download];
+    return [{ label: "Open", run: () => window.open(`${url}&inline=1`, "_blank", "noopener") }, download];
+  }
+
+  async function openProjectOf(path: string): Promise<void> {
+    later().following.carry();
+    if (/\.deedmap$/i.test(path)) {
+      await map.open(path);
+      return;
+    }
+    const answer = await storage.apiJSON("projects").catch(() => null);
+    const projects = listOf(recordOf(answer).projects).map(recordOf);
+    const beside = path.replace(/\.chain$/i, ".deedmap");
+    const project = projects.find(({ chain }) => chain === path) ?? projects.find((one) => one.map === beside);
+    if (typeof project?.map === "string") await map.open(project.map);
+    else toast("That chain of title isn't part of a Corvane project here.", true);
+  }
+
+  async function openLinked(path: string): Promise<void> {
+    if (!fileInfo.get(path) && !(await resolve([path]))) fileInfo.set(path, null);
+    const file = fileInfo.get(path);
+    if (file) actionsOf(file)[0]!.run();
+    else toast(`${MerroChat.baseName(path)} isn't available (deleted, or outside the shared folders).`, true);
+  }
+
+  log.addEventListener("click", (event) => {
+    const link = (event.target as Element).closest<HTMLElement>(".gc-file-link, .gc-ref");
+    if (!link) return;
+    event.preventDefault();
+    if (link.classList.contains("gc-ref")) references.showRef(link.dataset.ref ?? "");
+    else void openLinked(link.dataset.path ?? "");
+  });
+
+  MerroChat.setRefs(references.projectRefs);
+  let checkedWith: unknown = null;
+  /** A deed filed after a reply named it is no longer "not in your project". */
+  setInterval(() => {
+    if (!edition.MERRO || document.hidden || !log.querySelector(".gc-unverified")) return;
+    let linker: unknown;
+    try {
+      linker = references.projectRefs();
+    } catch {
+      return; // the next look may do better
+    }
+    if (linker === checkedWith) return;
+    checkedWith = linker;
+    later().log.redrawWhere((el) => el.querySelector(".gc-unverified") !== null);
+  }, RECHECK_MS);
+
+  return { filesFor, fileCard, openProjectOf, ...references };
+}
+
+const isProjectFile = (path: string): boolean => /\.(deedmap|chain)$/i.test(path);
+
+const missingCard = (path: string): HTMLElement => {
+  const text = `${MerroChat.baseName(path)}: not available (deleted, or outside the shared folders)`;
+  return h("div", { class: "gc-card missing", text });
+};
+
+function badgeOf(name: string): string {
+  const dot = name.lastIndexOf(".");
+  return (dot > 0 ? name.slice(dot + 1) : "file").slice(0, 4).toUpperCase();
+}
+
+function buttonOf({ label, primary, run }: { label: string; primary?: boolean; run(): unknown }): HTMLElement {
+  const cls = primary ? "btn small primary" : "btn small";
+  return h("button", { type: "button", class: cls, text: label, onclick: () => void run() });
+}
+
+function saveAs(url: string, name: string): void {
+  const link = h("a", { href: url, download: name });
+  document.body.append(link);
+  link.click();
+  link.remove();
 }

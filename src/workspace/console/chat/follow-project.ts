@@ -1,14 +1,104 @@
 import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
+import type { ConsoleHost, NoteMessage } from "../types";
+import { createElsewhere } from "./elsewhere";
 import type { ProjectFollowing } from "./parts";
+import { type Outcome, type Situation, whichChat } from "./which-chat";
 
-/** To come. */
-export function createFollowing(_host: ConsoleHost, _later: Later): ProjectFollowing {
-  return {
-    chatHeld: "",
-    followProjectChat: () => {},
-    carry: () => {},
-    noteOtherJobs: async () => {},
-    projectJob: () => null,
+const CARRY_MS = 20_000;
+const RECENT_MS = 10 * 60_000;
+
+type Host = Pick<ConsoleHost, "map" | "settings" | "storage" | "chat">;
+
+/** Shows the chat that belongs to the open project, unless the agent's work holds the one on screen. */
+export function createFollowing(host: Host, later: Later): ProjectFollowing {
+  const { map, settings } = host;
+  let carriedAt = 0;
+  const carry = () => void (carriedAt = Date.now());
+  const neverCarry = () => void (carriedAt = 0);
+  const elsewhere = createElsewhere(host, later, neverCarry);
+  const following: ProjectFollowing = { chatHeld: "", followProjectChat, carry, ...elsewhere };
+
+  function followProjectChat(why?: "show" | "end"): void {
+    const nowOpen = map.path ?? "";
+    const situation = situationOf(nowOpen, why);
+    const outcome = whichChat(situation);
+    if (outcome === "waits") return;
+    following.chatHeld = "";
+    if (outcome !== "same") {
+      neverCarry(); // used up by a change of project, not by another look at the same one
+      settings.set("chatPerProject", true);
+    }
+    CHANGES[outcome](nowOpen, situation);
+    void elsewhere.noteOtherJobs();
+  }
+
+  function situationOf(nowOpen: string, why: Situation["why"]): Situation {
+    const { store, asking } = later();
+    const { messages, chatAt } = store;
+    const { msg } = asking.live ?? {};
+    const now = Date.now();
+    return {
+      ...{ nowOpen, chatAt, why },
+      held: following.chatHeld,
+      carry: now - carriedAt < CARRY_MS,
+      busy: !!msg?.streaming,
+      jobsOwn: !!msg?.job && (msg.job.map ?? "") === nowOpen,
+      first: settings.get<unknown>("chatPerProject", false) !== true,
+      hasWords: messages.length > 0,
+      theirsHasWords: nowOpen !== chatAt && store.readChat(nowOpen).length > 0,
+      recent: messages.some(({ role, at }) => role === "user" && now - at < RECENT_MS),
+    };
+  }
+
+  /** The conversation is moved, never copied. */
+  function goAlong(nowOpen: string, { chatAt, first }: Situation): void {
+    const { store, log } = later();
+    const conversation = store.messages;
+    const theirs = store.readChat(nowOpen);
+    const text = `This conversation went with ${store.projName(nowOpen)}.`;
+    const left: NoteMessage = { role: "note", text, at: Date.now(), act: { label: "Open Project", open: nowOpen } };
+    store.messages = chatAt && !first ? [left] : [];
+    store.saveChat();
+    store.chatAt = nowOpen;
+    store.messages = [...theirs, ...conversation];
+    store.saveChat();
+    if (theirs.length) log.renderChat();
+  }
+
+  function stay(nowOpen: string, { busy, chatAt }: Situation): void {
+    const { store, log } = later();
+    following.chatHeld = nowOpen;
+    const about = chatAt && ` on ${store.projName(chatAt)}`;
+    const text = `${store.projName(nowOpen)} is open on the map. This chat stays with Merro's ${busy ? "work" : "job"}${about}.`;
+    const act = busy ? null : { label: "Show Its Chat", show: nowOpen };
+    const note: NoteMessage = { role: "note", text, at: Date.now(), act, held: true };
+    const last = store.messages.at(-1);
+    if (last?.role === "note" && last.held) Object.assign(last, note);
+    else store.messages.push(note);
+    store.saveChat();
+    log.renderChat();
+  }
+
+  function giveWay(nowOpen: string): void {
+    const { store, log, form, asking } = later();
+    store.saveChat();
+    store.chatAt = nowOpen;
+    store.messages = store.readChat(nowOpen);
+    form.pending = [];
+    form.renderFiles();
+    log.renderChat();
+    store.chatSync(); // what the server was still to hear when this chat was last left
+    if (!store.messages.length) void store.chatFromServer(nowOpen);
+    void asking.resume();
+  }
+
+  const CHANGES: Record<Outcome, (nowOpen: string, situation: Situation) => void> = {
+    same: () => {},
+    waits: () => {},
+    "goes along": goAlong,
+    stays: stay,
+    "gives way": giveWay,
   };
+
+  return following;
 }

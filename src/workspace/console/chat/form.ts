@@ -1,15 +1,141 @@
+import { h } from "../../../base";
+import { CorvaneKeys, icon } from "../../../frame";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
+import { createClear } from "./clear";
 import type { ChatForm } from "./parts";
+import { kilobytes } from "./sent-text";
+import { createWhichProject } from "./which-project";
 
-/** To come. */
-export function createForm(_host: ConsoleHost, _later: Later): ChatForm {
-  return {
+const STILL_REPLYING = "Merro is still replying. Send this when it's done, or stop it with the ■ button.";
+const NOT_CONNECTED = "Merro isn't connected to this experimental build yet.";
+const FILES_STAY = " Attached files stay on this computer for now.";
+
+/** The message box. What is in it stays there until the moment it is sent. */
+export function createForm(host: ConsoleHost, later: Later): ChatForm {
+  const { chat, toast, connection, storage } = host;
+  const { input, files: row, file: picker } = chat;
+  const form: ChatForm = {
     pending: [],
-    renderFiles: () => {},
-    autosize: () => {},
-    giveBack: () => {},
-    whichProject: async () => true,
-    tooOldForMerro: () => false,
+    renderFiles,
+    autosize,
+    giveBack,
+    whichProject: createWhichProject(host, later),
+    tooOldForMerro,
   };
+  let submitting = false;
+  const words = (): string => input.value.trim();
+  const isEmpty = (): boolean => !words() && !form.pending.length;
+
+  async function submit(): Promise<void> {
+    if (pressWhileLive("button") || isEmpty() || submitting || tooOldForMerro()) return;
+    submitting = true;
+    try {
+      await storage.init(); // until then nobody knows whether there is a server to ask
+      if (later().asking.connected() && !(await form.whichProject())) return;
+      if (later().asking.live)
+        toast(STILL_REPLYING); // the project shown meanwhile has a job that goes on
+      else if (!isEmpty()) send();
+    } finally {
+      submitting = false;
+    }
+  }
+
+  function send(): void {
+    const { asking } = later();
+    const text = words();
+    const files = form.pending;
+    input.value = "";
+    autosize();
+    form.pending = [];
+    renderFiles();
+    if (asking.connected()) void asking.askMerro(text, files);
+    else {
+      const names = files.map(({ name }) => name);
+      asking.add("user", text, names);
+      setTimeout(() => asking.add("note", names.length ? NOT_CONNECTED + FILES_STAY : NOT_CONNECTED), 250);
+    }
+  }
+
+  /** While a reply comes, the button does what it shows. The key only ever sends. */
+  function pressWhileLive(from: "button" | "key"): boolean {
+    const { asking, jobLine } = later();
+    if (!asking.live) return false;
+    const mode = asking.sendMode();
+    const job = asking.liveJob();
+    if (mode === "job" && job) void jobLine.answerJob(job, words(), [...form.pending]);
+    else if (mode === "sending") return true;
+    else if (from === "button") asking.stopLive();
+    else toast(STILL_REPLYING);
+    return true;
+  }
+
+  /** Says so itself. Nothing in the box is touched. */
+  function tooOldForMerro(): boolean {
+    if (!later().asking.connected() || !connection.level.old) return false;
+    later().connection.merroTooOld();
+    toast("Reload Corvane to work with Merro", true);
+    return true;
+  }
+
+  function giveBack(text: string, files: readonly File[] = []): void {
+    input.value = [text, input.value].filter((part) => part.trim()).join("\n");
+    autosize();
+    form.pending = [...files, ...form.pending];
+    renderFiles();
+  }
+
+  function autosize(): void {
+    input.style.height = "";
+    const { scrollHeight, offsetHeight, clientHeight } = input;
+    if (scrollHeight > clientHeight) input.style.height = `${scrollHeight + offsetHeight - clientHeight}px`;
+  }
+
+  function renderFiles(): void {
+    row.hidden = !form.pending.length;
+    row.replaceChildren(...form.pending.map(chipOf));
+    later().asking.showSend();
+  }
+
+  function chipOf(file: File): HTMLElement {
+    const label = `Remove ${file.name}`;
+    const remove = () => {
+      form.pending = form.pending.filter((other) => other !== file);
+      renderFiles();
+    };
+    const cross = h("button", {
+      type: "button",
+      class: "icon-btn",
+      title: label,
+      "aria-label": label,
+      onclick: remove,
+    });
+    cross.append(icon("close"));
+    const title = `${file.name} (${kilobytes(file.size)})`;
+    return h("span", { class: "chat-file", title }, h("span", { text: file.name }), cross);
+  }
+
+  chat.form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    void submit();
+  });
+  input.addEventListener("keydown", (event) => {
+    if (event.isComposing || !CorvaneKeys.is(event, "chat.send")) return;
+    event.preventDefault();
+    if (!pressWhileLive("key")) void submit();
+  });
+  input.addEventListener("input", () => {
+    autosize();
+    later().asking.showSend();
+  });
+  chat.stop.addEventListener("click", () => later().asking.stopLive());
+  chat.attach.addEventListener("click", () => picker.click());
+  picker.addEventListener("change", () => {
+    form.pending = [...form.pending, ...(picker.files ?? [])];
+    picker.value = "";
+    renderFiles();
+    input.focus({ preventScroll: true });
+  });
+  chat.clear.addEventListener("click", createClear(host, later));
+  return form;
 }

@@ -1,21 +1,139 @@
+import { CorvaneRealms } from "../../../frame";
 import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
+import type { ChatMessage, ConsoleHost } from "../types";
+import { createChatBar } from "./bar";
+import { type Drawn, drawnAs, redraw } from "./drawn";
+import { createEmpty } from "./empty";
+import { createLiveChecks } from "./live-checks";
+import { createMessages } from "./message";
 import type { ChatLog } from "./parts";
+import { isReply } from "./replies";
+import { chatSelection, putChatSelection } from "./selection";
 
-/** To come. */
-export function createLog(_host: ConsoleHost, _later: Later): ChatLog {
+const NEAR_BOTTOM_PX = 60;
+
+/** The conversation drawn. Its words stay selectable while the agent writes. */
+export function createLog(host: ConsoleHost, later: Later): ChatLog {
+  const { log } = host.chat;
+  const { msgEl, progressOf } = createMessages(host, later);
+  const chatEmpty = createEmpty(host, later);
+  /** Each message's element in the log, and how a streaming reply was last drawn there. */
+  let elements = new WeakMap<ChatMessage, HTMLElement>();
+  const drawings = new WeakMap<ChatMessage, Drawn>();
+
+  function renderChat(): void {
+    const { store, signIn, taskStrip, marks, cards } = later();
+    const selected = chatSelection(log);
+    const { messages } = store;
+    elements = new WeakMap();
+    cards.whileDrawing(() => {
+      const drawn = messages.map(draw);
+      const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
+      log.replaceChildren(...(before ? [before] : []), ...drawn);
+    });
+    log.scrollTop = log.scrollHeight;
+    putChatSelection(log, selected);
+    if (taskStrip.taskFor !== store.chatAt) void taskStrip.showMenuTask();
+    marks.showWorking();
+  }
+
+  function draw(message: ChatMessage): HTMLElement {
+    const isLive = isReply(message) && !!message.streaming;
+    const el = msgEl(message, isLive);
+    elements.set(message, el);
+    drawings.delete(message);
+    if (isLive) {
+      drawings.set(message, drawnAs(el));
+      const progress = progressOf(message);
+      if (progress) el.append(progress);
+    }
+    return el;
+  }
+
+  /** Draws one message again where it stands, or at the end. */
+  function drawAgain(message: ChatMessage): void {
+    const old = elements.get(message);
+    const el = draw(message);
+    if (old && log.contains(old)) old.replaceWith(el);
+    else log.append(el);
+  }
+
+  // The reply under way.
+
+  /** The window whose next frame draws it: the chat may move to another window, or lose its own. */
+  let frameIn: Window | null = null;
+  let pressed = false;
+  let heldBack = false;
+
+  function queueLive(): void {
+    const here = log.ownerDocument.defaultView;
+    if (!here || frameIn === here) return;
+    frameIn = here;
+    here.requestAnimationFrame(() => {
+      if (frameIn !== here) return;
+      frameIn = null;
+      drawLive();
+    });
+  }
+
+  function drawLive(): void {
+    const { asking, marks, cards } = later();
+    const reply = asking.live?.msg;
+    if (!reply) return;
+    if (pressed) heldBack = true;
+    else {
+      const isNearBottom = log.scrollHeight - log.scrollTop - log.clientHeight < NEAR_BOTTOM_PX;
+      const selected = chatSelection(log);
+      cards.whileDrawing(() => {
+        const before = drawings.get(reply);
+        const el = elements.get(reply);
+        if (!before || !el || !log.contains(el) || !reply.streaming) drawAgain(reply);
+        else {
+          const now = drawnAs(msgEl(reply, true));
+          const progress = progressOf(reply);
+          redraw(el, before, now, progress);
+          if (progress && progress.parentNode !== el) el.append(progress);
+          drawings.set(reply, now);
+        }
+      });
+      putChatSelection(log, selected);
+      if (isNearBottom && !selected) log.scrollTop = log.scrollHeight;
+    }
+    marks.showWorking();
+  }
+
+  /** Words are being selected in the log: the reply isn't drawn again under them. */
+  log.addEventListener("pointerdown", ({ button }) => {
+    pressed ||= button === 0;
+  });
+  const release = () => {
+    pressed = false;
+    if (!heldBack) return;
+    heldBack = false;
+    queueLive();
+  };
+  CorvaneRealms.on("pointerup", release, true);
+  CorvaneRealms.on("pointercancel", release, true);
+  CorvaneRealms.onWindow("blur", release);
+
+  /** The reply ended, or its element is needed anew: each that `isWanted` says, selections kept. */
+  function redrawWhere(isWanted: (el: HTMLElement) => boolean): void {
+    const selected = chatSelection(log);
+    later().cards.whileDrawing(() => {
+      for (const message of later().store.messages) {
+        const el = elements.get(message);
+        if (isReply(message) && !message.streaming && el?.isConnected && isWanted(el)) drawAgain(message);
+      }
+    });
+    putChatSelection(log, selected);
+  }
+
   return {
-    renderChat: () => {},
-    queueLive: () => {},
-    msgEl: () => document.createElement("div"),
-    chatBar: {
-      unread: () => {},
-      state: { open: 0, hidden: true },
-      shown: false,
-      setOpen: () => {},
-      toggle: () => {},
-      setShown: () => {},
-    },
-    chatLiveForChecks: { start: () => false, add: () => {}, redraw: () => {}, end: () => {} },
+    renderChat,
+    queueLive,
+    msgEl,
+    redrawWhere,
+    chatBar: createChatBar(host, later),
+    chatLiveForChecks: createLiveChecks(later),
   };
 }

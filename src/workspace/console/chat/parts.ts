@@ -35,8 +35,14 @@ export interface ChatStore {
   /** Where a menu task belongs. */
   taskWhere(): { map: string; conversation?: string };
   projName(path: string): string;
+  /** The chat kept for a map. */
+  readChat(path: string): ChatMessage[];
   /** Keeps the chat, and copies it to the server soon unless `noSync`. */
   saveChat(noSync?: boolean): void;
+  /** Copies what the server hasn't yet, soon. */
+  chatSync(): void;
+  /** The chat was emptied: what the server has of it so far isn't read back. */
+  noteCleared(): void;
   /** Fills an empty chat from the server's log. */
   chatFromServer(path: string): Promise<void>;
 }
@@ -64,6 +70,8 @@ export interface Asking {
   answering: boolean;
   sentAt: number;
   connected(): boolean;
+  /** The same, and an agent is known to answer there: only then is anything asked that nobody pressed for. */
+  agentAnswers(): boolean;
   /** Never rejects: every failure ends on the reply. */
   askMerro(text: string, files?: readonly File[], options?: AskOptions): Promise<void>;
   askFresh(text: string, options?: FreshAsk): boolean;
@@ -71,7 +79,10 @@ export interface Asking {
   learnFromDemo(shown: Demonstrated): Promise<void>;
   /** A message as the agent is sent it. */
   userContent(message: UserMessage, context: boolean): string;
+  /** One after the other. Throws when one can't be sent. */
   upload(files: readonly File[], signal?: AbortSignal): Promise<NonNullable<UserMessage["attachments"]>>;
+  /** Takes up the chat's last reply again, plain or an Auto job's, where a reload or another project interrupted it. */
+  resume(): Promise<void>;
   stopLive(): void;
   sendMode(): SendMode;
   /** The followed job, while it is open. */
@@ -85,8 +96,10 @@ export interface ChatLog {
   renderChat(): void;
   /** Draws the reply under way in the next frame; many asks draw once. */
   queueLive(): void;
-  /** A message's element in the log, and whether the log's words are selected. */
+  /** A new element for a message; `around` leaves out a reply's progress. */
   msgEl(message: ChatMessage, around?: boolean): HTMLElement;
+  /** Draws the finished replies again whose elements are wanted anew. */
+  redrawWhere(isWanted: (element: HTMLElement) => boolean): void;
   readonly chatBar: ChatBar;
   readonly chatLiveForChecks: ChatLiveForChecks;
 }
@@ -96,8 +109,9 @@ export interface FileCards {
   filesFor(message: ReplyMessage, element: HTMLElement): void;
   fileCard(file: FileInfo): HTMLElement;
   openProjectOf(path: string): Promise<void>;
-  /** Throws with no project open. */
   projectRefs(): ProjectLinker;
+  /** What is drawn in here looks at the project once, not at each stretch of words. */
+  whileDrawing(draw: () => void): void;
   showRef(ref: string): void;
 }
 

@@ -1,13 +1,75 @@
+import { recordOf } from "../../../base";
+import { Chain } from "../../../chain";
+import { CorvaneUnits } from "../../../geometry";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
-import type { ProjectWords } from "./parts";
+import { STILL_ANSWERING } from "./fresh";
+import type { ProjectWords, TaskContext } from "./parts";
+import { type OpenProject, projectLines, taskText } from "./project-lines";
 
-/** To come. */
-export function createProjectWords(_host: ConsoleHost, _later: Later): ProjectWords {
+const STAYS_HERE =
+  "Merro isn't connected here, so this stays in this browser. Open Corvane from your firm's Corvane server to work with Merro.";
+
+/** Tells the agent of the open project, and gives it the tasks that windows and menus offer. */
+export function createProjectWords(host: ConsoleHost, later: Later): ProjectWords {
+  const { map, chain, chainView, timeline, docViewer, edition, toast } = host;
+  const selected = () => (chainView.selected ? (chain.graph?.events.get(chainView.selected) ?? null) : null);
+
+  function open(): OpenProject {
+    const { path, doc } = map;
+    const { entry, docIndex, pageCount } = docViewer;
+    return {
+      map: path ? { path, title: doc?.title ?? "", hasLots: (doc?.layers ?? []).some(hasLots) } : null,
+      chain,
+      timeline: timeline.value,
+      selected: selected(),
+      document: entry && pageCount ? { place: docIndex, pages: pageCount } : null,
+      units: unitsNow(edition.MERRO),
+      job: edition.MERRO ? later().following.projectJob() : null,
+    };
+  }
+
+  function tagInContext(): TaskContext {
+    const deed = selected();
+    const lot = deed && chain.graph?.lines.get(deed.line);
+    return { event: deed?.id ?? "", lot: lot ? Chain.lotTitle(lot.name, true) : "this project's lot" };
+  }
+
+  const project: ProjectWords = {
+    projectContext: () => projectLines(open()),
+    tagInContext,
+    tagInText: taskText,
+    sendTagIn(task, extra = "", menu) {
+      const { asking, log } = later();
+      if (asking.live) {
+        toast(STILL_ANSWERING, true);
+        return;
+      }
+      const { text, shown } = taskText(task, extra, project.projectContext());
+      log.chatBar.setShown(true);
+      if (asking.connected()) {
+        void asking.askMerro(text, [], { shown, task: menu });
+        return;
+      }
+      asking.add("user", text, [], shown);
+      setTimeout(() => asking.add("note", STAYS_HERE), 250);
+    },
+  };
+  return project;
+}
+
+const hasLots = (layer: unknown): boolean => {
+  const { type, lots, lines } = recordOf(layer);
+  return type === "lots" && [lots, lines].some((drawn) => Array.isArray(drawn) && drawn.length > 0);
+};
+
+function unitsNow(withAgent: boolean): OpenProject["units"] {
+  const { UNITS, current, summary, annotate } = CorvaneUnits;
+  const { shown, project } = current();
+  const unitOf = (key: string) => UNITS[key as keyof typeof UNITS];
   return {
-    projectContext: () => [],
-    tagInContext: () => ({ event: "", lot: "" }),
-    tagInText: (text) => ({ text, shown: text }),
-    sendTagIn: () => {},
+    summary: summary(),
+    projects: project ? unitOf(project.linear).name : "",
+    annotate: withAgent && annotate() ? shown.map((key) => unitOf(key).short).join(", ") : "",
   };
 }

@@ -1,17 +1,111 @@
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
+import { createKeeping, MOST_MESSAGES, readChat } from "./keeping";
 import type { ChatStore } from "./parts";
+import { chatOf, linesOf, unsent } from "./server-log";
 
-/** To come. */
-export function createStore(_host: ConsoleHost, _later: Later): ChatStore {
-  return {
-    messages: [],
+const SYNC_AFTER_MS = 1500;
+const WARN_EVERY_MS = 60_000;
+
+const OLDEST_LOST = "This browser's storage is full: this chat's oldest messages won't come back after a reload.";
+const NEWEST_LOST =
+  "This browser's storage is full: this chat's newest messages won't come back after a reload. Clearing old chats or other sites' data makes room.";
+
+type Host = Pick<ConsoleHost, "settings" | "storage" | "toast"> & { map: Pick<ConsoleHost["map"], "path" | "doc"> };
+
+/** The chat shown: one for each project, and one for when none is open. */
+export function createStore(host: Host, later: Later<"asking" | "log">): ChatStore {
+  const { settings, storage, toast, map } = host;
+  const keepChat = createKeeping();
+  let conversation = "";
+  let warnedAt = 0;
+  let syncing: ReturnType<typeof setTimeout> | undefined;
+
+  const store: ChatStore = {
+    messages: readChat("chat"),
     chatAt: "",
-    chatKey: (path) => (path ? `chat:${path}` : "chat"),
-    chatConv: () => "",
-    taskWhere: () => ({ map: "" }),
-    projName: (path) => path,
-    saveChat: () => {},
-    chatFromServer: async () => {},
+    chatKey,
+    chatConv,
+    readChat: (path) => readChat(chatKey(path)),
+    taskWhere: () => (store.chatAt ? { map: store.chatAt } : { map: "", conversation: chatConv() }),
+    projName,
+    saveChat,
+    chatSync,
+    chatFromServer,
+    noteCleared: () => void (store.chatAt && settings.set(clearedKey(store.chatAt), Date.now())),
   };
+
+  /** Also where the browser keeps nothing, one conversation lasts as long as the page. */
+  function chatConv(): string {
+    const kept = settings.get<unknown>("chatConv", "");
+    if (typeof kept === "string" && /^[\w-]{8,64}$/.test(kept)) {
+      conversation = kept;
+      return conversation;
+    }
+    conversation ||= `c-${[...crypto.getRandomValues(new Uint8Array(12))].map((byte) => byte.toString(16).padStart(2, "0")).join("")}`;
+    settings.set("chatConv", conversation);
+    return conversation;
+  }
+
+  function projName(path: string): string {
+    const title = path && path === map.path ? map.doc?.title : "";
+    return title || path.split("/").at(-2) || "that project";
+  }
+
+  function saveChat(noSync?: boolean): void {
+    if (noSync !== true) chatSync();
+    store.messages.splice(0, store.messages.length - MOST_MESSAGES);
+    const kept = keepChat(chatKey(store.chatAt), store.messages);
+    if (kept === "whole" || Date.now() - warnedAt <= WARN_EVERY_MS) return;
+    warnedAt = Date.now();
+    toast(kept === "newest" ? OLDEST_LOST : NEWEST_LOST, true);
+  }
+
+  function chatSync(): void {
+    clearTimeout(syncing);
+    syncing = setTimeout(copyToServer, SYNC_AFTER_MS);
+  }
+
+  async function copyToServer(): Promise<void> {
+    const { chatAt } = store;
+    if (!chatAt || !later().asking.agentAnswers()) return;
+    const messages = unsent(store.messages);
+    const lines = linesOf(messages);
+    const sent = new Set(lines.map(({ id }) => id));
+    for (const message of messages) if (!sent.has(message.id!)) message.synced = true; // it has nothing to say there
+    if (!lines.length) return;
+    saveChat(true); // a reload before the answer must not give them other ids
+    try {
+      // Of its own accord: nobody is to be woken for it.
+      await storage.apiJSON("chatlog", { method: "POST", json: { map: chatAt, messages: lines }, noWake: true });
+    } catch {
+      return; // they go with the copy after the next save
+    }
+    if (store.chatAt !== chatAt) return;
+    for (const message of messages) message.synced = true;
+    saveChat(true);
+  }
+
+  async function chatFromServer(path: string): Promise<void> {
+    if (!path || !later().asking.agentAnswers()) return;
+    let lines: unknown;
+    try {
+      ({ messages: lines } = await storage.apiJSON(`chatlog?map=${encodeURIComponent(path)}`));
+    } catch {
+      return; // the chat stays empty, as it was
+    }
+    if (!Array.isArray(lines) || store.chatAt !== path || store.messages.length) return;
+    const messages = chatOf(lines, settings.get(clearedKey(path), 0));
+    if (!messages.length) return;
+    store.messages = messages;
+    saveChat(true);
+    later().log.renderChat();
+  }
+
+  return store;
 }
+
+const chatKey = (path: string): string => (path ? `chat:${path}` : "chat");
+
+/** When the owner emptied this project's chat. The server's log keeps the old lines, and they aren't to come back. */
+const clearedKey = (path: string): string => `chatCleared:${path}`;

@@ -1,0 +1,86 @@
+import { MerroChat, MerroProgress } from "../../../agent";
+import type { ReplyMessage } from "../../../agent/types";
+import { h } from "../../../base";
+import type { Later } from "../context";
+import type { ChatMessage, ConsoleHost, NoteMessage, UserMessage } from "../types";
+import { isReply } from "./replies";
+
+type Host = Pick<ConsoleHost, "map" | "work">;
+
+/** Draws one message. `around` leaves out a reply's progress, which stays in the page while the rest is drawn again. */
+export function createMessages(host: Host, later: Later) {
+  const msgEl = (message: ChatMessage, around = false): HTMLElement =>
+    isReply(message) ? replyEl(message, around) : wordsEl(message);
+
+  function replyEl(reply: ReplyMessage, around: boolean): HTMLElement {
+    const { jobLine, cards } = later();
+    const el = h("div", { class: "chat-msg merro" });
+    try {
+      el.innerHTML = MerroChat.replyHTML(reply); // escaped there, so safe to show
+    } catch {
+      el.textContent = reply.content || reply.error || ""; // and the rest of the chat still shows
+    }
+    if (reply.job) el.append(jobLine.jobLine(reply.job));
+    if (!reply.streaming) cards.filesFor(reply, el);
+    const progress = around ? null : progressOf(reply);
+    if (progress) el.append(progress);
+    const hood = hoodButton(reply);
+    if (hood) el.append(hood);
+    return el;
+  }
+
+  /** Null when the reply's work has added nothing that is worth telling. */
+  function progressOf(reply: ReplyMessage): HTMLElement | null {
+    return reply.prog && MerroProgress.summary(reply) ? later().progress.progressEl(reply) : null;
+  }
+
+  /** For trainers: the turn as the agent went through it. */
+  function hoodButton(reply: ReplyMessage): HTMLElement | null {
+    const { work } = host;
+    const turn = reply.turn || reply.work;
+    if (!work || !turn) return null;
+    const title = "See this reply from the inside in Merro's Work: its reasoning, what it ran and what came back";
+    const onclick = () => work.show(turn, later().transcript.workLabel(reply));
+    return h("button", { type: "button", class: "btn small chat-hood", text: "Under the Hood", title, onclick });
+  }
+
+  function wordsEl(message: UserMessage | NoteMessage): HTMLElement {
+    const el = h("div", { class: `chat-msg ${message.role}` }, shownOf(message));
+    if (message.role === "note") {
+      const { act } = message;
+      const onclick = () => runNote(message);
+      if (act)
+        el.append(" ", h("button", { type: "button", class: "btn small chat-note-act", text: act.label, onclick }));
+      return el;
+    }
+    const { text, shown, files } = message;
+    if (shown && shown !== text) {
+      const told = h(
+        "details",
+        { class: "chat-told" },
+        h("summary", { text: "What Corvane told Merro" }),
+        h("pre", { text }),
+      );
+      el.append(told);
+    }
+    if (files?.length) el.append(h("div", { class: "chat-att", text: `📎 ${files.join(", ")}` }));
+    return el;
+  }
+
+  /** Shows a chat or opens a project. It never sends anything. */
+  function runNote(note: NoteMessage): void {
+    const { store, following } = later();
+    const { show, open } = note.act ?? {};
+    if (show && show === host.map.path) {
+      store.messages = store.messages.filter((message) => message !== note);
+      store.saveChat();
+      following.chatHeld = show;
+      following.followProjectChat("show");
+    } else if (show || open) void host.map.open(show || open);
+  }
+
+  return { msgEl, progressOf };
+}
+
+const shownOf = (message: UserMessage | NoteMessage): string =>
+  (message.role === "user" && message.shown) || message.text;

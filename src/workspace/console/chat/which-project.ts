@@ -1,0 +1,45 @@
+import { Dialogs } from "../../../frame";
+import type { Later } from "../context";
+import type { ConsoleHost } from "../types";
+
+/**
+ * A chat stays on screen through the agent's work, also while another project is open on the map. Before anything is
+ * sent then, the owner says which of the two it is about. False when it isn't to be sent.
+ */
+export function createWhichProject({ map }: Pick<ConsoleHost, "map">, later: Later<"store" | "following" | "form">) {
+  return async (): Promise<boolean> => {
+    const { store, following } = later();
+    const { chatAt } = store;
+    const open = map.path;
+    if (!open || following.chatHeld !== open || !chatAt || chatAt === open) return true;
+
+    const [theChats, theOpen] = [store.projName(chatAt), store.projName(open)];
+    const about = await Dialogs.choose({
+      title: "Which Project?",
+      body: `This chat is about ${theChats}, and ${theOpen} is open on the map. Which is your message about?`,
+      choices: [
+        { label: "Cancel", value: null },
+        { label: theChats, value: chatAt },
+        { label: theOpen, value: open, primary: true },
+      ],
+    });
+    if (about === chatAt) {
+      await map.open(chatAt);
+      return map.path === chatAt && store.chatAt === chatAt;
+    }
+    if (about !== open || map.path !== open) return false;
+    showTheOpen(open);
+    return store.chatAt === open;
+  };
+
+  function showTheOpen(open: string): void {
+    const { store, following, form } = later();
+    const { pending } = form; // they go with the message, though the chat changes under it
+    store.messages = store.messages.filter((message) => message.role !== "note" || !message.held);
+    store.saveChat();
+    following.chatHeld = open;
+    following.followProjectChat("show");
+    form.pending = pending;
+    form.renderFiles();
+  }
+}
