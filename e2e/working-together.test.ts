@@ -39,6 +39,8 @@ interface Writer {
   work: Work;
   /** Whether the change was acknowledged; null when nobody can tell. */
   make(change: Made): Promise<boolean | null>;
+  /** Takes the last change back. */
+  undo?(): Promise<boolean | null>;
 }
 
 let folder: string;
@@ -123,18 +125,23 @@ async function work(writer: Writer, chance: Chance): Promise<void> {
       ? { op: "lineAdd", fields: { id: text } }
       : { op: "amend", fields: { event: DEED, [FIELDS[name]]: text } };
     const after = isLot ? { lots: [...lots, text], words } : { lots, words: text };
-    const answer = await writer.make(change);
-    if (answer) {
-      writer.work = after;
+    if (await settled(writer, after, await writer.make(change))) {
       acknowledged++;
       made++;
-    } else if (answer === null) {
-      const found = workOf((await stored()).doc, name);
-      expect([writer.work, after]).toContainEqual(found); // made whole, or not at all
-      writer.work = found;
+      if (writer.undo && chance.oneIn(3)) await settled(writer, { lots, words }, await writer.undo());
     }
     await pause(chance.whole(300));
   }
+}
+
+/** What is acknowledged stands; of what nobody can tell, all of it stands or nothing. */
+async function settled(writer: Writer, after: Work, answer: boolean | null): Promise<boolean> {
+  if (answer) writer.work = after;
+  if (answer !== null) return answer;
+  const found = workOf((await stored()).doc, writer.name);
+  expect([writer.work, after]).toContainEqual(found);
+  writer.work = found;
+  return false;
 }
 
 function workOf({ lines, events }: ChainDoc, name: Name): Work {
@@ -158,7 +165,13 @@ function inPage(name: Name, page: Page): Writer {
       },
       [op, fields] as const,
     );
-  return { name, work: { lots: [], words: "" }, make };
+  const undo = () =>
+    page.evaluate(async () => {
+      const editor: ChainEditor = Reflect.get(window, "CorvaneNext").chainEdit;
+      await editor.undo();
+      return editor.redoLabel ? true : null;
+    });
+  return { name, work: { lots: [], words: "" }, make, undo };
 }
 
 /** The agent's way: it reads the chain, changes it, and starts again when somebody was faster. */
