@@ -72,6 +72,19 @@ export async function tileServer(picture: Buffer): Promise<Place> {
   return served(server);
 }
 
+/** Whoever works here has all four in sight. */
+const EVERY_WINDOW = {
+  tree: {
+    dir: "row",
+    kids: [
+      { dir: "col", kids: ["map", "chain"], sizes: [0.6, 0.4] },
+      { dir: "col", kids: ["doc", "flow"], sizes: [0.5, 0.5] },
+    ],
+    sizes: [0.56, 0.44],
+  },
+  closed: { chat: "docked" },
+};
+
 /** One person's browser. It can be closed and started again, and keeps what a browser keeps. */
 export async function ownBrowser() {
   const profile = await mkdtemp(join(tmpdir(), "corvane-browser-"));
@@ -95,6 +108,7 @@ export async function ownBrowser() {
       if (/^https?:/.test(request.url()) && !request.url().startsWith(address)) trouble.push(request.url());
     });
     await page.goto(address);
+    await page.evaluate((layout) => Reflect.get(window, "CorvaneNext").windows.setLayout(layout), EVERY_WINDOW);
     return page;
   }
 

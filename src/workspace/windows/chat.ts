@@ -5,6 +5,7 @@ import type { OptionalWindowRow } from "./row";
 export const chat: OptionalWindowRow<ChatElements> = {
   id: "chat",
   title: "Merro",
+  menuName: "Merro chat",
   exists: ({ CHAT }) => CHAT,
   home: { edge: "bottom", share: 0.3, startClosed: true }, // until somebody can be spoken to in it
   create: ({ el }) => createElements(el),

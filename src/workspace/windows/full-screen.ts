@@ -6,37 +6,43 @@ export interface FullScreen {
   /** One window over the whole page, or none. */
   set(pane: HTMLElement | null): void;
   readonly pane: HTMLElement | null;
+  /** The windows were laid out again: one that went to a window of its own, or came back, is full no longer. */
+  follow(): void;
 }
 
-/** These stay usable over a window that fills the page. */
-const OVER_ALL = ".toasts, .dlg-back, .mb-pop, script, style, link";
+/** These stay usable over a window that fills the page, the agent's chat among them. */
+const OVER_ALL = "#chat-window, .toasts, .dlg-back, .mb-pop, script, style, link";
 
 export function createFullScreen({ panes }: { panes: readonly Pane[] }): FullScreen {
   let full: HTMLElement | null = null;
+  let page = document; // that holds it: a window of its own has another
   let covered: HTMLElement[] = [];
   const buttons: HTMLElement[] = [];
 
   function set(pane: HTMLElement | null): void {
     if (full && pane !== full) mark(full, false);
     full = pane;
-    if (full) mark(full, true);
+    if (full) {
+      page = full.ownerDocument;
+      mark(full, true);
+    }
     cover();
     for (const button of buttons) dress(button, !!full?.contains(button));
     // A browser that refuses leaves the window filling the page.
-    if (full && !document.fullscreenElement) document.documentElement.requestFullscreen?.().catch(() => {});
-    else if (!full && document.fullscreenElement) document.exitFullscreen().catch(() => {});
+    if (full && !page.fullscreenElement) page.documentElement.requestFullscreen?.().catch(() => {});
+    else if (!full && page.fullscreenElement) page.exitFullscreen().catch(() => {});
   }
 
   function mark(pane: HTMLElement, on: boolean): void {
     pane.classList.toggle("full", on);
-    document.body.classList.toggle("has-full", on);
+    page.body.classList.toggle("has-full", on);
   }
 
   /** The keyboard must not walk into what lies hidden under the full window. */
   function cover(): void {
     for (const element of covered) element.inert = false;
     covered = [];
-    for (let at = full; at && at !== document.body; at = at.parentElement) {
+    for (let at = full; at && at !== page.body; at = at.parentElement) {
       const around = [...(at.parentElement?.children ?? [])] as HTMLElement[];
       covered.push(...around.filter((other) => other !== at && !other.inert && !other.matches(OVER_ALL)));
     }
@@ -56,8 +62,8 @@ export function createFullScreen({ panes }: { panes: readonly Pane[] }): FullScr
   }
 
   for (const { el, buttons: look } of panes) addButton(el, look ?? "icon-btn");
-  document.addEventListener("fullscreenchange", () => {
-    if (!document.fullscreenElement && full) set(null);
+  CorvaneRealms.on("fullscreenchange", () => {
+    if (!page.fullscreenElement && full) set(null);
   });
   CorvaneRealms.on("keydown", (event) => {
     if (!full || event.defaultPrevented || !CorvaneKeys.is(event, "app.leaveFull")) return;
@@ -69,6 +75,9 @@ export function createFullScreen({ panes }: { panes: readonly Pane[] }): FullScr
     set,
     get pane() {
       return full;
+    },
+    follow() {
+      if (full && full.ownerDocument !== page) set(null);
     },
   };
 }

@@ -5,21 +5,21 @@ import { $ } from "../page/basics";
 import type { Later } from "../types";
 import type { Pane } from "./row";
 
-/** The map is the largest, the open deed is read beside it, and the title runs below both. */
+/** The deed to read over the agent's chat, and the title beside them. The map and the chain wait to be opened. */
 const DEFAULT_LAYOUT = {
   tree: {
     dir: "row" as const,
-    kids: [
-      { dir: "col" as const, kids: ["map", "chain"], sizes: [0.6, 0.4] },
-      { dir: "col" as const, kids: ["doc", "flow"], sizes: [0.5, 0.5] },
-    ],
-    sizes: [0.56, 0.44],
+    kids: [{ dir: "col" as const, kids: ["doc", "chat"], sizes: [0.745, 0.255] }, "flow"],
+    sizes: [0.375, 0.625],
   },
+  closed: { map: true, chain: true },
+  home: { chain: { set: ["flow"], side: "bottom" as const, share: 0.257 } },
 };
 
 type Needs = Pick<Ground, "settings" | "commands" | "toast"> & { panes: readonly Pane[] };
 
 export function createManager(ws: Needs, later: Later<"fullScreen">): WindowManager {
+  let isMade = false; // it lays the windows out while it is made
   const manager = Windows.attach({
     workspace: $("#workspace"),
     windows: ws.panes.map(({ id, title, el, home, buttons }) => {
@@ -28,6 +28,9 @@ export function createManager(ws: Needs, later: Later<"fullScreen">): WindowMana
     }),
     store: ws.settings,
     defaultLayout: DEFAULT_LAYOUT,
+    onChange() {
+      if (isMade) later().fullScreen.follow();
+    },
     onClose(_, pane) {
       const { fullScreen } = later();
       if (fullScreen.pane === pane) fullScreen.set(null);
@@ -36,33 +39,35 @@ export function createManager(ws: Needs, later: Later<"fullScreen">): WindowMana
         [...document.querySelectorAll<HTMLElement>("#mb-window, #mb-menu")].find((button) => !button.hidden)?.focus();
     },
   });
+  isMade = true;
   for (const pane of ws.panes) offerWindow(ws, manager, pane);
   offerAll(ws, manager);
   return manager;
 }
 
-function offerWindow({ commands, toast }: Needs, manager: WindowManager, { id, title, badge }: Pane): void {
+function offerWindow({ commands, toast }: Needs, manager: WindowManager, pane: Pane): void {
+  const { id, badge, title, menuName: label = title } = pane;
   commands.register({
     id: `window.${id}`,
-    label: title,
+    label,
     badge,
     checkbox: true,
     checked: () => manager.isOpen(id),
     run: () => manager.toggle(id),
-    hint: `Show or close the ${title} window`,
+    hint: `Show or close the ${label} window`,
   });
   if (!manager.canPop) return;
   commands.register({
     id: `window.own.${id}`,
-    label: title,
+    label,
     badge,
     checkbox: true,
     checked: () => manager.isPopped(id),
     run() {
       if (manager.isPopped(id)) manager.popBack(id);
-      else if (!manager.popOut(id)) toast(`Corvane couldn't open a window of its own for ${title}.`, true);
+      else if (!manager.popOut(id)) toast(`Corvane couldn't open a window of its own for ${label}.`, true);
     },
-    hint: `Open ${title} in a window of its own, to move it to another monitor (untick to put it back here)`,
+    hint: `Open ${label} in a window of its own, to move it to another monitor (untick to put it back here)`,
   });
 }
 
@@ -78,7 +83,7 @@ function offerAll({ commands, panes }: Needs, manager: WindowManager): void {
     .register({
       id: "window.showAll",
       label: "Show all",
-      enabled: () => panes.some(({ id }) => !manager.isOpen(id)),
+      enabled: () => panes.some(({ id }) => id !== "web" && !manager.isOpen(id)),
       run: manager.showAll,
       hint: "Open every window",
     })
@@ -86,6 +91,16 @@ function offerAll({ commands, panes }: Needs, manager: WindowManager): void {
       id: "window.resetLayout",
       label: "Reset layout",
       run: manager.reset,
-      hint: "Every window open and where it was at first",
+      hint: "The document over Merro's chat on the left, Title Flow on the right; DeedMap and the Chain of Title closed",
+    });
+  // Where nobody can be spoken to, the keys and the others who name it find it switched off.
+  if (!panes.some(({ id }) => id === "chat"))
+    commands.register({
+      id: "window.chat",
+      label: "Merro chat",
+      checkbox: true,
+      checked: () => false,
+      enabled: () => false,
+      run() {},
     });
 }

@@ -15,7 +15,7 @@ export const map: WindowRow<MapWindow> = {
   id: "map",
   title: "DeedMap",
   badge: "Beta",
-  home: { edge: "left", share: 0.5 },
+  home: { edge: "left", share: 0.5, startClosed: true },
   buttons: "dm-btn",
   create(at) {
     const root = h("div");

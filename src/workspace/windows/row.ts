@@ -8,6 +8,8 @@ import type { Later } from "../types";
 export interface WindowRow<Handle = unknown> {
   id: WindowId;
   title: string;
+  /** What the menus call it, where that is more than its title. */
+  menuName?: string;
   badge?: string;
   exists?: undefined;
   /** Where it docks when no layout places it, and whether it waits closed until somebody asks for it. */

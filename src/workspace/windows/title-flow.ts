@@ -5,6 +5,7 @@ import type { WindowRow } from "./row";
 export const titleFlow: WindowRow<TitleFlowWindow> = {
   id: "flow",
   title: "Title Flow",
+  home: { startClosed: true },
   create: ({ el, timeline, edition, settings, later }) =>
     TitleFlow.attach({
       el,

@@ -1,0 +1,138 @@
+import { desktopBridge } from "../../../base";
+import { Dialogs } from "../../../frame";
+import type { MenuItem } from "../../../frame/types";
+import type { Workspace } from "../../types";
+import { BUILT_IN, builtInLayout, isInReach, otherScreen } from "./built-in";
+import { manageLayouts, NAME_LENGTH } from "./manage";
+import { createPresets, isBuiltInName, isSameName, type LayoutPreset, type Preset } from "./presets";
+
+export interface Layouts {
+  /** The entries of Window › Layouts. */
+  items(): MenuItem[];
+  save(): Promise<void>;
+  manage(): void;
+  /** Puts the layout in place that the user chose to start with, if any. */
+  applyStart(): void;
+  /** By its exact name, and without a word; an unknown name does nothing. */
+  apply(name: string): void;
+  names(): { builtIn: string[]; mine: string[] };
+}
+
+type Needs = Pick<Workspace, "settings" | "commands" | "toast" | "panes" | "manager">;
+
+export function createLayouts({ settings, commands, toast, panes, manager }: Needs): Layouts {
+  const presets = createPresets(settings);
+  const { mine, starts } = presets;
+  const waiting = panes.filter(({ home }) => home?.onDemand).map(({ id }) => id);
+
+  async function put(preset: Preset, quiet = false): Promise<void> {
+    const screens =
+      (await desktopBridge()
+        ?.displays?.()
+        .catch(() => null)) ?? null;
+    const other = manager.canPop ? otherScreen(screens) : null;
+    const layout = "key" in preset ? builtInLayout(preset.key, waiting, other) : preset.layout;
+    const wanted = Object.keys(layout.popped ?? {}).length;
+    const docked = wanted - manager.setLayout(layout, (place) => isInReach(screens, place));
+    if (quiet) return;
+    const isTwo = "key" in preset && preset.key === "two";
+    const note = isTwo && !wanted ? oneMonitor(manager.canPop) : docked > 0 ? dockedHere(docked, manager.canPop) : "";
+    toast(`Layout: ${preset.name}.${note && ` ${note}`}`);
+  }
+
+  const itemOf = (preset: Preset): MenuItem => ({
+    label: preset.name + (starts(preset) ? " (opens Corvane)" : ""),
+    hint: "key" in preset ? preset.hint : `Your layout${preset.saved ? `, saved ${preset.saved}` : ""}`,
+    run: () => put(preset),
+  });
+
+  function items(): MenuItem[] {
+    const saved = mine();
+    return [
+      ...BUILT_IN.map(itemOf),
+      ...(saved.length ? [{ separator: true }] : []),
+      ...saved.map(itemOf),
+      { separator: true },
+      { command: "window.layout.save" },
+      { command: "window.layout.manage" },
+    ];
+  }
+
+  async function save(): Promise<void> {
+    const own = manager.canPop ? ", with any window of its own on its monitor" : "";
+    const name = await Dialogs.prompt({
+      title: "Save this layout",
+      label: "Name",
+      ok: "Save",
+      maxLength: NAME_LENGTH,
+      hint: `Window › Layouts puts the windows back like this${own}.`,
+    });
+    if (!name) return;
+    if (isBuiltInName(name)) {
+      toast(`"${name}" is a built-in layout's name. Choose another name.`, true);
+      return;
+    }
+    const saved = mine();
+    const old = saved.find((preset) => isSameName(preset.name, name));
+    if (old && !(await asksToReplace(old.name))) return;
+    const day = new Date().toISOString().slice(0, 10);
+    const preset: LayoutPreset = { name: old?.name ?? name, layout: manager.snapshot(), saved: day };
+    if (!presets.keepMine(old ? saved.map((one) => (one === old ? preset : one)) : [...saved, preset])) {
+      toast("Corvane couldn't keep the layout here (this browser's storage is off or full).", true);
+      return;
+    }
+    toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
+  }
+
+  const manage = () => manageLayouts(presets, toast);
+  const applyIf = (isMeant: (preset: Preset) => boolean) => {
+    const preset = presets.all().find(isMeant);
+    if (preset) void put(preset, true);
+  };
+
+  commands
+    .register({
+      id: "window.layout.save",
+      label: "Save this layout…",
+      run: save,
+      hint: "Keep this arrangement of the windows as a layout of your own",
+    })
+    .register({
+      id: "window.layout.manage",
+      label: "Manage layouts…",
+      run: manage,
+      hint: "Choose the layout Corvane opens with, and rename or delete your own",
+    });
+
+  return {
+    items,
+    save,
+    manage,
+    applyStart: () => applyIf(starts),
+    apply: (name) => applyIf((preset) => preset.name === name),
+    names: () => ({ builtIn: BUILT_IN.map(({ name }) => name), mine: mine().map(({ name }) => name) }),
+  };
+}
+
+const oneMonitor = (canPop: boolean): string =>
+  canPop
+    ? "There's one monitor, so every window is docked here."
+    : "In a browser every window is docked here; the desktop app puts them on the other monitor.";
+
+/** So many windows of their own didn't open on their own. */
+function dockedHere(count: number, canPop: boolean): string {
+  if (!canPop) return "Its windows of their own are docked here (they open on their own in the desktop app).";
+  return `Its monitor isn't connected, so ${count === 1 ? "one window is" : `${count} windows are`} docked here.`;
+}
+
+async function asksToReplace(name: string): Promise<boolean> {
+  const answer = await Dialogs.choose({
+    title: `Replace "${name}"?`,
+    body: `You already have a layout called "${name}". Replace it with this one?`,
+    choices: [
+      { label: "Cancel", value: false },
+      { label: "Replace", value: true, primary: true },
+    ],
+  });
+  return answer === true;
+}
