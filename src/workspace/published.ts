@@ -8,8 +8,6 @@ export const published = (ws: Workspace) => ({
   titleFlow: ws.titleFlow,
   unitsCard: ws.unitsCard ?? null,
   docViewer: ws.docViewer,
-  chainEdit: ws.editors?.chain ?? null,
-  annotateEdit: ws.editors?.annotations ?? null,
   setFull: ws.fullScreen.set,
   link: ws.link,
   windows: ws.manager,

@@ -38,9 +38,8 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     // The workspace learns the file's new time first: its watch must not take this save for another's.
     overtaken.add(before);
     if (isOpen(path)) deps.saved?.(said.mtime, said.version);
-    const copied = copies.write(path, after);
+    await copies.write(path, after);
     if (isOpen(path)) await deps.reload();
-    await copied;
     return true;
   }
 

@@ -34,13 +34,15 @@ export interface ChatElements {
 export function createElements(el: HTMLElement): ChatElements {
   const state = h("button", { id: "chatState", class: "chat-state", type: "button", text: "Not connected" });
   const down = tool("warning", "Merro can't reach a service it needs", { id: "chatDown", hidden: true });
-  const auto = h("button", { id: "chatAuto", class: "chat-auto", type: "button", role: "switch", text: "Auto" });
+  const auto = h("button", { id: "chatAuto", class: "chat-auto", type: "button", role: "switch" });
+  auto.append(h("span", { text: "Auto" }), h("span", { class: "mb-switch" }));
   auto.setAttribute("aria-checked", "false");
   auto.hidden = true;
   const copy = tool("document", "Copy Transcript", { id: "chatCopy", hidden: true });
   const clear = tool("refresh", "Clear chat", { id: "chatClear" });
   const title = h("h2", { class: "pane-title", text: "Merro" });
-  const head = h("header", { class: "pane-head chat-head" }, icon("chat"), title, state, down, auto, copy, clear);
+  const logo = h("span", { class: "chat-logo" }, icon("chat"));
+  const head = h("header", { class: "pane-head chat-head" }, logo, title, state, down, auto, copy, clear);
 
   const strips = h("div", { class: "chat-strips" });
   const log = h("div", { id: "chatLog", class: "chat-log", role: "log", "aria-live": "polite", tabindex: 0 });

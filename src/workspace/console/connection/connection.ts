@@ -2,17 +2,23 @@ import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { Connection } from "./parts";
 
-/** To come. */
-export function createConnection(_host: ConsoleHost, _later: Later): Connection {
+/** To come: what the header says, the causes, and the way back. */
+export function createConnection({ storage }: ConsoleHost, later: Later): Connection {
+  const merroState: Connection["merroState"] = {
+    state: "none",
+    cause: "",
+    label: "Merro not connected",
+    hint: "Merro works through your firm's Corvane server: open Corvane from its address to connect.",
+    busy: false,
+  };
   return {
-    merroState: {
-      state: "none",
-      cause: "",
-      label: "Merro not connected",
-      hint: "Merro works through your firm's Corvane server: open Corvane from its address to connect.",
-      busy: false,
+    merroState,
+    checkMerro: async () => {
+      const health = await storage.apiJSON("health", { noWake: true }).catch(() => null);
+      if (!health || health.error) return;
+      merroState.state = "ok";
+      void later().auto.readAutoNew();
     },
-    checkMerro: async () => {},
     merroTooOld: () => {},
     merroWake: async () => false,
   };

@@ -1,12 +1,172 @@
+import { CorvaneJobWords, MerroChat } from "../../../agent";
+import type { AutoJob, ChatChunk, JobAway, JobRecord, ReplyMessage } from "../../../agent/types";
+import { isRecord, listOf, messageOf } from "../../../base";
+import type { ApiError } from "../../../store";
 import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
+import type { ConsoleHost, LiveReply } from "../types";
+import { type HeardStop, hearStop } from "./hear-stop";
 import type { JobFollower } from "./parts";
+import { takeRecord } from "./record";
+import { createStopping, isDown } from "./stop";
 
-/** To come. */
-export function createFollower(_host: ConsoleHost, _later: Later): JobFollower {
-  return {
-    followJob: async ({ job }) => job!,
-    resumeJob: async () => {},
-    stopJob: async () => ({}),
-  };
+const AFTER_NEWS_MS = 800;
+const AFTER_NOTHING_MS = 2000;
+/** The job goes on, or sleeps with its server. */
+const WHILE_AWAY_MS = 10_000;
+const MOST_MISSES = 30;
+
+const GONE = "This Corvane server no longer has this job.";
+const LOST = "Corvane lost touch with this job. Merro › Jobs shows how it's going.";
+
+/** A job's events fill its reply, look by look. */
+export function createFollower(host: ConsoleHost, later: Later): JobFollower {
+  const { storage, map, toast } = host;
+  const stopJob = createStopping(host, later);
+
+  async function followJob(reply: ReplyMessage, live: LiveReply): Promise<AutoJob> {
+    const job = reply.job!;
+    if (job.away === "old") letFollow(job); // this copy was reloaded since
+    delete job.left;
+    const heard = hearStop(live, () => stopJob(job.id), sayNotStopped);
+    let misses = 0;
+
+    while (CorvaneJobWords.OPEN.has(job.status) && !leaves(job, heard)) {
+      let wait = AFTER_NOTHING_MS;
+      try {
+        const answer = await lookAt(job);
+        misses = 0;
+        if (heard.isLeft) continue; // the chat was emptied meanwhile
+        if (take(reply, answer)) wait = AFTER_NEWS_MS;
+      } catch (error) {
+        const { signedOut, offline, update, status } = error as ApiError;
+        if (signedOut || offline) {
+          wait = WHILE_AWAY_MS;
+          setAway(job, awayAs(error as ApiError));
+        } else if (update) {
+          Object.assign(job, { away: "old", awayText: messageOf(error), left: true });
+          break;
+        } else if (status === 404) fail(job, GONE);
+        else if (++misses > MOST_MISSES) fail(job, LOST);
+      }
+      if (CorvaneJobWords.OPEN.has(job.status)) await heard.wait(wait);
+    }
+    return job;
+  }
+
+  async function lookAt({ id, n }: AutoJob): Promise<Record<string, unknown>> {
+    const answer: unknown = await storage.apiJSON(`job?id=${encodeURIComponent(id)}&after=${n}`);
+    if (!isRecord(answer) || !answer.status) throw new Error("The server didn't say how the job is.");
+    return answer;
+  }
+
+  /** True when the look brought events. */
+  function take(reply: ReplyMessage, answer: Record<string, unknown>): boolean {
+    const job = reply.job!;
+    const { actions, notices, down, log, store } = later();
+    const before = { ...job };
+    letFollow(job);
+    const events = listOf(answer.events).filter((event) => isRecord(event) && Number(event.n) > job.n);
+    for (const { n, e } of events as { n: number; e: ChatChunk }[]) {
+      try {
+        MerroChat.applyChunk(reply, e);
+      } catch {
+        // The job's status says what came of it.
+      }
+      job.n = Math.max(job.n, n);
+    }
+    actions.openEarly(reply);
+    takeRecord(job, answer);
+    if (isRecord(answer.usage)) reply.usage = answer.usage;
+    if (job.question && job.question !== before.question) notices.tell("waiting", job.question);
+    if (job.turns !== before.turns) job.answered = false;
+    const chatsProject = store.chatAt || map.path;
+    if (!chatsProject || !job.map || job.map === chatsProject) down.showDown(answer as unknown as JobRecord);
+    log.queueLive();
+    if (job.status !== before.status) store.saveChat(); // a reload picks the job up again
+    return events.length > 0;
+  }
+
+  function setAway(job: AutoJob, away: JobAway): void {
+    if (job.away === away || isStopKept(job)) return;
+    job.away = away;
+    later().log.queueLive();
+  }
+
+  function sayNotStopped(error: unknown): void {
+    const { stopUnreached, message } = error as Error & { stopUnreached?: boolean };
+    const words = stopUnreached ? message : `Couldn't stop it: ${message || "Corvane couldn't reach its server."}`;
+    toast(words, true, 8000);
+  }
+
+  /** Nothing here waits before the reply is live again. */
+  async function resumeJob(): Promise<void> {
+    const { asking, jobLine, auto, progress, log } = later();
+    const reply = jobLine.lastJob();
+    if (asking.live || !reply?.job || !CorvaneJobWords.OPEN.has(reply.job.status)) return;
+    const live: LiveReply = { msg: reply, ctrl: new AbortController() };
+    asking.live = live;
+    auto.showJobs(!reply.job.autoOff);
+    reply.streaming = true;
+    progress.progBegin(reply);
+    asking.showSend();
+    log.renderChat();
+    const job = await followJob(reply, live);
+    if (job.status === "stopped") reply.stopped = true;
+    end(reply);
+  }
+
+  function end(reply: ReplyMessage): void {
+    const { asking, marks, actions, jobLine, store, log, following } = later();
+    reply.streaming = false;
+    delete reply.thinking;
+    for (const step of reply.steps ?? []) if (step.status === "running") step.status = "completed";
+    if (asking.live?.msg === reply) {
+      asking.live = null;
+      asking.showSend();
+    }
+    marks.showWorking();
+    const isLeft = !!reply.job?.left;
+    if (!reply.stopped && !isLeft) actions.runMerroActions(reply);
+    if (!isLeft) jobLine.jobNotice(reply);
+    store.saveChat();
+    log.renderChat();
+    following.followProjectChat("end");
+  }
+
+  function carriedOn(id: string): void {
+    const { asking, jobLine, store } = later();
+    const job = jobLine.lastJob()?.job;
+    if (asking.live || job?.id !== id) return;
+    job.status = "queued"; // the first look says how it is
+    store.saveChat();
+    void resumeJob();
+  }
+
+  return { followJob, resumeJob, carriedOn, stopJob };
+}
+
+/** Whether the page lets go of a job that is still open, and why. */
+function leaves(job: AutoJob, { isLeft, held }: HeardStop): boolean {
+  if (held) job.away = held === "down" ? "stopheld_down" : "stopheld";
+  if (isLeft || held) job.left = true;
+  return isLeft || held !== null;
+}
+
+function letFollow(job: AutoJob): void {
+  delete job.away;
+  delete job.awayText;
+}
+
+function fail(job: AutoJob, reason: string): void {
+  letFollow(job);
+  Object.assign(job, { status: "failed", reason });
+}
+
+/** A stop that is kept stays the newest word on a job until its server answers. */
+const isStopKept = ({ away }: AutoJob): boolean => away === "stopheld" || away === "stopheld_down";
+
+function awayAs(error: ApiError): JobAway {
+  if (error.signedOut) return "signedout";
+  if (error.merroCode === "asleep") return "asleep";
+  return isDown(error) ? "down" : "offline";
 }

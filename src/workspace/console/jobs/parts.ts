@@ -56,6 +56,8 @@ export interface AutoSwitch {
   /** The firm's setting for new jobs; null where there is none. */
   readonly autoNew: boolean | null;
   showAuto(): void;
+  /** The switch shows the followed job's own Auto, which is no choice of the owner's. */
+  showJobs(on: boolean): void;
   setAuto(on: boolean): void;
   /** The conversation starts over: so does the switch. */
   startOver(): void;
@@ -82,5 +84,7 @@ export interface JobFollower {
   followJob(reply: ReplyMessage, live: LiveReply): Promise<AutoJob>;
   /** Follows the chat's last job again. */
   resumeJob(): Promise<void>;
+  /** A job was carried on by another way than the chat's: the chat that it belongs to follows it. */
+  carriedOn(id: string): void;
   stopJob(id: string): Promise<{ held?: boolean; down?: boolean }>;
 }

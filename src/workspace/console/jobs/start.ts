@@ -1,12 +1,89 @@
+import { CorvaneJobWords } from "../../../agent";
+import type { AutoJob } from "../../../agent/types";
+import type { ApiError } from "../../../store";
 import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
-import type { Jobs } from "./parts";
+import type { ConsoleHost, UserMessage } from "../types";
+import { createJobPost } from "./carry-on";
+import type { Jobs, StartedJob } from "./parts";
 
-/** To come. */
-export function createJobs(_host: ConsoleHost, _later: Later): Jobs {
-  return {
-    canAuto: () => false,
-    startJob: async () => ({ chat: true }),
-    jobPost: async () => null,
-  };
+const TITLE_LENGTH = 60;
+
+/** What each message to a job says of the conversation that it belongs to. */
+interface Belonging {
+  conversation?: string;
+  menu?: string;
+  task_ref?: string;
 }
+
+export function createJobs({ storage }: Pick<ConsoleHost, "storage">, later: Later<"asking" | "auto" | "store">): Jobs {
+  const jobPost = createJobPost(storage.apiJSON);
+
+  const startJob: Jobs["startJob"] = async (message, history, project, previous, press, choice) => {
+    const { asking, auto, store } = later();
+    const map = project.map ?? "";
+    const text = asking.userContent(message, true);
+    const belonging = { ...(!map && { conversation: store.chatConv() }), ...taskOf(message) };
+
+    let startsNew = false;
+    const last = previous?.job;
+    if (last && !CorvaneJobWords.OPEN.has(last.status) && (last.map ?? "") === map) {
+      const way = { press, auto: auto.autoOn, ...belonging };
+      const carried = press === "checkpoint" ? await choose(last, choice) : await reply(last, text, way);
+      if (carried !== "gone" && carried !== "new") return carried;
+      startsNew = carried === "new";
+    }
+    if (!auto.autoOn) return { chat: true };
+    const title = map ? store.projName(map) : titleOf(message.text);
+    const before = history.slice(0, -1);
+    return begin({ title, project, message: text, history: before, ...belonging, auto: true }, startsNew, map);
+  };
+
+  const choose = (job: AutoJob, choice?: string) =>
+    carry(job, "job/checkpoint", { id: job.id, choice, at: CorvaneJobWords.checkpointAt(job) });
+
+  const reply = (job: AutoJob, message: string, way: object & { press?: string }) =>
+    carry(job, "job/reply", { id: job.id, message, chat: true, ...way }, !way.press);
+
+  /** "gone": the server no longer has the job. */
+  async function carry(
+    job: AutoJob,
+    path: string,
+    json: object,
+    allowNew = false,
+  ): Promise<StartedJob | "gone" | "new"> {
+    let answer: Awaited<ReturnType<Jobs["jobPost"]>>;
+    try {
+      answer = await jobPost(path, json, allowNew);
+    } catch (error) {
+      if ((error as ApiError).status === 404) return "gone";
+      throw error;
+    }
+    if (!answer) throw cancelled();
+    if (answer.startNew) return "new";
+    if (answer.chat) return { chat: true };
+    const { id = job.id, n = 0, turns = 0, left_alone = "" } = answer;
+    return { id, n, turns, map: job.map ?? "", leftAlone: String(left_alone ?? "") };
+  }
+
+  async function begin(item: object, startsNew: boolean, map: string): Promise<StartedJob> {
+    const fresh = { jobs: [item], start_new: true };
+    let answer = await jobPost("jobs", startsNew ? fresh : { jobs: [item] }, true);
+    if (answer?.startNew) answer = await storage.apiJSON("jobs", { method: "POST", json: fresh });
+    if (!answer) throw cancelled();
+    const { id, n = 0, turns = 0 } = answer.jobs[0];
+    return { id, n, turns, map };
+  }
+
+  return { canAuto: () => later().asking.connected(), startJob, jobPost };
+}
+
+const taskOf = ({ task, taskRef }: UserMessage): Belonging =>
+  task ? { menu: task, ...(taskRef && { task_ref: taskRef }) } : {};
+
+/** The message's first line. Cut by whole characters: half of one is no text. */
+function titleOf(text: string): string {
+  const first = text.trim().split(/\r?\n/)[0] ?? "";
+  return [...first].slice(0, TITLE_LENGTH).join("") || "New job";
+}
+
+const cancelled = (): Error => Object.assign(new Error("Not carried on: you chose Cancel."), { cancelled: true });

@@ -1,14 +1,54 @@
+import { MerroProgress } from "../../../agent";
+import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { ChatProgress } from "./parts";
+import { createReplay } from "./replay";
 
-/** To come. */
-export function createProgress(_host: ConsoleHost, _later: Later): ChatProgress {
-  return {
-    progSnap: () => null,
-    progBegin: () => {},
-    progressTick: () => {},
-    progressEl: () => document.createElement("div"),
-    replayMap: () => {},
-  };
+/** What a reply's work has added to the project: compared each time the project is read again. */
+export function createProgress(host: ConsoleHost, later: Later<"asking" | "log">): ChatProgress {
+  const { chain, chainView, map, manager, edition, toast } = host;
+  const replayMap = createReplay(host);
+
+  const progSnap = () => MerroProgress.snapshot(chain.doc, map.doc);
+
+  function progBegin(reply: ReplyMessage): void {
+    if (!edition.MERRO || reply.prog) return;
+    MerroProgress.begin(reply, progSnap());
+    Object.assign(reply.prog ?? {}, { path: chain.path });
+  }
+
+  function progressTick(): void {
+    const reply = later().asking.live?.msg;
+    const progress = reply?.prog;
+    if (!reply?.streaming || !progress) return;
+    const snapshot = progSnap();
+    if (progress.path && chain.path && chain.path !== progress.path) {
+      // Another project was opened. Its deeds and lines aren't this reply's work.
+      progress.last = snapshot;
+      progress.base = { lines: snapshot.lines };
+      progress.path = chain.path;
+      return;
+    }
+    if (chain.path) progress.path = chain.path; // also a project that the agent has just begun
+    if (MerroProgress.observe(reply, snapshot)) later().log.queueLive();
+  }
+
+  function check(id: string): void {
+    if (!chain.graph?.events.has(id)) {
+      toast("That deed isn't in the open project.", true);
+      return;
+    }
+    for (const window of ["chain", "doc"]) manager.open(window);
+    chainView.select(id);
+  }
+
+  const progressEl: ChatProgress["progressEl"] = (reply) =>
+    MerroProgress.el(reply, {
+      verified: (id) => chain.graph?.events.get(id)?.src.status === "verified",
+      onCheck: check,
+      onReplay: replayMap,
+    });
+
+  return { progSnap, progBegin, progressTick, progressEl, replayMap };
 }

@@ -1,0 +1,23 @@
+import { CorvaneJobWords } from "../../../agent";
+import type { AutoJob, ReplyMessage } from "../../../agent/types";
+import type { ChatMessage } from "../types";
+
+/** The reply that holds the chat's current job: the last one, or an earlier one whose job still waits for its owner. */
+export function currentJob(messages: readonly ChatMessage[]): ReplyMessage | null {
+  const replies = messages.filter((message): message is ReplyMessage => message.role === "merro");
+  const last = replies.at(-1);
+  if (last?.job) return last;
+  const latest = replies.findLast(({ job }) => job);
+  return latest?.job && isOwners(latest.job) ? latest : null;
+}
+
+/** Plain chat turns came after it, and still the next message, or a press, is for this job. */
+function isOwners(job: AutoJob): boolean {
+  const { status, choices } = job;
+  const atLimit = job.atLimit ?? (job as { at_limit?: boolean }).at_limit; // older copies have the server's name
+  return (
+    (status === "waiting" && !!choices?.length) ||
+    (!CorvaneJobWords.OPEN.has(status) && !CorvaneJobWords.answerGoesOn(job)) ||
+    (status === "stopped" && !!atLimit)
+  );
+}

@@ -1,0 +1,110 @@
+import { h, messageOf } from "../../../base";
+import { Dialogs } from "../../../frame";
+import type { DialogHandle } from "../../../frame/types";
+import { MERRO_TASKS } from "../chat/tasks";
+import type { Later } from "../context";
+import type { ConsoleHost } from "../types";
+
+const MOST = 50;
+
+const EACH_PROJECT = "One address per line. Corvane makes a project for each";
+const WORK_BACK = "from the current owner's deed back to the deeds and plans that created its lines.";
+const BY_THEMSELVES = `${EACH_PROJECT}, and Merro researches each one by itself: ${WORK_BACK} The jobs run on this Corvane server, a few at a time, and carry on with Corvane closed.`;
+const STEP_BY_STEP = `${EACH_PROJECT}, and a job for Merro on each: ${WORK_BACK} New jobs start with Auto off (File › Settings › Merro), so Merro takes the first step on each, then waits for you in Merro › Jobs.`;
+const FEES =
+  "Registry fees and sign-ins are your firm's to set up: a job that needs one waits for you in Merro › Jobs.";
+
+/** A project and a research job for each of many addresses. */
+export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, openJobs: () => void): () => void {
+  return () => {
+    const { auto } = later();
+    const words = h("p", {});
+    const showWords = () => {
+      words.textContent = auto.autoNew === false ? STEP_BY_STEP : BY_THEMSELVES;
+    };
+    showWords();
+    void auto.readAutoNew().then(showWords);
+
+    const addresses = h("textarea", {
+      class: "field",
+      rows: 8,
+      autofocus: true,
+      placeholder: "12 Mill Road, Ashby, Massachusetts\nTax map 14, lot 7, Ashby, Massachusetts",
+    });
+    const note = h("textarea", { class: "field", rows: 2, placeholder: "Where to start, what to leave alone…" });
+    const start = (dialog: DialogHandle): boolean => {
+      const list = addressesIn(addresses.value);
+      const trouble = !list.length
+        ? "Put in an address, one per line."
+        : list.length > MOST && `At most ${MOST} addresses at a time (${list.length} here).`;
+      if (!trouble) {
+        void startJobs(list, note.value.trim());
+        return true;
+      }
+      dialog.setStatus(trouble, true);
+      addresses.focus();
+      return false;
+    };
+    Dialogs.open({
+      title: "New jobs from addresses",
+      wide: true,
+      body: h(
+        "div",
+        { class: "ask" },
+        words,
+        h("label", { class: "ask-label" }, "Addresses", addresses),
+        h("label", { class: "ask-label" }, "Anything Merro should know, for every job (optional)", note),
+        h("p", { class: "hint", text: FEES }),
+      ),
+      actions: [{ label: "Cancel" }, { label: "Start the jobs", primary: true, run: start }],
+    });
+  };
+
+  /** The dialog has closed by now: it goes on by itself. */
+  async function startJobs(list: readonly string[], extra: string): Promise<void> {
+    toast(`Making ${counted(list.length, "project")}…`);
+    const jobs: object[] = [];
+    for (const address of list) {
+      try {
+        const { map, chain } = await storage.apiJSON("projects", { method: "POST", json: { title: address } });
+        jobs.push({
+          title: address,
+          address,
+          project: { chain, map },
+          message: messageFor(address, extra, map, chain),
+        });
+      } catch (error) {
+        toast(`Couldn't make a project for ${address}: ${messageOf(error)}`, true);
+      }
+    }
+    if (!jobs.length) return;
+    try {
+      await storage.apiJSON("jobs", { method: "POST", json: { jobs } });
+    } catch (error) {
+      toast(`Couldn't start the jobs: ${messageOf(error)} (Their projects are made: File › Open project.)`, true);
+      return;
+    }
+    toast(`Merro started ${counted(jobs.length, "job")}.`);
+    openJobs();
+  }
+
+  function messageFor(address: string, extra: string, map: string, chain: string): string {
+    const task = MERRO_TASKS.research({ event: "", lot: `the parcel at ${address}` });
+    return later().project.tagInText(task, extra, [
+      `Project: ${address}`,
+      `Parcel: ${address}`,
+      `Map: ${map}`,
+      `Chain of title: ${chain} (new: no instruments yet)`,
+    ]).text;
+  }
+}
+
+/** The lines, one for each address, whatever their spacing and capitals. */
+export function addressesIn(text: string): string[] {
+  const lines = text.split(/\r?\n/).map((line) => line.trim().replace(/\s+/g, " "));
+  const byWords = new Map<string, string>();
+  for (const line of lines) if (line && !byWords.has(line.toLowerCase())) byWords.set(line.toLowerCase(), line);
+  return [...byWords.values()];
+}
+
+const counted = (count: number, what: string): string => `${count} ${what}${count === 1 ? "" : "s"}`;
