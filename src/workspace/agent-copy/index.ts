@@ -20,6 +20,7 @@ export interface AgentCopy extends Pick<Keeping, "drop"> {
 }
 
 const EVERY_MS = 180_000;
+const READING_MS = 8000;
 
 interface Needs extends Pick<Ground, "build" | "edition" | "place" | "storage" | "settings" | "commands" | "toast"> {
   map: Pick<MapWindow, "path" | "doc">;
@@ -71,7 +72,7 @@ export function createAgentCopy(ws: Needs, later: Later<"console">): AgentCopy {
       const signIn = () => void commands.run("merro.signIn");
       chip = createChip(place.copy, { signIn, space: () => agent?.keptSpace ?? null });
       if (!place.copy) return;
-      toast(wordsOnCopy(place.copy));
+      toast(wordsOnCopy(place.copy), false, READING_MS);
       void agent?.readKeptSpace().then(() => chip?.tell());
     },
     leave() {

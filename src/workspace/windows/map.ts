@@ -66,7 +66,11 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     basedOn: versions.of,
     onVersion: versions.note,
     onOpen,
-    onLayerError: ({ name, id }, message) => void toast(`Couldn't show ${name || id}: ${message}`, true),
+    onLayerError({ name, id }, message) {
+      const { agentCopy, map } = later();
+      // What the copy of the agent's project lacks waits for the agent.
+      if (!agentCopy.has(map.path)) toast(`Couldn't show ${name || id}: ${message}`, true);
+    },
     onLayerReady: (layer) => later().calibration?.onLayerReady(layer),
     onLayersChange: () => later().calibration?.check(),
     onPaint: () => later().calibration?.paint(),
