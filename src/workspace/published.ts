@@ -9,6 +9,7 @@ export const published = (ws: Workspace) => ({
   unitsCard: ws.unitsCard ?? null,
   docViewer: ws.docViewer,
   setFull: ws.fullScreen.set,
+  calibration: ws.calibration,
   link: ws.link,
   windows: ws.manager,
   commands: ws.commands,

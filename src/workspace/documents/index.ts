@@ -12,8 +12,8 @@ import type { OpenChain } from "./open-chain";
 export interface Documents {
   /** Shows an instrument's documents. `inPlace` keeps the page that is read where the documents are the same. */
   open(event: EventNode, options?: { inPlace?: boolean }): Promise<void>;
-  /** A file on its own, which no instrument's opening under way may replace. */
-  openLoose(entry: ViewerEntry): Promise<void>;
+  /** A file on its own, which no instrument's opening under way may replace. `gone` is called once something else shows. */
+  openLoose(entry: ViewerEntry, gone?: () => void): Promise<void>;
   /** Answers later whether something else was opened meanwhile. */
   watch(): () => boolean;
   /** The chain was read again and this is the selected instrument now, if it is still there. */
@@ -64,6 +64,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
   let openings = 0; // a later opening overtakes this one
   let shownAs = ""; // the instrument's signature as the viewer was given it
   let flowStays = false;
+  let gone: (() => void) | undefined; // for the file that shows on its own
 
   const pathOf = (path: string | undefined) => (path ? joinPath(folderOf(chain.path ?? ""), path) : "");
   const documentsOf = ({ src }: EventNode) =>
@@ -109,6 +110,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     link.opened(null);
     const entry = entryOf(event, files);
     shownAs = signatureOf(event);
+    leaveLoose();
     if (inPlace) await docViewer.retitle({ ...entry, openAt: readingIn(entry) });
     else await docViewer.show({ ...entry, openAt: link.documentWanted(event.id) });
     if (mine !== openings) return;
@@ -123,8 +125,14 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     return place < 0 ? undefined : place;
   }
 
-  function openLoose(entry: ViewerEntry): Promise<void> {
+  function leaveLoose(next?: () => void): void {
+    gone?.();
+    gone = next;
+  }
+
+  function openLoose(entry: ViewerEntry, whenGone?: () => void): Promise<void> {
     openings++;
+    leaveLoose(whenGone);
     shownAs = "";
     later().link.opened(null);
     mark(null);
@@ -134,6 +142,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
 
   function close(): void {
     openings++;
+    leaveLoose();
     shownAs = "";
     docViewer.clear();
     mark(null);

@@ -11,6 +11,8 @@ export interface DocumentPicker {
   /** Offers every document of the project. */
   choose(): void;
   open(row: DocumentRow | ProjectFile): Promise<void>;
+  /** A document that the agent's browser downloaded, which the project doesn't have. */
+  openDownloaded(name: string, bytes: Blob): Promise<void>;
 }
 
 /** A file of the project by its whole path. */
@@ -151,6 +153,15 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
     });
   }
 
+  async function openDownloaded(name: string, bytes: Blob): Promise<void> {
+    manager.open("doc");
+    const url = URL.createObjectURL(bytes);
+    const mime = MIME[extensionOf(name)] ?? (bytes.type || "application/pdf");
+    const docs = [{ label: name, file: { url, mime, name } }];
+    const entry = { title: name, subtitle: "Downloaded by Merro's browser", docs };
+    await documents.openLoose(entry, () => URL.revokeObjectURL(url));
+  }
+
   commands.register({
     id: "edit.openDocument",
     label: "Open in Document Viewer…",
@@ -158,7 +169,7 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
     run: choose,
     hint: "Show another of the project's documents or scans in the Document Viewer",
   });
-  return { choose, open };
+  return { choose, open, openDownloaded };
 }
 
 /** The rows that match what is typed, each group under its heading. */

@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { Dialogs } from "../../frame";
+import { CorvaneUpdateBar } from "../../store";
+import { createUnsaved } from "./unsaved-map";
+
+const KEY = "corvane.unsaved.map";
+const CHANGE = { path: "/howe.deedmap", base: 1, doc: { layers: ["mine"] }, at: 0 };
+
+let tab: Map<string, string>;
+let isFull: boolean;
+const reload = vi.fn();
+const toast = vi.fn();
+const put = vi.fn();
+const ask = vi.spyOn(Dialogs, "choose");
+
+function unsaved() {
+  const map = { ...CHANGE, unsaved: true, mtime: 1, view: {}, flushSave: async () => {}, open: vi.fn() };
+  const storage = {
+    server: {},
+    api: async (_: string, { json }: { json: unknown }) => ({ status: put(json) }),
+    apiJSON: async () => ({ mtime: 7 }),
+  };
+  const ws = { edition: { VIEWER: false }, storage, connection: { level: { old: false } }, toast, map };
+  // biome-ignore lint/suspicious/noExplicitAny: only what it uses
+  return createUnsaved(ws as any);
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  tab = new Map();
+  isFull = false;
+  vi.stubGlobal("sessionStorage", {
+    getItem: (key: string) => tab.get(key) ?? null,
+    setItem(key: string, text: string) {
+      if (isFull) throw new Error("full");
+      tab.set(key, text);
+    },
+    removeItem: (key: string) => tab.delete(key),
+  });
+  vi.stubGlobal("addEventListener", () => {});
+  vi.stubGlobal("location", { reload });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("the page reloads over a map's unsaved change only once the tab has kept it", async () => {
+  unsaved();
+  ask.mockResolvedValue(true);
+  isFull = true;
+  await CorvaneUpdateBar.reload();
+  expect([reload.mock.calls.length, toast.mock.calls[0]?.[1]]).toEqual([0, true]);
+  isFull = false;
+  await CorvaneUpdateBar.reload();
+  expect(reload).toHaveBeenCalledTimes(1);
+  expect(JSON.parse(tab.get(KEY)!)).toMatchObject({ path: CHANGE.path, doc: CHANGE.doc });
+});
+
+test.each<[string, answers: boolean[], saves: number[], saved: unknown[], isKept: boolean]>([
+  ["saved where the map is as it was", [true], [200], [1], false],
+  ["discarded", [false], [], [], false],
+  ["saved over others' change", [true, true], [409, 200], [1, 7], false],
+  ["let go for others' change", [true, false], [409], [1], false],
+  ["kept on when others change the map once more", [true, true], [409, 409], [1, 7], true],
+])("a kept change is offered for its map alone, and %s", async (_, answers, saves, saved, isKept) => {
+  tab.set(KEY, JSON.stringify(CHANGE));
+  for (const answer of answers) ask.mockResolvedValueOnce(answer);
+  for (const status of saves) put.mockReturnValueOnce(status);
+  const { offer } = unsaved();
+  await offer("/other.deedmap");
+  expect(ask).not.toHaveBeenCalled();
+  await offer(CHANGE.path);
+  expect(put.mock.calls.map(([json]) => json.base_mtime)).toEqual(saved);
+  expect(tab.has(KEY)).toBe(isKept);
+});
