@@ -1,0 +1,76 @@
+import { forget, keep, kept } from "../../base";
+import type { ApiOptions } from "../../store/types";
+import type { Features } from "./chat/project-index";
+import { orStopped } from "./chat/waits";
+import type { ConsoleParts } from "./context";
+import { createElements } from "./elements";
+import type { ConsoleHost } from "./types";
+import { makeConsole } from "./whole";
+
+/** What the server answers to a route; "POST chat" and the like. */
+// biome-ignore lint/suspicious/noExplicitAny: each route knows what it is sent
+export type Answers = Record<string, (json: any, path: string, options: ApiOptions) => unknown>;
+
+const nothing = () => {};
+
+/** The whole console on a page of its own, with made-up projects and a server that answers as told. */
+export function madeUpConsole(answers: Answers = {}) {
+  localStorage.clear();
+  document.body.replaceChildren();
+  const el = document.createElement("section");
+  el.style.cssText = "display: flex; flex-direction: column; width: 600px; height: 400px";
+  document.body.append(el);
+  const chat = createElements(el);
+  /** What was told in passing. */
+  const toasts: string[] = [];
+  const sent: [route: string, json: unknown][] = [];
+
+  async function apiJSON(path: string, options: ApiOptions = {}): Promise<unknown> {
+    const route = `${options.method ?? "GET"} ${path.split("?")[0]}`;
+    sent.push([route, options.json]);
+    if (!answers[route]) throw Object.assign(new Error("HTTP 404"), { status: 404 });
+    const answer = Promise.resolve(answers[route](options.json, path, options));
+    return options.signal ? orStopped(answer, options.signal) : answer;
+  }
+
+  const map = {
+    path: null as string | null,
+    doc: null as { title: string } | null,
+    lotFeatures: (): Features => ({ monuments: [], lines: [], lots: [] }),
+    async open(path: string) {
+      Object.assign(map, { path, doc: { title: path } });
+      parts.following.followProjectChat();
+      return true;
+    },
+    refresh: nothing,
+    addOrFocus: nothing,
+  };
+  const PREFIX = "corvane.next.";
+  const host = {
+    build: {},
+    edition: { MERRO: true, CHAT: true },
+    storage: { server: {}, init: async () => ({ server: true }), apiJSON, api: apiJSON },
+    connection: { level: { old: false }, hooks: {} },
+    settings: {
+      get: (key: string, otherwise: unknown) => kept(PREFIX + key, otherwise),
+      set: (key: string, value: unknown) => keep(PREFIX + key, value),
+      del: (key: string) => forget(PREFIX + key),
+      section: () => {},
+      rows: () => {},
+    },
+    commands: { register: nothing },
+    toast: (text: string) => void toasts.push(text),
+    chat,
+    manager: { isOpen: () => true, open: nothing, close: nothing, ownWindow: () => null },
+    pane: () => null,
+    map,
+    chain: { path: null, doc: null, graph: null, read: nothing, done: async () => {} },
+    timeline: { value: null, set: nothing, on: () => () => {} },
+    chainView: { selected: null, select: nothing, range: () => null },
+    titleFlow: { model: null, showLot: nothing, highlightNode: nothing },
+    docViewer: { entry: null, docIndex: 0, pageCount: 0 },
+    link: { pinFeature: nothing, open: nothing },
+  } as unknown as ConsoleHost;
+  const parts: ConsoleParts = makeConsole(host);
+  return { host, parts, chat, map, toasts, sent };
+}
