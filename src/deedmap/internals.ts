@@ -4,7 +4,7 @@ import { distToSeg } from "./layers/drawings/lines";
 import { LOT_COLORS, uniqueId } from "./layers/layer";
 import type { LotEditorHost } from "./lot-editor/types";
 import { strokeEdges } from "./lots/edges";
-import { drawLabel } from "./lots/labels";
+import { writeNames } from "./lots/names";
 import { haloText } from "./view/halo";
 import { insidePoly } from "./view/polygon";
 import { localToMap, mapToLocal } from "./view/transform";
@@ -37,16 +37,13 @@ export function mapInternals(map: MapContext): LotEditorHost {
     draw: map.draw,
     changed: () => map.changed(),
     ensureLoaded: map.ensureLoaded,
+    layersChanged: map.renderAll,
     uniqueId: (base: string) => uniqueId(st.doc!, base),
     distToSeg,
     insidePoly,
     closeLotCard: map.closeLotCard,
-    strokeEdge: (surface, a, b, certainty, color, width) =>
-      strokeEdges(surface, [{ a, b, certainty }], color, width, st.colors!),
-    label(x, y, lines, color) {
-      const [name = "", owner = "", since] = lines.filter(Boolean);
-      drawLabel(map.surface, [x, y], { name: [name], owner: owner ? [owner] : [], since }, color, st.colors!);
-    },
+    strokeEdges: (surface, edges, color, width) => strokeEdges(surface, edges, color, width, st.colors!),
+    writeNames: (lots, ink) => writeNames(map, lots, ink),
     tag,
   };
 }

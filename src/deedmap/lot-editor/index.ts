@@ -1,4 +1,49 @@
-import type { LotEditors } from "./types";
+import { CorvaneKeys } from "../../frame";
+import { CorvaneUnits } from "../../geometry";
+import { createEditor } from "./editor";
+import type { LotEditor, LotEditorHost, LotEditors } from "./types";
 
-/** Drawing lots by hand: to come. Until then every edition is without it. */
-export const DeedMapLotEditor: LotEditors | undefined = undefined;
+/** Draws monuments, boundary lines and lots by hand, or from a deed's bearings and distances. */
+export const DeedMapLotEditor: LotEditors | undefined = { attach };
+
+function attach(host: LotEditorHost): LotEditor {
+  const editor = createEditor(host);
+  const { st } = editor;
+  editor.keyTips();
+  CorvaneKeys.onChange(editor.keyTips);
+  CorvaneUnits.onChange(() => {
+    if (st.on) editor.panel();
+  });
+
+  return {
+    get on() {
+      return st.on;
+    },
+    get tool() {
+      return st.tool;
+    },
+    get selection() {
+      return st.sel && { ...st.sel };
+    },
+    get layerId() {
+      return st.layerId;
+    },
+    get undoInfo() {
+      return editor.newest("undo");
+    },
+    get redoInfo() {
+      return editor.newest("redo");
+    },
+    setOn: editor.setOn,
+    toggle: () => editor.setOn(!st.on),
+    setTool: editor.setTool,
+    select: editor.select,
+    reset: editor.reset,
+    pointer: editor.pointer,
+    key: editor.key,
+    editing: (layer) => st.on && layer.id === editor.layer()?.id,
+    drawLayer: editor.drawLayer,
+    undo: () => editor.restore("undo"),
+    redo: () => editor.restore("redo"),
+  };
+}

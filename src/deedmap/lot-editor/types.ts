@@ -1,6 +1,11 @@
 import type { h } from "../../base";
+import type { Edge } from "../lots/edges";
+import type { Ink, Named } from "../lots/names";
 import type { MapState } from "../state";
 import type { DeedMapDeps, MapLayer, Pixel, Placement } from "../types";
+
+import type { Chosen } from "./editor";
+import type { ToolId } from "./tables";
 
 /** What the map hands the lot editor, which draws and edits a lots layer on the map's own canvas. */
 export interface LotEditorHost {
@@ -32,6 +37,8 @@ export interface LotEditorHost {
   changed(): void;
   /** Makes a new layer drawable. */
   ensureLoaded(layer: MapLayer): Promise<void>;
+  /** A layer was added or shown: whatever tells of layers is drawn again. */
+  layersChanged(): void;
   /** A layer id that the map doesn't have yet. */
   uniqueId(base: string): string;
   closeLotCard(): void;
@@ -40,17 +47,10 @@ export interface LotEditorHost {
   distToSeg(x: number, y: number, a: Pixel, b: Pixel): number;
   insidePoly(x: number, y: number, points: readonly Pixel[]): boolean;
 
-  /** One boundary line in its certainty's style, with a halo when thin. */
-  strokeEdge(
-    surface: CanvasRenderingContext2D,
-    a: Pixel,
-    b: Pixel,
-    certainty: string | undefined,
-    color: string,
-    width: number,
-  ): void;
-  /** A lot's name, and what else is known under it, centred on a canvas point. */
-  label(x: number, y: number, lines: readonly string[], color: string): void;
+  /** Boundary lines, each in its certainty's style, with a halo when thin. */
+  strokeEdges(surface: CanvasRenderingContext2D, edges: readonly Edge[], color: string, width: number): void;
+  /** Names lots where they have room, clear of what is inked. */
+  writeNames(lots: readonly Named[], ink: Ink): void;
   /** A small text with a halo; its bottom left is at the canvas point. */
   tag(x: number, y: number, text: string): void;
 }
@@ -72,6 +72,13 @@ export interface LotEditor {
   // Each answers whether it took the event.
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
   key(event: KeyboardEvent): boolean;
+
+  setTool(tool: ToolId): void;
+  /** Selects a feature, in the mode's own panel. */
+  select(kind: Chosen["kind"], id: string): void;
+  readonly tool: ToolId;
+  readonly selection: Chosen | null;
+  readonly layerId: string | null;
 
   /** Whether this is the layer being edited. */
   editing(layer: MapLayer): boolean;

@@ -1,0 +1,95 @@
+import type { Pixel } from "../types";
+import * as changes from "./changes";
+import * as drawing from "./drawing";
+import * as history from "./history";
+import * as hits from "./hits";
+import * as keys from "./keys";
+import * as panels from "./panels";
+import * as pointer from "./pointer";
+import { type LotRecords, type LotsLayer, readRecords } from "./records";
+import * as switching from "./switching";
+import type { ToolId } from "./tables";
+import * as traverse from "./traverse";
+import type { LotEditorHost } from "./types";
+
+/** The lot editor's state, and the functions that its files give one another. */
+export interface Editor
+  extends changes.Changes,
+    drawing.Drawing,
+    history.History,
+    hits.Hits,
+    keys.Keys,
+    panels.Panels,
+    pointer.Pointer,
+    switching.Switching,
+    traverse.Describing {
+  readonly host: LotEditorHost;
+  readonly st: EditorState;
+  /** The edited layer, while the open map has it. */
+  layer(): LotsLayer | null;
+  /** What of it can be drawn and pointed at: read once a change. */
+  records(): LotRecords;
+  forgetRecords(): void;
+}
+
+/** What is selected or under the pointer. A lot goes by its lot of the chain of title. */
+export interface Chosen {
+  kind: "monument" | "line" | "lot";
+  id: string;
+}
+
+export interface EditorState {
+  on: boolean;
+  tool: ToolId;
+  layerId: string | null;
+  sel: Chosen | null;
+  /** What a click would take. */
+  over: Chosen | null;
+  /** The monument that the next boundary line starts from. */
+  run: string | null;
+  /** The corners of the lot being drawn. */
+  ring: string[] | null;
+  /** Where the pointer was last, once it has been over the map. */
+  ptr: Pixel | null;
+  trav: traverse.Description | null;
+  /** The last declination that could be read: the next description starts with it. */
+  lastVariation: string;
+}
+
+const newState = (): EditorState => ({
+  on: false,
+  tool: "select",
+  layerId: null,
+  sel: null,
+  over: null,
+  run: null,
+  ring: null,
+  ptr: null,
+  trav: null,
+  lastVariation: "",
+});
+
+export function createEditor(host: LotEditorHost): Editor {
+  const st = newState();
+  let read: { layer: LotsLayer; records: LotRecords } | null = null;
+
+  const core = {
+    host,
+    st,
+    layer: () =>
+      (host.st.doc?.layers.find(({ id, type }) => id === st.layerId && type === "lots") as LotsLayer | undefined) ??
+      null,
+    records() {
+      const layer = editor.layer()!;
+      if (read?.layer !== layer) read = { layer, records: readRecords(layer) };
+      return read.records;
+    },
+    forgetRecords() {
+      read = null;
+    },
+  };
+  const editor = core as unknown as Editor; // the rest comes before anything runs
+  const parts = [changes, drawing, history, hits, keys, panels, pointer, switching, traverse];
+  for (const { create } of parts) Object.assign(editor, create(editor));
+  return editor;
+}

@@ -1,0 +1,118 @@
+import { listed } from "../lots/lotmodel";
+import type { Feet, LotShape } from "../types";
+import type { Editor } from "./editor";
+import { cornersOf, type LotsLayer, readRecords } from "./records";
+import type { EditStep } from "./types";
+
+/** Every change of the layer, and the way back and forth through them. */
+export interface History {
+  /** The one way to change the layer: `make` changes it, or answers false to leave it be. False when it was refused. */
+  change(label: string, make: (layer: LotsLayer) => unknown): boolean;
+  /** Records what was done to the layer since the snapshot was taken. */
+  record(label: string, layer: LotsLayer, before: string): void;
+  restore(way: "undo" | "redo"): boolean;
+  /** The newest step that can be taken back, or again. */
+  newest(way: "undo" | "redo"): EditStep | null;
+  forgetSteps(): void;
+}
+
+interface Step extends EditStep {
+  layer: string;
+  before: string;
+  after: string;
+}
+
+const UNDO_MAX = 80;
+
+export function create(editor: Editor): History {
+  const { host, st } = editor;
+  const steps: Record<"undo" | "redo", Step[]> = { undo: [], redo: [] };
+
+  function change(label: string, make: (layer: LotsLayer) => unknown): boolean {
+    editor.dropDrag();
+    const layer = editor.layer();
+    if (!host.st.writable || !layer) {
+      const why = layer ? "This map is read only." : "The layer being edited is no longer in the map.";
+      host.deps.toast(why, true);
+      return false;
+    }
+    const before = snapshot(layer);
+    if (make(layer) === false) return false;
+    record(label, layer, before);
+    return true;
+  }
+
+  function record(label: string, layer: LotsLayer, before: string): void {
+    markReshaped(layer, before);
+    const newest = steps.undo.at(-1);
+    steps.undo.push({
+      label,
+      layer: layer.id,
+      // As a rule the last step's own text: kept once, a town's layer takes half the memory.
+      before: newest?.after === before ? newest.after : before,
+      after: snapshot(layer),
+      at: Date.now(),
+    });
+    if (steps.undo.length > UNDO_MAX) steps.undo.shift();
+    steps.redo = [];
+    changed();
+  }
+
+  function changed(): void {
+    editor.forgetRecords();
+    host.changed();
+    host.deps.onLotsChanged?.();
+    editor.refresh();
+    host.draw();
+  }
+
+  function restore(way: "undo" | "redo"): boolean {
+    editor.commitTyping();
+    editor.dropDrag();
+    const step = steps[way].pop();
+    const layer = step && host.st.doc?.layers.find(({ id }) => id === step.layer);
+    if (!layer) {
+      editor.hint();
+      return false;
+    }
+    Object.assign(layer, JSON.parse(way === "undo" ? step.before : step.after));
+    steps[way === "undo" ? "redo" : "undo"].push({ ...step, at: Date.now() });
+    Object.assign(st, { sel: null, over: null, run: null, ring: null });
+    changed();
+    host.deps.toast(`${way === "undo" ? "Undid" : "Redid"}: ${step.label}`);
+    return true;
+  }
+
+  function newest(way: "undo" | "redo"): EditStep | null {
+    const step = steps[way].at(-1);
+    return step ? { label: step.label, at: step.at } : null;
+  }
+
+  function forgetSteps(): void {
+    steps.undo = [];
+    steps.redo = [];
+  }
+
+  return { change, record, restore, newest, forgetSteps };
+}
+
+/** The layer's records as text, and nothing else of it: its name or place may change between two steps. */
+export const snapshot = ({ monuments, lines, lots }: LotsLayer) => JSON.stringify({ monuments, lines, lots });
+
+/** A lot that the agent's Drafter drew and a person reshaped says so from then on. */
+function markReshaped(layer: LotsLayer, before: string): void {
+  const drafted = listed(layer.lots).filter(({ by, edited }) => by === "drafter" && !edited);
+  if (!drafted.length) return;
+  const known = new Set(shapesIn({ ...layer, ...(JSON.parse(before) as LotsLayer) }).values());
+  const now = shapesIn(layer);
+  for (const lot of drafted) if (!known.has(now.get(lot)!)) lot.edited = true;
+}
+
+function shapesIn(layer: LotsLayer): Map<LotShape, string> {
+  const { monuments } = readRecords(layer);
+  const shapeOf = (lot: LotShape) => {
+    const places: Feet[] = cornersOf(lot, monuments).map(({ at }) => at);
+    return JSON.stringify([lot.line, lot.corners, places]);
+  };
+  return new Map(listed(layer.lots).map((lot) => [lot, shapeOf(lot)]));
+}

@@ -1,0 +1,65 @@
+import type { Feet } from "../types";
+import type { Chosen, Editor } from "./editor";
+import { rounded } from "./records";
+
+/** What lies under the pointer. */
+export interface Hits {
+  /** A monument before a line, a line before a lot. */
+  hit(x: number, y: number): Chosen | null;
+  monumentAt(x: number, y: number): string | null;
+  /** A canvas point in the edited layer's own feet. */
+  layerPoint(x: number, y: number): Feet;
+}
+
+/** A click so near to a monument takes that monument. */
+const SNAP = 11;
+const LINE_PX = 7;
+
+/** Distances are measured on the ground, where nothing must be laid out first: a layer is drawn turned, never bent. */
+export function create(editor: Editor): Hits {
+  const { host } = editor;
+
+  function groundPoint(x: number, y: number): Feet {
+    return host.mapToLocal(editor.layer()?.placement ?? {}, ...host.toMap(x, y));
+  }
+
+  function layerPoint(x: number, y: number): Feet {
+    const [e, n] = groundPoint(x, y);
+    return [rounded(e), rounded(n)];
+  }
+
+  function monumentAt(x: number, y: number): string | null {
+    const [e, n] = groundPoint(x, y);
+    let nearest = SNAP / host.st.view.k;
+    let found: string | null = null;
+    for (const { id, at } of editor.records().monuments.values()) {
+      const distance = Math.hypot(at[0] - e, at[1] - n);
+      if (found === null ? distance > nearest : distance >= nearest) continue; // the earlier one keeps a tie
+      [found, nearest] = [id, distance];
+    }
+    return found;
+  }
+
+  function lineAt([e, n]: Feet): string | null {
+    let nearest = LINE_PX / host.st.view.k;
+    let found: string | null = null;
+    for (const { line, from, to } of editor.records().lines) {
+      const distance = host.distToSeg(e, n, from.at, to.at);
+      if (found === null ? distance > nearest : distance >= nearest) continue;
+      [found, nearest] = [line.id, distance];
+    }
+    return found;
+  }
+
+  function hit(x: number, y: number): Chosen | null {
+    const monument = monumentAt(x, y);
+    if (monument !== null) return { kind: "monument", id: monument };
+    const at = groundPoint(x, y);
+    const line = lineAt(at);
+    if (line !== null) return { kind: "line", id: line };
+    const lot = editor.records().lots.findLast(({ outline }) => host.insidePoly(...at, outline())); // the one on top
+    return lot ? { kind: "lot", id: lot.id } : null;
+  }
+
+  return { hit, monumentAt, layerPoint };
+}

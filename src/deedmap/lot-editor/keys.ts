@@ -1,0 +1,54 @@
+import { CorvaneKeys } from "../../frame";
+import type { Editor } from "./editor";
+import { TOOLS } from "./tables";
+
+/** The keys while lots are edited. */
+export interface Keys {
+  /** Whether the key was taken. */
+  key(event: KeyboardEvent): boolean;
+}
+
+export function create(editor: Editor): Keys {
+  const { host, st } = editor;
+  const { is } = CorvaneKeys;
+
+  function key(event: KeyboardEvent): boolean {
+    if (!st.on) return false;
+    if (is(event, "map.cancel")) cancel();
+    else if (is(event, "map.finish")) finish();
+    else if (st.sel && editor.layer() && is(event, "map.delete")) {
+      event.preventDefault();
+      editor.removeSel();
+    } else {
+      const tool = TOOLS.find(({ id }) => is(event, `map.tool.${id}`));
+      if (!tool) return false;
+      editor.setTool(tool.id);
+    }
+    return true;
+  }
+
+  /** One thing at a time: what is being drawn, what is selected, the tool, and at last the mode. */
+  function cancel(): void {
+    if (st.tool === "traverse" && st.trav?.pick && editor.travPoints().points.length) editor.pick(false);
+    else if (st.run !== null || st.ring) endDrawing();
+    else if (st.sel) {
+      st.sel = null;
+      editor.panel();
+      host.draw();
+    } else if (st.tool !== "select") editor.setTool("select");
+    else editor.setOn(false);
+  }
+
+  function finish(): void {
+    if (st.tool === "lot" && st.ring) editor.finishLot();
+    else if (st.run !== null) endDrawing();
+  }
+
+  function endDrawing(): void {
+    Object.assign(st, { run: null, ring: null });
+    editor.hint();
+    host.draw();
+  }
+
+  return { key };
+}

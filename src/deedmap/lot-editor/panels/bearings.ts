@@ -1,0 +1,210 @@
+import { h } from "../../../base";
+import { icon } from "../../../frame";
+import { CorvaneUnits, DescDraw, Geomag } from "../../../geometry";
+import { sentence } from "../../panels/inspector/words";
+import type { Editor } from "../editor";
+import { type Call, isUnread, isVague, parseCalls, type StatedCall, type VagueCall } from "../traverse/calls";
+import { courseOf, type Traverse, type TraversePoint } from "../traverse/points";
+import { closeButton, note, smallButton, typing } from "./fields";
+
+const EXAMPLES = [
+  "N 45° 30' E 120.5 feet",
+  "S 44 30 E 4 rods",
+  "S 45 30 W about 120 feet",
+  "N 44 30 W to the point of beginning, 66 feet",
+].join("\n");
+const ABOUT_DECLINATION =
+  "For an old survey's compass bearings: the declination of its place and year (NOAA's calculator gives it from 1590 on).";
+
+/** The Bearings tool's panel: a deed's calls are typed, and seen as they were read. */
+export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextAreaElement } {
+  const { host, st } = editor;
+  const trav = editor.describe();
+  const { monuments } = editor.records();
+  if (trav.start && !monuments.has(trav.start)) trav.start = null;
+  const start = trav.start ? monuments.get(trav.start)! : null;
+  const leave = () => host.els.canvas.focus({ preventScroll: true });
+
+  const startRow = h(
+    "div",
+    { class: "lot-row" },
+    h("span", { text: "Starting point" }),
+    h(
+      "button",
+      {
+        type: "button",
+        class: "btn small lot-pick",
+        "aria-pressed": String(trav.pick),
+        "data-keep": "pick",
+        title: trav.pick
+          ? "Click a monument on the map, or an empty place to set one there"
+          : "Pick the starting point on the map",
+        onclick: () => editor.pick(!trav.pick),
+      },
+      icon("select"),
+      h("span", { class: "lot-name", text: start ? start.name || start.kind || start.id : "Select" }),
+    ),
+    start && closeButton("Clear the starting point", clearStart),
+  );
+  if (!start) return { nodes: [startRow, note(trav.pick ? PICKING : HOW_TO_PICK)] };
+
+  const calls = h("textarea", {
+    class: "field lot-calls",
+    rows: 6,
+    placeholder: EXAMPLES,
+    "aria-label": "The deed's calls",
+    spellcheck: "false",
+    oninput: read,
+    onkeydown: typing(leave, ["Escape"]),
+  });
+  calls.value = trav.text;
+  const declination = h("input", {
+    class: "field",
+    value: trav.variation,
+    placeholder: "e.g. 7 1/2 W",
+    "aria-label": "Magnetic declination",
+    oninput: read,
+    onkeydown: typing(leave),
+  });
+  const year = h("input", {
+    class: "field lot-year",
+    value: trav.year || (host.st.timeline ? Math.floor(host.st.timeline.key) : ""),
+    inputmode: "numeric",
+    placeholder: "Year",
+    "aria-label": "Year of the survey",
+    onkeydown: (event: KeyboardEvent) => typing(event.key === "Enter" ? suggest : leave)(event),
+  });
+  const declinationNote = note("");
+  const yearNote = note("");
+  yearNote.hidden = true;
+  const list = h("ol", { class: "lot-read", "aria-label": "The calls as read" });
+  const close = h("input", { type: "checkbox", checked: trav.close, onchange: read });
+
+  function clearStart(): void {
+    trav.start = null;
+    editor.pick(true);
+  }
+
+  function say(at: HTMLElement, text: string, isError = false): void {
+    at.textContent = text;
+    at.hidden = !text;
+    at.classList.toggle("lot-err", isError);
+  }
+
+  function readDeclination(): void {
+    const text = declination.value.trim();
+    const found = DescDraw.parseVariation(text);
+    const bad = found?.error !== undefined;
+    Object.assign(trav, { variation: text, vary: found?.deg ?? 0, varBad: bad });
+    if (!bad) st.lastVariation = text;
+    if (bad) say(declinationNote, sentence(found.error!), true);
+    else if (found)
+      say(declinationNote, `Compass bearings, turned ${DescDraw.formatVariation(found.deg)} to true north.`);
+    else say(declinationNote, ABOUT_DECLINATION);
+  }
+
+  function read(): void {
+    readDeclination();
+    Object.assign(trav, { text: calls.value, calls: parseCalls(calls.value, trav.vary), close: close.checked });
+    const traverse = editor.travPoints();
+    const rows = trav.calls.map((call, i) =>
+      h("li", {
+        class: isUnread(call) ? "lot-err" : isVague(call) ? "lot-vague" : null,
+        text: `${i + 1}. ${callText(call, traverse.points[i + 1])}`,
+      }),
+    );
+    list.replaceChildren(...rows);
+    const ends = endsText(traverse);
+    if (ends) list.append(h("li", { class: "lot-ends", text: ends }));
+    host.draw();
+  }
+
+  function suggest(): void {
+    trav.year = year.value.trim();
+    const { error, text, degrees } = suggestion(trav.year, host.st.doc?.geo);
+    if (degrees !== undefined) declination.value = degrees ? DescDraw.formatVariation(degrees) : "0";
+    say(yearNote, text, error);
+    if (degrees !== undefined) read();
+  }
+
+  function draw(): void {
+    if (!trav.varBad) {
+      editor.addTraverse(close.checked);
+      return;
+    }
+    host.deps.toast("The magnetic declination can't be read: fix it (or empty it) first. Nothing was drawn.", true);
+    declination.focus();
+  }
+
+  read();
+  const nodes = [
+    startRow,
+    note("One call per line: a bearing, then a distance (feet, rods, chains, links, meters)."),
+    calls,
+    h("label", { class: "lot-row" }, h("span", { text: "Magnetic declination" }), declination),
+    declinationNote,
+    h("div", { class: "lot-row" }, h("span", { text: "Survey year" }), year, smallButton("Suggest", suggest)),
+    yearNote,
+    list,
+    h("label", { class: "tick" }, close, "The last call returns to the start (close the lot)"),
+    smallButton("Draw these lines", draw, "primary"),
+  ];
+  return { nodes, calls };
+}
+
+const PICKING =
+  "Click the monument the description starts from (its point of beginning), or an empty place on the map to set one there.";
+const HOW_TO_PICK = "Press Select, then click the monument the description starts from.";
+
+const bearing = (az?: number) => CorvaneUnits.bearing(az);
+const dist = (ft?: number) => CorvaneUnits.dist(ft);
+
+/** A call as it was read, so that a slip of the pen shows before anything is drawn. */
+function callText(call: Call, point?: TraversePoint): string {
+  if (isUnread(call)) return call.err;
+  return isVague(call) ? vagueText(call, point) : statedText(call);
+}
+
+function statedText({ az, mag, ft, approx, note }: StatedCall): string {
+  const course = mag === undefined ? bearing(az) : `${bearing(mag)} mag. (drawn ${bearing(az)})`;
+  const doubt = approx ? ` (approximate${note && `: ${note}`})` : "";
+  return `${course}, ${dist(ft)}${doubt}`;
+}
+
+function vagueText({ text, dir, az }: VagueCall, point?: TraversePoint): string {
+  const given = dir ? `no distance, ${bearing(az)}` : "no bearing or distance";
+  const how = point && (HOW.get(point.derived ?? "") ?? "placeholder");
+  const placed = point ? `; ${how} ${bearing(point.az)}, ${dist(point.ft)}` : "";
+  return `"${text}": ${given}${placed} (indefinite)`;
+}
+
+const HOW = new Map([
+  ["closure", "by closure"],
+  ["inferred", "inferred"],
+]);
+
+function endsText({ points, closed }: Traverse): string {
+  if (points.length < 3 || closed) return "";
+  return `Ends ${dist(courseOf(points[0]!.at, points.at(-1)!.at).ft)} from the start.`;
+}
+
+/** Where a compass pointed on this map in a survey's year. */
+function suggestion(
+  year: string,
+  geo?: { lat: number; lon: number },
+): { text: string; error?: boolean; degrees?: number } {
+  if (!Geomag.ready()) return { text: "The magnetic models aren't in this copy of Corvane." };
+  if (!Number.isFinite(geo?.lat) || !Number.isFinite(geo?.lon))
+    return {
+      text: "Set the map's location first (Location, in DeedMap's toolbar): the declination depends on the place.",
+      error: true,
+    };
+  const found = /^\d{4}(\.\d+)?$/.test(year)
+    ? Geomag.declination(geo!.lat, geo!.lon, Number(year))
+    : { error: "give the survey's year, e.g. 1699" };
+  if ("error" in found) return { text: sentence(found.error), error: true };
+  return {
+    text: `Suggested: ${Geomag.describe(found, geo!.lat, geo!.lon)}. A declination the survey states is better.`,
+    degrees: Math.round(found.deg * 60) / 60,
+  };
+}

@@ -1,0 +1,132 @@
+import { h } from "../../../base";
+import type { Editor } from "../editor";
+import { bearingsForm } from "./bearings";
+import { closeButton, smallButton, type TextField, textField } from "./fields";
+import { createPalette } from "./palette";
+import { selectionForm, selTitle } from "./selection";
+
+/** What lies over the map while lots are edited: the palette, the hint line and the side panel. */
+export interface Panels {
+  /** Builds the side panel anew. */
+  panel(): void;
+  hint(): void;
+  keyTips(): void;
+  /** After a change. While a field takes what was typed, the panel stands: the click that left the field must land. */
+  refresh(): void;
+  /** Takes what stands half typed in a field: one that is removed says nothing of itself. */
+  commitTyping(): void;
+}
+
+export function create(editor: Editor): Panels {
+  const { host, st } = editor;
+  const { canvas, stage, root } = host.els;
+  const palette = createPalette(editor);
+  const side = h("section", { class: "lot-panel", "aria-label": "Lot editor" });
+  const over = h("div", { class: "lot-editor", hidden: true, onkeydown: key }, palette.bar, palette.hint, side);
+  stage.append(over);
+
+  let fields: TextField[] = [];
+  let isTyping = false;
+  let title: HTMLElement | null = null;
+
+  const focused = () => over.ownerDocument.activeElement;
+  const toCanvas = () => canvas.focus({ preventScroll: true });
+
+  /** The tools' keys work from everywhere over the map, but for those that type, choose or press. */
+  function key(event: KeyboardEvent): void {
+    const isBox = (event.target as Element).matches("textarea, select, input:not([type=radio], [type=checkbox])");
+    if (isBox || event.defaultPrevented || ["Enter", " "].includes(event.key) || !editor.key(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  function hint(): void {
+    palette.refresh();
+    if (focused()?.matches(".lot-editor :disabled")) toCanvas(); // a disabled button hears no keys
+  }
+
+  function refresh(): void {
+    if (!isTyping) panel();
+    else {
+      hint();
+      title?.replaceChildren(selTitle(editor));
+    }
+  }
+
+  function commitTyping(): void {
+    for (const { commit } of fields) commit();
+  }
+
+  function panel(): void {
+    commitTyping();
+    over.hidden = !st.on;
+    hint();
+    const at = controlsIn(side).indexOf(focused() as HTMLElement);
+    fields = [];
+    const nodes = contents();
+    side.hidden = !nodes;
+    side.replaceChildren(...(nodes ?? []));
+    if (at >= 0) focusAgain(at);
+  }
+
+  function contents(): Node[] | null {
+    title = null;
+    if (!st.on || !editor.layer()) return null;
+    if (st.tool === "traverse") {
+      const { nodes, calls } = bearingsForm(editor);
+      if (calls) setTimeout(() => focusCalls(calls));
+      return [h("header", {}, h("h2", { text: "Bearings and distances" })), ...nodes];
+    }
+    const form = selectionForm(editor, field);
+    if (!form) {
+      st.sel = null;
+      return null;
+    }
+    title = h("h2", { text: selTitle(editor) });
+    const remove = smallButton("Delete", editor.removeSel, "lot-delete");
+    return [h("header", {}, title, closeButton("Close", deselect)), ...form, remove];
+  }
+
+  function field(...[label, value, placeholder, set, suggested]: Parameters<typeof textField>): HTMLElement {
+    const take = (text: string) => {
+      isTyping = true;
+      try {
+        return set(text);
+      } finally {
+        isTyping = false;
+      }
+    };
+    const made = textField(label, value, placeholder, take, suggested);
+    fields.push(made);
+    return made.element;
+  }
+
+  function deselect(): void {
+    st.sel = null;
+    panel();
+    host.draw();
+  }
+
+  /** Whoever goes through the panel by keys is still in the same place. */
+  function focusAgain(at: number): void {
+    const control = controlsIn(side)[at];
+    const group = control?.closest("[role=radiogroup]");
+    const next = group?.querySelector<HTMLElement>(":checked") ?? control;
+    if (next) next.focus({ preventScroll: true });
+    else toCanvas();
+  }
+
+  /** The description is typed next, unless the user is somewhere else altogether, as in the settings. */
+  function focusCalls(calls: HTMLTextAreaElement): void {
+    const elsewhere = focused() && focused() !== over.ownerDocument.body && !root.contains(focused());
+    if (!calls.isConnected || elsewhere) return;
+    calls.focus({ preventScroll: true });
+    calls.setSelectionRange(calls.value.length, calls.value.length);
+  }
+
+  return { panel, hint, keyTips: palette.keyTips, refresh, commitTyping };
+}
+
+const controlsIn = (element: HTMLElement): HTMLElement[] => [
+  ...element.querySelectorAll<HTMLElement>("button, input, select, textarea"),
+];

@@ -1,0 +1,88 @@
+import { h } from "../../../base";
+import { asToolbar, CorvaneKeys, icon } from "../../../frame";
+import type { Editor } from "../editor";
+import { TOOLS, type ToolId } from "../tables";
+
+/** The row of tools, and the line under it that says what a click does now. */
+export function createPalette(editor: Editor) {
+  const { st } = editor;
+  const tools = TOOLS.map(({ id, label, icon: picture }) =>
+    h(
+      "button",
+      { type: "button", class: "lot-tool", "aria-label": label, "data-tool": id, onclick: () => editor.setTool(id) },
+      icon(picture),
+      h("span", { text: label }),
+    ),
+  );
+  const undo = stepButton("undo", "Undo");
+  const redo = stepButton("redo", "Redo");
+  const done = h("button", { type: "button", class: "btn small", text: "Done", onclick: () => editor.setOn(false) });
+  const bar = h(
+    "div",
+    { class: "lot-tools", role: "toolbar", "aria-label": "Lot tools" },
+    ...tools,
+    h("span", { class: "dm-separator" }),
+    undo,
+    redo,
+    h("span", { class: "dm-separator" }),
+    done,
+  );
+  asToolbar(bar);
+  const says = h("p", { role: "status" });
+  const counts = h("p", { class: "lot-counts" });
+  const hint = h("div", { class: "lot-hint dm-paper" }, says, counts);
+
+  function stepButton(way: "undo" | "redo", label: string): HTMLButtonElement {
+    const button = h("button", { type: "button", class: "icon-btn", "aria-label": label }, icon(way));
+    button.addEventListener("click", () => editor.restore(way));
+    return button;
+  }
+
+  function keyTips(): void {
+    const keyOf = (id: string) => CorvaneKeys.label(id) || "no key";
+    for (const [i, { id, tip }] of TOOLS.entries())
+      tools[i]!.title = tip.replace(/\(\w\)/, () => `(${keyOf(`map.tool.${id}`)})`);
+    undo.title = `Undo (${keyOf("edit.undo")})`;
+    redo.title = `Redo (${keyOf("edit.redo")})`;
+  }
+
+  function refresh(): void {
+    undo.disabled = !editor.newest("undo");
+    redo.disabled = !editor.newest("redo");
+    for (const button of tools) button.setAttribute("aria-pressed", String(button.dataset.tool === st.tool));
+    if (!st.on) return;
+    says.textContent = hintOf[st.tool]();
+    counts.textContent = countsText();
+  }
+
+  const hintOf: Record<ToolId, () => string> = {
+    select: () => "Click a monument, line or lot to change it; drag a monument to move it. Drag empty map to pan.",
+    monument: () => "Click where a monument is. Its name, kind and certainty are in the panel.",
+    line: () =>
+      st.run === null
+        ? "Click the monument a boundary line starts from."
+        : "Click the next monument (or an empty place for a new one). Esc or Enter ends the line.",
+    lot() {
+      if (!st.ring) return "Click the lot's first corner, then go round it.";
+      return st.ring.length < 3
+        ? "Click the next corner."
+        : "Click the next corner, or the first corner (or Enter) to close the lot.";
+    },
+    traverse() {
+      if (st.trav?.pick)
+        return "Click the monument the description starts from (its point of beginning), or an empty place to set one there.";
+      return st.trav?.start
+        ? "Type the calls in the panel, one per line."
+        : "Press the button beside Starting point, then click the monument the description starts from.";
+    },
+  };
+
+  function countsText(): string {
+    const layer = editor.layer();
+    if (!layer) return "";
+    const count = (list: readonly unknown[], thing: string) => `${list.length} ${thing}${list.length === 1 ? "" : "s"}`;
+    return [count(layer.monuments, "monument"), count(layer.lines, "line"), count(layer.lots, "lot")].join(", ");
+  }
+
+  return { bar, hint, keyTips, refresh };
+}

@@ -1,0 +1,145 @@
+import { h } from "../../../base";
+import { Chain } from "../../../chain";
+import { CorvaneUnits } from "../../../geometry";
+import { listed } from "../../lots/lotmodel";
+import type { BoundaryLine, LotShape, Monument } from "../../types";
+import type { Editor } from "../editor";
+import { areaOf, cornersOf, lotId } from "../records";
+import { MON_KINDS } from "../tables";
+import { courseOf } from "../traverse/points";
+import { certChips, note, smallButton, type textField } from "./fields";
+
+/** What is selected, as the panel's heading. */
+export function selTitle(editor: Editor): string {
+  const { sel } = editor.st;
+  const layer = editor.layer();
+  if (!sel || !layer) return "";
+  if (sel.kind === "lot") {
+    const lot = listed(layer.lots).find((lot) => lotId(lot) === sel.id);
+    return lot ? editor.lotTitle(lot) : "";
+  }
+  const [word, list] = sel.kind === "monument" ? ["Monument", layer.monuments] : ["Line", layer.lines];
+  return `${word} ${listed<{ id: string; name?: string }>(list).find(({ id }) => id === sel.id)?.name || sel.id}`;
+}
+
+type Field = (...field: Parameters<typeof textField>) => HTMLElement;
+
+/** The fields of what is selected. Null when nothing is, or it is no longer there. */
+export function selectionForm(editor: Editor, field: Field): Node[] | null {
+  const { st, host } = editor;
+  const { deps } = host;
+  const layer = editor.layer()!;
+  const { sel } = st;
+  const records = editor.records();
+
+  if (sel?.kind === "monument") {
+    const monument = records.monuments.get(sel.id);
+    return monument ? monumentFields(monument) : null;
+  }
+  if (sel?.kind === "line") {
+    const line = listed(layer.lines).find(({ id }) => id === sel.id);
+    return line ? lineFields(line) : null;
+  }
+  const lot = sel && listed(layer.lots).find((lot) => lotId(lot) === sel.id);
+  return lot ? lotFields(lot) : null;
+
+  /** One change of a record's fields. */
+  function set<R extends object>(label: string, record: R, fields: Partial<R>): boolean {
+    return editor.layer() === layer && editor.change(label, () => void Object.assign(record, fields));
+  }
+
+  function monumentFields(monument: Monument): Node[] {
+    const { id, name, kind, certainty } = monument;
+    const meeting = listed(layer.lines).filter(({ from, to }) => from === id || to === id).length;
+    const setName = (text: string) => set(`Name ${id}`, monument, { name: text });
+    const setKind = (text: string) => set(`Kind of ${id}`, monument, { kind: text });
+    return [
+      field("Name", name, "e.g. Iron pin at the wall corner", setName),
+      field("Kind", kind, "Iron pin, stone, tree...", setKind, MON_KINDS),
+      certChips(certainty, (value) => set(`Certainty of ${id}`, monument, { certainty: value })),
+      h("div", { class: "lot-pair" }, placeField(monument, "East (ft)", 0), placeField(monument, "North (ft)", 1)),
+      note(`${meeting} line${meeting === 1 ? "" : "s"} meet here. Drag it on the map to move it.`),
+    ];
+  }
+
+  /** The number is kept as it was typed, whatever its decimals. */
+  function placeField(monument: Monument, label: string, axis: 0 | 1): HTMLElement {
+    return field(label, monument.at[axis], "", (text) => {
+      const ft = numberIn(text);
+      if (ft === null) return false;
+      const [e, n] = monument.at;
+      return set(`Move ${monument.id}`, monument, { at: axis ? [e, ft] : [ft, n] });
+    });
+  }
+
+  function lineFields(line: BoundaryLine): Node[] {
+    const { id, name, certainty, why } = line;
+    const [from, to] = [records.monuments.get(line.from), records.monuments.get(line.to)];
+    const setName = (text: string) => set(`Name ${id}`, line, { name: text });
+    const setWhy = (text: string) => set(`Why for ${id}`, line, { why: text });
+    return [
+      ...(from && to ? [note(courseText(from, to))] : []),
+      field("Name", name, "e.g. North line, along the stone wall", setName),
+      certChips(certainty, (value) => set(`Certainty of ${id}`, line, { certainty: value })),
+      field("Why (the deed's words, or your reasoning)", why, 'e.g. "by the brook, about 300 feet"', setWhy),
+    ];
+  }
+
+  function lotFields(lot: LotShape): Node[] {
+    const outline = cornersOf(lot, records.monuments).map(({ at }) => at);
+    const area = CorvaneUnits.area(areaOf(outline));
+    const { newChainLot } = deps;
+    return [
+      h("label", { class: "lot-field" }, h("span", { text: "Which lot of the chain of title" }), chainList(lot)),
+      field("Label (optional)", lot.label, "e.g. Lot 211 on Plan 45", (text) => setLabel(lot, text)),
+      note(`${lot.corners?.length ?? 0} corners, ${area}. Hover it later to see it in the Chain of Title.`),
+      ...(newChainLot ? [smallButton("New lot in the chain of title…", () => newChainLot())] : []),
+    ];
+  }
+
+  function setLabel(lot: LotShape, text: string): boolean {
+    if (text) return set(`Label lot ${lotId(lot)}`, lot, { label: text });
+    return editor.layer() === layer && editor.change(`Label lot ${lotId(lot)}`, () => void delete lot.label);
+  }
+
+  function chainList(lot: LotShape): HTMLElement {
+    const own = lotId(lot);
+    const drawn = new Set(listed(layer.lots).flatMap((other) => (other === lot ? [] : lotId(other))));
+    const lots = deps.chainLots?.() ?? [];
+    const options = lots.map(({ id, name }) =>
+      h("option", { value: id, text: `${Chain.lotTitle(name)}${drawn.has(id) ? " (already drawn)" : ""}` }),
+    );
+    if (!lots.some(({ id }) => id === own))
+      options.unshift(h("option", { value: own, text: `${own} (not in the chain of title yet)` }));
+    const list = h("select", { class: "field" }, ...options);
+    list.value = own;
+    list.addEventListener("change", () => {
+      if (!tag(lot, list.value, drawn)) list.value = own;
+    });
+    return list;
+  }
+
+  function tag(lot: LotShape, id: string, drawn: ReadonlySet<string>): boolean {
+    if (drawn.has(id)) {
+      const name = deps.chainLots?.().find((other) => other.id === id)?.name || id;
+      const title = Chain.lotTitle(name);
+      deps.toast(`${title} is already drawn. Delete that shape first, or pick another lot.`, true);
+      return false;
+    }
+    return editor.change(`Tag the lot as ${id}`, () => {
+      lot.line = id;
+      st.sel = { kind: "lot", id };
+    });
+  }
+}
+
+function courseText(from: Monument, to: Monument): string {
+  const { az, ft } = courseOf(from.at, to.at);
+  return `${from.name || from.id} to ${to.name || to.id}: ${CorvaneUnits.bearing(az)}, ${CorvaneUnits.dist(ft)}`;
+}
+
+/** Thousands may be set apart, as the map itself writes them. */
+function numberIn(text: string): number | null {
+  const plain = /^[-+]?\d{1,3}(,\d{3})+(\.\d*)?$/.test(text) ? text.replaceAll(",", "") : text;
+  return plain && Number.isFinite(Number(plain)) ? Number(plain) : null;
+}

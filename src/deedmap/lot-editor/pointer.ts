@@ -1,0 +1,134 @@
+import type { Feet, Monument } from "../types";
+import type { Chosen, Editor } from "./editor";
+import { snapshot } from "./history";
+import type { LotsLayer } from "./records";
+
+/** The pointer on the canvas. Drawing tools act on a click, so that a drag pans the map whatever the tool. */
+export interface Pointer {
+  pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
+  /** Puts a monument that is being dragged back where it was. */
+  dropDrag(): boolean;
+}
+
+interface Drag {
+  layer: LotsLayer;
+  monument: Monument;
+  /** The press, on the canvas. */
+  x: number;
+  y: number;
+  from: Feet;
+  before: string;
+  moved: boolean;
+}
+
+const DRAG_PX = 3;
+
+export function create(editor: Editor): Pointer {
+  const { host, st } = editor;
+  const { canvas } = host.els;
+  let drag: Drag | null = null;
+
+  function pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean {
+    const layer = editor.layer();
+    if (!st.on || !layer) return false;
+    const { offsetX: x, offsetY: y } = event;
+    if (type === "cancel") return dropDrag();
+    if (type === "move") return move(x, y);
+    if (type === "up" && drag) return endDrag(drag);
+    if (event.button !== 0) return false;
+    if (type === "down") return st.tool === "select" && press(layer, x, y);
+    if (st.tool === "select") return false;
+    click(x, y);
+    return true;
+  }
+
+  function press(layer: LotsLayer, x: number, y: number): boolean {
+    const hit = editor.hit(x, y);
+    if (hit || st.sel) choose(hit);
+    const monument = hit?.kind === "monument" && editor.records().monuments.get(hit.id);
+    if (monument) drag = { layer, monument, x, y, from: monument.at, before: snapshot(layer), moved: false };
+    return !!hit;
+  }
+
+  function move(x: number, y: number): boolean {
+    st.ptr = [x, y];
+    if (drag) {
+      drag.moved ||= Math.hypot(x - drag.x, y - drag.y) > DRAG_PX;
+      if (!drag.moved) return true;
+      drag.monument.at = editor.layerPoint(x, y);
+      host.draw();
+      return true;
+    }
+    const isSelect = st.tool === "select";
+    const over = underPointer(x, y);
+    const isOther = over?.kind !== st.over?.kind || over?.id !== st.over?.id;
+    st.over = over;
+    canvas.style.cursor = over ? "pointer" : takesPlaces() ? "crosshair" : "";
+    if (isOther || !isSelect) host.draw();
+    return !isSelect;
+  }
+
+  /** What a click would take. */
+  function underPointer(x: number, y: number): Chosen | null {
+    if (st.tool === "select") return editor.hit(x, y);
+    const id = takesPlaces() ? editor.monumentAt(x, y) : null;
+    return id === null ? null : { kind: "monument", id };
+  }
+
+  /** Whether a click on an empty place sets a monument there. */
+  const takesPlaces = () => st.tool !== "select" && (st.tool !== "traverse" || !!st.trav?.pick);
+
+  function endDrag({ layer, monument, before, moved }: Drag): boolean {
+    drag = null;
+    if (moved) editor.record(`Move ${monument.name || monument.id}`, layer, before);
+    return true;
+  }
+
+  function dropDrag(): boolean {
+    if (!drag) return false;
+    const { monument, from, moved } = drag;
+    drag = null;
+    if (moved) {
+      monument.at = from;
+      host.draw();
+    }
+    return true;
+  }
+
+  function click(x: number, y: number): void {
+    if (!takesPlaces()) return;
+    const known = editor.monumentAt(x, y);
+    const id = known ?? editor.addMonument(editor.layerPoint(x, y));
+    if (id === null) return;
+    if (st.tool === "monument") choose({ kind: "monument", id });
+    else if (st.tool === "line") drawTo(id);
+    else if (st.tool === "lot") addCorner(id);
+    else editor.startAt(id);
+  }
+
+  function choose(chosen: Chosen | null): void {
+    st.sel = chosen;
+    editor.panel();
+    host.draw();
+  }
+
+  function drawTo(id: string): void {
+    if (st.run !== null && st.run !== id) editor.addLine(st.run, id);
+    st.run = id;
+    editor.hint();
+    host.draw();
+  }
+
+  function addCorner(id: string): void {
+    st.ring ??= [];
+    if (st.ring.length >= 3 && st.ring[0] === id) {
+      editor.finishLot();
+      return;
+    }
+    if (!st.ring.includes(id)) st.ring.push(id);
+    editor.hint();
+    host.draw();
+  }
+
+  return { pointer, dropDrag };
+}

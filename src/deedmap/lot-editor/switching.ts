@@ -1,0 +1,111 @@
+import type { MapLayer } from "../types";
+import type { Chosen, Editor } from "./editor";
+import { type LotsLayer, rounded } from "./records";
+import type { ToolId } from "./tables";
+
+/** Turning the mode on and off, and choosing a tool. */
+export interface Switching {
+  setOn(on: boolean): boolean;
+  setTool(tool: ToolId): void;
+  select(kind: Chosen["kind"], id: string): void;
+  reset(): void;
+}
+
+export function create(editor: Editor): Switching {
+  const { host, st } = editor;
+  const { els, deps } = host;
+
+  function setOn(on: boolean): boolean {
+    editor.commitTyping();
+    if (on && !host.st.writable && host.st.doc) {
+      deps.toast("This map is read only.", true);
+      return false;
+    }
+    if (on && !ensureLayer()) {
+      deps.toast("Open a map first.", true);
+      return false;
+    }
+    editor.dropDrag();
+    st.on = on;
+    els.root.classList.toggle("dm-lotedit", on);
+    els.lotBtn?.setAttribute("aria-pressed", String(on));
+    if (on) {
+      host.closeLotCard();
+      setTool(st.tool);
+    } else {
+      Object.assign(st, { sel: null, over: null, run: null, ring: null });
+      els.canvas.style.cursor = "";
+      editor.panel();
+      host.draw();
+    }
+    deps.onLotEditing?.(on);
+    return true;
+  }
+
+  /** The layer to draw in: the one before, else the map's first of lots, else a new one. It is saved with the first change. */
+  function ensureLayer(): LotsLayer | null {
+    const { doc } = host.st;
+    if (!doc) return null;
+    let layer = editor.layer() ?? doc.layers.find(({ type }) => type === "lots");
+    if (!layer) {
+      layer = newLotsLayer();
+      doc.layers.push(layer);
+      void host.ensureLoaded(layer);
+    }
+    for (const list of ["monuments", "lines", "lots"] as const) if (!Array.isArray(layer[list])) layer[list] = [];
+    layer.visible = true;
+    editor.forgetRecords();
+    st.layerId = layer.id;
+    host.layersChanged();
+    return layer as LotsLayer;
+  }
+
+  function newLotsLayer(): MapLayer {
+    const { e, n } = host.st.view;
+    return {
+      id: host.uniqueId("lots"),
+      name: "Lots",
+      type: "lots",
+      visible: true,
+      opacity: 1,
+      locked: true,
+      placed_by: "hand",
+      placement: { e: rounded(e), n: rounded(n), rotation: 0 },
+      monuments: [],
+      lines: [],
+      lots: [],
+      notes: "Drawn by hand in Corvane.",
+    };
+  }
+
+  function setTool(tool: ToolId): void {
+    editor.commitTyping();
+    Object.assign(st, { tool, over: null, run: null, ring: null });
+    if (tool === "traverse") {
+      const description = editor.describe();
+      if (!description.start && st.sel?.kind === "monument") description.start = st.sel.id;
+      description.pick = true;
+    }
+    els.canvas.style.cursor = tool === "select" ? "" : "crosshair";
+    editor.panel();
+    host.draw();
+  }
+
+  function select(kind: Chosen["kind"], id: string): void {
+    if (!st.on && !setOn(true)) return;
+    editor.commitTyping();
+    st.sel = { kind, id };
+    editor.panel();
+    host.draw();
+  }
+
+  function reset(): void {
+    if (st.on) setOn(false);
+    editor.forgetSteps();
+    editor.forgetDescription();
+    Object.assign(st, { layerId: null, sel: null, over: null, run: null, ring: null });
+    editor.hint();
+  }
+
+  return { setOn, setTool, select, reset };
+}

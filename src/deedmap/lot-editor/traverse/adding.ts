@@ -1,0 +1,49 @@
+import { CorvaneUnits, DescDraw } from "../../../geometry";
+import { newLine, newMonument } from "../changes";
+import type { Prefix } from "../ids";
+import type { LotsLayer } from "../records";
+import { isVague, type StatedCall, type VagueCall } from "./calls";
+import type { Traverse, TraversePoint } from "./points";
+
+/** Adds a description's corners and lines, each with the deed's words. When it closes, the last line ends on the start. */
+export function addLines(
+  layer: LotsLayer,
+  start: string,
+  { points }: Traverse,
+  { closes, variation, nextId }: { closes: boolean; variation: number; nextId(prefix: Prefix): string },
+): void {
+  let from = start;
+  for (const [i, point] of points.entries()) {
+    if (!point.call) continue;
+    const call = point.call as StatedCall | VagueCall;
+    const isApprox = !isVague(call) && call.approx;
+    const certaintyOf = (isInferred: boolean) => (isInferred ? "uncertain" : isApprox ? "approximate" : "certain");
+
+    let to = start;
+    if (!closes || i < points.length - 1) {
+      to = nextId("m");
+      layer.monuments.push(newMonument(to, point.at, certaintyOf(!!point.inferred)));
+    }
+    const restsOnInference = !!point.inferred || !!points[i - 1]!.inferred;
+    const why = [call.text, howDrawn(point, restsOnInference), magnetic(call, variation)].join("");
+    const line = newLine(nextId("l"), from, to, certaintyOf(isVague(call) || restsOnInference));
+    layer.lines.push({ ...line, why, ...(call.mag !== undefined && { variation }) });
+    from = to;
+  }
+}
+
+function howDrawn({ call, az, ft, derived }: TraversePoint, restsOnInference: boolean): string {
+  if (!isVague(call!))
+    return restsOnInference ? " (placed by inference from the calls with no bearing or distance)" : "";
+  const given = call.dir ? "a direction but no distance" : "no bearing or distance";
+  const how = HOW.get(derived ?? "") ?? "drawn with a placeholder bearing and length";
+  return ` (${given} in the description: ${how}, ${CorvaneUnits.bearing(az)}, ${CorvaneUnits.dist(ft)}; indefinite)`;
+}
+
+const HOW = new Map([
+  ["closure", "drawn by closure"],
+  ["inferred", "inferred, sharing the gap with the other calls like it"],
+]);
+
+const magnetic = ({ mag }: { mag?: number }, variation: number) =>
+  mag === undefined ? "" : ` (magnetic; declination ${DescDraw.formatVariation(variation)})`;

@@ -1,0 +1,106 @@
+import { CorvaneUnits, DescDraw } from "../../../geometry";
+import { type Course, findCourse, type TypedUnits } from "./course";
+
+/** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from true north. */
+export type Call = UnreadCall | StatedCall | VagueCall;
+
+export interface UnreadCall {
+  text: string;
+  err: string;
+}
+
+export interface StatedCall {
+  text: string;
+  az: number;
+  /** The deed's own azimuth, where a declination turned it. */
+  mag?: number;
+  /** In map feet. */
+  ft: number;
+  approx: boolean;
+  note: string;
+}
+
+/** It says along whose land it runs and to what, and at most in which general direction. */
+export interface VagueCall {
+  text: string;
+  vague: true;
+  dir?: true;
+  az?: number;
+  mag?: number;
+}
+
+export const isUnread = (call: Call): call is UnreadCall => "err" in call;
+export const isVague = (call: Call): call is VagueCall => "vague" in call;
+
+const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (or a point of the compass: NNE 20 rods)";
+
+/** The last description read. Typing changes one of its calls at a time. */
+let known = { terms: "", calls: new Map<string, Call>() };
+
+/** A description's calls, one to a line. `variation` turns compass bearings to true north, in degrees east. */
+export function parseCalls(text: string, variation?: unknown): Call[] {
+  const turn = Number.isFinite(variation) ? (variation as number) : 0;
+  const { foot, bearing } = CorvaneUnits.current();
+  const units = { typed: CorvaneUnits.typedUnit(), foot };
+  const terms = [turn, units.typed, foot, bearing].join();
+  const before = known.terms === terms ? known.calls : new Map<string, Call>();
+
+  const pieces = text.split(/[\r\n;]/).map((piece) => piece.trim());
+  const calls = pieces.filter(Boolean).map((piece): [string, Call] => {
+    return [piece, before.get(piece) ?? readCall(withoutThence(piece), turn, units)];
+  });
+  known = { terms, calls: new Map(calls) };
+  return calls.map(([, call]) => call);
+}
+
+function withoutThence(piece: string): string {
+  const rest = piece.replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then)\b[\s,]*/i, "").replace(/^running\b[\s,]*/i, "");
+  return rest || piece;
+}
+
+function readCall(text: string, turn: number, units: TypedUnits): Call {
+  const isMeasured = MEASURED.test(text);
+  if (isMeasured && /\bthence\b/i.test(text))
+    return { text, err: 'This line holds more than one call: begin each "thence" on a line of its own' };
+  const words = text.split(/\s+/);
+  const found = findCourse(words, units);
+  if (found.course) return statedCall(text, found.course, turn);
+  if (found.badDistance)
+    return { text, err: `The distance in "${text}" isn't one Corvane can read: ${found.badDistance}` };
+  if (found.side) {
+    const names = "names the line this call follows, not its direction";
+    return { text, err: `"${found.side}" ${names}. Type its bearing first, e.g. N 12° E 120 feet` };
+  }
+  return isMeasured ? { text, err: HOW_TO } : vagueCall(text, turn);
+}
+
+function statedCall(text: string, { bearing, words, distance }: Course, turn: number): StatedCall {
+  const general = bearing.general && `"${words}" is a general direction, drawn ${CorvaneUnits.bearing(bearing.az)}`;
+  return {
+    text,
+    ...turned(bearing.az, turn),
+    ft: distance.ft!,
+    approx: distance.approx || !!bearing.general,
+    note: [general, distance.note].filter(Boolean).join("; "),
+  };
+}
+
+/** "The easterly line of Howe" names a side of the land; "easterly by land of Howe" is a direction. */
+function vagueCall(text: string, turn: number): VagueCall {
+  const words = text.split(/[\s,]+/);
+  const call: VagueCall = { text, vague: true };
+  const start = DescDraw.parseBearing(words.slice(0, 3).join(" "));
+  const first = DescDraw.parseBearing(words[0]);
+  if (start?.error !== undefined && start.side) return call;
+  return first?.az !== undefined && first.general ? { ...call, dir: true, ...turned(first.az, turn) } : call;
+}
+
+const turned = (az: number, turn: number) => ({ az: (((az + turn) % 360) + 360) % 360, ...(turn && { mag: az }) });
+
+/** A number with a unit, or the start of a bearing: whoever gives either has more to say than whose land it runs by. */
+const MEASURED = new RegExp(
+  String.raw`(?<!\d)\d[\d\s.,/\-½¼¾⅓⅔⅛]*(?:feet|foot|['′°]|deg|` +
+    String.raw`(?:ft|rods?|rds?|poles?|perch(?:es)?|chains?|ch|links?|lks?|met(?:er|re)s?|m|paces?|yards?|yds?|varas?)\b)` +
+    String.raw`|(?<![\w'’])(?:[NS]\.?|north|south)\s*\d|\bdegrees?\b`,
+  "i",
+);

@@ -1,0 +1,129 @@
+import { CorvaneUnits } from "../../../geometry";
+import type { Editor } from "../editor";
+import { newIds } from "../ids";
+import { addLines } from "./adding";
+import { type Call, isUnread } from "./calls";
+import { courseOf, travPoints as pointsOf, type Traverse } from "./points";
+
+/** What the Bearings tool is given: a deed's description, and the monument it starts from. */
+export interface Description {
+  start: string | null;
+  /** A click on the map takes the start. */
+  pick: boolean;
+  text: string;
+  calls: Call[];
+  /** The declination as typed, and in degrees east: 0 when there is none. */
+  variation: string;
+  vary: number;
+  varBad: boolean;
+  /** The survey's, once a declination was asked for. */
+  year: string;
+  /** The last call returns to the start. */
+  close: boolean;
+}
+
+export interface Describing {
+  /** The description at hand, or a new one. */
+  describe(): Description;
+  forgetDescription(): void;
+  pick(on: boolean): void;
+  startAt(monument: string): void;
+  /** Where the calls lead. Without a start there are no points. */
+  travPoints(): Traverse;
+  addTraverse(close: boolean): void;
+}
+
+const NOWHERE: Traverse = { points: [], vague: 0, closed: false };
+
+export function create(editor: Editor): Describing {
+  const { host, st } = editor;
+  const { deps } = host;
+  /** The map asks at every frame. */
+  let known: { terms: unknown[]; traverse: Traverse } | null = null;
+
+  const describe = () => {
+    st.trav ??= {
+      start: null,
+      pick: false,
+      text: "",
+      calls: [],
+      variation: st.lastVariation,
+      vary: 0,
+      varBad: false,
+      year: "",
+      close: true,
+    };
+    return st.trav;
+  };
+
+  function forgetDescription(): void {
+    st.trav = null;
+  }
+
+  function pick(on: boolean): void {
+    describe().pick = on;
+    editor.panel();
+    host.draw();
+  }
+
+  function startAt(monument: string): void {
+    describe().start = monument;
+    pick(false);
+  }
+
+  function travPoints(): Traverse {
+    const start = st.trav?.start && editor.records().monuments.get(st.trav.start);
+    if (!st.trav || !start) return NOWHERE;
+    const { calls, close } = st.trav;
+    const terms = [start.at, calls, close];
+    if (!known?.terms.every((term, i) => term === terms[i]))
+      known = { terms, traverse: pointsOf(start.at, calls, close) };
+    return known!.traverse;
+  }
+
+  function addTraverse(close: boolean): void {
+    const { start, calls, vary, variation } = describe();
+    const traverse = travPoints();
+    const { points, vague, closed } = traverse;
+    const trouble = problem(calls, points.length);
+    if (trouble) {
+      deps.toast(trouble, true);
+      return;
+    }
+    const closes = vague ? closed : close && points.length >= 4;
+    const from = editor.records().monuments.get(start!)!;
+    const label = `Draw ${count(calls.length, "call")} from ${from.name || from.id}`;
+    const isDrawn = editor.change(label, (layer) => {
+      const nextId = newIds(layer, () => deps.namedIds?.() ?? new Set());
+      addLines(layer, from.id, traverse, { closes, variation: vary, nextId });
+    });
+    if (!isDrawn) return;
+    const misclosure = courseOf(from.at, points.at(-1)!.at).ft;
+    deps.toast(`Drew ${count(points.length - 1, "line")}${ending(vague, closes && misclosure)}`);
+    st.trav = null;
+    Object.assign(describe(), { start, close, variation, vary });
+    editor.panel();
+    host.draw();
+  }
+
+  /** Why nothing can be drawn yet. */
+  function problem(calls: readonly Call[], points: number): string | null {
+    if (!points) return "Click the monument the description starts from first.";
+    const unread = calls.findIndex(isUnread);
+    const call = calls[unread];
+    if (call && isUnread(call)) return `Call ${unread + 1} can't be read yet: ${call.err}. Nothing was drawn.`;
+    if (points < 2) return "Type at least one call (a bearing and a distance).";
+    if (points <= calls.length) return `Call ${points} can't be placed from the others. Nothing was drawn.`;
+    return null;
+  }
+
+  return { describe, forgetDescription, pick, startAt, travPoints, addTraverse };
+}
+
+function ending(vague: number, misclosure: number | false): string {
+  if (vague) return `, ${vague} of them with no bearing or distance, drawn as indefinite lines.`;
+  if (misclosure === false) return ".";
+  return `. It closes ${CorvaneUnits.dist(misclosure)} from where it began (the misclosure).`;
+}
+
+const count = (number: number, thing: string) => `${number} ${thing}${number === 1 ? "" : "s"}`;

@@ -1,0 +1,101 @@
+import { DescDraw } from "../../../geometry";
+import type { SolvedLine } from "../../../geometry/types";
+import type { Feet } from "../../types";
+import { rounded } from "../records";
+import { type Call, isUnread, isVague, type StatedCall } from "./calls";
+
+/** A description walked on the ground: the corners that its calls lead to. */
+export interface Traverse {
+  /** The first is the start, without a call. */
+  points: TraversePoint[];
+  /** How many calls give neither bearing nor distance. */
+  vague: number;
+  /** The solver brought the last call back to the start. */
+  closed: boolean;
+}
+
+export interface TraversePoint {
+  at: Feet;
+  /** The call that ends here. */
+  call?: Call;
+  /** Of a description with vague calls: the course it was drawn with, and how that was found. */
+  az?: number;
+  ft?: number;
+  derived?: SolvedLine["derived"];
+  /** Its place rests on inference. */
+  inferred?: boolean;
+}
+
+/** Calls behind one that can't be read wait for it. */
+export function travPoints(start: Feet, calls: readonly Call[], close: boolean): Traverse {
+  const unread = calls.findIndex(isUnread);
+  const used = unread < 0 ? calls : calls.slice(0, unread);
+  return used.some(isVague) ? solved(start, used, close) : { points: walked(start, used), vague: 0, closed: false };
+}
+
+function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
+  let [e, n] = start;
+  const points: TraversePoint[] = [{ at: start }];
+  for (const call of calls as readonly StatedCall[]) {
+    const turn = (call.az * Math.PI) / 180;
+    e += call.ft * Math.sin(turn);
+    n += call.ft * Math.cos(turn);
+    points.push({ at: [rounded(e), rounded(n)], call }); // the walk goes on unrounded
+  }
+  return points;
+}
+
+function solved(start: Feet, calls: readonly Call[], close: boolean): Traverse {
+  const closes = close && calls.length >= 3;
+  const drawing = DescDraw.solve(descriptionOf(calls, closes), { foot: "ft" });
+  const corners = new Map(drawing.points.map((point) => [point.id, point]));
+  const vague = calls.flatMap((call, i) => (isVague(call) ? i : []));
+  const points: TraversePoint[] = [{ at: start }];
+  for (const [i, call] of calls.entries()) {
+    const line = drawing.lines[i]!;
+    const corner = corners.get(line.to);
+    if (!corner || corner.e === null || corner.n === null) break;
+    const at: Feet = [rounded(start[0] + corner.e), rounded(start[1] + corner.n)];
+    const step = courseOf(points.at(-1)!.at, at);
+    points.push({
+      at,
+      call,
+      az: line.bearing.working ?? step.az,
+      ft: line.distance.working ?? step.ft,
+      derived: line.derived ?? (isVague(call) ? "inferred" : null),
+      inferred: corner.provisional || (i >= vague[0]! && i < vague.at(-1)!),
+    });
+  }
+  return { points, vague: vague.length, closed: closes && points.length > calls.length };
+}
+
+/** The azimuth and length from one point to another. */
+export function courseOf([e0, n0]: Feet, [e, n]: Feet): { az: number; ft: number } {
+  const az = (Math.atan2(e - e0, n - n0) * 180) / Math.PI;
+  return { az: rounded((az + 360) % 360), ft: rounded(Math.hypot(e - e0, n - n0)) };
+}
+
+/** The calls as a deed drawing. Their azimuths are turned already, and their lengths are map feet. */
+function descriptionOf(calls: readonly Call[], closes: boolean): object {
+  const lines = calls.map((call, i) => ({
+    id: `c${i}`,
+    from: `p${i}`,
+    to: closes && i === calls.length - 1 ? "p0" : `p${i + 1}`,
+    call: statement(call),
+  }));
+  return {
+    descdraw: "0.2",
+    units: "ft",
+    start: "p0",
+    points: Array.from({ length: calls.length + (closes ? 0 : 1) }, (_, i) => ({ id: `p${i}` })),
+    lines,
+    figures: closes ? [{ id: "lot", closed: true, lines: lines.map(({ id }) => id) }] : [],
+  };
+}
+
+function statement(call: Call): object {
+  const unknown = { status: "unknown" };
+  if (isVague(call)) return { text: call.text, bearing: call.dir ? { az: call.az } : unknown, distance: unknown };
+  const { text, az, ft } = call as StatedCall;
+  return { text, bearing: { az }, distance: { value: ft, unit: "ft" } };
+}
