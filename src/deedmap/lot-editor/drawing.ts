@@ -1,6 +1,7 @@
 import { Chain } from "../../chain";
 import { CorvaneUnits } from "../../geometry";
 import type { Edge } from "../lots/edges";
+import { linesThatFit, middleOf } from "../lots/labels";
 import type { Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
 import type { Chosen, Editor } from "./editor";
 import { disc, drawMonuments, trace } from "./marks";
@@ -18,7 +19,7 @@ type Spot = (at: Feet) => Pixel;
 
 const NAMES_FROM_K = 0.6;
 /** The words of a smaller lot would lie over its neighbours. */
-const LABEL_PX = 30;
+const LABEL_PX = 16;
 /** How far a mark or a name reaches from its place. */
 const MARGIN_PX = 150;
 
@@ -36,6 +37,7 @@ export function create(editor: Editor): Drawing {
     const { lots, lines, monuments } = isReference ? touched(records) : records;
     drawLots(lots, spot);
     drawLines(lines, spot);
+    outlineSelected(lots, spot);
     drawMarks([...monuments.values()], spot);
     drawBand(records, spot);
     drawTraverse(spot);
@@ -67,24 +69,31 @@ export function create(editor: Editor): Drawing {
   function drawLots(lots: readonly DrawnLot[], spot: Spot): void {
     const chain = new Map(deps.chainLots?.().map(({ id, name }, index) => [id, { name, index }]));
     const isSeen = sight();
-    const { sel } = host.st.colors!;
     lots.forEach(({ id, lot, outline }, place) => {
       const feet = outline();
       const ring = feet.map(spot);
       if (!isSeen(ring)) return;
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      const isSelected = isSel("lot", id);
-      ctx.save();
       trace(ctx, ring);
-      ctx.closePath();
-      fill(color, isSelected ? 0.32 : isTouched("lot", id) ? 0.24 : 0.16);
-      if (isSelected) stroke(sel, 3, [7, 4]);
-      ctx.restore();
-      if (!isSelected && !hasRoom(ring)) return;
-      const words = [Chain.lotTitle(own?.name || nameIn(lot)), shortArea(areaOf(feet))];
-      host.label(...middleOf(ring), words.filter(Boolean), color);
+      fill(color, isSel("lot", id) ? 0.32 : isTouched("lot", id) ? 0.24 : 0.16);
+      const middle = middleOf([ring]);
+      if (!middle || !(isSel("lot", id) || hasRoom(ring))) return;
+      const title = Chain.lotTitle(own?.name || nameIn(lot));
+      host.label(...middle, linesThatFit([title, shortArea(areaOf(feet)), ""], [ring], middle), color);
     });
+  }
+
+  /** Over the boundary lines, which would hide it. */
+  function outlineSelected(lots: readonly DrawnLot[], spot: Spot): void {
+    for (const { id, outline } of lots) {
+      if (!isSel("lot", id)) continue;
+      ctx.save();
+      trace(ctx, outline().map(spot));
+      ctx.closePath();
+      stroke(host.st.colors!.sel, 3, [7, 4]);
+      ctx.restore();
+    }
   }
 
   const nameIn = (lot: LotShape) => lot.label || lotId(lot);
@@ -196,11 +205,6 @@ function boxOf(points: readonly Pixel[]): [west: number, north: number, east: nu
 function hasRoom(ring: readonly Pixel[]): boolean {
   const [west, north, east, south] = boxOf(ring);
   return east - west > LABEL_PX && south - north > LABEL_PX;
-}
-
-function middleOf(points: readonly Pixel[]): Pixel {
-  const sum = (axis: 0 | 1) => points.reduce((total, at) => total + at[axis], 0);
-  return [sum(0) / points.length, sum(1) / points.length];
 }
 
 const SQFT_PER_ACRE = 43_560;

@@ -69,6 +69,8 @@ const newState = (): EditorState => ({
   lastVariation: "",
 });
 
+const NOTHING: LotRecords = { monuments: new Map(), edges: new Map(), lines: [], lots: [] };
+
 export function createEditor(host: LotEditorHost): Editor {
   const st = newState();
   let read: { layer: LotsLayer; records: LotRecords } | null = null;
@@ -80,7 +82,8 @@ export function createEditor(host: LotEditorHost): Editor {
       (host.st.doc?.layers.find(({ id, type }) => id === st.layerId && type === "lots") as LotsLayer | undefined) ??
       null,
     records() {
-      const layer = editor.layer()!;
+      const layer = editor.layer();
+      if (!layer) return NOTHING;
       if (read?.layer !== layer) read = { layer, records: readRecords(layer) };
       return read.records;
     },

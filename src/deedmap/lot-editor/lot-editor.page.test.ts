@@ -1,0 +1,270 @@
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import "../../page/styles/index.css";
+import { create } from "../deedmap";
+import { madeUpStore, squareLot } from "../made-up-store";
+import type { DeedMapDeps, Feet, MapLayer } from "../types";
+
+beforeEach(() => localStorage.clear());
+afterEach(() => document.body.replaceChildren());
+
+/** A map 1 pixel to the foot with its middle at 0, 0, and lots being edited. */
+async function editing(layers: MapLayer[], hooks: Partial<DeedMapDeps> = {}) {
+  const store = madeUpStore({ "a.deedmap": { layers, units: { linear: "ft" } } });
+  const root = document.body.appendChild(document.createElement("div"));
+  root.style.cssText = "position: fixed; inset: 0";
+  const map = create(root, Object.assign(store.deps, hooks));
+  await map.open("a.deedmap", { view: { e: 0, n: 0, k: 1 } });
+  const canvas = root.querySelector("canvas")!;
+  const editor = map.lotEditor!;
+  editor.setOn(true);
+
+  function pointer(type: string, [e, n]: Feet, pointerId = 1): void {
+    const { left, top } = canvas.getBoundingClientRect();
+    const [x, y] = map.toScreen(e, n);
+    const at = { clientX: left + x, clientY: top + y, pointerId, bubbles: true, cancelable: true };
+    canvas.dispatchEvent(new PointerEvent(`pointer${type}`, { ...at, isPrimary: pointerId === 1 }));
+  }
+  function click(...places: Feet[]): void {
+    for (const at of places) for (const type of ["move", "down", "up"]) pointer(type, at);
+  }
+  const press = (key: string) => canvas.dispatchEvent(new KeyboardEvent("keydown", { key, cancelable: true }));
+  const layer = () => map.doc!.layers.find(({ id }) => id === editor.layerId)!;
+  const bytes = () => JSON.stringify(map.doc!.layers);
+  return { map, editor, canvas, store, pointer, click, press, layer, bytes, said: () => store.toasts.at(-1) };
+}
+
+const corners = (side: number): Feet[] => [
+  [0, 0],
+  [0, side],
+  [side, side],
+  [side, 0],
+];
+
+describe("on an empty map", () => {
+  test("a lot is drawn by its corners, and every step can be taken back and again", async () => {
+    const chain = [
+      { id: "A", name: "1", ended: true },
+      { id: "B", name: "2", ended: false },
+    ];
+    const { editor, click, press, layer, bytes, said } = await editing([], { chainLots: () => chain });
+    const empty = bytes();
+    press("p");
+    click(...corners(100), [0, 0]);
+    expect(layer()).toMatchObject({ id: "lots", placed_by: "hand", locked: true, notes: "Drawn by hand in Corvane." });
+    expect(layer().lots).toEqual([{ line: "B", corners: ["m1", "m2", "m3", "m4"] }]);
+    expect(layer().lines!.map(({ from, to }) => from + to)).toEqual(["m1m2", "m2m3", "m3m4", "m4m1"]);
+    expect([editor.selection, editor.tool]).toEqual([{ kind: "lot", id: "B" }, "select"]);
+    expect(said()).toBe("Lot drawn. Say which lot of the chain of title it is in the panel.");
+
+    const drawn = bytes();
+    while (editor.undo());
+    expect(bytes()).toBe(empty);
+    while (editor.redo());
+    expect(bytes()).toBe(drawn);
+  });
+
+  test("what is drawn shows before there is a lot", async () => {
+    const { map, canvas, click, press, pointer } = await editing([]);
+    press("l");
+    click([0, 0]);
+    pointer("move", [100, 0]);
+    map.redraw();
+    await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    const [x, y] = map.toScreen(22, 0);
+    const [red, , blue] = canvas.getContext("2d")!.getImageData(x, y, 1, 1).data;
+    expect(red! - blue!).toBeGreaterThan(100); // the rubber band's amber
+  });
+});
+
+test("a run of lines takes monuments that are there, and draws no line twice", async () => {
+  const { click, press, layer } = await editing([squareLot()]);
+  press("l");
+  click([0, 0], [100, 3], [100, 3], [200, 50]);
+  expect(layer().monuments).toHaveLength(5);
+  expect(layer().lines!.map(({ from, to }) => from + to)).toEqual(["m1m2", "m2m5"]);
+  press("Enter");
+  click([100, 100]);
+  expect(layer().lines).toHaveLength(2);
+});
+
+describe("a monument dragged", () => {
+  const drafted = () => squareLot({ lots: [{ ...squareLot().lots![0]!, by: "drafter" }] });
+
+  test("moves from the fourth pixel on, in one step, and marks the lot that the Drafter drew", async () => {
+    const { editor, pointer, layer } = await editing([drafted()]);
+    for (const [type, at] of [
+      ["down", [0, 0]],
+      ["move", [3, 0]],
+      ["up", [3, 0]],
+    ] as const)
+      pointer(type, at);
+    expect([layer().monuments![0]!.at, editor.undoInfo]).toEqual([[0, 0], null]);
+    for (const [type, at] of [
+      ["down", [0, 0]],
+      ["move", [-20, 0]],
+      ["move", [-40, 5]],
+      ["up", [-40, 5]],
+    ] as const)
+      pointer(type, at);
+    expect(layer().monuments![0]!.at).toEqual([-40, 5]);
+    expect(layer().lots![0]).toMatchObject({ by: "drafter", edited: true });
+    expect(editor.undoInfo!.label).toBe("Move m1");
+    editor.undo();
+    expect(layer().lots![0]!.edited).toBeUndefined();
+  });
+
+  test.each([
+    ["a second finger", ({ pointer }: Editing) => pointer("down", [90, 90], 2)],
+    ["leaving the mode", ({ editor }: Editing) => editor.setOn(false)],
+    ["Undo", ({ editor }: Editing) => editor.undo()],
+  ])("is back in its place after %s", async (_, interrupt) => {
+    const it = await editing([squareLot()]);
+    it.pointer("down", [0, 0]);
+    it.pointer("move", [-40, 5]);
+    interrupt(it);
+    it.pointer("up", [-40, 5]);
+    expect(it.map.doc!.layers[0]!.monuments![0]!.at).toEqual([0, 0]);
+    expect(it.editor.undoInfo).toBeNull();
+  });
+});
+
+type Editing = Awaited<ReturnType<typeof editing>>;
+
+test("deleting a corner takes its lines and lots along in one step", async () => {
+  const { editor, click, press, layer, said, bytes } = await editing([squareLot()]);
+  const before = bytes();
+  click([0, 0]);
+  press("Delete");
+  expect([layer().monuments!.length, layer().lines!.length, layer().lots!.length]).toEqual([3, 0, 0]);
+  expect(said()).toBe("Its lines and the lot it was a corner of went too. Undo brings them back.");
+  editor.undo();
+  expect(bytes()).toBe(before);
+});
+
+test("Escape undoes one thing at a time, and at last leaves the mode", async () => {
+  const { editor, click, press } = await editing([squareLot()]);
+  click([50, 0]);
+  press("l");
+  click([0, 0]);
+  const states = Array.from({ length: 4 }, () => {
+    press("Escape");
+    return [editor.selection?.kind, editor.tool, editor.on];
+  });
+  expect(states).toEqual([
+    ["line", "line", true],
+    [undefined, "line", true],
+    [undefined, "select", true],
+    [undefined, "select", false],
+  ]);
+});
+
+describe("the panel", () => {
+  const field = (name: string) => page.getByLabelText(name);
+
+  test("keeps a number as it was typed, and refuses what is none", async () => {
+    const { click, layer } = await editing([squareLot()]);
+    click([0, 0]);
+    await field("East (ft)").fill("1,234.123456789");
+    await userEvent.keyboard("{Enter}");
+    await field("North (ft)").fill("twelve");
+    await userEvent.keyboard("{Enter}");
+    expect(layer().monuments![0]!.at).toEqual([1234.123456789, 0]);
+    await expect.element(field("North (ft)")).toHaveValue("0");
+  });
+
+  test("takes what stands half typed before it shows something else", async () => {
+    const { editor, click, layer } = await editing([squareLot()]);
+    click([0, 0]);
+    await field("Name").fill("Iron pin");
+    editor.select("line", "l1");
+    expect(layer().monuments![0]!.name).toBe("Iron pin");
+    await expect.element(page.getByText("Iron pin to m2: Due E, 100.00 ft")).toBeVisible();
+  });
+
+  test("leaves a field with the very click that chooses a certainty", async () => {
+    const { click, layer } = await editing([squareLot()]);
+    click([0, 0]);
+    await field("Kind").fill("Tree");
+    await page.getByText("Indefinite").click();
+    expect(layer().monuments![0]).toMatchObject({ kind: "Tree", certainty: "uncertain" });
+  });
+
+  test("tags a lot with a lot of the chain that isn't drawn yet", async () => {
+    const other = { line: "L2", corners: ["m1", "m2", "m3"] };
+    const chainLots = () => ["L2", "L3"].map((id) => ({ id, name: id.slice(1), ended: false }));
+    const { editor, layer, said } = await editing([squareLot({ lots: [...squareLot().lots!, other] })], { chainLots });
+    editor.select("lot", "L1");
+    const list = page.getByRole("combobox");
+    await expect.element(list).toHaveTextContent("L1 (not in the chain of title yet)Lot 2 (already drawn)Lot 3");
+    await userEvent.selectOptions(list, "L2");
+    expect(said()).toBe("Lot 2 is already drawn. Delete that shape first, or pick another lot.");
+    await expect.element(list).toHaveValue("L1");
+    await userEvent.selectOptions(list, "L3");
+    expect(layer().lots![0]!.line).toBe("L3");
+    expect(editor.selection).toEqual({ kind: "lot", id: "L3" });
+  });
+});
+
+describe("a deed's calls", () => {
+  const calls = page.getByLabelText("The deed's calls");
+  const draw = page.getByRole("button", { name: "Draw these lines" });
+
+  test("are drawn from a monument, and close on it", async () => {
+    const { editor, press, click, layer, said, bytes } = await editing([]);
+    press("b");
+    click([-50, -50]);
+    const before = bytes();
+    await calls.fill("thence North 100 feet\nEast 100 feet; S 100 feet\nWest 99 feet");
+    await expect.element(page.getByText("Ends 1.00 ft from the start.")).toBeVisible();
+    await draw.click();
+    expect(said()).toBe("Drew 4 lines. It closes 1.00 ft from where it began (the misclosure).");
+    expect(layer().monuments!.map(({ at }) => at)).toEqual([
+      [-50, -50],
+      [-50, 50],
+      [50, 50],
+      [50, -50],
+    ]);
+    expect(layer().lines!.at(-1)).toMatchObject({ from: "m4", to: "m1", why: "West 99 feet", certainty: "certain" });
+    await expect.element(calls).toHaveValue("");
+    editor.undo();
+    expect(bytes()).toBe(before);
+  });
+
+  test("are kept when they can't be drawn", async () => {
+    const { map, press, click, said } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("N 45 E 100 feet\nN 45 E");
+    await draw.click();
+    expect(said()).toMatch(/^Call 2 can't be read yet: Write a bearing .* Nothing was drawn\.$/);
+    await calls.fill("N 45 E 100 feet");
+    map.doc!.layers = [];
+    await draw.click();
+    await expect.element(calls).toHaveValue("N 45 E 100 feet");
+  });
+
+  test("under a declination are turned, and say so", async () => {
+    const { press, click, layer } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("N 45 E 100 feet");
+    await page.getByLabelText("Magnetic declination").fill("7 1/2");
+    await draw.click();
+    expect(layer().lines).toEqual([]);
+    await page.getByLabelText("Magnetic declination").fill("7 1/2 W");
+    await expect.element(page.getByText(`1. N 45°00'00" E mag. (drawn N 37°30'00" E), 100.00 ft`)).toBeVisible();
+    await draw.click();
+    expect(layer().lines).toMatchObject([{ variation: -7.5, why: "N 45 E 100 feet (magnetic; declination 7°30' W)" }]);
+  });
+});
+
+test("another map, or the same read again, leaves the mode and nothing to undo", async () => {
+  const { map, editor, click, press } = await editing([squareLot()]);
+  press("m");
+  click([200, 0]);
+  await map.refresh();
+  expect([editor.on, editor.undoInfo, editor.layerId]).toEqual([false, null, null]);
+  expect(map.doc!.layers[0]!.monuments).toHaveLength(5);
+});
