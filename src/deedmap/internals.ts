@@ -7,7 +7,7 @@ import { strokeEdges } from "./lots/edges";
 import { writeNames } from "./lots/names";
 import { haloText } from "./view/halo";
 import { insidePoly } from "./view/polygon";
-import { localToMap, mapToLocal } from "./view/transform";
+import { mapToLocal } from "./view/transform";
 
 export function mapInternals(map: MapContext): LotEditorHost {
   const { st, els, deps } = map;
@@ -30,10 +30,9 @@ export function mapInternals(map: MapContext): LotEditorHost {
     ctx: map.surface,
     deps,
     LOT_COLORS,
-    toScreen: map.toScreen,
     toMap: map.toMap,
-    localToMap,
     mapToLocal,
+    layerMatrix: (placement) => map.layerMatrix(placement),
     draw: map.draw,
     changed: () => map.changed(),
     ensureLoaded: map.ensureLoaded,

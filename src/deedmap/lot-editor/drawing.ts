@@ -1,11 +1,13 @@
 import { Chain } from "../../chain";
 import { CorvaneUnits } from "../../geometry";
-import type { Edge } from "../lots/edges";
-import { linesThatFit, middleOf } from "../lots/labels";
+import { type Edge, inLots } from "../lots/edges";
+import type { Ink } from "../lots/names";
+import { boxOf } from "../lots/room";
 import type { Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
+import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
-import { disc, drawMonuments, trace } from "./marks";
-import { areaOf, type DrawnLot, type LotRecords, lotId, type PlacedLine } from "./records";
+import { addRing, disc, drawMonuments, stroke, tint, trace } from "./marks";
+import { areaOf, type DrawnLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
 
 /** Paints the edited layer in place of the map. */
 export interface Drawing {
@@ -15,11 +17,12 @@ export interface Drawing {
   lotTitle(lot: LotShape): string;
 }
 
-type Spot = (at: Feet) => Pixel;
+/** Things of the layer where they lie on the canvas, those out of sight left out. */
+type SeenLot = { id: string; ring: Pixel[]; color: string; label: string; area: string };
+type SeenLine = Edge & { id: string };
 
+const MARK_PX = 4.5;
 const NAMES_FROM_K = 0.6;
-/** The words of a smaller lot would lie over its neighbours. */
-const LABEL_PX = 16;
 /** How far a mark or a name reaches from its place. */
 const MARGIN_PX = 150;
 
@@ -29,19 +32,56 @@ export function create(editor: Editor): Drawing {
 
   function drawLayer(layer: MapLayer): boolean {
     if (!st.on || layer.id !== editor.layer()?.id) return false;
-    const { placement = { e: 0, n: 0 } } = layer;
-    const spot: Spot = ([e, n]) => host.toScreen(...host.localToMap(placement, e, n));
+    const toCanvas = host.layerMatrix(layer.placement ?? {});
+    const spot = ([e, n]: Feet): Pixel => apply(toCanvas, e, n);
     const records = editor.records();
     // Town parcels and control points keep the map's own manner: here they show what is touched, and what is drawn.
     const isReference = layer.source === "gis" || layer.source === "ngs";
-    const { lots, lines, monuments } = isReference ? touched(records) : records;
-    drawLots(lots, spot);
-    drawLines(lines, spot);
-    outlineSelected(lots, spot);
-    drawMarks([...monuments.values()], spot);
+    const shown = isReference ? touched(records) : records;
+    const isSeen = sight();
+    for (const mark of records.marks) mark.at = spot(mark.monument.at);
+    const lots = seenLots(shown.lots, spot, isSeen);
+    const lines = seenLines(shown.lines, isSeen);
+    const marks = shown.marks.filter(({ at }) => isSeen([at]));
+
+    tintLots(lots);
+    drawLines(lines);
+    // Only now: the boundary lines would hide it.
+    for (const { id, ring } of lots) if (isSel("lot", id)) dashed([...ring, ring[0]!], 3, [7, 4]);
+    drawMarks(marks);
+    nameLots(lots, {
+      lines: lines.map(({ a, b }) => [a, b]),
+      discs: marks.map(({ at }) => at),
+      radius: MARK_PX,
+      origin: spot([0, 0]),
+    });
     drawBand(records, spot);
-    drawTraverse(spot);
+    if (st.tool === "traverse") drawTraverse(editor.travPoints().points.map(({ at }) => spot(at)));
     return !isReference;
+  }
+
+  function tintLots(lots: readonly SeenLot[]): void {
+    const plain = new Map(LOT_COLORS.map((color): [string, SeenLot[]] => [color, []]));
+    for (const lot of lots) {
+      if (!isTouched("lot", lot.id)) plain.get(lot.color)!.push(lot);
+      else {
+        trace(ctx, lot.ring);
+        tint(ctx, lot.color, isSel("lot", lot.id) ? 0.32 : 0.24);
+      }
+    }
+    for (const [color, own] of plain) {
+      const add = (i: number) => addRing(ctx, own[i]!.ring);
+      inLots(ctx, own.length, add, () => tint(ctx, color, 0.16));
+    }
+  }
+
+  function nameLots(lots: readonly SeenLot[], ink: Ink): void {
+    const named = lots.filter(({ ring }) => hasRoom(ring));
+    if (!named.length) return;
+    host.writeNames(
+      named.map(({ label, color, area, ring }) => ({ label, color, owner: "", since: area, rings: [ring], tag: null })),
+      ink,
+    );
   }
 
   const isOne = (chosen: Chosen | null, kind: Chosen["kind"], id: string) => chosen?.kind === kind && chosen.id === id;
@@ -49,170 +89,118 @@ export function create(editor: Editor): Drawing {
   const isTouched = (kind: Chosen["kind"], id: string) => isSel(kind, id) || isOne(st.over, kind, id);
   const isMarked = ({ id }: Monument) => isTouched("monument", id) || st.run === id || !!st.ring?.includes(id);
 
-  const touched = ({ monuments, lines, lots }: LotRecords) => ({
-    monuments: new Map([...monuments].filter(([, monument]) => isMarked(monument))),
+  const touched = ({ marks, lines, lots }: LotRecords) => ({
+    marks: marks.filter(({ monument }) => isMarked(monument)),
     lines: lines.filter(({ line }) => isTouched("line", line.id)),
     lots: lots.filter(({ id }) => isTouched("lot", id)),
   });
 
-  /** Whether any of it can be seen. */
+  /** Whether anything with these points can be seen. */
   function sight(): (points: readonly Pixel[]) => boolean {
     const { clientWidth, clientHeight } = host.els.canvas;
+    const [right, bottom] = [clientWidth + MARGIN_PX, clientHeight + MARGIN_PX];
+    const isInside = ([x, y]: Pixel) => x > -MARGIN_PX && y > -MARGIN_PX && x < right && y < bottom;
     return (points) => {
-      const [west, north, east, south] = boxOf(points);
-      return (
-        east > -MARGIN_PX && west < clientWidth + MARGIN_PX && south > -MARGIN_PX && north < clientHeight + MARGIN_PX
-      );
+      if (points.some(isInside)) return true;
+      const { x0, y0, x1, y1 } = boxOf([points]); // it may cross the map from side to side
+      return x1 > -MARGIN_PX && y1 > -MARGIN_PX && x0 < right && y0 < bottom;
     };
   }
 
-  function drawLots(lots: readonly DrawnLot[], spot: Spot): void {
+  function seenLots(
+    lots: readonly DrawnLot[],
+    spot: (at: Feet) => Pixel,
+    isSeen: (points: readonly Pixel[]) => boolean,
+  ): SeenLot[] {
     const chain = new Map(deps.chainLots?.().map(({ id, name }, index) => [id, { name, index }]));
-    const isSeen = sight();
-    lots.forEach(({ id, lot, outline }, place) => {
-      const feet = outline();
-      const ring = feet.map(spot);
-      if (!isSeen(ring)) return;
+    const areaText = shortAreas();
+    return lots.flatMap(({ id, lot, corners, outline }, place) => {
+      const ring = corners.length ? corners.map(({ at }) => at) : outline().map(spot);
+      if (!isSeen(ring)) return [];
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      trace(ctx, ring);
-      fill(color, isSel("lot", id) ? 0.32 : isTouched("lot", id) ? 0.24 : 0.16);
-      const middle = middleOf([ring]);
-      if (!middle || !(isSel("lot", id) || hasRoom(ring))) return;
-      const title = Chain.lotTitle(own?.name || nameIn(lot));
-      host.label(...middle, linesThatFit([title, shortArea(areaOf(feet)), ""], [ring], middle), color);
+      return { id, ring, color, label: titleOf(lot, own?.name), area: areaText(areaOf(outline())) };
     });
   }
 
-  /** Over the boundary lines, which would hide it. */
-  function outlineSelected(lots: readonly DrawnLot[], spot: Spot): void {
-    for (const { id, outline } of lots) {
-      if (!isSel("lot", id)) continue;
-      ctx.save();
-      trace(ctx, outline().map(spot));
-      ctx.closePath();
-      stroke(host.st.colors!.sel, 3, [7, 4]);
-      ctx.restore();
-    }
-  }
+  const titleOf = (lot: LotShape, name?: string) => Chain.lotTitle(name || lot.label || lotId(lot));
+  const lotTitle = (lot: LotShape) => titleOf(lot, deps.chainLots?.().find(({ id }) => id === lotId(lot))?.name);
 
-  const nameIn = (lot: LotShape) => lot.label || lotId(lot);
+  const seenLines = (lines: readonly PlacedLine[], isSeen: (points: readonly Pixel[]) => boolean): SeenLine[] =>
+    lines
+      .filter(({ from, to }) => isSeen([from.at, to.at]))
+      .map(({ line, from, to }) => ({ id: line.id, certainty: line.certainty, a: from.at, b: to.at }));
 
-  function lotTitle(lot: LotShape): string {
-    const own = deps.chainLots?.().find(({ id }) => id === lotId(lot));
-    return Chain.lotTitle(own?.name || nameIn(lot));
-  }
-
-  function drawLines(lines: readonly PlacedLine[], spot: Spot): void {
+  function drawLines(lines: readonly SeenLine[]): void {
     const { text, sel } = host.st.colors!;
-    const isSeen = sight();
-    const plain: Edge[] = [];
-    const selected: Edge[] = [];
-    const lit: Edge[] = [];
-    for (const { line, from, to } of lines) {
-      const [a, b] = [spot(from.at), spot(to.at)];
-      if (!isSeen([a, b])) continue;
-      (isSel("line", line.id) ? selected : plain).push({ a, b, certainty: line.certainty });
-      if (isTouched("line", line.id)) lit.push({ a, b });
-    }
+    const isSelected = ({ id }: SeenLine) => isSel("line", id);
+    const lit = lines.filter(({ id }) => isTouched("line", id)).map(({ a, b }) => ({ a, b }));
     ctx.save();
     ctx.globalAlpha *= 0.35;
     host.strokeEdges(ctx, lit, sel, 10);
     ctx.restore();
+    const plain = lines.filter((line) => !isSelected(line));
     host.strokeEdges(ctx, plain, text, 2);
-    host.strokeEdges(ctx, selected, sel, 3);
+    host.strokeEdges(ctx, lines.filter(isSelected), sel, 3);
   }
 
-  function drawMarks(monuments: readonly Monument[], spot: Spot): void {
+  function drawMarks(marks: readonly Mark[]): void {
     const { text, sel, bg } = host.st.colors!;
-    const isSeen = sight();
-    const seen = monuments.map((monument) => ({ monument, at: spot(monument.at) })).filter(({ at }) => isSeen([at]));
-    const isSelected = ({ monument }: (typeof seen)[number]) => isSel("monument", monument.id);
+    const isSelected = ({ monument }: Mark) => isSel("monument", monument.id);
+    const plain = marks.filter((mark) => !isSelected(mark));
     ctx.save();
     ctx.globalAlpha *= 0.3;
-    for (const { monument, at } of seen) if (isMarked(monument)) disc(ctx, at, 11, sel);
+    for (const { monument, at } of marks) if (isMarked(monument)) disc(ctx, at, 11, sel);
     ctx.restore();
-    drawMonuments(
-      ctx,
-      seen.filter((mark) => !isSelected(mark)),
-      { radius: 4.5, ink: text, paper: bg },
-    );
-    drawMonuments(ctx, seen.filter(isSelected), { radius: 5.5, ink: sel, paper: bg });
+    drawMonuments(ctx, plain, { radius: MARK_PX, ink: text, paper: bg });
+    drawMonuments(ctx, marks.filter(isSelected), { radius: 5.5, ink: sel, paper: bg });
     if (host.st.view.k <= NAMES_FROM_K) return;
-    for (const mark of seen) {
+    for (const mark of marks) {
       const { monument, at } = mark;
       if (monument.name || isSelected(mark)) host.tag(at[0] + 8, at[1] - 8, monument.name || monument.id);
     }
   }
 
   /** What the next click would draw, from what was clicked before to the pointer. */
-  function drawBand({ monuments }: LotRecords, spot: Spot): void {
+  function drawBand({ monuments }: LotRecords, spot: (at: Feet) => Pixel): void {
     const { ptr, tool, run, ring } = st;
-    if (!ptr) return;
     const clicked = tool === "line" && run ? [run] : tool === "lot" && ring ? ring : [];
     const corners = clicked.flatMap((id) => monuments.get(id) ?? []);
-    if (!corners.length) return;
-    const { sel } = host.st.colors!;
-    ctx.save();
-    trace(ctx, [...corners.map(({ at }) => spot(at)), ptr]);
-    stroke(sel, 2, [6, 5]);
-    if (tool === "lot") fill(sel, 0.12);
-    ctx.restore();
+    if (!ptr || !corners.length) return;
+    dashed([...corners.map(({ at }) => spot(at)), ptr], 2, [6, 5]);
+    if (tool === "lot") tint(ctx, host.st.colors!.sel, 0.12);
   }
 
   /** The typed calls, as they would be drawn. */
-  function drawTraverse(spot: Spot): void {
-    if (st.tool !== "traverse") return;
-    const points = editor.travPoints().points.map(({ at }) => spot(at));
+  function drawTraverse(points: readonly Pixel[]): void {
     if (points.length < 2) return;
-    const { sel } = host.st.colors!;
-    ctx.save();
+    dashed(points, 2.5, [8, 5]);
+    for (const at of points.slice(1)) disc(ctx, at, 3.5, host.st.colors!.sel);
+  }
+
+  function dashed(points: readonly Pixel[], width: number, dash: number[]): void {
     trace(ctx, points);
-    stroke(sel, 2.5, [8, 5]);
-    for (const at of points.slice(1)) disc(ctx, at, 3.5, sel);
-    ctx.restore();
-  }
-
-  function stroke(color: string, width: number, dash: number[]): void {
-    ctx.setLineDash(dash);
-    ctx.lineWidth = width;
-    ctx.strokeStyle = color;
-    ctx.stroke();
-  }
-
-  function fill(color: string, opacity: number): void {
-    const alpha = ctx.globalAlpha;
-    ctx.globalAlpha = alpha * opacity;
-    ctx.fillStyle = color;
-    ctx.fill();
-    ctx.globalAlpha = alpha;
+    stroke(ctx, host.st.colors!.sel, width, dash);
   }
 
   return { drawLayer, lotTitle };
 }
 
-function boxOf(points: readonly Pixel[]): [west: number, north: number, east: number, south: number] {
-  let [west, north, east, south] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [x, y] of points) {
-    west = Math.min(west, x);
-    north = Math.min(north, y);
-    east = Math.max(east, x);
-    south = Math.max(south, y);
-  }
-  return [west, north, east, south];
-}
-
+/** The smallest name is a figure of 9 by 15 pixels. */
 function hasRoom(ring: readonly Pixel[]): boolean {
-  const [west, north, east, south] = boxOf(ring);
-  return east - west > LABEL_PX && south - north > LABEL_PX;
+  const { x0, y0, x1, y1 } = boxOf([ring]);
+  return x1 - x0 > 9 && y1 - y0 > 15;
 }
 
 const SQFT_PER_ACRE = 43_560;
 const SQM_PER_HECTARE = 10_000;
 
-/** "1.25 ac"; nothing for a sliver. */
-function shortArea(sqft: number): string {
+/** Writes areas as "1.25 ac", and a sliver's not at all. */
+function shortAreas(): (sqft: number) => string {
   const isMetric = CorvaneUnits.current().unit === "m";
-  const size = isMetric ? (sqft * CorvaneUnits.metersPerFoot() ** 2) / SQM_PER_HECTARE : sqft / SQFT_PER_ACRE;
-  return size < 0.01 ? "" : `${size.toFixed(size < 10 ? 2 : 1)} ${isMetric ? "ha" : "ac"}`;
+  const unit = isMetric ? SQM_PER_HECTARE / CorvaneUnits.metersPerFoot() ** 2 : SQFT_PER_ACRE;
+  return (sqft) => {
+    const size = sqft / unit;
+    return size < 0.01 ? "" : `${size.toFixed(size < 10 ? 2 : 1)} ${isMetric ? "ha" : "ac"}`;
+  };
 }

@@ -69,7 +69,7 @@ const newState = (): EditorState => ({
   lastVariation: "",
 });
 
-const NOTHING: LotRecords = { monuments: new Map(), edges: new Map(), lines: [], lots: [] };
+const NOTHING: LotRecords = { monuments: new Map(), marks: [], edges: new Map(), lines: [], lots: [] };
 
 export function createEditor(host: LotEditorHost): Editor {
   const st = newState();

@@ -44,7 +44,7 @@ export function create(editor: Editor): Hits {
     let nearest = LINE_PX / host.st.view.k;
     let found: string | null = null;
     for (const { line, from, to } of editor.records().lines) {
-      const distance = host.distToSeg(e, n, from.at, to.at);
+      const distance = host.distToSeg(e, n, from.monument.at, to.monument.at);
       if (found === null ? distance > nearest : distance >= nearest) continue;
       [found, nearest] = [line.id, distance];
     }

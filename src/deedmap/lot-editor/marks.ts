@@ -1,10 +1,6 @@
 import { inLots } from "../lots/edges";
-import type { Monument, Pixel } from "../types";
-
-export interface Mark {
-  monument: Monument;
-  at: Pixel;
-}
+import type { Pixel } from "../types";
+import type { Mark } from "./records";
 
 /** Filled where the deeds place it surely, else open, and with a broken ring where they can't place it at all. */
 export function drawMonuments(
@@ -47,8 +43,31 @@ export function disc(ctx: CanvasRenderingContext2D, [x, y]: Pixel, radius: numbe
   ctx.fill();
 }
 
+/** Adds a closed outline to the path being built. */
+export function addRing(ctx: CanvasRenderingContext2D, ring: readonly Pixel[]): void {
+  for (const [i, [x, y]] of ring.entries()) i ? ctx.lineTo(x, y) : ctx.moveTo(x, y);
+  ctx.closePath();
+}
+
 /** An open path through the points, to be stroked or filled. */
 export function trace(ctx: CanvasRenderingContext2D, points: readonly Pixel[]): void {
   ctx.beginPath();
   for (const [x, y] of points) ctx.lineTo(x, y);
+}
+
+export function stroke(ctx: CanvasRenderingContext2D, color: string, width: number, dash: number[]): void {
+  ctx.save();
+  ctx.setLineDash(dash);
+  ctx.lineWidth = width;
+  ctx.strokeStyle = color;
+  ctx.stroke();
+  ctx.restore();
+}
+
+export function tint(ctx: CanvasRenderingContext2D, color: string, opacity: number): void {
+  const alpha = ctx.globalAlpha;
+  ctx.globalAlpha = alpha * opacity;
+  ctx.fillStyle = color;
+  ctx.fill();
+  ctx.globalAlpha = alpha;
 }

@@ -1,5 +1,5 @@
 import { edgeKey, isPlaced, isPoint, listed } from "../lots/lotmodel";
-import type { BoundaryLine, Feet, LotShape, MapLayer, Monument } from "../types";
+import type { BoundaryLine, Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
 
 /** A layer that can be drawn in: none of its lists is missing. */
 export type LotsLayer = MapLayer & { monuments: Monument[]; lines: BoundaryLine[]; lots: LotShape[] };
@@ -10,47 +10,62 @@ export type LotsLayer = MapLayer & { monuments: Monument[]; lines: BoundaryLine[
  */
 export interface LotRecords {
   readonly monuments: ReadonlyMap<string, Monument>;
+  /** The same monuments on the canvas. */
+  readonly marks: readonly Mark[];
   readonly lines: readonly PlacedLine[];
   readonly lots: readonly DrawnLot[];
   /** Lines by the two monuments they join. */
   readonly edges: ReadonlyMap<string, BoundaryLine>;
 }
 
+export interface Mark {
+  monument: Monument;
+  /** Where it was drawn last: worked out once a frame, for itself and all that ends on it. */
+  at: Pixel;
+}
+
 export interface PlacedLine {
   line: BoundaryLine;
-  from: Monument;
-  to: Monument;
+  from: Mark;
+  to: Mark;
 }
 
 export interface DrawnLot {
   id: string;
   lot: LotShape;
+  /** Empty when the lot is an outline of bare points. */
+  corners: readonly Mark[];
   outline(): Feet[];
 }
 
 export function readRecords(layer: LotsLayer): LotRecords {
   const monuments = new Map<string, Monument>();
-  for (const monument of listed(layer.monuments))
-    if (isPlaced(monument) && !monuments.has(monument.id)) monuments.set(monument.id, monument);
+  const marks = new Map<string, Mark>();
+  for (const monument of listed(layer.monuments)) {
+    if (!isPlaced(monument) || monuments.has(monument.id)) continue;
+    monuments.set(monument.id, monument);
+    marks.set(monument.id, { monument, at: [0, 0] });
+  }
   const edges = new Map<string, BoundaryLine>();
   const lines: PlacedLine[] = [];
   for (const line of listed(layer.lines)) {
     edges.set(edgeKey(line.from, line.to), line);
-    const [from, to] = [monuments.get(line.from), monuments.get(line.to)];
+    const [from, to] = [marks.get(line.from), marks.get(line.to)];
     if (from && to) lines.push({ line, from, to });
   }
   const lots = listed(layer.lots).flatMap((lot): DrawnLot[] => {
-    const corners = cornersOf(lot, monuments);
+    const corners = cornersOf(lot, marks);
+    if (corners.length >= 3)
+      return [{ id: lotId(lot), lot, corners, outline: () => corners.map(({ monument }) => monument.at) }];
     const ring = listed(lot.ring).filter(isPoint);
-    if (Math.max(corners.length, ring.length) < 3) return [];
-    return [{ id: lotId(lot), lot, outline: () => (corners.length < 3 ? ring : corners.map(({ at }) => at)) }];
+    return ring.length < 3 ? [] : [{ id: lotId(lot), lot, corners: [], outline: () => ring }];
   });
-  return { monuments, lines, lots, edges };
+  return { monuments, marks: [...marks.values()], edges, lines, lots };
 }
 
 /** A lot's corners that have a place. */
-export const cornersOf = ({ corners }: LotShape, monuments: ReadonlyMap<string, Monument>): Monument[] =>
-  Array.isArray(corners) ? corners.flatMap((id) => monuments.get(id) ?? []) : [];
+export const cornersOf = <Placed>({ corners }: LotShape, placed: ReadonlyMap<string, Placed>): Placed[] =>
+  Array.isArray(corners) ? corners.flatMap((id) => placed.get(id) ?? []) : [];
 
 /** Lots go by their lot of the chain of title; a file written by hand may call that by a number. */
 export const lotId = ({ line }: LotShape) => String(line ?? "");

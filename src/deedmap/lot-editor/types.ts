@@ -3,6 +3,7 @@ import type { Edge } from "../lots/edges";
 import type { Ink, Named } from "../lots/names";
 import type { MapState } from "../state";
 import type { DeedMapDeps, MapLayer, Pixel, Placement } from "../types";
+import type { Matrix } from "../view/transform";
 
 import type { Chosen } from "./editor";
 import type { ToolId } from "./tables";
@@ -25,11 +26,11 @@ export interface LotEditorHost {
   readonly deps: DeedMapDeps;
   readonly LOT_COLORS: readonly string[];
 
-  toScreen(e: number, n: number): [x: number, y: number];
   toMap(x: number, y: number): [e: number, n: number];
-  /** A layer's own feet in map feet, and back. */
-  localToMap(placement: Partial<Placement>, e: number, n: number): [e: number, n: number];
+  /** Map feet in a layer's own feet. */
   mapToLocal(placement: Partial<Placement>, e: number, n: number): [e: number, n: number];
+  /** Draws a layer's own feet on the canvas. */
+  layerMatrix(placement: Partial<Placement>): Matrix;
 
   /** Asks for a frame. */
   draw(): void;

@@ -60,6 +60,7 @@ export function create(editor: Editor): Panels {
   function panel(): void {
     commitTyping();
     over.hidden = !st.on;
+    over.dataset.tool = st.tool;
     hint();
     const at = controlsIn(side).indexOf(focused() as HTMLElement);
     fields = [];
