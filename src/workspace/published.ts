@@ -8,6 +8,8 @@ export const published = (ws: Workspace) => ({
   titleFlow: ws.titleFlow,
   unitsCard: ws.unitsCard ?? null,
   docViewer: ws.docViewer,
+  chainEdit: ws.editors?.chain ?? null,
+  annotateEdit: ws.editors?.annotations ?? null,
   setFull: ws.fullScreen.set,
   calibration: ws.calibration,
   link: ws.link,

@@ -1,3 +1,4 @@
+import { MerroChat } from "../agent";
 import { keepText } from "../base";
 import { CorvaneLook, CorvanePdf } from "../frame";
 import { LocalApi } from "../store";
@@ -82,6 +83,8 @@ function preparePage({ edition, settings, storage }: Ground): void {
   applyTextSize(settings);
   applyScale(settings);
   setNano(settings, false); // every start opens without it
+  MerroChat?.setThinking(edition.TRAINER);
+  MerroChat?.setFoldsOpen(settings.get<unknown>("merroFoldsOpen", false) === true);
   hideLayersAtFirst(settings);
 }
 
