@@ -1,10 +1,13 @@
 import type { MenuItem } from "../../frame/types";
 import type { Behind } from "./front";
+import { offerJobCommands } from "./jobs/commands";
 import type { ConsoleHost } from "./types";
 
 /** The agent's commands. They stand from the start, whether or not what carries them out is here yet. */
-export function offerCommands({ commands, edition, manager, chat }: ConsoleHost, _behind: Behind): void {
+export function offerCommands(host: ConsoleHost, behind: Behind): void {
+  const { commands, edition, manager, chat } = host;
   if (!edition.MERRO) return;
+  offerJobCommands(host, behind);
   commands.register({
     id: "merro.ask",
     label: "Ask Merro…",
@@ -20,5 +23,5 @@ export function offerCommands({ commands, edition, manager, chat }: ConsoleHost,
 
 /** The Merro menu, made afresh each time it opens. */
 export function merroItems(_host: ConsoleHost, _behind: Behind): MenuItem[] {
-  return [{ command: "merro.ask" }];
+  return [{ command: "merro.ask" }, { command: "merro.jobs" }];
 }

@@ -1,4 +1,3 @@
-import { h } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { Choice } from "../../../frame/types";
 import type { ApiError } from "../../../store";
@@ -32,5 +31,5 @@ function ask(words: string, offersNew: boolean): Promise<Answer | null> {
     offersNew && { label: "Start a New Job", value: "new" },
     { label: "Carry On", value: "carry on", primary: true },
   ];
-  return Dialogs.choose({ title: "Carry On?", body: h("p", { text: words }), choices: choices.filter((one) => !!one) });
+  return Dialogs.choose({ title: "Carry On?", body: words, choices: choices.filter((one) => !!one) });
 }
