@@ -88,6 +88,7 @@ test("a job downloaded from the server opens in the offline copy, which starts e
 
     const page = await browser.open(`file://${process.cwd()}/dist/offline/corvane.html`);
     await page.getByText("Open or start a map here.").waitFor();
+    await page.getByRole("button", { name: "Got it" }).click(); // what is new in this version
     await page.keyboard.press("Control+O");
     await page.getByText("No projects yet.").waitFor();
     await page.locator(".file-drop input").setInputFiles({

@@ -1,5 +1,6 @@
 export { CorvaneApiLevel } from "./api-level";
 export { LocalApi } from "./local";
+export { forgetSettings } from "./local/reset";
 export { CorvaneProject } from "./project";
 export { ServerApi } from "./server";
 export type * from "./types";

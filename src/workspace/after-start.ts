@@ -10,6 +10,7 @@ export async function continueStart(ws: Workspace): Promise<void> {
   const { seeded } = await storage.init();
   if (storage.readOnly) mode.set(false, true);
   if (!(await storage.keepsFiles())) projects.warnMemoryOnly();
+  if (ws.edition.OFFLINE) ws.updates.whatsNew();
   if (seeded) forget(LAST_MAP);
   const hasLast = keptText(LAST_MAP) !== null;
   try {

@@ -3,7 +3,7 @@ import type { Workspace } from "./types";
 
 type OfGround = "build" | "edition" | "storage" | "connection" | "settings" | "commands" | "toast";
 type OfWindows = "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "manager" | "panes";
-type OfParts = "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy";
+type OfParts = "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates";
 type Needs = Pick<Workspace, OfGround | OfWindows | OfParts> & { chat: ChatElements };
 
 /** The workspace as the agent's console sees it. */
@@ -33,7 +33,6 @@ export function consoleHost(ws: Needs): ConsoleHost {
     // Each is handed over once the workspace has it.
     revertTo: null,
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
-    updates: null,
     work: null,
     browser: null,
   };

@@ -21,6 +21,7 @@ import { createProjectFiles, type ProjectFiles } from "./projects/project-files"
 import { createRecent, type RecentProjects } from "./projects/recent";
 import { createUnsaved, type UnsavedMap } from "./projects/unsaved-map";
 import type { Later } from "./types";
+import { createUpdates, type Updates } from "./updates";
 import type { Windows } from "./windows";
 import { createFullScreen, type FullScreen } from "./windows/full-screen";
 import { createLayouts, type Layouts } from "./windows/layouts";
@@ -47,6 +48,7 @@ export interface Parts {
   readonly mode: EditMode;
   readonly history: HistoryWindow | null;
   readonly exceptions: Exceptions;
+  readonly updates: Updates;
   readonly editMenu: EditMenu | null;
   readonly editors: Editors | null;
   readonly console: Console | null;
@@ -73,15 +75,16 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const unsaved = createUnsaved(below);
   const mode = createMode(below, later);
   const history = createHistory({ ...below, chain, loading }, later);
+  const updates = createUpdates(below, later);
   const exceptions = createExceptions({ ...below, chain, loading, selection, mode }, later);
   const menuNeeds = { ...below, chain, selection, chainItems, mode };
   const editMenu = ground.edition.EDITS ? createEditMenu(menuNeeds, later) : null;
 
   const editors = createEditors({ ...below, chain, mode, mapPick });
-  const parts = { chain, loading, picker, link, projects, files, agentCopy };
+  const parts = { chain, loading, picker, link, projects, files, agentCopy, updates };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {
     ...{ chain, loading, documents, picker, link, selection, chainItems, mapPick, agentCopy, fullScreen, layouts },
-    ...{ recent, projects, files, unsaved, mode, history, exceptions, editMenu, editors, console },
+    ...{ recent, projects, files, unsaved, mode, history, updates, exceptions, editMenu, editors, console },
   };
 }

@@ -8,6 +8,10 @@ export async function reset(): Promise<void> {
   // The projects open through the shell are the agent's server's; those on this computer were never in sight.
   if (!ServerApi.viaShell) await deleteFiles();
   emptyMemory();
+  forgetSettings();
+}
+
+export function forgetSettings(): void {
   for (const key of keptKeys()) {
     if (/^corvane\.(next|dm)\./.test(key)) keepText(key, null);
   }

@@ -1,65 +1,15 @@
 import { h } from "../../base";
 import { CorvaneKeys, CorvaneRealms, Dialogs } from "../../frame";
 import type { ShortcutDef } from "../../frame/types";
-import { Geomag } from "../../geometry";
 import type { Workspace } from "../types";
-
-/** What the mouse does, listed beside each window's keys. */
-const MOUSE: readonly [section: string, gesture: string, does: string][] = [
-  ["DeedMap", "Scroll", "Zoom"],
-  ["DeedMap", "Drag", "Pan"],
-  ["Chain of Title", "Click a dot", "Select it and open its document"],
-  ["Title Flow", "Scroll", "Zoom at the pointer"],
-  ["Title Flow", "Drag, either button (Shift + scroll: sideways)", "Pan"],
-  ["Title Flow", "Double-click a sheet", "Its last sale, its lot on the map"],
-];
+import { MOUSE } from "./mouse";
 
 const MODIFIERS = new Set(["Shift", "Control", "Alt", "Meta", "OS", "AltGraph", "CapsLock"]);
 
-type Needs = Pick<Workspace, "build" | "edition" | "storage" | "settings" | "commands">;
-
-export function offerHelp(ws: Needs): void {
-  ws.commands
-    .register({ id: "help.shortcuts", label: "Keyboard shortcuts", run: () => shortcutsDialog(ws) })
-    .register({ id: "help.about", label: "About Corvane", run: () => aboutDialog(ws) });
-  ws.settings.rows("about", "Version", () => {
-    const version = versionOf(ws);
-    return [!!version && { id: "version", title: "Corvane", control: { type: "value", text: version } }];
-  });
-  ws.settings.rows("about", "Help", () => [
-    {
-      id: "help",
-      title: "Help",
-      desc: "The keyboard shortcuts.",
-      buttons: [{ label: "Keyboard Shortcuts", run: () => ws.commands.run("help.shortcuts") }],
-    },
-  ]);
-}
-
-const versionOf = ({ build, storage }: Needs) => build.version || storage.server?.version;
-
-function aboutDialog(ws: Needs): void {
-  const version = versionOf(ws);
-  const about =
-    "The Corvane Deed Research System is designed to expedite boundary research workflows and get surveyors out in the field faster and more informed. Your files stay readable by every version of Corvane.";
-  const models =
-    "Magnetic declinations are suggested by two models: gufm1 (Jackson, Jonkers and Walker, Philosophical Transactions of the Royal Society A, volume 358, 2000), and IGRF-14 by IAGA Working Group V-MOD.";
-  Dialogs.open({
-    title: "About Corvane",
-    body: h(
-      "div",
-      { class: "about" },
-      h("p", { class: "wordmark", text: "Corvane" }),
-      h("p", { text: `Corvane${version ? `, version ${version}` : ""}${ws.edition.OFFLINE ? " (offline)" : ""}` }),
-      h("p", { class: "hint", text: about }),
-      Geomag.ready() && h("p", { class: "hint", text: models }),
-    ),
-    actions: [{ label: "Close", primary: true }],
-  });
-}
+type Needs = Pick<Workspace, "edition" | "commands">;
 
 /** Every key that does something here, each the user's own to change. */
-function shortcutsDialog(ws: Needs): void {
+export function shortcutsDialog(ws: Needs): void {
   const body = h("div", { class: "keys" });
   let stopWaiting = () => {};
 
@@ -97,7 +47,8 @@ function shortcutsDialog(ws: Needs): void {
       }),
       ...sections.flatMap((section) => {
         const keys = shown.filter((entry) => entry.section === section).map(keyRow);
-        const mouse = MOUSE.filter(([where]) => where === section).map(([, gesture, does]) =>
+        const gestures = MOUSE.filter((one) => one.section === section && (ws.edition.EDITS || !one.edits));
+        const mouse = gestures.map(({ gesture, does }) =>
           h("tr", {}, h("td", { text: gesture }), h("td", { text: does }), h("td")),
         );
         if (!keys.length && !mouse.length) return [];
@@ -186,7 +137,7 @@ function shortcutsDialog(ws: Needs): void {
 function applies({ edition, commands }: Needs, { id, edit, merro, browser, command, section }: ShortcutDef): boolean {
   if (edit && !edition.EDITS) return false;
   if ((merro || section === "Merro chat") && !edition.MERRO) return false;
-  if (browser || section === "Browser") return false;
+  if ((browser || section === "Browser") && !edition.BROWSER) return false;
   const registered = commands.get(id);
   return !command || (!!registered && (!registered.enabled || id.startsWith("edit.") || commands.isEnabled(id)));
 }

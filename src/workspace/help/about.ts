@@ -1,0 +1,39 @@
+import { h } from "../../base";
+import { Dialogs } from "../../frame";
+import type { DialogAction } from "../../frame/types";
+import { Geomag } from "../../geometry";
+import { madeLink } from "../page/maker";
+import type { Workspace } from "../types";
+
+type Needs = Pick<Workspace, "build" | "edition" | "storage" | "commands">;
+
+/** The page's own version, else that of the server that served it. */
+export const versionOf = ({ build, storage }: Pick<Workspace, "build" | "storage">): string =>
+  build.version || storage.server?.version || "";
+
+export function aboutDialog(ws: Needs): void {
+  const { edition, commands } = ws;
+  const version = versionOf(ws);
+  const guide: DialogAction = {
+    label: "The guide",
+    run: () => void setTimeout(() => commands.run("help.guide")), // this dialog has closed by then
+  };
+  Dialogs.open({
+    title: "About Corvane",
+    body: h(
+      "div",
+      { class: "about" },
+      h("p", { class: "wordmark", text: "Corvane" }),
+      h("p", { text: `Corvane${version && `, version ${version}`}${edition.OFFLINE ? " (offline)" : ""}` }),
+      h("p", { class: "hint", text: ABOUT }),
+      Geomag.ready() && h("p", { class: "hint", text: MODELS }),
+      edition.VIEWER && h("p", {}, madeLink("made-link")),
+    ),
+    actions: [...(commands.get("help.guide") ? [guide] : []), { label: "Close", primary: true }],
+  });
+}
+
+const ABOUT =
+  "The Corvane Deed Research System is designed to expedite boundary research workflows and get surveyors out in the field faster and more informed. Your files stay readable by every version of Corvane.";
+const MODELS =
+  "Magnetic declinations are suggested by two models: gufm1 (A. Jackson, A. R. T. Jonkers and M. R. Walker, “Four centuries of geomagnetic secular variation from historical records”, Philosophical Transactions of the Royal Society A, volume 358, 2000), used with its author's permission, and IGRF-14 by IAGA Working Group V-MOD.";

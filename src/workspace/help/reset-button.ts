@@ -1,0 +1,51 @@
+import { h } from "../../base";
+import { icon } from "../../frame";
+import { forgetSettings } from "../../store";
+import { $ } from "../page/basics";
+import type { Workspace } from "../types";
+
+const ARMED_MS = 4000;
+
+/** Wipes what this browser keeps, at the second click. An offline copy has no such button. */
+export function addResetButton({ edition, storage, map }: Pick<Workspace, "edition" | "storage" | "map">): void {
+  if (edition.OFFLINE) return;
+  const label = h("span", { text: "Reset" });
+  const button = h(
+    "button",
+    {
+      type: "button",
+      class: "bar-btn reset-btn",
+      title: "Delete this browser's saved maps, chat and layout, and start over with the tax map",
+      onclick: () => void press(),
+    },
+    icon("refresh"),
+    label,
+  );
+  let armed: ReturnType<typeof setTimeout> | null = null;
+  let resetting = false;
+
+  function arm(on: boolean): void {
+    clearTimeout(armed ?? undefined);
+    armed = on ? setTimeout(() => arm(false), ARMED_MS) : null;
+    button.classList.toggle("armed", on);
+    label.textContent = on ? "Click again to reset" : "Reset";
+  }
+
+  async function press(): Promise<void> {
+    if (resetting) return;
+    if (!armed) {
+      arm(true);
+      return;
+    }
+    arm(false);
+    resetting = true;
+    label.textContent = "Resetting…";
+    await map.flushSave().catch(() => {}); // a change still waiting would be written after everything else is gone
+    await storage.reset();
+    // What the windows were about to keep, or keep as the page closes, would be there again after the reload.
+    addEventListener("pagehide", forgetSettings);
+    location.reload();
+  }
+
+  $("#menubar").after(button);
+}
