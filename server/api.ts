@@ -1,4 +1,5 @@
 import type { IncomingMessage } from "node:http";
+import type { ChainDoc } from "../src/chain/types";
 import {
   type Answer,
   answer,
@@ -16,7 +17,9 @@ import type { ServerInfo } from "../src/store/types";
 import type { Access } from "./access";
 import { checkFolder, deleteForever, listDeleted, projects, restore, storage } from "./deleted";
 import type { Disk } from "./disk";
+import { exceptionsIn } from "./exceptions";
 import { keepDocument } from "./library";
+import { keepReport, listReports } from "./reports";
 
 /** The oldest copy of the page that may still change anything here. */
 const OLDEST_API = 1;
@@ -70,6 +73,12 @@ async function answerOwn({ disk, version }: Api, place: Place, request: Request)
       return restore(disk, request);
     case "GET storage":
       return storage(disk);
+    case "GET report":
+      return listReports(disk);
+    case "POST report":
+      return keepReport(disk, place, request);
+    case "GET chain/exceptions":
+      return exceptionsOf(place, request);
     case "GET health":
       return {}; // no Hub looks after this server, and no agent works behind it
     case "GET registries":
@@ -77,6 +86,13 @@ async function answerOwn({ disk, version }: Api, place: Place, request: Request)
     case "GET localization":
       return { available: false, reason: "Merro doesn't work on this server." };
   }
+}
+
+async function exceptionsOf(place: Place, request: Request): Promise<unknown> {
+  const read = await answer(place, { ...request, route: "chain" });
+  const { doc, error } = ("json" in read ? read.json : {}) as { doc?: ChainDoc; error?: string };
+  if (!doc) throw new Refusal(read.status, error ?? "This chain of title can't be read.");
+  return exceptionsIn(doc);
 }
 
 function infoOf(version: string): ServerInfo {

@@ -185,7 +185,7 @@ describe.each([
     [at("deedmap", MAP), put({ doc: map({ id: { toString: 1 } }) }), 400, "Every layer needs an id"],
     ["deedmaps", { method: "POST", body: "[1]" }, 400, "The request body must be a JSON object."],
     ["deedmaps", { method: "POST", body: "{" }, 400, "The request body isn't valid JSON."],
-    ["report", undefined, 404, "Not available in Corvane yet: GET report"],
+    ["weather", undefined, 404, "Not available in Corvane yet: GET weather"],
   ];
 
   test("what can't be done is refused in the same words", async () => {

@@ -1,5 +1,6 @@
 /** The store's door for what runs without a page: the firm's server, and the program that makes the starter job. */
 export { CorvaneApiLevel } from "./api-level";
+export { withoutBearers, withoutKeys, withoutSecrets } from "./export/secrets";
 export { winBad } from "./project/paths";
 export { type Answer, answer } from "./routes";
 export { allows, type FileStore, Refusal, readRecord, type StoredFile } from "./routes/files";

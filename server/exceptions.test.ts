@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import type { ChainDoc, Fields } from "../src/chain/types";
+import { exceptionsIn } from "./exceptions";
+
+const held = (exceptions: unknown, target = "Map 3 Lot 14") =>
+  exceptionsIn({ target, events: [{ id: "d1", line: "A", date: "1889", exceptions }] } as unknown as ChainDoc);
+const words = "excepting the mill lot";
+
+test.each<[string, Fields, Fields]>([
+  ["open until it is settled", {}, { status: "open", blocking: true }],
+  [
+    "as an older chain settled it",
+    { status: "outside", why: "by the road" },
+    { status: "outside", why: "by the road" },
+  ],
+  [
+    "as it was settled for the target",
+    { status: "outside", settled: [{ lot: "map 3 lot 14 ", status: "inside", why: "by the brook" }] },
+    { status: "inside", blocking: false },
+  ],
+  ["open when it was settled for another lot", { status: "outside", settled: [{ lot: "9" }] }, { status: "open" }],
+  ["no exception", { none: "it names a public road", none_by: "user" }, { status: "none", blocking: false }],
+])("a clause stands %s", (_, entry, standing) => {
+  expect(held([{ words, ...entry }]).exceptions).toMatchObject([{ event: "d1", line: "A", words, ...standing }]);
+});
+
+test("what isn't a clause is passed over", () => {
+  expect([held("none"), held([7, { words: ["a"] }])].flatMap(({ exceptions }) => exceptions)).toEqual([]);
+});

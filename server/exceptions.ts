@@ -1,0 +1,45 @@
+import { isRecord, listOf } from "../src/base";
+import { Chain, referenceOf, typeOf } from "../src/chain";
+import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
+
+/**
+ * What the chain holds of the land that its deeds except, and how each clause stands for the job's target lot. Nobody
+ * reads the deeds here: a clause that nobody has recorded isn't listed.
+ */
+export function exceptionsIn({ target, events }: ChainDoc) {
+  const lot = textOf(target).trim();
+  const rows = records(events).flatMap((event) =>
+    records(event.exceptions)
+      .filter(({ words }) => textOf(words))
+      .map((entry) => rowOf(event as EventRecord, entry, lot)),
+  );
+  return { target: lot, target_name: lot && Chain.lotTitle(lot), exceptions: rows, encumbrances: [] };
+}
+
+function rowOf(event: EventRecord, entry: Fields, lot: string) {
+  const none = textOf(entry.none);
+  const standing = none ? { status: "none", why: "" } : standingFor(entry, lot);
+  return {
+    event: event.id,
+    deed: [typeOf(event), referenceOf(event), Chain.yearOf(event.date)].filter(Boolean).join(", "),
+    line: event.line,
+    key: textOf(entry.key),
+    words: textOf(entry.words),
+    kind: textOf(entry.kind) || "exception",
+    none,
+    none_by: textOf(entry.none_by),
+    ...standing,
+    blocking: standing.status === "open",
+  };
+}
+
+/** What is settled for one lot says nothing of another. */
+function standingFor({ status, why, settled }: Fields, lot: string) {
+  const each = records(settled);
+  const ofLot = each.find((one) => textOf(one.lot).trim().toLowerCase() === lot.toLowerCase());
+  const held = ofLot ?? (each.length ? {} : { status, why });
+  return { status: textOf(held.status) || "open", why: textOf(held.why) };
+}
+
+const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
+const records = (value: unknown): Fields[] => listOf(value).filter(isRecord) as Fields[];

@@ -1,0 +1,59 @@
+import { randomUUID } from "node:crypto";
+import * as fs from "node:fs/promises";
+import { join } from "node:path";
+import { isRecord, recordOf } from "../src/base";
+import {
+  bodyOf,
+  type Place,
+  Refusal,
+  type Request,
+  withoutBearers,
+  withoutKeys,
+  withoutSecrets,
+} from "../src/store/serving";
+import type { Disk } from "./disk";
+
+/** Reports wait in this hidden folder, a folder each, for whoever looks after the server to pass them on. */
+const REPORTS = ".reports";
+const MOST_BYTES = 4 * 1024 * 1024;
+const EMAIL = /[\w.%+-]+@[\w-]+(?:\.[\w-]+)+/g;
+
+/** The user's earlier reports, the newest first. No agent works here, so none of its thinking goes with them. */
+export async function listReports(disk: Disk) {
+  const names = await fs.readdir(join(disk.root, REPORTS)).catch(() => []);
+  const times = names.map((name) => Number.parseInt(name, 10)).filter(Number.isFinite);
+  const reports = times.sort((one, other) => other - one).map((made_at) => ({ made_at, state: "waiting" }));
+  return { thinking: false, reports };
+}
+
+/** Keeps what the user wrote and the page's log, and the project's own files when they say so. */
+export async function keepReport(disk: Disk, place: Place, request: Request) {
+  if (typeof request.body === "string" && request.body.length > MOST_BYTES)
+    throw new Refusal(413, "That's more than a report can hold.");
+  const { what, client, include_project, project } = bodyOf(request);
+  if (typeof what !== "string" || !what.trim()) throw new Refusal(400, "Say what happened first.");
+  const made_at = Math.floor(Date.now() / 1000);
+  const folder = join(disk.root, REPORTS, `${made_at}-${randomUUID().slice(0, 8)}`);
+  await fs.mkdir(folder, { recursive: true });
+  const report = withoutPrivate({ made_at, what, client, project });
+  await fs.writeFile(join(folder, "report.json"), `${JSON.stringify(report, null, 2)}\n`);
+  if (include_project === true) {
+    const { map, chain } = recordOf(project);
+    for (const [name, path] of [
+      ["project.deedmap", map],
+      ["project.chain", chain],
+    ] as const) {
+      const file = typeof path === "string" ? await place.files.find(path) : null;
+      if (file) await fs.writeFile(join(folder, name), (await file.bytes()).stream());
+    }
+  }
+  return { ok: true, sender: { present: false } };
+}
+
+/** Passwords, keys and addresses are no part of what happened. */
+function withoutPrivate(value: unknown): unknown {
+  if (typeof value === "string") return withoutSecrets(withoutBearers(withoutKeys(value))).replace(EMAIL, "(removed)");
+  if (Array.isArray(value)) return value.map(withoutPrivate);
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, inner]) => [key, withoutPrivate(inner)]));
+}
