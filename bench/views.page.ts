@@ -1,6 +1,8 @@
 /** The chain views: a date dragged across two centuries has a frame's time for each step. */
 import "../src/page/styles/index.css";
+import { Chain } from "../src/chain";
 import { ChainView, DocViewer, Timeline, TitleFlow } from "../src/views";
+import { createOpenChain } from "../src/workspace/documents/open-chain";
 import { madeUpChain } from "./made/chain";
 import { annotationsOn, madeUpPage } from "./made/page";
 import { median, race, tell, tellWithin } from "./shared/figures";
@@ -42,6 +44,25 @@ tellWithin(`Title Flow: ${flow.sheets.length} sheets in sight, a step`, await dr
 flow.zoom(60);
 flow.showLot("L90");
 tellWithin("Some of them large enough to read, a step", await dragged(), FRAME_MS);
+
+const doc = madeUpChain({ instruments: 5000 });
+const storage = { apiJSON: async () => ({ path: "c.chain", mtime: 1, doc }) as never };
+const open = createOpenChain({ storage, versions: { note() {} } }, () => ({
+  shown(_, __, graph) {
+    for (const view of [lots, flow]) view.setChain(doc, "c.chain", graph);
+  },
+  failed: (why) => console.log(why),
+}));
+await open.read("c.chain");
+const { build } = Chain;
+let builds = 0;
+Chain.build = (...given) => {
+  builds++;
+  return build(...given);
+};
+await open.read("c.chain");
+tellWithin("5,000 instruments read again in every window, built", builds, 1, "times");
+Chain.build = build;
 
 const page = madeUpPage(8000);
 const [all, some] = [300, 150].map((count) => annotationsOn(page, count));
