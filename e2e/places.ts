@@ -15,18 +15,29 @@ export interface Place {
   close(): Promise<void>;
 }
 
+/** It can be stopped, and started again on the same address and projects. */
+export interface FirmServer extends Place {
+  stop(): Promise<void>;
+  start(): Promise<void>;
+}
+
 const PAGE = resolve("dist/full");
 const SAMPLES = resolve("samples");
 
 /** The firm's server, its projects in a folder of their own: the starter job, or what the folder is filled with. */
-export async function firmServer(fill?: (projects: string) => Promise<void>): Promise<Place> {
+export async function firmServer(fill?: (projects: string) => Promise<void>): Promise<FirmServer> {
   const projects = await mkdtemp(join(tmpdir(), "corvane-projects-"));
   await fill?.(projects);
-  const { port, close } = await startServer({ port: 0, projects, page: PAGE, samples: SAMPLES });
+  let running = await startServer({ port: 0, projects, page: PAGE, samples: SAMPLES });
+  const { port } = running;
   return {
     address: `http://127.0.0.1:${port}/`,
+    stop: () => running.close(),
+    async start() {
+      running = await startServer({ port, projects, page: PAGE, samples: SAMPLES });
+    },
     async close() {
-      await close();
+      await running.close();
       await rm(projects, { recursive: true });
     },
   };

@@ -1,0 +1,142 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type FirmServer, firmServer, ownBrowser } from "./places";
+
+const JOB = "Wescombe Cove: Tax Map 3";
+const SOON = { timeout: 20_000 };
+
+let server: FirmServer;
+let browser: Awaited<ReturnType<typeof ownBrowser>>;
+let page: Page;
+/** The starter job's file as it was downloaded on the first day. */
+let job: Buffer;
+
+beforeAll(async () => {
+  [server, browser] = await Promise.all([firmServer(), ownBrowser()]);
+  page = await browser.open(server.address);
+});
+afterAll(async () => {
+  await browser.discard();
+  await server.close();
+});
+
+test("a project is made, and the Project menu goes from one to the other", { timeout: 60_000 }, async () => {
+  await page.getByRole("button", { name: JOB }).waitFor();
+  await choose("File", "New project…");
+  await page.getByLabel("Project name").fill("Howe Farm");
+  await page.getByRole("button", { name: "Create" }).click();
+  await page.getByRole("button", { name: "Use these" }).click(); // the project's units
+  await isOpen("Howe Farm");
+  await choose("Project", JOB);
+  await isOpen(JOB);
+  job = await downloaded(() => choose("File", "Download"));
+});
+
+test("a project file comes in beside the project, or in its place", { timeout: 60_000 }, async () => {
+  await hide("Tax Map 3");
+  await expect.poll(() => hiddenOnServer("mount-desert-tax-map-3"), SOON).toBe(true);
+
+  await bring(page, job);
+  await page.getByRole("button", { name: "Keep both" }).click();
+  await expect.poll(folder, SOON).toBe("mount-desert-tax-map-3-2");
+  expect([await hiddenOnServer("mount-desert-tax-map-3"), await hidden(page)]).toEqual([true, false]);
+
+  await bring(page, job);
+  await page.getByRole("button", { name: "Replace the copy here" }).click();
+  await expect.poll(folder, SOON).toBe("mount-desert-tax-map-3");
+  expect(await hiddenOnServer("mount-desert-tax-map-3")).toBe(false);
+  await expect.poll(() => hidden(page)).toBe(false);
+});
+
+test("a change made while the server was down is saved when it is back, and a colleague sees it", {
+  timeout: 90_000,
+}, async () => {
+  const colleague = await browser.open(server.address);
+  await colleague.getByRole("button", { name: JOB }).waitFor();
+  expect(browser.trouble).toEqual([]);
+
+  await server.stop();
+  await hide("Tax Map 3");
+  await page.getByText("Not saved").waitFor();
+  await server.start();
+  await expect.poll(() => hiddenOnServer("mount-desert-tax-map-3"), SOON).toBe(true);
+  await expect.poll(() => hidden(colleague), SOON).toBe(true);
+  await colleague.close();
+  browser.trouble.length = 0; // the browser says each request that found no server
+});
+
+test("a client opens the finished project in the view-only edition", { timeout: 60_000 }, async () => {
+  await choose("File", "Export Finished Project…");
+  await page.getByText(/nothing in this project refers to will be left out/).waitFor(SOON);
+  const finished = await downloaded(() => page.getByRole("button", { name: "Export", exact: true }).click());
+
+  const client = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
+  await bring(client, finished);
+  await client.getByRole("button", { name: JOB }).waitFor();
+  await client.getByText(`Opened "${JOB}": a finished project, opened as a new project.`).waitFor();
+  const lots = () => client.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.lotGroups.length);
+  await expect.poll(lots, SOON).toBeGreaterThan(0);
+  await client.close();
+});
+
+test("a deleted project comes back when asked, and is gone for good when asked", { timeout: 60_000 }, async () => {
+  await choose("File", "Projects…");
+  const dialog = page.getByRole("dialog", { name: "Projects", exact: true });
+  const press = (name: string) => dialog.getByRole("button", { name, exact: true }).click();
+  const confirm = (name: string) => page.getByRole("dialog").last().getByRole("button", { name, exact: true }).click();
+
+  await press("Delete Howe Farm");
+  await confirm("Delete");
+  await press("Restore Howe Farm");
+  await press("Delete Howe Farm");
+  await confirm("Delete");
+  await press("Delete Forever Howe Farm");
+  await confirm("Delete Forever");
+  await page.getByText(/^Deleted for good, with its history/).waitFor();
+  await page.keyboard.press("Escape");
+  await expect.poll(() => dialog.getByText("Howe Farm").count()).toBe(0);
+  await page.keyboard.press("Escape");
+  expect(browser.trouble).toEqual([]);
+});
+
+async function choose(menu: string, item: string): Promise<void> {
+  await page.getByRole("menuitem", { name: menu, exact: true }).click();
+  await page
+    .getByRole("menuitem", { name: item })
+    .or(page.getByRole("menuitemcheckbox", { name: item }))
+    .click();
+}
+
+const isOpen = (title: string) => page.getByRole("button", { name: title }).waitFor(SOON);
+
+const folder = (): Promise<string> =>
+  page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.path.split("/").at(-2));
+
+async function hide(layer: string): Promise<void> {
+  const box = page.getByRole("checkbox", { name: `Hide ${layer}` });
+  if (!(await box.isVisible())) await page.getByRole("button", { name: "Layers", exact: true }).click();
+  await box.click();
+}
+
+/** Whether the tax map's sheet is, in the page. */
+const hidden = (where: Page): Promise<boolean> =>
+  where.evaluate(() => !Reflect.get(window, "CorvaneNext").deedmap.doc.layers[0].visible);
+
+async function hiddenOnServer(folder: string): Promise<boolean> {
+  const path = `/outbox/deedmaps/${folder}/tax-map-3.deedmap`;
+  const answer = await fetch(`${server.address}api/deedmap?path=${path}`);
+  return !(await answer.json()).doc.layers[0].visible;
+}
+
+async function downloaded(press: () => Promise<void>): Promise<Buffer> {
+  const download = page.waitForEvent("download");
+  await press();
+  return readFile(await (await download).path());
+}
+
+async function bring(where: Page, file: Buffer): Promise<void> {
+  await where.keyboard.press("Control+O");
+  const name = "job.corvane";
+  await where.locator(".file-drop input").setInputFiles({ name, mimeType: "application/zip", buffer: file });
+}
