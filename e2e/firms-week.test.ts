@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { barriers, LOOKS, wear } from "./looks";
 import { type FirmServer, firmServer, ownBrowser } from "./places";
 
 const JOB = "Wescombe Cove: Tax Map 3";
@@ -98,6 +99,18 @@ test("a deleted project comes back when asked, and is gone for good when asked",
   await expect.poll(() => dialog.getByText("Howe Farm").count()).toBe(0);
   await page.keyboard.press("Escape");
   expect(browser.trouble).toEqual([]);
+});
+
+test("everybody can use the dialogs about projects, in every look", { timeout: 120_000 }, async () => {
+  for (const item of ["Open project…", "Project Files…", "Projects…", "Export Finished Project…", "Export map…"]) {
+    await choose("File", item);
+    await page.getByRole("dialog").locator(":is(li, .pick, .choice):visible").first().waitFor(SOON);
+    for (const [, mode, look] of LOOKS) {
+      await wear(page, look, mode);
+      expect(await barriers(page, ".dlg"), `${item} ${look} ${mode}`).toEqual([]);
+    }
+    await page.keyboard.press("Escape");
+  }
 });
 
 async function choose(menu: string, item: string): Promise<void> {

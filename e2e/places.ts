@@ -110,8 +110,8 @@ export async function ownBrowser() {
     });
     const page = await context.newPage();
     page.on("console", (line) => {
-      // The page asks its host whether it is a Corvane server, and a web host says that it isn't.
-      const asked = line.location().url.endsWith("/api/status");
+      // The page asks its host whether it is a Corvane server, and the server for the agent's work: here it has neither.
+      const asked = /\/api\/(status$|jobs|chat)/.test(line.location().url);
       if (["error", "warning"].includes(line.type()) && !asked) trouble.push(line.text());
     });
     page.on("pageerror", (error) => trouble.push(error.stack ?? error.message));

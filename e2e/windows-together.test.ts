@@ -1,14 +1,8 @@
-import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { barriers, LOOKS, wear } from "./looks";
 import { firmServer, ownBrowser, type Place } from "./places";
 
-const LOOKS = [
-  ["Navy", "light", ""],
-  ["Navy", "dark", ""],
-  ["Classic", "light", "fieldbook"],
-  ["Classic", "dark", "fieldbook"],
-] as const;
 const SOON = { timeout: 20_000 };
 
 let place: Place;
@@ -19,23 +13,11 @@ beforeAll(async () => {
   [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
   page = await browser.open(place.address);
   await page.locator(".doc-mark").first().waitFor();
-  await page.evaluate(await readFile("node_modules/axe-core/axe.min.js", "utf8"));
 });
 afterAll(async () => {
   await browser.discard();
   await place.close();
 });
-
-async function wear(look: string, mode: string): Promise<void> {
-  await page.evaluate(
-    ([look, mode]) => {
-      const looks = Reflect.get(window, "CorvaneLook");
-      looks.setLook(look);
-      looks.setMode(mode);
-    },
-    [look, mode],
-  );
-}
 
 const words = (selector: string) => page.locator(selector).first().textContent();
 
@@ -43,7 +25,7 @@ test.each(LOOKS)(
   "in %s, %s, what is done in one window shows in the others",
   { timeout: 60_000 },
   async (_, mode, look) => {
-    await wear(look, mode);
+    await wear(page, look, mode);
     const chain = (await page.locator(".ct-drawing").boundingBox())!;
     const ground = chain.y + chain.height - 8;
     await page.mouse.move(chain.x + 300, ground);
@@ -75,12 +57,8 @@ test.each([1440, 400])(
   async (width) => {
     await page.setViewportSize({ width, height: 900 });
     for (const [, mode, look] of LOOKS) {
-      await wear(look, mode);
-      const violations = await page.evaluate(async () => {
-        const found = await Reflect.get(window, "axe").run();
-        return found.violations.map(({ id, nodes }: { id: string; nodes: { html: string }[] }) => [id, nodes[0]?.html]);
-      });
-      expect(violations, `${look} ${mode}`).toEqual([]);
+      await wear(page, look, mode);
+      expect(await barriers(page), `${look} ${mode}`).toEqual([]);
     }
     expect(browser.trouble).toEqual([]);
   },
