@@ -30,6 +30,7 @@ export class Turns {
   readonly all = new Map<string, Turn>();
   /** What the next turns do; the last one's way is not kept. */
   readonly plays: Play[] = [];
+  private readonly lines = new Set<ServerResponse>();
 
   constructor(private readonly usual: () => Beat[]) {}
 
@@ -45,6 +46,7 @@ export class Turns {
     };
     this.all.set(turn.id, turn);
     response.writeHead(200, { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" });
+    this.lines.add(response);
     const wire = wireTo(response, line);
     const say = async (chunk: ChatChunk) => {
       take(turn, chunk);
@@ -61,6 +63,12 @@ export class Turns {
     turn.ended ||= "done";
     if (turn.ended === "done") await wire.send("data: [DONE]\n\n");
     response.end();
+    this.lines.delete(response);
+  }
+
+  /** Tears down every line that a reply comes over. The turns go on. */
+  cut(): void {
+    for (const line of this.lines) line.destroy();
   }
 
   stop(id: string): void {

@@ -32,7 +32,9 @@ export function createElsewhere(
   });
 
   setInterval(() => {
-    if (Date.now() - lookedAt <= LOOK_AFTER_MS || document.hidden || !later().asking.agentAnswers()) return;
+    if (document.hidden || !later().asking.agentAnswers()) return;
+    later().store.readBackLate();
+    if (Date.now() - lookedAt <= LOOK_AFTER_MS) return;
     void noteOtherJobs();
     void later().taskStrip.showMenuTask();
   }, TICK_MS);

@@ -45,6 +45,8 @@ export interface ChatStore {
   noteCleared(): void;
   /** Fills an empty chat from the server's log. */
   chatFromServer(path: string): Promise<void>;
+  /** Does that now where it had to wait for an agent to answer. */
+  readBackLate(): void;
 }
 
 export interface AskOptions {

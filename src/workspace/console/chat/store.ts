@@ -20,6 +20,8 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
   let conversation = "";
   let warnedAt = 0;
   let syncing: ReturnType<typeof setTimeout> | undefined;
+  /** The project whose chat was to be read back before anybody knew of an agent. */
+  let unread = "";
 
   const store: ChatStore = {
     messages: readChat("chat"),
@@ -32,6 +34,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     saveChat,
     chatSync,
     chatFromServer,
+    readBackLate: () => void (unread && unread === store.chatAt && chatFromServer(unread)),
     noteCleared: () => void (store.chatAt && settings.set(clearedKey(store.chatAt), Date.now())),
   };
 
@@ -87,7 +90,8 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
   }
 
   async function chatFromServer(path: string): Promise<void> {
-    if (!path || !later().asking.agentAnswers()) return;
+    unread = later().asking.agentAnswers() ? "" : path;
+    if (!path || unread) return;
     let lines: unknown;
     try {
       ({ messages: lines } = await storage.apiJSON(`chatlog?map=${encodeURIComponent(path)}`));
