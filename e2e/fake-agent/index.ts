@@ -58,7 +58,7 @@ async function answer(agent: Agent, port: number, incoming: IncomingMessage, res
   response.setHeader("X-Corvane-API", String(CorvaneApiLevel.API));
   const own = stand ? stand.answer : undefined;
   const given =
-    trouble ?? (stand ? (typeof own === "function" ? own(asked) : own) : await route(agent, asked, response));
+    trouble ?? (stand ? (typeof own === "function" ? await own(asked) : own) : await route(agent, asked, response));
   if (response.headersSent || response.destroyed) return;
   const { status, json } = given instanceof Answer ? given : { status: 200, json: given };
   response.writeHead(status, { "Content-Type": "application/json", "Cache-Control": "no-store" });
