@@ -56,9 +56,10 @@ function onDots({ drawing, select, hover }: InputOptions): void {
       const id = dotOf(event);
       if (id === null) return;
       event.stopImmediatePropagation();
+      if (event.button !== 0) return; // the menu that a right click opens takes the focus
       // The arrow keys work at once, though what was pressed may be drawn anew by then.
       setTimeout(() => focusQuietly(drawing));
-      if (event.button === 0) select(id);
+      select(id);
     },
     true,
   );
