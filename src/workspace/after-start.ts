@@ -10,13 +10,12 @@ export async function continueStart(ws: Workspace): Promise<void> {
   const { seeded } = await storage.init();
   if (storage.readOnly) mode.set(false, true);
   if (!(await storage.keepsFiles())) projects.warnMemoryOnly();
-  if (ws.edition.OFFLINE) ws.updates.whatsNew();
   if (seeded) forget(LAST_MAP);
   const hasLast = keptText(LAST_MAP) !== null;
   try {
     const reopened = map.setShown(true); // it opens its last map itself
     agentCopy.show();
-    signIn(ws);
+    greet(ws);
     desktopBridge()?.onOpenFile?.(files.openSystemFile); // these wait until the last map is open
     await reopened;
     if (!hasLast && !ws.edition.OFFLINE) await openSample(ws);
@@ -27,11 +26,13 @@ export async function continueStart(ws: Workspace): Promise<void> {
   }
 }
 
-/** The owner may have asked the desktop app to sign in to the agent whenever it starts. */
-function signIn({ edition, place, settings, commands }: Workspace): void {
-  const { DESKTOP, MERRO_DESK, VIEWER } = edition;
-  if (!DESKTOP || MERRO_DESK || VIEWER || !place.signsIn) return;
-  if (settings.get<unknown>("merroAutoSignIn", false) === true) setTimeout(() => commands.run("merro.signIn"));
+/** The owner may have asked the desktop app to sign in to the agent whenever it starts. Else there may be news. */
+function greet({ edition, place, settings, commands, updates }: Workspace): void {
+  const { OFFLINE, DESKTOP, MERRO_DESK, VIEWER } = edition;
+  const canSignIn = DESKTOP && !MERRO_DESK && !VIEWER && place.signsIn;
+  if (canSignIn && settings.get<unknown>("merroAutoSignIn", false) === true)
+    setTimeout(() => commands.run("merro.signIn"));
+  else if (OFFLINE) updates.whatsNew();
 }
 
 async function openSample(ws: Workspace): Promise<void> {

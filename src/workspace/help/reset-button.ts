@@ -48,4 +48,7 @@ export function addResetButton({ edition, storage, map }: Pick<Workspace, "editi
   }
 
   $("#menubar").after(button);
+  void storage.init().then(({ server }) => {
+    if (server) button.title = "Reset this browser's window layout and settings (your projects stay on the server)";
+  });
 }
