@@ -245,6 +245,16 @@ describe("a deed's calls", () => {
     await expect.element(calls).toHaveValue("N 45 E 100 feet");
   });
 
+  test("are there again when somebody else changed the map meanwhile", async () => {
+    const { map, editor, press, click } = await editing([squareLot()]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("N 45 E 100 feet");
+    await map.refresh();
+    editor.setOn(true);
+    await expect.element(calls).toHaveValue("N 45 E 100 feet");
+  });
+
   test("under a declination are turned, and say so", async () => {
     const { press, click, layer } = await editing([]);
     press("b");

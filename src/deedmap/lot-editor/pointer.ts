@@ -28,6 +28,11 @@ export function create(editor: Editor): Pointer {
   const { canvas } = host.els;
   let drag: Drag | null = null;
 
+  // What is being drawn follows the pointer also while the map is panned.
+  canvas.addEventListener("pointermove", ({ offsetX, offsetY }) => {
+    st.ptr = [offsetX, offsetY];
+  });
+
   function pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean {
     const layer = editor.layer();
     if (!st.on || !layer) return false;
@@ -51,7 +56,6 @@ export function create(editor: Editor): Pointer {
   }
 
   function move(x: number, y: number): boolean {
-    st.ptr = [x, y];
     if (drag) {
       drag.moved ||= Math.hypot(x - drag.x, y - drag.y) > DRAG_PX;
       if (!drag.moved) return true;

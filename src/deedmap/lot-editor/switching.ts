@@ -31,6 +31,7 @@ export function create(editor: Editor): Switching {
     els.lotBtn?.setAttribute("aria-pressed", String(on));
     if (on) {
       host.closeLotCard();
+      els.canvas.focus({ preventScroll: true }); // the tools' keys are pressed there
       setTool(st.tool);
     } else {
       Object.assign(st, { sel: null, over: null, run: null, ring: null });

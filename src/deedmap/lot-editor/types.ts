@@ -11,7 +11,7 @@ import type { ToolId } from "./tables";
 /** What the map hands the lot editor, which draws and edits a lots layer on the map's own canvas. */
 export interface LotEditorHost {
   /** The map's live state, and no copy: each member is read when it is needed. */
-  readonly st: Readonly<Pick<MapState, "doc" | "writable" | "view" | "colors" | "timeline">>;
+  readonly st: Readonly<Pick<MapState, "path" | "doc" | "writable" | "view" | "colors" | "timeline">>;
   readonly els: {
     /** Lies over the canvas and holds the palette and panels. */
     readonly stage: HTMLElement;

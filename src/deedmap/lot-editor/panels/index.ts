@@ -28,6 +28,8 @@ export function create(editor: Editor): Panels {
   let fields: TextField[] = [];
   let isTyping = false;
   let title: HTMLElement | null = null;
+  /** The monument that the description starts from, as last shown. */
+  let startShown: string | null = null;
 
   const focused = () => over.ownerDocument.activeElement;
   const toCanvas = () => canvas.focus({ preventScroll: true });
@@ -59,6 +61,7 @@ export function create(editor: Editor): Panels {
 
   function panel(): void {
     commitTyping();
+    if (!st.on && over.contains(focused())) toCanvas();
     over.hidden = !st.on;
     over.dataset.tool = st.tool;
     hint();
@@ -72,10 +75,14 @@ export function create(editor: Editor): Panels {
 
   function contents(): Node[] | null {
     title = null;
+    const before = startShown;
+    startShown = null;
     if (!st.on || !editor.layer()) return null;
     if (st.tool === "traverse") {
       const { nodes, calls } = bearingsForm(editor);
-      if (calls) setTimeout(() => focusCalls(calls));
+      startShown = editor.describe().start;
+      // Once: after the lines are drawn, the keys for Undo must not go to an empty box.
+      if (calls && startShown !== before) setTimeout(() => focusCalls(calls));
       return [h("header", {}, h("h2", { text: "Bearings and distances" })), ...nodes];
     }
     const form = selectionForm(editor, field);

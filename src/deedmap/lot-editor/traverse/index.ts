@@ -41,8 +41,11 @@ export function create(editor: Editor): Describing {
   /** The map asks at every frame. */
   let known: { terms: unknown[]; traverse: Traverse } | null = null;
 
-  const describe = () => {
-    st.trav ??= {
+  /** Calls that stood undrawn when their map was read again, which another window or the agent may cause. */
+  let undrawn: { path: string | null; layer: string | null; trav: Description } | null = null;
+
+  function describe(): Description {
+    st.trav ??= undrawnHere() ?? {
       start: null,
       pick: false,
       text: "",
@@ -54,9 +57,17 @@ export function create(editor: Editor): Describing {
       close: true,
     };
     return st.trav;
-  };
+  }
+
+  function undrawnHere(): Description | null {
+    if (undrawn?.path !== host.st.path) return null;
+    const { trav, layer } = undrawn!;
+    undrawn = null;
+    return layer === st.layerId ? trav : { ...trav, start: null };
+  }
 
   function forgetDescription(): void {
+    if (st.trav?.text.trim()) undrawn = { path: host.st.path, layer: st.layerId, trav: st.trav };
     st.trav = null;
   }
 
