@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { failure, jobOf, only, server } from "../stand-ins.fixture";
 import type { ConsoleHost } from "../types";
 import { createAuto } from "./auto";
-import { failure, jobOf, only, server } from "./stand-ins.fixture";
 
 let kept: Map<string, unknown>;
 let parts: { asking: Record<string, unknown>; store: { messages: unknown[] }; [name: string]: object };

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { AutoJob } from "../../../agent/types";
+import { jobOf } from "../stand-ins.fixture";
 import type { ChatMessage } from "../types";
 import { currentJob } from "./current-job";
-import { jobOf } from "./stand-ins.fixture";
 
 const reply = (job?: Partial<AutoJob>): ChatMessage => ({ role: "merro", content: "", at: 1, job: job && jobOf(job) });
 

@@ -1,10 +1,11 @@
 import { CorvaneJobWords } from "../../../agent";
 import type { AutoJob, ReplyMessage } from "../../../agent/types";
+import { isReply } from "../chat/replies";
 import type { ChatMessage } from "../types";
 
 /** The reply that holds the chat's current job: the last one, or an earlier one whose job still waits for its owner. */
 export function currentJob(messages: readonly ChatMessage[]): ReplyMessage | null {
-  const replies = messages.filter((message): message is ReplyMessage => message.role === "merro");
+  const replies = messages.filter(isReply);
   const last = replies.at(-1);
   if (last?.job) return last;
   const latest = replies.findLast(({ job }) => job);

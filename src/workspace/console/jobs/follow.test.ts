@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { AutoJob } from "../../../agent/types";
+import { failure, jobOf, only, server } from "../stand-ins.fixture";
 import type { ConsoleHost, LiveReply } from "../types";
 import { createFollower } from "./follow";
-import { failure, jobOf, only, server } from "./stand-ins.fixture";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -2,6 +2,7 @@ import { CorvaneJobWords, MerroChat } from "../../../agent";
 import type { AutoJob, ChatChunk, JobAway, JobRecord, ReplyMessage } from "../../../agent/types";
 import { isRecord, listOf, messageOf } from "../../../base";
 import type { ApiError } from "../../../store";
+import { endReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost, LiveReply } from "../types";
 import { type HeardStop, hearStop } from "./hear-stop";
@@ -80,7 +81,9 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     if (job.question && job.question !== before.question) notices.tell("waiting", job.question);
     if (job.turns !== before.turns) job.answered = false;
     const chatsProject = store.chatAt || map.path;
-    if (!chatsProject || !job.map || job.map === chatsProject) down.showDown(answer as unknown as JobRecord);
+    if (!chatsProject || !job.map || job.map === chatsProject) {
+      down.showDown({ ...answer, id: job.id } as JobRecord);
+    }
     log.queueLive();
     if (job.status !== before.status) store.saveChat(); // a reload picks the job up again
     return events.length > 0;
@@ -117,9 +120,7 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
 
   function end(reply: ReplyMessage): void {
     const { asking, marks, actions, jobLine, store, log, following } = later();
-    reply.streaming = false;
-    delete reply.thinking;
-    for (const step of reply.steps ?? []) if (step.status === "running") step.status = "completed";
+    endReply(reply);
     if (asking.live?.msg === reply) {
       asking.live = null;
       asking.showSend();

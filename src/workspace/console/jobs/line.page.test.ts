@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { AutoJob } from "../../../agent/types";
+import { failure, jobOf, only, server } from "../stand-ins.fixture";
 import type { ConsoleHost } from "../types";
 import { createJobLine } from "./line";
-import { failure, jobOf, only, server } from "./stand-ins.fixture";
 
 const MAP = "/jobs/a/a.deedmap";
 const WAITING: Partial<AutoJob> = { status: "waiting", map: MAP };

@@ -32,7 +32,7 @@ export function createSourcesDown(host: ConsoleHost, later: Later): SourcesDown 
 
   /** Called at every look at a job: nothing that is the same is drawn again, or the focus would jump. */
   function showDown(job: Pick<JobRecord, "id" | "status" | "sources_down"> | null): void {
-    const sources = edition.MERRO ? listOf(job?.sources_down).filter(isSource) : [];
+    const sources = edition.MERRO && !edition.VIEWER ? listOf(job?.sources_down).filter(isSource) : [];
     down = { job: job?.id ?? "", status: job?.status ?? "", list: sources };
     const fields = sources.map(({ id, name, url, for: use, since, blocked }) => [id, name, url, use, since, blocked]);
     const signature = JSON.stringify([down.job, fields]);

@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { AutoJob, ReplyMessage } from "../../../agent/types";
 import { Dialogs } from "../../../frame";
 import type { JobPress } from "../chat/parts";
+import { failure, jobOf, only, server } from "../stand-ins.fixture";
 import type { ConsoleHost } from "../types";
-import { failure, jobOf, only, server } from "./stand-ins.fixture";
 import { createJobs } from "./start";
 
 afterEach(() => void vi.restoreAllMocks());

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { failure, only, server } from "../stand-ins.fixture";
 import type { ConsoleHost } from "../types";
-import { failure, only, server } from "./stand-ins.fixture";
 import { createStopping, STOP_UNREACHED } from "./stop";
 
 beforeEach(() => void vi.useFakeTimers());

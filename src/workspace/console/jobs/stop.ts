@@ -1,5 +1,6 @@
 import { desktopBridge } from "../../../base";
 import type { ApiError } from "../../../store";
+import { pause } from "../chat/waits";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { JobFollower } from "./parts";
@@ -70,4 +71,3 @@ export function createStopping(
 }
 
 const unreached = (): Error => Object.assign(new Error(STOP_UNREACHED), { stopUnreached: true });
-const pause = (ms: number) => new Promise((over) => setTimeout(over, ms));

@@ -1,6 +1,6 @@
-import type { AutoJob } from "../../../agent/types";
-import { ApiError } from "../../../store";
-import type { Later } from "../context";
+import type { AutoJob } from "../../agent/types";
+import { ApiError } from "../../store";
+import type { Later } from "./context";
 
 const idle = () => {};
 const IDLE = new Proxy({}, { get: () => idle });
