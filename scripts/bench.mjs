@@ -30,7 +30,8 @@ async function inNode(name, outDir) {
     configFile: false,
     root: ROOT,
     logLevel: "warn",
-    ssr: { noExternal: true }, // what is built lies where bench/'s own packages aren't found
+    // What is built lies where bench/'s own packages aren't found.
+    ssr: { noExternal: true, external: ["playwright-core"] },
     build: { ssr: join(FOLDER, name), outDir, minify: false },
   });
   if (!run(process.execPath, ["--expose-gc", join(outDir, name.replace(/ts$/, "js"))])) process.exitCode = 1;

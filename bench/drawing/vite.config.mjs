@@ -1,0 +1,8 @@
+import { compressed } from "../../scripts/page-plugins.mjs";
+
+/** Built and compressed as Corvane's own page is. */
+export default {
+  logLevel: "error",
+  plugins: [compressed()],
+  build: { outDir: "../../dist/bench/drawing", emptyOutDir: true, chunkSizeWarningLimit: 4000 },
+};
