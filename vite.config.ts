@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { defineConfig } from "vite";
 import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
-import { compressed, leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
+import { compressed, fetchedEarly, leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
 
 const { version } = JSON.parse(readFileSync("package.json", "utf8"));
 const notes = JSON.parse(readFileSync("src/page/release-notes.json", "utf8"));
@@ -19,7 +19,7 @@ export default defineConfig(({ mode }) => {
     plugins: [
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
       pageHead({ title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
-      offline ? offlineCopy({ file }) : compressed(),
+      ...(offline ? [offlineCopy({ file })] : [fetchedEarly(SERVED_ONLY), compressed()]),
     ],
     build: {
       outDir: `../../dist/${offline ? "offline" : edition}`,
@@ -29,6 +29,7 @@ export default defineConfig(({ mode }) => {
       // The offline copy has no files beside it.
       assetsInlineLimit: offline ? Number.MAX_SAFE_INTEGER : 4096,
       rolldownOptions: {
+        checks: { pluginTimings: false }, // the best compression takes its time
         output: offline ? { codeSplitting: false } : {},
       },
     },

@@ -40,8 +40,11 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
   // A page elsewhere can't send this header without asking first, which is never granted.
   if (method !== "GET" && !headers["x-corvane-app"]) return refusal(403, `Only Corvane's own page can send ${route}.`);
   if (route === "status" && method === "GET") {
-    const status = { version, authorized: access.allows(incoming), auth_required: access.required };
-    return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API });
+    const authorized = access.allows(incoming);
+    const status = { version, authorized, auth_required: access.required };
+    // What a page asks next comes along: it waits for nothing else when it starts.
+    const info = authorized ? { info: infoOf(version) } : {};
+    return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API, ...info });
   }
   if (!access.allows(incoming)) return refusal(401, "This Corvane server wants its access token.");
   if (Number(headers["x-corvane-api"] ?? OLDEST_API) < OLDEST_API && !isRead(method, route)) {

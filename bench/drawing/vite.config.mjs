@@ -4,5 +4,9 @@ import { compressed } from "../../scripts/page-plugins.mjs";
 export default {
   logLevel: "error",
   plugins: [compressed()],
-  build: { outDir: "../../dist/bench/drawing", emptyOutDir: true, chunkSizeWarningLimit: 4000 },
+  build: {
+    outDir: "../../dist/bench/drawing",
+    emptyOutDir: true,
+    rolldownOptions: { checks: { pluginTimings: false } },
+  },
 };

@@ -1,3 +1,4 @@
+import { grouped } from "../base";
 import { formatAngle, formatBearing } from "./descdraw/bearing-label";
 import type { Foot, LabelFormat, Precision } from "./descdraw/types";
 import {
@@ -228,24 +229,11 @@ export const decimalsText = (decimals: number): string =>
 
 const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
 
-const formats = new Map<number, Intl.NumberFormat>();
-
-/** Rounds halves as they are read, 1.005 to 1.01, where toFixed rounds the binary fraction just below. */
 function numberText(value: number | null, decimals: number): string {
   if (!isFiniteNumber(value)) return "–";
   const step = 10 ** Math.max(0, -decimals);
   const rounded = step > 1 ? Math.round(value / step) * step : value;
-  return formatOf(Math.max(0, decimals)).format(rounded);
-}
-
-/** Making a format costs far more than using it, and every label needs one. */
-function formatOf(decimals: number): Intl.NumberFormat {
-  let format = formats.get(decimals);
-  if (!format) {
-    format = new Intl.NumberFormat("en-US", { minimumFractionDigits: decimals, maximumFractionDigits: decimals });
-    formats.set(decimals, format);
-  }
-  return format;
+  return grouped(rounded, Math.max(0, decimals));
 }
 
 /** The one place that writes lengths, areas, coordinates, bearings and angles for people to read. */

@@ -13,6 +13,8 @@ interface Status {
   auth_required?: boolean;
   api?: unknown;
   oldest_api?: unknown;
+  /** What "next/info" answers, where the server sends it along. */
+  info?: unknown;
 }
 
 const TOKEN = "corvane.token";
@@ -39,7 +41,7 @@ export async function detect(): Promise<ServerInfo | null> {
   if (session.token) keepText(TOKEN, JSON.stringify(session.token));
   globalThis.document?.documentElement.classList.remove("corvane-locked");
   compareLevels(status);
-  session.info = await askPatiently(askInfo);
+  session.info = isRecord(status.info) ? (status.info as unknown as ServerInfo) : await askPatiently(askInfo);
   return session.info;
 }
 

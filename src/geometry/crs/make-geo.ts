@@ -1,3 +1,4 @@
+import { grouped } from "../../base";
 import { numberOf } from "../read-number";
 import { get, UNIT } from "./catalogue";
 import { combinedScale, convergence, fromGrid } from "./convert";
@@ -180,7 +181,7 @@ const MILES_PER_DEGREE = 69.17;
 function checkArea(system: CoordinateSystem, position: Coordinates): void {
   const miles = milesOutside(system, position);
   if (miles === null) return;
-  const distance = `${miles.toLocaleString("en-US")} ${miles === 1 ? "mile" : "miles"}`;
+  const distance = `${grouped(miles)} ${miles === 1 ? "mile" : "miles"}`;
   throw new Error(
     `Those coordinates are about ${distance} outside ${system.name}. ` +
       "Check which number is the northing and which the easting, the units, and the zone.",

@@ -1,9 +1,9 @@
+import { decimals } from "../../base";
 import { norm360 } from "./angle";
 import { formatBearing } from "./bearing-label";
 import { azimuthOf, type Course, type Figure, lengthOf, lineVector, plus, type Step, vectorOf } from "./course";
 import type { Position } from "./drawing-types";
 import type { Findings } from "./findings";
-import { decimals } from "./number-text";
 
 /** Lengths below this are nothing but rounding. */
 const EPS = 1e-9;

@@ -1,8 +1,8 @@
+import { decimals, grouped } from "../../base";
 import { formatBearing } from "./bearing-label";
 import { formatFeet } from "./distance";
 import type { DrawingIssue, SolvedDrawing, SolvedFigure, SolvedLine } from "./drawing-types";
 import { textOf } from "./given";
-import { decimals, grouped } from "./number-text";
 import { VERSION } from "./read";
 
 /** A solved drawing in plain text, for a person or a log. `name` is the file's. */

@@ -168,6 +168,7 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
       open = { pages: [], pdf: null };
       bringing++;
       clearTimeout(resizing);
+      if (!column.firstChild) return; // moving an empty viewer lays out the whole page, which start-up pays for
       column.replaceChildren();
       area.scrollLeft = 0;
       scrollTo(() => 0);
