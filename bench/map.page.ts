@@ -14,6 +14,7 @@ import "../src/page/styles/index.css";
 import { DeedMap, DXF } from "../src/deedmap";
 import type { MapDoc, MapLayer, MapView } from "../src/deedmap/types";
 import { CorvaneUnits } from "../src/geometry";
+import type { ApiJSON } from "../src/store/types";
 import { DRAWING_FT, madeUpDrawing } from "./made/drawing";
 import { gisLayer, PARCEL_FT, townParcels } from "./made/town";
 import { median, tell, tellWithin, timeOf, typicalTime } from "./shared/figures";
@@ -63,7 +64,7 @@ const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTML
   let isReady = () => {};
   const ready = new Promise<void>((resolve) => (isReady = resolve));
   const map = DeedMap.create(root, {
-    apiJSON: async () => ({ path: "a.deedmap", mtime: 1, doc, files }),
+    apiJSON: (async () => ({ path: "a.deedmap", mtime: 1, doc, files })) as ApiJSON,
     api: async () => new Response("{}"),
     toast: console.error,
     onLayerReady: isReady,

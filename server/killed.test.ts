@@ -32,10 +32,14 @@ test("a server killed in the middle of a save leaves the old file or the new one
   for (let round = 0; round < ROUNDS; round++) {
     const address = await start();
     const gone = new AbortController();
+    let saving = () => {};
+    const underWay = new Promise<void>((resolve) => (saving = resolve)); // however busy the machine is
     const saves = savesOf(round, address, gone.signal, (answered) => {
       known = { round: answered };
+      saving();
     });
-    await new Promise((resolve) => setTimeout(resolve, 3 + ((round * 7) % 40)));
+    await underWay;
+    await new Promise((resolve) => setTimeout(resolve, (round * 7) % 40));
     await kill();
     // Node's fetch may miss that a line was cut before it was quite up, and would wait for its answer for ever.
     const patience = setTimeout(() => gone.abort(), 1000);
