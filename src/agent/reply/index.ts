@@ -1,28 +1,19 @@
+import { accountHTML, foldLabel, setFoldsOpen, spanWords } from "./account";
+import { actions, stripActions } from "./actions";
+import { esc } from "./escape";
+import { baseName, fileKind, fileRefs, stripMedia } from "./files";
+import { known } from "./known";
+import { linker } from "./linker";
+import { md } from "./markdown";
+import { replyHTML } from "./render";
+import { applyChunk, forMerro, readSSE, setThinking } from "./stream";
 import type { MerroChat as Replies } from "./types";
+import { setRefs } from "./words";
 
-const esc = (value: unknown): string =>
-  String(value ?? "").replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
-
-/** To come: until its parts stand, a reply shows its words as they are, and its stream isn't read. */
 export const MerroChat: Replies = {
-  readSSE: async () => false,
-  applyChunk: () => {},
-  forMerro: (text) => text,
-  setThinking: () => {},
-  replyHTML: ({ content, error }) => `<p>${esc(content || error)}</p>`,
-  accountHTML: () => "",
-  foldLabel: () => "",
-  spanWords: (seconds) => `${seconds} s`,
-  setFoldsOpen: () => {},
-  fileRefs: () => [],
-  stripMedia: (text) => text,
-  baseName: (path) => path.split("/").at(-1) ?? "",
-  fileKind: () => "other",
-  actions: () => [],
-  stripActions: (text) => text,
-  md: (text) => `<p>${esc(text)}</p>`,
-  esc,
-  linker: () => ({ title: () => "", missing: () => false, autolink: (text) => text, flag: (text) => text }),
-  known: () => ({ bookPages: new Set(), numbers: new Set(), dates: new Set(), owners: new Set() }),
-  setRefs: () => {},
+  ...{ readSSE, applyChunk, forMerro, setThinking },
+  ...{ replyHTML, accountHTML, foldLabel, spanWords, setFoldsOpen },
+  ...{ fileRefs, stripMedia, baseName, fileKind, actions, stripActions },
+  md: (text) => md(text),
+  ...{ esc, linker, known, setRefs },
 };
