@@ -3,6 +3,7 @@ import { zipSync } from "fflate";
 import { CorvaneProject } from "../src/store";
 import { MAP, madeUpProject, type ProjectSize } from "./made/project";
 import { race, tell, tellWithin, timeOf } from "./shared/figures";
+import { watchMemory } from "./shared/memory";
 
 const MB = 1_000_000;
 
@@ -33,23 +34,6 @@ tellWithin(`300 MB in 3,000 files packed in ${packMs.toFixed(0)} ms: memory`, me
 const nowhere = { ...large, list: async () => [], write: (_: string) => memory.look(Promise.resolve()) };
 const openMs = await timeOf(() => CorvaneProject.unpack(nowhere, packed));
 tellWithin(`The same opened in ${openMs.toFixed(0)} ms: memory`, memory.taken(), 100, "MB");
-
-/** How far the process grew since it was last asked, at its largest. */
-function watchMemory() {
-  const now = () => process.memoryUsage.rss() / MB;
-  let [before, most] = [now(), 0];
-  return {
-    look<T>(value: T): T {
-      most = Math.max(most, now());
-      return value;
-    },
-    taken(): number {
-      const taken = most - before;
-      [before, most] = [now(), 0];
-      return taken;
-    },
-  };
-}
 
 const finishing = (size: ProjectSize) => {
   const project = madeUpProject(size);

@@ -25,13 +25,19 @@ export function zipWrite(entries: readonly NewZipEntry[]): Uint8Array<ArrayBuffe
   return archive.end([]);
 }
 
+/** A server answers several at once in little more time than one. */
+const READ_TOGETHER = 4;
+
 /** The same of entries that are read as their turn comes, so that none stands in memory twice. */
 export async function zipEach(
   entries: readonly { name: string; read(): Promise<Uint8Array> }[],
 ): Promise<Uint8Array<ArrayBuffer>> {
   checkCount(entries.length);
   const archive = startArchive(growingRoom());
-  for (const { name, read } of entries) archive.add({ name, data: await read() });
+  for (let at = 0; at < entries.length; at += READ_TOGETHER) {
+    const next = entries.slice(at, at + READ_TOGETHER).map(async ({ name, read }) => ({ name, data: await read() }));
+    for (const entry of await Promise.all(next)) archive.add(entry);
+  }
   return archive.end([]);
 }
 
