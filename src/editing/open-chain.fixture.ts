@@ -6,7 +6,7 @@ import type { ChainEditDeps, ShownChain } from "./types";
 /** The editor's side of an open chain, on a store made up for the test. Others write to it with `merro`. */
 export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {
   const chains = new Map([[path, { mtime: 1, text: JSON.stringify(doc) }]]);
-  const files = new Map<string, string>();
+  const files = new Map<string, Blob | string>();
   const asked: string[] = [];
   const toasts: string[] = [];
   const store = {
@@ -35,7 +35,7 @@ export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {
     }
     asked.push(name);
     if (route.startsWith("file?")) {
-      if (method === "PUT") files.set(at, typeof body === "string" ? body : await body!.text());
+      if (method === "PUT") files.set(at, body!);
       else if (!files.has(at)) throw new ApiError("No such file.", { status: 404 });
       return method === "PUT" ? Response.json({ ok: true }) : new Response(files.get(at));
     }

@@ -22,7 +22,8 @@ test("a change is saved, copied beside the chain, and taken back and made again 
   await amend("D2", "E");
   expect([grantees(), copies(), editor.undoLabel]).toEqual(["C E", ["1.chain", "2.chain"], "Amended D2 (grantee)"]);
   expect(chain.asked.filter((call) => call.includes("history"))).toHaveLength(2);
-  expect(JSON.parse(chain.files.get("/outbox/job/job.chain.history/1.chain")!).events[0].grantee).toBe("C");
+  const first = await new Response(chain.files.get("/outbox/job/job.chain.history/1.chain")).json();
+  expect(grantees(first)).toBe("C B");
 
   await editor.undo();
   await editor.undo();

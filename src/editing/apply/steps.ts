@@ -1,16 +1,15 @@
 /** What Undo and Redo can go back to. */
+import { isRecord, listOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
+import { sameValue } from "../differences/same-value";
 
 export interface Step {
   label: string;
-  before: Kept;
-  after: Kept;
+  before: ChainDoc;
+  after: ChainDoc;
   /** When it was made or last moved, in milliseconds since 1970. */
   at: number;
 }
-
-/** A document as the texts of its records. A hundred steps share what they have in common. */
-type Kept = readonly [name: string, text: string | readonly string[]][];
 
 export interface Steps {
   readonly undo: Step[];
@@ -21,36 +20,39 @@ export interface Steps {
 const MOST = 100;
 
 export function createSteps(): Steps {
-  const texts = new Map<string, string>();
   const undo: Step[] = [];
   const redo: Step[] = [];
-
-  function textOnce(value: unknown): string {
-    const text = JSON.stringify(value) ?? "null";
-    const known = texts.get(text);
-    if (known === undefined) texts.set(text, text);
-    return known ?? text;
-  }
-
-  /** The log of revisions goes on whatever is taken back, so it isn't kept. */
-  const kept = ({ revisions: _, ...doc }: ChainDoc): Kept =>
-    Object.entries(doc)
-      .filter(([, value]) => value !== undefined)
-      .map(([name, value]) => [name, Array.isArray(value) ? value.map(textOnce) : textOnce(value)]);
 
   return {
     undo,
     redo,
     made(label, before, after) {
-      undo.push({ label, before: kept(before), after: kept(after), at: Date.now() });
+      const twins = twinsOf(before, undo.at(-1)?.after);
+      undo.push({ label, before: sharing(before, twins), after: sharing(after, twins), at: Date.now() });
       if (undo.length > MOST) undo.shift();
       redo.length = 0;
     },
   };
 }
 
-export function restored(kept: Kept): ChainDoc {
-  const valueIn = (text: string | readonly string[]) =>
-    JSON.parse(typeof text === "string" ? text : `[${text.join(",")}]`);
-  return Object.fromEntries(kept.map(([name, text]) => [name, valueIn(text)])) as ChainDoc;
+/**
+ * Each record that the last step holds in the same words. Every save reads the whole chain anew, and a hundred chains of
+ * their own would fill the page's memory.
+ */
+function twinsOf(doc: ChainDoc, last: ChainDoc | undefined): ReadonlyMap<unknown, unknown> {
+  const held = new Map(recordsOf(last).map((record) => [record.id, record]));
+  const pairs = recordsOf(doc).map((record) => [record, held.get(record.id)] as const);
+  return new Map(pairs.filter(([record, twin]) => twin && sameValue(record, twin)));
+}
+
+const recordsOf = (doc: ChainDoc | undefined) =>
+  Object.values(doc ?? {})
+    .flatMap(listOf)
+    .filter(isRecord);
+
+/** The log of revisions goes on whatever is taken back, so it isn't kept. */
+function sharing({ revisions: _, ...doc }: ChainDoc, twins: ReadonlyMap<unknown, unknown>): ChainDoc {
+  const shared = (value: unknown) =>
+    Array.isArray(value) ? value.map((record) => twins.get(record) ?? record) : value;
+  return Object.fromEntries(Object.entries(doc).map(([name, value]) => [name, shared(value)])) as ChainDoc;
 }

@@ -1,10 +1,10 @@
 import { messageOf } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainDoc } from "../../chain/types";
-import { sameValue } from "../differences/parts";
+import { sameValue } from "../differences/same-value";
 import type { ChainEditDeps } from "../types";
 import { OTHER_PROJECT, type Saving } from "./save";
-import { restored, type Step, type Steps } from "./steps";
+import type { Step, Steps } from "./steps";
 
 interface Needs {
   deps: ChainEditDeps;
@@ -47,12 +47,12 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   const { doc } = deps.current() ?? {};
   if (!doc || !saving.isOpen(path)) throw new Error(OTHER_PROJECT);
 
-  if (!sameValue(contentOf(doc), contentOf(restored(left)))) {
+  if (!sameValue(contentOf(doc), contentOf(left))) {
     forget();
     return `The chain of title changed after "${label}" (Merro, or another window), so ${name} would take that work back too: nothing was ${done}.`;
   }
   const summary = `${did}: ${label}`;
-  const back = Chain.ops.revert(doc, { to: restored(to), op: which, summary, by: "user" });
+  const back = Chain.ops.revert(doc, { to, op: which, summary, by: "user" });
   if (await saving.save(path, doc, back.doc)) return null;
   return `The chain of title changed (Merro, or another window), so nothing was ${done}. It has been reloaded.`;
 }

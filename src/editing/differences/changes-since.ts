@@ -17,8 +17,9 @@ import {
 } from "./look";
 import { FILE_PARTS, LINE_PARTS, NOTE_PARTS } from "./part-names";
 import { fileText, noteText, partText } from "./part-texts";
-import { deedParts, type PartRow, partsOf, sameValue } from "./parts";
+import { deedParts, type PartRow, partsOf } from "./parts";
 import * as refusal from "./refusals";
+import { sameValue } from "./same-value";
 
 /** Something that reads otherwise than the user saw it. */
 export interface ChangeRow {

@@ -1,10 +1,10 @@
 /** In which parts two records differ, each part by a plain name and a short text for either side. */
 
 import { isRecord, listOf } from "../../base";
-import { Chain } from "../../chain";
 import type { ChainDoc, Fields } from "../../chain/types";
 import { DEED_PARTS, FILE_PARTS, ITEM_PARTS, type PartNames } from "./part-names";
 import { deedText, ENTRY_TEXTS, fileText, plainWords } from "./part-texts";
+import { sameValue } from "./same-value";
 
 export interface PartRow {
   /** What differs, inner parts included. */
@@ -20,10 +20,6 @@ export type PartText = (key: string, value: unknown, side: Side) => string;
 
 /** How many levels inside a part are looked into. */
 const DEEPEST = 2;
-
-/** Whether two values are the same, whatever the order of their keys. Missing is null. */
-export const sameValue = (a: unknown, b: unknown): boolean =>
-  a === b || Chain.annotationSig([a]) === Chain.annotationSig([b]);
 
 /** Each side's lots are named as its own chain names them. */
 export function deedParts(was: Fields, now: Fields, chains: Record<Side, ChainDoc>): PartRow[] {
