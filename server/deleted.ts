@@ -15,6 +15,7 @@ import {
 } from "../src/store/serving";
 import { DELETED, type Disk, readWhole } from "./disk";
 import { leaveLibrary, sweepLibrary } from "./library";
+import { forgetReports } from "./reports";
 
 /** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
 export const setAside = (disk: Disk, folder: string): Promise<string> =>
@@ -114,12 +115,14 @@ export async function deleteForever(disk: Disk, { query }: Request) {
   const chosen = query.get("all") === "1" ? await namesOf(disk) : [name ?? ""];
   let deleted = 0;
   let freed = 0;
+  let reports = 0;
   const maps: string[] = [];
   for (const name of chosen) {
     const folder = await takeAway(disk, name);
     if (!folder) continue;
-    const job = splitName(name)[1];
+    const [when, job] = splitName(name);
     maps.push(...(await mapsIn(folder)).map((file) => `${PROJECTS}/${job}/${file}`));
+    reports += await forgetReports(disk, `${PROJECTS}/${job}`, when);
     freed += await sizeOf(folder);
     deleted += 1;
     await leaveLibrary(disk, folder);
@@ -131,7 +134,7 @@ export async function deleteForever(disk: Disk, { query }: Request) {
     deleted,
     freed: freed + library.freed,
     maps,
-    removed: { documents: library.documents },
+    removed: { documents: library.documents, reports_waiting: reports },
     left: { documents: library.unsure },
     unfinished: library.later > 0,
   };

@@ -31,5 +31,10 @@ test("a report waits in the server's folder without passwords and addresses, bes
   expect(report).not.toMatch(/maple7|ann@/);
   expect(await ask("report")).toMatchObject({ thinking: false, reports: [{ state: "waiting" }] });
   expect(JSON.stringify(await ask("files/list"))).not.toContain("reports");
+
+  await ask("report", "POST", { what: "Another project's" });
+  await ask(`files?dir=${map.slice(0, map.lastIndexOf("/"))}`, "DELETE");
+  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ removed: { reports_waiting: 1 } });
+  expect(await readdir(folder)).toHaveLength(1);
   await server.close();
 });

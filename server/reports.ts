@@ -50,6 +50,20 @@ export async function keepReport(disk: Disk, place: Place, request: Request) {
   return { ok: true, sender: { present: false } };
 }
 
+/** A project is deleted for good: the reports that name its folder, from before it was deleted, go with it. */
+export async function forgetReports(disk: Disk, dir: string, deleted: number): Promise<number> {
+  const reports = join(disk.root, REPORTS);
+  let gone = 0;
+  for (const name of await fs.readdir(reports).catch(() => [])) {
+    if (Number.parseInt(name, 10) * 1000 > deleted) continue; // by then the folder was another project's
+    const text = await fs.readFile(join(reports, name, "report.json"), "utf8").catch(() => "");
+    if (![`${dir}/`, encodeURIComponent(`${dir}/`)].some((folder) => text.includes(folder))) continue;
+    await fs.rm(join(reports, name), { recursive: true, force: true });
+    gone += 1;
+  }
+  return gone;
+}
+
 /** Passwords, keys and addresses are no part of what happened. */
 function withoutPrivate(value: unknown): unknown {
   if (typeof value === "string") return withoutSecrets(withoutBearers(withoutKeys(value))).replace(EMAIL, "(removed)");
