@@ -38,8 +38,9 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     // The workspace learns the file's new time first: its watch must not take this save for another's.
     overtaken.add(before);
     if (isOpen(path)) deps.saved?.(said.mtime, said.version);
-    await copies.write(path, after);
+    const copied = copies.write(path, after);
     if (isOpen(path)) await deps.reload();
+    await copied;
     return true;
   }
 
