@@ -32,6 +32,11 @@ export function create(editor: Editor): Pointer {
   canvas.addEventListener("pointermove", ({ offsetX, offsetY }) => {
     st.ptr = [offsetX, offsetY];
   });
+  canvas.addEventListener("pointerleave", () => {
+    if (!st.over) return;
+    st.over = null;
+    host.draw();
+  });
 
   function pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean {
     const layer = editor.layer();

@@ -35,7 +35,6 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
         type: "button",
         class: "btn small lot-pick",
         "aria-pressed": String(trav.pick),
-        "data-keep": "pick",
         title: trav.pick
           ? "Click a monument on the map, or an empty place to set one there"
           : "Pick the starting point on the map",

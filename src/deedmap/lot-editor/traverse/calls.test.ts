@@ -22,6 +22,7 @@ test.each([
   ],
   // Neither bearing nor distance.
   ["southerly by Lot 4 to a stake", { vague: true, dir: true, az: 180 }],
+  ["Due West by land of E. Howe", { vague: true, dir: true, az: 270 }],
   ["along land of the neighbour to the brook", { vague: true }],
   ["By the easterly line of Howe", { vague: true }],
   // What can't be read says why.

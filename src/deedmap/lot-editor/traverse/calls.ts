@@ -1,5 +1,5 @@
 import { CorvaneUnits, DescDraw } from "../../../geometry";
-import { type Course, findCourse, type TypedUnits } from "./course";
+import { type Course, findCourse, type TypedUnits, UNIT_WORDS } from "./course";
 
 /** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from true north. */
 export type Call = UnreadCall | StatedCall | VagueCall;
@@ -85,22 +85,22 @@ function statedCall(text: string, { bearing, words, distance }: Course, turn: nu
   };
 }
 
-/** "The easterly line of Howe" names a side of the land; "easterly by land of Howe" is a direction. */
+/** "The easterly line of Howe" names a side of the land; "easterly by land of Howe" is a direction, and so is "East". */
 function vagueCall(text: string, turn: number): VagueCall {
-  const words = text.split(/[\s,]+/);
+  const words = text.replace(/^due\s+/i, "").split(/[\s,]+/);
   const call: VagueCall = { text, vague: true };
   const start = DescDraw.parseBearing(words.slice(0, 3).join(" "));
   const first = DescDraw.parseBearing(words[0]);
   if (start?.error !== undefined && start.side) return call;
-  return first?.az !== undefined && first.general ? { ...call, dir: true, ...turned(first.az, turn) } : call;
+  const isDirection = first?.az !== undefined && (first.general || /^(?:north|south|east|west)/i.test(words[0]!));
+  return isDirection ? { ...call, dir: true, ...turned(first.az, turn) } : call;
 }
 
 const turned = (az: number, turn: number) => ({ az: (((az + turn) % 360) + 360) % 360, ...(turn && { mag: az }) });
 
 /** A number with a unit, or the start of a bearing: whoever gives either has more to say than whose land it runs by. */
 const MEASURED = new RegExp(
-  String.raw`(?<!\d)\d[\d\s.,/\-½¼¾⅓⅔⅛]*(?:feet|foot|['′°]|deg|` +
-    String.raw`(?:ft|rods?|rds?|poles?|perch(?:es)?|chains?|ch|links?|lks?|met(?:er|re)s?|m|paces?|yards?|yds?|varas?)\b)` +
+  String.raw`(?<!\d)\d[\d\s.,/\-½¼¾⅓⅔⅛]*(?:feet|foot|['′°]|deg|${UNIT_WORDS}\b)` +
     String.raw`|(?<![\w'’])(?:[NS]\.?|north|south)\s*\d|\bdegrees?\b`,
   "i",
 );
