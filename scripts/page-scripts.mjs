@@ -1,0 +1,39 @@
+// Bundles the scripts that the desktop app runs inside visited pages, each to one text in a folder that git ignores.
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { join, resolve } from "node:path";
+import { build } from "vite";
+
+const ROOT = resolve(import.meta.dirname, "..");
+const PAGE = join(ROOT, "src/desktop/web/page");
+
+/** Each script's module, and the function that it gives the page. */
+const SCRIPTS = { fees: ["fee-boxes.ts", "feeBoxes"] };
+
+export async function buildPageScripts() {
+  const out = join(PAGE, "generated");
+  await mkdir(out, { recursive: true });
+  for (const [name, [module, given]] of Object.entries(SCRIPTS)) {
+    const text = await pageScript(module, given);
+    const file = join(out, `${name}.js`);
+    const old = await readFile(file, "utf8").catch(() => "");
+    if (old !== text) await writeFile(file, text);
+  }
+}
+
+/** A module of `page/` with all that it uses, as a text that declares the named function. */
+export async function pageScript(module, given) {
+  const [{ output }] = await build({
+    configFile: false,
+    logLevel: "warn",
+    root: ROOT,
+    build: {
+      write: false,
+      minify: false, // whoever looks for a fault in a page reads it there
+      target: "es2022",
+      lib: { entry: join(PAGE, module), formats: ["iife"], name: `${given}Parts` },
+    },
+  });
+  return `${output[0].code.trim()}\nconst ${given} = ${given}Parts.${given};\n`;
+}
+
+if (process.argv[1] === import.meta.filename) await buildPageScripts();
