@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { defineConfig } from "vite";
+import { guide } from "./guide/plugin.mjs";
 import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
 import { compressed, fetchedEarly, leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
 
@@ -19,6 +20,7 @@ export default defineConfig(({ mode }) => {
     plugins: [
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
       pageHead({ title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
+      !record.viewer && guide({ offline }),
       ...(offline ? [offlineCopy({ file })] : [fetchedEarly(SERVED_ONLY), compressed()]),
     ],
     build: {

@@ -80,7 +80,7 @@ test("units and classes chosen for one project are never written into another", 
 
 const DIALOGS = [
   ...["edit.exceptions", "edit.target", "view.projectUnits", "view.mapFit", "window.layout.save"],
-  ...["window.layout.manage", "help.shortcuts", "help.about", "help.report", "file.settings"],
+  ...["window.layout.manage", "help.guide", "help.shortcuts", "help.about", "help.report", "file.settings"],
 ];
 
 test.each([

@@ -4,6 +4,7 @@ import { MAKER } from "../page/maker";
 import type { Workspace } from "../types";
 import { UPDATE_WORDS, updateVersion } from "../updates/words";
 import { aboutDialog, versionOf } from "./about";
+import { openGuide } from "./guide";
 import { addBugButton, openReport } from "./report";
 import { addResetButton } from "./reset-button";
 import { shortcutsDialog } from "./shortcuts";
@@ -11,6 +12,13 @@ import { shortcutsDialog } from "./shortcuts";
 /** The Help menu, the last section of the settings, and the app bar's own buttons. */
 export function offerHelp(ws: Workspace): void {
   const { build, edition, storage, commands, toast, settings } = ws;
+  if (!edition.VIEWER)
+    commands.register({
+      id: "help.guide",
+      label: "Corvane guide (PDF)",
+      run: () => openGuide(ws),
+      hint: "How to make every kind of map, chain of title, annotation and Title Flow by hand",
+    });
   commands
     .register({ id: "help.shortcuts", label: "Keyboard shortcuts", run: () => shortcutsDialog(ws) })
     .register({ id: "help.about", label: "About Corvane", run: () => aboutDialog(ws) })
