@@ -1,4 +1,5 @@
 import type { IncomingMessage } from "node:http";
+import { extensionOf } from "../src/base";
 import type { ChainDoc } from "../src/chain/types";
 import {
   type Answer,
@@ -15,11 +16,14 @@ import {
 } from "../src/store/serving";
 import type { ServerInfo } from "../src/store/types";
 import type { Access } from "./access";
-import { checkFolder, deleteForever, listDeleted, projects, restore, storage } from "./deleted";
-import type { Disk } from "./disk";
+import { checkFolder, deleteForever, listDeleted, projectById, projects, restore, storage } from "./deleted";
+import type { Disk, DiskFile } from "./disk";
 import { exceptionsIn } from "./exceptions";
+import { listVersions, markOf, readVersion, revert } from "./history";
 import { keepDocument } from "./library";
 import { keepReport, listReports } from "./reports";
+import type { UserSaves } from "./user-saves";
+import { isVersioned, type Versions } from "./versions";
 
 /** The oldest copy of the page that may still change anything here. */
 const OLDEST_API = 1;
@@ -28,13 +32,15 @@ const LARGEST_BODY = 512 * 1024 * 1024;
 
 export interface Api {
   disk: Disk;
+  versions: Versions;
+  saves: UserSaves;
   access: Access;
   version: string;
 }
 
 /** Answers a request to "api/": the storage routes over the server's folder, and what only a server has. */
 export async function answerApi(api: Api, incoming: IncomingMessage, address: URL): Promise<Answer> {
-  const { disk, access, version } = api;
+  const { access, version } = api;
   const { method = "GET", headers } = incoming;
   const route = address.pathname.slice("/api/".length);
   // A page elsewhere can't send this header without asking first, which is never granted.
@@ -51,44 +57,56 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
     return { status: 426, json: { error: CorvaneApiLevel.WORDS.old, reason: "update" } };
   }
 
-  const place: Place = { files: disk, readOnly: null, editing: true };
+  const place = placeOf(api);
   const request: Request = { method, route, query: address.searchParams, body: await bodyOf(incoming, route) };
-  const own = await answerOwn(api, place, request);
+  const own = await OWN.get(`${method} ${route}`)?.(api, request, place);
   return own === undefined ? answer(place, request) : ok(own);
 }
 
-/** What the page's own store hasn't got, or says otherwise. Undefined for every other route. */
-async function answerOwn({ disk, version }: Api, place: Place, request: Request): Promise<unknown> {
-  switch (`${request.method} ${request.route}`) {
-    case "GET next/info":
-      return infoOf(version);
-    case "GET projects":
-      return projects(disk, place);
-    case "DELETE files":
-      return checkFolder(disk, request);
-    case "PUT file":
-      return keepDocument(disk, request);
-    case "GET projects/deleted":
-      return listDeleted(disk);
-    case "DELETE projects/deleted":
-      return deleteForever(disk, request);
-    case "POST projects/restore":
-      return restore(disk, request);
-    case "GET storage":
-      return storage(disk);
-    case "GET report":
-      return listReports(disk);
-    case "POST report":
-      return keepReport(disk, place, request);
-    case "GET chain/exceptions":
-      return exceptionsOf(place, request);
-    case "GET health":
-      return {}; // no Hub looks after this server, and no agent works behind it
-    case "GET registries":
-      return { available: false, hosts_applied: false, registries: [], reason: "Merro doesn't work on this server." };
-    case "GET localization":
-      return { available: false, reason: "Merro doesn't work on this server." };
-  }
+type OwnRoute = (api: Api, request: Request, place: Place) => unknown;
+
+const NO_AGENT = { available: false, reason: "Merro doesn't work on this server." };
+
+/** What the page's own store hasn't got, or says otherwise. Undefined leaves the answer to the routes they share. */
+const OWN: ReadonlyMap<string, OwnRoute> = new Map<string, OwnRoute>([
+  ["GET next/info", ({ version }) => infoOf(version)],
+  ["GET health", () => ({})], // no Hub looks after this server, and no agent works behind it
+  ["GET storage", ({ disk }) => storage(disk)],
+  ["GET projects", ({ disk }, _, place) => projects(disk, place)],
+  ["GET project/byid", (_, request, place) => projectById(place, request)],
+  ["DELETE files", ({ disk }, request) => checkFolder(disk, request)],
+  ["PUT file", ({ disk }, request) => keepDocument(disk, request)],
+  ["GET projects/deleted", ({ disk }) => listDeleted(disk)],
+  ["DELETE projects/deleted", ({ disk, saves }, request) => deleteForever(disk, saves, request)],
+  ["POST projects/restore", ({ disk, saves }, request) => restore(disk, saves, request)],
+  ["GET versions", listVersions],
+  ["GET version", readVersion],
+  ["POST version/revert", revert],
+  ["GET report", ({ disk }) => listReports(disk)],
+  ["POST report", ({ disk }, request, place) => keepReport(disk, place, request)],
+  ["GET chain/exceptions", (_, request, place) => exceptionsOf(place, request)],
+  ["GET registries", () => ({ ...NO_AGENT, hosts_applied: false, registries: [] })],
+  ["GET localization", () => NO_AGENT],
+]);
+
+/** The store as the shared routes see it: a save of a project's map or chain makes a version. */
+function placeOf({ disk, versions, saves }: Api): Place {
+  return {
+    readOnly: null,
+    editing: true,
+    files: {
+      ...disk,
+      write: (path, bytes, over) => (isVersioned(path) ? versions.write : disk.write)(path, bytes, over),
+    },
+    async about(file, doc) {
+      const found = file as DiskFile; // every file of this place is one
+      const version = isVersioned(file.path) ? markOf(await versions.of(found)) : null;
+      return {
+        version,
+        ...(doc !== undefined && extensionOf(file.path) === "chain" && (await saves.about(found, doc))),
+      };
+    },
+  };
 }
 
 async function exceptionsOf(place: Place, request: Request): Promise<unknown> {

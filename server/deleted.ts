@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import * as fs from "node:fs/promises";
 import { basename, join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
@@ -16,6 +17,7 @@ import {
 import { DELETED, type Disk, readWhole } from "./disk";
 import { leaveLibrary, sweepLibrary } from "./library";
 import { forgetReports } from "./reports";
+import type { UserSaves } from "./user-saves";
 
 /** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
 export const setAside = (disk: Disk, folder: string): Promise<string> =>
@@ -43,9 +45,18 @@ export const hasDeleted = (disk: Disk): Promise<boolean> =>
 export async function projects(disk: Disk, place: Place) {
   const listed = (await projectsIn(place)).map(async (project) => {
     const fid = await folderId(disk, project.dir).catch(goneMeanwhile);
-    return fid && { ...project, busy: false, fid };
+    return fid && { ...project, busy: false, fid, id: idOf(project.dir) };
   });
   return { projects: (await Promise.all(listed)).filter(Boolean) };
+}
+
+/** What a link to a project names it by: "#project=" and this. */
+const idOf = (dir: string): string => `pr_${createHash("sha256").update(dir).digest("hex").slice(0, 10)}`;
+
+export async function projectById(place: Place, { query }: Request) {
+  const found = (await projectsIn(place)).find(({ dir }) => idOf(dir) === query.get("id"));
+  if (!found) throw new Refusal(404, "That project isn't on this server.");
+  return { map: found.map, dir: found.dir };
 }
 
 /** What somebody deletes while a list is made is left out of it. */
@@ -110,7 +121,7 @@ async function titleIn(folder: string, job: string, maps: string[]): Promise<str
   return (typeof title === "string" && title) || job;
 }
 
-export async function deleteForever(disk: Disk, { query }: Request) {
+export async function deleteForever(disk: Disk, saves: UserSaves, { query }: Request) {
   const name = query.get("name");
   const chosen = query.get("all") === "1" ? await namesOf(disk) : [name ?? ""];
   let deleted = 0;
@@ -126,6 +137,7 @@ export async function deleteForever(disk: Disk, { query }: Request) {
     freed += await sizeOf(folder);
     deleted += 1;
     await leaveLibrary(disk, folder);
+    for (const file of await fs.readdir(folder)) await saves.forget(`${PROJECTS}/${job}/${file}`);
     await fs.rm(folder, { recursive: true });
   }
   if (deleted === 0 && query.get("all") !== "1") throw notThere();
@@ -146,7 +158,7 @@ const takeAway = (disk: Disk, name: string): Promise<string | null> =>
     (await namesOf(disk)).includes(name) ? disk.takeAway(join(disk.root, DELETED, name)) : null,
   );
 
-export async function restore(disk: Disk, request: Request) {
+export async function restore(disk: Disk, saves: UserSaves, request: Request) {
   const { name } = bodyOf(request);
   const dir = await disk.inTurn(async () => {
     if (typeof name !== "string" || !(await namesOf(disk)).includes(name)) throw notThere();
@@ -154,6 +166,7 @@ export async function restore(disk: Disk, request: Request) {
       const target = join(disk.root, nameOf(PROJECTS), free);
       if (await fs.lstat(target).catch(() => null)) continue;
       await disk.move(join(disk.root, DELETED, name), target);
+      await saves.follow(`${PROJECTS}/${splitName(name)[1]}`, `${PROJECTS}/${free}`);
       return `${PROJECTS}/${free}`;
     }
   });

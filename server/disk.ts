@@ -11,6 +11,7 @@ import {
   isHidden,
   mediaType,
   OUTBOX,
+  type Over,
   Refusal,
   type StoredFile,
   winBad,
@@ -30,6 +31,11 @@ export interface Disk extends FileStore {
   /** The folder itself, with every link in its own path followed. */
   root: string;
   find(path: string): Promise<DiskFile | null>;
+  write(path: string, bytes: Blob, over: Over): Promise<DiskFile | null>;
+  /** Where a store path lies on this machine. */
+  whereIs(path: string): string;
+  /** Writes a file of the server's own whole, or not at all. Its folder must be there. */
+  put(file: string, bytes: Buffer): Promise<void>;
   /** Runs one change of the folder at a time. */
   inTurn<T>(change: () => Promise<T>): Promise<T>;
   /** Moves a folder to a name that is free; both lie in `root`. */
@@ -76,6 +82,18 @@ export async function openDisk(
     link,
     inTurn: queue(),
     find: fileAt,
+    whereIs,
+
+    async put(file, bytes) {
+      const staged = join(saving, randomUUID());
+      try {
+        await writeWhole(staged, new Blob([bytes as Buffer<ArrayBuffer>]), nextTime());
+        await fs.rename(staged, file);
+        await syncFolder(dirname(file));
+      } finally {
+        await discard(staged);
+      }
+    },
 
     async under(folder) {
       const top = folder === "/" ? OUTBOX : folder;
@@ -260,7 +278,8 @@ function nextTime(): number {
   return last;
 }
 
-function queue(): Disk["inTurn"] {
+/** Runs one change at a time. */
+export function queue(): Disk["inTurn"] {
   let turn: Promise<unknown> = Promise.resolve();
   return (change) => {
     const result = turn.then(change);

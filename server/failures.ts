@@ -1,8 +1,8 @@
 import { Refusal } from "../src/store/serving";
 
 /** What a person is told of a request that failed, by the server's doing or theirs. */
-export function wordsFor(error: NodeJS.ErrnoException): { status: number; words: string } {
-  if (error instanceof Refusal) return { status: error.status, words: error.message };
+export function wordsFor(error: NodeJS.ErrnoException): { status: number; words: string; more?: object } {
+  if (error instanceof Refusal) return { status: error.status, words: error.message, more: error.more };
   switch (error.code) {
     case "ENAMETOOLONG":
       return { status: 400, words: "That file name is too long." };

@@ -7,7 +7,9 @@ import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
 const ROUNDS = 25;
-const FILE = "/outbox/deedmaps/job/job.deedmap";
+const PROJECT = "/outbox/deedmaps/job";
+const FILE = `${PROJECT}/job.chain`;
+const CHAIN = { chain: "0.1", rev: 0, lines: [], events: [] };
 let folder: string;
 let server: ChildProcess | undefined;
 
@@ -26,37 +28,70 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-test("a server killed in the middle of a save leaves the old file or the new one, whole", async () => {
-  let known = { round: -1 }; // the newest save that was answered
+test("a server killed in the middle of a save keeps the file whole, and every save that it answered", async () => {
+  const answered: number[] = [];
   let cutShort = 0;
   for (let round = 0; round < ROUNDS; round++) {
     const address = await start();
+    if (round === 0) await send(`${address}/api/projects`, "POST", { title: "job" });
     const gone = new AbortController();
     let saving = () => {};
     const underWay = new Promise<void>((resolve) => (saving = resolve)); // however busy the machine is
-    const saves = savesOf(round, address, gone.signal, (answered) => {
-      known = { round: answered };
+    const saves = savesOf(round, address, gone.signal, (n) => {
+      answered.push(n);
       saving();
     });
     await underWay;
-    await new Promise((resolve) => setTimeout(resolve, (round * 7) % 40));
+    await new Promise((resolve) => setTimeout(resolve, (round * 37) % 200));
     await kill();
     // Node's fetch may miss that a line was cut before it was quite up, and would wait for its answer for ever.
     const patience = setTimeout(() => gone.abort(), 1000);
     await saves;
     clearTimeout(patience);
-    if ((await readdir(join(folder, "projects/.saving"))).length > 0) cutShort += 1;
 
-    const text = await readFile(join(folder, "projects/deedmaps/job/job.deedmap"), "utf8").catch(() => null);
-    if (text === null) expect(known.round).toBe(-1);
-    else {
-      const { n, filling } = JSON.parse(text);
-      expect(filling).toBe(`${n}`.repeat(100_000));
-      expect(n).toBeGreaterThanOrEqual(known.round);
-    }
+    const { title, filling } = JSON.parse(await readFile(join(folder, "projects/deedmaps/job/job.chain"), "utf8"));
+    expect(filling).toBe(title.repeat(100_000));
+    expect(Number(title)).toBeGreaterThanOrEqual(answered.at(-1)!);
+    const isLeft = (await readdir(join(folder, "projects/.saving"))).length > 0;
+    if (isLeft || Number(title) > answered.at(-1)!) cutShort += 1;
   }
   expect(cutShort).toBeGreaterThan(0);
-}, 180_000); // each round starts a server, which takes seconds on a busy machine
+
+  const address = await start();
+  const ask = async (path: string) => (await fetch(`${address}/api/${path}`)).json();
+  const { head } = await ask(`versions?dir=${PROJECT}`);
+  const kept = new Set<number>();
+  for (let n = 1; n <= head; n++) kept.add(Number((await ask(`version?dir=${PROJECT}&n=${n}`)).chain.title));
+  expect(answered.filter((n) => !kept.has(n))).toEqual([]);
+  await kill();
+}, 240_000); // each round starts a server, which takes seconds on a busy machine
+
+test("a server killed on the way back to a version goes there whole when it starts again", async () => {
+  const files = ["job.deedmap", "job.chain"].map((name) => join(folder, "projects/deedmaps/job", name));
+  const titles = async () => {
+    const texts = await Promise.all(files.map((file) => readFile(file, "utf8")));
+    return texts.map((text) => JSON.parse(text).title.slice(0, 5));
+  };
+  let address = await start();
+  const save = async (title: string) => {
+    const map = { deedmap: "0.1", title, layers: [], filling: title.repeat(100_000) };
+    await send(`${address}/api/deedmap?path=${PROJECT}/job.deedmap`, "PUT", { doc: map });
+    await send(`${address}/api/chain?path=${FILE}`, "PUT", { doc: { ...CHAIN, title, filling: map.filling } });
+  };
+  await save("early");
+  const { head: early } = await (await fetch(`${address}/api/versions?dir=${PROJECT}`)).json();
+  for (let round = 0; round < 10; round++) {
+    await save("later");
+    const going = send(`${address}/api/version/revert`, "POST", { dir: PROJECT, n: early }).catch(() => {});
+    await new Promise((resolve) => setTimeout(resolve, 5 + round * 6));
+    await kill();
+    await Promise.race([going, new Promise((resolve) => setTimeout(resolve, 500))]);
+    address = await start();
+    const [map, chain] = await titles();
+    expect(map, `round ${round}`).toBe(chain);
+  }
+  await kill();
+}, 240_000);
 
 test("a server killed while it deletes a project for ever leaves it whole to be restored, or gone", async () => {
   const deleted = join(folder, "projects/.deleted/1-job");
@@ -84,17 +119,11 @@ async function kill(): Promise<void> {
 }
 
 /** One save after another until the server is gone. */
-async function savesOf(
-  round: number,
-  address: string,
-  signal: AbortSignal,
-  answered: (n: number) => void,
-): Promise<void> {
-  for (let n = round * 1000; ; n++) {
-    const body = JSON.stringify({ n, filling: `${n}`.repeat(100_000) });
-    const path = `${address}/api/file?path=${encodeURIComponent(FILE)}`;
+async function savesOf(round: number, address: string, signal: AbortSignal, answered: (n: number) => void) {
+  for (let n = round * 1000 + 1; ; n++) {
+    const doc = { ...CHAIN, title: `${n}`, filling: `${n}`.repeat(100_000) };
     try {
-      const answer = await fetch(path, { method: "PUT", headers: { "X-Corvane-App": "1" }, body, signal });
+      const answer = await send(`${address}/api/chain?path=${FILE}`, "PUT", { doc }, signal);
       if (!answer.ok) throw new Error(await answer.text());
       answered(n);
     } catch {
@@ -102,6 +131,9 @@ async function savesOf(
     }
   }
 }
+
+const send = (address: string, method: string, json: unknown, signal?: AbortSignal): Promise<Response> =>
+  fetch(address, { method, headers: { "X-Corvane-App": "1" }, body: JSON.stringify(json), signal });
 
 async function start(): Promise<string> {
   const env = { ...process.env, CORVANE_PORT: "0", CORVANE_PROJECTS: join(folder, "projects") };

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
 import { isBelow, LIBRARY, PROJECTS, type Request } from "../src/store/serving";
 import { DELETED, type Disk, readWhole } from "./disk";
+import { isContent, readFresh } from "./versions/contents";
 
 // The library's documents are shared: one goes for good with the last project that names it. Which of them lost a
 // project waits as an empty file of the document's fingerprint, so that a server that was stopped goes on where it was.
@@ -82,12 +83,16 @@ async function eachNamed(folders: readonly string[], take: (fingerprint: string)
     for (const entry of entries ?? []) {
       const path = join(folder, entry.name);
       if (entry.isDirectory()) isWhole = (await eachNamed([path], take)) && isWhole;
-      else if (entry.isFile() && RECORD.test(entry.name)) {
-        const bytes = await readWhole(path).catch(() => null);
-        if (!bytes) isWhole = false;
-        else for (const fingerprint of bytes.toString("latin1").match(FINGERPRINT) ?? []) take(fingerprint);
+      else if (entry.isFile() && (RECORD.test(entry.name) || isContent(path))) {
+        const text = await textOf(path).catch(() => null);
+        if (text === null) isWhole = false;
+        else for (const fingerprint of text.match(FINGERPRINT) ?? []) take(fingerprint);
       }
     }
   }
   return isWhole;
 }
+
+/** What a project held in an earlier version can come back too. */
+const textOf = async (path: string): Promise<string> =>
+  isContent(path) ? readFresh(path) : (await readWhole(path)).toString("latin1");

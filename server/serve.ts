@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import { pipeline } from "node:stream/promises";
 import { version } from "../package.json";
+import { Chain } from "../src/chain";
 import { CorvaneApiLevel, Refusal } from "../src/store/serving";
 import { accessBy, isShown } from "./access";
 import { type Api, answerApi } from "./api";
@@ -14,6 +15,8 @@ import { isOurName } from "./hosts";
 import { sweepLibrary } from "./library";
 import { type Served, serveFrom, servePage } from "./page";
 import { seedStarterJob } from "./seed";
+import { userSavesOn } from "./user-saves";
+import { versionsOn } from "./versions";
 
 export interface Settings {
   /** 0 takes any port that is free. */
@@ -81,7 +84,9 @@ async function openApi({ projects, samples, token = "" }: Settings): Promise<Api
   const disk = await openDisk(projects, access.link, setAside);
   await seedStarterJob(disk, samples);
   sweepLibrary(disk).catch(() => {}); // the next start tries again
-  return { disk, access, version };
+  const saves = await userSavesOn(disk, Chain.userSavesDir() ?? undefined);
+  const versions = await versionsOn(disk, saves.note);
+  return { disk, versions, saves, access, version };
 }
 
 function inWords(error: NodeJS.ErrnoException, port: number, host: string): Error {
@@ -188,7 +193,7 @@ function fail(response: ServerResponse, error: NodeJS.ErrnoException): void {
     return;
   }
   response.removeHeader("Content-Length");
-  const { status, words } = wordsFor(error);
+  const { status, words, more } = wordsFor(error);
   if (status >= 500) console.error("Corvane:", error);
-  sendJSON(response, status, { error: words });
+  sendJSON(response, status, { error: words, ...more });
 }

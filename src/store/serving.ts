@@ -1,9 +1,10 @@
 /** The store's door for what runs without a page: the firm's server, and the program that makes the starter job. */
 export { CorvaneApiLevel } from "./api-level";
+export { noteHash, noteKey } from "./export/notes";
 export { withoutBearers, withoutKeys, withoutSecrets } from "./export/secrets";
 export { winBad } from "./project/paths";
 export { type Answer, answer } from "./routes";
-export { allows, type FileStore, Refusal, readRecord, type StoredFile } from "./routes/files";
+export { allows, type FileStore, type Over, Refusal, readRecord, type StoredFile } from "./routes/files";
 export {
   inOutbox,
   isBelow,
@@ -14,6 +15,7 @@ export {
   names,
   OUTBOX,
   PROJECTS,
+  projectOf,
 } from "./routes/paths";
 export { bodyOf, type Place, type Request } from "./routes/place";
 export { projectsIn } from "./routes/projects";

@@ -95,7 +95,7 @@ async function readDocument(place: Place, { query }: Request, kind: Kind) {
   const dir = folderOf(path);
   const writable =
     inOutbox(path) && place.readOnly === null && !kind.isNewer(doc) && !(await isNewerProject(place, dir));
-  const answer = { path, dir, mtime, writable, doc };
+  const answer = { path, dir, mtime, writable, doc, ...(await place.about?.(file, doc)) };
   return kind === MAP ? { ...answer, files: await layerFiles(place, dir, doc) } : answer;
 }
 
@@ -141,7 +141,7 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
     const saved = await place.files.write(stored.path, asJSON(doc, stored.mime), stored.modified);
     if (saved) {
       ours.set(saved.path, saved.modified);
-      return { ok: true, mtime: saved.modified };
+      return { ok: true, mtime: saved.modified, ...(await place.about?.(saved)) };
     }
   }
 }

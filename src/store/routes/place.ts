@@ -1,5 +1,5 @@
 import { isRecord } from "../../base";
-import { type Fields, type FileStore, Refusal } from "./files";
+import { type Fields, type FileStore, Refusal, type StoredFile } from "./files";
 
 /** A store as the routes see it. */
 export interface Place {
@@ -8,6 +8,8 @@ export interface Place {
   readOnly: string | null;
   /** False in the view-only edition, which has no route that changes a map or a chain. */
   editing: boolean;
+  /** What only a server knows of a map or a chain, for the answers. `doc` is there when the document is read. */
+  about?(file: StoredFile, doc?: unknown): Promise<Fields>;
 }
 
 export interface Request {

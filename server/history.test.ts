@@ -1,0 +1,123 @@
+import { readdir, readFile, stat, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { openServer } from "./stores.fixture";
+
+let server: Awaited<ReturnType<typeof openServer>>;
+let dir: string;
+let map: string;
+let chain: string;
+beforeEach(async () => {
+  server = await openServer();
+  ({ dir, map, chain } = await ask("projects", "POST", { title: "Howe" }));
+});
+afterEach(() => server.close());
+
+const ask = async (path: string, method = "GET", json?: unknown) => {
+  const body = json === undefined ? undefined : JSON.stringify(json);
+  const answer = await server.fetch(`api/${path}`, { method, body, headers: { "X-Corvane-App": "1" } });
+  return { status: answer.status, ...(await answer.json()) };
+};
+const chainNamed = (title: string, more = {}) => ({ chain: "0.1", title, rev: 0, lines: [], events: [], ...more });
+const saveChain = (title: string, more = {}) => ask(`chain?path=${chain}`, "PUT", { doc: chainNamed(title, more) });
+const saveMap = (title: string, ...layers: object[]) =>
+  ask(`deedmap?path=${map}`, "PUT", { doc: { deedmap: "0.1", title, chain: "howe.chain", layers } });
+const versions = (more = "") => ask(`versions?dir=${dir}${more}`);
+const version = (n: number) => ask(`version?dir=${dir}&n=${n}`);
+const goBack = (n: number, based_on?: number) => ask("version/revert", "POST", { dir, n, based_on });
+
+test("each save is a version that can be read, and made the newest again", async () => {
+  await saveMap("first", { id: "plan", type: "raster", name: "Plan", src: "plan.pdf" });
+  expect((await saveChain("second", { revisions: [{ rev: 1, summary: "A deed added" }] })).version.n).toBe(3);
+  await saveMap("third");
+  const { head, next, versions: listed } = await versions();
+  expect([head, next]).toEqual([4, null]);
+  expect(listed.map(({ kind, summary }: Record<string, unknown>) => summary ?? kind)).toEqual([
+    expect.any(String), // the project as it was made
+    "map",
+    "A deed added",
+    "map",
+  ]);
+  expect(await version(2)).toMatchObject({ chain: { title: "Howe" }, files: listed[1].files });
+  expect((await version(3)).chain.title).toBe("second");
+
+  const back = await goBack(2, 4);
+  expect(back).toMatchObject({ version: { n: 5 }, note: expect.stringContaining('"Plan"') });
+  const now = await ask(`deedmap?path=${map}`);
+  expect(now).toMatchObject({ doc: { title: "first" }, version: back.version });
+  expect((await ask(`chain?path=${chain}`)).doc.title).toBe("Howe");
+  expect((await versions()).versions[4]).toMatchObject({ kind: "revert", revert: { to: 2, set_aside: [3, 4] } });
+});
+
+test("a project isn't taken back past what somebody has saved since, in Corvane or beside it", async () => {
+  await saveChain("mine");
+  const { head } = await versions();
+  await writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(chainNamed("by hand")));
+  expect((await ask(`chain?path=${chain}`)).version).toBeNull();
+  expect(await goBack(1, head)).toMatchObject({ status: 409, reason: "behind", head: { n: head + 1 } });
+  expect((await ask(`chain?path=${chain}`)).doc.title).toBe("by hand");
+  expect((await version(head + 1)).chain.title).toBe("by hand");
+  expect(await goBack(99)).toMatchObject({ status: 404 });
+});
+
+test("versions come a page at a time, and stay with a project that is deleted and restored", async () => {
+  for (let n = 2; n <= 7; n++) await saveMap(`save ${n}`);
+  const pages = [await versions("&limit=3")];
+  while (pages.at(-1).next) pages.push(await versions(`&limit=3&before=${pages.at(-1).next}`));
+  const numbers = pages.reverse().flatMap((page) => page.versions.map(({ n }: { n: number }) => n));
+  expect(numbers).toEqual([1, 2, 3, 4, 5, 6, 7]);
+
+  const { deleted } = await ask(`files?dir=${dir}`, "DELETE");
+  await ask("projects", "POST", { title: "Howe" });
+  ({ dir } = await ask("projects/restore", "POST", { name: deleted }));
+  expect((await versions()).head).toBe(7);
+  expect((await ask(`files/list?dir=${dir}`)).files).toHaveLength(2);
+});
+
+test("versions of a long chain take less than a tenth of their copies", async () => {
+  const events = Array.from({ length: 800 }, (_, i) => {
+    return { id: `d${i}`, kind: "deed", date: `${1800 + (i % 200)}`, line: "A", notes: `The premises of deed ${i}.` };
+  });
+  const lines = [{ id: "A", name: "Lot A" }];
+  for (let save = 0; save < 60; save++) {
+    events[save * 13]!.notes += ` Read again, save ${save}.`;
+    expect((await saveChain(`save ${save}`, { lines, events })).status).toBe(200);
+  }
+  const { size } = await stat(join(server.projects, "deedmaps/howe/howe.chain"));
+  const kept = join(server.projects, "deedmaps/howe/.versions/contents");
+  const sizes = await Promise.all(
+    (await readdir(kept)).map((name) => stat(join(kept, name)).then((file) => file.size)),
+  );
+  expect(sizes.reduce((sum, one) => sum + one, 0)).toBeLessThan((60 * size) / 10);
+  expect((await version(57)).chain.title).toBe("save 55");
+}, 60_000);
+
+test("a mark or a note is the user's when it came with a save from the page, not by the file's word", async () => {
+  const noneBy = (id: string) => ({ words: `the ${id} acre`, none: "only names a bound", none_by: "user" });
+  const deed = (id: string) => ({ id, kind: "deed", date: "1850", line: "A", exceptions: [noneBy(id)] });
+  const lines = [{ id: "A", name: "Lot A" }];
+  const file = join(server.projects, "deedmaps/howe/howe.chain");
+  await writeFile(file, JSON.stringify(chainNamed("forged", { lines, events: [deed("d1")] })));
+  expect(await ask(`chain?path=${chain}`)).toMatchObject({ marks_unrecorded: 1, notes_mine: [] });
+
+  const notes = { notes: "The north acre.\nRead by Merro.", note_by: { "9f68c5c1": "user", "00000000": "merro" } };
+  const { noteKey } = await import("../src/store/serving");
+  notes.note_by = { [noteKey("The north acre.")]: "user" } as typeof notes.note_by;
+  await saveChain("saved", { lines, events: [deed("d1"), { ...deed("d2"), ...notes }] });
+  const read = await ask(`chain?path=${chain}`);
+  expect(read).toMatchObject({
+    marks_unrecorded: 1,
+    notes_mine: [expect.stringMatching(/^d2\|/)],
+    notes_unrecorded: [],
+  });
+  const [name] = await readdir(join(server.projects, ".saves"));
+  const record = JSON.parse(await readFile(join(server.projects, ".saves", name!), "utf8"));
+  expect(record).toMatchObject({ v: 4, marks: [expect.stringMatching(/^[0-9a-f]{64}$/)] });
+});
+
+test("a link finds its project by the id that the list gives", async () => {
+  const [{ id }] = (await ask("projects")).projects;
+  expect(id).toMatch(/^pr_[a-z0-9]{10}$/);
+  expect(await ask(`project/byid?id=${id}`)).toMatchObject({ map });
+  expect((await ask("project/byid?id=pr_0000000000")).status).toBe(404);
+});

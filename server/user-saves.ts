@@ -1,0 +1,135 @@
+import { createHash } from "node:crypto";
+import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { extensionOf, isRecord, listOf, recordOf } from "../src/base";
+import { Chain } from "../src/chain";
+import type { EventRecord, Fields } from "../src/chain/types";
+import { noteHash, noteKey, readRecord } from "../src/store/serving";
+import type { Disk, DiskFile } from "./disk";
+
+/**
+ * What the people at the page saved of each chain. Others write the chain's file too, so its word that a mark or a note
+ * is the user's proves nothing: it is theirs when it came with a save from the page.
+ */
+export interface UserSaves {
+  /** Notes what a save brings that the stored chain hadn't. */
+  note(stored: DiskFile, bytes: Blob): Promise<void>;
+  /** What a page is told of a chain's notes and marks. */
+  about(file: DiskFile, chain: unknown): Promise<Fields>;
+  /** A project came back under another name. */
+  follow(from: string, to: string): Promise<void>;
+  /** A chain is gone for good, unless another has taken its place. */
+  forget(path: string): Promise<void>;
+}
+
+interface Saves {
+  v: number;
+  notes: Record<string, true>;
+  revs: number[];
+  marks: string[];
+}
+
+/** The form of the record. Marks of another form count again once they are made anew. */
+const FORM = 4;
+
+export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")): Promise<UserSaves> {
+  await mkdir(folder, { recursive: true });
+  const recordOfChain = (path: string) =>
+    join(folder, `${createHash("sha256").update(disk.whereIs(path)).digest("hex")}.json`);
+
+  async function read(path: string): Promise<Saves> {
+    const text = await readFile(recordOfChain(path), "utf8").catch(() => "null");
+    const { v, notes, revs, marks } = recordOf(parsed(text));
+    const isOurs = v === FORM;
+    return {
+      v: FORM,
+      notes: isOurs ? (recordOf(notes) as Saves["notes"]) : {},
+      revs: listOf(revs).map(Number),
+      marks: isOurs ? listOf(marks).map(String) : [],
+    };
+  }
+
+  async function write(path: string, saves: Saves): Promise<void> {
+    const file = recordOfChain(path);
+    await writeFile(`${file}.new`, JSON.stringify(saves), { flush: true });
+    await rename(`${file}.new`, file);
+  }
+
+  return {
+    async note(stored, bytes) {
+      if (extensionOf(stored.name) !== "chain") return;
+      const before = claimsIn(await readRecord(stored));
+      const after = claimsIn(parsed(await bytes.text()));
+      const [notes, revs, marks] = (["notes", "revs", "marks"] as const).map((name) => {
+        const known = new Set<unknown>(before[name]);
+        return (after[name] as unknown[]).filter((claim) => !known.has(claim));
+      }) as [string[], number[], string[]];
+      if (notes.length + revs.length + marks.length === 0) return;
+      const saves = await read(stored.path);
+      await write(stored.path, {
+        v: FORM,
+        notes: { ...saves.notes, ...Object.fromEntries(notes.map((line) => [line, true as const])) },
+        revs: [...new Set([...saves.revs, ...revs])],
+        marks: [...new Set([...saves.marks, ...marks])],
+      });
+    },
+
+    async about({ path }, chain) {
+      const saves = await read(path);
+      const { notes, exceptions } = claimsIn(chain);
+      const isMine = (line: string) => Object.hasOwn(saves.notes, line);
+      return {
+        notes_mine: notes.filter(isMine),
+        notes_unrecorded: notes.filter((line) => !isMine(line)),
+        marks_unrecorded: exceptions.filter((mark) => !saves.marks.includes(mark)).length,
+        marks_record: String(FORM),
+      };
+    },
+
+    async follow(from, to) {
+      if (from === to) return;
+      for (const name of await readdir(disk.whereIs(to))) {
+        const saves = await readFile(recordOfChain(`${from}/${name}`)).catch(() => null);
+        if (saves) await writeFile(recordOfChain(`${to}/${name}`), saves);
+      }
+    },
+
+    async forget(path) {
+      if (!(await disk.find(path))) await rm(recordOfChain(path), { force: true });
+    },
+  };
+}
+
+/** What a chain says is the user's: note lines, revisions, and the digests of marks, those on exceptions also apart. */
+function claimsIn(chain: unknown) {
+  const { events, revisions } = recordOf(chain);
+  const notes: string[] = [];
+  const exceptions: string[] = [];
+  const placings: string[] = [];
+  for (const event of records(events)) {
+    const { id, line, note_by: writers, placed } = event;
+    if (isRecord(writers) && typeof event.notes === "string") {
+      const lines = event.notes.split("\n").filter((text) => text.trim() && writers[noteKey(text)] === "user");
+      notes.push(...lines.map((text) => `${id}|${noteKey(text)}|${noteHash(text)}`));
+    }
+    const digest = (kind: string, ...parts: unknown[]) =>
+      Chain.userMarkDigest(kind, [Chain.deedIdentity(event as EventRecord), ...parts]);
+    if (isRecord(placed) && placed.basis === "user") {
+      placings.push(digest("placed", line, String(placed.quote ?? "").trim()));
+    }
+    const own = records(event.exceptions).filter(({ none_by }) => none_by === "user");
+    exceptions.push(...own.map(({ words, none }) => digest("none", words, none)));
+  }
+  const revs = records(revisions).flatMap(({ rev, by }) => (by === "user" ? [Number(rev)] : []));
+  return { notes, revs, exceptions, marks: [...exceptions, ...placings] };
+}
+
+const records = (value: unknown): Fields[] => listOf(value).filter(isRecord) as Fields[];
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,57 @@
+/** A text as lines of an earlier one, each run as [first line, how many], and new words between them. */
+export type Edits = (string | [from: number, count: number])[];
+
+/** Shorter runs stand anywhere: a closing bracket is no place to go on from. */
+const LEAST_RUN = 3;
+
+/** Most of a document that is saved again is as it was, and in the same order. */
+export function editsFrom(before: string, text: string): Edits {
+  const [old, now] = [linesOf(before), linesOf(text)];
+  const places = new Map(old.map((line, at) => [line, at]));
+  const runFrom = (from: number, at: number): number => {
+    let count = 0;
+    while (from + count < old.length && at + count < now.length && old[from + count] === now[at + count]) count++;
+    return count;
+  };
+
+  const edits: Edits = [];
+  let fresh = "";
+  let next = 0; // where the earlier text goes on
+  for (let at = 0; at < now.length; ) {
+    let [from, count] = [next, runFrom(next, at)];
+    if (count === 0) {
+      from = places.get(now[at]!) ?? old.length;
+      count = runFrom(from, at);
+      if (count < LEAST_RUN) {
+        fresh += now[at++];
+        next++;
+        continue;
+      }
+    }
+    if (fresh) edits.push(fresh);
+    fresh = "";
+    edits.push([from, count]);
+    at += count;
+    next = from + count;
+  }
+  if (fresh) edits.push(fresh);
+  return edits;
+}
+
+export function edited(before: string, edits: Edits): string {
+  const old = linesOf(before);
+  return edits
+    .map((edit) => (typeof edit === "string" ? edit : old.slice(edit[0], edit[0] + edit[1]).join("")))
+    .join("");
+}
+
+/** Each with its own line end, so that joined they are the text. */
+function linesOf(text: string): string[] {
+  const lines: string[] = [];
+  for (let start = 0; start < text.length; ) {
+    const end = text.indexOf("\n", start) + 1 || text.length;
+    lines.push(text.slice(start, end));
+    start = end;
+  }
+  return lines;
+}

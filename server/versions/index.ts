@@ -1,0 +1,107 @@
+import { readdir, readFile, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { extensionOf, folderOf } from "../../src/base";
+import { allows, type Over, PROJECTS, projectOf, Refusal } from "../../src/store/serving";
+import { type Disk, type DiskFile, queue } from "../disk";
+import { between, newest, type Version } from "./log";
+import { isIn, projectAt } from "./project";
+
+export type { Version } from "./log";
+
+/** Every state that a project's maps and chains had, and the way back to it. */
+export interface Versions {
+  /** Writes a project's map or chain, and makes a version of what was saved. */
+  write(path: string, bytes: Blob, over: Over): Promise<DiskFile | null>;
+  /** The version that a file belongs to; null while the file is ahead of the record. */
+  of(file: DiskFile): Promise<Version | null>;
+  newest(dir: string): Promise<Version | null>;
+  /** From the first to the last, oldest first. */
+  between(dir: string, first: number, last: number): Promise<Version[]>;
+  read(dir: string, sha: string): Promise<Buffer>;
+  /** Makes a version the newest again, unless somebody has saved since `basedOn`: then null. */
+  goBack(dir: string, to: number, basedOn: number | null): Promise<Version | null>;
+}
+
+/** Names the version that a project is going back to, until all of it is written. */
+const GOING_BACK = "going-back";
+
+export const isVersioned = (path: string): boolean =>
+  folderOf(path) === projectOf(path) && ["deedmap", "chain"].includes(extensionOf(path));
+
+/** `beforeSave` hears of each save that a page makes, while it still may fail. */
+export async function versionsOn(
+  disk: Disk,
+  beforeSave: (stored: DiskFile, bytes: Blob) => Promise<void>,
+): Promise<Versions> {
+  const turns = new Map<string, ReturnType<typeof queue>>();
+  const inTurn = <T>(dir: string, change: () => Promise<T>): Promise<T> => {
+    const turn = turns.get(dir) ?? queue();
+    turns.set(dir, turn);
+    return turn(change);
+  };
+  const logOf = (dir: string) => projectAt(disk, dir).log;
+
+  async function write(path: string, bytes: Blob, over: Over): Promise<DiskFile | null> {
+    const project = projectAt(disk, projectOf(path));
+    const stored = await disk.find(path);
+    if (!stored || !allows(over, stored.modified)) return disk.write(path, bytes, over);
+    const head = await project.upToDate();
+    if (over === "anything") return disk.write(path, bytes, over); // a file of many, as when a project file is opened
+    await beforeSave(stored, bytes);
+    const saved = await disk.write(path, bytes, over);
+    // The save stands by now. Should this fail, the next save makes its version.
+    if (saved) await project.record(head, await project.documents()).catch((error) => console.error("Corvane:", error));
+    return saved;
+  }
+
+  async function goBack(dir: string, to: number, basedOn: number | null): Promise<Version | null> {
+    const project = projectAt(disk, dir);
+    const head = await project.upToDate();
+    if (head && basedOn !== null && head.n !== basedOn) return null;
+    const [version] = await between(project.log, to, to);
+    if (!head || !version) throw new Refusal(404, `This project has no version ${to}.`);
+    await disk.put(join(project.log, GOING_BACK), Buffer.from(String(to)));
+    try {
+      await project.putBack(version);
+    } catch (error) {
+      await project.putBack(head); // half of one and half of the other is no project
+      await rm(join(project.log, GOING_BACK));
+      throw error;
+    }
+    return recordReturn(dir, head, to);
+  }
+
+  async function recordReturn(dir: string, head: Version, to: number): Promise<Version> {
+    const project = projectAt(disk, dir);
+    const aside = head.n > to && { set_aside: [to + 1, head.n] as [number, number] };
+    const version = await project.record(head, await project.documents(), { to, ...aside });
+    await rm(join(project.log, GOING_BACK));
+    return version;
+  }
+
+  /** A server killed on the way back left some documents of one version and some of the other. */
+  async function finishGoingBack(dir: string): Promise<void> {
+    const project = projectAt(disk, dir);
+    const to = Number(await readFile(join(project.log, GOING_BACK), "utf8").catch(() => 0));
+    const head = to ? await newest(project.log) : null;
+    const [version] = to ? await between(project.log, to, to) : [];
+    if (!head || !version) return;
+    await project.putBack(version);
+    await recordReturn(dir, head, to);
+  }
+
+  for (const name of await readdir(disk.whereIs(PROJECTS)).catch(() => []))
+    await finishGoingBack(`${PROJECTS}/${name}`);
+
+  return {
+    write: (path, bytes, over) => inTurn(projectOf(path), () => write(path, bytes, over)),
+    of: async (file) => {
+      const head = await newest(logOf(projectOf(file.path)));
+      return isIn(head, file) ? head : null;
+    },
+    newest: (dir) => inTurn(dir, projectAt(disk, dir).upToDate),
+    between: (dir, first, last) => between(logOf(dir), first, last),
+    read: (dir, sha) => projectAt(disk, dir).contents.read(sha),
+    goBack: (dir, to, basedOn) => inTurn(dir, () => goBack(dir, to, basedOn)),
+  };
+}

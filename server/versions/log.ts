@@ -1,0 +1,74 @@
+import { constants } from "node:fs";
+import { open, readdir, readFile } from "node:fs/promises";
+import { join } from "node:path";
+
+/** One version of a project, as its record keeps it. */
+export interface Version {
+  n: number;
+  id: string;
+  /** When it was saved, as ISO text. */
+  at: string;
+  kind: "save" | "map" | "revert";
+  summary?: string;
+  who: { by: "user" };
+  revert?: { to: number; set_aside?: [first: number, last: number] };
+  /** The project's maps and chains by name, as they lay there. */
+  files: Record<string, VersionFile>;
+}
+
+export interface VersionFile {
+  sha: string;
+  modified: number;
+  size: number;
+}
+
+/** So many versions lie in one file, so that a page of them is read without the years before. */
+const IN_ONE = 100;
+const fileOf = (n: number): string => `${String(Math.floor(n / IN_ONE)).padStart(6, "0")}.log`;
+
+export async function newest(folder: string): Promise<Version | null> {
+  const names = await readdir(folder).catch(none);
+  const logs = names.filter((name) => /^\d{6}\.log$/.test(name)).sort();
+  for (const name of logs.reverse()) {
+    const last = (await readLog(join(folder, name))).at(-1);
+    if (last) return last;
+  }
+  return null;
+}
+
+/** The versions from `first` to `last`, oldest first. */
+export async function between(folder: string, first: number, last: number): Promise<Version[]> {
+  const versions: Version[] = [];
+  for (let n = first; n <= last; n += IN_ONE - (n % IN_ONE)) versions.push(...(await readLog(join(folder, fileOf(n)))));
+  return versions.filter(({ n }) => n >= first && n <= last);
+}
+
+/** Resolves once it is on the disk. A record begins with its line break, which ends one that a killed server left. */
+export async function append(folder: string, version: Version): Promise<void> {
+  const { O_APPEND, O_CREAT, O_WRONLY, O_NOFOLLOW = 0 } = constants;
+  const log = await open(join(folder, fileOf(version.n)), O_APPEND | O_CREAT | O_WRONLY | O_NOFOLLOW);
+  try {
+    await log.writeFile(`\n${JSON.stringify(version)}`);
+    await log.sync();
+  } finally {
+    await log.close();
+  }
+}
+
+async function readLog(file: string): Promise<Version[]> {
+  const text = await readFile(file, "utf8").catch(none);
+  return String(text)
+    .split("\n")
+    .flatMap((line) => {
+      try {
+        return [JSON.parse(line) as Version];
+      } catch {
+        return []; // cut short: nobody was told of that one
+      }
+    });
+}
+
+function none(error: NodeJS.ErrnoException): [] {
+  if (error.code === "ENOENT") return [];
+  throw error;
+}
