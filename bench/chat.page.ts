@@ -46,6 +46,6 @@ const saving = await race(
   () => store.saveChat(true),
   () => JSON.parse(JSON.stringify(store.messages)),
 );
-tell("A chat kept beside 30 others in a full storage", saving, "read and written as JSON", 4);
+tell("A chat kept beside 30 others in a full storage", saving, "read and written as JSON", 6);
 localStorage.clear();
 document.title = "done";

@@ -16,7 +16,9 @@ export function createKeeping() {
   /** Other chats as they were left here: there is nothing more to take from them. */
   const slimmed = new Map<string, string>();
 
-  function slimOthers(own: string): void {
+  /** True when that made room. */
+  function slimOthers(own: string): boolean {
+    let madeRoom = false;
     for (const name of keptKeys()) {
       if (name === own || !isChatKey(name)) continue;
       const text = keptText(name);
@@ -25,8 +27,12 @@ export function createKeeping() {
       if (!chat) continue; // not ours to judge: it is left as it is
       const slim = JSON.stringify(chat.map((message) => (isRecord(message) ? slimMsg(message) : message)));
       if (slim.length >= text.length) slimmed.set(name, text);
-      else if (keepText(name, slim)) slimmed.set(name, slim);
+      else if (keepText(name, slim)) {
+        slimmed.set(name, slim);
+        madeRoom = true;
+      }
     }
+    return madeRoom;
   }
 
   return function keepChat(key: string, messages: readonly ChatMessage[]): Kept {
@@ -37,8 +43,7 @@ export function createKeeping() {
 
     let texts = copies.map((copy) => JSON.stringify(slimMsg(copy)));
     if (put(texts)) return "whole";
-    slimOthers(name);
-    if (put(texts)) return "whole";
+    if (slimOthers(name) && put(texts)) return "whole";
     while (texts.length > 1) {
       texts = texts.slice(Math.ceil(texts.length / 4));
       if (put(texts)) return "newest";
