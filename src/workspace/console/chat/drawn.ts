@@ -1,39 +1,59 @@
-/** A streaming reply's drawing as it stands in the page: its class, and each child with the markup it was drawn as. */
-export interface Drawn {
-  cls: string;
-  children: { node: ChildNode; markup: string }[];
+/** A part of a reply's drawing. What it was drawn as tells whether a newer drawing has the same. */
+export interface Piece {
+  markup: string;
+  /** The same nodes each time. */
+  nodes(): readonly ChildNode[];
 }
 
-/** The drawing whose nodes are in the page, or are put there next. */
-export const drawnAs = (el: HTMLElement): Drawn => ({
-  cls: el.className,
-  children: [...el.childNodes].map((node) => ({ node, markup: (node as Element).outerHTML ?? node.textContent })),
+/**
+ * A job's reply is long, and its turns that have ended don't change: only what isn't in the page yet is turned into
+ * elements. In a reply that is safe to show nothing else can look like a turn.
+ */
+export function piecesOf(html: string): Piece[] {
+  if (html.startsWith(TURN)) return html.split(BEFORE_TURN).map((markup) => later(markup, () => parsed(markup)));
+  return parsed(html).map(pieceOf);
+}
+
+export const pieceOf = (node: ChildNode): Piece => ({
+  markup: (node as Element).outerHTML ?? node.textContent,
+  nodes: () => [node],
 });
+
+const TURN = '<section class="gc-turn">';
+const BEFORE_TURN = new RegExp(`(?=${TURN})`);
+
+function later(markup: string, make: () => ChildNode[]): Piece {
+  let made: ChildNode[] | null = null;
+  return { markup, nodes: () => (made ??= make()) };
+}
+
+function parsed(html: string): ChildNode[] {
+  const template = document.createElement("template");
+  template.innerHTML = html;
+  return [...template.content.childNodes];
+}
 
 /**
  * Puts into the page only what a new drawing has otherwise than the last one, so that selections, opened folds and the
- * pointer's place stay wherever nothing changed. `last` is a part that always stands at the end. True when anything did.
+ * pointer's place stay wherever nothing changed. `last` is a part that always stands at the end. Answers the drawing as
+ * it then stands in the page.
  */
-export function redraw(el: HTMLElement, before: Drawn, now: Drawn, last: Node | null): boolean {
-  const old = before.children;
-  const fresh = now.children;
-  const shorter = Math.min(old.length, fresh.length);
+export function redraw(el: HTMLElement, old: readonly Piece[], now: readonly Piece[], last: Node | null): Piece[] {
+  const shorter = Math.min(old.length, now.length);
   let head = 0;
-  while (head < shorter && old[head]!.markup === fresh[head]!.markup) head++;
+  while (head < shorter && old[head]!.markup === now[head]!.markup) head++;
   let tail = 0;
-  while (tail < shorter - head && old.at(-1 - tail)!.markup === fresh.at(-1 - tail)!.markup) tail++;
+  while (tail < shorter - head && old.at(-1 - tail)!.markup === now.at(-1 - tail)!.markup) tail++;
 
-  const gone = old.slice(head, old.length - tail);
-  const come = fresh.slice(head, fresh.length - tail);
-  now.children = [...old.slice(0, head), ...come, ...old.slice(old.length - tail)];
-  if (!gone.length && !come.length && before.cls === now.cls) return false;
-
-  el.className = now.cls;
-  const next = old[old.length - tail]?.node ?? (last?.parentNode === el ? last : null);
-  for (const [place, { node }] of come.entries()) keepFolds(gone[place]?.node, node);
-  for (const { node } of gone) node.remove();
-  for (const { node } of come) el.insertBefore(node, next);
-  return true;
+  const [before, after] = [old.slice(0, head), old.slice(old.length - tail)];
+  const gone = old.slice(head, old.length - tail).flatMap((piece) => piece.nodes());
+  const come = now.slice(head, now.length - tail);
+  const fresh = come.flatMap((piece) => piece.nodes());
+  const next = after.flatMap((piece) => piece.nodes())[0] ?? (last?.parentNode === el ? last : null);
+  for (const [place, node] of fresh.entries()) keepFolds(gone[place], node);
+  for (const node of gone) node.remove();
+  for (const node of fresh) el.insertBefore(node, next);
+  return [...before, ...come, ...after];
 }
 
 /** A fold that the reader opened or closed stays so while it is the same fold. */

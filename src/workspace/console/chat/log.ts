@@ -1,8 +1,9 @@
+import type { ReplyMessage } from "../../../agent/types";
 import { CorvaneRealms } from "../../../frame";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
 import { createChatBar } from "./bar";
-import { type Drawn, drawnAs, redraw } from "./drawn";
+import { type Piece, redraw } from "./drawn";
 import { createEmpty } from "./empty";
 import { createLiveChecks } from "./live-checks";
 import { createMessages } from "./message";
@@ -15,11 +16,11 @@ const NEAR_BOTTOM_PX = 60;
 /** The conversation drawn. Its words stay selectable while the agent writes. */
 export function createLog(host: ConsoleHost, later: Later): ChatLog {
   const { log } = host.chat;
-  const { msgEl, progressOf } = createMessages(host, later);
+  const { msgEl, replyPieces, progressOf } = createMessages(host, later);
   const chatEmpty = createEmpty(host, later);
   /** Each message's element in the log, and how a streaming reply was last drawn there. */
   let elements = new WeakMap<ChatMessage, HTMLElement>();
-  const drawings = new WeakMap<ChatMessage, Drawn>();
+  const drawings = new WeakMap<ChatMessage, readonly Piece[]>();
 
   function renderChat(): void {
     const { store, signIn, taskStrip, marks, cards } = later();
@@ -38,16 +39,18 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   }
 
   function draw(message: ChatMessage): HTMLElement {
-    const isLive = isReply(message) && !!message.streaming;
-    const el = msgEl(message, isLive);
+    const el = msgEl(message);
     elements.set(message, el);
     drawings.delete(message);
-    if (isLive) {
-      drawings.set(message, drawnAs(el));
-      const progress = progressOf(message);
-      if (progress) el.append(progress);
-    }
+    if (isReply(message) && message.streaming) drawInto(el, message, []);
     return el;
+  }
+
+  /** A reply that streams keeps its element, and its progress in it. */
+  function drawInto(el: HTMLElement, reply: ReplyMessage, before: readonly Piece[]): void {
+    const progress = progressOf(reply);
+    drawings.set(reply, redraw(el, before, replyPieces(reply), progress));
+    if (progress && progress.parentNode !== el) el.append(progress);
   }
 
   /** Draws one message again where it stands, or at the end. */
@@ -88,13 +91,7 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
         const before = drawings.get(reply);
         const el = elements.get(reply);
         if (!before || !el || !log.contains(el) || !reply.streaming) drawAgain(reply);
-        else {
-          const now = drawnAs(msgEl(reply, true));
-          const progress = progressOf(reply);
-          redraw(el, before, now, progress);
-          if (progress && progress.parentNode !== el) el.append(progress);
-          drawings.set(reply, now);
-        }
+        else drawInto(el, reply, before);
       });
       putChatSelection(log, selected);
       if (isNearBottom && !selected) log.scrollTop = log.scrollHeight;
@@ -131,7 +128,6 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   return {
     renderChat,
     queueLive,
-    msgEl,
     redrawWhere,
     chatBar: createChatBar(host, later),
     chatLiveForChecks: createLiveChecks(later),

@@ -3,30 +3,41 @@ import type { ReplyMessage } from "../../../agent/types";
 import { h } from "../../../base";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost, NoteMessage, UserMessage } from "../types";
+import { type Piece, pieceOf, piecesOf } from "./drawn";
 import { isReply } from "./replies";
 
 type Host = Pick<ConsoleHost, "map" | "work">;
 
-/** Draws one message. `around` leaves out a reply's progress, which stays in the page while the rest is drawn again. */
+/** Draws one message. */
 export function createMessages(host: Host, later: Later) {
-  const msgEl = (message: ChatMessage, around = false): HTMLElement =>
-    isReply(message) ? replyEl(message, around) : wordsEl(message);
+  const msgEl = (message: ChatMessage): HTMLElement => (isReply(message) ? replyEl(message) : wordsEl(message));
 
-  function replyEl(reply: ReplyMessage, around: boolean): HTMLElement {
-    const { jobLine, cards } = later();
+  function replyEl(reply: ReplyMessage): HTMLElement {
     const el = h("div", { class: "chat-msg merro" });
-    try {
-      el.innerHTML = MerroChat.replyHTML(reply); // escaped there, so safe to show
-    } catch {
-      el.textContent = reply.content || reply.error || ""; // and the rest of the chat still shows
-    }
-    if (reply.job) el.append(jobLine.jobLine(reply.job));
-    if (!reply.streaming) cards.filesFor(reply, el);
-    const progress = around ? null : progressOf(reply);
+    if (reply.streaming) return el; // filled piece by piece
+    for (const piece of replyPieces(reply)) el.append(...piece.nodes());
+    later().cards.filesFor(reply, el);
+    const progress = progressOf(reply);
     if (progress) el.append(progress);
     const hood = hoodButton(reply);
     if (hood) el.append(hood);
     return el;
+  }
+
+  /** All but its progress, which stays in the page while the rest is drawn again, and its files, which come at its end. */
+  function replyPieces(reply: ReplyMessage): Piece[] {
+    const pieces = wordsOf(reply);
+    const line = reply.job && later().jobLine.jobLine(reply.job);
+    const hood = reply.streaming ? hoodButton(reply) : null;
+    return [...pieces, ...[line, hood].flatMap((part) => (part ? [pieceOf(part)] : []))];
+  }
+
+  function wordsOf(reply: ReplyMessage): Piece[] {
+    try {
+      return piecesOf(MerroChat.replyHTML(reply)); // escaped there, so safe to show
+    } catch {
+      return [pieceOf(document.createTextNode(reply.content || reply.error || ""))]; // the rest of the chat still shows
+    }
   }
 
   /** Null when the reply's work has added nothing that is worth telling. */
@@ -79,7 +90,7 @@ export function createMessages(host: Host, later: Later) {
     } else if (show || open) void host.map.open(show || open);
   }
 
-  return { msgEl, progressOf };
+  return { msgEl, replyPieces, progressOf };
 }
 
 const shownOf = (message: UserMessage | NoteMessage): string =>

@@ -98,8 +98,6 @@ export interface ChatLog {
   renderChat(): void;
   /** Draws the reply under way in the next frame; many asks draw once. */
   queueLive(): void;
-  /** A new element for a message; `around` leaves out a reply's progress. */
-  msgEl(message: ChatMessage, around?: boolean): HTMLElement;
   /** Draws the finished replies again whose elements are wanted anew. */
   redrawWhere(isWanted: (element: HTMLElement) => boolean): void;
   readonly chatBar: ChatBar;
