@@ -3,7 +3,7 @@ import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join, relative, resolve } from "node:path";
 import { promisify } from "node:util";
-import { brotliCompress, gzip } from "node:zlib";
+import { brotliCompress, constants, gzip } from "node:zlib";
 import { build } from "vite";
 
 const ROOT = resolve(import.meta.dirname, "..");
@@ -93,6 +93,14 @@ export function fetchedEarly(modules) {
   };
 }
 
+const LARGE = 5 << 20;
+
+/** The speech reader's runtime alone would take a minute at the best quality. */
+const brotli = (source) =>
+  promisify(brotliCompress)(source, {
+    params: { [constants.BROTLI_PARAM_QUALITY]: source.length > LARGE ? 5 : constants.BROTLI_MAX_QUALITY },
+  });
+
 /** Puts each file's compressed forms beside it, for the server to send: the best takes seconds, and is made only once. */
 export function compressed() {
   return {
@@ -101,7 +109,7 @@ export function compressed() {
       order: "post",
       async handler(_, bundle) {
         const files = Object.values(bundle).filter(({ fileName }) => /\.(m?js|css|wasm)$/.test(fileName));
-        const forms = { ".br": promisify(brotliCompress), ".gz": promisify(gzip) };
+        const forms = { ".br": brotli, ".gz": promisify(gzip) };
         const made = files.flatMap(({ fileName, code, source = code }) =>
           Object.entries(forms).map(async ([ending, compress]) => {
             this.emitFile({ type: "asset", fileName: fileName + ending, source: await compress(source) });

@@ -6,6 +6,7 @@ import { createForm } from "./chat/form";
 import { createLog } from "./chat/log";
 import { createProjectWords } from "./chat/project-words";
 import { createStore } from "./chat/store";
+import { offerTalk } from "./chat/talk";
 import { createChanges } from "./connection/changes";
 import { createConnection } from "./connection/connection";
 import { createConnectionDialog } from "./connection/dialog";
@@ -41,6 +42,7 @@ export function makeConsole(host: ConsoleHost): ConsoleParts {
     ...connectionParts(host, later),
     transcript: createTranscript(host, later),
   };
+  offerTalk(host, later);
   start(host, whole);
   return whole;
 }
