@@ -4,7 +4,8 @@ import { canBeSent } from "../src/store/serving";
 import { isOnlyHere } from "./hosts";
 import { startServer } from "./serve";
 
-const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN, CORVANE_PAGE, CORVANE_SAMPLES } = process.env;
+const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN } = process.env;
+const { CORVANE_PAGE, CORVANE_SAMPLES, CORVANE_SPEECH } = process.env;
 
 const host = CORVANE_HOST || "127.0.0.1";
 const token = CORVANE_TOKEN?.trim() ?? "";
@@ -19,6 +20,7 @@ try {
     token,
     page: resolve(CORVANE_PAGE || "dist/full"),
     samples: resolve(CORVANE_SAMPLES || "samples"),
+    speech: CORVANE_SPEECH && resolve(CORVANE_SPEECH),
   });
   const name = /^(127\.|0\.0\.0\.0$|::1?$|localhost$)/.test(host) ? "localhost" : host;
   console.log(`Corvane is at http://${name}:${port}/\nIts projects are in ${projects}`);

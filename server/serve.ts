@@ -31,6 +31,8 @@ export interface Settings {
   page: string;
   /** The starter job's files, served beside the page. */
   samples: string;
+  /** The model that writes down speech in the page: without it, no microphone shows. */
+  speech?: string;
 }
 
 export interface Running {
@@ -39,6 +41,7 @@ export interface Running {
   close(): Promise<void>;
 }
 
+const SPEECH = "/vendor/whisper";
 const SILENT_MS = 5 * 60_000;
 
 /** Starts the firm's server: the page, and its storage requests answered from a folder. */
@@ -133,12 +136,13 @@ async function answer(settings: Settings, api: Api, request: IncomingMessage, re
 }
 
 function pageFile(
-  { page, samples, token }: Settings,
+  { page, samples, speech, token }: Settings,
   path: string,
   accepted: IncomingMessage["headers"]["accept-encoding"],
 ): Promise<Served | null> {
   if (path === "/" || path === "/index.html") return servePage(page, Boolean(token));
   if (path.startsWith("/samples/")) return serveFrom(samples, path.slice("/samples".length));
+  if (path.startsWith(SPEECH)) return speech ? serveFrom(speech, path.slice(SPEECH.length)) : Promise.resolve(null);
   return serveFrom(page, path, accepted);
 }
 

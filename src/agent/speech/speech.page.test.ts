@@ -28,10 +28,8 @@ let track = { stop: vi.fn() };
 /** A tenth of a second of silence, as a sound file. */
 function sound(): Blob {
   const samples = 800;
-  const header = new DataView(new ArrayBuffer(44));
-  [..."RIFF....WAVEfmt ", ..."....................data"].forEach((letter, i) =>
-    header.setUint8(i, letter.charCodeAt(0)),
-  );
+  const bytes = new TextEncoder().encode("RIFF....WAVEfmt ....................data....");
+  const header = new DataView(bytes.buffer);
   header.setUint32(4, 36 + samples * 2, true);
   header.setUint32(16, 16, true);
   header.setUint16(20, 1, true);
@@ -41,7 +39,7 @@ function sound(): Blob {
   header.setUint16(32, 2, true);
   header.setUint16(34, 16, true);
   header.setUint32(40, samples * 2, true);
-  return new Blob([header, new Uint8Array(samples * 2)], { type: "audio/wav" });
+  return new Blob([bytes, new Uint8Array(samples * 2)], { type: "audio/wav" });
 }
 
 /** Chromium records nothing where nobody has touched the page. */
