@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { done, step, turn, waits } from "./fake-agent";
+import { done, step, turn, waits, words } from "./fake-agent";
 import { agentServer, ownBrowser } from "./places";
 
 const SOON = { timeout: 20_000 };
@@ -93,6 +93,7 @@ test.each(Object.entries(FAULTS))(
       works!,
       turn(1),
       step("s1", "read", "Reading"),
+      words("It is in Book 6994."),
       asks!,
       { job: { question: "Which lot?" } },
       pauses!,
@@ -132,10 +133,11 @@ test.each(Object.entries(FAULTS))(
       await page.locator(".chat-msg.user").evaluateAll((all) => all.map((one) => one.firstChild?.textContent)),
     ).toEqual(["Find the deeds of Lot 14", "10 more steps"]);
     expect(await page.locator(".job-line").count()).toBe(2);
+    expect((await page.locator("#chatLog").textContent())?.split("It is in Book 6994.")).toHaveLength(2);
     const logged = () => agent.log.lines(map).flatMap(({ role, text }) => (role === "note" ? [] : text));
     await expect
       .poll(() => logged().toSorted(), SOON)
-      .toEqual(["10 more steps", "All found.", "Find the deeds of Lot 14"]);
+      .toEqual(["10 more steps", "All found.", "Find the deeds of Lot 14", "It is in Book 6994."]);
   },
 );
 

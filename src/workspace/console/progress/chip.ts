@@ -10,7 +10,7 @@ export function createChip(onPress: () => void) {
   const chip = h("button", { id: "merroWorking", class: "bar-chip merro-chip", type: "button", hidden: true });
   chip.append(picture, h("span", { class: "chip-words" }, label, time));
   chip.addEventListener("click", onPress);
-  document.querySelector(".appbar")?.append(chip);
+  document.querySelector("#menubar")?.after(chip);
   let kind: StepKind | null = null;
 
   function show(step: (ShownStep & { since: number }) | null): void {
