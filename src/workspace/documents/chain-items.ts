@@ -19,7 +19,7 @@ export interface ChainItems {
 
 type Needs = Pick<Workspace, "chain" | "menus">;
 
-export function createChainItems({ chain, menus }: Needs, later: Later<"editors" | "mode">): ChainItems {
+export function createChainItems({ chain, menus }: Needs, later: Later<"editors" | "selection">): ChainItems {
   const lineOf = (id: string) => chain.graph?.lines.get(id);
   const look = () => menus.runLook as MenuLook | undefined;
 
@@ -35,11 +35,10 @@ export function createChainItems({ chain, menus }: Needs, later: Later<"editors"
   function docItems(event: EventNode | null): MenuItem[] {
     const documents = event?.src.documents ?? [];
     if (!event || !documents.length) return [];
-    const canEdit = () => later().mode.edit && !!later().editors?.chain.can();
     const items = documents.map(
       ({ label, pages, sha256, path }, at): MenuItem => ({
         label: (label || `Document ${at + 1}`) + (pages ? ` (${pages} p)` : ""),
-        enabled: canEdit,
+        enabled: () => later().selection.canEdit(),
         run: () => later().editors?.chain.detachDocument(event.id, sha256 || path, look()),
       }),
     );

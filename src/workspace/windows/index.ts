@@ -32,8 +32,9 @@ export function makeWindows(ground: Ground, later: Later): Windows {
     if (row.exists && !row.exists(ground.edition)) return [name, null];
     const el = h("section", { class: "pane", id: `${row.id}-window`, "aria-label": `${row.title} window` });
     $("#workspace").append(el);
-    panes.push({ ...row, el });
-    return [name, row.create({ ...ground, el, timeline, later })];
+    const handle = row.create({ ...ground, el, timeline, later });
+    panes.push({ ...row, el, nudge: (handle as Partial<Pick<Pane, "nudge">> | null)?.nudge });
+    return [name, handle];
   });
   const made = Object.fromEntries(handles) as Handles;
 

@@ -29,7 +29,9 @@ export function createManager(ws: Needs, later: Later<"fullScreen">): WindowMana
     store: ws.settings,
     defaultLayout: DEFAULT_LAYOUT,
     onChange() {
-      if (isMade) later().fullScreen.follow();
+      if (!isMade) return;
+      later().fullScreen.follow();
+      for (const pane of ws.panes) pane.nudge?.();
     },
     onClose(_, pane) {
       const { fullScreen } = later();

@@ -34,4 +34,6 @@ export interface WindowPlace extends Ground {
 /** A window that this copy has. */
 export interface Pane extends Omit<WindowRow, "exists"> {
   el: HTMLElement;
+  /** Its handle's own: the windows were laid out again, and it may want to look at what it shows. */
+  nudge?(): void;
 }
