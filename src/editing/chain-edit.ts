@@ -6,7 +6,7 @@ import type { ChainEditDeps, ChainEditing, ChainEditor } from "./types";
 /** The page's one editor: what changes the chain, with the forms that ask for it. */
 function attach(deps: ChainEditDeps): ChainEditor {
   const editor = createEditor(deps);
-  return Object.assign(editor, createForms?.(editor, deps)) as ChainEditor;
+  return Object.assign(editor, createForms(editor, deps));
 }
 
 export const ChainEdit: ChainEditing = { attach, lotId, relPath };

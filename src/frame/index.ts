@@ -3,6 +3,7 @@ export { CorvaneSettings } from "./dialogs/settings";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { readTiff, TIFF_PIXELS } from "./documents/tiff";
 export { icon, iconMarkup } from "./icons";
+export { newId } from "./ids";
 export { CorvaneKeys } from "./keys/keymap";
 export { CorvaneLook } from "./look";
 export { Menus } from "./menus";

@@ -1,0 +1,106 @@
+import { folderOf, h, messageOf } from "../../../base";
+import { textOf } from "../../../chain";
+import type { DocumentEntry, EventRecord } from "../../../chain/types";
+import { CorvaneRealms } from "../../../frame";
+import { CorvaneProject } from "../../../store";
+import { eventIn } from "../../differences/look";
+import { sniff } from "../../file-kind";
+import { relPath } from "../../new-names";
+import type { AttachedFile, MenuLook } from "../../types";
+import type { FormKit, Seen } from "../kit";
+import { isWhole, pageCount } from "./pdf";
+
+const OFFERED = ".pdf,.tif,.tiff,.png,.jpg,.jpeg,image/*";
+
+export async function attachDocument(
+  kit: FormKit,
+  id: string,
+  files?: readonly AttachedFile[] | null,
+  look?: MenuLook | null,
+): Promise<void> {
+  const seen = kit.seenIn(look);
+  const event = seen && eventIn(seen.saw, id);
+  if (event) await attachFiles(kit, event, files?.length ? files : await chooseFiles(), seen);
+  else if (seen) kit.deps.toast("Select the instrument to attach it to first.", true);
+}
+
+/** None when the user thinks better of it. */
+function chooseFiles(): Promise<AttachedFile[]> {
+  return new Promise((resolve) => {
+    const choose = () => {
+      picker.remove();
+      resolve([...picker.files!]);
+    };
+    const picker = h("input", { type: "file", multiple: true, accept: OFFERED, hidden: true });
+    for (const end of ["change", "cancel"]) picker.addEventListener(end, choose);
+    // Only the window that the user pressed something in may open a picker.
+    CorvaneRealms.active().body.append(picker);
+    picker.click();
+  });
+}
+
+/** One after another, each saved by itself: what is wrong with one keeps none of the others away. */
+async function attachFiles(
+  kit: FormKit,
+  event: EventRecord,
+  files: readonly AttachedFile[],
+  seen: Seen,
+): Promise<void> {
+  const { editor, deps } = kit;
+  if (!files.length) return;
+  const library = deps.library?.();
+  if (!library && !files.every(({ corvaneAt }) => corvaneAt)) {
+    deps.toast("There is no document library here.", true);
+    return;
+  }
+  for (const file of files) {
+    try {
+      const document = await keep(file, event, kit, `${library}`, folderOf(seen.path!));
+      const said = `${file.name} to ${event.id}`;
+      const options = { ...seen, label: `Attach ${said}`, done: `Attached ${said}.` };
+      await editor.run("attach", { event: event.id, document }, options);
+    } catch (error) {
+      deps.toast(messageOf(error), true);
+    }
+  }
+  deps.opened?.(event.id);
+}
+
+/** Puts the file where the project keeps its documents, and says what the chain writes about it. */
+async function keep(
+  file: AttachedFile,
+  event: EventRecord,
+  { deps }: FormKit,
+  library: string,
+  folder: string,
+): Promise<DocumentEntry> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const kind = sniff(bytes);
+  if (!kind) {
+    throw new Error(
+      `${file.name} isn't a PDF, TIFF, PNG or JPEG. If it came from a registry, it may be its login or error page.`,
+    );
+  }
+  const isPdf = kind.ext === "pdf";
+  if (isPdf && !isWhole(bytes)) {
+    throw new Error(`${file.name} was cut short (no end marker). Download it again.`);
+  }
+  const sha256 = await CorvaneProject.sha256(bytes);
+  const place = file.corvaneAt || `${library}/${sha256}.${kind.ext}`;
+  if (!file.corvaneAt) {
+    const body = new Blob([bytes], { type: kind.type });
+    await deps.api(`file?path=${encodeURIComponent(place)}`, { method: "PUT", body });
+  }
+  const label = textOf(event.instrument?.type) || (event.kind === "deed" ? "Deed" : textOf(event.kind));
+  const pages = isPdf && pageCount(bytes);
+  return {
+    path: relPath(folder, place),
+    sha256,
+    type: kind.type,
+    bytes: bytes.length,
+    ...(label && { label }),
+    source: file.name,
+    added: new Date().toISOString().slice(0, 10),
+    ...(pages && { pages }),
+  };
+}

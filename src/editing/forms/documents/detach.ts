@@ -1,0 +1,28 @@
+import { list, textOf } from "../../../chain";
+import { CorvaneKeys } from "../../../frame";
+import { eventIn } from "../../differences/look";
+import type { MenuLook } from "../../types";
+import type { FormKit } from "../kit";
+import { confirmed } from "../pieces";
+
+/** `key` is the document's sha256, else its path. */
+export async function detachDocument(kit: FormKit, id: string, key: string, look?: MenuLook | null): Promise<void> {
+  const seen = kit.seenIn(look);
+  const documents = list(seen && eventIn(seen.saw, id)?.documents);
+  const document = key ? documents.find(({ sha256, path }) => sha256 === key || path === key) : null;
+  if (!seen || !document) return;
+  const { sha256, path, annotations } = document;
+  const label = textOf(document.label);
+  const notes = list(annotations).length;
+  const marked = notes ? `, with its ${notes} annotation${notes === 1 ? "" : "s"}` : "";
+  const undo = `Undo (${CorvaneKeys.label("edit.undo")}) puts it back.`;
+  const sure = await confirmed(
+    `Remove this document from ${id}?`,
+    `${label || "Document"}${marked}. The file stays in the library, and ${undo}`,
+    "Remove",
+  );
+  if (!sure) return;
+  const done = `Removed ${label || "the document"} from ${id}. ${undo}`;
+  const fields = sha256 ? { event: id, sha256 } : { event: id, path };
+  await kit.editor.run("detach", fields, { ...seen, label: `Remove a document from ${id}`, done });
+}

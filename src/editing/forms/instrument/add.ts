@@ -1,0 +1,46 @@
+import type { ChainForms } from "../../types";
+import type { FormKit } from "../kit";
+import { field, grid } from "../pieces";
+import { instrumentFields, readForm } from "./fields";
+import { grantorOf } from "./grantor";
+import { filledIn } from "./read";
+
+type Start = NonNullable<Parameters<ChainForms["addInstrument"]>[0]>;
+
+const LEAD =
+  "One recorded instrument: who conveyed which lot to whom, when, and where it is recorded. It shows as a dot in the Chain of Title and a deed in Title Flow.";
+
+/** `attach` gets the files for the new instrument once its form has closed. */
+export function addInstrument(
+  kit: FormKit,
+  { line, date, origin, files = [] }: Start,
+  attach: ChainForms["attachDocument"],
+): void {
+  const { doc } = kit.chain();
+  const names = files.map(({ name }) => name).join(", ");
+  kit.formDialog({
+    title: "Add instrument",
+    lead: names ? `${LEAD} ${names} is attached to it.` : LEAD,
+    ok: "Add instrument",
+    build(form) {
+      const box = grid(form);
+      const lot = field(box, { name: "line", label: "Lot", options: kit.lineOptions(), value: line });
+      const grantor = grantorOf(lot, () => kit.chain().graph);
+      const code = origin ? "ORIG" : "W";
+      const fields = instrumentFields(form, box, null, { doc, code, ...grantor.start(date) });
+      grantor.follow(fields);
+      return { lot, fields };
+    },
+    async submit({ lot, fields }, dialog) {
+      const values = readForm(fields, dialog);
+      if (!values) return false;
+      const made = await kit.tryApply(dialog, "add", { line: lot.value, ...filledIn(values) });
+      if (!made) return false;
+      // After a conflict the chain holds others' new instruments too: ours is the one that this change brought.
+      const before = new Set(made.madeOn.events.map(({ id }) => id));
+      const event = made.doc.events.find(({ id }) => !before.has(id));
+      if (event && files.length) setTimeout(() => attach(event.id, files, { path: dialog.path }));
+      return true;
+    },
+  });
+}

@@ -1,0 +1,30 @@
+import type { ChainGraph } from "../../../chain/types";
+import type { Control } from "../pieces";
+import type { InstrumentFields, InstrumentStart } from "./fields";
+import { ownerBefore } from "./owner-before";
+
+/** Fills in the grantor: whoever held the chosen lot, until the user types somebody else. */
+export function grantorOf(lot: Control, graph: () => ChainGraph | null) {
+  const owner = (date: string) => ownerBefore(graph(), lot.value, date);
+  return {
+    start: (date = ""): Pick<InstrumentStart, "date" | "grantor" | "vestedBefore" | "onDate"> => ({
+      date,
+      grantor: owner(date),
+      vestedBefore: (date) => [owner(date)],
+      onDate({ grantor, dateNow }) {
+        if (!grantor.value.trim()) grantor.value = owner(dateNow());
+      },
+    }),
+    /** Goes with the lot. */
+    follow({ grantor, dateNow, syncWhy }: InstrumentFields): void {
+      let isTyped = false;
+      grantor.addEventListener("input", () => {
+        isTyped = true;
+      });
+      lot.addEventListener("change", () => {
+        if (!isTyped) grantor.value = owner(dateNow());
+        syncWhy();
+      });
+    },
+  };
+}

@@ -1,0 +1,37 @@
+/** What the Instrument menu offers, and what each choice writes on an instrument. */
+import { Chain, textOf } from "../../../chain";
+import type { EventRecord } from "../../../chain/types";
+
+/** The user types what it is. */
+export const OTHER = "__other";
+/** A deed whose type isn't recorded. */
+export const UNTYPED = "__deed";
+
+export const kindOptions = () => [
+  ...Chain.INSTRUMENT_CODES.map(({ code, label }) => ({ value: code, label: `${label} (${code})` })),
+  { value: UNTYPED, label: "Deed, type not recorded" },
+  { value: OTHER, label: "Something else (type it)" },
+];
+
+export const STATUS_WORDS: Record<string, string> = {
+  unreviewed: "Unreviewed",
+  verified: "Verified",
+  questioned: "Questioned",
+  missing: "Missing (not found yet)",
+};
+
+/** What a choice writes; `typed` is what the user typed for `OTHER`. */
+export function writtenBy(choice: string, typed: string): { kind: string; type: string } {
+  const row = Chain.INSTRUMENT_CODES.find(({ code }) => code === choice);
+  if (!row) return { kind: "deed", type: choice === OTHER ? typed : "" };
+  return { kind: row.kind ?? "deed", type: row.label.replace(/ \(.*\)$/, "") };
+}
+
+/** The choice that a form begins with: the instrument's own, else the one that the form asks for. */
+export function firstChoice(event: EventRecord | null, code = "W"): string {
+  if (!event?.instrument && !event?.kind) return code;
+  const { code: known } = Chain.instrumentCode(event);
+  if (known) return known;
+  if (textOf(event.instrument?.type)) return OTHER;
+  return event.kind ? UNTYPED : code;
+}

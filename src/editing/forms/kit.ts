@@ -1,0 +1,139 @@
+import { h, messageOf } from "../../base";
+import { Chain, list } from "../../chain";
+import type { ChainDoc, ChainGraph, ChangeFields } from "../../chain/types";
+import { CorvaneKeys, Dialogs } from "../../frame";
+import type { DialogHandle } from "../../frame/types";
+import { STILL_SAVING } from "../apply/reasons";
+import { gone } from "../differences/refusals";
+import { lookFrom, otherProject } from "../menu-look";
+import type { Applied, ApplyOptions, ChainEditDeps, EditorCore, MenuLook } from "../types";
+import type { Choice, Control } from "./pieces";
+
+/** What every form of the chain is asked with. */
+export interface FormKit {
+  editor: EditorCore;
+  deps: ChainEditDeps;
+  /** The open chain, as it is at this moment. */
+  chain(): OpenChain;
+  /** The chain that a menu showed, else the open one. Null: it was another project's, and that was said. */
+  seenIn(look?: MenuLook | null): Seen | null;
+  /** Every lot of the chain, for a menu. */
+  lineOptions(): Choice[];
+  formDialog<Context>(options: FormOptions<Context>): FormDialog;
+  /** Makes the change that a form asks for. Null: it was refused, and the form says why. */
+  tryApply(dialog: FormDialog, op: string, fields: ChangeFields, options?: ApplyOptions): Promise<Applied | null>;
+}
+
+export interface OpenChain {
+  path: string | null;
+  doc: ChainDoc;
+  graph: ChainGraph | null;
+}
+
+/** What a change is checked against. */
+export type Seen = Pick<FormDialog, "path" | "saw">;
+
+export interface FormOptions<Context> {
+  title: string;
+  lead?: string;
+  /** Adds the fields; what it returns is handed to `submit`. */
+  build(form: HTMLElement): Context;
+  /** True: done, the form closes. */
+  submit(context: Context, dialog: FormDialog): Promise<boolean> | boolean;
+  /** The primary button. */
+  ok?: string;
+}
+
+/** With the chain as the form showed it: a change is checked against that, however long the form stood open. */
+export interface FormDialog extends DialogHandle {
+  path: string | null;
+  saw: ChainDoc;
+}
+
+const OTHER_PROJECT = "A different project was opened meanwhile, so this wasn't saved.";
+
+export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
+  function chain(): OpenChain {
+    const { path = null, doc, graph = null } = deps.current() ?? {};
+    return { path, doc: doc ?? { chain: Chain.VERSION, lines: [], events: [] }, graph };
+  }
+
+  function seenIn(look?: MenuLook | null): Seen | null {
+    const { path, doc } = chain();
+    if (!otherProject(editor, look)) return { path, saw: lookFrom(editor, look) ?? doc };
+    deps.toast(OTHER_PROJECT, true);
+    return null;
+  }
+
+  function formDialog<Context>({ title, lead, build, submit, ok = "Save" }: FormOptions<Context>): FormDialog {
+    const { path, doc: saw } = chain();
+    const form = h("form", { class: "form", novalidate: true }, lead && h("p", { text: lead }));
+    const context = build(form);
+    let saving = false;
+
+    async function save(): Promise<void> {
+      if (saving) return dialog.setStatus(STILL_SAVING, true);
+      saving = true;
+      dialog.setStatus();
+      try {
+        if (await submit(context, dialog)) dialog.close();
+      } finally {
+        saving = false;
+      }
+    }
+    function press(): false {
+      void save();
+      return false; // it closes once the change is saved
+    }
+
+    const actions = [{ label: "Cancel" }, { label: ok, primary: true, run: press }];
+    const dialog = Object.assign(Dialogs.open({ title, body: form, wide: true, actions }), { path, saw });
+    form.addEventListener("submit", (event) => {
+      event.preventDefault();
+      void save();
+    });
+    dialog.el.addEventListener("keydown", (event) => {
+      if (event.isComposing || !CorvaneKeys.is(event, "form.save")) return;
+      event.preventDefault();
+      if (!event.repeat) void save();
+    });
+    return dialog;
+  }
+
+  async function tryApply(
+    dialog: FormDialog,
+    op: string,
+    fields: ChangeFields,
+    options?: ApplyOptions,
+  ): Promise<Applied | null> {
+    const { path, saw } = dialog;
+    dialog.setBusy(true, "Saving…");
+    try {
+      const made = await editor.apply(op, fields, { path, saw, ...options });
+      deps.toast(editor.said(made, options));
+      return made;
+    } catch (error) {
+      const message = gone(messageOf(error));
+      dialog.setBusy(false);
+      dialog.setStatus(message, true);
+      if (!dialog.el.isConnected) deps.toast(message, true); // closed while it was saving
+      return null;
+    }
+  }
+
+  return { editor, deps, chain, seenIn, lineOptions: () => lotChoices(chain().doc), formDialog, tryApply };
+}
+
+function lotChoices({ lines }: ChainDoc): Choice[] {
+  return list(lines).map(({ id, name }) => {
+    const title = Chain.lotTitle(name || id);
+    return { value: id, label: name && name !== id ? `${title} (${id})` : title };
+  });
+}
+
+/** Says what is missing in a form, and leaves it open there. */
+export function missing({ setStatus }: FormDialog, message: string, control: Control): false {
+  setStatus(message, true);
+  control.focus();
+  return false;
+}

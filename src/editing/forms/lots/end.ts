@@ -1,0 +1,33 @@
+import { Chain, textOf } from "../../../chain";
+import { lotIn, lotName } from "../../differences/look";
+import { badDate } from "../instrument/read";
+import { type FormKit, missing } from "../kit";
+import { field, grid } from "../pieces";
+
+const LEAD =
+  "A lot that stopped existing without merging into another: taken for a road, absorbed into a public way, lost to the sea. Leave the date empty to undo an end.";
+
+export function endLot(kit: FormKit, id: string): void {
+  const lot = lotIn(kit.chain().doc, id);
+  if (!lot) return;
+  const { ended } = lot;
+  kit.formDialog({
+    title: `End lot ${lotName(lot)}`,
+    lead: LEAD,
+    build(form) {
+      const box = grid(form);
+      const [date, reason] = [textOf(ended?.date), textOf(ended?.reason)];
+      return {
+        day: field(box, { name: "date", label: "Ended on", value: date, placeholder: "YYYY-MM-DD" }),
+        why: field(box, { name: "reason", label: "Why", value: reason, placeholder: "e.g. Taken for Route 3" }),
+      };
+    },
+    async submit({ day, why }, dialog) {
+      const date = day.value.trim();
+      if (date && !Chain.parseDate(date)) return missing(dialog, badDate(), day);
+      if (!date && !ended) return missing(dialog, "Give the date it ended.", day);
+      const fields = { id, date: date || null, reason: why.value.trim() };
+      return !!(await kit.tryApply(dialog, "lineEnd", fields));
+    },
+  });
+}

@@ -1,0 +1,41 @@
+import type { ChainForms } from "../../types";
+import { instrumentFields, readForm } from "../instrument/fields";
+import { filledIn } from "../instrument/read";
+import { type FormKit, missing } from "../kit";
+import { field, grid } from "../pieces";
+
+const LEAD =
+  "Two lots combined into one, by a deed or a merger. The lot that carries on keeps its name; the other ends here.";
+
+export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms["merge"]>[0]>): void {
+  const { doc } = kit.chain();
+  const options = kit.lineOptions();
+  const [first, second] = options;
+  if (!first || !second) {
+    kit.deps.toast("Merging needs two lots.", true);
+    return;
+  }
+  kit.formDialog({
+    title: "Merge lots",
+    lead: LEAD,
+    ok: "Merge",
+    build(form) {
+      const box = grid(form);
+      const { date, into = first.value } = start;
+      const { from = into === second.value ? first.value : second.value } = start;
+      return {
+        into: field(box, { name: "into", label: "Carries on", options, value: into }),
+        from: field(box, { name: "from", label: "Merged into it", options, value: from }),
+        fields: instrumentFields(form, box, null, { doc, code: "MRG", date, dateWide: true }),
+      };
+    },
+    async submit({ into: { value: into }, from: merged, fields }, dialog) {
+      const from = merged.value;
+      if (into === from) return missing(dialog, "Pick two different lots.", merged);
+      const values = readForm(fields, dialog);
+      if (!values) return false;
+      const merge = { ...filledIn(values), into, from };
+      return !!(await kit.tryApply(dialog, "merge", merge, { label: `Merge ${from} into ${into}` }));
+    },
+  });
+}

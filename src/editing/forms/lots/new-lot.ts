@@ -1,0 +1,50 @@
+import { lotId } from "../../new-names";
+import type { ChainForms } from "../../types";
+import { type FormKit, missing } from "../kit";
+import { field, grid, tick } from "../pieces";
+
+const LEAD =
+  "A lot is one line in the Chain of Title. Start with the parcel as it is today, or the oldest parcel you have traced it to. A lot carved out of another is easier made with Split a lot, which records the deed that split it.";
+
+/** The form of its first instrument opens once the chain shows the lot. */
+const NEXT_MS = 50;
+
+export function newLot(kit: FormKit, from: string | undefined, addInstrument: ChainForms["addInstrument"]): void {
+  kit.formDialog({
+    title: "New lot",
+    lead: LEAD,
+    ok: "Add lot",
+    build(form) {
+      const box = grid(form);
+      return {
+        name: field(box, {
+          name: "name",
+          label: "Name",
+          required: true,
+          placeholder: "e.g. A, or 107-144",
+          hint: "How it is known: the tax map and lot, or a letter.",
+        }),
+        parent: field(box, {
+          name: "from",
+          label: "Came from",
+          options: [{ value: "", label: "Nothing: it is a root lot" }, ...kit.lineOptions()],
+          value: from,
+        }),
+        next: tick(box, "next", "Record its first instrument next", true),
+      };
+    },
+    async submit({ name: box, parent, next }, dialog) {
+      const name = box.value.trim();
+      if (!name) return missing(dialog, "Give the lot a name.", box);
+      const id = lotId(kit.chain().doc, name);
+      const from = parent.value || null;
+      const made = await kit.tryApply(dialog, "lineAdd", { id, name, from }, { label: `New lot ${name}` });
+      if (made && next.checked) {
+        setTimeout(() => {
+          if (kit.editor.path === dialog.path) addInstrument({ line: id, origin: !from });
+        }, NEXT_MS);
+      }
+      return !!made;
+    },
+  });
+}

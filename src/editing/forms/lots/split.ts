@@ -1,0 +1,42 @@
+import { lotId } from "../../new-names";
+import type { ChainForms } from "../../types";
+import { instrumentFields, readForm } from "../instrument/fields";
+import { grantorOf } from "../instrument/grantor";
+import { filledIn } from "../instrument/read";
+import { type FormKit, missing } from "../kit";
+import { field, grid } from "../pieces";
+
+const LEAD =
+  "Record the deed that carved a new lot out of an existing one (an out-conveyance). The new lot starts with this deed; the old lot carries on.";
+
+export function splitLot(kit: FormKit, { from, date }: NonNullable<Parameters<ChainForms["split"]>[0]>): void {
+  const { doc } = kit.chain();
+  const lots = kit.lineOptions();
+  if (!lots.length) {
+    kit.deps.toast("Make the lot it splits from first (Edit › New lot).", true);
+    return;
+  }
+  kit.formDialog({
+    title: "Split a lot",
+    lead: LEAD,
+    ok: "Split",
+    build(form) {
+      const box = grid(form);
+      const lot = field(box, { name: "from", label: "Split from", options: lots, value: from });
+      const name = field(box, { name: "name", label: "New lot's name", required: true, placeholder: "e.g. C" });
+      const grantor = grantorOf(lot, () => kit.chain().graph);
+      const fields = instrumentFields(form, box, null, { doc, dateWide: true, ...grantor.start(date) });
+      grantor.follow(fields);
+      return { lot, name, fields };
+    },
+    async submit({ lot: { value: from }, name: box, fields }, dialog) {
+      const name = box.value.trim();
+      if (!name) return missing(dialog, "Name the new lot.", box);
+      const values = readForm(fields, dialog);
+      if (!values) return false;
+      const id = lotId(kit.chain().doc, name);
+      const split = { ...filledIn(values), from, new: id, name, after: from };
+      return !!(await kit.tryApply(dialog, "split", split, { label: `Split ${name} from ${from}` }));
+    },
+  });
+}
