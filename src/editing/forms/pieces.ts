@@ -39,13 +39,15 @@ export function field(grid: HTMLElement, options: FieldOptions): Control {
   const control = controlFor(options);
   // A menu stays at its first choice when it has none of that value.
   if (!options.options || options.options.some((choice) => choice.value === value)) control.value = value;
-  const help = h("p", { id: newId("field-hint-"), class: "hint", text: hint });
+  control.id = newId("field-");
+  const help = h("p", { id: `${control.id}-hint`, class: "hint", text: hint });
   control.setAttribute("aria-describedby", help.id);
   grid.append(
     h(
       "div",
       { class: wide ? "form-field wide" : "form-field", "data-field": name },
-      h("label", { class: "ask-label" }, label, control),
+      h("label", { for: control.id, text: label }),
+      control,
       help,
     ),
   );

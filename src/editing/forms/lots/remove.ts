@@ -37,7 +37,8 @@ export async function removeLot(kit: FormKit, id: string): Promise<Applied | nul
     });
     return null;
   }
-  const maps = others.length ? `the project's ${others.length + (map ? 1 : 0)} maps` : "the map";
+  const count = others.length + (map ? 1 : 0);
+  const maps = count > 1 ? `the project's ${count} maps` : "the map";
   const back = `Undo (${CorvaneKeys.label("edit.undo")}) brings it back.`;
   const sure = await confirmed(
     `Remove lot ${name}?`,

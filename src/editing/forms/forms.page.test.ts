@@ -1,0 +1,225 @@
+import "../../page/styles/index.css";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { deeds } from "../../workspace/deeds.fixture";
+import { ChainEdit } from "../chain-edit";
+import { openChain } from "../open-chain.fixture";
+import type { ChainEditor } from "../types";
+
+let chain: ReturnType<typeof openChain>;
+let editor: ChainEditor;
+beforeEach(() => begin());
+afterEach(() => {
+  for (const back of document.querySelectorAll<HTMLElement & { corvaneClose(): void }>(".dlg-back"))
+    back.corvaneClose();
+});
+
+/** One lot with D1 of 1950 and D2 of 1960, each from A to B. */
+function begin(): void {
+  chain = openChain(deeds({ "D1 1950": [], "D2 1960": [] }));
+  chain.deps.library = () => "/outbox/library";
+  editor = ChainEdit.attach(chain.deps);
+}
+
+const box = (name: string) => page.getByLabelText(name, { exact: true });
+const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+const dialog = (name: string) => page.getByRole("dialog", { name });
+const pdf = (name: string) => new File([`%PDF-1.4 ${name} /Type /Page %%EOF`], name);
+const said = (words: string | RegExp) => expect.poll(() => chain.toasts.at(-1)).toMatch(words);
+const documentsOf = () =>
+  chain.stored().events.map(({ id, documents }) => [id, documents?.map(({ source }) => source)]);
+
+test("a new lot is made, and its first instrument is recorded next", async () => {
+  editor.newLot();
+  await press("Add lot");
+  await expect.element(page.getByText("Give the lot a name.")).toBeVisible();
+  await box("Name").fill("L1");
+  await press("Add lot");
+  await expect.element(dialog("Add instrument")).toBeVisible();
+  expect([chain.stored().lines.at(-1), editor.undoLabel]).toEqual([
+    { id: "L1-2", name: "L1", from: null },
+    "New lot L1",
+  ]);
+  await expect.element(box("Lot")).toHaveValue("L1-2");
+  await expect.element(box("Instrument")).toHaveValue("ORIG");
+});
+
+test("the owner before is the grantor, until the user names another and says why", async () => {
+  editor.addInstrument();
+  await expect.element(box("Why the grantor differs")).not.toBeVisible();
+  await box("Signed").fill("1970-01-02");
+  await userEvent.tab();
+  await expect.element(box("Date")).toHaveValue("1970-01-02");
+  await expect.element(box("Grantor (from)")).toHaveValue("B");
+  await box("Grantor (from)").fill("C");
+  await expect
+    .element(page.getByText('The owner before was vested as "B", but this instrument names "C".'))
+    .toBeVisible();
+  await box("Why the grantor differs").fill("B died in 1969.");
+  await box("Grantee (to)").fill("D");
+  await userEvent.keyboard("{Control>}{Enter}{Enter}{/Control}");
+  await said(/^Added l13/);
+  await expect.element(dialog("Add instrument")).not.toBeInTheDocument();
+  expect(chain.stored().events.slice(2)).toMatchObject([{ date: "1970-01-02", grantor_note: "B died in 1969." }]);
+});
+
+test("a form that Merro overtook changes only what the user changed", async () => {
+  editor.editInstrument("D1");
+  await box("Book").fill("12");
+  chain.merro("amend", { event: "D1", grantee: "C" });
+  await press("Save");
+  await press("Apply to This");
+  await said("Saved D1.");
+  expect(chain.stored().events[0]).toMatchObject({ grantee: "C", instrument: { book: "12" } });
+
+  editor.editInstrument("D2");
+  await box("Book").fill("13");
+  chain.merro("remove", { event: "D2" });
+  await press("Save");
+  await expect.element(page.getByRole("status").filter({ hasText: "Instrument D2 isn't in the chain" })).toBeVisible();
+  await expect.element(box("Book")).toHaveValue("13");
+
+  await press("Cancel");
+  editor.editInstrument("D1");
+  await press("Save"); // nothing was changed
+  await expect.element(dialog("Edit instrument D1")).not.toBeInTheDocument();
+  expect([chain.toasts.length, editor.undoLabel]).toEqual([1, ""]);
+});
+
+test("files go to the instrument that they were recorded with, also beside Merro's new ones", async () => {
+  editor.addInstrument({ date: "1970", files: [pdf("a.pdf"), pdf("b.pdf")] });
+  await box("Grantee (to)").fill("C");
+  chain.store.beforeSave = () => chain.merro("add", { line: "L1", date: "1965", grantor: "B", grantee: "X" });
+  await press("Add instrument");
+  await press("Apply to This");
+  await said("Attached b.pdf to l14.");
+  expect(documentsOf()).toEqual([
+    ["D1", []],
+    ["D2", []],
+    ["l13", undefined],
+    ["l14", ["a.pdf", "b.pdf"]],
+  ]);
+  expect(editor.undoLabel).toBe("Attach b.pdf to l14");
+});
+
+test("each file of several is attached or refused by itself, and kept once", async () => {
+  const page = new File(["<html>Sign in</html>"], "deed.pdf");
+  const cut = new File(["%PDF-1.4"], "cut.pdf");
+  const linked = Object.assign(pdf("kept.pdf"), { corvaneAt: "/outbox/job/plans/kept.pdf" });
+  editor.attachDocument("D1", [pdf("a.pdf"), page, cut, linked, pdf("a.pdf")]);
+  await expect.poll(() => chain.toasts.length).toBe(5);
+  expect(chain.toasts.map((text) => text.slice(0, 24))).toEqual([
+    "Attached a.pdf to D1.",
+    "! deed.pdf isn't a PDF, ",
+    "! cut.pdf was cut short ",
+    "Attached kept.pdf to D1.",
+    "Attached a.pdf to D1.",
+  ]);
+  const [scan, plan] = chain.stored().events[0]!.documents!;
+  expect(scan).toMatchObject({
+    path: `../library/${scan!.sha256}.pdf`,
+    type: "application/pdf",
+    label: "Deed",
+    pages: 1,
+  });
+  expect([plan!.path, chain.files.has(`/outbox/library/${scan!.sha256}.pdf`)]).toEqual(["plans/kept.pdf", true]);
+  expect(chain.asked.filter((call) => call.startsWith("PUT /outbox/library"))).toHaveLength(2);
+
+  editor.detachDocument("D1", scan!.sha256!);
+  await press("Remove");
+  await said(/^Removed Deed from D1\. Undo/);
+  expect(documentsOf()[0]).toEqual(["D1", ["kept.pdf"]]);
+});
+
+test("what a menu of another project asks for is refused", async () => {
+  const look = { doc: chain.deps.current()!.doc, path: editor.path };
+  chain.open(deeds({ "D1 1950": [] }), "/outbox/other/other.chain");
+  editor.setStatus("D1", "verified", look);
+  editor.remove("D1", look);
+  editor.attachDocument("D1", [pdf("a.pdf")], look);
+  expect(new Set(chain.toasts)).toEqual(new Set(["! A different project was opened meanwhile, so this wasn't saved."]));
+  editor.setStatus("D1", "verified");
+  await said("D1 marked verified.");
+  expect([chain.stored().events[0]!.status, chain.asked.length]).toEqual([undefined, 2]);
+});
+
+test("a lot is split, joined, named, ended and taken back by its forms", async () => {
+  editor.split({ from: "L1", date: "1970" });
+  await expect.element(box("Grantor (from)")).toHaveValue("B");
+  await box("New lot's name").fill("C");
+  await box("Grantee (to)").fill("Cyrus");
+  await press("Split");
+  await said(/^Split C from L1 on 1970/);
+
+  editor.endLot("C");
+  await press("Save");
+  await expect.element(page.getByText("Give the date it ended.")).toBeVisible();
+  await box("Ended on").fill("1975");
+  await press("Save");
+  await said(/^Ended line C on 1975/);
+  editor.endLot("C");
+  await box("Ended on").clear();
+  await press("Save");
+  await said("Line C no longer ended");
+
+  editor.merge({ into: "C" });
+  await expect.element(box("Merged into it")).toHaveValue("L1");
+  await box("Merged into it").selectOptions("C");
+  await press("Merge");
+  await expect.element(page.getByText("Pick two different lots.")).toBeVisible();
+  await box("Merged into it").selectOptions("L1");
+  await box("Date").fill("1980");
+  await box("Grantor (from)").fill("B");
+  await box("Grantee (to)").fill("Cyrus");
+  await press("Merge");
+  await said(/^Merged L1 into C on 1980/);
+
+  const { lot_names } = chain.stored();
+  editor.renameJoined(["L1", "C"]);
+  await box("Name").clear();
+  await press("Rename"); // names joined, as they are
+  editor.renameJoined(["L1", "C"]);
+  await box("Name").fill("Howe Farm");
+  await press("Rename");
+  await said('Named lots L1, C together "Howe Farm"');
+  editor.renameJoined(["C", "L1"]);
+  await box("Name").clear();
+  await press("Rename");
+  await said("Took the name off lots C, L1 together (C/1)");
+  expect(chain.stored().lot_names).toEqual(lot_names);
+});
+
+test("a lot that any map still draws isn't removed", async () => {
+  const map = { layers: [{ type: "lots", lots: [{ id: "lot1", line: "N" }] }] };
+  await editor.apply("lineAdd", { id: "N", name: "N" });
+  const otherMaps = vi.fn().mockRejectedValueOnce(new Error("Gone."));
+  Object.assign(chain.deps, { otherMaps });
+  expect(await editor.removeLot("N")).toBe(null);
+  expect(chain.toasts).toEqual(["! Couldn't read the project's other maps to check them: Gone."]);
+
+  otherMaps.mockResolvedValueOnce([{ doc: map, name: "Old map" }]);
+  const refused = editor.removeLot("N");
+  await expect.element(dialog("Lot N can't be removed")).toHaveTextContent('the map "Old map" still draws it');
+  await press("OK");
+  expect(await refused).toBe(null);
+
+  otherMaps.mockResolvedValueOnce([]);
+  const removed = editor.removeLot("N");
+  await press("Remove");
+  await removed;
+  expect(chain.stored().lines.map(({ id }) => id)).toEqual(["L1"]);
+});
+
+test("a lot is marked current by its newest deed", async () => {
+  editor.markCurrent("L1");
+  await box("Its name").fill("Town card");
+  await box("Read on").fill("2024-05");
+  await press("Mark Current");
+  await expect.element(page.getByText("The date it was read must be YYYY-MM-DD.")).toBeVisible();
+  await box("Read on").fill("2024-05-06");
+  await press("Mark Current");
+  await said(/^You marked Lot 1 current/);
+  expect(chain.stored().current_listings).toMatchObject([
+    { event: "D2", kind: "assessor", read: "2024-05-06", by: "user" },
+  ]);
+});
