@@ -31,5 +31,6 @@ async function buildServer() {
 if (process.argv[1] === import.meta.filename) {
   const [only] = process.argv.slice(2);
   await buildAll(only ? [only] : undefined, only ? [""] : undefined);
+  if (!only) await (await import("./desktop.mjs")).buildDesktop(); // it packs the offline copies
   console.log("Built into dist/.");
 }

@@ -1,0 +1,136 @@
+import { mkdir, readFile, stat, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { started, Window } from "./platform.fixture";
+
+test.each(["--remote-debugging-port=9", "--inspect-brk", "--proxy-server=x", "--no-sandbox", "--load-extension=/x"])(
+  "a packaged copy doesn't start with %s",
+  async (argument) => {
+    const { app, window } = await started({ argv: [argument] });
+    expect(app.exit).toHaveBeenCalledWith(1);
+    expect(window).toBeUndefined();
+  },
+);
+
+test("project files wait for the page, come once, and wait again for the next page", async () => {
+  const { folder, app, window, ask, told } = await started({
+    argv: ["job.corvane", "--x.corvane", "gone.CORVANE.ZIP"],
+  });
+  await writeFile(join(folder, "job.corvane"), "job");
+  await mkdir(join(folder, "folder.corvane"));
+  app.emit("second-instance", {}, ["corvane", "job.corvane", "folder.corvane"], folder);
+  expect(told("open-file")).toEqual([]);
+  await ask("open-files");
+  await vi.waitFor(() => expect(told("open-file")).toHaveLength(3));
+  expect(told("open-file")).toEqual([
+    [{ name: "job.corvane", bytes: Buffer.from("job") }],
+    [{ name: "gone.CORVANE.ZIP", error: "the file isn't there any more" }],
+    [{ name: "folder.corvane", error: "it isn't a file" }],
+  ]);
+  window.webContents.emit("did-start-navigation", { isMainFrame: true, isSameDocument: false });
+  app.emit("open-file", { preventDefault() {} }, join(folder, "job.corvane"));
+  await new Promise((later) => setTimeout(later, 50));
+  expect(told("open-file")).toHaveLength(3);
+  await ask("open-files");
+  await vi.waitFor(() => expect(told("open-file")).toHaveLength(4));
+});
+
+test("a file read while the page reloads goes to the next page", async () => {
+  const { folder, window, ask, told, app } = await started();
+  await writeFile(join(folder, "job.corvane"), "job");
+  await ask("open-files");
+  app.emit("open-file", { preventDefault() {} }, join(folder, "job.corvane"));
+  window.webContents.emit("did-start-navigation", { isMainFrame: true, isSameDocument: false });
+  await new Promise((later) => setTimeout(later, 50));
+  expect(told("open-file")).toEqual([]);
+  await ask("open-files");
+  await vi.waitFor(() => expect(told("open-file")).toHaveLength(1));
+});
+
+test("the profile is its owner's alone, and the device keeps its key", async () => {
+  const { folder } = await started();
+  const key = join(folder, "profile/device.key");
+  await vi.waitFor(() => stat(key));
+  expect((await stat(join(folder, "profile"))).mode & 0o777).toBe(0o700);
+  expect((await stat(key)).mode & 0o777).toBe(0o600);
+  expect((await readFile(key, "utf8")).includes("pkcs8")).toBe(false); // as the system's key store wrote it
+});
+
+test("only the main window's own page is answered", async () => {
+  const { askFrom, window } = await started();
+  const sender = window.webContents;
+  const page = { parent: null, url: "corvane://app/Corvane.html" };
+  for (const event of [
+    { sender: {}, senderFrame: page },
+    { sender, senderFrame: null },
+    { sender, senderFrame: { ...page, url: "https://x.example/corvane://app/" } },
+    { sender, senderFrame: { ...page, parent: {} } },
+  ])
+    await expect(askFrom(event, "window-state")).rejects.toThrow("Not allowed.");
+  expect(await askFrom({ sender, senderFrame: page }, "window-state")).toEqual({ maximized: false, fullscreen: false });
+});
+
+test("the page opens five windows of its own and nothing else, and goes nowhere", async () => {
+  const { window, opened, app } = await started();
+  const { webContents } = window;
+  const open = (url: string, frameName: string) => webContents.openHandler({ url, frameName }).action;
+  expect(open("about:blank", "corvane-win-map")).toBe("allow");
+  expect(open("about:blank", "corvane-win-costs")).toBe("deny");
+  expect(open("https://x.example", "corvane-win-map")).toBe("deny");
+  expect(open("file:///etc/passwd", "")).toBe("deny");
+  const goes = (contents: typeof webContents, url: string) => {
+    const preventDefault = vi.fn();
+    contents.emit("will-navigate", { url, preventDefault });
+    return !preventDefault.mock.calls.length;
+  };
+  expect(goes(webContents, "corvane://app/Corvane.html")).toBe(true);
+  expect(goes(webContents, "mailto:a@b.example")).toBe(false);
+  expect(opened).toEqual(["https://x.example", "mailto:a@b.example"]);
+  const child = new Window({ webPreferences: {} });
+  expect(goes(child.webContents, "corvane://app/Corvane.html")).toBe(false);
+  expect(app.exit).not.toHaveBeenCalled();
+});
+
+test("a window of its own comes back from a monitor that is gone, at the scale of the others", async () => {
+  const { window, ask, told } = await started({ platform: "darwin" });
+  expect(await ask("ui-scale", 1.254)).toBe(1.25);
+  await expect(ask("ui-scale", 1.51)).rejects.toThrow("UI scale must be 80% to 150%.");
+  const child = new Window({ webPreferences: {} });
+  child.bounds = { x: 5000, y: 0, width: 4000, height: 300 };
+  window.webContents.emit("did-create-window", child, { frameName: "corvane-win-doc" });
+  expect(child.bounds).toEqual({ x: 0, y: 370, width: 1920, height: 300 });
+  expect(child.webContents.zoom).toBe(1.25);
+  expect(await ask("popout", "doc", "maximize")).toEqual({ maximized: true, fullscreen: false });
+  expect(told("popout-state")).toEqual([["doc", { maximized: true, fullscreen: false }]]);
+  expect(await ask("popout", "map", "maximize")).toEqual({});
+  await ask("ui-scale", 1.5);
+  expect(window.buttons).toEqual({ x: 12, y: 25 });
+  await ask("nano", true);
+  expect(window.buttons).toEqual({ x: 12, y: 15 });
+  window.close();
+  expect(child.isGone).toBe(true);
+});
+
+test("the page is served as this copy's, and nothing outside the app's folder is", async () => {
+  const { fetch } = await started();
+  const page = await fetch("corvane://app/./Corvane.html?x");
+  expect(await page.text()).toContain('window.CORVANE_BUILD = {"desktop":true,"offline":true}');
+  expect(page.headers.get("Content-Security-Policy")).toContain("frame-src 'none'");
+  const file = await fetch("corvane://app/a.txt");
+  expect([await file.text(), file.headers.get("X-Content-Type-Options")]).toEqual(["words", "nosniff"]);
+  for (const path of ["app/other.html", "app/%2e%2e/package.json", "app/..%5cpackage.json", "app/", "web/Corvane.html"])
+    expect((await fetch(`corvane://${path}`)).status, path).toBe(404);
+  expect((await fetch("corvane://app/kept-documents/x.pdf")).headers.get("Cache-Control")).toBe("no-store");
+  await expect(fetch("corvane://app/%E0%A4%A")).rejects.toThrow();
+});
+
+test("without an agent, each of its requests says so plainly", async () => {
+  const { ask } = await started();
+  expect(await ask("merro")).toEqual({ state: "signed-out" });
+  expect(await ask("merro-request", { path: "api/chat" })).toEqual({
+    error: "signed-out",
+    say: "Sign in to use Merro.",
+  });
+  expect(await ask("merro-read", "s1")).toEqual({ done: true });
+  expect(await ask("update-restart")).toBe(false);
+});

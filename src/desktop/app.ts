@@ -1,0 +1,189 @@
+import { join } from "node:path";
+import { ADDRESSES } from "./addresses";
+import { type DeviceKey, loadDevice } from "./agent/device-key";
+import { HubClient } from "./agent/hub-client";
+import { agentOk, hubSession } from "./agent/hub-session";
+import { createLink } from "./agent/link";
+import type { HubClientInstance } from "./agent/types";
+import { createHandle } from "./bridge/requests";
+import { handleWeb } from "./bridge/web-requests";
+import { DeviceBrowser, type DeviceBrowserInstance } from "./device-browser";
+import { Documents } from "./documents";
+import { openNotices } from "./notices";
+import { type Copy, copyOf } from "./shell/copy";
+import { guardSession } from "./shell/network";
+import { createOpenFiles, isProjectFile, projectFilesIn } from "./shell/open-files";
+import { createOwnFiles } from "./shell/own-files";
+import { createScheme, ORIGIN, SCHEME } from "./shell/scheme";
+import { opensTheApp } from "./shell/switches";
+import type { Host, Platform } from "./types";
+import { Updater, type UpdaterInstance } from "./updater";
+import { createWindows } from "./windows";
+import { createMainWindow } from "./windows/main-window";
+
+const LOG = 4000;
+const INSTALLER_MS = 20_000;
+/** The network session of the owner's own tabs, which have guards of their own. */
+const OWN_TABS = "corvane-web";
+
+/**
+ * Starts the app, once a process. `folder` holds the main program and what lies beside it. What must be settled before the
+ * platform is ready comes first: the profile's lock, the sandbox and the app's own scheme.
+ */
+export function startApp(platform: Platform, host: Host, folder: string): void {
+  const { app, protocol, session, shell } = platform;
+  host.on("uncaughtException", logUncaught);
+  host.on("unhandledRejection", logUncaught);
+  const copy = copyOf(app, host, folder);
+  const started = [...host.argv.slice(1), ...host.execArgv];
+  if (!copy.DEV && opensTheApp(started)) return void app.exit(1);
+  app.setName(copy.name);
+  if (host.env.CORVANE_PROFILE) app.setPath("userData", host.env.CORVANE_PROFILE);
+  if (!app.requestSingleInstanceLock()) return void app.exit(0); // the running copy opens this one's files
+  if (!(copy.DEV && host.argv.includes("--no-sandbox"))) app.enableSandbox();
+  const privileges = { standard: true, secure: true, supportFetchAPI: true, stream: true };
+  protocol.registerSchemesAsPrivileged([{ scheme: SCHEME, privileges }]);
+
+  const files = createOwnFiles(app.getPath("userData"), host);
+  const main = createMainWindow();
+  const handle = createHandle(platform, main);
+  const opened = createOpenFiles((message) => main.send("open-file", message));
+  const windows = createWindows(platform, copy, host.platform, main, handle);
+  const state = { isRestarting: false, isInstalling: false };
+  let device: DeviceKey | null = null;
+  let hub: HubClientInstance | null = null;
+  let updater: UpdaterInstance | null = null;
+  let browser: DeviceBrowserInstance | null = null;
+
+  const link = createLink({
+    handle,
+    hub: () => {
+      hub ??= device && makeHub(platform, copy, device);
+      return hub;
+    },
+    tell: (step) => main.send("merro-state", step),
+    leaveBrowser: async () => browser?.leave(),
+  });
+  const documents = Documents.create({ handle, copy, files, platform, toMerro: link.toMerro, ready: link.ready });
+  const scheme = createScheme({
+    copy,
+    fetch: (address) => platform.net.fetch(address),
+    document: documents && ((name) => documents.file(name)),
+    merro: link.merro,
+  });
+
+  function deviceBrowser(): DeviceBrowserInstance {
+    const { WebContentsView, session, dialog, Menu } = platform;
+    browser ??= DeviceBrowser.create({
+      ...{ WebContentsView, session, dialog, Menu },
+      platform: host.platform,
+      devTools: copy.DEV,
+      hostOf: (where) => (where === "web" ? windows.ownWindow("web") : main.window()),
+      ready: link.ready,
+      send: (tab) => main.send("web", tab),
+      request: (request) => link.toMerro(request, { shell: true }),
+    });
+    return browser;
+  }
+
+  handleWeb(handle, deviceBrowser);
+  handle("open-files", () => opened.pageTakes());
+  handle("notices", () => openNotices(platform, files, folder));
+  handle("open-account", () => shell.openExternal(ADDRESSES.account));
+  handle("merro-update", async () => {
+    updater?.checkSoon();
+    await shell.openExternal(copy.VIEWER ? ADDRESSES.viewerDownload : ADDRESSES.download);
+  });
+  handle("update-state", () => updater?.last() ?? null);
+  handle("update-restart", () => {
+    const window = main.window();
+    if (!window || !updater?.ready()) return false;
+    state.isRestarting = true;
+    window.close(); // its page has the last word
+    return true;
+  });
+
+  for (const path of projectFilesIn(host.argv, host.cwd())) opened.open(path);
+  app.on("open-file", (event, path) => {
+    event.preventDefault();
+    if (isProjectFile(path)) opened.open(path);
+    main.raise();
+  });
+  app.on("second-instance", (_, args, from) => {
+    main.raise();
+    for (const path of projectFilesIn(args, from)) opened.open(path);
+  });
+  app.on("web-contents-created", (_, contents) => {
+    if (contents.session !== session.fromPartition(OWN_TABS)) windows.guard(contents);
+  });
+  app.on("window-all-closed", () => {
+    if (!state.isInstalling) return app.quit();
+    setTimeout(() => app.quit(), INSTALLER_MS).unref(); // the installer ends the process itself
+  });
+
+  async function open(): Promise<void> {
+    await files.ownAll();
+    if (copy.isFull) {
+      await scheme.pageTemplate().catch(() => {}); // asked for again, and told, when the page is
+      device = await loadDevice(platform, files, host.platform).catch((error) => {
+        console.error(`Corvane: this device's key could not be made: ${error.message}`);
+        return null;
+      });
+    }
+    protocol.handle(SCHEME, scheme.answer);
+    guardSession(session.defaultSession, copy.APP_DIR);
+    platform.Menu.setApplicationMenu(null);
+    const window = windows.open(join(folder, "preload.cjs"));
+    const page = window.webContents;
+    page.on("did-start-navigation", ({ isMainFrame, isSameDocument }) => {
+      if (!isMainFrame || isSameDocument) return;
+      opened.pageLeaves();
+      link.endStreams();
+      browser?.closeAll();
+    });
+    page.on("will-prevent-unload", () => {
+      state.isRestarting = false;
+    });
+    page.once("did-finish-load", () => {
+      updater = Updater.start({
+        ...copy,
+        kind: copy.PREVIEW ? null : copy.VIEWER ? "viewer" : "corvane",
+        cacheName: copy.updaterCache,
+        files,
+        send: (told) => main.send("update", told),
+        session: () => session.fromPartition("corvane-update", { cache: false }),
+      });
+    });
+    window.on("closed", () => {
+      main.set(null);
+      windows.endOwn();
+      if (state.isRestarting && updater) state.isInstalling = updater.install();
+    });
+    await window.loadURL(ORIGIN + copy.PAGE);
+  }
+
+  void app.whenReady().then(open).catch(logUncaught);
+}
+
+function makeHub(platform: Platform, copy: Copy, device: DeviceKey): HubClientInstance | null {
+  const given = copy.env("CORVANE_HUB_SERVER");
+  const hubUrl = new URL(given || ADDRESSES.hub).origin;
+  const session = hubSession(platform, copy, hubUrl);
+  return HubClient.create({
+    hubUrl,
+    device,
+    fetch: (address, init) => session.fetch(address, init),
+    agentOk: (address, agent) => agentOk(copy, address, agent),
+    app: copy.version,
+  });
+}
+
+/** Never shown: the app goes on. */
+function logUncaught(error: unknown): void {
+  try {
+    const words = (error as Error | undefined)?.stack ?? String(error);
+    console.error(`Corvane: ${words}`.slice(0, LOG + "Corvane: ".length));
+  } catch {
+    // There is nobody to tell.
+  }
+}

@@ -1,0 +1,80 @@
+import { readFile, stat } from "node:fs/promises";
+import { basename, resolve } from "node:path";
+
+export const OPEN_MAX_BYTES = 512 * 1024 * 1024;
+const PROJECT_FILE = /\.corvane(?:\.zip)?$/i;
+
+export const isProjectFile = (path: string): boolean => PROJECT_FILE.test(path);
+
+/** The project files among a launch's arguments, seen from the folder it was launched in. */
+export const projectFilesIn = (args: readonly string[], from: string): string[] =>
+  args.slice(1).flatMap((argument) => {
+    const isPath = typeof argument === "string" && !argument.startsWith("-") && isProjectFile(argument);
+    return isPath ? [resolve(from, argument)] : [];
+  });
+
+export type OpenedMessage = { name: string; bytes: Uint8Array } | { name: string; error: string };
+
+export interface OpenFiles {
+  /** Waits for the page, if it must; each file comes to it once. */
+  open(path: string): void;
+  /** The page that is loaded now listens. */
+  pageTakes(): void;
+  /** Another page is loading, which must say so itself. */
+  pageLeaves(): void;
+}
+
+/** Project files that the system opens with the app, handed to the page one after the other. */
+export function createOpenFiles(send: (message: OpenedMessage) => boolean): OpenFiles {
+  const queue: string[] = [];
+  let page = 0; // raised with each page
+  let takes = false;
+  let isBusy = false;
+
+  async function flush(): Promise<void> {
+    if (isBusy) return;
+    isBusy = true;
+    while (takes && queue.length) {
+      const path = queue.shift()!;
+      const forPage = page;
+      const message = await messageOf(path);
+      // Reading takes a while, and a page that went meanwhile opened nothing: the next one gets the file.
+      if (!takes || forPage !== page || !send(message)) queue.unshift(path);
+      if (forPage === page && queue[0] === path) break;
+    }
+    isBusy = false;
+  }
+
+  return {
+    open(path) {
+      if (!queue.includes(path)) queue.push(path);
+      void flush();
+    },
+    pageTakes() {
+      takes = true;
+      void flush();
+    },
+    pageLeaves() {
+      takes = false;
+      page++;
+    },
+  };
+}
+
+async function messageOf(path: string): Promise<OpenedMessage> {
+  const name = basename(path);
+  try {
+    const file = await stat(path);
+    if (!file.isFile()) return { name, error: "it isn't a file" };
+    if (file.size > OPEN_MAX_BYTES) {
+      const error = "it is larger than 512 MB, more than Corvane can open this way; open it with File › Open project";
+      return { name, error };
+    }
+    return { name, bytes: await readFile(path) };
+  } catch (error) {
+    const { code, message } = error as NodeJS.ErrnoException;
+    if (code === "ENOENT") return { name, error: "the file isn't there any more" };
+    if (code === "EACCES" || code === "EPERM") return { name, error: "Corvane may not read it" };
+    return { name, error: message || "it couldn't be read" };
+  }
+}

@@ -1,0 +1,40 @@
+import type { BrowserWindow, WebContents } from "electron";
+
+/** The one main window, whose page is the whole workspace. Null before it is made and once it has closed. */
+export interface MainWindow {
+  window(): BrowserWindow | null;
+  /** Its page, while it exists. */
+  page(): WebContents | null;
+  set(window: BrowserWindow | null): void;
+  /** Tells the page. False when there is none to hear it. */
+  send(channel: string, ...message: unknown[]): boolean;
+  /** Brings it back and to the front. */
+  raise(): void;
+}
+
+export function createMainWindow(): MainWindow {
+  let held: BrowserWindow | null = null;
+  const window = () => (held && !held.isDestroyed() ? held : null);
+  const page = () => {
+    const contents = window()?.webContents;
+    return contents && !contents.isDestroyed() ? contents : null;
+  };
+  return {
+    window,
+    page,
+    set(given) {
+      held = given;
+    },
+    send(channel, ...message) {
+      const contents = page();
+      contents?.send(`corvane:${channel}`, ...message);
+      return contents !== null;
+    },
+    raise() {
+      const shown = window();
+      if (shown?.isMinimized()) shown.restore();
+      shown?.show();
+      shown?.focus();
+    },
+  };
+}

@@ -1,0 +1,28 @@
+import { join } from "node:path";
+import type { BrowserWindowConstructorOptions } from "electron";
+import type { Copy } from "../shell/copy";
+
+/** What every window of the app has: its page knows nothing of the platform, and can reach nothing through it. */
+export const windowOptions = ({ DEV, APP_DIR }: Copy, platform: string): BrowserWindowConstructorOptions => ({
+  backgroundColor: "#fbfbf7",
+  icon: join(APP_DIR, "icon.png"),
+  titleBarStyle: "hidden",
+  // The page then knows where macOS draws its buttons over the bar. Elsewhere the page draws its own.
+  titleBarOverlay: platform === "darwin",
+  autoHideMenuBar: true,
+  webPreferences: {
+    contextIsolation: true,
+    sandbox: true,
+    nodeIntegration: false,
+    nodeIntegrationInWorker: false,
+    nodeIntegrationInSubFrames: false,
+    webviewTag: false,
+    webSecurity: true,
+    allowRunningInsecureContent: false,
+    navigateOnDragDrop: false,
+    spellcheck: false,
+    devTools: DEV,
+    // Its timers keep time while it is minimised, and the page works on in windows of its own.
+    backgroundThrottling: false,
+  },
+});
