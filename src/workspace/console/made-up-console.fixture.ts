@@ -14,7 +14,8 @@ export type Answers = Record<string, (json: any, path: string, options: ApiOptio
 const nothing = () => {};
 
 /** The whole console on a page of its own, with made-up projects and a server that answers as told. */
-export function madeUpConsole(answers: Answers = {}) {
+export function madeUpConsole(given: Answers = {}) {
+  const answers: Answers = { "GET health": () => ({ ok: true }), ...given };
   localStorage.clear();
   document.body.replaceChildren();
   const el = document.createElement("section");

@@ -42,6 +42,14 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     return edition.MERRO && storage.server !== null;
   }
 
+  const agentAnswers = (): boolean => connected() && later().connection.merroState.state !== "none";
+
+  async function canAsk(): Promise<boolean> {
+    await storage.init();
+    if (connected() && !agentAnswers()) await later().connection.checkMerro();
+    return agentAnswers();
+  }
+
   async function askMerro(text: string, files: readonly File[] = [], options: AskOptions = {}): Promise<void> {
     const ask = begin(text, files, options);
     await toItsEnd(
@@ -175,7 +183,8 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     ...button,
     ...createFresh(host, state, askMerro, later),
     connected,
-    agentAnswers: () => connected() && later().connection.merroState.state !== "none",
+    agentAnswers,
+    canAsk,
     askMerro,
     userContent,
     upload: uploads.upload,

@@ -16,7 +16,7 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
   const carry = () => void (carriedAt = Date.now());
   const neverCarry = () => void (carriedAt = 0);
   const elsewhere = createElsewhere(host, later, neverCarry);
-  const following: ProjectFollowing = { chatHeld: "", followProjectChat, carry, ...elsewhere };
+  const following: ProjectFollowing = { chatHeld: "", followProjectChat, showItsChat, carry, ...elsewhere };
 
   function followProjectChat(why?: "show" | "end"): void {
     const nowOpen = map.path ?? "";
@@ -30,6 +30,13 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
     }
     CHANGES[outcome](nowOpen, situation);
     void elsewhere.noteOtherJobs();
+  }
+
+  function showItsChat(): void {
+    const { store } = later();
+    if (!map.path || following.chatHeld !== map.path) return;
+    store.messages = store.messages.filter((message) => message.role !== "note" || !message.held);
+    followProjectChat("show"); // keeps both
   }
 
   function situationOf(nowOpen: string, why: Situation["why"]): Situation {

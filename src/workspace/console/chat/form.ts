@@ -13,7 +13,7 @@ const FILES_STAY = " Attached files stay on this computer for now.";
 
 /** The message box. What is in it stays there until the moment it is sent. */
 export function createForm(host: ConsoleHost, later: Later): ChatForm {
-  const { chat, toast, connection, storage } = host;
+  const { chat, toast, connection } = host;
   const { input, files: row, file: picker } = chat;
   const form: ChatForm = {
     pending: [],
@@ -31,17 +31,17 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     if (pressWhileLive("button") || isEmpty() || submitting || tooOldForMerro()) return;
     submitting = true;
     try {
-      await storage.init(); // until then nobody knows whether there is a server to ask
-      if (later().asking.connected() && !(await form.whichProject())) return;
+      const canAsk = await later().asking.canAsk();
+      if (canAsk && !(await form.whichProject())) return;
       if (later().asking.live)
         toast(STILL_REPLYING); // the project shown meanwhile has a job that goes on
-      else if (!isEmpty()) send();
+      else if (!isEmpty()) send(canAsk);
     } finally {
       submitting = false;
     }
   }
 
-  function send(): void {
+  function send(canAsk: boolean): void {
     const { asking } = later();
     const text = words();
     const files = form.pending;
@@ -49,7 +49,7 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     autosize();
     form.pending = [];
     renderFiles();
-    if (asking.connected()) void asking.askMerro(text, files);
+    if (canAsk) void asking.askMerro(text, files);
     else {
       const names = files.map(({ name }) => name);
       asking.add("user", text, names);

@@ -80,13 +80,11 @@ export function createMessages(host: Host, later: Later) {
 
   /** Shows a chat or opens a project. It never sends anything. */
   function runNote(note: NoteMessage): void {
-    const { store, following } = later();
+    const { following } = later();
     const { show, open } = note.act ?? {};
     if (show && show === host.map.path) {
-      store.messages = store.messages.filter((message) => message !== note);
-      store.saveChat();
       following.chatHeld = show;
-      following.followProjectChat("show");
+      following.showItsChat();
     } else if (show || open) void host.map.open(show || open);
   }
 

@@ -74,6 +74,8 @@ export interface Asking {
   connected(): boolean;
   /** The same, and an agent is known to answer there: only then is anything asked that nobody pressed for. */
   agentAnswers(): boolean;
+  /** Once that is known, whether a message of the owner's can be sent. */
+  canAsk(): Promise<boolean>;
   /** Never rejects: every failure ends on the reply. */
   askMerro(text: string, files?: readonly File[], options?: AskOptions): Promise<void>;
   askFresh(text: string, options?: FreshAsk): boolean;
@@ -134,6 +136,8 @@ export interface ProjectFollowing {
   /** The open project whose own chat isn't shown yet; empty for none. */
   chatHeld: string;
   followProjectChat(why?: "show" | "end"): void;
+  /** Shows the open project's own chat, where the agent's work has kept another's on screen. */
+  showItsChat(): void;
   /** A map is being opened from a reply: the chat goes along. */
   carry(): void;
   noteOtherJobs(): Promise<void>;

@@ -28,18 +28,11 @@ export function createWhichProject({ map }: Pick<ConsoleHost, "map">, later: Lat
       return map.path === chatAt && store.chatAt === chatAt;
     }
     if (about !== open || map.path !== open) return false;
-    showTheOpen(open);
-    return store.chatAt === open;
-  };
-
-  function showTheOpen(open: string): void {
-    const { store, following, form } = later();
+    const { form } = later();
     const { pending } = form; // they go with the message, though the chat changes under it
-    store.messages = store.messages.filter((message) => message.role !== "note" || !message.held);
-    store.saveChat();
-    following.chatHeld = open;
-    following.followProjectChat("show");
+    following.showItsChat();
     form.pending = pending;
     form.renderFiles();
-  }
+    return store.chatAt === open;
+  };
 }

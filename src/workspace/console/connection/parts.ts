@@ -24,6 +24,7 @@ export interface SignIn {
 }
 
 export interface MerroState {
+  /** "none" until an agent has answered here: nothing but the connection check is then asked unbidden. */
   state: "none" | "ok" | "mock" | "held" | "offline" | "old";
   /** Why it is offline. */
   cause: string;
