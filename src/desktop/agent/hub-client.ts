@@ -1,8 +1,208 @@
-import type { HubClientInstance, HubDeps } from "./types";
+import type { ShellAnswer, ShellRequest } from "../../base/types";
+import { ADDRESSES } from "../addresses";
+import { createHub, type HubAnswer } from "./hub";
+import { mayAsk } from "./routes";
+import { createStreams } from "./streams";
+import type { HubAgent, HubClientInstance, HubDeps, HubStatus } from "./types";
 
-/** To come: until it stands, the app works without an agent. */
-export const HubClient = {
-  create: (_: HubDeps): HubClientInstance | null => null,
-  /** Only an agent's own address, over https. */
-  agentUrlOk: (_address: string, _agent?: string): boolean => false,
+export const HubClient = { create, agentUrlOk };
+
+/** The largest answer that is handed on whole. */
+export const MAX_FILE = 64 * 1024 * 1024;
+const LONGEST_CONNECT_MS = 15 * 60_000;
+const USUAL_WAIT_S = 5;
+const MOST_WAIT_S = 30;
+const ON_THE_WAY = new Set(["asleep", "starting", "waiting"]);
+const ANSWER_MS = 120_000;
+
+const SAYS: Record<string, string> = {
+  refused: "Corvane doesn't send that to Merro.",
+  "too-big": "That file is too large to pass on.",
+  asleep: "Merro is asleep.",
+  unreachable: "Merro can't be reached just now.",
+  "signed-out": "Sign in to use Merro.",
 };
+const refusal = (error: string, say = SAYS[error] ?? ""): ShellAnswer => ({ error, say });
+
+/** An agent's own address: its name below the agents' domain, over https, with nothing else in it. */
+function agentUrlOk(address: string, agent?: string): boolean {
+  try {
+    const { protocol, hostname, port, username, password } = new URL(address);
+    if (protocol !== "https:" || port || username || password) return false;
+    const name = hostname.endsWith(`.${ADDRESSES.agents}`) ? hostname.slice(0, -ADDRESSES.agents.length - 1) : "";
+    if (!/^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/.test(name)) return false;
+    return !agent || name === agent.toLowerCase().replaceAll("_", "-");
+  } catch {
+    return false;
+  }
+}
+
+interface Session {
+  name: string;
+  /** The agent's own address, up to its path. */
+  address: string;
+  token: string;
+  expires: number;
+}
+
+/** The app's one way to the Hub and its agents. Sessions are kept in memory; the page sees no address and no token. */
+function create(deps: HubDeps): HubClientInstance {
+  const { agentOk, app, fetch } = deps;
+  const hub = createHub(deps);
+  const sessions = new Map<string, Session>();
+  const streams = createStreams();
+
+  /** Keeps a session that the Hub opened; null when its address is nobody's agent. */
+  function keep(agent: string, { name, address, token, expires }: HubAnswer): Session | null {
+    const given = String(address ?? "");
+    if (!agentOk(given, agent)) return null;
+    const session = {
+      name: String(name ?? ""),
+      address: new URL(given).origin,
+      token: String(token),
+      expires: Number(expires) || 0,
+    };
+    sessions.set(agent, session);
+    return session;
+  }
+
+  const connect: HubClientInstance["connect"] = async (asked, { say }) => {
+    let agent = asked;
+    if (!agent) {
+      const found = await firmsAgent();
+      if (typeof found !== "string") return found;
+      agent = found;
+    }
+    const end = Date.now() + LONGEST_CONNECT_MS;
+    while (Date.now() < end) {
+      const answer = await hub.ask("POST", `agents/${encodeURIComponent(agent)}/session`, { wake: true });
+      const state = String(answer.state ?? answer.error ?? "failed");
+      const words = answer.say ? String(answer.say) : undefined;
+      if (state === "ready") {
+        const session = keep(agent, answer);
+        return session ? { state, agent, name: session.name } : { state: "failed" };
+      }
+      if (!ON_THE_WAY.has(state)) return { state, ...(words && { say: words }) };
+      say(state, words);
+      const seconds = Math.min(MOST_WAIT_S, Number(answer.again) || USUAL_WAIT_S);
+      await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+    }
+    return { state: "busy" };
+  };
+
+  /** The firm's one agent; a choice where it has several, or why there is none. */
+  async function firmsAgent(): Promise<string | { state: string; say?: string; agents?: HubAgent[] }> {
+    const { error, say, agents = [], update } = await agentsNow();
+    if (update) return { state: "update" };
+    if (error) return { state: error, ...(say && { say }) };
+    if (!agents.length) return { state: "none" };
+    return agents.length > 1 ? { state: "choose", agents } : agents[0].id;
+  }
+
+  async function agentsNow() {
+    const answer = await hub.ask("GET", "agents");
+    const agents = Array.isArray(answer.agents) ? (answer.agents as HubAgent[]) : undefined;
+    const { error, say } = answer;
+    return error ? { error, say, update: error === "update" } : { agents, update: answer.update === true };
+  }
+
+  /** The agent's session, opened again where it ended. That never wakes the agent. */
+  async function sessionOf(agent: string): Promise<Session | ShellAnswer> {
+    const held = sessions.get(agent);
+    if (held && held.expires > Date.now()) return held;
+    if (!held) return refusal("signed-out");
+    const answer = await hub.ask("POST", `agents/${encodeURIComponent(agent)}/session`, { wake: false });
+    if (answer.state === "ready") return keep(agent, answer) ?? refusal("failed");
+    const state = String(answer.error ?? answer.state ?? "failed");
+    return refusal(ON_THE_WAY.has(state) ? "asleep" : state, answer.say ? String(answer.say) : undefined);
+  }
+
+  async function request(agent: string, asked: ShellRequest, { shell = false } = {}): Promise<ShellAnswer> {
+    const { method = "GET", path } = asked;
+    if (!mayAsk(method, path, shell)) return refusal("refused");
+    for (let tries = 0; ; tries++) {
+      const session = await sessionOf(agent);
+      if (!("token" in session)) return session;
+      const answer = await send(session, { ...asked, method });
+      if (answer.status !== 401 || tries > 0) return answer;
+      session.expires = 0; // the agent forgot it: once more with a new one
+    }
+  }
+
+  async function send({ address, token }: Session, { method, path, active, json, bytes }: ShellRequest) {
+    const headers: Record<string, string> = { Authorization: `Bearer ${token}`, "X-Corvane-App": app };
+    if (active) headers["X-Corvane-Active"] = "1";
+    if (json !== undefined) headers["Content-Type"] = "application/json";
+    const body = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);
+    const abort = new AbortController();
+    const timer = setTimeout(() => abort.abort(), ANSWER_MS);
+    try {
+      const answer = await fetch(`${address}/${path}`, {
+        method,
+        headers,
+        body,
+        signal: abort.signal,
+        redirect: "error",
+      });
+      clearTimeout(timer);
+      return await given(answer, abort);
+    } catch {
+      return refusal(abort.signal.aborted ? "failed" : "unreachable");
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  async function given(answer: Response, abort: AbortController): Promise<ShellAnswer> {
+    const { status } = answer;
+    const mime = answer.headers.get("Content-Type") ?? "";
+    if (/event-stream|ndjson|x-mixed-replace/.test(mime) && answer.body)
+      return { status, mime, stream: streams.open(answer, abort) };
+    const whole = await bounded(answer, abort);
+    if (!whole) return refusal("too-big");
+    const isText = /^text\/|json|xml/.test(mime) || !mime;
+    return isText ? { status, mime, text: new TextDecoder().decode(whole) } : { status, mime, bytes: whole };
+  }
+
+  return {
+    connect,
+    agents: agentsNow,
+    request,
+    has: (agent) => sessions.has(agent),
+    close(agent) {
+      sessions.delete(agent);
+      hub.ask("DELETE", `agents/${encodeURIComponent(agent)}/session`).catch(() => {}); // it ends by itself
+    },
+    async status(agent) {
+      const answer = await hub.ask("GET", `agents/${encodeURIComponent(agent)}`);
+      if (answer.error) return answer as HubStatus;
+      const held = sessions.get(agent);
+      const session = held && { open: held.expires > Date.now(), expires: held.expires };
+      return { ...(answer as HubStatus), session };
+    },
+    stop: (agent, job, at) => hub.ask("POST", `agents/${encodeURIComponent(agent)}/stop`, { job, at }),
+    updateNeeded: hub.updateNeeded,
+    read: streams.read,
+    cancel: streams.cancel,
+    cancelAll: streams.cancelAll,
+  };
+}
+
+/** The answer's bytes, or null once they pass what may be handed on. */
+async function bounded(answer: Response, abort: AbortController): Promise<Uint8Array | null> {
+  if (Number(answer.headers.get("Content-Length")) > MAX_FILE) {
+    abort.abort();
+    return null;
+  }
+  const parts: Uint8Array[] = [];
+  let size = 0;
+  for await (const part of (answer.body ?? []) as AsyncIterable<Uint8Array>) {
+    size += part.length;
+    if (size > MAX_FILE) {
+      abort.abort();
+      return null;
+    }
+    parts.push(part);
+  }
+  return Buffer.concat(parts);
+}

@@ -1,0 +1,151 @@
+import { readFileSync } from "node:fs";
+import { mkdtemp } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { ROUTES } from "../../../e2e/fake-agent/routes";
+import { createOwnFiles } from "../shell/own-files";
+import type { Platform } from "../types";
+import { loadDevice } from "./device-key";
+import { HubClient } from "./hub-client";
+import { PAGE_ROUTES } from "./routes";
+import { type TestHub, testHub } from "./test-hub.fixture";
+import type { HubClientInstance } from "./types";
+
+let hub: TestHub;
+let client: HubClientInstance;
+const steps: string[] = [];
+const say = (state: string, words = "") => steps.push([state, words].filter(Boolean).join(" "));
+
+beforeEach(async () => {
+  hub = await testHub();
+  steps.length = 0;
+  const safeStorage = {
+    isEncryptionAvailable: () => true,
+    encryptString: (text: string) => Buffer.from(text),
+    decryptString: (bytes: Buffer) => bytes.toString(),
+  } as unknown as Platform["safeStorage"];
+  const files = createOwnFiles(await mkdtemp(join(tmpdir(), "corvane-hub-")), process);
+  const device = await loadDevice({ safeStorage }, files, "linux");
+  const again = await loadDevice({ safeStorage }, files, "linux");
+  expect(again.id).toBe(device.id);
+  client = HubClient.create({
+    hubUrl: hub.address,
+    device,
+    fetch,
+    agentOk: (address) => address.startsWith("http://127.0.0.1"),
+    app: "1.0.0",
+  });
+});
+
+afterEach(() => hub.close());
+
+const connected = () => client.connect(null, { say });
+
+test("the device proves itself, wakes the firm's agent and speaks with it", async () => {
+  hub.steps = [
+    { state: "asleep", say: "Waking", again: 0.01 },
+    { state: "starting", again: 0.01 },
+  ];
+  expect(await connected()).toEqual({ state: "ready", agent: "a1", name: "Merro" });
+  expect(steps).toEqual(["asleep Waking", "starting"]);
+  hub.agent = ({ headers, url }, response) => {
+    response.setHeader("Content-Type", "application/json");
+    response.end(JSON.stringify([url, headers["x-corvane-active"]]));
+  };
+  const answer = await client.request("a1", { path: "api/chain?path=%2Fa", active: true });
+  expect(answer).toMatchObject({ status: 200, text: '["/api/chain?path=%2Fa","1"]' });
+});
+
+test("several agents are a choice; none, and a Hub that is gone, are said so", async () => {
+  hub.agents.push({ id: "a2", name: "Second", state: "on" });
+  expect(await connected()).toMatchObject({ state: "choose", agents: [{ id: "a1" }, { id: "a2" }] });
+  hub.agents.length = 0;
+  expect(await connected()).toEqual({ state: "none" });
+  await hub.close();
+  expect(await connected()).toMatchObject({ state: "unreachable" });
+  expect(await client.status("a1")).toMatchObject({ error: "unreachable", hub: true });
+});
+
+test.each([
+  ["GET", "api/file?path=%2Fa%2F..%2Fb", true],
+  ["POST", "api/registry/lesson", false],
+  ["GET", "api/../admin", false],
+  ["GET", "api//file", false],
+  ["GET", "api/file%2e", false],
+  ["GET", "https://x.example/", false],
+  ["DELETE", "api/chain", false],
+])("%s %s reaches the agent: %s", async (method, path, reaches) => {
+  await connected();
+  const { error } = await client.request("a1", { method, path });
+  expect(error === undefined).toBe(reaches);
+  expect(hub.asked.some((route) => route === `${method} ${path}`)).toBe(reaches);
+  if (path.endsWith("lesson"))
+    expect(await client.request("a1", { method, path }, { shell: true })).not.toHaveProperty("error");
+});
+
+test("a session that the agent forgot is opened again, without waking it", async () => {
+  await connected();
+  hub.forget();
+  expect(await client.request("a1", { path: "api/jobs" })).toMatchObject({ status: 200 });
+  hub.forget();
+  hub.steps = [{ state: "asleep" }];
+  expect(await client.request("a1", { path: "api/jobs" })).toMatchObject({ error: "asleep" });
+});
+
+test("a stream is read as text, and one that is cut doesn't pass for whole", async () => {
+  await connected();
+  let cut = () => {};
+  hub.agent = (_, response) => {
+    response.setHeader("Content-Type", "text/event-stream");
+    const bytes = Buffer.from("data: é\n");
+    response.write(bytes.subarray(0, 7));
+    setTimeout(() => response.write(bytes.subarray(7)), 30);
+    cut = () => response.destroy();
+  };
+  const { stream } = await client.request("a1", { method: "POST", path: "api/chat", json: "{}" });
+  let text = "";
+  while (!text.endsWith("\n")) text += (await client.read(String(stream))).text;
+  expect(text).toBe("data: é\n");
+  cut();
+  await expect(client.read(String(stream))).rejects.toThrow();
+  expect(await client.read(String(stream))).toEqual({ done: true });
+  const other = await client.request("a1", { method: "POST", path: "api/chat", json: "{}" });
+  client.cancelAll();
+  expect(await client.read(String(other.stream))).toEqual({ done: true });
+});
+
+test("an answer too large to hand on is refused before it is read", async () => {
+  await connected();
+  hub.agent = (_, response) => {
+    response.setHeader("Content-Length", 65 * 1024 * 1024);
+    response.write("x");
+  };
+  expect(await client.request("a1", { path: "api/file?path=a" })).toMatchObject({ error: "too-big" });
+});
+
+test("only an agent's own address is one", () => {
+  const ok = HubClient.agentUrlOk;
+  expect(ok("https://a1.agents.corvane.example/api", "a1")).toBe(true);
+  for (const address of [
+    "http://a1.agents.corvane.example",
+    "https://a2.agents.corvane.example",
+    "https://a1.agents.corvane.example.evil.example",
+    "https://x@a1.agents.corvane.example",
+    "https://a1.agents.corvane.example:444",
+    "nonsense",
+  ])
+    expect(ok(address, "a1"), address).toBe(false);
+});
+
+test("the page may ask the agent all that it asks a firm's server, and what only an agent answers", () => {
+  const server = readFileSync(resolve(import.meta.dirname, "../../store/routes/index.ts"), "utf8");
+  const stored = [...server.matchAll(/"((?:GET|POST|PUT|DELETE) [a-z/]+)"/g)].map(([, route]) => route);
+  expect(stored.length).toBeGreaterThan(10);
+  const asked = [...stored, ...Object.keys(ROUTES)].filter((route) => !NOT_IN_THE_APP.has(route));
+  const missing = asked.filter((route) => !PAGE_ROUTES.has(route.replace(" ", " api/")));
+  expect(missing).toEqual([]);
+});
+
+/** In the app the owner's own tabs take its place. */
+const NOT_IN_THE_APP = new Set(["POST browser/open"]);
