@@ -1,3 +1,4 @@
+export { MerroBrowser } from "./browser";
 export { MerroCosts } from "./monitors/costs";
 export { MerroSpend } from "./monitors/spend";
 export { MerroWork } from "./monitors/work";

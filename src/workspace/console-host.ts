@@ -2,7 +2,7 @@ import type { ChatElements, ConsoleHost } from "./console/types";
 import type { Workspace } from "./types";
 
 type OfGround = "build" | "edition" | "storage" | "connection" | "settings" | "commands" | "toast";
-type OfWindows = "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "manager" | "panes";
+type OfWindows = "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "browser" | "manager" | "panes";
 type OfParts = "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates";
 type Needs = Pick<Workspace, OfGround | OfWindows | OfParts> & { chat: ChatElements };
 
@@ -34,6 +34,5 @@ export function consoleHost(ws: Needs): ConsoleHost {
     revertTo: null,
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
     work: null,
-    browser: null,
   };
 }

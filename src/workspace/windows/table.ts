@@ -1,3 +1,4 @@
+import { browser } from "./browser";
 import { chainView } from "./chain-view";
 import { chat } from "./chat";
 import { docViewer } from "./doc-viewer";
@@ -8,7 +9,7 @@ import { titleFlow } from "./title-flow";
  * Every window, by the name that the rest of the workspace calls it, in the order of the Window menu. Its commands, its
  * menu entries, its place in the layouts and its full-screen button follow from its row.
  */
-export const TABLE = { map, docViewer, chainView, titleFlow, chat };
+export const TABLE = { map, docViewer, chainView, titleFlow, browser, chat };
 
 type Table = typeof TABLE;
 type HandleOf<Row extends { create(...given: never[]): unknown }> =
