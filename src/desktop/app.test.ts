@@ -1,6 +1,7 @@
 import { mkdir, readFile, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
+import { testHub } from "./agent/test-hub.fixture";
 import { started, Window } from "./platform.fixture";
 
 test.each(["--remote-debugging-port=9", "--inspect-brk", "--proxy-server=x", "--no-sandbox", "--load-extension=/x"])(
@@ -126,11 +127,35 @@ test("the page is served as this copy's, and nothing outside the app's folder is
 
 test("without an agent, each of its requests says so plainly", async () => {
   const { ask } = await started();
-  expect(await ask("merro")).toEqual({ state: "signed-out" });
+  expect(await ask("merro-status")).toEqual({ error: "none" });
   expect(await ask("merro-request", { path: "api/chat" })).toEqual({
     error: "signed-out",
     say: "Sign in to use Merro.",
   });
   expect(await ask("merro-read", "s1")).toEqual({ done: true });
+  expect(await ask("docs-keep", "/c", "t", [], "/m")).toEqual({ error: "refused" });
   expect(await ask("update-restart")).toBe(false);
+});
+
+test("connected, the page is served with the agent's name, reaches it, and lets it go", async () => {
+  const hub = await testHub();
+  const { ask, told, fetch } = await started({ isPackaged: false, env: { CORVANE_HUB_SERVER: hub.address } });
+  const record = async () => (await (await fetch("corvane://app/Corvane.html")).text()).match(/\{.*\}/)![0];
+  hub.steps = [{ state: "starting", say: "x".repeat(400), again: 0.01 }];
+  expect(await ask("merro")).toEqual({ state: "ready" });
+  expect(await ask("merro-connect")).toEqual({ state: "ready", name: "Merro", same: false });
+  expect(told("merro-state")).toEqual([[{ state: "starting", say: "x".repeat(300) }]]);
+  expect(await ask("merro-connect", "a.b")).toMatchObject({ same: true });
+  expect(JSON.parse(await record())).toMatchObject({ desktop: true, merro: { name: "Merro", agent: "a1" } });
+  expect(await ask("merro-request", { path: "api/jobs" })).toMatchObject({ status: 200 });
+  expect(await ask("merro-status")).toMatchObject({
+    name: "Merro",
+    state: "on",
+    me: { name: "Howe & Lane" },
+    ended: false,
+  });
+  expect(await ask("merro-stop", "j1")).toEqual({ held: true });
+  await ask("merro-leave");
+  expect(JSON.parse(await record())).not.toHaveProperty("merro");
+  await hub.close();
 });

@@ -64,7 +64,7 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
     tell: (step) => main.send("merro-state", step),
     leaveBrowser: async () => browser?.leave(),
   });
-  const documents = Documents.create({ handle, copy, files, platform, toMerro: link.toMerro, ready: link.ready });
+  const documents = Documents.create({ handle, copy, files, platform, toMerro: link.toMerro, agent: link.agent });
   const scheme = createScheme({
     copy,
     fetch: (address) => platform.net.fetch(address),

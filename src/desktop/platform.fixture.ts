@@ -123,6 +123,7 @@ export async function started({
     setPermissionRequestHandler() {},
     setPermissionCheckHandler() {},
     setDevicePermissionHandler() {},
+    fetch: (address: string, init?: RequestInit) => fetch(address, init),
   });
   const app = Object.assign(platformEvents, {
     isPackaged,

@@ -16,6 +16,7 @@ export interface AgentLink {
   merro(): { name: string; agent: string } | null;
   /** An agent is in use. */
   ready(): boolean;
+  agent(): string | null;
   /** A new page reads none of the old one's replies. */
   endStreams(): void;
 }
@@ -138,6 +139,7 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): Agent
     toMerro,
     merro: () => (link && hub()?.has(link.agent) ? { name: link.name, agent: link.agent } : null),
     ready: () => link !== null && hub() !== null,
+    agent: () => link?.agent ?? null,
     endStreams: () => hub()?.cancelAll(),
   };
 }
