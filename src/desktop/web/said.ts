@@ -1,0 +1,17 @@
+import { recordOf } from "../../base";
+import type { ShellAnswer } from "../../base/types";
+
+/** The words of a server that refused, or none. */
+export function said(answer: ShellAnswer): string {
+  const { error } = recordOf(parsedText(answer));
+  return typeof error === "string" ? error.slice(0, 300) : "";
+}
+
+/** What an answer's text holds as JSON; null when it isn't. */
+export function parsedText({ text }: ShellAnswer): unknown {
+  try {
+    return JSON.parse(text ?? "");
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,140 @@
+import type { BrowserWindow, OnBeforeRequestListenerDetails, Session, WebContents, WebContentsView } from "electron";
+import type { DemoOptions, Refusal, ShellAnswer, ShellRequest } from "../../base/types";
+
+/** What a value is that the agent never receives. It travels in the value's place. */
+export type SecretKind = "password" | "payment" | "personal" | "username" | "hidden" | "session";
+
+/** One of the owner's own tabs, while it is open. Nothing of it leaves the app as it stands. */
+export interface Tab {
+  id: string;
+  /** Laid over a window; hidden until it is placed. */
+  view: WebContentsView;
+  wc: WebContents;
+  /** Known to the app and the recorder alone: their messages begin with it, and it keys the marks. */
+  nonce: string;
+  recording: boolean;
+  steps: RecordedStep[];
+  /** The plain addresses of the pages visited. */
+  trail: string[];
+  /** Field names found secret here, in lower case. */
+  secret: Map<string, SecretKind>;
+  /** Field names, in lower case, whose values are kept as a parcel's PIN. */
+  plain: Set<string>;
+  /** Recording stopped because the tab holds all the steps it can. */
+  full: boolean;
+  /** The last load that failed. */
+  failed: { url: string } | null;
+  /** The last navigation's HTTP status. */
+  status: number;
+  /** The agent's remote browser that this tab is for, or empty. */
+  link: string;
+  host: BrowserWindow | null;
+  closed: boolean;
+  demo: Demo | null;
+  /** The mark of each secret field typed in, by the field's path. */
+  marks: Map<string, string>;
+  /** Every cookie's value, while a demonstration is being prepared. */
+  jar: Set<string> | null;
+  /** `recording` as it stood before the demonstration. */
+  wasRecording: boolean;
+}
+
+/** One step of the owner's, as it is kept and sent: never with a secret's value. */
+export interface RecordedStep {
+  kind: "visit" | "click" | "type" | "choose" | "submit";
+  url?: string;
+  title?: string;
+  el?: StepElement;
+  price?: "own" | "near" | "page" | "turn";
+  value?: string;
+  secret?: SecretKind;
+}
+
+export type StepElement = Partial<
+  Record<
+    "role" | "name" | "text" | "css" | "tag" | "type" | "label" | "id" | "field" | "autocomplete" | "href" | "near",
+    string
+  >
+>;
+
+/** The owner shows the agent a search. */
+export interface Demo {
+  kind: string;
+  kindName: string;
+  goal: { shape: string } & Record<string, string>;
+  registry: string;
+  site: DemoOptions["site"];
+  requests: CapturedRequest[];
+  /** The last documents downloaded, oldest first. */
+  downloads: Download[];
+  /** A request was turned away. */
+  full: boolean;
+  /** The host of the page it began on. */
+  host: string;
+}
+
+export interface CapturedRequest {
+  method: string;
+  url: string;
+  type: "page" | "frame" | "xhr" | "other";
+  body: "none" | "form" | "multipart" | "json" | "text" | "other";
+  /** How many steps there were when it was made. */
+  after: number;
+  form?: FormField[];
+}
+
+export interface FormField {
+  name: string;
+  value?: string;
+  secret?: SecretKind;
+  /** The length of a value too long to keep. */
+  long?: number;
+}
+
+/** What is known of a saved file. The file itself never leaves the device. */
+export interface FileFacts {
+  bytes: number;
+  /** Null for a file that wasn't read. */
+  sha256: string | null;
+  pages: number | null;
+  type?: "pdf" | "image" | "other";
+}
+
+export interface Download extends FileFacts {
+  url: string;
+  name: string;
+}
+
+/** What the browser gives those who record its tabs. */
+export interface TabHost {
+  tabs: ReadonlyMap<string, Tab>;
+  /** Tells the page of the tab's new state. */
+  tell(tab: Tab): void;
+  /** The tabs' one network session, made on the first call. */
+  session(): Session;
+  request(request: ShellRequest): Promise<ShellAnswer>;
+  /** Starts reading what the tab's page keeps closed, unless that is going on. */
+  readClosedRoots(tab: Tab): void;
+  /** Lets go of the tab's debugging protocol. */
+  letGo(tab: Tab): void;
+}
+
+/** Takes the owner's steps in the tabs. */
+export interface Steps {
+  /** The tab's page has a document to put the recorder in. */
+  documentReady(tab: Tab): void;
+  /** A console message of the tab's page, its own or the recorder's. */
+  heard(tab: Tab, message: string): void;
+  visited(tab: Tab, address: string): void;
+  /** The page's title came or changed. The browser tells the page of it afterwards. */
+  titled(tab: Tab, title: string): void;
+  setRecording(id: string, on: boolean): boolean;
+}
+
+/** Takes and sends what the owner shows the agent. Forgetting it unsent is the browser's own `stopDemo`. */
+export interface Demonstrations {
+  demo(id: string, options: DemoOptions): Promise<{ ok?: true } & Refusal>;
+  deed(id: string): Promise<Record<string, unknown> & Refusal>;
+  /** Every request that the session lets through. It may fail: the request goes anyway. */
+  capture(request: OnBeforeRequestListenerDetails): void;
+}
