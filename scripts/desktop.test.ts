@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from "node:fs";
+import { isBuiltin } from "node:module";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 
@@ -29,5 +30,6 @@ test("the desktop app's folder holds the app, its pages and nothing that gives a
 test("the bridge's script needs nothing beside the platform, and the app nothing beside Node.js", () => {
   const needed = (file: string) => [...read(file).matchAll(/\brequire\("([^"]+)"\)/g)].map(([, name]) => name);
   expect(new Set(needed("preload.cjs"))).toEqual(new Set(["electron"]));
-  expect(needed("main.cjs").filter((name) => name !== "electron" && !name.startsWith("node:"))).toEqual([]);
+  const others = needed("main.cjs").filter((name) => name !== "electron" && !isBuiltin(name));
+  expect(others).toEqual(["supports-color"]); // a logger tries it, and does without
 });

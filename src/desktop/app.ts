@@ -150,8 +150,9 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
         kind: copy.PREVIEW ? null : copy.VIEWER ? "viewer" : "corvane",
         cacheName: copy.updaterCache,
         files,
+        platform,
+        isPortable: !!host.env.PORTABLE_EXECUTABLE_FILE,
         send: (told) => main.send("update", told),
-        session: () => session.fromPartition("corvane-update", { cache: false }),
       });
     });
     window.on("closed", () => {

@@ -8,6 +8,7 @@ import type { DeviceBrowser } from "./device-browser";
 export type Platform = Pick<
   typeof Electron,
   | "app"
+  | "autoUpdater"
   | "BrowserWindow"
   | "dialog"
   | "ipcMain"

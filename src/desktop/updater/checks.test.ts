@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { afterCheck, type CheckMoment, type CheckOutcome } from "./update-checks";
+import { afterCheck, type CheckMoment, type CheckOutcome } from "./checks";
 
 const DAY = 86_400_000;
 

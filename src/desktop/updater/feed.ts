@@ -5,7 +5,7 @@
  */
 import { createPublicKey, type KeyObject, verify } from "node:crypto";
 import type { Readable } from "node:stream";
-import { isRecord } from "../base";
+import { isRecord } from "../../base";
 
 /** The feed of one app that updates itself, in a folder of the download host. */
 export interface Feed {
