@@ -2,12 +2,14 @@
 import { build } from "vite";
 import { EDITIONS } from "./editions.mjs";
 import { prepareGeodata } from "./geodata.mjs";
+import { buildLand } from "./land.mjs";
 import { buildPageScripts } from "./page-scripts.mjs";
 import { ROOT } from "./prepare.mjs";
 
 export async function buildAll(editions = Object.keys(EDITIONS), forms = ["", "-offline"]) {
   await prepareGeodata();
   await buildPageScripts();
+  await buildLand();
   process.chdir(ROOT);
   await buildServer();
   for (const edition of editions) {

@@ -2,6 +2,7 @@ export { MerroBrowser } from "./browser";
 export { MerroCosts } from "./monitors/costs";
 export { MerroSpend } from "./monitors/spend";
 export { MerroWork } from "./monitors/work";
+export { accountText, asText } from "./monitors/work-words";
 export { MerroWorkers } from "./monitors/workers";
 export { MerroProgress } from "./progress/progress";
 export { MerroWorking } from "./progress/working";

@@ -2,7 +2,8 @@ import type { ChatElements, ConsoleHost } from "./console/types";
 import type { Workspace } from "./types";
 
 type OfGround = "build" | "edition" | "storage" | "connection" | "settings" | "commands" | "toast";
-type OfWindows = "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "browser" | "manager" | "panes";
+type OfWindows =
+  "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "browser" | "manager" | "panes" | "work";
 type OfParts = "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates";
 type Needs = Pick<Workspace, OfGround | OfWindows | OfParts> & { chat: ChatElements };
 
@@ -33,6 +34,5 @@ export function consoleHost(ws: Needs): ConsoleHost {
     // Each is handed over once the workspace has it.
     revertTo: null,
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
-    work: null,
   };
 }

@@ -1,12 +1,6 @@
-import { h } from "../../base";
+import { el } from "./element";
+import { begin, observe, summary } from "./findings";
+import { labelOf, snapshot } from "./snapshot";
 import type { MerroProgress as Progress } from "./types";
 
-/** To come: until it stands, a reply has found nothing. */
-export const MerroProgress: Progress = {
-  snapshot: () => ({ title: "", has: false, events: {}, lines: 0 }),
-  begin: () => {},
-  observe: () => false,
-  summary: () => null,
-  el: () => h("div"),
-  labelOf: () => "",
-};
+export const MerroProgress: Progress = { snapshot, begin, observe, summary, el, labelOf };

@@ -67,8 +67,8 @@ export interface ProgressSummary {
 
 export interface ProgressOptions {
   verified(id: string): boolean;
-  onCheck(id: string): void;
-  onReplay(): void;
+  onCheck?(id: string): void;
+  onReplay?(): void;
 }
 
 /** What a reply's work has added to the project. */

@@ -1,0 +1,73 @@
+import type { ReplyMessage } from "../reply/types";
+import type { Finding, ProgressState, ProgressSummary, ProjectSnapshot } from "./types";
+
+const NOTHING: ProjectSnapshot = { title: "", has: false, events: {}, lines: 0 };
+
+/** A reply starts: what it adds is counted from here. */
+export function begin(reply: ReplyMessage, snapshot: ProjectSnapshot | null): void {
+  if (!reply || reply.prog) return;
+  reply.prog = { base: snapshot && { lines: snapshot.lines }, last: snapshot, found: [] };
+}
+
+/** The project was read again: notes what is new, each once. */
+export function observe(reply: ReplyMessage, snapshot: ProjectSnapshot): boolean {
+  if (!reply || !snapshot) return false;
+  begin(reply, null);
+  const progress = reply.prog!;
+  if (progress.base && !progress.last) {
+    // A full storage kept the baseline alone. What of the project is the reply's work can't be told any more.
+    progress.last = snapshot;
+    return false;
+  }
+  const last = progress.last ?? NOTHING;
+  progress.base ??= { lines: last.lines };
+  progress.last = snapshot;
+  const found = newIn(snapshot, last, progress);
+  progress.found.push(...found);
+  return found.length > 0 || snapshot.lines !== last.lines;
+}
+
+function newIn(now: ProjectSnapshot, last: ProjectSnapshot, { found }: ProgressState): Finding[] {
+  const at = Date.now();
+  const findings: Finding[] = [];
+  if (now.has && !last.has) {
+    findings.push({ kind: "start", text: ["Project started", now.title].filter(Boolean).join(": "), at });
+  }
+  const told = new Set(filedIn(found));
+  for (const [id, { status, docs, label }] of Object.entries(now.events)) {
+    const before = Object.hasOwn(last.events, id) ? last.events[id]! : null;
+    const isFiled = status !== "missing";
+    const gained = !!before && docs > before.docs && !told.has(id);
+    if (isFiled && (!before || before.status === "missing" || gained)) {
+      findings.push({ kind: "filed", id, text: label, at });
+    } else if (!isFiled && !before) findings.push({ kind: "next", id, text: label, at });
+  }
+  return findings;
+}
+
+const filedIn = (found: readonly Finding[]): string[] =>
+  found.flatMap(({ kind, id }) => (kind === "filed" && id !== undefined ? [id] : []));
+
+/** Null when the reply's work has added nothing. */
+export function summary({ prog }: ReplyMessage): ProgressSummary | null {
+  if (!prog?.last) return null;
+  const { base, last, found } = prog;
+  const filed = new Set(filedIn(found));
+  const drawn = Math.max(0, last.lines - (base?.lines ?? last.lines));
+  if (!drawn && !found.length) return null;
+  const events = Object.entries(last.events);
+  const toFind = events.filter(([, { status }]) => status === "missing").length;
+  const years = events
+    .filter(([id]) => filed.has(id))
+    .map(([, { year }]) => Number(year))
+    .filter((year) => year > 1500)
+    .sort((one, next) => one - next);
+  return {
+    filed: filed.size,
+    drawn,
+    toFind,
+    inHand: events.length - toFind,
+    years: years.length ? [years[0]!, years.at(-1)!] : null,
+    started: found.some(({ kind }) => kind === "start"),
+  };
+}
