@@ -7,7 +7,6 @@ import { createLink } from "./agent/link";
 import type { HubClientInstance } from "./agent/types";
 import { createHandle } from "./bridge/requests";
 import { handleWeb } from "./bridge/web-requests";
-import { DeviceBrowser, type DeviceBrowserInstance } from "./device-browser";
 import { Documents } from "./documents";
 import { openNotices } from "./notices";
 import { type Copy, copyOf } from "./shell/copy";
@@ -18,13 +17,12 @@ import { createScheme, ORIGIN, SCHEME } from "./shell/scheme";
 import { opensTheApp } from "./shell/switches";
 import type { Host, Platform } from "./types";
 import { Updater, type UpdaterInstance } from "./updater";
+import { DeviceBrowser, type DeviceBrowserInstance } from "./web";
 import { createWindows } from "./windows";
 import { createMainWindow } from "./windows/main-window";
 
 const LOG = 4000;
 const INSTALLER_MS = 20_000;
-/** The network session of the owner's own tabs, which have guards of their own. */
-const OWN_TABS = "corvane-web";
 
 /**
  * Starts the app, once a process. `folder` holds the main program and what lies beside it. What must be settled before the
@@ -114,7 +112,8 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
     for (const path of projectFilesIn(args, from)) opened.open(path);
   });
   app.on("web-contents-created", (_, contents) => {
-    if (contents.session !== session.fromPartition(OWN_TABS)) windows.guard(contents);
+    // The owner's own tabs have guards of their own.
+    if (contents.session !== session.fromPartition(DeviceBrowser.PARTITION)) windows.guard(contents);
   });
   app.on("window-all-closed", () => {
     if (!state.isInstalling) return app.quit();

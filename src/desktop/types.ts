@@ -1,5 +1,5 @@
 import type * as Electron from "electron";
-import type { DeviceBrowser } from "./device-browser";
+import type { DeviceBrowser } from "./web";
 
 /**
  * The parts of the platform that the app uses. Only `main.ts` and `preload.ts` import the platform itself, so that all the

@@ -1,5 +1,5 @@
 import type { DemoOptions } from "../../base/types";
-import type { DeviceBrowserInstance } from "../device-browser";
+import type { DeviceBrowserInstance } from "../web";
 import { fieldsOf, GOAL_KEYS, isTrue, SITE_KEYS, text, textsOf, unlessFalse } from "./forcing";
 import type { Handle } from "./requests";
 

@@ -20,7 +20,7 @@ export const withoutFinalDot = (host: string): string => host.toLowerCase().repl
 
 /** A public web page's address, or null. */
 export function webUrl(raw: unknown): URL | null {
-  const address = parsed(String(raw ?? "").trim());
+  const address = parsedUrl(String(raw ?? "").trim());
   return address && /^https?:$/.test(address.protocol) && isOpen(address) ? address : null;
 }
 
@@ -29,7 +29,7 @@ const VIEWER = ["chrome-extension://mhjfbmdgcfjbbpaeojofohoefgiehjai", "chrome:/
 
 /** What a page, or anything on it, may ask for. */
 export function reachable(raw: string, devTools: boolean): boolean {
-  const address = parsed(raw);
+  const address = parsedUrl(raw);
   switch (address?.protocol) {
     case "data:":
     case "blob:":
@@ -52,7 +52,8 @@ export function reachable(raw: string, devTools: boolean): boolean {
 
 const isOpen = ({ username, password, hostname }: URL): boolean => !username && !password && publicHost(hostname);
 
-function parsed(raw: string): URL | null {
+/** An address as it is understood everywhere, or null. */
+export function parsedUrl(raw: string): URL | null {
   try {
     return new URL(raw);
   } catch {

@@ -96,15 +96,15 @@ const either = (patterns: readonly string[], flags = "i"): RegExp => new RegExp(
 
 export const PRICE = either(PRICES);
 const BARE_PRICE = new RegExp(`^(?:${PRICES.join("|")})$`, "i");
-const NEAR_COST = either([...PRICES, ...phrasesOf("near")]);
-const PAGE_COST = either([...PRICES, ...phrasesOf("page")], "gi");
-const SEARCH_COST = either(phrasesOf("search"));
+export const NEAR_COST = either([...PRICES, ...phrasesOf("near")]);
+export const PAGE_COST = either([...PRICES, ...phrasesOf("page")], "gi");
+export const SEARCH_COST = either(phrasesOf("search"));
 
 const FIGURE = "\\d[\\d,]*(?:\\.\\d+)?";
 const RATE = `/|(?:per|each|ea|for\\s+each)\\b|an?\\s+${SHEET}\\b`;
 
 /** A deed's consideration or a property's value, with its label: no charge, though it is money. */
-const RECORD_AMOUNT = new RegExp(
+export const RECORD_AMOUNT = new RegExp(
   [
     "\\b(?:consideration|(?:last\\s+)?sales?\\s+(?:price|amount)|last\\s+sale|sold\\s+for|assessed(?:\\s+value)?|assessment|valuation|(?:appraised|market|land|building|total|taxable)\\s+value|(?:mortgage|loan)\\s+amount|amount\\s+of\\s+(?:the\\s+)?(?:mortgage|loan)|transfer\\s+tax(?:es)?)",
     "\\s?[:#=-]?\\s?(?:of\\s+)?\\(?\\s?",
@@ -115,10 +115,10 @@ const RECORD_AMOUNT = new RegExp(
   "gi",
 );
 
-const PRICE_RATE = new RegExp(`\\s*[\\w.,]*[\\]}]?\\s*\\)?\\s*(?:${RATE}|fees?\\b(?!\\s+simple\\b))`, "iy");
+export const PRICE_RATE = new RegExp(`\\s*[\\w.,]*[\\]}]?\\s*\\)?\\s*(?:${RATE}|fees?\\b(?!\\s+simple\\b))`, "iy");
 
 const COUNTED = "(?:copy|copies|pages?|sheets?|images?|documents?|views?|prints?|search|searches|records?)";
-const RATE_BEFORE = new RegExp(
+export const RATE_BEFORE = new RegExp(
   [
     `\\b(?:(?:per|each|every|an?)\\s+${COUNTED}|costs?|prices?|priced|pay|payment|(?:amount|balance|total)\\s+due)\\b[^.!?;$€£¥\\n\\r]{0,24}$`,
     "\\b(?:copy|copies|images?|prints?|downloads?|viewing|printing|copying)\\s*:\\s*$",

@@ -1,0 +1,199 @@
+import type * as Electron from "electron";
+import type { DemoOptions, Refusal, ShellAnswer, ShellRequest, WebRect } from "../../base/types";
+import { webUrl } from "./addresses";
+import { createClosedRoots } from "./closed-roots";
+import { createDemonstrations } from "./demo";
+import { download } from "./downloads";
+import { guard } from "./guard";
+import { handOver, takeOver } from "./hand-over";
+import { teach } from "./lessons";
+import { MAX_TABS } from "./limits";
+import { menuItems } from "./menu";
+import { guardNetwork, PARTITION } from "./network";
+import { createPlacing } from "./placing";
+import { createSteps } from "./steps";
+import { newTab, stateOf, viewOptions } from "./tab";
+import type { Tab, TabHost } from "./types";
+
+/** What the owner's own browser on the device needs of the app. */
+export interface DeviceBrowserDeps extends Pick<typeof Electron, "WebContentsView" | "session" | "dialog" | "Menu"> {
+  platform: string;
+  /** Only in a copy that isn't packaged. */
+  devTools: boolean;
+  /** "web": the Browser window's own window while it has one. */
+  hostOf(where: string): Electron.BrowserWindow | null;
+  /** An agent link is open. */
+  ready(): boolean;
+  /** Tells the page of a tab; nobody hears it when the page is gone. */
+  send(state: Record<string, unknown>): void;
+  /** One request to the agent's server, on the routes that are the app's own. */
+  request(request: ShellRequest): Promise<ShellAnswer>;
+}
+
+export interface DeviceBrowserInstance {
+  /** The open tabs, in the order they opened. */
+  tabs: ReadonlyMap<string, Tab>;
+  /** The tabs' one network session, made on the first call. */
+  session(): Electron.Session;
+  open(address: string, options?: { link?: string; record?: boolean }): Promise<{ id?: string } & Refusal>;
+  place(tab: string, where: string, rect: WebRect | null, focus: boolean): boolean;
+  go(tab: string, action: string, address?: string): boolean;
+  close(tab: string): boolean;
+  closeAll(): void;
+  setRecording(tab: string, on: boolean): boolean;
+  teach(tab: string, source: string): Promise<unknown>;
+  handOver(tab: string, browser: string): Promise<unknown>;
+  takeOver(browser: string, options: { record?: boolean }): Promise<unknown>;
+  demo(tab: string, options: DemoOptions): Promise<unknown>;
+  /** Forgets what the owner was showing the agent. */
+  stopDemo(tab: string): boolean;
+  deed(tab: string): Promise<unknown>;
+  /** Ends everything, also what sites keep here. */
+  leave(): Promise<void>;
+}
+
+export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
+  const { platform, devTools, ready, request } = deps;
+  const tabs = new Map<string, Tab>();
+  let opened = 0;
+  let network: Electron.Session | null = null;
+  const closedRoots = createClosedRoots();
+  const placing = createPlacing(tabs, deps.hostOf);
+
+  function session(): Electron.Session {
+    if (network) return network;
+    network = deps.session.fromPartition(PARTITION);
+    guardNetwork(network, {
+      devTools,
+      capture: demonstrations.capture,
+      download: (item, from) => download(item, from, tabs.values(), tell),
+    });
+    return network;
+  }
+
+  function tell(tab: Tab): void {
+    send(tab.closed ? { id: tab.id, closed: true } : { ...stateOf(tab) });
+  }
+
+  function send(state: Record<string, unknown>): void {
+    try {
+      deps.send(state);
+    } catch {
+      // The page is gone.
+    }
+  }
+
+  const host: TabHost = { tabs, tell, session, request, readClosedRoots: closedRoots.read, letGo: closedRoots.letGo };
+  const steps = createSteps(host);
+  const demonstrations = createDemonstrations(host, steps);
+
+  async function open(address: string, options: { link?: string; record?: boolean } = {}) {
+    if (!ready()) return { error: "signed-out", say: "Sign in to use Merro." };
+    const page = webUrl(address);
+    if (!page) return { error: "refused", say: "That isn't a public website's address." };
+    if (tabs.size >= MAX_TABS) return { error: "full", say: `Close one of your tabs first: ${MAX_TABS} are open.` };
+
+    const view = new deps.WebContentsView(viewOptions(session(), devTools));
+    view.setVisible(false);
+    const tab = newTab(`d-${++opened}`, view, options);
+    tabs.set(tab.id, tab);
+    closedRoots.watch(tab);
+    guard(tab, {
+      isMac: platform === "darwin",
+      ...{ devTools, steps, tell, openBeside, showMenu },
+      go: (one, action) => go(one.id, action),
+      readClosedRoots: closedRoots.read,
+    });
+    load(tab, page);
+    tell(tab);
+    return { id: tab.id };
+  }
+
+  /** Opens a tab that another tab asked for, and has the page bring it to the front. */
+  async function openBeside(address: string, from: Tab): Promise<void> {
+    if (from.closed) return;
+    const { id } = await open(address, { record: from.recording });
+    if (id) send({ id, opened: true });
+  }
+
+  function load(tab: Tab, { href }: URL): void {
+    tab.wc.loadURL(href).catch(() => {}); // the guard hears of it
+  }
+
+  function go(id: string, action: string, address = ""): boolean {
+    const tab = tabs.get(String(id));
+    if (!tab) return false;
+    const { wc } = tab;
+    if (action === "back" && wc.navigationHistory.canGoBack()) wc.navigationHistory.goBack();
+    if (action === "forward" && wc.navigationHistory.canGoForward()) wc.navigationHistory.goForward();
+    if (action === "stop") wc.stop();
+    if (action === "reload") {
+      tab.failed = null;
+      wc.reload();
+    }
+    if (action === "go") {
+      const typed = address.trim();
+      const page = webUrl(/^https?:\/\//i.test(typed) ? typed : `https://${typed}`);
+      if (!page) return false;
+      tab.failed = null;
+      load(tab, page);
+    }
+    return true;
+  }
+
+  function showMenu(tab: Tab, at: Electron.ContextMenuParams): void {
+    const window = tab.host;
+    if (!window || window.isDestroyed()) return;
+    const items = menuItems(
+      tab,
+      at,
+      (action) => go(tab.id, action),
+      (address) => openBeside(address, tab),
+    );
+    deps.Menu.buildFromTemplate(items).popup({ window });
+  }
+
+  function close(id: string): boolean {
+    const tab = tabs.get(String(id));
+    if (!tab) return false;
+    tabs.delete(tab.id);
+    tab.closed = true;
+    closedRoots.end(tab);
+    placing.takeOut(tab);
+    try {
+      tab.wc.close();
+    } catch {
+      // It is gone already.
+    }
+    tell(tab);
+    return true;
+  }
+
+  function closeAll(): void {
+    for (const id of [...tabs.keys()]) close(id);
+  }
+
+  function stopDemo(id: string): boolean {
+    const tab = tabs.get(String(id));
+    if (!tab?.demo) return false;
+    Object.assign(tab, { demo: null, steps: [], full: false, recording: tab.wasRecording });
+    tell(tab);
+    return true;
+  }
+
+  async function leave(): Promise<void> {
+    closeAll();
+    await Promise.allSettled([network?.clearStorageData(), network?.clearCache()]);
+  }
+
+  const handing = { dialog: deps.dialog, mainWindow: () => deps.hostOf("main"), ready, request, session, open };
+  return {
+    ...{ tabs, session, open, place: placing.place, go, close, closeAll, stopDemo, leave },
+    setRecording: steps.setRecording,
+    teach: (id, source) => teach(tabs.get(String(id)), source, request, tell),
+    handOver: (id, browser) => handOver(tabs.get(String(id)), browser, handing),
+    takeOver: (browser, options) => takeOver(browser, options, handing),
+    demo: demonstrations.demo,
+    deed: demonstrations.deed,
+  };
+}

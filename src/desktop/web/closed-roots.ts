@@ -1,0 +1,65 @@
+import { pierce } from "./pierce";
+import type { Tab } from "./types";
+
+const EVERY_MS = 1000;
+/** A page that takes long to read is left alone for this many times as long. */
+const REST = 4;
+
+export interface ClosedRoots {
+  /** Reads the tab's page about once a second from now on, while it records. */
+  watch(tab: Tab): void;
+  /** Reads it now, unless that is going on. */
+  read(tab: Tab): void;
+  letGo(tab: Tab): void;
+  end(tab: Tab): void;
+}
+
+/** Keeps what the tabs' pages hide in closed shadow roots readable for the recorder. */
+export function createClosedRoots(): ClosedRoots {
+  const timers = new Map<Tab, NodeJS.Timeout>();
+  const beingRead = new Set<Tab>();
+  const restsUntil = new WeakMap<Tab, number>();
+
+  function read(tab: Tab): void {
+    if (tab.closed || !tab.recording || beingRead.has(tab)) return;
+    const page = tab.wc.debugger;
+    try {
+      if (!page.isAttached()) page.attach("1.3");
+    } catch {
+      return; // another debugger holds the page, and what nobody reads counts as a possible cost
+    }
+    beingRead.add(tab);
+    const start = performance.now();
+    pierce((method, params) => page.sendCommand(method, params))
+      .catch(() => {}) // the page has gone on, and is read again
+      .finally(() => {
+        const end = performance.now();
+        restsUntil.set(tab, end + REST * (end - start));
+        beingRead.delete(tab);
+      });
+  }
+
+  function letGo(tab: Tab): void {
+    try {
+      if (tab.wc.debugger.isAttached()) tab.wc.debugger.detach();
+    } catch {
+      // The page has gone, and the protocol with it.
+    }
+  }
+
+  return {
+    watch(tab) {
+      const tick = () => {
+        if (performance.now() >= (restsUntil.get(tab) ?? 0)) read(tab);
+      };
+      timers.set(tab, setInterval(tick, EVERY_MS).unref());
+    },
+    read,
+    letGo,
+    end(tab) {
+      clearInterval(timers.get(tab));
+      timers.delete(tab);
+      letGo(tab);
+    },
+  };
+}

@@ -1,0 +1,84 @@
+import { reachable, webUrl } from "./addresses";
+import { keyAction } from "./keys";
+import type { Steps, Tab } from "./types";
+
+const ABORTED = -3;
+
+export interface GuardDeps {
+  isMac: boolean;
+  devTools: boolean;
+  steps: Steps;
+  tell(tab: Tab): void;
+  go(tab: Tab, action: string): void;
+  /** Opens what the page would have opened in a window of its own. */
+  openBeside(address: string, from: Tab): void;
+  readClosedRoots(tab: Tab): void;
+  showMenu(tab: Tab, at: Electron.ContextMenuParams): void;
+}
+
+/** Where a tab's page may go and what it may do, and what is learned from it. */
+export function guard(
+  tab: Tab,
+  { isMac, devTools, steps, tell, go, openBeside, readClosedRoots, showMenu }: GuardDeps,
+): void {
+  const { wc } = tab;
+
+  wc.on("will-attach-webview", (event) => event.preventDefault());
+  wc.setWindowOpenHandler(({ url }) => {
+    // Only after the page has its answer: it never gets a hold of the new page.
+    if (webUrl(url)) setImmediate(openBeside, url, tab);
+    return { action: "deny" };
+  });
+  wc.on("will-navigate", (event) => {
+    if (!webUrl(event.url)) event.preventDefault();
+  });
+  wc.on("will-redirect", (event) => {
+    if (event.isMainFrame && !webUrl(event.url)) event.preventDefault();
+  });
+  wc.on("will-frame-navigate", (event) => {
+    if (!reachable(event.url, devTools)) event.preventDefault();
+  });
+  wc.on("will-prevent-unload", (event) => event.preventDefault()); // so it unloads, and asks nothing
+  wc.on("select-client-certificate", (event, _, __, answer) => {
+    event.preventDefault();
+    (answer as () => void)(); // with none
+  });
+
+  const visited = (address: string) => (tab.closed ? tell(tab) : steps.visited(tab, address));
+  wc.on("did-start-loading", () => tell(tab));
+  wc.on("did-stop-loading", () => tell(tab));
+  wc.on("did-navigate", (_, address, status) => {
+    tab.failed = null;
+    tab.status = Math.max(status, 0) || 0;
+    visited(address);
+  });
+  wc.on("did-navigate-in-page", (_, address, isMainFrame) => {
+    if (isMainFrame) visited(address);
+  });
+  wc.on("page-title-updated", (_, title) => {
+    if (!tab.closed) steps.titled(tab, title);
+    tell(tab);
+  });
+  wc.on("did-fail-load", (_, code, __, address, isMainFrame) => {
+    if (!isMainFrame || code === ABORTED) return;
+    tab.failed = { url: address.slice(0, 1000) };
+    tell(tab);
+  });
+  wc.on("dom-ready", () => {
+    if (tab.closed || !tab.recording) return;
+    steps.documentReady(tab);
+    readClosedRoots(tab);
+  });
+  wc.on("console-message", ({ message }) => {
+    if (!tab.closed) steps.heard(tab, message);
+  });
+
+  wc.on("before-input-event", (event, input) => {
+    const action = keyAction(input, isMac);
+    if (!action) return;
+    event.preventDefault();
+    if ("go" in action) go(tab, action.go);
+    else wc[action.edit]();
+  });
+  wc.on("context-menu", (_, at) => showMenu(tab, at));
+}

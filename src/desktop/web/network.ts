@@ -1,0 +1,39 @@
+import type { DownloadItem, OnBeforeRequestListenerDetails, Session, WebContents } from "electron";
+import { reachable } from "./addresses";
+
+/** In memory only, as its name doesn't ask for more. */
+export const PARTITION = "corvane-web";
+
+const COPYING = "clipboard-sanitized-write";
+
+export interface NetworkDeps {
+  devTools: boolean;
+  /** Hears of every request that goes. */
+  capture(request: OnBeforeRequestListenerDetails): void;
+  download(item: DownloadItem, from: WebContents): void;
+}
+
+/** Holds the tabs' session to public websites, and their pages to nothing of the device's but copying. */
+export function guardNetwork(session: Session, { devTools, capture, download }: NetworkDeps): void {
+  session.setPermissionRequestHandler((_, permission, answer) => answer(permission === COPYING));
+  session.setPermissionCheckHandler((_, permission) => permission === COPYING);
+  session.setDevicePermissionHandler(() => false);
+  session.webRequest.onBeforeRequest((request, answer) => {
+    const goes = reachable(request.url, devTools);
+    try {
+      if (goes) capture(request);
+    } catch {
+      // Then the agent isn't shown this one. The owner's page works all the same.
+    }
+    answer({ cancel: !goes });
+  });
+  session.on("will-download", (_, item, from) => download(item, from));
+  session.setUserAgent(plainAgent(session.getUserAgent()));
+}
+
+const PRODUCT = / ([A-Za-z][\w.-]*)\/[\w.-]+/g;
+const BROWSERS = new Set(["AppleWebKit", "Chrome", "Safari", "Version", "Mobile"]);
+
+/** A browser's name as sites know it, without the app's and its framework's. */
+export const plainAgent = (agent: string): string =>
+  agent.replace(PRODUCT, (token, name) => (BROWSERS.has(name) ? token : ""));

@@ -1,0 +1,69 @@
+import type { BrowserWindow } from "electron";
+import type { WebRect } from "../../base/types";
+import type { Tab } from "./types";
+
+const MOST = 20_000;
+
+export interface Placing {
+  /** Lays one tab over a part of a window's page and hides the others. Without a place, all are hidden. */
+  place(id: string, where: string, rect: WebRect | null, focus: boolean): boolean;
+  takeOut(tab: Tab): void;
+}
+
+export function createPlacing(
+  tabs: ReadonlyMap<string, Tab>,
+  hostOf: (where: string) => BrowserWindow | null,
+): Placing {
+  const watched = new WeakSet<BrowserWindow>();
+
+  function takeOut({ host, view }: Tab): void {
+    try {
+      if (host && !host.isDestroyed()) host.contentView.removeChildView(view);
+    } catch {
+      // The window is just going.
+    }
+  }
+
+  function moveTo(tab: Tab, host: BrowserWindow): void {
+    if (tab.host === host) return;
+    takeOut(tab);
+    host.contentView.addChildView(tab.view);
+    tab.host = host;
+    if (watched.has(host)) return;
+    watched.add(host);
+    host.once("closed", () => {
+      for (const one of tabs.values()) if (one.host === host) one.host = null;
+    });
+  }
+
+  function place(id: string, where: string, rect: WebRect | null, focus: boolean): boolean {
+    const spot = rect && isWithin(rect) ? rect : null;
+    const tab = tabs.get(String(id));
+    for (const other of tabs.values()) if (other !== tab || !spot) other.view.setVisible(false);
+    if (!tab || !spot) return false;
+
+    const host = hostOf(where === "web" ? "web" : "main");
+    if (!host || host.isDestroyed()) {
+      tab.view.setVisible(false);
+      return false;
+    }
+    moveTo(tab, host);
+    tab.view.setBounds(boundsOf(spot, host.webContents?.getZoomFactor() || 1));
+    tab.view.setVisible(true);
+    if (focus) tab.wc.focus();
+    return true;
+  }
+
+  return { place, takeOut };
+}
+
+const isWithin = ({ x, y, w, h }: WebRect): boolean =>
+  [x, y, w, h].every((value) => typeof value === "number" && value >= 0 && value <= MOST);
+
+/** The page measures in its own pixels, the window in its content's. */
+const boundsOf = ({ x, y, w, h }: WebRect, zoom: number): Electron.Rectangle => ({
+  x: Math.round(x * zoom),
+  y: Math.round(y * zoom),
+  width: Math.max(1, Math.round(w * zoom)),
+  height: Math.max(1, Math.round(h * zoom)),
+});
