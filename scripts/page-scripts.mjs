@@ -9,7 +9,11 @@ const PAGE = join(ROOT, "src/desktop/web/page");
 const FACTS = join(ROOT, "src/desktop/web/facts");
 
 /** Each script's module, and the function that it gives the page. */
-const SCRIPTS = { fees: ["fee-boxes.ts", "feeBoxes"] };
+const SCRIPTS = {
+  fees: ["fee-boxes.ts", "feeBoxes"],
+  recorder: ["recorder.ts", "recorder"],
+  pairs: ["pairs.ts", "pairs"],
+};
 
 export async function buildPageScripts() {
   for (const [name, [module, given]] of Object.entries(SCRIPTS)) {

@@ -1,10 +1,180 @@
-import type { Demonstrations, Steps, TabHost } from "../types";
+import type { OnBeforeRequestListenerDetails } from "electron";
+import { isRecord, listOf, recordOf } from "../../../base";
+import type { DemoOptions, Refusal } from "../../../base/types";
+import { webUrl } from "../addresses";
+import { siteOf } from "../cookies";
+import { cut } from "../cut";
+import { MAX_REQUESTS, MAX_STEPS } from "../limits";
+import { parsedText, said } from "../said";
+import { hiddenOf, type IsHidden, plainUrl, redact, setMadeAt } from "../secrets";
+import type { CapturedRequest, Demo, Demonstrations, RecordedStep, Steps, Tab, TabHost } from "../types";
+import { bodyOf } from "./body";
+import { goalOf, KIND_SHAPES } from "./goal";
+import { cleanPairs, readPairs } from "./pairs";
 
-const LATER = { error: "none", say: "Showing a search is still to come." };
+export { bodyOf } from "./body";
+export { goalOf, KIND_SHAPES } from "./goal";
+export { cleanPairs, PAIRS } from "./pairs";
 
-/** To come. */
-export const createDemonstrations = (_: TabHost, __: Steps): Demonstrations => ({
-  demo: async () => LATER,
-  deed: async () => LATER,
-  capture() {},
+/** Their records are pages of facts, which are read where they are shown. */
+const READS_FACTS = new Set(["assessor", "gis", "other"]);
+const SOURCE = /^r-[a-z0-9]{8}$/;
+const LEAST_COOKIE = 6;
+const FAILED = "Merro couldn't take what you showed it just now. Press This Is The Deed again.";
+
+const refused = (error: string, say: string) => ({ error, say });
+
+export function createDemonstrations({ tabs, tell, session, request }: TabHost, steps: Steps): Demonstrations {
+  async function demo(id: string, options: DemoOptions): Promise<{ ok?: true } & Refusal> {
+    const tab = tabs.get(id);
+    if (!tab) return refused("gone", "That tab is closed.");
+    const page = webUrl(tab.wc.getURL());
+    if (!page) return refused("refused", "Go to the site first.");
+    const kind = options.kind || "registry";
+    if (!KIND_SHAPES.has(kind)) return refused("refused", "Say what kind of site it is.");
+    const goal = goalOf(options.goal, kind);
+    if (!goal) return refused("refused", "Say what you're looking up: fill in its boxes, or say it in a few words.");
+    const registry = SOURCE.test(options.registry ?? "") ? options.registry! : "";
+    if (!tab.demo) tab.wasRecording = tab.recording;
+    tab.demo = {
+      ...{ kind, goal, registry, host: page.hostname, requests: [], downloads: [], full: false },
+      kindName: kind === "other" ? cut(options.kind_name, 60) : "",
+      site: registry ? null : siteFrom(options.site),
+    };
+    tab.steps = [];
+    // Switched on like any recording, so that the page has the recorder and its first step.
+    steps.setRecording(id, true);
+    return { ok: true };
+  }
+
+  function capture(details: OnBeforeRequestListenerDetails): void {
+    const { webContentsId, resourceType, uploadData } = details;
+    const tab = [...tabs.values()].find((one) => one.demo && !one.closed && one.wc.id === webContentsId);
+    const address = webUrl(details.url);
+    if (!tab?.demo || !address) return;
+    const method = (details.method || "GET").toUpperCase();
+    const type = TYPES.get(resourceType) ?? "other";
+    const isSent = method !== "GET" && (resourceType === "object" || resourceType === "other");
+    if (type === "other" && !isSent) return;
+    if ((type === "xhr" || type === "other") && !isOwnSite(tab, address.hostname)) return;
+    if (tab.demo.requests.length >= MAX_REQUESTS) {
+      tab.demo.full = true;
+      return;
+    }
+    const made: CapturedRequest = {
+      ...{ method, url: details.url.slice(0, 2000), type, body: "none", after: tab.steps.length },
+      ...bodyOf(uploadData),
+    };
+    setMadeAt(made, Date.now());
+    tab.demo.requests.push(redact(tab, made));
+    tell(tab);
+  }
+
+  async function deed(id: string): Promise<Record<string, unknown> & Refusal> {
+    const tab = tabs.get(id);
+    const shown = tab?.demo;
+    if (!tab || !shown) return refused("gone", "Press Show Merro first.");
+    const page = webUrl(tab.wc.getURL())?.href ?? "";
+    if (!page && !shown.downloads.length) return refused("refused", "Go to the page that shows it first.");
+    let json: string;
+    try {
+      tab.jar = await cookieValues();
+      const found = page && READS_FACTS.has(shown.kind) ? await readPairs(tab.wc) : null;
+      json = JSON.stringify(demonstrationOf(tab, shown, page, found));
+    } finally {
+      tab.jar = null;
+    }
+    const answer = await request({ method: "POST", path: "api/registry/demonstration", active: true, json });
+    if (answer.status !== 201) return refused(answer.error || "refused", answer.say || said(answer) || FAILED);
+    if (tab.demo === shown) {
+      tab.demo = null;
+      tab.steps = [];
+      tab.full = false;
+      tab.recording = tab.wasRecording;
+    }
+    tell(tab);
+    return { ok: true, ...takenFrom(parsedText(answer)) };
+  }
+
+  async function cookieValues(): Promise<Set<string>> {
+    const cookies = await session()
+      .cookies.get({})
+      .catch(() => []);
+    return new Set(cookies.map(({ value }) => value).filter(({ length }) => length >= LEAST_COOKIE));
+  }
+
+  return { demo, deed, capture };
+}
+
+const TYPES: ReadonlyMap<string, CapturedRequest["type"]> = new Map([
+  ["mainFrame", "page"],
+  ["subFrame", "frame"],
+  ["xhr", "xhr"],
+]);
+
+/** A page's own calls, to the sites it was on; never another company's counters. */
+function isOwnSite({ demo, trail }: Tab, host: string): boolean {
+  const been = [demo!.host, ...trail.flatMap((address) => webUrl(address)?.hostname ?? [])];
+  return been.some((one) => siteOf(one) === siteOf(host));
+}
+
+function siteFrom(given: unknown): Demo["site"] {
+  const { name, state, county, towns } = recordOf(given);
+  const site = { name: cut(name, 200), state: cut(state, 40), county: cut(county, 200), towns: cut(towns, 200) };
+  return site.name ? site : null;
+}
+
+/** All that leaves the device of what was shown, each part judged once more, now with the session's cookies in sight. */
+function demonstrationOf(tab: Tab, demo: Demo, page: string, pairs: unknown) {
+  const hidden = hiddenOf(tab);
+  const plain = (address: string) => plainUrl(address, tab.secret, hidden, tab.plain);
+  const last = demo.downloads.at(-1);
+  const file = last?.sha256 ? last : null;
+  const title = cut(tab.wc.getTitle(), 200);
+  for (const request of demo.requests) redact(tab, request);
+  const { kind, kindName, goal, requests, full, registry, site } = demo;
+  return {
+    kind,
+    goal,
+    steps: tab.steps.slice(0, MAX_STEPS).map((step) => plainStep(step, hidden, plain)),
+    requests: requests.slice(0, MAX_REQUESTS),
+    requests_full: full,
+    result: {
+      url: plain(file?.url || page || last?.url || ""),
+      title,
+      ...(file && { file: factsOf(file) }),
+      ...(pairs !== null && { pairs: cleanPairs(pairs, hidden) }),
+    },
+    title,
+    ...(kindName && { kind_name: kindName }),
+    ...(registry && { registry }),
+    ...(!registry && site && { site }),
+  };
+}
+
+const factsOf = ({ name, sha256, pages, bytes, type }: Demo["downloads"][number]) => ({
+  ...{ name, sha256, pages, bytes, type },
 });
+
+function plainStep(step: RecordedStep, hidden: IsHidden, plain: (address: string) => string): RecordedStep {
+  if (step.kind === "visit") return { ...step, url: plain(step.url ?? "") };
+  if (!hidden(step.value)) return step;
+  const { value, ...rest } = step;
+  return { ...rest, secret: "hidden" };
+}
+
+/** What the server made of it, in plain texts. */
+function takenFrom(answer: unknown) {
+  const { demonstration, registry } = recordOf(answer);
+  const made = recordOf(demonstration);
+  const source = isRecord(registry) ? registry : {};
+  const hosts = listOf(made.hosts_needed).slice(0, 20);
+  return {
+    demonstration: {
+      id: cut(made.id, 20),
+      registry: cut(made.registry, 20),
+      hosts_needed: hosts.map((host) => cut(host, 253)),
+    },
+    registry: { id: cut(source.id, 20), name: cut(source.name, 200) },
+  };
+}

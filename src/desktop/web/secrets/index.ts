@@ -1,17 +1,5 @@
-import type { SecretKind, Tab } from "../types";
-
-export type IsHidden = (value: unknown) => boolean;
-
-/** To come: until then no address passes. */
-export const plainUrl = (
-  _address: string,
-  _secret?: ReadonlyMap<string, SecretKind>,
-  _hidden?: IsHidden,
-  _plain?: ReadonlySet<string>,
-): string => "";
-
-/** To come. */
-export const hiddenOf =
-  (_: Tab): IsHidden =>
-  () =>
-    true;
+export { type IsHidden, plainHash, plainParams, plainUrl } from "./addresses";
+export { pinNamed, secretField } from "./fields";
+export { mark } from "./mark";
+export { demoField, hiddenOf, redact, rescan, setMadeAt } from "./requests";
+export { pinSecret, secretName, secretWords } from "./words";

@@ -1,0 +1,56 @@
+import type { UploadData } from "electron";
+import { isRecord } from "../../../base";
+import { MAX_BODY, MAX_FORM } from "../limits";
+import { secretName } from "../secrets";
+import type { CapturedRequest, FormField } from "../types";
+
+type Body = Pick<CapturedRequest, "body" | "form">;
+type Pairs = Iterable<readonly [name: string, value: unknown]>;
+
+/** A request's own fields, never a file's content. A field named for a secret is held without its value from the first. */
+export function bodyOf(upload: readonly UploadData[] | undefined): Body | null {
+  if (!upload?.length) return null;
+  if (upload.some((part) => part.file || part.blobUUID || !part.bytes)) return { body: "other" };
+  const size = upload.reduce((sum, { bytes }) => sum + bytes.length, 0);
+  if (size > MAX_BODY) return { body: "other" };
+  const text = Buffer.concat(upload.map(({ bytes }) => bytes)).toString("utf8");
+  if (/^\s*[{[]/.test(text)) return jsonBody(text);
+  const [, boundary] = /^--([^\r\n]{1,200})\r?\n/.exec(text) ?? [];
+  if (boundary) return { body: "multipart", form: formOf(partsOf(text, boundary)) };
+  const form = text.trim();
+  if (/^[^\s=&]+=[^&]*(?:&[^=&]*=[^&]*)*$/.test(form)) return { body: "form", form: formOf(new URLSearchParams(form)) };
+  return { body: "text" };
+}
+
+function formOf(pairs: Pairs): FormField[] {
+  const form: FormField[] = [];
+  for (const [given, value] of pairs) {
+    if (form.length >= MAX_FORM) break;
+    const name = given.slice(0, 100);
+    if (!name) continue;
+    const secret = secretName(name);
+    form.push(secret ? { name, secret } : { name, value: String(value ?? "") });
+  }
+  return form;
+}
+
+function jsonBody(text: string): Body {
+  try {
+    const value: unknown = JSON.parse(text);
+    const plain = isRecord(value)
+      ? Object.entries(value).filter(([, one]) => one === null || typeof one !== "object")
+      : [];
+    return { body: "json", form: formOf(plain) };
+  } catch {
+    return { body: "text" };
+  }
+}
+
+const PART = /name="([^"]{1,100})"(;\s*filename="[^"]*")?[^\r\n]*\r?\n(?:[^\r\n]+\r?\n)*\r?\n([\s\S]*)$/;
+
+function* partsOf(text: string, boundary: string): Pairs {
+  for (const part of text.split(`--${boundary}`)) {
+    const [, name, file, content] = PART.exec(part) ?? [];
+    if (name) yield [name, file ? "" : content.replace(/\r?\n$/, "")];
+  }
+}

@@ -1,0 +1,90 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { pageScript } from "../../../../scripts/page-scripts.mjs";
+import type { Send } from "../pierce";
+import { mark } from "../secrets";
+import { visitedPage } from "../visited-page.fixture";
+
+const NONCE = "corvane-secret:";
+let browser: Browser;
+let page: Page;
+let send: Send;
+let script = "";
+const heard: { kind: string; el: Record<string, string>; [field: string]: unknown }[] = [];
+
+beforeAll(async () => {
+  script = await pageScript("recorder.ts", "recorder");
+  ({ browser, page, send } = await visitedPage());
+  page.on("console", (line) => {
+    if (line.text().startsWith(NONCE)) heard.push(JSON.parse(line.text().slice(NONCE.length)));
+  });
+}, 60_000);
+
+afterAll(() => browser?.close());
+
+/** The page with the recorder in a world of its own. */
+async function recorded(html: string): Promise<void> {
+  heard.length = 0;
+  await page.goto("about:blank");
+  await page.setContent(html);
+  const { frameTree } = (await send("Page.getFrameTree")) as { frameTree: { frame: { id: string } } };
+  const world = (await send("Page.createIsolatedWorld", { frameId: frameTree.frame.id })) as {
+    executionContextId: number;
+  };
+  const expression = `(() => { ${script} recorder(${JSON.stringify(NONCE)}); return true; })()`;
+  for (let i = 0; i < 2; i++) await send("Runtime.evaluate", { expression, contextId: world.executionContextId });
+}
+
+const steps = () => heard.filter(({ kind }) => kind !== "mark");
+
+test("clicks, typing, choices and forms are told as a person would name them", async () => {
+  await recorded(`<form id="find"><label>Book <input name="book"></label>
+    <select aria-label="Kind"><option>Deed</option><option>Plan</option></select>
+    <button onclick="event.preventDefault()"><img alt="Search" width="9" height="9"></button>
+    <input type="checkbox" title="Exact"></form>`);
+  await page.getByLabel("Book").fill("12");
+  await page.getByLabel("Kind").focus();
+  await page.keyboard.press("ArrowDown");
+  await page.getByTitle("Exact").click();
+  await page.getByRole("button").click();
+  await expect.poll(() => steps().length).toBe(4);
+  expect(steps().map(({ kind, el, value }) => [kind, el.role, el.name, value])).toEqual([
+    ["type", "textbox", "Book", "12"],
+    ["choose", "combobox", "Kind", "Plan"],
+    ["click", "checkbox", "Exact", undefined],
+    ["click", "button", "Search", undefined],
+  ]);
+  expect(steps()[0].el.css).toBe('#find > label:nth-of-type(1) > input[name="book"]'.replace(":nth-of-type(1)", ""));
+});
+
+test("a password's value never leaves the page, also once it is shown; its mark does", async () => {
+  await recorded('<input type="password" aria-label="Word"><button>Show</button>');
+  await page.getByLabel("Word").fill("hunter2");
+  await page.evaluate(() => document.querySelector("input")!.setAttribute("type", "text"));
+  await page.getByLabel("Word").fill("hunter3");
+  await page.getByRole("button").click();
+  await expect.poll(() => steps().at(-1)?.kind).toBe("click");
+  expect(JSON.stringify(heard)).not.toContain("hunter");
+  expect(steps().find(({ kind }) => kind === "type")).toMatchObject({ secret: "password" });
+  expect(heard.filter(({ kind }) => kind === "mark").at(-1)!.mark).toBe(mark(NONCE, "hunter3"));
+});
+
+test("the page sees nothing of the recorder, and what its scripts do makes no step", async () => {
+  await recorded('<button id="b">Go</button><iframe srcdoc="<button>Inner</button>"></iframe>');
+  const seen = await page.evaluate(() => {
+    document.querySelector("button")!.click();
+    return Object.keys(window).filter((name) => /corvane|recorder/i.test(name));
+  });
+  expect(seen).toEqual([]);
+  await page.waitForTimeout(1200); // a frame is found within a second
+  await page.frameLocator("iframe").getByRole("button").click();
+  await expect.poll(() => steps().length).toBe(1);
+  expect(steps()[0].el.name).toBe("Inner");
+});
+
+test("a click that may cost money says so", async () => {
+  await recorded('<a href="https://x.example/copy" onclick="return false">Copy, $4.00</a>');
+  await page.getByRole("link").click();
+  await expect.poll(() => steps().length).toBe(1);
+  expect(steps()[0]).toMatchObject({ price: "own", el: { href: "https://x.example/copy" } });
+});

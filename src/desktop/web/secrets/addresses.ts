@@ -1,0 +1,50 @@
+import type { SecretKind } from "../types";
+import { secretName } from "./words";
+
+export type IsHidden = (value: unknown) => boolean;
+type Secrets = ReadonlyMap<string, SecretKind>;
+
+const MOST = 1000;
+const MOST_FRAGMENT = 200;
+
+/** A page's address without what signs anybody in. Each test that isn't given is left out. */
+export function plainUrl(address: string, secret?: Secrets, hidden?: IsHidden, plain?: ReadonlySet<string>): string {
+  if (!URL.canParse(address)) return "";
+  const url = new URL(address);
+  url.username = "";
+  url.password = "";
+  url.pathname = url.pathname.replace(/;jsessionid=[^/;?#]*/gi, "");
+  if (url.search.length > 1) url.search = plainParams(url.search.slice(1), secret, hidden, plain);
+  if (url.hash.length > 1) url.hash = plainHash(url.hash.slice(1), secret, hidden, plain);
+  return url.href.slice(0, MOST);
+}
+
+/** A query whose secret parameters keep their names alone. One without any comes back as it was. */
+export function plainParams(query: string, secret?: Secrets, hidden?: IsHidden, plain?: ReadonlySet<string>): string {
+  const given = [...new URLSearchParams(`&${query}`)]; // a "?" at its beginning belongs to a name
+  const near = given.map(([name]) => name).join(" ");
+  const blanked = new Set<string>();
+  for (const name of new Set(given.map(([name]) => name))) {
+    const key = name.toLowerCase();
+    const isSecret =
+      secretName(name, near, plain?.has(key)) !== "" ||
+      secret?.has(key) ||
+      (hidden && given.some(([other, value]) => other === name && hidden(value)));
+    if (isSecret) blanked.add(name);
+  }
+  if (!blanked.size) return query;
+  const written = new URLSearchParams();
+  for (const [name, value] of given) {
+    if (!blanked.has(name)) written.append(name, value);
+    else if (!written.has(name)) written.append(name, "");
+  }
+  return written.toString();
+}
+
+/** A fragment may be a section's name, a page's own route, or a sign-in's answer. */
+export function plainHash(fragment: string, secret?: Secrets, hidden?: IsHidden, plain?: ReadonlySet<string>): string {
+  if (fragment.length > MOST_FRAGMENT) return "";
+  const pure = (part: string) => (part.includes("=") ? plainParams(part, secret, hidden, plain) : part);
+  const at = fragment.indexOf("?");
+  return at < 0 ? pure(fragment) : `${pure(fragment.slice(0, at))}?${pure(fragment.slice(at + 1))}`;
+}

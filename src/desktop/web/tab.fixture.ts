@@ -1,0 +1,28 @@
+import { vi } from "vitest";
+import type { Tab, TabHost } from "./types";
+
+/** A tab without a view, and what its browser gives those who record it. */
+export function madeUpTab({ url = "https://deeds.howe.example/search", title = "Search" } = {}) {
+  const wc = {
+    id: 7,
+    getURL: () => url,
+    getTitle: () => title,
+    executeJavaScriptInIsolatedWorld: vi.fn(async (): Promise<unknown> => true),
+  };
+  const tab = {
+    ...{ id: "d-1", wc, nonce: `corvane-${"0".repeat(32)}:`, recording: true, steps: [], trail: [] },
+    ...{ secret: new Map(), plain: new Set(), full: false, failed: null, status: 200, link: "", host: null },
+    ...{ closed: false, demo: null, marks: new Map(), jar: null, wasRecording: false },
+  } as unknown as Tab;
+  const cookies: { value: string }[] = [];
+  const request = vi.fn(async (): Promise<{ status?: number; text?: string; error?: string }> => ({ status: 201 }));
+  const host = {
+    tabs: new Map([[tab.id, tab]]),
+    tell: vi.fn(),
+    readClosedRoots: vi.fn(),
+    letGo: vi.fn(),
+    request,
+    session: () => ({ cookies: { get: async () => cookies } }),
+  };
+  return { tab, wc, host: host as unknown as TabHost, request, cookies };
+}
