@@ -96,22 +96,24 @@ const EVERY_WINDOW = {
   closed: { chat: "docked" },
 };
 
-/** One person's browser. It can be closed and started again, and keeps what a browser keeps. */
-export async function ownBrowser() {
+/** One person's browser. It can be closed and started again, and keeps what a browser keeps. `desktop` runs before each page. */
+export async function ownBrowser(desktop?: () => void) {
   const profile = await mkdtemp(join(tmpdir(), "corvane-browser-"));
   let context: BrowserContext | null = null;
   /** What the console said in earnest, and every request that left for somewhere else. */
   const trouble: string[] = [];
 
   async function open(address: string): Promise<Page> {
-    context ??= await chromium.launchPersistentContext(profile, {
-      executablePath: findChromium(),
-      viewport: { width: 1440, height: 900 },
-    });
+    if (!context) {
+      context = await chromium.launchPersistentContext(profile, {
+        executablePath: findChromium(),
+        viewport: { width: 1440, height: 900 },
+      });
+      if (desktop) await context.addInitScript(desktop);
+    }
     const page = await context.newPage();
     page.on("console", (line) => {
-      // The page asks its host whether it is a Corvane server, and the server for the agent's work: here it has neither.
-      const asked = /\/api\/(status$|jobs|chat)/.test(line.location().url);
+      const asked = line.location().url.endsWith("/api/status"); // any host may be asked whether it is a Corvane server
       if (["error", "warning"].includes(line.type()) && !asked) trouble.push(line.text());
     });
     page.on("pageerror", (error) => trouble.push(error.stack ?? error.message));

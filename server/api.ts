@@ -59,6 +59,7 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
 
   const place = placeOf(api);
   const request: Request = { method, route, query: address.searchParams, body: await bodyOf(incoming, route) };
+  if (route === "health") return { status: 204, json: undefined }; // no agent works behind this server, nor a Hub over it
   const own = await OWN.get(`${method} ${route}`)?.(api, request, place);
   return own === undefined ? answer(place, request) : ok(own);
 }
@@ -70,7 +71,6 @@ const NO_AGENT = { available: false, reason: "Merro doesn't work on this server.
 /** What the page's own store hasn't got, or says otherwise. Undefined leaves the answer to the routes they share. */
 const OWN: ReadonlyMap<string, OwnRoute> = new Map<string, OwnRoute>([
   ["GET next/info", ({ version }) => infoOf(version)],
-  ["GET health", () => ({})], // no Hub looks after this server, and no agent works behind it
   ["GET storage", ({ disk }) => storage(disk)],
   ["GET projects", ({ disk }, _, place) => projects(disk, place)],
   ["GET project/byid", (_, request, place) => projectById(place, request)],

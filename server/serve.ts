@@ -132,6 +132,10 @@ async function answer(settings: Settings, api: Api, request: IncomingMessage, re
     response.setHeader("Cache-Control", "no-cache");
     return sendFile(response, file, address.searchParams.get("inline") !== "1" || !isShown(file.mime));
   }
+  if (path.startsWith(SPEECH) && !settings.speech) {
+    response.writeHead(204).end(); // every page asks, and a firm without a model is no fault
+    return;
+  }
   return sendPage(response, await pageFile(settings, path, request.headers["accept-encoding"]));
 }
 
@@ -142,7 +146,7 @@ function pageFile(
 ): Promise<Served | null> {
   if (path === "/" || path === "/index.html") return servePage(page, Boolean(token));
   if (path.startsWith("/samples/")) return serveFrom(samples, path.slice("/samples".length));
-  if (path.startsWith(SPEECH)) return speech ? serveFrom(speech, path.slice(SPEECH.length)) : Promise.resolve(null);
+  if (speech && path.startsWith(SPEECH)) return serveFrom(speech, path.slice(SPEECH.length));
   return serveFrom(page, path, accepted);
 }
 

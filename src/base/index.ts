@@ -1,4 +1,5 @@
 export { buildRecord } from "./build-record";
+export { bytesText } from "./bytes";
 export { desktopBridge, OWN_WINDOWS } from "./desktop-bridge";
 export { type Attributes, type Child, h, svg } from "./element";
 export { forget, keep, keepText, kept, keptKeys, keptText } from "./kept";

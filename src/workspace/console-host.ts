@@ -4,16 +4,17 @@ import type { Workspace } from "./types";
 type OfGround = "build" | "edition" | "storage" | "connection" | "settings" | "commands" | "toast";
 type OfWindows =
   "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "browser" | "manager" | "panes" | "work";
-type OfParts = "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates";
+type OfParts = "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates" | "editors";
 type Needs = Pick<Workspace, OfGround | OfWindows | OfParts> & { chat: ChatElements };
 
 /** The workspace as the agent's console sees it. */
 export function consoleHost(ws: Needs): ConsoleHost {
-  const { chain, loading, files, projects, agentCopy, panes } = ws;
+  const { chain, loading, files, projects, agentCopy, panes, editors } = ws;
   const paneOf = { mapPane: "map", chainPane: "chain" };
 
   return {
     ...ws,
+    reload: () => location.reload(),
     pane: (id) => panes.find((pane) => pane.id === paneOf[id])?.el ?? null,
     chain: {
       get path() {
@@ -31,8 +32,7 @@ export function consoleHost(ws: Needs): ConsoleHost {
     openProjectDocument: (file) => void ws.picker.open(file),
     openMap: projects.openMap,
     projectStore: files.store,
-    // Each is handed over once the workspace has it.
-    revertTo: null,
+    revertTo: editors?.chain.revertTo ?? null,
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
   };
 }

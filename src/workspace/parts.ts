@@ -81,7 +81,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const editMenu = ground.edition.EDITS ? createEditMenu(menuNeeds, later) : null;
 
   const editors = createEditors({ ...below, chain, mode, mapPick });
-  const parts = { chain, loading, picker, link, projects, files, agentCopy, updates };
+  const parts = { chain, loading, picker, link, projects, files, agentCopy, updates, editors };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {
     ...{ chain, loading, documents, picker, link, selection, chainItems, mapPick, agentCopy, fullScreen, layouts },

@@ -8,6 +8,7 @@ export const published = (ws: Workspace) => ({
   titleFlow: ws.titleFlow,
   unitsCard: ws.unitsCard ?? null,
   docViewer: ws.docViewer,
+  versionHistory: ws.history,
   chainEdit: ws.editors?.chain ?? null,
   annotateEdit: ws.editors?.annotations ?? null,
   setFull: ws.fullScreen.set,
@@ -39,4 +40,11 @@ export const published = (ws: Workspace) => ({
   },
   chainPath: () => ws.chain.path,
   mode: ws.mode,
+  jobStop: async (id: string) => ws.console?.jobStop(id),
+  get chatBar() {
+    return ws.console?.chatBar;
+  },
+  get chatLiveForChecks() {
+    return ws.console?.chatLiveForChecks;
+  },
 });

@@ -6,6 +6,7 @@ import { continueStart } from "./after-start";
 import { watchMarks } from "./documents/marks-notice";
 import { type Ground, makeGround } from "./ground";
 import { offerHelp } from "./help";
+import { offerAgentPlaces } from "./menus/agent-places";
 import { offerEditCommands } from "./menus/edit-commands";
 import { offerMapFit } from "./menus/map-fit-dialog";
 import { offerSettings } from "./menus/settings";
@@ -34,6 +35,7 @@ const EXTRAS: readonly ((ws: Workspace) => void)[] = [
   offerUnits,
   offerMapFit,
   offerHub,
+  offerAgentPlaces,
   offerSettings,
   offerHelp,
   watchConnection,

@@ -8,7 +8,7 @@ export interface ChatElements {
   readonly el: HTMLElement;
   readonly head: HTMLElement;
   /** Where the connection stands, and its button's place right after it. */
-  readonly state: HTMLElement;
+  readonly state: HTMLButtonElement;
   /** Sources that a job can't reach. */
   readonly down: HTMLButtonElement;
   readonly auto: HTMLButtonElement;

@@ -26,8 +26,10 @@ export function createConsole(host: ConsoleHost): Console {
     followProjectChat: (why) => when(({ following }) => following.followProjectChat(why)),
     merroTooOld: () => when(({ connection }) => connection.merroTooOld()),
     merroItems: () => merroItems(host, behind),
+    merroSignIn: () => when(({ signIn }) => signIn.merroSignInDialog()),
     merroPlace: async (withMerro) => (await loaded).signIn.merroPlace(withMerro),
     sendToMerro: async (map) => (await loaded).sending.sendToMerro(map),
+    readSettings: () => when(({ kept }) => kept.readSettings()),
     readKeptSpace: async () => (await loaded).kept.readKeptSpace(),
     get keptSpace() {
       return parts()?.kept.keptSpace ?? null;

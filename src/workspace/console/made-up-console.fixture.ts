@@ -4,7 +4,7 @@ import type { Features } from "./chat/project-index";
 import { orStopped } from "./chat/waits";
 import type { ConsoleParts } from "./context";
 import { createElements } from "./elements";
-import type { ConsoleHost } from "./types";
+import type { ConsoleEdition, ConsoleHost } from "./types";
 import { makeConsole } from "./whole";
 
 /** What the server answers to a route; "POST chat" and the like. */
@@ -14,8 +14,8 @@ export type Answers = Record<string, (json: any, path: string, options: ApiOptio
 const nothing = () => {};
 
 /** The whole console on a page of its own, with made-up projects and a server that answers as told. */
-export function madeUpConsole(given: Answers = {}) {
-  const answers: Answers = { "GET health": () => ({ ok: true }), ...given };
+export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition> = { MERRO: true }) {
+  const answers: Answers = { "GET health": () => ({ ok: true }), ...own };
   localStorage.clear();
   document.body.replaceChildren();
   const el = document.createElement("section");
@@ -34,9 +34,16 @@ export function madeUpConsole(given: Answers = {}) {
     return options.signal ? orStopped(answer, options.signal) : answer;
   }
 
+  const api = async (path: string, options?: ApiOptions): Promise<Response> => {
+    const answer = await apiJSON(path, options);
+    return answer instanceof Response ? answer : Response.json(answer);
+  };
+
   const map = {
     path: null as string | null,
     doc: null as { title: string } | null,
+    unsaved: false,
+    flushSave: async () => {},
     lotFeatures: (): Features => ({ monuments: [], lines: [], lots: [] }),
     async open(path: string) {
       Object.assign(map, { path, doc: { title: path } });
@@ -49,18 +56,20 @@ export function madeUpConsole(given: Answers = {}) {
   const PREFIX = "corvane.next.";
   const host = {
     build: {},
-    edition: { MERRO: true, CHAT: true },
-    storage: { server: {}, init: async () => ({ server: true }), apiJSON, api: apiJSON },
+    edition: { CHAT: true, ...edition },
+    storage: { server: {}, init: async () => ({ server: true }), apiJSON, api },
     connection: { level: { old: false }, hooks: {} },
     settings: {
       get: (key: string, otherwise: unknown) => kept(PREFIX + key, otherwise),
       set: (key: string, value: unknown) => keep(PREFIX + key, value),
       del: (key: string) => forget(PREFIX + key),
       section: () => {},
-      rows: () => {},
+      rows: nothing,
+      refresh: nothing,
     },
-    commands: { register: nothing },
+    commands: { register: nothing, run: nothing, shortcutLabel: () => "" },
     toast: (text: string) => void toasts.push(text),
+    reload: () => void toasts.push("(reloaded)"),
     chat,
     manager: { isOpen: () => true, open: nothing, close: nothing, ownWindow: () => null },
     pane: () => null,

@@ -1,15 +1,21 @@
+import { continueAfterReload } from "./connection/after-reload";
 import type { ConsoleParts } from "./context";
 import type { ConsoleHost } from "./types";
 
+const CHECK_MS = 60_000;
+
 /** Starts what runs by itself, once every part stands: what waits for the store, the timers, the first drawing. */
 export function start(host: ConsoleHost, parts: ConsoleParts): void {
-  parts.signIn.merroSignInChat();
-  parts.log.renderChat();
+  const { signIn, connection, log, auto, asking } = parts;
+  continueAfterReload(host, parts);
+  signIn.merroSignInChat();
+  log.renderChat();
   void host.storage.init().then(async ({ server }) => {
-    parts.auto.showAuto();
+    auto.showAuto();
     if (!server || !host.edition.MERRO) return;
-    void parts.connection.checkMerro();
-    parts.log.renderChat();
-    await parts.asking.resume();
+    void connection.checkMerro();
+    setInterval(connection.checkMerro, CHECK_MS);
+    log.renderChat();
+    await asking.resume();
   });
 }

@@ -85,6 +85,8 @@ export interface ConsoleEdition {
   /** The app can sign in to it. */
   DESK_CONNECT: boolean;
   CHAT: boolean;
+  /** The app keeps the agent's documents on this device. */
+  KEEPS: boolean;
   /** A trainer's server served the page. */
   TRAINER: boolean;
   /** There is a Browser window. */
@@ -100,6 +102,8 @@ export interface ConsoleHost {
   readonly settings: HostSettings;
   readonly commands: Commands;
   toast(text: string, isError?: boolean, ms?: number): HTMLElement;
+  /** Loads the page again: the desktop app serves it in the place that it is in by then. */
+  reload(): void;
 
   /** The chat window's own. */
   readonly chat: ChatElements;
@@ -128,7 +132,7 @@ export interface ConsoleHost {
   /** The open place's store, as packing and unpacking use it. */
   readonly projectStore: ProjectStorage;
   /** Goes back to a saved version; refuses when the chain has moved on from `seen`. Null where nothing is changed by hand. */
-  readonly revertTo: ((rev: number, seen: number) => Promise<void>) | null;
+  readonly revertTo: ((rev: number, seen: number) => Promise<unknown>) | null;
   /** The copy of the agent's project that is kept on the device. */
   readonly copy: { holds(path: string): boolean; drop(): Promise<void> } | null;
   readonly updates: HostUpdates | null;
@@ -159,6 +163,8 @@ export interface HostSettings {
   section(section: Omit<SettingsSection, "groups"> & { order: number; groups: readonly string[] }): void;
   /** Asked for each time the window opens; what this copy lacks is false. */
   rows(section: string, group: string, rows: () => readonly (SettingsRow | null | undefined | false)[]): void;
+  /** The open window's rows show how things are now. */
+  refresh(): void;
 }
 
 /** The desktop app's updates. */
@@ -178,10 +184,13 @@ export interface Console {
   merroTooOld(): void;
   /** The Merro menu, made afresh each time it opens. */
   merroItems(): MenuItem[];
+  merroSignIn(): void;
   /** Goes to the agent's projects, or back to the device's: the page reloads. False when the open map couldn't be saved. */
   merroPlace(withMerro: boolean): Promise<boolean>;
   sendToMerro(map?: string): Promise<void>;
 
+  /** Asks anew what the settings window says of the agent. */
+  readSettings(): void;
   /** The agent's documents kept on the device: asked for, and what was last heard. */
   readKeptSpace(): Promise<void>;
   readonly keptSpace: KeptSpace | null;

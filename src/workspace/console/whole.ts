@@ -79,6 +79,6 @@ const connectionParts = (host: ConsoleHost, later: Later) => ({
   connection: createConnection(host, later),
   connectionDialog: createConnectionDialog(host, later),
   sending: createSending(host, later),
-  changes: createChanges(host, later),
+  changes: createChanges(host),
   kept: createKept(host, later),
 });

@@ -1,5 +1,5 @@
 import { CorvaneSettings } from "../../frame";
-import type { SettingsWindow } from "../../frame/types";
+import type { Edition } from "../page/edition";
 import type { Workspace } from "../types";
 
 const KEY = "settingsSection";
@@ -32,7 +32,8 @@ const SECTIONS = [
   {
     id: "projects",
     label: "Projects & Maps",
-    intro: "Settings kept with the open project.",
+    intro: ({ KEEPS }: Edition) =>
+      `Settings kept with the open project${KEEPS ? ", and Merro's documents on this device" : ""}.`,
     icon: "M4 6l5-2l6 2l5-2v14l-5 2l-6-2l-5 2zM9 4v14M15 6v14",
     groups: ["This project", "On this device"],
   },
@@ -59,9 +60,12 @@ const SECTIONS = [
   },
 ];
 
+type Needs = Pick<Workspace, "settings" | "commands" | "edition" | "console">;
+
 /** File › Settings…: its sections. */
-export function offerSettings({ settings, commands, edition }: Pick<Workspace, "settings" | "commands" | "edition">) {
-  for (const [order, section] of SECTIONS.entries()) settings.section({ order, ...section });
+export function offerSettings({ settings, commands, edition, console: agent }: Needs): void {
+  for (const [order, { intro, ...section }] of SECTIONS.entries())
+    settings.section({ order, ...section, intro: typeof intro === "string" ? intro : intro(edition) });
   settings.section({
     id: "about",
     order: SECTIONS.length,
@@ -71,24 +75,24 @@ export function offerSettings({ settings, commands, edition }: Pick<Workspace, "
     groups: ["Version", "Help"],
   });
 
-  let open: SettingsWindow | null = null;
   commands.register({
     id: "file.settings",
     label: "Settings…",
     hint: "Corvane's settings on this device",
     run(section?: string) {
-      if (open) {
-        if (section) open.show(section);
+      if (settings.shown) {
+        if (section) settings.shown.show(section);
         return;
       }
-      open = CorvaneSettings.open({
+      settings.shown = CorvaneSettings.open({
         sections: settings.sections(),
         start: section ?? settings.get(KEY, "general"),
         onSection: (id) => void settings.set(KEY, id),
         onClose() {
-          open = null;
+          settings.shown = null;
         },
       });
+      agent?.readSettings(); // another person may have changed the firm's
     },
   });
 }

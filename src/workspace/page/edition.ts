@@ -20,6 +20,8 @@ export interface Edition {
   CHAT: boolean;
   /** The desktop app can sign in to the agent. */
   DESK_CONNECT: boolean;
+  /** The desktop app keeps the agent's documents on this device, and shows and removes them. */
+  KEEPS: boolean;
   /** The agent's own browser can be watched. */
   BROWSER: boolean;
   /** The firm's server tells what the agent costs, and how its workers do. */
@@ -66,12 +68,16 @@ export function editionOf(around: Surroundings): Edition {
     MERRO_SIGNIN,
     CHAT: MERRO || MERRO_SIGNIN,
     DESK_CONNECT: DESKTOP && !!bridge?.merroConnect,
+    KEEPS: DESKTOP && !VIEWER && canKeep(bridge),
     BROWSER: MERRO && browser && (served || viaShell),
     COSTS: MERRO && served,
     TRAINER: MERRO && serves === "trainer",
     NOTICES: !!bridge?.openNotices,
   };
 }
+
+const canKeep = (bridge: DesktopBridge | null): boolean =>
+  !!(bridge?.keptDocumentsSize && bridge.showKeptDocuments && bridge.removeKeptDocuments);
 
 /** What the firm's server wrote into the page. */
 export function servedAs(): Pick<Surroundings, "served" | "serves"> {

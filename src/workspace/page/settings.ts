@@ -1,5 +1,5 @@
 import { forget, keep, kept } from "../../base";
-import type { SettingsRow, SettingsSection } from "../../frame/types";
+import type { SettingsRow, SettingsSection, SettingsWindow } from "../../frame/types";
 
 /** The page's settings: JSON values in this browser's own storage. Storage may be off or full; nothing here throws. */
 export interface SettingsStore {
@@ -16,6 +16,10 @@ export interface Settings extends SettingsStore {
   rows(section: string, group: string, rows: () => Rows): void;
   /** All of it as the window takes it. */
   sections(): SettingsSection[];
+  /** The window itself, while it is open. */
+  shown: SettingsWindow | null;
+  /** A setting changed by another way than its row, which shows it now. */
+  refresh(): void;
 }
 
 export interface Section extends Omit<SettingsSection, "groups"> {
@@ -42,7 +46,7 @@ export function createSettings(): Settings {
     }));
   }
 
-  return {
+  const settings: Settings = {
     get: (key, otherwise) => kept(PREFIX + key, otherwise),
     set: (key, value) => keep(PREFIX + key, value),
     del: (key) => void forget(PREFIX + key),
@@ -50,5 +54,8 @@ export function createSettings(): Settings {
     rows: (section, group, rows) => void added.push({ section, group, rows }),
     sections: () =>
       sections.toSorted((one, other) => one.order - other.order).map((one) => ({ ...one, groups: groupsOf(one) })),
+    shown: null,
+    refresh: () => settings.shown?.refresh(),
   };
+  return settings;
 }

@@ -2,16 +2,6 @@ import { extensionOf } from "../../base";
 import { CorvaneProject } from "../../store";
 import type { Manifest } from "../../store/types";
 
-const SIZES = ["bytes", "KB", "MB", "GB", "TB"];
-
-/** "1.5 MB"; "?" for what is no size. */
-export function bytesText(bytes: unknown): string {
-  if (typeof bytes !== "number" || !(bytes >= 0)) return "?";
-  let [size, unit] = [bytes, 0];
-  for (; size >= 1024 && unit < SIZES.length - 1; unit++) size /= 1024;
-  return `${unit === 0 ? size : size.toFixed(size < 100 ? 1 : 0)} ${SIZES[unit]}`;
-}
-
 /** "1 layer", "2 layers". */
 export const count = (n: number, one: string, many = `${one}s`): string => `${n} ${n === 1 ? one : many}`;
 

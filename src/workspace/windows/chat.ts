@@ -7,6 +7,6 @@ export const chat: OptionalWindowRow<ChatElements> = {
   title: "Merro",
   menuName: "Merro chat",
   exists: ({ CHAT }) => CHAT,
-  home: { edge: "bottom", share: 0.3, startClosed: true }, // until somebody can be spoken to in it
+  home: { edge: "bottom", share: 0.3 },
   create: ({ el }) => createElements(el),
 };

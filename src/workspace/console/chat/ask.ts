@@ -39,7 +39,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   const { toItsEnd, resume } = createEnding(state, { ...button, ...turns, connected }, later);
 
   function connected(): boolean {
-    return edition.MERRO && storage.server !== null;
+    return edition.MERRO && storage.server !== null && !later().connection.isAbsent;
   }
 
   const agentAnswers = (): boolean => connected() && later().connection.merroState.state !== "none";

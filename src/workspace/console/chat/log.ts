@@ -27,12 +27,9 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     const selected = chatSelection(log);
     const { messages } = store;
     elements = new WeakMap();
-    cards.whileDrawing(() => {
-      const drawn = messages.map(draw);
-      const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
-      log.replaceChildren(...(before ? [before] : []), ...drawn);
-    });
-    log.scrollTop = log.scrollHeight;
+    const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
+    cards.whileDrawing(() => log.replaceChildren(...(before ? [before] : []), ...messages.map(draw)));
+    log.scrollTop = before ? 0 : log.scrollHeight;
     putChatSelection(log, selected);
     if (taskStrip.taskFor !== store.chatAt) void taskStrip.showMenuTask();
     marks.showWorking();

@@ -19,8 +19,8 @@ export function offerTalk(host: ConsoleHost, later: Later<"log">): void {
   async function isHere(): Promise<boolean> {
     const { server } = await storage.init();
     const records = !!navigator.mediaDevices && "MediaRecorder" in window && "Worker" in window;
-    if (!server || !edition.MERRO || !records) return false;
-    return (await fetch(MANIFEST, { cache: "no-store" })).ok;
+    if (!server || !edition.MERRO || edition.DESKTOP || !records) return false; // the app lets no page record
+    return (await fetch(MANIFEST, { cache: "no-store" })).status === 200;
   }
 
   commands.register({

@@ -1,3 +1,4 @@
+import type { AgentStatus, ConnectAnswer } from "../../../base/types";
 import type { KeptSpace } from "../types";
 
 /** What the way to the agent gives the rest of the console. */
@@ -12,15 +13,27 @@ export interface ConnectionParts {
 
 export type BoxLook = "chat-signin" | "merro-signin-dlg";
 
+export interface ConnectOptions {
+  /** A project of this device, to be sent once the page has opened with the agent. */
+  sendAfter?: string;
+}
+
 /** sign-in.ts */
 export interface SignIn {
   signInBox(look: BoxLook): HTMLElement;
   /** Brings the chat's header and box up to date. */
   merroSignInChat(): void;
   merroSignInDialog(): void;
-  merroConnectDialog(agent?: string, options?: { sendAfter?: string }): Promise<void>;
+  /** `agent` is the one to use, where the account has several. */
+  merroConnectDialog(agent?: string, options?: ConnectOptions): Promise<void>;
   /** Saves the map and reloads the page in the other place; false when the map couldn't be saved. */
   merroPlace(withMerro: boolean): Promise<boolean>;
+  /** A sign-in is under way and shows its own steps. */
+  readonly isLive: boolean;
+  /** Its request to the desktop app, while that runs. */
+  readonly connecting: Promise<ConnectAnswer> | null;
+  /** How a try ended before the page reloaded. */
+  keepNote(note: string): void;
 }
 
 export interface MerroState {
@@ -39,13 +52,46 @@ export type WakeReason = "auto" | "reload" | "button" | "quiet";
 /** connection.ts */
 export interface Connection {
   readonly merroState: MerroState;
+  /** The last look; null before the first. */
+  readonly look: Look | null;
+  /** What the desktop app last heard of the agent's server, while it doesn't answer. */
+  readonly heard: HeardStatus | null;
+  /** No agent works on this server. */
+  readonly isAbsent: boolean;
   checkMerro(): Promise<void>;
   merroTooOld(): void;
   merroWake(why: WakeReason): Promise<boolean>;
+  readonly isWaking: boolean;
+  /** The chat's header while Corvane connects: a few words, and the line that they stand for. */
+  showSteps(words: string, line: string): void;
+}
+
+/** One request to the agent's server, and what came of it. Times are milliseconds. */
+export interface Look {
+  at: number;
+  /** The server answered. */
+  reached: boolean;
+  /** And without an error. */
+  ok: boolean;
+  /** No agent works on that server. */
+  absent: boolean;
+  mock: boolean;
+  busy: boolean;
+  /** The service that the agent works through refuses its requests. */
+  held: boolean;
+  signedOut: boolean;
+  /** Why it wasn't reached, as the desktop app tells it. */
+  code: string;
+}
+
+export interface HeardStatus extends AgentStatus {
+  at: number;
 }
 
 /** settings.ts: the agent's documents on this device, beside the settings themselves. */
 export interface KeptDocuments {
+  /** What the settings window says of the agent, asked anew. */
+  readSettings(): void;
   readKeptSpace(): Promise<void>;
   readonly keptSpace: KeptSpace | null;
 }

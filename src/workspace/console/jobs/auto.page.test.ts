@@ -15,6 +15,7 @@ beforeEach(() => {
 function switchWith(...answers: unknown[]) {
   const { apiJSON, sent } = server(...answers);
   const settings = {
+    refresh() {},
     get: (key: string, otherwise: unknown) => kept.get(key) ?? otherwise,
     set: (key: string, value: unknown) => kept.set(key, value),
     del: (key: string) => kept.delete(key),

@@ -121,6 +121,7 @@ export function createAuto({ chat, settings, storage, toast }: Host, later: Late
     // Else another person's change would move the switch in the middle of a conversation.
     if (isFree && (isChange || !isHeard || !store.messages.length)) turn(autoStart());
     isHeard = true;
+    settings.refresh();
   }
 
   async function changeAutoNew(on: boolean): Promise<void> {

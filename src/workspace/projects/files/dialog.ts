@@ -1,10 +1,10 @@
-import { h, messageOf } from "../../../base";
+import { bytesText, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { CorvaneProject } from "../../../store";
 import type { Workspace } from "../../types";
 import { saveFile } from "../save-file";
-import { bytesText, count } from "../words";
+import { count } from "../words";
 import { type ListingStore, type ProjectFile, projectFiles } from "./list";
 
 type Needs = Pick<Workspace, "edition" | "toast" | "manager" | "documents"> & { store: ListingStore };

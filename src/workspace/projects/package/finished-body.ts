@@ -1,7 +1,7 @@
-import { type Child, h } from "../../../base";
+import { bytesText, type Child, h } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { LeftOut, NoteLine, PackResult, PrunedFile } from "../../../store/types";
-import { bytesText, count, outsideCount, outsideWords } from "../words";
+import { count, outsideCount, outsideWords } from "../words";
 
 /** What an export leaves out, and the lines of the notes that may go along. */
 export function finishedBody(packed: PackResult, isCheckedForNames: boolean) {

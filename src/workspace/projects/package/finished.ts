@@ -1,11 +1,11 @@
-import { listOf, messageOf } from "../../../base";
+import { bytesText, listOf, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { PackResult } from "../../../store/types";
 import type { Workspace } from "../../types";
 import type { ProjectStore } from "../project-store";
 import { saveFile } from "../save-file";
-import { bytesText, count } from "../words";
+import { count } from "../words";
 import { appOf, NONE_OPEN, viewNow } from "./download";
 import { finishedBody } from "./finished-body";
 

@@ -1,5 +1,5 @@
-import { h } from "../../../base";
-import { bytesText, count } from "../words";
+import { bytesText, h } from "../../../base";
+import { count } from "../words";
 
 /** What a server says once projects are deleted for good. An older one says less. */
 export interface ForeverAnswer {

@@ -1,9 +1,9 @@
-import { type Child, h, messageOf } from "../../../base";
+import { bytesText, type Child, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import type { Workspace } from "../../types";
 import type { ListedProject } from "../listing";
-import { bytesText, count } from "../words";
+import { count } from "../words";
 import { FOREVER_OLD, type ForeverAnswer, foreverBody, foreverDone, foreverTakes } from "./forever";
 import { forgetProjects } from "./forget";
 import { type StorageAnswer, storageSection } from "./storage";

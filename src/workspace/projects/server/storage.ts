@@ -1,5 +1,4 @@
-import { h } from "../../../base";
-import { bytesText } from "../words";
+import { bytesText, h } from "../../../base";
 
 /** How full the server's disk is, in bytes. */
 export interface StorageAnswer {

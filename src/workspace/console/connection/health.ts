@@ -1,0 +1,26 @@
+import { isRecord, recordOf } from "../../../base";
+import type { ApiError } from "../../../store";
+import type { ConsoleHost } from "../types";
+import type { Look } from "./parts";
+
+const GIVE_UP_MS = 10_000;
+
+const NOTHING = { reached: false, ok: false, absent: false, mock: false, busy: false, held: false, signedOut: false };
+
+/** Asks whether the agent answers, without waking it. "old": this copy is too old for its server. */
+export async function askHealth({ storage }: Pick<ConsoleHost, "storage">): Promise<Look | "old"> {
+  const look = (found: Partial<Look>): Look => ({ ...NOTHING, code: "", at: Date.now(), ...found });
+  try {
+    const answer = await storage.api("health", { noWake: true, signal: AbortSignal.timeout(GIVE_UP_MS) });
+    if (answer.status === 204) return look({ reached: true, absent: true }); // there is nobody whose health it could tell
+    const health: unknown = await answer.json();
+    if (!isRecord(health) || health.error) return look({ reached: true });
+    const held = !!recordOf(health.model_service).refusing;
+    return look({ reached: true, ok: true, held, busy: !!health.busy && !held, mock: health.mode === "mock" });
+  } catch (error) {
+    const { status, signedOut = false, update, merroCode: code = "" } = error as ApiError;
+    if (update) return "old";
+    if (status === 404) return look({ reached: true, absent: true });
+    return look({ reached: !!status && !signedOut, signedOut, code });
+  }
+}

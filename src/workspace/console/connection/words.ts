@@ -1,0 +1,25 @@
+import { MERRO_LINES } from "../../../agent";
+
+const SAID_CHARACTERS = 300;
+
+/** The line for these is always the page's own, whatever the Hub says. */
+const OWN_WORDS: ReadonlySet<string> = new Set(["checking", "signed-out", "update", "ready", "choose", "none"]);
+
+const LINES = new Map<string, string>(Object.entries(MERRO_LINES));
+
+/** What is shown for a state of the way to the agent: the Hub's words for it, or the page's. */
+export const lineFor = (state: string, say = ""): string =>
+  say && !OWN_WORDS.has(state)
+    ? [...say].slice(0, SAID_CHARACTERS).join("")
+    : (LINES.get(state) ?? MERRO_LINES.unreachable);
+
+export const hasLine = (state: string): boolean => LINES.has(state);
+
+/** The same in the chat's header, where there is little room. */
+export const LIVE_TAGS: ReadonlyMap<string, string> = new Map([
+  ["checking", "Signing in to Merro…"],
+  ["asleep", "Waking Merro…"],
+  ["starting", "Merro is starting…"],
+  ["waiting", "Merro is waiting its turn…"],
+  ["ready", "Merro is ready"],
+]);
