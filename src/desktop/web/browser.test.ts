@@ -1,0 +1,174 @@
+import { writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { HostWindow, ownBrowser, Saving } from "./browser.fixture";
+import { keyAction } from "./keys";
+import type { Demo } from "./types";
+
+const showing = { kind: "registry", requests: [], downloads: [], full: false } as unknown as Demo;
+
+test("twelve tabs are open at most, and an id is never used twice", async () => {
+  const { browser, open, told, state } = ownBrowser();
+  for (let count = 0; count < 12; count++) await open();
+  expect(await browser.open("https://a.example.com")).toEqual({
+    error: "full",
+    say: "Close one of your tabs first: 12 are open.",
+  });
+  expect(browser.close("d-12")).toBe(true);
+  expect(told.at(-1)).toEqual({ id: "d-12", closed: true });
+  expect((await open()).id).toBe("d-13");
+  state.isReady = false;
+  expect(await browser.open("nothing")).toMatchObject({ error: "signed-out" });
+});
+
+test("a tab is laid over the page area at the window's zoom, and the others are hidden", async () => {
+  const { browser, open, state } = ownBrowser();
+  const [first, second] = [await open(), await open()];
+  state.main.zoom = 1.25;
+  expect(browser.place(first.id, "main", { x: 10, y: 20, w: 100.4, h: 0.2 }, true)).toBe(true);
+  expect(first.view.bounds).toEqual({ x: 13, y: 25, width: 126, height: 1 });
+  expect([first.view.isShown, second.view.isShown, first.page.did]).toEqual([true, false, ["focus"]]);
+
+  const rect = { x: 0, y: 0, w: 9, h: 9 };
+  expect(browser.place(first.id, "web", rect, false)).toBe(false); // no such window
+  expect(first.view.isShown).toBe(false);
+  const web = new HostWindow();
+  state.web = web;
+  browser.place(first.id, "web", rect, false);
+  expect([state.main.laid.size, web.laid.size]).toEqual([0, 1]);
+  web.close();
+  expect(first.tab.host).toBe(null);
+
+  browser.place(first.id, "main", rect, false);
+  for (const x of [20_001, -1, Number.NaN]) expect(browser.place(first.id, "main", { ...rect, x }, false)).toBe(false);
+  expect(first.view.isShown).toBe(false);
+});
+
+test("the address box takes an address with or without its scheme", async () => {
+  const { browser, open } = ownBrowser();
+  const { id, page } = await open();
+  expect(browser.go(id, "go", " HTTP://a.example.com/x ")).toBe(true);
+  expect(browser.go(id, "go", "b.example.com")).toBe(true);
+  expect(browser.go(id, "go", "localhost:8080")).toBe(false);
+  expect(page.visited.slice(1)).toEqual(["http://a.example.com/x", "https://b.example.com/"]);
+  for (let back = 0; back < 5; back++) expect(browser.go(id, "back")).toBe(true);
+  expect(page.at).toBe(0);
+});
+
+test("the page hears how a load went", async () => {
+  const { open, told } = ownBrowser();
+  const { page } = await open();
+  page.emit("did-fail-load", {}, -3, "", "https://a.example.com/", true);
+  expect(told.at(-1)).toMatchObject({ failed: null });
+  page.emit("did-fail-load", {}, -105, "", "https://a.example.com/", true);
+  expect(told.at(-1)).toMatchObject({ failed: { url: "https://a.example.com/" } });
+  page.emit("did-navigate", {}, "https://a.example.com/", 404);
+  page.emit("did-stop-loading");
+  expect(told.at(-1)).toMatchObject({ failed: null, status: 404, site: "deeds.example.com", recording: true });
+});
+
+test("what a page keeps closed is read each second, while the tab records", async () => {
+  vi.useFakeTimers();
+  try {
+    const { browser, open } = ownBrowser();
+    const { id, page, tab } = await open("https://a.example.com", { record: false });
+    await vi.advanceTimersByTimeAsync(3000);
+    expect([page.reads, page.isPierced]).toEqual([0, false]);
+    tab.recording = true;
+    await vi.advanceTimersByTimeAsync(3000);
+    expect([page.reads, page.isPierced]).toEqual([3, true]);
+    browser.close(id);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect([page.reads, page.isPierced]).toEqual([3, false]);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test("leaving the agent closes every tab and clears what sites kept", async () => {
+  const { browser, open, network, told } = ownBrowser();
+  await browser.leave();
+  const { page } = await open();
+  await browser.leave();
+  expect([browser.tabs.size, network.cleared, page.did]).toEqual([0, 1, ["close"]]);
+  page.emit("did-stop-loading");
+  expect(told.at(-1)).toEqual({ id: "d-1", closed: true });
+});
+
+test("a right-click offers what can be done there", async () => {
+  const { browser, open, menus, told } = ownBrowser();
+  const { id, page } = await open("https://deeds.example.com", { record: false });
+  const at = {
+    linkURL: "https://other.example.com/deed",
+    editFlags: { canCut: false, canCopy: true, canPaste: false },
+  };
+  page.emit("context-menu", {}, at);
+  expect(menus).toEqual([]); // it isn't laid anywhere
+  browser.place(id, "main", { x: 0, y: 0, w: 9, h: 9 }, false);
+  page.emit("context-menu", {}, { ...at, linkURL: "file:///etc/passwd" });
+  page.emit("context-menu", {}, at);
+  const usable = menus.map((items) => items.filter(({ enabled }) => enabled !== false).map(({ label }) => label));
+  expect(usable).toEqual([
+    ["Reload", undefined, "Copy", "Select All"],
+    ["Open Link in a New Tab", undefined, "Reload", undefined, "Copy", "Select All"],
+  ]);
+  menus[1][0].click?.();
+  await vi.waitFor(() => expect(told.at(-1)).toEqual({ id: "d-2", opened: true }));
+  expect(browser.tabs.get("d-2")?.recording).toBe(false);
+});
+
+test.each([
+  ["linux", "Alt+ArrowLeft", { go: "back" }],
+  ["linux", "Ctrl+Alt+ArrowLeft", null],
+  ["linux", "Ctrl+Shift+R", { go: "reload" }],
+  ["linux", "Ctrl+Meta+r", null],
+  ["linux", "Ctrl+c", null],
+  ["darwin", "Ctrl+r", null],
+  ["darwin", "Meta+c", { edit: "copy" }],
+  ["darwin", "Meta+Shift+Z", { edit: "redo" }],
+  ["darwin", "Meta+Alt+c", null],
+])("on %s, %s does %j", (platform, pressed, action) => {
+  const parts = pressed.split("+");
+  const [alt, control, meta, shift] = ["Alt", "Ctrl", "Meta", "Shift"].map((name) => parts.includes(name));
+  const press = { type: "keyDown" as const, key: parts.at(-1)!, alt, control, meta, shift };
+  expect(keyAction(press, platform === "darwin")).toEqual(action);
+  expect(keyAction({ ...press, type: "keyUp" }, platform === "darwin")).toBe(null);
+});
+
+test("a document saved while its tab shows the agent a search becomes a part of that", async () => {
+  const { network, open, told } = ownBrowser();
+  const [{ page, tab }, other] = [await open(), await open()];
+  const file = join(tmpdir(), `corvane-${process.pid}-deed.pdf`);
+  await writeFile(file, "%PDF-1.7 <</Type/Pages/Count 3>>");
+  const save = (from: object) => {
+    const saving = new Saving("deed.pdf", file);
+    network.emit("will-download", {}, saving.item(), from);
+    return saving;
+  };
+
+  expect(save(page).listenerCount("done")).toBe(0); // nobody shows anything
+  tab.demo = { ...showing };
+  other.tab.demo = { ...showing };
+  const ofInnerPage = save({ hostWebContents: page });
+  expect(ofInnerPage.asked).toEqual({ title: "Save", defaultPath: "deed.pdf" });
+  ofInnerPage.emit("done", {}, "completed");
+  await vi.waitFor(() => expect(tab.demo?.downloads).toMatchObject([{ bytes: 32, pages: 3, type: "pdf" }]));
+  expect(told.at(-1)).toMatchObject({ id: "d-1", demo: { file: { pages: 3 } } });
+  expect(save({}).listenerCount("done")).toBe(0); // two could have
+
+  const late = save(page);
+  tab.demo = { ...showing };
+  late.emit("done", {}, "completed");
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(tab.demo.downloads).toEqual([]);
+});
+
+test("what was shown is forgotten when the owner stops", async () => {
+  const { browser, open } = ownBrowser();
+  const { id, tab } = await open();
+  expect(browser.stopDemo(id)).toBe(false);
+  Object.assign(tab, { demo: showing, wasRecording: false, steps: [{ kind: "visit" }], full: true });
+  expect(browser.stopDemo(id)).toBe(true);
+  expect(tab).toMatchObject({ demo: null, steps: [], full: false, recording: false });
+});
