@@ -8,6 +8,7 @@ export const published = (ws: Workspace) => ({
   titleFlow: ws.titleFlow,
   unitsCard: ws.unitsCard ?? null,
   docViewer: ws.docViewer,
+  browser: ws.browser,
   versionHistory: ws.history,
   chainEdit: ws.editors?.chain ?? null,
   annotateEdit: ws.editors?.annotations ?? null,
