@@ -112,8 +112,9 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
     for (const path of projectFilesIn(args, from)) opened.open(path);
   });
   app.on("web-contents-created", (_, contents) => {
-    // The owner's own tabs have guards of their own.
+    // The owner's own tabs get guards of their own; what lies inside one, as the PDF viewer does, opens nothing by itself.
     if (contents.session !== session.fromPartition(DeviceBrowser.PARTITION)) windows.guard(contents);
+    else contents.setWindowOpenHandler(() => ({ action: "deny" }));
   });
   app.on("window-all-closed", () => {
     if (!state.isInstalling) return app.quit();
