@@ -3,7 +3,7 @@ import { lstat, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, brotliDecompress, constants } from "node:zlib";
-import { type Edits, edited, editsFrom } from "./edits";
+import { type Edits, edited, editsFrom, linesOf } from "./edits";
 
 /**
  * What documents held, each content once under its SHA-256. A year of a firm's saves differs from save to save in a few
@@ -34,42 +34,46 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
     const file = join(folder, sha);
     if (await isThere(file)) return sha;
     const text = bytes.toString("latin1"); // byte for byte, whatever the letters
-    const kept = (before && (await asEdits(before, text))) || { depth: 0, edits: [text] };
+    const lines = linesOf(text);
+    const kept = (before && (await asEdits(before, lines, text.length))) || { depth: 0, edits: [text] };
     await put(file, await compress(JSON.stringify(kept), QUICK));
-    remember(sha, { text, depth: kept.depth });
+    remember(sha, { lines, depth: kept.depth });
     return sha;
   }
 
-  async function asEdits(before: string, text: string): Promise<Kept | null> {
+  async function asEdits(before: string, lines: string[], size: number): Promise<Kept | null> {
     const base = await open(before).catch(() => null); // a damaged one mustn't damage those after it
     if (!base || base.depth >= DEEPEST) return null;
-    const edits = editsFrom(base.text, text);
+    const edits = editsFrom(base.lines, lines);
     const fresh = edits.reduce((sum, edit) => sum + (typeof edit === "string" ? edit.length : 16), 0);
-    return fresh < text.length / 2 ? { on: before, depth: base.depth + 1, edits } : null;
+    return fresh < size / 2 ? { on: before, depth: base.depth + 1, edits } : null;
   }
 
   async function open(sha: string): Promise<Opened> {
     const known = opened.get(sha);
     if (known) return known;
-    const { on, depth, edits }: Kept = JSON.parse(await readFresh(join(folder, sha)));
-    const text = edited(on ? (await open(on)).text : "", edits);
-    if (digest(Buffer.from(text, "latin1")) !== sha) throw new Error(`The saved content ${sha} is damaged.`);
-    const whole = { text, depth };
+    const steps: Kept[] = [];
+    for (let next: string | undefined = sha; next; next = steps.at(-1)!.on) {
+      steps.push(JSON.parse(await readFresh(join(folder, next))));
+    }
+    const lines = steps.reduceRight<string[]>((before, { edits }) => edited(before, edits), []);
+    if (digest(Buffer.from(lines.join(""), "latin1")) !== sha) throw new Error(`The saved content ${sha} is damaged.`);
+    const whole = { lines, depth: steps[0]!.depth };
     remember(sha, whole);
     return whole;
   }
 
-  return { keep, read: async (sha) => Buffer.from((await open(sha)).text, "latin1") };
+  return { keep, read: async (sha) => Buffer.from((await open(sha)).lines.join(""), "latin1") };
 }
 
 interface Opened {
-  text: string;
+  lines: string[];
   depth: number;
 }
 
 /** The contents last used, by their SHA-256: the next save is made on one of them. */
 const opened = new Map<string, Opened>();
-const MOST_OPENED = 8;
+const MOST_OPENED = 4;
 
 function remember(sha: string, content: Opened): void {
   opened.delete(sha);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { edited, editsFrom } from "./edits";
+import { edited, editsFrom, linesOf } from "./edits";
 
 test("any text comes back from what was there before and its edits", () => {
   let seed = 7;
@@ -16,7 +16,8 @@ test("any text comes back from what was there before and its edits", () => {
       lines.splice(random(lines.length + 1), random(8), ...added);
     }
     const text = lines.join("\n") + (random(2) ? "\n" : "");
-    expect(edited(before, editsFrom(before, text)), `round ${round}`).toBe(text);
+    const edits = editsFrom(linesOf(before), linesOf(text));
+    expect(edited(linesOf(before), edits).join(""), `round ${round}`).toBe(text);
     before = text;
   }
 });

@@ -1,12 +1,11 @@
-/** A text as lines of an earlier one, each run as [first line, how many], and new words between them. */
+/** Lines as runs of an earlier text's, each [first line, how many], and new words between them. */
 export type Edits = (string | [from: number, count: number])[];
 
 /** Shorter runs stand anywhere: a closing bracket is no place to go on from. */
 const LEAST_RUN = 3;
 
 /** Most of a document that is saved again is as it was, and in the same order. */
-export function editsFrom(before: string, text: string): Edits {
-  const [old, now] = [linesOf(before), linesOf(text)];
+export function editsFrom(old: readonly string[], now: readonly string[]): Edits {
   const places = new Map(old.map((line, at) => [line, at]));
   const runFrom = (from: number, at: number): number => {
     let count = 0;
@@ -38,15 +37,13 @@ export function editsFrom(before: string, text: string): Edits {
   return edits;
 }
 
-export function edited(before: string, edits: Edits): string {
-  const old = linesOf(before);
-  return edits
-    .map((edit) => (typeof edit === "string" ? edit : old.slice(edit[0], edit[0] + edit[1]).join("")))
-    .join("");
-}
+export const edited = (old: readonly string[], edits: Edits): string[] =>
+  ([] as string[]).concat(
+    ...edits.map((edit) => (typeof edit === "string" ? linesOf(edit) : old.slice(edit[0], edit[0] + edit[1]))),
+  );
 
 /** Each with its own line end, so that joined they are the text. */
-function linesOf(text: string): string[] {
+export function linesOf(text: string): string[] {
   const lines: string[] = [];
   for (let start = 0; start < text.length; ) {
     const end = text.indexOf("\n", start) + 1 || text.length;
