@@ -17,10 +17,29 @@ interface GeomagTables {
   igrf: { nmax: number; epochs: number[]; coeffs: string; sv: string };
 }
 
-/** Made by scripts/geodata.mjs; a copy built without it has none. */
-export const GeomagData: GeomagTables | undefined = Object.values(
-  import.meta.glob<GeomagTables>("./data/generated/geomag.json", { eager: true, import: "default" }),
-)[0];
+/** Made by scripts/geodata.mjs; a copy built without it has none. A sixth of the page's code, so it comes afterwards. */
+const [fetchTables] = Object.values(
+  import.meta.glob<GeomagTables>("./data/generated/geomag.json", { import: "default" }),
+);
+let tables: GeomagTables | undefined;
+
+/** Whether this copy carries the models. */
+export const hasModels = fetchTables !== undefined;
+export const isLoaded = (): boolean => tables !== undefined;
+
+export async function loadModels(): Promise<void> {
+  tables ??= await fetchTables?.();
+}
+
+/** The models' tables; none until they are loaded. */
+export const GeomagData: Partial<GeomagTables> = {
+  get gufm1() {
+    return tables?.gufm1;
+  },
+  get igrf() {
+    return tables?.igrf;
+  },
+};
 
 const BLEND_FROM = 1890;
 const BLEND_TO = 1900;
@@ -40,8 +59,8 @@ type Models = ReturnType<typeof decode>;
 let decoded: Models | undefined;
 
 function models(): Models {
-  if (!GeomagData) throw new Error("The geomagnetic models aren't loaded (GeomagData).");
-  decoded ??= decode(GeomagData);
+  if (!tables) throw new Error("The geomagnetic models aren't loaded (GeomagData).");
+  decoded ??= decode(tables);
   return decoded;
 }
 

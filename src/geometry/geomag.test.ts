@@ -1,4 +1,4 @@
-import { expect, describe as group, test } from "vitest";
+import { beforeAll, expect, describe as group, test } from "vitest";
 import { answerCommand, describe, Geomag } from "./geomag";
 
 const { declination, field, coefficientsAt } = Geomag;
@@ -32,6 +32,7 @@ test("a dipole points the compass as a bar magnet would", () => {
 });
 
 group.skipIf(!Geomag.ready())("with the models", () => {
+  beforeAll(Geomag.load);
   const at = (year: number) => declination(41.5, -72.25, year);
 
   test("the answers are the models' own", () => {
@@ -57,10 +58,10 @@ group.skipIf(!Geomag.ready())("with the models", () => {
     expect(coefficientsAt(2030).g[0] - coefficientsAt(2025).g[0]).toBeCloseTo(5 * 12.6, 6);
   });
 
-  test("the command prints one line", () => {
-    const { line, status } = answerCommand(["41.5", "190", "1699.9"]);
+  test("the command prints one line", async () => {
+    const { line, status } = await answerCommand(["41.5", "190", "1699.9"]);
     expect(line).toMatch(/^\{"text":"[^"]+ for 1699 at 41\.50° N, 190\.00° E [^"]+","deg":[-\d.]+,"model":"gufm1",/);
     expect(status).toBe(0);
-    expect(answerCommand(["41.5"])).toMatchObject({ status: 1 });
+    expect(await answerCommand(["41.5"])).toMatchObject({ status: 1 });
   });
 });

@@ -1,4 +1,4 @@
-import { coefficientsAt, field, GeomagData, splines } from "./geomag-models";
+import { coefficientsAt, field, hasModels, isLoaded, loadModels, splines } from "./geomag-models";
 import { numberOf } from "./read-number";
 
 export interface Declination {
@@ -27,6 +27,10 @@ export function declination(lat: Given, lon: Given, year: Given): Declination | 
     return { error: "that isn't a place on the map (latitude and longitude)" };
   if (!Number.isFinite(asked)) return { error: "that isn't a year" };
   if (Math.abs(phi) > 89.9) return { error: "at the poles, the declination means nothing" };
+  if (hasModels && !isLoaded()) {
+    void loadModels().catch(() => {}); // the next question tries again
+    return { error: "the magnetic models are still on their way, so ask again in a moment" };
+  }
 
   const t = Math.min(LAST_YEAR, Math.max(FIRST_YEAR, asked));
   const { g, nmax, model } = coefficientsAt(t);
@@ -74,13 +78,14 @@ function placeText(value: Given, positive: string, negative: string): string {
 }
 
 /** The command's answer to latitude, longitude and year: the line it prints and its exit status. */
-export function answerCommand([lat, lon, year]: string[]): { line: string; status: number } {
+export async function answerCommand([lat, lon, year]: string[]): Promise<{ line: string; status: number }> {
+  await loadModels();
   const result = declination(lat, lon, year);
   if ("error" in result) return { line: JSON.stringify(result), status: 1 };
   return { line: JSON.stringify({ text: describe(result, lat, lon), ...result }), status: 0 };
 }
 
 /** Whether this copy carries the models: without them, `declination` throws. */
-const ready = () => GeomagData !== undefined;
+const ready = () => hasModels;
 
-export const Geomag = { declination, describe, coefficientsAt, field, splines, ready };
+export const Geomag = { declination, describe, coefficientsAt, field, splines, ready, load: loadModels };

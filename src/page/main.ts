@@ -24,3 +24,7 @@ const exported = Object.entries({
 Object.assign(window, Object.fromEntries(exported.filter(([name]) => /^[A-Z]/.test(name))));
 
 workspace.start();
+
+// What only a question later on needs comes once the page has drawn its job.
+const whenIdle = window.requestIdleCallback ?? ((run: () => void) => setTimeout(run, 2000));
+addEventListener("load", () => whenIdle(() => void geometry.Geomag.load().catch(() => {})));
