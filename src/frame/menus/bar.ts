@@ -129,6 +129,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     openTop = null;
     before = null;
     look = undefined;
+    typed = { text: "", at: 0 }; // the next menu's letters are its own
   }
 
   function closeAndReturn(): void {

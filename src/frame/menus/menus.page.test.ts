@@ -89,6 +89,9 @@ test("typed letters find an item; one letter goes on from the focused one", asyn
   await new Promise((resolve) => setTimeout(resolve, 720));
   await keys("h");
   expect(focused()).toBe("History");
+  bar.open("window"); // at once: this menu's letters are others
+  await keys("h");
+  expect(focused()).toBe("History");
 });
 
 test("a letter on the menu bar is a command's, and an open menu's", async () => {

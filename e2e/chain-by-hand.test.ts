@@ -1,0 +1,161 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { ChainDoc } from "../src/chain/types";
+import { onePage } from "../src/frame/pdf.fixture";
+import { firmServer, ownBrowser, type Place } from "./places";
+
+const SOON = { timeout: 20_000 };
+
+/** What is asked for, by either hand. */
+interface Hand {
+  command(menu: string, item: string): Promise<void>;
+  fill(field: string, text: string): Promise<void>;
+  /** By how the entry begins. */
+  choose(field: string, entry: string): Promise<void>;
+  press(button: string): Promise<void>;
+  /** The newest instrument, in the Chain of Title. */
+  selectNewest(): Promise<void>;
+}
+
+const mouse = (page: Page): Hand => ({
+  async command(menu, item) {
+    await page.getByRole("menuitem", { name: menu, exact: true }).click();
+    await page.getByRole("menuitem", { name: item, exact: true }).click();
+  },
+  async fill(field, text) {
+    await page.getByLabel(field, { exact: true }).click({ clickCount: 3 });
+    await page.keyboard.type(text);
+  },
+  async choose(field, entry) {
+    const menu = page.getByLabel(field, { exact: true });
+    const names = await menu.locator("option").allTextContents();
+    await menu.selectOption({ label: names.find((name) => name.startsWith(entry))! });
+  },
+  press: (button) => page.getByRole("button", { name: button, exact: true }).click(),
+  selectNewest: () => page.locator(".ct-dot").last().click(),
+});
+
+const keyboard = (page: Page): Hand => {
+  const field = (name: string) => page.getByLabel(name, { exact: true });
+
+  async function keyTo(wanted: Locator, key = "Tab"): Promise<void> {
+    const isThere = () => wanted.evaluate((element) => element === element.ownerDocument.activeElement);
+    for (let presses = 0; !(await isThere()); presses++) {
+      if (presses > 120) throw new Error(`${key} never comes to ${wanted}`);
+      await page.keyboard.press(key);
+    }
+  }
+  return {
+    async command(menu, item) {
+      await keyTo(page.locator("[role=menubar] [tabindex='0']"));
+      await keyTo(page.getByRole("menuitem", { name: menu, exact: true }), "ArrowRight");
+      await page.keyboard.press("ArrowDown");
+      await page.keyboard.type(item.split(" ")[0]!);
+      await page.keyboard.press("Enter");
+    },
+    async fill(name, text) {
+      await keyTo(field(name));
+      await page.keyboard.press("Control+a");
+      await page.keyboard.type(text);
+    },
+    async choose(name, entry) {
+      await keyTo(field(name));
+      await page.keyboard.type(entry);
+    },
+    async press(name) {
+      await keyTo(page.getByRole("button", { name, exact: true }));
+      await page.keyboard.press("Enter");
+    },
+    async selectNewest() {
+      await keyTo(page.getByLabel("Chain of title. Drag"));
+      await page.keyboard.press("Home");
+      await page.keyboard.press("Enter");
+    },
+  };
+};
+
+let place: Place;
+let browser: Awaited<ReturnType<typeof ownBrowser>>;
+beforeAll(async () => {
+  [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
+}, 60_000);
+afterAll(async () => {
+  await browser.discard();
+  await place.close();
+});
+
+test.each([
+  ["mouse", mouse],
+  ["keyboard", keyboard],
+])("from an empty map to a lot's whole history by %s alone", { timeout: 180_000 }, async (name, handOf) => {
+  const page = await browser.open(place.address);
+  const lap = (w: string) => console.log(w, Date.now() - t0);
+  const hand = handOf(page);
+  const { command, fill, choose, press } = hand;
+  const title = `Howe Farm by ${name}`;
+  /** The form closes once the chain is saved. */
+  const saved = async (button: string) => {
+    await press(button);
+    await expect.poll(() => page.getByRole("button", { name: button, exact: true }).count(), SOON).toBe(0);
+  };
+  const record = async (date: string, grantee: string, type?: string) => {
+    await command("Edit", "Add instrument…");
+    await fill("Date", date);
+    if (type) await choose("Instrument", type);
+    await fill("Grantee (to)", grantee);
+    await saved("Add instrument");
+  };
+  const attach = async (file: string) => {
+    await hand.selectNewest();
+    const chooser = page.waitForEvent("filechooser");
+    await command("Edit", "Attach document…");
+    const buffer = Buffer.from(onePage(`The deed of ${file}`));
+    await (await chooser).setFiles([{ name: file, mimeType: "application/pdf", buffer }]);
+    await page.getByText(`Attached ${file}`).waitFor();
+  };
+
+  await command("File", "New project…");
+  await fill("Project name", title);
+  await press("Create");
+  await press("Use these"); // the project's units
+  await command("Edit", "New lot…");
+  await fill("Name", "A");
+  await press("Add lot");
+  await page.getByRole("dialog", { name: "Add instrument" }).waitFor();
+  await fill("Date", "1850");
+  await fill("Grantee (to)", "Ann Howe");
+  await saved("Add instrument");
+  await record("1880-05-06", "Ben Howe");
+  await attach("1880.pdf");
+  await record("1901", "Cyrus Howe", "Probate");
+  await record("1920", "Dora Lund", "Quitclaim deed");
+  await record("1935", "Finn Lund");
+  await attach("1935.pdf");
+
+  await command("Edit", "Split a lot…");
+  await fill("New lot's name", "B");
+  await fill("Date", "1940");
+  await fill("Grantee (to)", "Gale Orr");
+  await saved("Split");
+  await command("Edit", "Merge lots…");
+  await fill("Date", "1950");
+  await fill("Grantor (from)", "Gale Orr");
+  await fill("Grantee (to)", "Finn Lund");
+  await saved("Merge");
+
+  const doc: ChainDoc = await page.evaluate(() => Reflect.get(window, "CorvaneNext").chainView.graph.doc);
+  const told = doc.events.map(({ line, date, kind, grantor, grantee, documents, merges }) =>
+    [line, date, kind, grantor, grantee, documents?.[0]?.source, merges?.[0]].filter(Boolean).join(" · "),
+  );
+  expect(told).toEqual([
+    "A · 1850 · origin · Ann Howe",
+    "A · 1880-05-06 · deed · Ann Howe · Ben Howe · 1880.pdf",
+    "A · 1901 · probate · Ben Howe · Cyrus Howe",
+    "A · 1920 · deed · Cyrus Howe · Dora Lund",
+    "A · 1935 · deed · Dora Lund · Finn Lund · 1935.pdf",
+    "B · 1940 · deed · Finn Lund · Gale Orr",
+    "A · 1950 · merger · Gale Orr · Finn Lund · B",
+  ]);
+  expect(browser.trouble).toEqual([]);
+  await page.close();
+});
