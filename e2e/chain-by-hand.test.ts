@@ -89,7 +89,6 @@ test.each([
   ["keyboard", keyboard],
 ])("from an empty map to a lot's whole history by %s alone", { timeout: 180_000 }, async (name, handOf) => {
   const page = await browser.open(place.address);
-  const lap = (w: string) => console.log(w, Date.now() - t0);
   const hand = handOf(page);
   const { command, fill, choose, press } = hand;
   const title = `Howe Farm by ${name}`;

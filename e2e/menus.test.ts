@@ -79,6 +79,7 @@ test("units and classes chosen for one project are never written into another", 
 });
 
 const DIALOGS = [
+  ...["edit.newLot", "edit.split", "edit.merge", "edit.addInstrument"],
   ...["edit.exceptions", "edit.target", "view.projectUnits", "view.mapFit", "window.layout.save"],
   ...["window.layout.manage", "help.guide", "help.shortcuts", "help.about", "help.report", "file.settings"],
   ...["merro.connection", "merro.changes"],

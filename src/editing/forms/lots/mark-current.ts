@@ -8,7 +8,7 @@ import { field, grid } from "../pieces";
 const LEAD =
   "A source of today (the assessor's card, a registry's current owner) that names this lot's newest deed as its latest shows the lot is current as of the day you read it: its line then runs to that day in the Chain of Title, and to the present when that's today.";
 
-const LISTING_KINDS = [
+const LISTING_KIND_WORDS = [
   { value: "assessor", label: "Assessor's or tax card" },
   { value: "registry", label: "Registry's current owner or last sale" },
   { value: "gis", label: "GIS parcel layer" },
@@ -44,7 +44,7 @@ export function markCurrent(kit: FormKit, id: string): void {
         deed: several
           ? field(box, { name: "event", label: "The deed it names", options, value: newest.id, wide: true })
           : null,
-        kind: field(box, { name: "kind", label: "Source", options: LISTING_KINDS }),
+        kind: field(box, { name: "kind", label: "Source", options: LISTING_KIND_WORDS }),
         source: field(box, { name: "source", label: "Its name", placeholder: "e.g. Wescombe Assessor's Office" }),
         read: field(box, {
           name: "read",
