@@ -23,4 +23,8 @@ export const EDITIONS = {
 };
 
 /** What lies beside a served page; an offline copy carries the same as text inside itself. */
-export const SERVED_ONLY = ["src/frame/documents/pdf-served.ts", "src/agent/speech/speech-reader.ts"];
+export const SERVED_ONLY = [
+  "src/frame/documents/pdf-served.ts",
+  "src/agent/speech/speech-reader.ts",
+  "src/agent/browser/screen-client.ts",
+];

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { account, type Beat, done, reasoning, step, turn, words } from "./beats";
+import { Browsers } from "./browsers";
 import { ChatLog } from "./chat-log";
 import { Jobs } from "./jobs";
 import { type Line, Turns } from "./turns";
@@ -35,6 +36,7 @@ export class Agent {
   readonly log = new ChatLog();
   readonly turns = new Turns(usualReply);
   readonly jobs = new Jobs(this.log, usualJob);
+  readonly browsers = new Browsers();
   /** Each conversation's menu task, by its map or its conversation. */
   readonly tasks = new Map<string, string>();
   readonly uploads = new Map<string, Buffer>();

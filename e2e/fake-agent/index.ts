@@ -3,6 +3,7 @@ import type { AddressInfo } from "node:net";
 import { type Settings, startServer } from "../../server/serve";
 import { CorvaneApiLevel } from "../../src/store/serving";
 import { Agent, Answer, type Asked } from "./agent";
+import { serveScreen } from "./remote-screen";
 import { ROUTES } from "./routes";
 
 export { Agent, Answer } from "./agent";
@@ -29,6 +30,7 @@ export async function fakeAgent({
       response.destroy();
     });
   });
+  server.on("upgrade", (incoming, socket) => serveScreen(agent.browsers, incoming, socket));
   await new Promise<void>((ready) => server.listen(settings.port, "127.0.0.1", ready));
   return Object.assign(agent, {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,

@@ -1,4 +1,5 @@
 import { type Agent, Answer, type Asked, type Route } from "./agent";
+import { BROWSER_ROUTES } from "./browser-routes";
 import { costs, spend, workers } from "./monitors";
 import { session, sessions, turnWork } from "./trainer";
 
@@ -66,12 +67,13 @@ export const ROUTES: Readonly<Record<string, Route>> = {
   "GET trainer/merro/session": forTrainer(session),
   "GET trainer/spend": forTrainer(spend),
 
-  // Sources and browsers, as far as the chat needs them
+  ...BROWSER_ROUTES,
+
+  // Sources, as far as the chat needs them
   "GET registry/message": (_, { query }) => ({
     message: `Learn the registry ${query.get("id")} from what I showed you.`,
   }),
   "POST registry/setup": (_, { json }) => ({ ...json, id: `${json.kind}-1` }),
-  "POST browser/open": () => ({ id: "b1" }),
 };
 
 const GONE = new Answer(404, { error: "There is no such thing here any more." });
