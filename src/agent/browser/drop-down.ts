@@ -51,9 +51,11 @@ export function createDropDown(core: Core, inputs: Inputs, isOnScreen: () => boo
       fill(el, list);
       el.hidden = false;
     }
-    const px = { left: at.x + list.x * at.k, top: at.y + list.y * at.k };
-    for (const [name, value] of Object.entries(px)) el.style.setProperty(name, `${Math.round(value)}px`);
     el.style.minWidth = `${Math.max(NARROWEST, Math.round(list.w * at.k))}px`;
+    // A list that would run out of the page's area stands as much higher.
+    const top = Math.min(at.y + list.y * at.k, page.clientHeight - el.offsetHeight);
+    el.style.left = `${Math.round(at.x + list.x * at.k)}px`;
+    el.style.top = `${Math.max(0, Math.round(top))}px`;
     if (!isNew) return;
     const chosen = options()[list.selected];
     (chosen && !chosen.disabled ? chosen : options().find(({ disabled }) => !disabled))?.focus();
