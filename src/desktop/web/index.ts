@@ -2,11 +2,15 @@ import { publicHost, reachable, webUrl } from "./addresses";
 import { create } from "./browser";
 import { fromHand, siteCookie, siteOf, toHand } from "./cookies";
 import { cut } from "./cut";
+import { bodyOf, cleanPairs, goalOf, KIND_SHAPES, PAIRS } from "./demo";
 import { fileType, pdfPages } from "./facts";
 import { PARTITION } from "./network";
 import * as costWords from "./page/cost-words";
 import { feeBoxes } from "./page/fee-boxes";
 import { pierce } from "./pierce";
+import * as secrets from "./secrets";
+import { RECORDER } from "./steps";
+import { cleanStep } from "./steps/clean";
 
 export type { DeviceBrowserDeps, DeviceBrowserInstance } from "./browser";
 
@@ -18,4 +22,7 @@ export const DeviceBrowser = {
   ...{ pdfPages, fileType },
   ...costWords,
   ...{ feeBoxes, pierce },
+  ...secrets,
+  ...{ RECORDER, cleanStep },
+  ...{ goalOf, KIND_SHAPES, bodyOf, cleanPairs, PAIRS },
 };
