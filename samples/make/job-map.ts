@@ -1,11 +1,13 @@
 /** The job's map: the tax sheet, today's lots over it, and three old deeds drawn from their own calls. */
-import { CorvaneCRS, DescDraw } from "../../src/geometry";
+import { CorvaneCRS, DescDraw, loadCorvaneCRS } from "../../src/geometry";
 import type { Bounds } from "./bounds";
 import { byTheClock } from "./clock";
 import { drawn } from "./deeds";
 import type { Job } from "./job-chain";
 import { cornerAt, corners, edges, lots } from "./land";
 import { placement, tieOf } from "./tax-map";
+
+await loadCorvaneCRS();
 
 const US_SURVEY_FOOT = 1200 / 3937;
 const SHEET = "tax-map-3";

@@ -1,5 +1,5 @@
 export { BASEMAP_HOSTS } from "./basemap-hosts";
-export { CorvaneCRS, CorvaneCRSData, loadCorvaneCRSPrj } from "./crs";
+export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneCRSPrj } from "./crs";
 export { DescDraw } from "./descdraw";
 export { GeoExport } from "./export";
 export { Geomag } from "./geomag";

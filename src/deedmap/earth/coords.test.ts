@@ -1,7 +1,9 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { CorvaneCRS } from "../../geometry";
+import { CorvaneCRS, loadCorvaneCRS } from "../../geometry";
 import { parseCoord } from "./angles";
 import { geoToLocal, localToGeo, placement } from "./coords";
+
+await loadCorvaneCRS();
 
 test.each([
   ["42°44'35″ N", 42.7430556],

@@ -1,24 +1,29 @@
-import { CorvaneCRS } from "../../geometry";
+import { atRest } from "../../base";
+import { CorvaneCRS, hasCorvaneCRS, loadCorvaneCRS } from "../../geometry";
 import type { GeoPlacement, PlacedGeo } from "../../geometry/types";
 import type { MapContext } from "../context";
 import { ftM } from "../format";
 import type { Coords } from "../parts";
 import type { GeoRecord } from "../types";
 
-// NAD27 systems need shift grids, loaded once for the page and for every map on it.
+// A placed map needs the systems' code, and a NAD27 one shift grids: both are loaded once, for every map on the page.
 const redraws = new Set<() => void>();
 let askedAt = Number.NEGATIVE_INFINITY;
 const ASK_AGAIN_MS = 30_000;
 
 export function create(map: MapContext) {
-  redraws.add(map.draw);
+  redraws.add(() => {
+    map.draw();
+    map.renderInspector();
+  });
+
+  void atRest().then(() => hasCorvaneCRS() || load(""));
 
   async function geoReady(): Promise<boolean> {
     const crs = map.st.doc?.geo?.crs;
-    if (!crs || !lacksGrids(crs)) return true;
-    if (await loadGrids()) return true;
+    if (!crs || (await systemReady(crs))) return true;
     map.deps.toast(
-      "NAD27 needs NADCON5's grids, which couldn't be loaded here: the map is placed by its origin's latitude and longitude for now.",
+      `${whyNot()}, which couldn't be loaded here: the map is placed by its origin's latitude and longitude for now.`,
       true,
     );
     return false;
@@ -30,9 +35,9 @@ export function create(map: MapContext) {
 /** The map in its coordinate system; null when it has none, or none that works yet: then its origin must do. */
 export function placement(geo: GeoRecord | null | undefined): GeoPlacement | null {
   if (!geo?.crs) return null;
-  if (lacksGrids(geo.crs)) {
+  if (lacks(geo.crs)) {
     // Painting asks on every frame.
-    if (performance.now() - askedAt >= ASK_AGAIN_MS) void loadGrids();
+    if (performance.now() - askedAt >= ASK_AGAIN_MS) void load(geo.crs);
     return null;
   }
   try {
@@ -42,15 +47,32 @@ export function placement(geo: GeoRecord | null | undefined): GeoPlacement | nul
   }
 }
 
-export const lacksGrids = (id: string) => CorvaneCRS.needsGrids(id) && !CorvaneCRS.gridsReady();
+/** For the moment until the systems' code is here: what would then jump to its place isn't drawn yet. */
+export function isOnItsWay(geo: GeoRecord): boolean {
+  return !!geo.crs && !hasCorvaneCRS() && !placement(geo);
+}
 
-/** For every map on the page: those that waited for the grids are drawn again. */
-export async function loadGrids(): Promise<boolean> {
+const lacks = (id: string) => !hasCorvaneCRS() || (CorvaneCRS.needsGrids(id) && !CorvaneCRS.gridsReady());
+
+/** Whether positions can be worked out in this system, once what it needs was loaded. */
+export const systemReady = async (id: string): Promise<boolean> => !lacks(id) || (await load(id));
+
+/** What a system that isn't ready lacks, as the beginning of a sentence. */
+export const whyNot = (): string =>
+  hasCorvaneCRS() ? "NAD27 needs NADCON5's grids" : "Coordinate systems need their tables";
+
+/** For every map on the page: those that waited are drawn again. */
+async function load(id: string): Promise<boolean> {
   askedAt = Number.POSITIVE_INFINITY; // until it's known how this load ends
-  const loaded = await CorvaneCRS.loadGrids().catch(() => false);
+  const loaded = await loadWhatLacks(id).catch(() => false);
   askedAt = performance.now();
   if (loaded) for (const redraw of redraws) redraw();
   return loaded;
+}
+
+async function loadWhatLacks(id: string): Promise<boolean> {
+  if (!hasCorvaneCRS()) await loadCorvaneCRS();
+  return !lacks(id) || CorvaneCRS.loadGrids();
 }
 
 export function localToGeo(geo: GeoRecord, e: number, n: number): { lat: number; lon: number } {

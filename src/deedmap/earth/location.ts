@@ -5,11 +5,9 @@ import { fmt, ftM } from "../format";
 import type { Location } from "../parts";
 import type { GeoRecord } from "../types";
 import { parseCoord } from "./angles";
-import { lacksGrids, loadGrids } from "./coords";
+import { systemReady, whyNot } from "./coords";
 import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } from "./location/draft";
 import { locationPanel } from "./location/panel";
-
-const NO_GRIDS = "NAD27 needs NADCON5's grids, which couldn't be loaded here.";
 
 /** Puts the map on the earth. */
 export function create(map: MapContext) {
@@ -19,17 +17,18 @@ export function create(map: MapContext) {
 
   const fail = (text: string) => deps.toast(text, true);
 
-  async function gridsLoaded(id: string): Promise<boolean> {
-    if (!lacksGrids(id) || (await loadGrids())) return true;
-    fail(NO_GRIDS);
+  async function isReady(id: string): Promise<boolean> {
+    if (await systemReady(id)) return true;
+    fail(`${whyNot()}, which couldn't be loaded here.`);
     return false;
   }
 
   async function openGeo(given?: unknown): Promise<void> {
     if (!st.doc) return;
     const mine = st.path;
+    const crs = (given as GeoDraft | undefined)?.crs ?? st.doc.geo?.crs ?? "";
+    if (!(await isReady(crs)) || st.path !== mine || !st.doc) return;
     const draft = (given as GeoDraft | undefined) ?? geoDraft(st.doc);
-    if (lacksGrids(draft.crs) && (!(await gridsLoaded(draft.crs)) || st.path !== mine || !st.doc)) return;
     path = mine;
     show(draft);
   }
@@ -75,7 +74,7 @@ export function create(map: MapContext) {
 
   /** The panel built again, with the focus and the scrolling where they were. */
   async function reshow(draft: GeoDraft, focus: string | undefined, scrollTop: number): Promise<void> {
-    if (!(await gridsLoaded(draft.crs)) || st.path !== path || !st.doc) return;
+    if (!(await isReady(draft.crs)) || st.path !== path || !st.doc) return;
     show(draft, focus);
     els.pop.firstElementChild!.scrollTop = scrollTop;
   }
@@ -97,7 +96,7 @@ export function create(map: MapContext) {
   }
 
   async function saveGeo(draft: GeoDraft): Promise<void> {
-    if (!(await gridsLoaded(draft.crs))) return;
+    if (!(await isReady(draft.crs))) return;
     let geo: GeoRecord;
     try {
       geo = placedGeo(draft, ftM());

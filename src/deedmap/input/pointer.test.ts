@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
-import { CorvaneCRS, CorvaneUnits } from "../../geometry";
+import { CorvaneCRS, CorvaneUnits, loadCorvaneCRS } from "../../geometry";
 import { coordsText } from "./pointer";
+
+await loadCorvaneCRS();
 
 beforeEach(() => CorvaneUnits.setProject({ linear: "us_ft", decimals: 3, bearing: "second", stated: true }));
 

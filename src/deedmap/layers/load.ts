@@ -41,6 +41,7 @@ export function create(map: MapContext) {
     map.renderLayers();
     try {
       const read = await readLayer(layer, entry);
+      if (read.dxf && !layer.placement) await map.geoReady(); // its coordinates may say where it belongs
       const now = current();
       if (!now) return letGo();
       if (read.ddDoc !== undefined) read.dd = DescDraw.solve(read.ddDoc, ddOptions(now));

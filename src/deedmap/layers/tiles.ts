@@ -1,7 +1,7 @@
 import { h } from "../../base";
 import { BASEMAP_HOSTS } from "../../geometry";
 import type { MapContext } from "../context";
-import { geoToLocal, localToGeo } from "../earth/coords";
+import { geoToLocal, isOnItsWay, localToGeo } from "../earth/coords";
 import { ftM } from "../format";
 import type { GeoRecord, MapLayer, Pixel } from "../types";
 import { columnOf, latitudeOf, longitudeOf, rowOf, type TileRange, tileAddress, zoomFor } from "./tiles/grid";
@@ -75,7 +75,7 @@ export function tilePainter(map: MapContext): (layer: MapLayer) => boolean {
   function drawTiles(layer: MapLayer): boolean {
     const geo = st.doc?.geo;
     const { url, max } = tileProvider(layer);
-    if (!geo || !url) return false;
+    if (!geo || !url || isOnItsWay(geo)) return false;
     const zoom = zoomFor(ftM() / st.view.k, geo.lat, max);
     const range = inSight(geo, zoom);
     const columns = range.right - range.left + 1;

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
-import { CorvaneCRS } from "../../geometry";
+import { CorvaneCRS, loadCorvaneCRS } from "../../geometry";
 import { create } from "../deedmap";
 import { madeUpStore } from "../made-up-store";
 import type { GeoRecord } from "../types";
+
+await loadCorvaneCRS();
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());

@@ -1,5 +1,5 @@
 import { h } from "../../base";
-import { CorvaneCRS } from "../../geometry";
+import { CorvaneCRS, hasCorvaneCRS } from "../../geometry";
 import type { MapContext } from "../context";
 import { fmt } from "../format";
 import type { Inspector } from "../parts";
@@ -42,7 +42,7 @@ const hint = () =>
 
 function locationRows(geo?: GeoRecord): HTMLElement | null {
   if (!geo) return null;
-  const system = geo.crs ? CorvaneCRS.get(geo.crs) : null;
+  const system = geo.crs && hasCorvaneCRS() ? CorvaneCRS.get(geo.crs) : null;
   const unit = system && system.kind !== "geographic" && geo.units ? `, ${CorvaneCRS.UNIT_NAME[geo.units]}` : "";
   return rowsOf([
     ["Map origin", `${fmt(geo.lat, 6)}, ${fmt(geo.lon, 6)}`],

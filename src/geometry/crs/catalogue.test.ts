@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { loadCorvaneCRSPrj } from ".";
 import { get, legalFoot, list, short, unitFor } from "./catalogue";
 import { suggest, utmZone } from "./suggest";
-import { loadCorvaneCRSPrj } from "./tables";
 
 test("every system has a place in the list, an entry and a .prj text", async () => {
   const ids = list().map(({ id }) => id);

@@ -1,48 +1,25 @@
-import { get, legalFoot, list, short, UNIT, UNIT_NAME, UNIT_SHORT, unitFor } from "./catalogue";
-import {
-  combinedScale,
-  convergence,
-  elevationFactor,
-  fromGrid,
-  gridsReady,
-  loadGrids,
-  needsGrids,
-  pointScale,
-  toGrid,
-} from "./convert";
-import { fitPoints } from "./fit";
-import { makeGeo } from "./make-geo";
-import { place } from "./place";
-import { suggest, utmZone } from "./suggest";
-import { accuracy, dms, format } from "./text";
+import type { data, systems } from "./systems";
 
-export { CorvaneCRSData, loadCorvaneCRSPrj } from "./tables";
+/**
+ * Coordinate systems: which there are, conversions between them, and placing a map in one. The zones' tables and the
+ * projections weigh as much as a third of the page, so they come after it: until `loadCorvaneCRS` has resolved, these two
+ * objects are empty.
+ */
+export const CorvaneCRS = {} as typeof systems;
+export const CorvaneCRSData = {} as typeof data;
 
-/** Coordinate systems: which there are, conversions between them, and placing a map in one. */
-export const CorvaneCRS = {
-  list,
-  get,
-  short,
-  legalFoot,
-  unitFor,
-  UNIT,
-  UNIT_NAME,
-  UNIT_SHORT,
-  toGrid,
-  fromGrid,
-  convergence,
-  pointScale,
-  elevationFactor,
-  combinedScale,
-  suggest,
-  utmZone,
-  loadGrids,
-  gridsReady,
-  needsGrids,
-  makeGeo,
-  fit: fitPoints,
-  place,
-  accuracy,
-  format,
-  dms,
-};
+export const hasCorvaneCRS = (): boolean => "place" in CorvaneCRS;
+
+/** Rejects where the code can't be fetched. Called again, it tries again. */
+export async function loadCorvaneCRS(): Promise<void> {
+  if (hasCorvaneCRS()) return;
+  const { data, systems } = await import("./systems");
+  Object.defineProperties(CorvaneCRSData, Object.getOwnPropertyDescriptors(data)); // read when first asked
+  Object.assign(CorvaneCRS, systems);
+}
+
+/** Every system's .prj text in meters, by id. Only shapefile exports need it. */
+export async function loadCorvaneCRSPrj(): Promise<Record<string, string>> {
+  const { default: texts } = await import("../data/prj.json");
+  return texts;
+}

@@ -36,12 +36,6 @@ export const CorvaneCRSData: ZoneTable = {
   },
 };
 
-/** Every system's .prj text in meters, by id. Only shapefile exports need it, so it is fetched when first asked. */
-export async function loadCorvaneCRSPrj(): Promise<Record<string, string>> {
-  const { default: texts } = await import("../data/prj.json");
-  return texts;
-}
-
 /** The NAD27 grids, made by scripts/geodata.mjs; a copy built without it has none. */
 export async function loadNadcon5(): Promise<Nadcon5Table | undefined> {
   const [load] = Object.values(import.meta.glob<Nadcon5Table>("../data/generated/nadcon5.json", { import: "default" }));

@@ -22,6 +22,8 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     return;
   }
 
+  await map.geoReady();
+  if (!canChange()) return;
   const { geo } = st.doc!;
   const placed = placement(geo);
   const grid = placed && placed.system.kind !== "geographic" ? placed : null;
