@@ -1,6 +1,3 @@
-import type { Annotating, ProjectHistory } from "./types";
-
+export { AnnotateEdit } from "./annotate";
 export { ChainEdit } from "./chain-edit";
-/** To come. Until then every edition is without them. */
-export const AnnotateEdit: Annotating | undefined = undefined;
-export const CorvaneHistory: ProjectHistory | undefined = undefined;
+export { CorvaneHistory } from "./history";

@@ -13,11 +13,6 @@ const AGAIN = 3;
 const CONFLICT =
   "The chain of title changed since it was opened (Merro, or another window), so nothing was saved. It has been reloaded: please try again.";
 
-export interface ChangeOptions extends ApplyOptions {
-  /** Why the change can't be made on this chain any more, or null. Asked before each attempt. */
-  refusal?(doc: ChainDoc): string | null;
-}
-
 /**
  * Makes one operation on the chain as it is now and saves it. Where somebody else saved first, it is made again on what
  * they wrote; the user is asked where that touches what the change names.
@@ -26,7 +21,7 @@ export async function makeChange(
   { deps, saving }: { deps: ChainEditDeps; saving: Saving },
   op: string,
   given: ChangeFields,
-  { saw, path, refusal }: ChangeOptions & { path: string },
+  { saw, path, refusal }: ApplyOptions & { path: string },
 ): Promise<Applied> {
   const shown = () => {
     const { doc } = deps.current() ?? {};

@@ -2,7 +2,7 @@ import { messageOf } from "../../base";
 import type { ChainDoc, ChangeFields } from "../../chain/types";
 import { gone } from "../differences/refusals";
 import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
-import { type ChangeOptions, makeChange } from "./change";
+import { makeChange } from "./change";
 import { createHistoryCopies, readRevision } from "./history-copies";
 import { OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
 import { createSaving, OTHER_PROJECT } from "./save";
@@ -35,7 +35,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     }
   }
 
-  async function apply(op: string, fields: ChangeFields, options: ChangeOptions = {}): Promise<Applied> {
+  async function apply(op: string, fields: ChangeFields, options: ApplyOptions = {}): Promise<Applied> {
     const reason = reasonAgainst(deps);
     if (reason) throw new Error(reason);
     const path = options.path ?? pathNow()!;
@@ -48,7 +48,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     });
   }
 
-  async function run(op: string, fields: ChangeFields, options: ChangeOptions = {}): Promise<Applied | null> {
+  async function run(op: string, fields: ChangeFields, options: ApplyOptions = {}): Promise<Applied | null> {
     try {
       const made = await apply(op, fields, options);
       deps.toast(said(made, options));

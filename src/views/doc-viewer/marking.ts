@@ -36,6 +36,8 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
   const { area } = pages;
   let isOn = false;
   let box: HTMLElement | null = null;
+  /** The highlight that is being changed. */
+  let picked: Element | null = null;
   /** Ends the drag in progress. */
   let drag: AbortController | null = null;
   let justMarked = false;
@@ -43,6 +45,12 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
   button.addEventListener("click", () => set(!isOn));
   area.addEventListener("pointerdown", press);
   pane.addEventListener("keydown", cancel);
+  // What asks about the marked words takes room from the pages.
+  const sizes = new ResizeObserver(() => {
+    (box ?? picked)?.scrollIntoView({ block: "nearest", inline: "nearest" });
+    picked = null;
+  });
+  sizes.observe(area);
 
   function set(on: boolean): void {
     isOn = on && !!onMark;
@@ -138,13 +146,10 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
     onMark?.({ page: page.n, doc, rect: rect.map(rounded) as PageRect, quote, occurrence, scan: !pdf, x, y });
   }
 
-  const existing = (annotation: Annotation, { clientX, clientY }: MouseEvent) => ({
-    existing: annotation,
-    page: annotation.page,
-    doc: openDocument(),
-    x: clientX,
-    y: clientY,
-  });
+  function existing(annotation: Annotation, { target, clientX: x, clientY: y }: MouseEvent) {
+    picked = target as Element;
+    return { existing: annotation, page: annotation.page, doc: openDocument(), x, y };
+  }
 
   return {
     get on() {

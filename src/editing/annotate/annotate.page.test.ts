@@ -1,0 +1,114 @@
+import "../../page/styles/index.css";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { h } from "../../base";
+import type { LotHit } from "../../deedmap/types";
+import type { MenuItem } from "../../frame/types";
+import type { MarkedWords, PageRect } from "../../views/types";
+import { deeds, words } from "../../workspace/deeds.fixture";
+import { ChainEdit } from "../chain-edit";
+import { openChain } from "../open-chain.fixture";
+import type { Annotator, ChainEditor } from "../types";
+import { AnnotateEdit } from ".";
+
+let chain: ReturnType<typeof openChain>;
+let editor: ChainEditor;
+let annotator: Annotator;
+let host: HTMLElement;
+let pick: ((hit: LotHit | null) => void) | undefined;
+let menu: MenuItem[];
+
+beforeEach(() => {
+  chain = openChain(deeds({ "D1 1950": [[words("n1", "monument", "m1")], []], "D2 1960": [] }));
+  editor = ChainEdit.attach(chain.deps);
+  host = h("div", { class: "doc-viewer", style: "height: 700px" });
+  document.body.append(host);
+  const named = (id: string, name: string) => ({ id, name, kind: "", layer: "lots" });
+  annotator = AnnotateEdit.attach({
+    host,
+    chainEdit: editor,
+    deedmap: { lotFeatures: () => ({ monuments: [named("m1", "a stone"), named("m2", "m2")], lines: [], lots: [] }) },
+    toast: chain.deps.toast,
+    current: () => chain.deps.current()! as never,
+    open: () => ({ event: "D1", docIndex: 0 }),
+    pick: () => new Promise((resolve) => (pick = resolve)),
+    cancelPick: () => pick?.(null),
+    popup: (items) => (menu = items as MenuItem[]),
+    onClose() {},
+  });
+});
+afterEach(() => {
+  annotator.close();
+  host.remove();
+});
+
+const BOX: PageRect = [0.1, 0.2, 0.3, 0.25];
+const NEW = { page: 1, doc: 0, rect: BOX, quote: "iron stake", occurrence: 1, scan: false, x: 0, y: 0 };
+const mark = (some: Partial<MarkedWords>) => annotator.mark({ ...NEW, ...some } as MarkedWords);
+const documents = () => chain.stored().events[0]!.documents!;
+const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+const choose = (name: string) => page.getByRole("radio", { name, exact: true }).click();
+const list = () => page.getByRole("combobox");
+const said = (text: string | RegExp) => expect.element(page.getByRole("status")).toHaveTextContent(text);
+
+test("marked words are tied to what was picked, from the list and on the map, whatever kind was looked at between", async () => {
+  mark({});
+  await list().selectOptions("a stone (m1)");
+  await press("Pick on the map");
+  const first = pick!;
+  await choose("Line");
+  first({ id: "l9" } as LotHit);
+  await expect.element(page.getByText("Draw it first with DeedMap's lot tools")).toBeVisible();
+  await press("Save");
+  await said("Choose which one, or pick it on the map.");
+  await choose("Monument");
+  for (const id of ["m1", "m2"]) {
+    await press("Pick on the map");
+    pick!({ id } as LotHit);
+  }
+  await expect.element(page.getByRole("button", { name: "Remove m2" })).toBeVisible();
+  await choose("Approximate");
+  await userEvent.keyboard("{Control>}{Enter}{/Control}");
+  await expect.poll(() => annotator.open).toBe(false);
+  expect(documents()[0]!.annotations![1]).toEqual({
+    id: "n2",
+    page: 1,
+    quote: "iron stake",
+    rects: [BOX],
+    target: { kind: "monument", ids: ["m1", "m2"] },
+    certainty: "approximate",
+  });
+  await editor.undo();
+  expect(documents()[0]!.annotations).toHaveLength(1);
+});
+
+test("a box on a scan names a party of its instrument, in the words that were typed", async () => {
+  mark({ quote: "", scan: true, doc: 1, occurrence: 2 });
+  await expect.element(page.getByPlaceholder("Type the words in the box")).toHaveFocus();
+  await userEvent.keyboard("John\n  Howe{Control>}{Enter}{/Control}");
+  await expect
+    .poll(() => documents()[1]!.annotations)
+    .toMatchObject([{ quote: "John Howe", occurrence: 2, target: { kind: "name", ids: ["D1"], role: "grantor" } }]);
+});
+
+test("a change is refused where Merro put another document in its place, and the card keeps what was entered", async () => {
+  mark({ existing: documents()[0]!.annotations![0]! });
+  await page.getByLabelText("Note (optional)").fill("checked");
+  const { path } = documents()[0]!;
+  chain.merro("detach", { event: "D1", path });
+  await press("Save");
+  await said(/^The documents on D1 changed while you were working/);
+  await expect.element(page.getByLabelText("Note (optional)")).toHaveValue("checked");
+  expect(documents()).toHaveLength(1);
+  await userEvent.keyboard("{Escape}");
+  expect(annotator.open).toBe(false);
+});
+
+test("an annotation is deleted from its menu as the menu showed it", async () => {
+  const existing = { ...documents()[0]!.annotations![0]!, quote: "x".repeat(60) };
+  mark({ existing, context: true });
+  expect([annotator.open, menu[0]!.heading]).toEqual([false, `"${"x".repeat(48)}…"`]);
+  await menu[2]!.run!();
+  await expect.poll(() => chain.toasts.at(-1)).toMatch(/^Annotation deleted/);
+  expect(documents()[0]).not.toHaveProperty("annotations");
+});

@@ -1,0 +1,160 @@
+import { listOf, messageOf } from "../../base";
+import type { Annotation, ChainDoc } from "../../chain/types";
+import { CorvaneKeys } from "../../frame";
+import type { ExistingWords, MarkedWords } from "../../views/types";
+import { eventIn } from "../differences/look";
+import type { AnnotateEditDeps, Annotating, Annotator, ApplyOptions } from "../types";
+import { annotationOf, type Marked, targetKind } from "./annotation";
+import { type Card, createCard } from "./card";
+import { choicesFor } from "./choices";
+import { guess } from "./guess";
+
+type Place = Pick<Marked, "event" | "document" | "path" | "saw">;
+
+const NO_INSTRUMENT = "Open an instrument's document first: click its dot in the Chain of Title.";
+const NO_DOCUMENT = "This instrument has no document to annotate.";
+
+/** Ties words of a deed to what they name: a party of an instrument, or a feature of the map. */
+function attach(deps: AnnotateEditDeps): Annotator {
+  const { host, chainEdit, toast } = deps;
+  let card: Card | null = null;
+  /** Where the keyboard was before the card took it. */
+  let before: HTMLElement | null = null;
+
+  function mark(info: MarkedWords): void {
+    const opened = deps.open();
+    if (!opened?.event) return void toast(NO_INSTRUMENT, true);
+    if (!chainEdit.can()) return void toast(chainEdit.whyNot(), true);
+    const { doc, graph } = deps.current();
+    const event = graph?.events.get(opened.event)?.src;
+    const at = info.doc ?? opened.docIndex ?? 0;
+    const file = event?.documents?.[at];
+    if (!event || !file) return void toast(NO_DOCUMENT, true);
+    const document = file.sha256 || String(at + 1);
+    const place = { event: event.id, document, path: chainEdit.path, saw: doc };
+    if ("existing" in info) {
+      if (info.context) showMenu(info, place);
+      else openCard(changing(info, place), info.existing);
+    } else {
+      const { page, rect, occurrence, quote, scan } = info;
+      const kind = guess(quote, event);
+      openCard(
+        { ...place, page, rect: [rect], occurrence, id: null, kind, ...nothingPicked(event.id) },
+        { quote },
+        scan,
+      );
+    }
+  }
+
+  function showMenu(info: ExistingWords, place: Place): void {
+    const { id, quote } = info.existing;
+    deps.popup(
+      [
+        { heading: `"${shortened(quote || "Marked area")}"` },
+        { label: "Change what it names…", run: () => mark({ ...info, context: undefined }) },
+        { label: "Delete this annotation", run: () => remove(place, id) },
+      ],
+      { x: info.x, y: info.y },
+    );
+  }
+
+  function openCard(marked: Marked, { quote = "", note = "" }: Partial<Annotation>, isScan = false): void {
+    if (card) {
+      card.el.remove();
+      deps.cancelPick();
+    } else before = host.ownerDocument.activeElement as HTMLElement | null;
+    const mine = createCard({
+      ...{ marked, isScan, note, close },
+      words: quote,
+      choices: (kind) => choicesFor(kind, deps),
+      pick: deps.pick,
+      save: (words, note) => void save(mine, marked, words, note),
+      remove: () => void remove(marked, marked.id!),
+    });
+    card = mine;
+    host.append(mine.el);
+  }
+
+  async function save(mine: Card, marked: Marked, words: string, note: string): Promise<void> {
+    const { event, document } = marked;
+    const label = `${marked.id === null ? "Add" : "Change"} an annotation on ${event}`;
+    mine.say("Saving…", "busy");
+    try {
+      const annotation = annotationOf(marked, words, note);
+      const { summary } = await chainEdit.apply("annotate", { event, document, annotation }, checked(marked, label));
+      toast(summary);
+      if (card === mine) close();
+    } catch (error) {
+      mine.say(messageOf(error), "error");
+      if (card !== mine) toast(messageOf(error), true); // closed while it was saving
+    }
+  }
+
+  async function remove(place: Place, id: string): Promise<void> {
+    const { event, document } = place;
+    const open = card;
+    open?.say("", "busy");
+    const done = `Annotation deleted (${CorvaneKeys.label("edit.undo") || "Undo"} brings it back).`;
+    await chainEdit.run(
+      "unannotate",
+      { event, document, id },
+      {
+        ...checked(place, `Delete an annotation on ${event}`),
+        done,
+      },
+    );
+    if (open && card === open) close();
+  }
+
+  function close(): void {
+    const held = card?.el.contains(host.ownerDocument.activeElement);
+    card?.el.remove();
+    card = null;
+    if (held && before?.isConnected) before.focus({ preventScroll: true });
+    deps.onClose();
+  }
+
+  return {
+    mark,
+    close,
+    get open() {
+      return card !== null;
+    },
+  };
+}
+
+function changing({ existing, page }: ExistingWords, place: Place): Marked {
+  const { id, rects, occurrence, target, certainty = "direct" } = existing;
+  const kind = (target.kind === "name" ? (target.role ?? "grantor") : target.kind) as Marked["kind"];
+  const { ids } = nothingPicked(place.event);
+  ids[targetKind(kind)] = [...listOf(target.ids)] as string[];
+  return { ...place, page, rect: rects, occurrence, id, kind, ids, certainty };
+}
+
+/** A name is the open instrument's, unless the user says otherwise. */
+const nothingPicked = (event: string): Pick<Marked, "ids" | "certainty"> => ({
+  ids: { name: [event], monument: [], line: [], parcel: [] },
+  certainty: "direct",
+});
+
+const checked = ({ event, document, path, saw }: Place, label: string): ApplyOptions => ({
+  ...{ label, path, saw },
+  refusal: (doc) => (isSameDocument(event, document, saw, doc) ? null : documentMoved(event)),
+});
+
+/** A document without a SHA-256 is named by its place, where another one may lie by now. */
+function isSameDocument(event: string, document: string, saw: ChainDoc | null, now: ChainDoc): boolean {
+  if (!saw || !/^\d{1,4}$/.test(document) || !eventIn(now, event)) return true;
+  const pathIn = (doc: ChainDoc) => eventIn(doc, event)?.documents?.[Number(document) - 1]?.path;
+  return pathIn(now) === pathIn(saw);
+}
+
+const documentMoved = (event: string) =>
+  `The documents on ${event} changed while you were working (Merro, or another window), so nothing was saved. Look them over, then try again.`;
+
+function shortened(quote: string): string {
+  const letters = Array.from(quote);
+  return letters.length > 48 ? `${letters.slice(0, 48).join("")}…` : quote;
+}
+
+export const AnnotateEdit: Annotating = { attach };

@@ -1,0 +1,134 @@
+import { h, isRecord, listOf, messageOf, recordOf } from "../../base";
+import { Dialogs } from "../../frame";
+import type { DialogHandle } from "../../frame/types";
+import type { CorvaneHistoryDeps, ProjectVersion } from "../types";
+import type { Reverting } from "./make-current";
+import { createOldVersion } from "./old-version";
+import { type HistoryState, stateOf, withoutVersions } from "./state";
+import { createStrip } from "./strip";
+
+export interface OpenHistory {
+  dialog: DialogHandle;
+  state: HistoryState;
+}
+
+interface Needs {
+  deps: CorvaneHistoryDeps;
+  project: { dir: string; title: string };
+  reverting: Reverting;
+  onClose(): void;
+}
+
+const PAGE = 200;
+const NO_VERSIONS = "No versions yet. Every save of yours, and each turn of Merro's, becomes a version here.";
+const WHO = [
+  ["user", "You"],
+  ["helper", "A helper"],
+  ["merro", "Merro"],
+] as const;
+
+/** The project's saved versions on a strip, and below it the one that is open. */
+export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHistory {
+  const state = stateOf(project);
+  let isOpen = true;
+  /** What is asked for before the strip starts afresh must not come in afterwards. */
+  let round = 0;
+
+  const strip = createStrip({ state, open: (n) => old.open(n), older: () => void loadPage() });
+  const status = h("p", { class: "hint", role: "status", text: "Loading the versions…" });
+  const old = createOldVersion({
+    ...{ deps, state, strip },
+    isOpen: () => isOpen,
+    makeCurrent: (version) =>
+      reverting.makeCurrent(version, { state, dialog, isOpen: () => isOpen, startAfresh: () => void startAfresh() }),
+  });
+  const { button } = Dialogs.ui;
+  const body = h(
+    "div",
+    { class: "hist" },
+    h(
+      "div",
+      { class: "hist-bar" },
+      h(
+        "div",
+        { class: "hist-name" },
+        h("h3", { text: "Edits Timeline" }),
+        h("p", {
+          class: "hint",
+          text: `Your saved versions of ${state.title ? `"${state.title}"` : "this project"}. Not the chain of title.`,
+        }),
+      ),
+      h("div", { class: "hist-key" }, ...WHO.map(([who, text]) => h("span", { "data-who": who, text }))),
+      button("Oldest", () => strip.toEnd("oldest")),
+      button("Newest", () => strip.toEnd("newest")),
+    ),
+    h("div", { class: "hist-ends" }, h("span", { text: "‹ Older" }), h("span", { text: "Newer ›" })),
+    strip.track,
+    status,
+    old.el,
+  );
+  const dialog = Dialogs.open({
+    title: "History",
+    cls: "hist-dlg",
+    body,
+    actions: [{ label: "Done" }],
+    onClose() {
+      isOpen = false;
+      onClose();
+    },
+  });
+  void showNewest();
+
+  async function showNewest(): Promise<void> {
+    await loadPage();
+    await new Promise((turn) => setTimeout(turn)); // after the dialog's own first focus
+    if (isOpen) strip.toEnd("newest");
+  }
+
+  async function loadPage(): Promise<void> {
+    const { dir, next } = state;
+    if (!isOpen || state.loading || next === null) return;
+    const mine = round;
+    const isMine = () => isOpen && mine === round;
+    state.loading = true;
+    const before = next === undefined ? "" : `&before=${next}`;
+    try {
+      const answer = await deps.apiJSON(`versions?dir=${encodeURIComponent(dir)}&limit=${PAGE}${before}`);
+      if (!isMine()) return;
+      take(recordOf(answer));
+      strip.changed();
+      status.textContent = countOf(state);
+    } catch (error) {
+      if (isMine()) status.textContent = `Couldn't read this project's versions: ${messageOf(error)}`;
+    } finally {
+      if (isMine()) state.loading = false;
+    }
+  }
+
+  function take({ head, you, next, versions }: Record<string, unknown>): void {
+    if (state.next === undefined) state.head = Number.isInteger(head) ? (head as number) : 0;
+    if (typeof you === "string") state.you = you;
+    state.next = Number.isInteger(next) ? (next as number) : null;
+    for (const version of listOf(versions) as ProjectVersion[])
+      if (isRecord(version) && Number.isInteger(version.n)) {
+        if (!state.byN.has(version.n)) state.byN.set(version.n, version);
+      }
+    state.versions = [...state.byN.values()].sort((one, other) => one.n - other.n);
+  }
+
+  function startAfresh(): Promise<void> {
+    round++;
+    old.close();
+    Object.assign(state, withoutVersions(), { loading: false });
+    strip.changed();
+    return showNewest();
+  }
+
+  return { dialog, state };
+}
+
+function countOf({ versions, head, next }: HistoryState): string {
+  if (!versions.length) return NO_VERSIONS;
+  const more = next === null ? "." : " shown: scroll to the left for older ones.";
+  return `${versions.length} of ${head} version${head === 1 ? "" : "s"}${more}`;
+}
