@@ -33,6 +33,8 @@ export default defineConfig(({ mode }) => {
       rolldownOptions: {
         checks: { pluginTimings: false }, // the best compression takes its time
         output: offline ? { codeSplitting: false } : {},
+        // The Browser window can stand in a page of its own.
+        input: ["index", ...(edition === "full" && !offline ? ["browser"] : [])].map((name) => `src/page/${name}.html`),
       },
     },
   };
