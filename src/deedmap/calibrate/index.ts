@@ -1,3 +1,4 @@
+import { CalibratePanel as panel } from "./card";
 import * as finders from "./finders";
 import { followSheet, tieFit } from "./tie";
 import type { CalibratePanels, Calibrates } from "./types";
@@ -12,4 +13,5 @@ export const Calibrate: Calibrates | undefined = {
   followSheet,
 };
 
-export const CalibratePanel: CalibratePanels | undefined = undefined;
+/** Undefined in the editions without it. */
+export const CalibratePanel: CalibratePanels | undefined = panel;
