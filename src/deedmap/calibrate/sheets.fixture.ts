@@ -9,6 +9,8 @@ export interface SheetKind {
   /** The arrow's bearing from the sheet's top. */
   north?: number;
   feetPerInch?: number;
+  /** Nothing but the bar and the arrow. */
+  bare?: boolean;
   hatched?: boolean;
   /** Words all over, also close to the bar. */
   wordy?: boolean;
@@ -55,7 +57,7 @@ export function madeSheet(kind: SheetKind): MadeSheet {
   pen.rotate((skew * Math.PI) / 180);
   pen.translate(-WIDTH / 2, -HEIGHT / 2);
   pen.fillStyle = pen.strokeStyle = "#141414";
-  drawLand(pen, kind);
+  if (!kind.bare) drawLand(pen, kind);
   const { length, labels } = drawBar(pen, kind.bar, feetPerInch);
   const north = kind.north ?? 0;
   const { tip, tail } = drawArrow(pen, kind.arrow, north);

@@ -44,6 +44,10 @@ export function create(card: Card): Showing {
   let wasWritable = false;
   /** The map's window is closed: what is laid out by its size comes once it has one. */
   let waits = false;
+  /** The sheet that left the map, and whether the card was open on it. */
+  let lost: { id: string; path: string | null; open: boolean } | null = null;
+  /** The map whose sheet it is. */
+  let path: string | null = null;
 
   function reset(sheet: MapLayer): void {
     if (sheet === st.L) return;
@@ -66,6 +70,8 @@ export function create(card: Card): Showing {
 
   function show(sheet: MapLayer, expand: boolean): void {
     reset(sheet);
+    lost = null;
+    path = deedmap.path;
     st.open = expand && deedmap.writable;
     st.shown = { size: false, rot: false };
     waits = st.open && !stage.clientWidth;
@@ -122,21 +128,26 @@ export function create(card: Card): Showing {
     const { writable } = deedmap;
     const isSwitched = writable !== wasWritable;
     wasWritable = writable;
-    if (!st.L) return;
-    if (!card.onMap()) {
-      const { id } = st.L;
+    if (!st.L) comeBack();
+    else if (!card.onMap()) {
+      lost = { id: st.L.id, path, open: st.open };
       hide();
       st.L = null;
-      setTimeout(() => comeBack(id));
+      setTimeout(comeBack);
     } else if (!writable && st.open) collapse();
-    else if (st.open) card.paint();
+    else if (st.open && st.L.placement !== st.known) {
+      // Positioned by hand meanwhile: that is newer than what is tried here.
+      card.tryPl(null);
+      card.render();
+    } else if (st.open) card.paint();
     else if (isSwitched) card.render(); // the pill can be pressed, or no longer
   }
 
-  /** A map that was read again has its sheet ready all along, and nobody tells of that. */
-  function comeBack(id: string): void {
+  /** A sheet that was hidden, or read again with its map, has been ready all along: nobody tells of that. */
+  function comeBack(): void {
     const sheet = card.targetLayer();
-    if (!st.L && sheet?.id === id && sheet.visible && deedmap.layerSource(id)) show(sheet, false);
+    if (st.L || !lost || sheet?.id !== lost.id || deedmap.path !== lost.path) return;
+    if (sheet.visible && deedmap.layerSource(sheet.id)) show(sheet, lost.open);
   }
 
   function onLayerReady(layer: MapLayer): void {

@@ -36,6 +36,8 @@ export interface CardState {
   L: MapLayer | null;
   /** Shown on the map, and not saved. */
   work: Placement | null;
+  /** The sheet's saved placement as the card knows it: another one was set by somebody else. */
+  known?: Placement;
   last: { sheet: MapLayer; before: Before; message: string } | null;
 
   size: SizeMethod;
