@@ -94,6 +94,8 @@ async function visit(url: string): Promise<Seen> {
 
 /** Runs in the page. What stands there is looked at once a frame. */
 function watchJob(): void {
+  // The layout that shows both; a first visitor otherwise begins with the document and Title Flow.
+  localStorage.setItem("corvane.next.layoutStartup", '{"builtIn":"standard"}');
   const seen: Record<string, number> = {};
   const note = (name: string) => {
     seen[name] ??= Math.round(performance.now());

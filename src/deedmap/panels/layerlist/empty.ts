@@ -13,7 +13,11 @@ export function emptyCard(map: MapContext): HTMLElement {
   const { welcome } = deps;
   const start = hasAgent(deps) ? "Ask Merro to draw a deed, or open or start a map here." : "Open or start a map here.";
   const recent = h("div", { class: "dm-recent" });
-  void map.listMaps().then((maps) => recent.append(...maps.slice(0, RECENT).map(recentMap)));
+  void map.listMaps().then((maps) => {
+    // At the start a map is often opened in this very moment, and a page's first date takes 40 ms to write.
+    const list = () => recent.isConnected && !map.st.opening && recent.append(...maps.slice(0, RECENT).map(recentMap));
+    setTimeout(list, 100);
+  });
   return h(
     "div",
     { class: "dm-empty-card" },
