@@ -77,8 +77,7 @@ export function fetchedEarly(modules) {
     name: "corvane:fetched-early",
     transformIndexHtml: {
       order: "post",
-      handler(_, { bundle, path }) {
-        if (path !== "/index.html") return [];
+      handler(_, { bundle }) {
         const early = Object.values(bundle).filter(
           ({ facadeModuleId: id }) => id && modules.includes(relative(ROOT, id)),
         );

@@ -1,5 +1,6 @@
 import "./styles/index.css";
 import * as agent from "../agent";
+import { atRest } from "../base";
 import * as chain from "../chain";
 import * as deedmap from "../deedmap";
 import * as editing from "../editing";
@@ -25,6 +26,8 @@ Object.assign(window, Object.fromEntries(exported.filter(([name]) => /^[A-Z]/.te
 
 workspace.start();
 
-// What only a question later on needs comes once the page has drawn its job.
-const whenIdle = window.requestIdleCallback ?? ((run: () => void) => setTimeout(run, 2000));
-addEventListener("load", () => whenIdle(() => void geometry.Geomag.load().catch(() => {})));
+// What only a later question needs comes once the page has drawn its job. Whoever needs it earlier fetches it.
+void atRest().then(() => {
+  const parts = [geometry.Geomag.load, geometry.loadCorvaneCRS, store.loadCorvaneProject];
+  for (const load of parts) void load().catch(() => {}); // the next question tries again
+});

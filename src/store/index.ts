@@ -1,7 +1,7 @@
 export { CorvaneApiLevel } from "./api-level";
 export { LocalApi } from "./local";
 export { forgetSettings } from "./local/reset";
-export { CorvaneProject } from "./project";
+export { CorvaneProject, loadCorvaneProject } from "./project";
 export { ServerApi } from "./server";
 export type * from "./types";
 export { ApiError } from "./types";

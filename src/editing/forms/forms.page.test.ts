@@ -137,6 +137,7 @@ test("what a menu of another project asks for is refused", async () => {
   editor.setStatus("D1", "verified", look);
   editor.remove("D1", look);
   editor.attachDocument("D1", [pdf("a.pdf")], look);
+  await expect.poll(() => chain.toasts.length).toBe(3);
   expect(new Set(chain.toasts)).toEqual(new Set(["! A different project was opened meanwhile, so this wasn't saved."]));
   editor.setStatus("D1", "verified");
   await said("D1 marked verified.");

@@ -1,10 +1,9 @@
 import { nameOf } from "../../base";
 import type { ProjectStorage } from "../types";
+import { OUTSIDE } from "./manifest";
 import { isBelow, isHomeFolder, normPath } from "./paths";
 import type { MissingFile, PackedFile, Role } from "./types";
 
-/** Why a document or source of the chain isn't in the package. */
-export const OUTSIDE = "outside this project and the deed library, so it was left out";
 const OTHER_PROJECT = "in another project's folder";
 const OUTSIDE_RECEIVED = "outside the project, which came from a .corvane file";
 

@@ -1,50 +1,28 @@
-import {
-  exportChain,
-  exportMap,
-  exportScrubber,
-  finishedChain,
-  mentions,
-  noteHash,
-  noteKey,
-  noteRisk,
-  referenced,
-} from "../export";
-import { crc32, sha256 } from "./checksums";
-import { OUTSIDE } from "./gather";
-import { inspect, inspectAsync } from "./inspect";
-import { FORMAT, MAJOR } from "./manifest";
-import { pack } from "./pack";
-import { looksLikePath, normPath, relPath } from "./paths";
-import { safeJob, unpack } from "./unpack";
-import { entryData, zipRead } from "./zip-read";
-import { zipEach, zipWrite } from "./zip-write";
+import { FORMAT, MAJOR, OUTSIDE } from "./manifest";
+import type { members, slow } from "./whole";
 
-/** The project file that carries a whole job between devices, and the finished export that goes to a client. */
+type Slow = typeof slow;
+
+/**
+ * The project file that carries a whole job between devices, and the finished export that goes to a client. Its code comes
+ * after the page: members that give a promise fetch it themselves, the others are there once it has come.
+ */
 export const CorvaneProject = {
   FORMAT,
   MAJOR,
   OUTSIDE,
-  pack,
-  looksLikePath,
-  inspect,
-  inspectAsync,
-  unpack,
-  safeJob,
-  zipWrite,
-  zipEach,
-  zipRead,
-  entryData,
-  crc32,
-  sha256,
-  relPath,
-  normPath,
-  referenced,
-  mentions,
-  finishedChain,
-  exportChain,
-  exportMap,
-  noteKey,
-  noteHash,
-  noteRisk,
-  exportScrubber,
-};
+  pack: async (...given: Parameters<Slow["pack"]>) => (await loadCorvaneProject()).pack(...given),
+  inspectAsync: async (...given: Parameters<Slow["inspectAsync"]>) =>
+    (await loadCorvaneProject()).inspectAsync(...given),
+  unpack: async (...given: Parameters<Slow["unpack"]>) => (await loadCorvaneProject()).unpack(...given),
+  zipEach: async (...given: Parameters<Slow["zipEach"]>) => (await loadCorvaneProject()).zipEach(...given),
+  entryData: async (...given: Parameters<Slow["entryData"]>) => (await loadCorvaneProject()).entryData(...given),
+  sha256: async (...given: Parameters<Slow["sha256"]>) => (await loadCorvaneProject()).sha256(...given),
+} as Slow & typeof members & { FORMAT: typeof FORMAT; MAJOR: typeof MAJOR; OUTSIDE: typeof OUTSIDE };
+
+/** Rejects where the code can't be fetched. Called again, it tries again. */
+export async function loadCorvaneProject(): Promise<Slow> {
+  const { members, slow } = await import("./whole");
+  Object.assign(CorvaneProject, members);
+  return slow;
+}

@@ -6,6 +6,9 @@ export const FORMAT = "0.1";
 /** A project file of a higher major version opens read-only. */
 export const MAJOR = 0;
 
+/** Why a document or source of the chain isn't in the package. */
+export const OUTSIDE = "outside this project and the deed library, so it was left out";
+
 export interface Format {
   major: number;
   minor: number;

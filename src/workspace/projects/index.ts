@@ -7,7 +7,6 @@ import { warnMemoryOnly } from "./memory-only";
 import { createProjectMenu } from "./menu";
 import { chooseProject } from "./open-dialog";
 import type { RecentProject } from "./recent";
-import { projectsDialog } from "./server";
 
 export interface Projects {
   openMap(map: string): Promise<void>;
@@ -112,14 +111,18 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
 
   const choose = () => chooseProject({ ...ws, list, openMap, where }, (file) => later().files.importFile(file));
   const manage = () =>
-    void projectsDialog({
-      ...ws,
-      list,
-      openMap,
-      files: later().files,
-      dropCopy: later().agentCopy.drop,
-      onChange: menu.changed,
-    });
+    void import("./server")
+      .then(({ projectsDialog }) =>
+        projectsDialog({
+          ...ws,
+          list,
+          openMap,
+          files: later().files,
+          dropCopy: later().agentCopy.drop,
+          onChange: menu.changed,
+        }),
+      )
+      .catch((error) => toast(`Couldn't open the projects: ${messageOf(error)}`, true));
 
   commands
     .register({

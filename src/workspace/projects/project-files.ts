@@ -1,11 +1,9 @@
+import { messageOf } from "../../base";
 import { GeoExport } from "../../geometry";
 import type { ProjectStorage } from "../../store/types";
 import type { Workspace } from "../types";
-import { exportMap } from "./export-map";
-import { projectFilesDialog } from "./files/dialog";
 import { downloadProject } from "./package/download";
 import { openDropped } from "./package/drop";
-import { exportFinished } from "./package/finished";
 import { createImport, type SystemFile } from "./package/import";
 import { projectStoreOf } from "./project-store";
 
@@ -34,7 +32,11 @@ export function createProjectFiles(needs: Needs): ProjectFiles {
   const { importFile, openSystemFile } = createImport(ws);
   openDropped(ws, importFile);
 
-  const show = (path: string, title: string) => void projectFilesDialog(ws, path, title);
+  /** Opens a dialog whose code comes when it is first asked for. */
+  const opened = <Part>(part: Promise<Part>, open: (part: Part) => unknown) =>
+    part.then(open).catch((error) => toast(`Couldn't open that: ${messageOf(error)}`, true));
+  const show = (path: string, title: string) =>
+    void opened(import("./files/dialog"), ({ projectFilesDialog }) => projectFilesDialog(ws, path, title));
   const download = (path?: string) => downloadProject(ws, path);
   /** The copy of the agent's project is for looking at: its files are with the agent. */
   const isOpenHere = () => !!map.path && !agentCopy.has(map.path);
@@ -51,7 +53,10 @@ export function createProjectFiles(needs: Needs): ProjectFiles {
       id: "file.export",
       label: "Export map…",
       enabled: () => isOpenHere() && !!GeoExport,
-      run: () => exportMap(ws).catch((error) => toast(`Couldn't export the map: ${error.message}`, true)),
+      run: () =>
+        import("./export-map")
+          .then(({ exportMap }) => exportMap(ws))
+          .catch((error) => toast(`Couldn't export the map: ${messageOf(error)}`, true)),
       hint: "The map's monuments, lines and lots for CAD, GIS, Google Earth or a data collector, in its coordinate system",
     })
     .register({
@@ -67,7 +72,7 @@ export function createProjectFiles(needs: Needs): ProjectFiles {
       id: "file.exportFinished",
       label: "Export Finished Project…",
       enabled: isOpenHere,
-      run: () => exportFinished(ws),
+      run: () => opened(import("./package/finished"), ({ exportFinished }) => exportFinished(ws)),
       hint: "A .corvane file to send, with only the deeds and files the chain of title, Title Flow, DeedMap and Merro's notes refer to",
     });
   return { store: ws.store, importFile, openSystemFile, download, show };

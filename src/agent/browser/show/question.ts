@@ -10,15 +10,14 @@ import { type SiteSource, type SiteSources, sourcesAt } from "./sources-at";
 /** Asks what a demonstration is for: the kind of site, the search, and the firm's source that the site is. */
 export function createQuestion(core: Core, own: OwnTabs) {
   const { deps, state, ui } = core;
-  const form = h("form");
-  ui.demo.append(form);
+  const form = ui.demo;
   let tabId = "";
   let asked = 0;
 
   function hide(): void {
     asked++;
     tabId = "";
-    ui.demo.hidden = true;
+    form.hidden = true;
     form.replaceChildren();
   }
 
@@ -28,7 +27,7 @@ export function createQuestion(core: Core, own: OwnTabs) {
     const mine = ++asked;
     tabId = id;
     form.replaceChildren(h("p", { class: "hint", text: "Looking up this site…" }));
-    ui.demo.hidden = false;
+    form.hidden = false;
     const none: SiteSources = { sources: [], isOlder: false };
     const site = tab.site ? await sourcesAt(deps.apiJSON, tab.site).catch(() => none) : none;
     const now = state.tabs.get(id);
@@ -142,9 +141,6 @@ export function createQuestion(core: Core, own: OwnTabs) {
     kindName.addEventListener("change", paint);
     shape.addEventListener("change", paintBoxes);
     cancel.addEventListener("click", leave);
-    form.oninput = () => {
-      status.textContent = "";
-    };
     form.onsubmit = (event) => {
       event.preventDefault();
       void begin();
@@ -167,11 +163,11 @@ export function createQuestion(core: Core, own: OwnTabs) {
 
   return {
     ask,
-    isAsking: () => !ui.demo.hidden,
+    isAsking: () => !form.hidden,
     /** It belongs to one tab. */
     sync(): void {
       const tab = core.frontTab();
-      if (!ui.demo.hidden && (tab?.id !== tabId || tab.demo)) hide();
+      if (!form.hidden && (tab?.id !== tabId || tab.demo)) hide();
     },
   };
 }
