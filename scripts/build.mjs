@@ -1,5 +1,6 @@
 // Builds the page's editions and the firm's server into dist/. `npm run build full` builds only what `npm start` needs.
 import { build } from "vite";
+import { buildDesktop } from "./desktop-app.mjs";
 import { EDITIONS } from "./editions.mjs";
 import { prepareGeodata } from "./geodata.mjs";
 import { buildLand } from "./land.mjs";
@@ -33,6 +34,6 @@ async function buildServer() {
 if (process.argv[1] === import.meta.filename) {
   const [only] = process.argv.slice(2);
   await buildAll(only ? [only] : undefined, only ? [""] : undefined);
-  if (!only) await (await import("./desktop.mjs")).buildDesktop(); // it packs the offline copies
+  if (!only) await buildDesktop(); // it packs the offline copies
   console.log("Built into dist/.");
 }
