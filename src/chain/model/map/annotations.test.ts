@@ -91,15 +91,17 @@ test.each<[what: string, doc: ChainDoc, reasons: string[]]>([
     ["it has 6 instruments (a1, a2, a3, a4, a5…)"],
   ],
   [
-    "side notes, lots and deeds",
+    "side notes, listings, lots and deeds",
     {
       ...sketch("A:\nB from A: 1900 Roe > Day", {
         b1: { merges: ["A"], ...documents(words("n1", "the lot", [], { target: { kind: "parcel", ids: ["A"] } })) },
       }),
       asides: [{ id: "x1", about: "A" }],
+      current_listings: [{ id: "c1", line: "A", event: "b1" }],
     },
     [
       "side note x1 is about it",
+      "current listing c1 is about it",
       "line B splits from it",
       "instrument b1 merges it",
       "instrument b1 document 1 annotation n1 links its words to it",
@@ -142,7 +144,7 @@ test("a lot called like another lot's deed can go, though that deed is named", (
   doc.lines[1]!.tie!.order = "7-11";
   expect(lineUses(doc, "7-11")).toHaveLength(1);
   doc.events[0]!.id = "d1"; // now nothing but the lot is called so
-  expect(lineUses(doc, "7-11")).toHaveLength(4);
+  expect(lineUses(doc, "7-11")).toHaveLength(3);
 });
 
 /** Which of two wordings is the best: the older deed's "n1" or the newer one's "n2". */

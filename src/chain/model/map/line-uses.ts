@@ -2,7 +2,8 @@
 import { isRecord } from "../../../base";
 import type { ChainDoc, Fields, MapDoc } from "../../types";
 import { TARGET_KINDS } from "../document";
-import { isOneOf, list, textOf } from "../text";
+import { LISTING_KEYS } from "../research/listings";
+import { isOneOf, list, listingText, textOf } from "../text";
 import { lotLayers, records } from "./annotations";
 
 /**
@@ -12,7 +13,8 @@ import { lotLayers, records } from "./annotations";
 // biome-ignore format: a table reads best in rows
 const KNOWN_FIELDS = {
   chain: ["chain", "title", "job", "target", "example", "notes", "rev", "lines", "events", "revisions", "lot_names",
-    "asides", "searches", "recitals", "explanations"],
+    "asides", "searches", "recitals", "explanations", "current_listings"],
+  listing: LISTING_KEYS,
   line: ["id", "name", "from", "ended", "notes"],
   ended: ["date", "reason"],
   event: ["id", "line", "date", "kind", "grantor", "grantee", "instrument", "description", "status", "sources", "notes",
@@ -25,21 +27,32 @@ const KNOWN_FIELDS = {
 
 type Known = keyof typeof KNOWN_FIELDS;
 
+/** Known too. A lot named within one stays as well, but not for being a newer version's. */
+const OTHER_FIELDS: readonly string[] = ["at", "sides", "tie", "draw", "note_by", "watermarked"];
+
 /** Why a lot isn't empty, in words; none when nothing names it. */
 export function lineUses(doc: ChainDoc, lineId: string, deedmap?: MapDoc | null, mapName?: string): string[] {
   if (!isRecord(doc)) return [];
   const events = records(doc.events);
   const isDeedToo = events.some(({ id }) => id === lineId);
   const unknown = (record: unknown, known: Known, where: string) =>
-    unknownFields(record, known, lineId, isDeedToo).map(
-      (field) => `${where}'s "${field}", a field this version of Corvane doesn't know, names it`,
-    );
+    unknownFields(record, known, lineId, isDeedToo).map((field) => {
+      const newer = OTHER_FIELDS.includes(field) ? "" : ", a field this version of Corvane doesn't know,";
+      return `${where}'s "${field}"${newer} names it`;
+    });
   return [
     ...unknown(doc, "chain", "the chain"),
     ...ownInstruments(events, lineId),
     ...records(doc.asides)
       .filter(({ about }) => about === lineId)
       .map(({ id }) => `side note ${textOf(id)} is about it`),
+    ...records(doc.current_listings).flatMap((listing) => {
+      const where = `current listing ${textOf(listing.id)}`;
+      return [
+        ...(listingText(listing.line) === lineId ? [`${where} is about it`] : []),
+        ...unknown(listing, "listing", where),
+      ];
+    }),
     ...records(doc.lines)
       .filter(({ id }) => id !== lineId)
       .flatMap((line) => [
@@ -79,7 +92,6 @@ export function lineUses(doc: ChainDoc, lineId: string, deedmap?: MapDoc | null,
  * name instruments, by themselves or in the field given, so there such a text is no lot.
  */
 const NAMES_DEEDS: Partial<Record<Known, Partial<Record<string, string>>>> = {
-  chain: { current_listings: "event" },
   line: { at: "at", tie: "event" },
   event: { draw: "same_as" },
 };
