@@ -32,8 +32,9 @@ export default defineConfig(({ mode }) => {
       assetsInlineLimit: offline ? Number.MAX_SAFE_INTEGER : 4096,
       rolldownOptions: {
         checks: { pluginTimings: false }, // the best compression takes its time
-        // All that the page starts with in one file: it packs better, and is fetched in one go.
-        output: { codeSplitting: !offline && { groups: [{ name: "start", tags: ["$initial"] }] } },
+        output: offline ? { codeSplitting: false } : {},
+        // The Browser window can stand in a page of its own.
+        input: ["index", ...(edition === "full" && !offline ? ["browser"] : [])].map((name) => `src/page/${name}.html`),
       },
     },
   };

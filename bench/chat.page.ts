@@ -34,6 +34,7 @@ function drawWith(features: number): () => void {
 store.messages = chatOf(200, 5);
 tell("200 replies drawn on a map of 5,000 features", await race(drawWith(5000), drawWith(50)), "of 50", 2);
 
+drawWith(1000)();
 const [long, short] = [await timeToGrow(60), await timeToGrow(6)];
 tell("A job's reply of 60 turns, 300 KB, grows by a word", { ours: long, reference: short }, "of 6 turns", 2);
 
@@ -63,7 +64,7 @@ async function timeToGrow(turns: number): Promise<number> {
   asking.live = { msg, ctrl: new AbortController() };
   log.renderChat();
   const times: number[] = [];
-  for (let word = 0; word < 60; word++) {
+  for (let word = 0; word < 200; word++) {
     msg.content += "more ";
     times.push(await frameTime(log.queueLive));
   }

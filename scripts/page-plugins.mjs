@@ -77,7 +77,8 @@ export function fetchedEarly(modules) {
     name: "corvane:fetched-early",
     transformIndexHtml: {
       order: "post",
-      handler(_, { bundle }) {
+      handler(_, { bundle, path }) {
+        if (path !== "/index.html") return [];
         const early = Object.values(bundle).filter(
           ({ facadeModuleId: id }) => id && modules.includes(relative(ROOT, id)),
         );

@@ -62,9 +62,9 @@ async function fileFrom(folder: string, path: string): Promise<Served | null> {
   }
 }
 
-/** The page, marked as this server's. Where a token is wanted, it shows nothing but the sign-in until one is accepted. */
-export async function servePage(folder: string, locked: boolean): Promise<Served | null> {
-  const page = await serveFrom(folder, "index.html");
+/** A page, marked as this server's. Where a token is wanted, it shows nothing but the sign-in until one is accepted. */
+export async function servePage(folder: string, name: string, locked: boolean): Promise<Served | null> {
+  const page = await serveFrom(folder, name);
   if (!page) return null;
   const marked = page.bytes.toString().replace(/<head\b[^>]*>/i, '$&\n<meta name="corvane-server" content="1">');
   return { ...page, bytes: locked ? marked.replace(/<html\b[^>]*>/i, withLock) : marked };

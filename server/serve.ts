@@ -144,7 +144,8 @@ function pageFile(
   path: string,
   accepted: IncomingMessage["headers"]["accept-encoding"],
 ): Promise<Served | null> {
-  if (path === "/" || path === "/index.html") return servePage(page, Boolean(token));
+  if (path === "/" || path === "/index.html") return servePage(page, "index.html", Boolean(token));
+  if (path === "/browser.html") return servePage(page, "browser.html", Boolean(token));
   if (path.startsWith("/samples/")) return serveFrom(samples, path.slice("/samples".length));
   if (speech && path.startsWith(SPEECH)) return serveFrom(speech, path.slice(SPEECH.length));
   return serveFrom(page, path, accepted);

@@ -5,7 +5,7 @@ import { byTheClock } from "./clock";
 import { drawn } from "./deeds";
 import type { Job } from "./job-chain";
 import { cornerAt, corners, edges, lots } from "./land";
-import { placement, tieOf } from "./tax-map";
+import { calibration, placement, tieOf } from "./tax-map";
 
 await loadCorvaneCRS();
 
@@ -31,6 +31,7 @@ export function jobMap(chain: string, sheet: string, drawings: Job["drawings"]):
         opacity: 0.85,
         locked: true,
         placement,
+        calibration,
         notes: "The town's sheet of April 1, 2024. It was traced from air photographs and is good to a foot or two.",
       },
       lotsLayer(),

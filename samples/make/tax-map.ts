@@ -10,6 +10,29 @@ const CENTRE: Point = { e: 900, n: 548 };
 /** Where the sheet lies on the map. */
 export const placement = { ...CENTRE, rotation: 0, scale: FEET_PER_POINT };
 
+const BAR: Spot = [320, 116];
+const BAR_FEET = 400;
+const ARROW: Spot = [210, 258];
+
+/** How its scale and north were found, from the bar and the arrow that are drawn on it. */
+export const calibration = {
+  method: "manual",
+  size_method: "scale-bar",
+  rotation_method: "north-arrow",
+  feet_per_unit: FEET_PER_POINT,
+  north_bearing: 0,
+  found_at: "2025-03-05T15:32:00.000Z",
+  scale_bar: {
+    from: 0,
+    to: BAR_FEET,
+    unit: "feet",
+    bar_feet: BAR_FEET,
+    bar_units: BAR_FEET / FEET_PER_POINT,
+    at: [BAR[0], BAR[0] + BAR_FEET / FEET_PER_POINT].map((x) => [x, HEIGHT - BAR[1] - 5]),
+  },
+  north_arrow: { bearing: 0, at: [ARROW[0], HEIGHT - ARROW[1] + 34] },
+};
+
 /** The sheet was traced from an air photograph: nothing on it is quite where the deeds have it. */
 const traced = ({ e, n }: Point): Point => ({
   e: e + 1.6 * Math.sin(n / 170),
@@ -55,8 +78,8 @@ export function taxMap(): Page {
       ...frontages(),
       ...frame(),
       ...titleBlock(),
-      ...northArrow([210, 258]),
-      ...scaleBar([320, 118]),
+      ...northArrow(ARROW),
+      ...scaleBar(BAR),
       ...sheetIndex([118, 92]),
       ...legend([900, 132]),
     ],
@@ -315,7 +338,8 @@ function frame(): string[] {
 }
 
 function titleBlock(): string[] {
-  const [x, y, width, height] = [FRAME.right - 372, FRAME.bottom, 372, 196];
+  // Clear of the frame, and without lines that stand on its foot: those look like the ticks of a scale.
+  const [x, y, width, height] = [FRAME.right - 384, FRAME.bottom + 12, 372, 196];
   const middle = x + width / 2;
   const row = (words: string, up: number, size: number, font: "Helvetica" | "Helvetica-Bold" | "Times-Italic") =>
     lettering(words, { at: [middle, y + up], size, font, align: "middle", colour: INK });
@@ -323,15 +347,8 @@ function titleBlock(): string[] {
     box(x, y, width, height, { fill: "#ffffff", stroke: INK, width: 1.4 }),
     line(
       [
-        [x, y + 62],
-        [x + width, y + 62],
-      ],
-      { stroke: INK, width: 0.7 },
-    ),
-    line(
-      [
-        [x + 262, y],
-        [x + 262, y + 62],
+        [x + 10, y + 64],
+        [x + width - 10, y + 64],
       ],
       { stroke: INK, width: 0.7 },
     ),
@@ -349,38 +366,39 @@ function titleBlock(): string[] {
 }
 
 function northArrow([x, y]: Spot): string[] {
+  const head = (side: number): Spot[] => [
+    [x, y + 58],
+    [x + side, y + 32],
+    [x, y + 36],
+  ];
   return [
-    circle([x, y], 30, { stroke: INK, width: 0.8 }),
+    circle([x, y], 24, { stroke: INK, width: 0.8 }),
     line(
       [
-        [x, y + 58],
-        [x - 9, y - 24],
-        [x, y - 12],
+        [x, y - 34],
+        [x, y + 40],
       ],
-      { fill: INK, close: true },
+      { stroke: INK, width: 1.8 },
     ),
-    line(
-      [
-        [x, y + 58],
-        [x + 9, y - 24],
-        [x, y - 12],
-      ],
-      { stroke: INK, fill: "#ffffff", width: 0.8, close: true },
-    ),
+    line(head(-8), { fill: INK, stroke: INK, width: 0.8, close: true }),
+    line(head(8), { stroke: INK, fill: "#ffffff", width: 0.8, close: true }),
     lettering("N", { at: [x, y + 64], size: 20, font: "Times-Bold", align: "middle", colour: INK }),
-    lettering("GRID NORTH, MAINE EAST", { at: [x, y - 46], size: 7, align: "middle", colour: INK }),
+    lettering("GRID NORTH, MAINE EAST", { at: [x, y - 48], size: 7, align: "middle", colour: INK }),
   ];
 }
 
+/** Its ends are exactly where the first and last marks are: the outline lies inside. */
 function scaleBar([x, y]: Spot): string[] {
-  const marks = [0, 50, 100, 200, 300, 400];
+  const marks = [0, 50, 100, 200, 300, BAR_FEET];
+  const tall = 10;
   const at = (feet: number) => x + feet / FEET_PER_POINT;
+  const openings = [1, 3].map((i) =>
+    box(at(marks[i]!), y + 1.6, at(marks[i + 1]!) - at(marks[i]!), tall - 3.2, { fill: "#ffffff" }),
+  );
   return [
-    ...marks.slice(1).map((feet, i) => {
-      const from = at(marks[i]!);
-      return box(from, y, at(feet) - from, 7, { stroke: INK, fill: i % 2 ? "#ffffff" : INK, width: 0.7 });
-    }),
-    ...marks.map((feet) => lettering(String(feet), { at: [at(feet), y + 12], size: 9, align: "middle", colour: INK })),
+    box(x, y, at(BAR_FEET) - x, tall, { fill: INK }),
+    ...openings,
+    ...marks.map((feet) => lettering(String(feet), { at: [at(feet), y + 15], size: 9, align: "middle", colour: INK })),
     lettering("SCALE IN FEET", { at: [at(200), y - 13], size: 8.5, align: "middle", colour: INK }),
   ];
 }

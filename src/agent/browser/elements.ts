@@ -67,7 +67,7 @@ export function layOut(el: HTMLElement, { onDevice }: { onDevice: boolean }) {
   const ask = h("div", { class: "web-ask", role: "alertdialog", "aria-label": "Take over?", hidden: true });
   ask.append(h("p", { text: question }), take, notNow);
 
-  const demo = h("form", { class: "web-demo", role: "dialog", "aria-label": "Show Merro", hidden: true });
+  const demo = h("div", { class: "web-demo", role: "dialog", "aria-label": "Show Merro", hidden: true });
   const tray = h("div", { class: "web-tray", hidden: true });
 
   const whose = h("b");

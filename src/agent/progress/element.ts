@@ -76,8 +76,12 @@ function showBar(bar: HTMLElement, { inHand, toFind }: ProgressSummary, isLive: 
 function addFindings({ list, filed }: Drawn, found: readonly Finding[]): void {
   for (const { kind, id, text, at } of found.slice(list.children.length)) {
     const lead = LEADS[kind];
-    const isNew = Date.now() - at < NEW_MS;
-    const row = h("li", { class: `prog-${kind}${isNew ? " new" : ""}` }, lead && h("b", { text: `${lead}: ` }), text);
+    const row = h("li", { class: `prog-${kind}` }, lead && h("b", { text: `${lead}: ` }), text);
+    if (Date.now() - at < NEW_MS) {
+      row.classList.add("new");
+      // Once: the reply is put into the page again when it ends.
+      row.addEventListener("animationend", () => row.classList.remove("new"), { once: true });
+    }
     list.append(row);
     if (kind === "filed" && id !== undefined) filed.push({ id, row });
   }

@@ -1,7 +1,17 @@
+import { CalibratePanel as panel } from "./card";
+import * as finders from "./finders";
+import { followSheet, tieFit } from "./tie";
 import type { CalibratePanels, Calibrates } from "./types";
+import { parseWrittenScale, UNIT_FEET } from "./written-scale";
 
-// A sheet's scale and orientation: to come. Until then every edition is without it.
+export const Calibrate: Calibrates | undefined = {
+  run: async (source, options) => (await import("./run")).run(source, options),
+  ...finders,
+  parseWrittenScale,
+  UNIT_FEET,
+  tieFit,
+  followSheet,
+};
 
-export const Calibrate: Calibrates | undefined = undefined;
-
-export const CalibratePanel: CalibratePanels | undefined = undefined;
+/** Undefined in the editions without it. */
+export const CalibratePanel: CalibratePanels | undefined = panel;

@@ -1,8 +1,20 @@
 import type { PdfDocument } from "../../frame/types";
 import type { DeedMapDeps, Insets, MapDoc, MapLayer, MapView, Placement } from "../types";
+import type { LabelFit } from "./finders/labels";
+import type { Region } from "./finders/mask";
+import type { ScaleBar } from "./finders/scale-bar";
+import type { ShaftLine } from "./finders/shaft";
+import type { TieFit, TiePair } from "./tie";
+import type { WrittenScale } from "./written-scale";
 
 /** Finding a sheet's scale and north, and keeping the lots tied to it in their place on it. */
-export interface Calibrates {
+export interface Calibrates extends Finders {
+  /** Reads a sheet, and changes nothing. It rests between frames. */
+  run(source: SheetSource, options?: FinderOptions): Promise<FinderResult>;
+  parseWrittenScale(text: unknown): WrittenScale | null;
+  /** Look words from outside up as its own keys only. */
+  readonly UNIT_FEET: Readonly<Record<string, number>>;
+  tieFit(pairs: readonly TiePair[], rotation?: number | null): TieFit | null;
   /** Moves the lots layers tied to a locked sheet to where their corners lie now. Changes the layers in place. */
   followSheet(
     layers: readonly MapLayer[],
@@ -10,6 +22,72 @@ export interface Calibrates {
     size: SheetSize,
     now?: string,
   ): { moved: { layer: string; rms: number }[]; missed: string[] };
+}
+
+type Finders = typeof import("./finders");
+
+export interface FinderOptions {
+  /** Looks at pictures, where the host page offers that. */
+  sample?: ImageReading | null;
+  signal?: AbortSignal;
+  /** Progress, in words. */
+  onStep?(text: string): void;
+}
+
+/** The host page's reading of pictures. */
+export interface ImageReading {
+  limits(): Promise<{ images?: boolean } | null | undefined>;
+  /** The reply to one question about one picture, parsed as JSON. */
+  json(
+    prompt: string,
+    options: { images: Blob[]; signal: AbortSignal | undefined; modelTier: "default" },
+  ): Promise<unknown>;
+}
+
+export interface FinderResult {
+  north: FoundNorth | null;
+  scale: FoundScale | null;
+  written: WrittenScale | null;
+  /** What wasn't found or looks doubtful, in the order met. */
+  notes: string[];
+  usedClaude: boolean;
+}
+
+/** A part of the sheet drawn larger: a pixel of it lies at `rect.x + x / res`. */
+interface CloseUp {
+  rect: Region;
+  res: number;
+  canvas: HTMLCanvasElement;
+}
+
+export interface FoundNorth extends CloseUp {
+  /** Where north points, in degrees clockwise from the sheet's top; as seen, and as measured where it could be. */
+  claudeBearing: number;
+  bearing: number;
+  measured: boolean;
+  line: ShaftLine | null;
+  /** Whether the arrowhead lies at that end, as far as can be told. Null without any line. */
+  headAgrees: boolean | null;
+  /** It may be one side of a needle. */
+  forks?: true;
+  /** It reads against the sheet's text, as the note says. */
+  possiblyReversed?: true;
+  textNote?: string;
+}
+
+export interface FoundScale extends CloseUp {
+  bar: ScaleBar;
+  /** Its length in the sheet's own units. */
+  barUnits: number;
+  /** As read; null when nobody could read them. */
+  labels: number[] | null;
+  unit: string | null;
+  fit: LabelFit | null;
+  /** Feet in one of the sheet's units. */
+  unitsPerPx: number | null;
+  /** From the first label to the last: in feet, and in the sheet's units. */
+  barFeet?: number;
+  spanUnits?: number;
 }
 
 /** In the sheet's own units: an image's pixels, or a PDF's points. */
@@ -36,8 +114,8 @@ export interface CalibratePanelDeps {
   toast: DeedMapDeps["toast"];
   /** Whether the research agent can be reached from here. */
   merro: boolean;
-  /** Hands the agent a task in the chat. */
-  askMerro: ((task: string) => void) | null;
+  /** Hands the agent a task in the chat. Looked up when it is used: the chat may come later than the card. */
+  readonly askMerro: ((task: string) => void) | null;
 }
 
 /** The card, as the workspace drives it. */

@@ -15,8 +15,8 @@ export function create(map: MapContext) {
   const { st, els, deps } = map;
 
   function place(layer: MapLayer): Placement | null {
+    if (st.place?.id === layer.id) return st.place.draft; // over what another tool may be trying
     if (st.preview?.id === layer.id) return st.preview.placement;
-    if (st.place?.id === layer.id) return st.place.draft;
     if (layer.type === "lots") return layer.placement ?? { e: 0, n: 0, rotation: 0 };
     return (layer.locked && layer.placement) || null;
   }

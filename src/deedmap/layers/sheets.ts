@@ -1,7 +1,7 @@
 import type { SheetSource } from "../calibrate/types";
 import type { MapContext } from "../context";
 import type { Placement } from "../types";
-import { localToMap, mapToLocal } from "../view/transform";
+import { mapToLocal, sheetToMap as sheetPoint } from "../view/transform";
 
 /** Image layers as other tools see them: pictures with a size of their own, lying somewhere on the map. */
 export function sheets(map: MapContext) {
@@ -28,9 +28,7 @@ export function sheets(map: MapContext) {
   function sheetToMap(id: string, u: number, v: number, given?: Placement | null): [number, number] | null {
     const { w, h = 0 } = st.cache.get(id) ?? {};
     const placement = given ?? placementOf(id);
-    if (!w || !placement) return null;
-    const scale = placement.scale || 1;
-    return localToMap(placement, (u - w / 2) * scale, (h / 2 - v) * scale);
+    return w && placement ? sheetPoint(placement, { w, h }, u, v) : null;
   }
 
   function mapToSheet(id: string, e: number, n: number, given?: Placement | null): [number, number] | null {

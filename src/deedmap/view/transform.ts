@@ -20,6 +20,17 @@ export function mapToLocal({ e = 0, n = 0, rotation = 0 }: Place, E: number, N: 
   return [(E - e) * cos - (N - n) * sin, (E - e) * sin + (N - n) * cos];
 }
 
+/** A point of a placed sheet, counted from its top left corner, downwards. The placement is the sheet's middle. */
+export function sheetToMap(
+  placement: Place & { scale?: number },
+  { w, h }: { w: number; h: number },
+  u: number,
+  v: number,
+): [e: number, n: number] {
+  const scale = placement.scale || 1;
+  return localToMap(placement, (u - w / 2) * scale, (h / 2 - v) * scale);
+}
+
 /** The smallest box in map feet around points of a layer's own; null around none. */
 export function boundsOf(points: Iterable<Feet>, placement: Place): Bounds | null {
   const box = { minE: Infinity, minN: Infinity, maxE: -Infinity, maxN: -Infinity };

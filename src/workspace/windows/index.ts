@@ -41,9 +41,17 @@ export function makeWindows(ground: Ground, later: Later): Windows {
   const stage = $(".dm-stage");
   const { toast, edition } = ground;
   const unitsCard = UnitsCard?.attach({ deedmap: made.map, stage, toast }) ?? null;
-  const askMerro = (task: string) => later().console?.sendTagIn(task, undefined, "sheet.calibrate");
-  const card = { deedmap: made.map, stage, toast, merro: edition.MERRO, askMerro: edition.MERRO ? askMerro : null };
-  const calibration = CalibratePanel?.attach(card) ?? null;
+  const calibration =
+    CalibratePanel?.attach({
+      deedmap: made.map,
+      stage,
+      toast,
+      merro: edition.MERRO,
+      get askMerro() {
+        const agent = edition.MERRO ? later().console : null;
+        return agent && ((task: string) => agent.sendTagIn(task, undefined, "sheet.calibrate"));
+      },
+    }) ?? null;
   Timeline.strip({ stage, timeline });
   const manager = createManager({ ...ground, panes }, later);
   const menus = createMenus({ ...ground, panes, manager }, later);

@@ -10,14 +10,15 @@ import { type SiteSource, type SiteSources, sourcesAt } from "./sources-at";
 /** Asks what a demonstration is for: the kind of site, the search, and the firm's source that the site is. */
 export function createQuestion(core: Core, own: OwnTabs) {
   const { deps, state, ui } = core;
-  const form = ui.demo;
+  const form = h("form");
+  ui.demo.append(form);
   let tabId = "";
   let asked = 0;
 
   function hide(): void {
     asked++;
     tabId = "";
-    form.hidden = true;
+    ui.demo.hidden = true;
     form.replaceChildren();
   }
 
@@ -27,7 +28,7 @@ export function createQuestion(core: Core, own: OwnTabs) {
     const mine = ++asked;
     tabId = id;
     form.replaceChildren(h("p", { class: "hint", text: "Looking up this site…" }));
-    form.hidden = false;
+    ui.demo.hidden = false;
     const none: SiteSources = { sources: [], isOlder: false };
     const site = tab.site ? await sourcesAt(deps.apiJSON, tab.site).catch(() => none) : none;
     const now = state.tabs.get(id);
@@ -141,6 +142,9 @@ export function createQuestion(core: Core, own: OwnTabs) {
     kindName.addEventListener("change", paint);
     shape.addEventListener("change", paintBoxes);
     cancel.addEventListener("click", leave);
+    form.oninput = () => {
+      status.textContent = "";
+    };
     form.onsubmit = (event) => {
       event.preventDefault();
       void begin();
@@ -163,11 +167,11 @@ export function createQuestion(core: Core, own: OwnTabs) {
 
   return {
     ask,
-    isAsking: () => !form.hidden,
+    isAsking: () => !ui.demo.hidden,
     /** It belongs to one tab. */
     sync(): void {
       const tab = core.frontTab();
-      if (!form.hidden && (tab?.id !== tabId || tab.demo)) hide();
+      if (!ui.demo.hidden && (tab?.id !== tabId || tab.demo)) hide();
     },
   };
 }

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import "../../../page/styles/index.css";
+import { squareLot } from "../../made-up-store";
+import { drawn, opened, PLACED } from "./opened.fixture";
+
+beforeEach(() => localStorage.clear());
+afterEach(() => document.body.replaceChildren());
+
+/** Pulls a handle of the overlay by so many pixels, as a hand does. */
+function pull(tip: string, right: number, down: number): void {
+  const title = [...document.querySelectorAll(".sheet-grip title")].find(({ textContent }) =>
+    textContent?.startsWith(tip),
+  )!;
+  const { left, top, width, height } = title.parentElement!.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2];
+  const at = (type: string, part: number) =>
+    new PointerEvent(type, { clientX: x + part * right, clientY: y + part * down, pointerId: 1, bubbles: true });
+  title.parentElement!.dispatchEvent(at("pointerdown", 0));
+  for (const part of [0.5, 1]) window.dispatchEvent(at("pointermove", part));
+  window.dispatchEvent(at("pointerup", 1));
+}
+
+describe("a sheet that was never placed", () => {
+  test("opens the card, and Undo leaves it as it was", async () => {
+    const { card, layer, press, choose, status, said } = await opened();
+    const before = structuredClone(layer());
+    expect(card.state).toMatchObject({
+      layer: "sheet",
+      open: true,
+      size: "bar",
+      rotation: "arrow",
+      work: { rotation: 0 },
+    });
+
+    await choose("Scale", "Unit-to-Unit");
+    await page.getByLabelText("Dots per inch").fill("");
+    await page.getByLabelText("Length on the ground").fill("1,000");
+    await press("Apply");
+    expect([said(), layer()]).toEqual(["Type both lengths, and the scan's dpi.", before]);
+    await page.getByLabelText("Dots per inch").fill("200");
+    await press("Apply");
+    expect(layer()).toMatchObject({ locked: true, placement: { scale: 5 } });
+    expect(layer().calibration).toEqual({
+      method: "manual",
+      size_method: "unit-to-unit",
+      feet_per_unit: 5,
+      found_at: expect.stringMatching(/^\d{4}-.*Z$/),
+      unit_to_unit: { sheet: { value: 1, unit: "inches" }, map: { value: 1000, unit: "feet" }, dpi: 200 },
+      written_scale: "1 inches = 1,000 feet",
+    });
+    expect(status()).toBe("Sized: 5.000 sft per px.");
+
+    await press("Undo");
+    expect(Object.keys(layer())).toEqual(Object.keys(before));
+    expect([layer(), said()]).toEqual([before, "Put the sheet back as it was."]);
+  });
+});
+
+describe("by hand", () => {
+  test("the striped bar lies on the sheet's own, and its numbers size the sheet", async () => {
+    const { card, layer, press, choose, said } = await opened(PLACED);
+    await choose("Scale", "Scale Bar");
+    await expect
+      .poll(() => card.state)
+      .toMatchObject({ bar: { p0: [expect.closeTo(drawn.ends[0][0], -1), expect.anything()] } });
+    await press("Apply");
+    expect(said()).toBe("Type the numbers at the bar's two ends.");
+    await page.getByLabelText("Number at its other end").fill("300");
+    await userEvent.keyboard("{Enter}");
+    expect(layer().placement).toMatchObject({ e: 0, n: 0, later: 1, scale: expect.closeTo(0.5, 2) });
+    expect(layer().calibration).toMatchObject({
+      scale_bar: { from: 0, to: 300, bar_feet: 300 },
+      feet_per_unit: layer().placement!.scale,
+    });
+  });
+
+  test.each([
+    ["Degree Offset", "Degrees clockwise", "370", 10, { degrees: 370 }, "Turned 10.0° clockwise."],
+    [
+      "Degree Offset",
+      "Degrees clockwise",
+      "-180",
+      180,
+      { degrees: -180, north_bearing: 180 },
+      "Turned 180.0° clockwise.",
+    ],
+    ["North Arrow", "The arrow's degrees", "350", 10, { north_arrow: { bearing: 350 } }, /the arrow points 350\.0°/],
+  ])("%s at %s %s turns the sheet by %d", async (method, field, typed, rotation, record, words) => {
+    const { layer, choose, press, status } = await opened(PLACED);
+    await choose("Orientation", method);
+    await page.getByLabelText(field).fill(typed);
+    await press("Apply");
+    expect(layer()).toMatchObject({ placement: { rotation }, calibration: record });
+    expect(layer().calibration!.feet_per_unit).toBeUndefined();
+    expect(status()).toMatch(words);
+  });
+
+  test("handles move, size and turn the sheet about its pin, and one Apply saves it as rough", async () => {
+    const { map, card, layer, press, choose, status } = await opened(PLACED);
+    await choose("Scale", "Rough (by eye)");
+    await choose("Orientation", "Rough (by eye)");
+    const { k } = map.view;
+    pull("The pin", 60, 0);
+    expect(card.state).toMatchObject({ work: { e: expect.closeTo(60 / k, 3), n: expect.closeTo(0, 3), scale: 0.25 } });
+    pull("Drag to size", 5000, 5000); // from the top left, across the pin
+    expect(card.state).toMatchObject({ work: { e: expect.closeTo(60 / k, 3), scale: expect.closeTo(0.0025, 6) } });
+    expect(layer()).toMatchObject(PLACED);
+    await page.getByLabelText("Why it is ambiguous").fill("A sketch");
+    await press("Apply roughly");
+    expect(layer().calibration).toMatchObject({ ambiguous: true, ambiguous_note: "A sketch", size_method: "rough" });
+    expect(status()).toMatch(
+      /^Set by eye \(about 0\.00\d sft per px; top is north, roughly\) and marked as ambiguous\.$/,
+    );
+  });
+
+  test("two points are matched to two of the map, which snap to corners", async () => {
+    const lots = squareLot();
+    const { map, card, stage, layer, press, choose } = await opened(PLACED, {}, lots);
+    await choose("Scale", "Manual");
+    await page.getByText("Two points to two points").click();
+    await press("Pick the points…");
+    const click = async (e: number, n: number) => {
+      const { left, top } = stage.getBoundingClientRect();
+      const [x, y] = map.toScreen(e, n);
+      const at = { clientX: left + x, clientY: top + y, pointerId: 1, bubbles: true, isPrimary: true };
+      for (const type of ["pointerdown", "pointerup"])
+        stage.querySelector("canvas")!.dispatchEvent(new PointerEvent(type, at));
+      await new Promise((resolve) => setTimeout(resolve));
+    };
+    await click(-50, 0);
+    await click(-50, 50);
+    await click(3, 3);
+    expect(card.state).toMatchObject({ picking: "b2", points: { a2: [expect.closeTo(0, 6), expect.closeTo(0, 6)] } });
+    await click(0, 100);
+    expect([layer().placement!.scale, card.state]).toMatchObject([
+      0.25,
+      { picking: null, work: { scale: expect.closeTo(0.5, 6) } },
+    ]);
+    await press("Apply");
+    expect(layer().placement).toMatchObject({
+      scale: expect.closeTo(0.5, 6),
+      e: expect.closeTo(100, 2),
+      n: expect.closeTo(0, 6),
+    });
+  });
+});

@@ -1,0 +1,44 @@
+import type { Feet } from "../../types";
+import { feetIn, inchesIn, POINTS_PER_INCH, typedNumber } from "../numbers";
+import type { Card } from "./card";
+import { type Place, pinned } from "./placing";
+import type { Spot } from "./state";
+
+/** What the methods make of their tools and typed numbers. Scales are feet in one of the sheet's units, or NaN. */
+export interface Measures {
+  barScale(): number;
+  unitsScale(): number;
+  /** A lands on A′, and B gives only the distance. */
+  pointsResult(): Place | null;
+}
+
+export function create(card: Card): Measures {
+  const { st, deedmap } = card;
+
+  function barScale(): number {
+    const { from, to, barUnit } = st.typed;
+    const feet = Math.abs(typedNumber(to) - typedNumber(from)) * feetIn(barUnit);
+    return positive(feet / (st.bar ? distance(st.bar.p0, st.bar.p1) : 0));
+  }
+
+  function unitsScale(): number {
+    const { page, pageUnit, map, mapUnit, dpi } = st.typed;
+    const perInch = card.isPdf() ? POINTS_PER_INCH : typedNumber(dpi);
+    const [length, feet] = [typedNumber(page) * inchesIn(pageUnit) * perInch, typedNumber(map) * feetIn(mapUnit)];
+    return typedNumber(page) > 0 && perInch > 0 ? positive(feet / length) : Number.NaN;
+  }
+
+  function pointsResult(): Place | null {
+    const { a, b, a2, b2 } = st.points;
+    const size = st.L && deedmap.sheetSize(st.L.id);
+    if (!size || !a || !b || !a2 || !b2) return null;
+    const scale = positive(distance(a2, b2) / distance(a, b));
+    return scale > 0 ? pinned(size, a, a2, scale, card.basePl().rotation) : null;
+  }
+
+  return { barScale, unitsScale, pointsResult };
+}
+
+export const distance = ([a, b]: Spot | Feet, [c, d]: Spot | Feet): number => Math.hypot(c - a, d - b);
+
+const positive = (scale: number): number => (scale > 0 && Number.isFinite(scale) ? scale : Number.NaN);

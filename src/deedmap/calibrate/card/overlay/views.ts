@@ -1,0 +1,52 @@
+import type { Placement } from "../../../types";
+import { wholeTurn } from "../../numbers";
+import type { Card } from "../card";
+import { distance } from "../measures";
+import type { ArrowTool, BarTool, Spot } from "../state";
+
+/** Between the stage's pixels and the sheet, and tools laid where they can be seen. */
+export interface Views {
+  /** Null while the sheet isn't loaded. */
+  toSheet(at: Spot, placement?: Placement): Spot | null;
+  onScreen(spot: Spot, placement?: Placement): Spot | null;
+  barInView(): BarTool;
+  arrowInView(): ArrowTool;
+}
+
+export function create(card: Card): Views {
+  const { st, stage, deedmap } = card;
+
+  function toSheet([x, y]: Spot, placement: Placement = card.basePl()): Spot | null {
+    return st.L && deedmap.mapToSheet(st.L.id, ...deedmap.toMap(x, y), placement);
+  }
+
+  function onScreen([u, v]: Spot, placement: Placement = card.basePl()): Spot | null {
+    const at = st.L && deedmap.sheetToMap(st.L.id, u, v, placement);
+    return at && deedmap.toScreen(...at);
+  }
+
+  /** The sheet's part in the middle of the view, and a fifth of the view's width there. */
+  function viewSpan(): { at: Spot; len: number } {
+    const { clientWidth: width, clientHeight: height } = stage;
+    const middle = toSheet([width / 2, height / 2]);
+    const aside = toSheet([0.7 * width, height / 2]);
+    const size = st.L && deedmap.sheetSize(st.L.id);
+    const isOnSheet = middle && size && middle[0] >= 0 && middle[0] <= size.w && middle[1] >= 0 && middle[1] <= size.h;
+    return {
+      at: isOnSheet ? middle : size ? [size.w / 2, size.h / 2] : [0, 0],
+      len: middle && aside ? Math.max(1, distance(middle, aside)) : 100,
+    };
+  }
+
+  function barInView(): BarTool {
+    const { at, len } = viewSpan();
+    return { p0: [at[0] - len / 2, at[1]], p1: [at[0] + len / 2, at[1]] };
+  }
+
+  function arrowInView(): ArrowTool {
+    const { at, len } = viewSpan();
+    return { at, len: 0.8 * len, bearing: wholeTurn(-card.basePl().rotation) };
+  }
+
+  return { toSheet, onScreen, barInView, arrowInView };
+}

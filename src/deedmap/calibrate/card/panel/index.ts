@@ -1,0 +1,207 @@
+import { h } from "../../../../base";
+import { CorvaneKeys } from "../../../../frame";
+import type { Card } from "../card";
+import type { SizeMethod, TurnMethod } from "../state";
+import { nowText, pillText, rotText, scaleText } from "../words";
+import { ambiguousBox } from "./ambiguous";
+import { button, iconBtn, type Option, select } from "./controls";
+import { SIZE_METHODS, sizeBody } from "./size";
+import { BEARING_FIELD, bearingText, ROT_METHODS, turnBody } from "./turn";
+
+/** The card itself: drawn anew from the state after every change, but never while somebody types or presses. */
+export interface Panel {
+  readonly el: HTMLElement;
+  render(): void;
+  /** Says how a reading goes, in place. Without words the last change's message shows again. */
+  status(text: string, busy?: boolean): void;
+  /** A line that follows the sheet while it is dragged. */
+  liveLine(): HTMLElement;
+  showLive(): void;
+  showBearing(): void;
+  onBarMoved(refresh: () => void): void;
+}
+
+export function create(card: Card): Panel {
+  const { st, deedmap } = card;
+  const el = h("section", { class: "sheet-card", "aria-label": "Scale and orientation", tabindex: "-1", hidden: true });
+  card.stage.append(el);
+  let statusLine: HTMLElement | null = null;
+  let barMoved: (() => void) | null = null;
+  let isPressed = false;
+  let waits = false;
+
+  // A click that leaves a field has the field's change saved first: what it was aimed at must still be there.
+  el.addEventListener("pointerdown", ({ target }) => {
+    if (!(target as Element).closest("button, .tick, .ui-seg-b")) return;
+    isPressed = true;
+    const released = new AbortController();
+    const release = () => {
+      released.abort();
+      setTimeout(() => {
+        isPressed = false;
+        if (waits) render();
+      });
+    };
+    const view = el.ownerDocument.defaultView!;
+    for (const end of ["pointerup", "pointercancel"]) view.addEventListener(end, release, { signal: released.signal });
+  });
+
+  el.addEventListener("keydown", (event) => {
+    const field = (event.target as Element).closest(".sheet-number");
+    if (CorvaneKeys.is(event, "map.cancel") && st.picking) {
+      card.stopPicking();
+      render();
+    } else if (event.key === "Enter" && field && !event.isComposing)
+      field.closest(".sheet-section")?.querySelector<HTMLElement>(".btn.primary")?.click();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  });
+
+  function render(): void {
+    st.known = st.L?.placement;
+    waits = isPressed;
+    if (waits) return;
+    if (!st.L || !card.onMap()) {
+      card.hide();
+      return;
+    }
+    const focused = focusedIn(el);
+    const isCard = st.open && deedmap.writable;
+    statusLine = barMoved = null;
+    el.classList.toggle("collapsed", !isCard);
+    el.hidden = !isCard && !st.L.calibration && !deedmap.writable;
+    el.replaceChildren(...(el.hidden ? [] : isCard ? contents() : [pill()]));
+    if (isCard) {
+      refreshBrief();
+      showStatus();
+    }
+    if (focused) focusAgain(el, focused);
+    card.paint();
+  }
+
+  function pill(): HTMLElement {
+    const { calibration } = st.L!;
+    const { writable } = deedmap;
+    const why = calibration?.ambiguous_note ? ` (${calibration.ambiguous_note})` : "";
+    const unsure = `. Approximate: its scale and orientation can't be determined precisely${why}.`;
+    return h("button", {
+      type: "button",
+      class: calibration?.ambiguous ? "sheet-pill ambiguous" : "sheet-pill",
+      text: pillText(st.L!, card.isPdf()),
+      title:
+        (writable ? "Scale and turn the sheet" : "How the sheet is sized and turned") +
+        (calibration?.ambiguous ? unsure : ""),
+      disabled: !writable,
+      onclick: () => card.show(st.L!, true),
+    });
+  }
+
+  function contents(): HTMLElement[] {
+    const merro = ([method]: Option<string>) => method !== "merro" || card.merro;
+    const head = h(
+      "header",
+      {},
+      h("h2", { text: "Scale & Orientation" }),
+      iconBtn("Minimize", "minimize", card.collapse),
+      iconBtn("Close", "close", card.collapse),
+    );
+    const size = select("sheet-size", "Scale", SIZE_METHODS.filter(merro), st.size, card.chooseSize);
+    const turn = select("sheet-turn", "Orientation", ROT_METHODS.filter(merro), st.rotation, card.chooseTurn);
+    const undo = st.last?.sheet === st.L && button("Undo", card.undo);
+    statusLine = h("p", { class: "sheet-status", role: "status" });
+    return [
+      head,
+      section(size, "size", sizeBody(card)),
+      section(turn, "rot", turnBody(card)),
+      ambiguousBox(card),
+      h("footer", {}, h("span", { text: nowText(st.L!, card.isPdf(), card.merro) }), undo),
+      statusLine,
+    ];
+  }
+
+  function section(
+    { element, menu }: ReturnType<typeof select<SizeMethod | TurnMethod>>,
+    which: "size" | "rot",
+    body: HTMLElement[],
+  ): HTMLElement {
+    for (const touch of ["pointerdown", "focus", "keydown"]) menu.addEventListener(touch, () => wake(which));
+    return h(
+      "div",
+      { class: "sheet-section", "data-menu": which },
+      element,
+      h("div", { class: "sheet-body" }, ...body),
+    );
+  }
+
+  /** In place: the drop-down that is opening stays open. */
+  function wake(which: "size" | "rot"): void {
+    if (st.shown[which] || !st.open) return;
+    st.shown[which] = true;
+    refreshBrief();
+    card.paint();
+    card.ensureFramed();
+  }
+
+  function refreshBrief(): void {
+    const isBrief = !st.shown.size && !st.shown.rot;
+    el.classList.toggle("brief", isBrief);
+    for (const part of el.querySelectorAll<HTMLElement>(".sheet-section"))
+      part.querySelector<HTMLElement>(".sheet-body")!.hidden = !st.shown[part.dataset.menu as "size" | "rot"];
+    el.querySelector<HTMLElement>(".sheet-ambiguous")!.hidden = isBrief;
+  }
+
+  function status(text: string, busy = false): void {
+    st.status = { text, busy };
+    showStatus();
+  }
+
+  function showStatus(): void {
+    if (!statusLine) return;
+    const text = st.status.text || (st.last?.sheet === st.L && st.last?.message) || "";
+    statusLine.textContent = text;
+    statusLine.hidden = !text;
+    statusLine.classList.toggle("busy", st.status.busy);
+  }
+
+  const liveText = () => {
+    const { scale, rotation } = card.basePl();
+    return `Now about ${scaleText(scale, card.isPdf())} · ${rotText(rotation)}`;
+  };
+
+  return {
+    el,
+    render,
+    status,
+    liveLine: () => h("p", { class: "sheet-result sheet-live", text: liveText() }),
+    showLive() {
+      for (const line of el.querySelectorAll(".sheet-live")) line.textContent = liveText();
+      barMoved?.();
+    },
+    showBearing() {
+      const field = el.querySelector<HTMLInputElement>(`#${BEARING_FIELD}`);
+      if (field) field.value = bearingText(card);
+    },
+    onBarMoved(refresh) {
+      barMoved = refresh;
+    },
+  };
+}
+
+/** What has the focus in the card, so that its like can have it once the card is drawn anew. */
+function focusedIn(el: HTMLElement): HTMLElement | null {
+  const focused = el.ownerDocument.activeElement as HTMLElement | null;
+  return focused && focused !== el && el.contains(focused) ? focused : null;
+}
+
+function focusAgain(el: HTMLElement, before: HTMLElement): void {
+  const section = before.closest<HTMLElement>(".sheet-section")?.dataset.menu;
+  const within = (section && el.querySelector(`[data-menu="${section}"]`)) || el;
+  const buttons = [...within.querySelectorAll<HTMLElement>("button:not(:disabled)")];
+  const next =
+    (before.id && el.querySelector<HTMLElement>(`#${before.id}`)) ||
+    buttons.find(({ textContent, title }) => textContent === before.textContent && title === before.title) ||
+    buttons[0] ||
+    el;
+  next.focus({ preventScroll: true });
+}

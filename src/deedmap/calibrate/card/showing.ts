@@ -1,0 +1,217 @@
+import { isRecord } from "../../../base";
+import type { MapLayer } from "../../types";
+import { MAP_UNITS } from "../numbers";
+import type { Card } from "./card";
+import { type ArrowTool, type CardState, NO_POINTS, type SizeMethod, type Spot, type TurnMethod } from "./state";
+
+/** Which sheet the card is about, and whether it shows. */
+export interface Showing {
+  show(sheet: MapLayer, expand: boolean): void;
+  /** Folds to the pill. */
+  collapse(): void;
+  /** The sheet left the map, or is hidden there. */
+  hide(): void;
+  chooseSize(method: SizeMethod): void;
+  chooseTurn(method: TurnMethod): void;
+
+  // As the workspace drives it.
+  check(): void;
+  onLayerReady(layer: MapLayer): void;
+  open(): boolean;
+  run(): void;
+  /** The map has painted a frame. */
+  onPaint(): void;
+}
+
+const SIZE_OF: ReadonlyMap<unknown, SizeMethod> = new Map([
+  ["merro", "merro"],
+  ["handles", "manual"],
+  ["two-points", "manual"],
+  ["scale-bar", "bar"],
+  ["unit-to-unit", "units"],
+  ["rough", "rough"],
+] as const);
+const TURN_OF: ReadonlyMap<unknown, TurnMethod> = new Map([
+  ["merro", "merro"],
+  ["none", "none"],
+  ["degrees", "degrees"],
+  ["north-arrow", "arrow"],
+  ["rough", "rough"],
+] as const);
+
+export function create(card: Card): Showing {
+  const { st, stage, deedmap, toast } = card;
+  let wasWritable = false;
+  /** The map's window is closed: what is laid out by its size comes once it has one. */
+  let waits = false;
+  /** The sheet that left the map, and whether the card was open on it. */
+  let lost: { id: string; path: string | null; open: boolean } | null = null;
+  /** The map whose sheet it is. */
+  let path: string | null = null;
+
+  function reset(sheet: MapLayer): void {
+    if (sheet === st.L) return;
+    letGo();
+    st.L = sheet;
+    Object.assign(st, { last: null, pin: null, points: { ...NO_POINTS }, bar: null, arrow: null });
+    card.status("");
+    chooseAsSaved(st, sheet);
+    if (card.merro) return;
+    if (st.size === "merro") st.size = "bar";
+    if (st.rotation === "merro") st.rotation = "arrow";
+  }
+
+  /** Ends what is under way: a pick, a reading, and a placement being tried. */
+  function letGo(): void {
+    card.stopPicking();
+    card.stopMerro();
+    if (st.work) card.tryPl(null);
+  }
+
+  function show(sheet: MapLayer, expand: boolean): void {
+    reset(sheet);
+    lost = null;
+    path = deedmap.path;
+    st.open = expand && deedmap.writable;
+    st.shown = { size: false, rot: false };
+    waits = st.open && !stage.clientWidth;
+    if (st.open && !waits) {
+      card.showSheet();
+      readyTools();
+    }
+    card.render();
+    card.ensureFramed();
+  }
+
+  /** The methods that need a tool on the sheet have one. */
+  function readyTools(): void {
+    if (st.rotation === "arrow" && !st.arrow?.len) st.arrow = { ...card.arrowInView(), ...st.arrow };
+    if (st.size === "bar") void card.findBar();
+  }
+
+  function collapse(): void {
+    letGo();
+    st.open = false;
+    card.status("");
+    card.render();
+  }
+
+  function hide(): void {
+    letGo();
+    card.el.hidden = true;
+    st.open = false;
+    card.paint();
+  }
+
+  function chooseSize(method: SizeMethod): void {
+    st.shown.size = true;
+    card.stopPicking();
+    card.tryPl(null);
+    st.size = method;
+    card.showSheet();
+    if (method === "bar") void card.findBar();
+    card.render();
+    card.ensureFramed();
+  }
+
+  function chooseTurn(method: TurnMethod): void {
+    st.shown.rot = true;
+    if (st.rotation === "degrees" || (st.rotation === "rough" && st.size !== "rough")) card.tryPl(null);
+    st.rotation = method;
+    card.showSheet();
+    if (method === "arrow" && !st.arrow?.len) st.arrow = { ...card.arrowInView(), ...st.arrow };
+    card.render();
+    card.ensureFramed();
+  }
+
+  function check(): void {
+    const { writable } = deedmap;
+    const isSwitched = writable !== wasWritable;
+    wasWritable = writable;
+    if (!st.L) comeBack();
+    else if (!card.onMap()) {
+      lost = { id: st.L.id, path, open: st.open };
+      hide();
+      st.L = null;
+      setTimeout(comeBack);
+    } else if (!writable && st.open) collapse();
+    else if (st.open && st.L.placement !== st.known) {
+      // Positioned by hand meanwhile: that is newer than what is tried here.
+      card.tryPl(null);
+      card.render();
+    } else if (st.open) card.paint();
+    else if (isSwitched) card.render(); // the pill can be pressed, or no longer
+  }
+
+  /** A sheet that was hidden, or read again with its map, has been ready all along: nobody tells of that. */
+  function comeBack(): void {
+    const sheet = card.targetLayer();
+    if (st.L || !lost || sheet?.id !== lost.id || deedmap.path !== lost.path) return;
+    if (sheet.visible && deedmap.layerSource(sheet.id)) show(sheet, lost.open);
+  }
+
+  function onLayerReady(layer: MapLayer): void {
+    if (layer !== card.targetLayer()) return;
+    if (!layer.visible) {
+      if (layer === st.L) hide();
+    } else if (layer === st.L && !card.el.hidden) card.render();
+    else show(layer, !(layer.locked && layer.placement && layer.calibration));
+  }
+
+  function open(): boolean {
+    const sheet = card.targetLayer();
+    if (!sheet) {
+      toast("Add the tax map first (Add layer › Upload files), then size and turn it here.", true);
+      return false;
+    }
+    if (!sheet.visible) deedmap.updateLayer(sheet.id, { visible: true });
+    if (!deedmap.layerSource(sheet.id)) {
+      toast("The tax map is still loading. Try again in a moment.", true);
+      return false;
+    }
+    show(sheet, true);
+    return true;
+  }
+
+  function run(): void {
+    const sheet = card.targetLayer();
+    if (!sheet) return;
+    if (sheet !== st.L || !st.open) show(sheet, true);
+    if (!card.merro || !st.open) return;
+    Object.assign(st, { size: "merro", rotation: "merro", shown: { size: true, rot: true } });
+    card.render();
+    void card.runMerro();
+  }
+
+  function onPaint(): void {
+    if (!st.open) return;
+    if (waits && stage.clientWidth) show(st.L!, true);
+    else card.paint();
+  }
+
+  return { show, collapse, hide, chooseSize, chooseTurn, check, onLayerReady, open, run, onPaint };
+}
+
+/** Its methods, and the tools that it was measured with. What it doesn't say stays as it was chosen. */
+function chooseAsSaved(st: CardState, { calibration = {} }: MapLayer): void {
+  const { size_method, rotation_method, ambiguous_note, scale_bar, north_arrow } = calibration;
+  st.size = SIZE_OF.get(size_method) ?? st.size;
+  st.rotation = TURN_OF.get(rotation_method) ?? st.rotation;
+  if (size_method === "handles") st.manual = "handles";
+  if (size_method === "two-points") st.manual = "points";
+  st.typed.note = typeof ambiguous_note === "string" ? ambiguous_note : "";
+
+  if (isRecord(scale_bar) && Array.isArray(scale_bar.at)) {
+    const { at, from, to, bar_feet, unit } = scale_bar;
+    const [p0, p1] = at.map(spotOf);
+    st.bar = p0 && p1 ? { p0, p1 } : null;
+    st.typed.from = String(from ?? 0);
+    st.typed.to = String(to ?? bar_feet ?? "");
+    st.typed.barUnit = MAP_UNITS.find((known) => known === unit) ?? "feet";
+  }
+  const at = isRecord(north_arrow) ? spotOf(north_arrow.at) : null;
+  if (at) st.arrow = { at, bearing: Number((north_arrow as ArrowTool).bearing) || 0 };
+}
+
+const spotOf = (at: unknown): Spot | null =>
+  Array.isArray(at) && Number.isFinite(at[0]) && Number.isFinite(at[1]) ? [at[0], at[1]] : null;

@@ -1,0 +1,44 @@
+/**
+ * Work that can rest: it yields wherever a frame may come between. Searching a large sheet takes a second, and meanwhile
+ * the map must follow the hand.
+ */
+export type Steps<T> = Generator<undefined, T, undefined>;
+
+const SLICE_MS = 8;
+
+/** To the end without a rest. */
+export function atOnce<T>(steps: Steps<T>): T {
+  for (;;) {
+    const { done, value } = steps.next();
+    if (done) return value;
+  }
+}
+
+/** In slices shorter than a frame. */
+export async function betweenFrames<T>(steps: Steps<T>, signal?: AbortSignal): Promise<T> {
+  for (;;) {
+    const began = performance.now();
+    do {
+      const { done, value } = steps.next();
+      if (done) return value;
+    } while (performance.now() - began < SLICE_MS);
+    await rest();
+    stopIfAborted(signal);
+  }
+}
+
+/** Lets the page do what waits. Timers in a row would each wait 4 ms more. */
+export function rest(): Promise<void> {
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
+}
+
+export function stopIfAborted(signal?: AbortSignal): void {
+  if (signal?.aborted) throw Object.assign(new Error("Stopped"), { code: "cancelled" });
+}

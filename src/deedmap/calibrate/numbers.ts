@@ -1,0 +1,35 @@
+import { UNIT_FEET } from "./written-scale";
+
+export const MAP_UNITS = ["feet", "meters", "chains", "rods", "yards", "miles"] as const;
+const PAGE_INCHES = new Map([
+  ["inches", 1],
+  ["centimeters", 1 / 2.54],
+  ["millimeters", 1 / 25.4],
+]);
+export const PAGE_UNITS = [...PAGE_INCHES.keys()];
+
+export const feetIn = (unit: string): number => (Object.hasOwn(UNIT_FEET, unit) ? UNIT_FEET[unit]! : 1);
+export const inchesIn = (unit: string): number => PAGE_INCHES.get(unit) ?? 1;
+/** A PDF page's own unit is the point. */
+export const POINTS_PER_INCH = 72;
+
+/** The number that a text begins with, or NaN: "1,600 ft" is 1600. */
+export const typedNumber = (text: string): number => {
+  const number = Number.parseFloat(text.replaceAll(",", ""));
+  return Number.isFinite(number) ? number : Number.NaN;
+};
+
+/** Degrees from 0, up to 360 and without it. */
+export const wholeTurn = (degrees: number): number => ((degrees % 360) + 360) % 360;
+
+/** Degrees above -180, up to 180. */
+export function halfTurn(degrees: number): number {
+  const whole = wholeTurn(degrees);
+  return whole > 180 ? whole - 360 : whole;
+}
+
+/** The smaller angle between two directions, 0 to 180. */
+export const between = (a: number, b: number): number => Math.abs(halfTurn(a - b));
+
+/** To so many decimal places, as it is saved. */
+export const toPlaces = (value: number, places: number): number => Number(value.toFixed(places));
