@@ -17,6 +17,7 @@ export default defineConfig(({ mode }) => {
   return {
     root: "src/page",
     base: "./",
+    publicDir: offline ? false : "public", // the list of places, for a page that has a server
     plugins: [
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
       pageHead({ title, record: offline ? { offline: true, version, built, notes, ...record } : null }),

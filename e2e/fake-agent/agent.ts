@@ -3,6 +3,7 @@ import { account, type Beat, done, reasoning, step, turn, words } from "./beats"
 import { Browsers } from "./browsers";
 import { ChatLog } from "./chat-log";
 import { Jobs } from "./jobs";
+import { Sources } from "./sources";
 import { type Line, Turns } from "./turns";
 
 /** A request as the routes get it. */
@@ -37,6 +38,7 @@ export class Agent {
   readonly turns = new Turns(usualReply);
   readonly jobs = new Jobs(this.log, usualJob);
   readonly browsers = new Browsers();
+  readonly sources = new Sources();
   /** Each conversation's menu task, by its map or its conversation. */
   readonly tasks = new Map<string, string>();
   readonly uploads = new Map<string, Buffer>();

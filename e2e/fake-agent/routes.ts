@@ -1,6 +1,7 @@
 import { type Agent, Answer, type Asked, type Route } from "./agent";
 import { BROWSER_ROUTES } from "./browser-routes";
 import { costs, spend, workers } from "./monitors";
+import { SOURCE_ROUTES } from "./sources";
 import { session, sessions, turnWork } from "./trainer";
 
 /** Every route of the agent that the stand-in knows. Any other is the firm's server's own. */
@@ -11,6 +12,7 @@ export const ROUTES: Readonly<Record<string, Route>> = {
   "POST chat": async (agent, { json }, response) => {
     if (json.task) agent.tasks.set(placeOf(json.project?.map, json.conversation), json.task);
     await agent.turns.answer(response);
+    agent.sources.ended(json.task, json.task_ref);
   },
   "POST chat/stop": ({ turns }, { json }) => turns.stop(String(json.id)) ?? {},
   "GET chat/turn": ({ turns }, { query }) => turns.record(query.get("id") ?? "") ?? GONE,
@@ -68,12 +70,7 @@ export const ROUTES: Readonly<Record<string, Route>> = {
   "GET trainer/spend": forTrainer(spend),
 
   ...BROWSER_ROUTES,
-
-  // Sources, as far as the chat needs them
-  "GET registry/message": (_, { query }) => ({
-    message: `Learn the registry ${query.get("id")} from what I showed you.`,
-  }),
-  "POST registry/setup": (_, { json }) => ({ ...json, id: `${json.kind}-1` }),
+  ...SOURCE_ROUTES,
 };
 
 const GONE = new Answer(404, { error: "There is no such thing here any more." });

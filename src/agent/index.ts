@@ -7,6 +7,7 @@ export { MerroWorkers } from "./monitors/workers";
 export { MerroProgress } from "./progress/progress";
 export { MerroWorking } from "./progress/working";
 export { MerroChat } from "./reply";
+export { CorvaneFinder, CorvaneRegistries, CorvaneSources } from "./sources";
 export { CorvaneSpeech } from "./speech/speech";
 export { CorvaneSpeechWords } from "./speech/speech-words";
 export { MERRO_LINES, NOTE_STATES, SIGNIN_LINES, UPDATE_LINE } from "./words/connection";

@@ -1,17 +1,9 @@
-import * as agent from "../../agent";
-import type { SourceDeps } from "../../agent/types";
+import { CorvaneFinder, CorvaneRegistries, CorvaneSources } from "../../agent";
 import type { MenuItem } from "../../frame/types";
 import type { Behind } from "./front";
 import { offerJobCommands } from "./jobs/commands";
 import { registryDeps } from "./registry-deps";
 import type { ConsoleHost } from "./types";
-
-/** The windows about the firm's sources, where this edition has them. */
-interface SourceWindows {
-  CorvaneSources?: { open(deps: SourceDeps, at: { section: string }): unknown };
-  CorvaneRegistries?: unknown;
-  CorvaneFinder?: unknown;
-}
 
 /** The agent's commands. They stand from the start, whether or not what carries them out is here yet. */
 export function offerCommands(host: ConsoleHost, behind: Behind): void {
@@ -74,9 +66,8 @@ export function offerCommands(host: ConsoleHost, behind: Behind): void {
 }
 
 function offerSources(host: ConsoleHost, behind: Behind): void {
-  const { CorvaneSources, CorvaneRegistries, CorvaneFinder } = agent as SourceWindows;
   const open = (section: unknown) =>
-    CorvaneSources?.open(registryDeps(host, behind), { section: typeof section === "string" ? section : "all" });
+    CorvaneSources.open(registryDeps(host, behind), { section: typeof section === "string" ? section : "all" });
 
   host.commands
     .register({

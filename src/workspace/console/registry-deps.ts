@@ -5,11 +5,12 @@ import type { ConsoleHost } from "./types";
 
 /** What the Sources window works with, made afresh at each opening. */
 export function registryDeps(host: ConsoleHost, { parts }: Behind): SourceDeps {
-  const { storage, toast, manager, browser } = host;
+  const { storage, toast, commands, manager, browser } = host;
   const showMerro = browser?.showMerro;
   return {
     api: storage.apiJSON,
     toast,
+    commands,
     connected: () => parts()?.asking.connected() ?? false,
     askMerro: (text, options) => parts()?.asking.askFresh(text, options) ?? false,
     progress: (tag) => parts()?.asking.freshProgress(tag) ?? { running: false },

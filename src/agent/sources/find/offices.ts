@@ -1,0 +1,80 @@
+import type { KnownSite, SourceRecord, SourceRecords } from "../types";
+import { entry } from "../words";
+import type { County, Office, Places, Town } from "./places";
+
+export type OfficeKind = "registry" | "tax_map";
+
+/** Where the land is, as far as it was chosen. */
+export interface Chosen {
+  state: Places;
+  county: County;
+  town: Town | null;
+}
+
+/** An office's reference, none known, or the words that ask for the town first. */
+export type Found = { ref: string } | { need: string };
+
+export function officeFor(kind: OfficeKind, { state, county, town }: Chosen): Found {
+  const isDeeds = kind === "registry";
+  const level = isDeeds ? state.deeds_level : state.tax_map_level;
+  const refOf = (one?: County) => (isDeeds ? one?.[2] : one?.[3]?.[0]) || "";
+  if (level === "municipal") {
+    if (town) return { ref: (isDeeds ? town[4] : town[5]) || "" };
+    const records = isDeeds ? "land records" : "tax maps";
+    return { need: `In ${state.name}, each town keeps its own ${records}: pick the town.` };
+  }
+  // One office serves the whole state, whichever of its counties names it.
+  const first = () => refOf(state.counties.find(refOf));
+  if (level === "state") return { ref: (isDeeds && refOf(county)) || first() };
+  return { ref: refOf(county) };
+}
+
+export const officeAt = ({ offices }: Places, ref: string): Office | null => entry(offices, ref) ?? null;
+
+export const isReadyMade = (office: Office | null): boolean => !!office?.playbook && office.status === "adapted";
+
+/** The census's county subdivisions are areas to everybody else. */
+export const placeName = (name: string): string => name.replace(/\s+CCD$/, " area");
+
+export const countyWithout = (name: string): string => name.replace(/ County$/, "");
+
+export function cardName(kind: OfficeKind, office: Office | null, { county, town }: Chosen): string {
+  if (office?.name) return office.name;
+  if (kind === "registry") return `${county[1]} land records`;
+  return `${town ? placeName(town[2]) : county[1]} tax maps`;
+}
+
+/** The firm's own source for this office, by its name or its place. */
+export function ownSource(
+  kind: OfficeKind,
+  name: string,
+  { state, county, town }: Chosen,
+  { available, registries = [] }: SourceRecords,
+): SourceRecord | null {
+  if (!available) return null;
+  const countyName = bare(county[1]);
+  const isHere = (source: SourceRecord) =>
+    bare(source.name) === bare(name) ||
+    (town
+      ? !!town[1] && lower(source.towns).includes(lower(town[1]))
+      : countyName !== "" && bare(source.county) === countyName);
+  const isOurs = (source: SourceRecord) =>
+    (source.kind ?? "registry") === kind && source.state?.toUpperCase() === state.code && isHere(source);
+  return registries.find(isOurs) ?? null;
+}
+
+const lower = (text = ""): string => text.toLowerCase();
+const bare = (name?: string): string =>
+  lower(name)
+    .replace(/ county$/, "")
+    .trim();
+
+/** A kind of website known to turn the agent away. Unlike elsewhere, an address without its scheme counts too. */
+export function knownSite(url: string, sites: readonly KnownSite[] = []): KnownSite | null {
+  const whole = /^https?:\/\//i.test(url) ? url : `https://${url}`;
+  if (!URL.canParse(whole)) return null;
+  const { hostname, pathname } = new URL(whole);
+  const [at, path] = [hostname.toLowerCase(), pathname.toLowerCase()];
+  const isAt = (host = "") => !host || at === host || at.endsWith(`.${host}`);
+  return sites.find((site) => isAt(site.host) && path.includes(site.path ?? "")) ?? null;
+}

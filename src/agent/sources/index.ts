@@ -1,0 +1,3 @@
+export { CorvaneFinder } from "./finder";
+export { CorvaneRegistries } from "./registries";
+export { CorvaneSources } from "./window";

@@ -1,0 +1,54 @@
+import { hostOf } from "../hosts";
+import { KINDS, kindOf, labelOf } from "../sections";
+import type { SourceListing } from "../types";
+
+export interface SourceGroup {
+  title: string;
+  rows: SourceListing[];
+}
+
+const kindOfRow = ({ kind = "registry" }: SourceListing): string => kind;
+
+/** The rows by kind, in the window's order; `only` names the kind whose own section it is. */
+export function groupsOf(rows: readonly SourceListing[], only?: string): SourceGroup[] {
+  const kinds = new Set([...KINDS.map(({ id }) => id as string), ...rows.map(kindOfRow)]);
+  return [...kinds]
+    .filter((kind) => !only || kind === only)
+    .flatMap((kind) => {
+      const its = rows.filter((row) => kindOfRow(row) === kind);
+      if (kind === "other") return named(its);
+      const title = only ? `Your firm's ${kindOf(kind)?.plural}` : labelOf(kind);
+      return its.length ? [{ title, rows: its }] : [];
+    });
+}
+
+/** Other kinds of site go by the owner's own names for them. */
+function named(rows: readonly SourceListing[]): SourceGroup[] {
+  const groups = new Map<string, SourceListing[]>();
+  for (const row of rows) {
+    const name = row.kind_name?.trim() || "Something else";
+    groups.set(name, [...(groups.get(name) ?? []), row]);
+  }
+  return [...groups].map(([title, its]) => ({ title, rows: its }));
+}
+
+/** The rows in which every word of the query begins some word. */
+export function matching(rows: readonly SourceListing[], query: string): SourceListing[] {
+  const asked = wordsOf(query);
+  return rows.filter((row) => {
+    const has = wordsOf(textOf(row));
+    return asked.every((word) => has.some((one) => one.startsWith(word)));
+  });
+}
+
+const wordsOf = (text: string): string[] =>
+  text
+    .toLowerCase()
+    .split(/[^a-z0-9']+/)
+    .filter(Boolean);
+
+function textOf(row: SourceListing): string {
+  const { name, kind_words, kind_name, towns, county, state, url, websites = [] } = row;
+  const parts = [name, labelOf(row.kind), kind_words, kind_name, towns, county, state, url, hostOf(url), ...websites];
+  return parts.filter(Boolean).join(" ");
+}
