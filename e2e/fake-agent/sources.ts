@@ -9,9 +9,10 @@ type Source = SourceRecord & Extra;
 /** The firm's sources, as its server keeps them, and how the agent gets on with each. */
 export class Sources {
   readonly all = new Map<string, Source>();
+  private added = 0;
 
   add(fields: Partial<Source>): Source {
-    const id = fields.id ?? `r-${String(this.all.size + 1).padStart(8, "0")}`;
+    const id = fields.id ?? `r-${String(++this.added).padStart(8, "0")}`;
     const proposed = URL.canParse(fields.url ?? "") ? [new URL(fields.url!).hostname] : [];
     const source: Source = {
       name: "",

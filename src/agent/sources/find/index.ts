@@ -42,6 +42,8 @@ export function fillFinder(element: HTMLElement, deps: FinderDeps, host: FinderH
     if (isOld()) return;
     answers.sources = sources;
     if (!county.value) county.focus();
+    // A quick owner has cards already, which didn't know this yet; what is typed in one stays.
+    else if (!cards.querySelector("form")) drawCards();
   }
 
   function chooseCounty(): void {

@@ -175,7 +175,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
     const row = loaded?.rows.find((one) => one.id === id);
     const kind = row?.kind ?? "registry";
     if (last !== "all") last = kind;
-    w.head(row?.name ?? "", labelOf(kind));
+    w.head(row ? titleOf(row) : "Source", row && labelOf(kind));
     const opened = mountPage();
     w.mark(last);
     void opened.openOne(id);
