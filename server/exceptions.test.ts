@@ -3,7 +3,11 @@ import type { ChainDoc, Fields } from "../src/chain/types";
 import { exceptionsIn } from "./exceptions";
 
 const held = (exceptions: unknown, target = "Map 3 Lot 14") =>
-  exceptionsIn({ target, events: [{ id: "d1", line: "A", date: "1889", exceptions }] } as unknown as ChainDoc);
+  exceptionsIn({
+    target,
+    lines: [{ id: "L14", name: "Map 3 Lot 14" }],
+    events: [{ id: "d1", line: "A", date: "1889", exceptions }],
+  } as unknown as ChainDoc);
 const words = "excepting the mill lot";
 
 test.each<[string, Fields, Fields]>([
@@ -17,6 +21,11 @@ test.each<[string, Fields, Fields]>([
     "as it was settled for the target",
     { status: "outside", settled: [{ lot: "map 3 lot 14 ", status: "inside", why: "by the brook" }] },
     { status: "inside", blocking: false },
+  ],
+  [
+    "as it was settled for the target's own line, by other words",
+    { settled: [{ lot: "the cove lot", line: "L14", status: "outside", why: "north of it", unconfirmed: true }] },
+    { status: "outside", unconfirmed: true },
   ],
   ["open when it was settled for another lot", { status: "outside", settled: [{ lot: "9" }] }, { status: "open" }],
   ["no exception", { none: "it names a public road", none_by: "user" }, { status: "none", blocking: false }],

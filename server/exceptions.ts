@@ -6,19 +6,29 @@ import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
  * What the chain holds of the land that its deeds except, and how each clause stands for the job's target lot. Nobody
  * reads the deeds here: a clause that nobody has recorded isn't listed.
  */
-export function exceptionsIn({ target, events }: ChainDoc) {
+export function exceptionsIn(doc: ChainDoc) {
+  const { target, events } = doc;
   const lot = textOf(target).trim();
+  const lines = lot ? Chain.targetLinesHere!(doc, lot) : [];
   const rows = records(events).flatMap((event) =>
     records(event.exceptions)
       .filter(({ words }) => textOf(words))
-      .map((entry) => rowOf(event as EventRecord, entry, lot)),
+      .map((entry) => rowOf(event as EventRecord, entry, { lot, lines })),
   );
   return { target: lot, target_name: lot && Chain.lotTitle(lot), exceptions: rows, encumbrances: [] };
 }
 
-function rowOf(event: EventRecord, entry: Fields, lot: string) {
+/** The target in the owner's words, and the lines that they name. */
+interface Target {
+  lot: string;
+  lines: string[];
+}
+
+function rowOf(event: EventRecord, entry: Fields, target: Target) {
   const none = textOf(entry.none);
-  const standing = none ? { status: "none", why: "" } : standingFor(entry, lot);
+  const standing = none
+    ? { status: "none", why: "", unconfirmed: !!entry.none_unconfirmed }
+    : standingFor(entry, target);
   return {
     event: event.id,
     deed: [typeOf(event), referenceOf(event), Chain.yearOf(event.date)].filter(Boolean).join(", "),
@@ -34,11 +44,13 @@ function rowOf(event: EventRecord, entry: Fields, lot: string) {
 }
 
 /** What is settled for one lot says nothing of another. */
-function standingFor({ status, why, settled }: Fields, lot: string) {
+function standingFor({ status, why, settled }: Fields, { lot, lines }: Target) {
   const each = records(settled);
-  const ofLot = each.find((one) => textOf(one.lot).trim().toLowerCase() === lot.toLowerCase());
-  const held = ofLot ?? (each.length ? {} : { status, why });
-  return { status: textOf(held.status) || "open", why: textOf(held.why) };
+  const isOurs = (one: Fields) =>
+    textOf(one.lot).trim().toLowerCase() === lot.toLowerCase() || lines.includes(textOf(one.line));
+  const ofLot = lot ? each.find(isOurs) : undefined;
+  const held: Fields = ofLot ?? (each.length ? {} : { status, why });
+  return { status: textOf(held.status) || "open", why: textOf(held.why), unconfirmed: !!held.unconfirmed };
 }
 
 const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
