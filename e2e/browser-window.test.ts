@@ -75,7 +75,7 @@ test("a browser with a screen of its own is used through it", { timeout: 60_000 
   await page.keyboard.type("ab");
   await page.mouse.wheel(0, 200);
   await expect.poll(() => screen()?.keys).toEqual([97, 98]);
-  expect(screen()!.presses).toBeGreaterThan(1);
+  await expect.poll(() => screen()!.presses).toBeGreaterThan(1); // the press, and the wheel's turns
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   agent.browsers.input({ id: "b1", kind: "type", text: "Book 6994" });
   await page.keyboard.press("Control+c");

@@ -129,6 +129,8 @@ export function createScreen(core: Core, layOut: () => void) {
   };
 }
 
+export type Screen = ReturnType<typeof createScreen>;
+
 /** No header goes with a WebSocket, so this copy's level stands in the address. */
 function addressOf(id: string): string {
   const { API } = CorvaneApiLevel ?? {};

@@ -46,3 +46,5 @@ export function createShow(core: Core, own: OwnTabs) {
     },
   };
 }
+
+export type Show = ReturnType<typeof createShow>;

@@ -19,9 +19,11 @@ export function createLearned(core: Core, isAsking: () => boolean) {
   const sites = new Map<string, Entry>();
 
   const isQuiet = () => !!core.frontTab() && !core.frontTab()?.demo;
-  setInterval(() => {
+  if (deps.device?.demo) setInterval(redraw, REDRAW_MS);
+
+  function redraw(): void {
     if (isQuiet() && !isAsking() && core.isShowing()) core.render();
-  }, REDRAW_MS);
+  }
 
   async function ask(host: string, entry: Entry): Promise<void> {
     Object.assign(entry, { at: Date.now(), isAsking: true });
