@@ -48,6 +48,13 @@ test.each<[string, ChainDoc, string, ChangeFields, string[]]>([
     ['The lot called "1": lot L1 > lot L2'],
   ],
   [
+    "a note, and not who wrote it",
+    after(["amend", { event: "D1", notes: "Read again", by: "user" }]),
+    "amend",
+    { event: "D1" },
+    ["Instrument D1, its notes: none > Read again"],
+  ],
+  [
     "a deed's words, where its whole record counts",
     after(["amend", { event: "D1", description: "A new reading" }]),
     "amend",

@@ -87,7 +87,7 @@ function deedChanges(op: string, { id, ev, doc: seenIn }: Look["deeds"][number],
 }
 
 function deedView(op: string, event: EventRecord): Fields {
-  if (!DOC_OPS.has(op)) return event;
+  if (!DOC_OPS.has(op)) return { ...event, note_by: undefined }; // it goes with the notes, and is nothing to read
   const { id, kind, date, grantor, grantee, instrument } = event;
   const { book, page } = instrument ?? {};
   return { id, kind, date, grantor, grantee, instrument: { book, page } };

@@ -12,7 +12,7 @@ export function endLot(kit: FormKit, id: string): void {
   if (!lot) return;
   const { ended } = lot;
   kit.formDialog({
-    title: `End lot ${lotName(lot)}`,
+    title: `End ${Chain.lotTitle(lotName(lot), true)}`,
     lead: LEAD,
     build(form) {
       const box = grid(form);

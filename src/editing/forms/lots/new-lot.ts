@@ -1,3 +1,4 @@
+import { Chain } from "../../../chain";
 import { lotId } from "../../new-names";
 import type { ChainForms } from "../../types";
 import { type FormKit, missing } from "../kit";
@@ -38,7 +39,12 @@ export function newLot(kit: FormKit, from: string | undefined, addInstrument: Ch
       if (!name) return missing(dialog, "Give the lot a name.", box);
       const id = lotId(kit.chain().doc, name);
       const from = parent.value || null;
-      const made = await kit.tryApply(dialog, "lineAdd", { id, name, from }, { label: `New lot ${name}` });
+      const made = await kit.tryApply(
+        dialog,
+        "lineAdd",
+        { id, name, from },
+        { label: `New ${Chain.lotTitle(name, true)}` },
+      );
       if (made && next.checked) {
         setTimeout(() => {
           if (kit.editor.path === dialog.path) addInstrument({ line: id, origin: !from });

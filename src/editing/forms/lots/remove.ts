@@ -19,6 +19,7 @@ export async function removeLot(kit: FormKit, id: string): Promise<Applied | nul
   const lot = lotIn(saw, id);
   if (!lot) return null;
   const name = lotName(lot);
+  const called = Chain.lotTitle(name, true);
   const map = deps.map?.() ?? null;
   let others: NamedMap[];
   try {
@@ -41,13 +42,14 @@ export async function removeLot(kit: FormKit, id: string): Promise<Applied | nul
   const maps = count > 1 ? `the project's ${count} maps` : "the map";
   const back = `Undo (${CorvaneKeys.label("edit.undo")}) brings it back.`;
   const sure = await confirmed(
-    `Remove lot ${name}?`,
+    `Remove ${called}?`,
     `It has no instruments, and nothing in the chain of title or on ${maps} refers to it. ${back}`,
     "Remove",
   );
   if (!sure) return null;
-  const fields = { id, map: map?.doc ?? null, map_name: map?.name ?? null };
-  const said = { label: `Remove lot ${name}`, done: `Removed lot ${name}. ${back}` };
+  const drawnNow = deps.map?.(); // somebody may have drawn the lot since
+  const fields = { id, map: drawnNow?.doc ?? null, map_name: drawnNow?.name ?? null };
+  const said = { label: `Remove ${called}`, done: `Removed ${called}. ${back}` };
   return editor.run("lineRemove", fields, { path, saw, ...said });
 }
 

@@ -8,7 +8,7 @@ export async function renameLot(kit: FormKit, id: string): Promise<void> {
   const lot = lotIn(saw, id);
   if (!lot) return;
   const name = await Dialogs.prompt({
-    title: `Rename lot ${lotName(lot)}`,
+    title: `Rename ${Chain.lotTitle(lotName(lot), true)}`,
     label: "Name",
     value: lotName(lot),
     ok: "Rename",
@@ -30,7 +30,7 @@ export async function renameJoined(kit: FormKit, given: readonly string[]): Prom
   const set = list(saw.lot_names).find((entry) => isThem(list(entry?.members)))?.name;
   const value = set || joined;
   const answer = await Dialogs.prompt({
-    title: `Rename lot ${value}`,
+    title: `Rename ${Chain.lotTitle(value, true)}`,
     label: "Name",
     value,
     ok: "Rename",
