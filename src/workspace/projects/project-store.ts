@@ -1,13 +1,17 @@
 import type { ApiError, ListedFile, ProjectStorage } from "../../store/types";
 import type { Storage } from "../ground";
+import type { MapWindow } from "../windows/map";
 
 export type ProjectStore = ProjectStorage &
   Required<Pick<ProjectStorage, "write">> & { list(dir: string): Promise<ListedFile[]> };
 
+const fileAt = (path: string) => `file?path=${encodeURIComponent(path)}`;
+const bytesOf = async (storage: Pick<Storage, "api">, path: string) =>
+  new Uint8Array(await (await storage.api(fileAt(path))).arrayBuffer());
+
 /** The open place's store, as packing and unpacking use it. A project file opens even where the store is read-only. */
 export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBOX" | "server">): ProjectStore {
   const { api, apiJSON } = storage;
-  const file = (path: string) => `file?path=${encodeURIComponent(path)}`;
   const remove = (dir: string) =>
     apiJSON<{ deleted?: string }>(`files?dir=${encodeURIComponent(dir)}`, { method: "DELETE", import: true });
 
@@ -30,18 +34,44 @@ export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBO
       return storage.OUTBOX;
     },
     list: async (dir) => (await apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(dir)}`)).files,
-    read: (path) =>
-      api(file(path)).then(
-        async (answer) => new Uint8Array(await answer.arrayBuffer()),
-        () => null,
-      ),
+    read: (path) => bytesOf(storage, path).catch(() => null),
     async write(path, bytes) {
-      await api(file(path), { method: "PUT", body: new Blob([bytes as Uint8Array<ArrayBuffer>]), import: true });
+      await api(fileAt(path), { method: "PUT", body: new Blob([bytes as Uint8Array<ArrayBuffer>]), import: true });
     },
     remove: async (dir) => void (await remove(dir)),
     /** A server's deleted projects wait until they are deleted for good; this page's own store keeps none. */
     get setAside() {
       return storage.server ? setAside : undefined;
+    },
+  };
+}
+
+interface Packed {
+  storage: Pick<Storage, "api">;
+  store: ProjectStore;
+  map: Pick<MapWindow, "path" | "unsaved" | "docToSave">;
+}
+
+/** What a server answers that is busy, away, or wants a sign-in: it says nothing of the file. */
+const NOT_NOW = new Set([401, 429, 502, 503, 504]);
+
+/**
+ * The store as a package is made from it: with the open map's last change, also where that couldn't be saved. A file
+ * that can't be had just now ends the packing: the package would name it as lost, and may be all that the user keeps.
+ */
+export function packedFrom({ storage, store, map }: Packed): ProjectStore {
+  return {
+    ...store,
+    async read(path) {
+      if (path === map.path && map.unsaved)
+        return new TextEncoder().encode(`${JSON.stringify(map.docToSave(), null, 2)}\n`);
+      try {
+        return await bytesOf(storage, path);
+      } catch (error) {
+        const { status } = error as ApiError;
+        if (!status || NOT_NOW.has(status)) throw error;
+        return null;
+      }
     },
   };
 }

@@ -14,7 +14,15 @@ const put = vi.fn();
 const ask = vi.spyOn(Dialogs, "choose");
 
 function unsaved() {
-  const map = { ...CHANGE, unsaved: true, mtime: 1, view: {}, flushSave: async () => {}, open: vi.fn() };
+  const map = {
+    ...CHANGE,
+    docToSave: () => CHANGE.doc,
+    unsaved: true,
+    mtime: 1,
+    view: {},
+    flushSave: async () => {},
+    open: vi.fn(),
+  };
   const storage = {
     server: {},
     api: async (_: string, { json }: { json: unknown }) => ({ status: put(json) }),

@@ -37,8 +37,9 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   const keepHere = () => keepChange(tab, KEY);
 
   function keepChange(where: () => Storage, key: string, at = Date.now()): boolean {
-    const { unsaved, path, doc, mtime: base } = map;
-    if (!unsaved || !path || !doc || edition.VIEWER) return false;
+    const { unsaved, path, mtime: base } = map;
+    if (!unsaved || !path || edition.VIEWER) return false;
+    const doc = map.docToSave();
     return keep(key, { path, base, doc, at } satisfies KeptChange, where);
   }
 

@@ -2,7 +2,7 @@ import { messageOf } from "../../../base";
 import { CorvaneProject } from "../../../store";
 import type { Manifest } from "../../../store/types";
 import type { Workspace } from "../../types";
-import type { ProjectStore } from "../project-store";
+import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
 import { count, isOutside, outsideCount, outsideWords } from "../words";
 
@@ -18,7 +18,7 @@ export const appOf = ({ build, storage }: Pick<Needs, "build" | "storage">) => (
   version: build.version ?? storage.server?.version ?? "online preview",
 });
 
-/** Where the user is in the open project, with every change of the map saved. */
+/** Where the user is in the open project, with every change of the map saved where that can be done. */
 export async function viewNow({ map, timeline, chainView }: Pick<Needs, "map" | "timeline" | "chainView">) {
   await map.flushSave();
   return { timeline: timeline.value, selected: chainView.selected ?? undefined, map: map.getState()?.view };
@@ -26,7 +26,7 @@ export async function viewNow({ map, timeline, chainView }: Pick<Needs, "map" | 
 
 /** A whole project as one file: the open one as it stands, or another as it was last saved. */
 export async function downloadProject(ws: Needs, asked?: string): Promise<void> {
-  const { toast, map, store } = ws;
+  const { toast, map } = ws;
   const path = asked ?? map.path;
   if (!path) {
     toast(NONE_OPEN, true);
@@ -34,7 +34,7 @@ export async function downloadProject(ws: Needs, asked?: string): Promise<void> 
   }
   try {
     const view = path === map.path ? await viewNow(ws) : undefined;
-    const { name, bytes, manifest } = await CorvaneProject.pack(store, path, { view, app: appOf(ws) });
+    const { name, bytes, manifest } = await CorvaneProject.pack(packedFrom(ws), path, { view, app: appOf(ws) });
     const saved = await saveFile(name, bytes);
     if (saved === null) return;
     const remarks = remarksOn(manifest);

@@ -26,8 +26,10 @@ test("the project that the dialog is about is exported, whatever opened meanwhil
   const toast = vi.fn();
   const map = { path: "/outbox/deedmaps/howe/howe.deedmap", flushSave: async () => {}, getState: () => null };
   const store = storeOf({ ...jobOf("howe", "Checked the plan.\nAsk Merro."), ...jobOf("marsh", "Theirs.") });
+  const api = async (address: string) =>
+    new Response((await store.read(decodeURIComponent(address.slice(10)))) as BodyInit);
   const needs = {
-    ...{ build: {}, storage: { server: null }, toast, map, store },
+    ...{ build: {}, storage: { server: null, api }, toast, map, store },
     ...{ timeline: { value: 1950 }, chainView: {}, chain: { path: null } },
     projects: { list: () => Promise.reject(new Error("offline")) },
   };

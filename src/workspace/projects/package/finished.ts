@@ -3,7 +3,7 @@ import { Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { PackResult } from "../../../store/types";
 import type { Workspace } from "../../types";
-import type { ProjectStore } from "../project-store";
+import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
 import { count } from "../words";
 import { appOf, NONE_OPEN, viewNow } from "./download";
@@ -35,7 +35,7 @@ export async function exportFinished(ws: Needs): Promise<void> {
     const [others, mine] = await Promise.all([otherProjects(ws), ownLines(ws)]);
     isCheckedForNames = others !== null;
     const options = { finished: true, view, app: appOf(ws), mine, otherProjects: others ?? [] };
-    packWith = (notes) => CorvaneProject.pack(ws.store, path, { ...options, notes });
+    packWith = (notes) => CorvaneProject.pack(packedFrom(ws), path, { ...options, notes });
     first = await packWith([]);
   } catch (error) {
     fail(error);

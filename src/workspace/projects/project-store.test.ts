@@ -1,0 +1,26 @@
+import { expect, test } from "vitest";
+import { ApiError } from "../../store/types";
+import { packedFrom } from "./project-store";
+
+const failures: Record<string, ApiError> = {
+  "/lost.pdf": new ApiError("No such file.", { status: 404 }),
+  "/away.pdf": new ApiError("Corvane's server can't be reached.", { offline: true }),
+  "/signed-out.pdf": new ApiError("Sign in again.", { status: 401 }),
+};
+
+const api = async (address: string) => {
+  throw failures[decodeURIComponent(address.slice("file?path=".length))];
+};
+const map = { path: "/howe.deedmap", unsaved: true, docToSave: () => ({ title: "As on screen" }) };
+const packed = packedFrom({ storage: { api }, store: {}, map } as unknown as Parameters<typeof packedFrom>[0]);
+
+test("a package has the map's change that couldn't be saved", async () => {
+  const bytes = await packed.read("/howe.deedmap");
+  expect(JSON.parse(new TextDecoder().decode(bytes!))).toEqual({ title: "As on screen" });
+});
+
+test("only a file that the store says it hasn't is left out of a package", async () => {
+  await expect(packed.read("/lost.pdf")).resolves.toBeNull();
+  await expect(packed.read("/away.pdf")).rejects.toThrow("can't be reached");
+  await expect(packed.read("/signed-out.pdf")).rejects.toThrow("Sign in again");
+});
