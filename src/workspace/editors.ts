@@ -1,6 +1,7 @@
 import { folderOf, nameOf } from "../base";
 import { AnnotateEdit, ChainEdit } from "../editing";
 import type { AnnotateEditDeps, Annotator, ChainEditDeps, ChainEditor, NamedMap } from "../editing/types";
+import type { Documents } from "./documents";
 import type { MapPick } from "./documents/map-pick";
 import type { OpenChain } from "./documents/open-chain";
 import type { Ground } from "./ground";
@@ -22,7 +23,8 @@ interface ChainNeeds extends Pick<Ground, "toast"> {
   mode: Pick<EditMode, "edit">;
 }
 
-interface Needs extends ChainNeeds, Pick<Windows, "chainView" | "docViewer" | "panes" | "menus"> {
+interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "panes" | "menus"> {
+  documents: Pick<Documents, "shown">;
   map: Windows["map"];
   mapPick: MapPick;
 }
@@ -71,7 +73,7 @@ export function chainDeps({ storage, versions, toast, chain, map, mode }: ChainN
 const shownOf = ({ path, mtime, writable, doc, graph }: OpenChain) => ({ path, mtime, writable, doc, graph });
 
 function annotateDeps(needs: Needs, chainEdit: ChainEditor): AnnotateEditDeps {
-  const { toast, chain, map, chainView, docViewer, panes, menus, mapPick } = needs;
+  const { toast, chain, map, documents, docViewer, panes, menus, mapPick } = needs;
   return {
     host: panes.find(({ id }) => id === "doc")!.el,
     chainEdit,
@@ -79,7 +81,7 @@ function annotateDeps(needs: Needs, chainEdit: ChainEditor): AnnotateEditDeps {
     toast,
     current: () => chain,
     open() {
-      const { selected: event } = chainView;
+      const { shown: event } = documents; // the words are this one's, whatever is selected by now
       return docViewer.entry && event ? { event, docIndex: docViewer.docIndex } : null;
     },
     pick: mapPick.pickOnMap,

@@ -80,7 +80,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const menuNeeds = { ...below, chain, selection, chainItems, mode };
   const editMenu = ground.edition.EDITS ? createEditMenu(menuNeeds, later) : null;
 
-  const editors = createEditors({ ...below, chain, mode, mapPick });
+  const editors = createEditors({ ...below, chain, documents, mode, mapPick });
   const parts = { chain, loading, picker, link, projects, files, agentCopy, updates, editors };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {

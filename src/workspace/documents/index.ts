@@ -14,6 +14,8 @@ export interface Documents {
   open(event: EventNode, options?: { inPlace?: boolean }): Promise<void>;
   /** A file on its own, which no instrument's opening under way may replace. `gone` is called once something else shows. */
   openLoose(entry: ViewerEntry, gone?: () => void): Promise<void>;
+  /** The instrument whose documents show. Another may be selected already, and still be looked up. */
+  readonly shown: string | null;
   /** Answers later whether something else was opened meanwhile. */
   watch(): () => boolean;
   /** The chain was read again and this is the selected instrument now, if it is still there. */
@@ -62,6 +64,7 @@ interface LaterNeeds {
 export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
   const { toast, storage, settings, chain, timeline, titleFlow, docViewer } = ws;
   let openings = 0; // a later opening overtakes this one
+  let shown: string | null = null;
   let shownAs = ""; // the instrument's signature as the viewer was given it
   let flowStays = false;
   let gone: (() => void) | undefined; // for the file that shows on its own
@@ -109,6 +112,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     const { link } = later();
     link.opened(null);
     const entry = entryOf(event, files);
+    shown = event.id;
     shownAs = signatureOf(event);
     leaveLoose();
     if (inPlace) await docViewer.retitle({ ...entry, openAt: readingIn(entry) });
@@ -133,6 +137,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
   function openLoose(entry: ViewerEntry, whenGone?: () => void): Promise<void> {
     openings++;
     leaveLoose(whenGone);
+    shown = null;
     shownAs = "";
     later().link.opened(null);
     mark(null);
@@ -143,6 +148,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
   function close(): void {
     openings++;
     leaveLoose();
+    shown = null;
     shownAs = "";
     docViewer.clear();
     mark(null);
@@ -168,6 +174,9 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
   return {
     open,
     openLoose,
+    get shown() {
+      return shown;
+    },
     watch() {
       const now = openings;
       return () => now !== openings;
