@@ -67,7 +67,7 @@ export function inline(line: string, linker: ProjectLinker | null): string {
   let text = spans.map((part, i) => (i % 2 ? put("<code>", esc(part), "</code>", true) : esc(part))).join("");
   text = withLinks(text, link);
   text = text.replace(ADDRESS, (whole, lead: string, found: string) => {
-    const address = /^[^<]*/.exec(unescaped(found))![0].replace(/[.,;:!?)\]'"&]+$/, "");
+    const address = /^[^<]*/.exec(unescaped(found))![0].replace(/(?<![.,;:!?)\]'"&])[.,;:!?)\]'"&]+$/, "");
     const isWhole = /^https?:\/\/..+/.test(address);
     return isWhole ? lead + outsideLink(esc(address), address) + found.slice(esc(address).length) : whole;
   });

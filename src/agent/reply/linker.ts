@@ -69,12 +69,14 @@ export function linker({ lots, monuments, lines, deeds, known }: ProjectIndex): 
 
     function lotsIn(phrase: string): string {
       let linked = "";
+      let at = 0;
       oneLot.lastIndex = 0;
       for (let found = oneLot.exec(phrase); found; found = oneLot.exec(phrase)) {
         const { lead, id } = found.groups!;
         linked += lead + link(id, `lot/${idOf.get(id)}`);
+        at = oneLot.lastIndex;
       }
-      return linked;
+      return linked + phrase.slice(at); // whatever the ids are, no word is lost
     }
 
     return text.replace(mentions, (whole, ...found) => {

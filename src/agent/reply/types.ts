@@ -43,6 +43,8 @@ export interface ReplyMessage {
   /** From the send, uploads not counted, to the reply's end, in milliseconds. */
   elapsed?: number;
   actionsRun?: boolean;
+  /** How many of its actions an earlier end of its job saw to. */
+  actionsDone?: number;
   /** The line's id in the server's chat log, and whether the server has it. */
   id?: string;
   synced?: boolean;

@@ -36,7 +36,7 @@ export function thoughts(text: string, isLive: boolean): string {
 }
 
 function stretch(text: string, linker: ProjectLinker | null): string {
-  const words = CorvanePlainWords?.plain(stripActions(stripMedia(text))) ?? "";
+  const words = CorvanePlainWords.plain(stripActions(stripMedia(text)));
   if (!words.trim()) return "";
   try {
     return `<div class="gc-md">${md(words, linker)}</div>`;

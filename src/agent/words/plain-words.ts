@@ -43,7 +43,7 @@ const WHOLE = new RegExp(
   [
     `https?://${IN_ADDRESS}+`,
     "MEDIA:\\S+",
-    "(?<!\\S)\\S{400,}",
+    "\\S{400,}",
     `(?<![\\w@./-])(?:[A-Za-z0-9-]+\\.)+(?:com|org|net|gov|us|edu|io|info)\\b(?:/${IN_ADDRESS}*)?`,
   ].join("|"),
   "g",

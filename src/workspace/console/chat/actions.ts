@@ -50,7 +50,7 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
     if (reply.actionsRun || !reply.content) return;
     reply.actionsRun = true;
     const done: string[] = [];
-    for (const { action, args } of MerroChat.actions(reply.content)) {
+    for (const { action, args } of MerroChat.actions(reply.content).slice(reply.actionsDone)) {
       const run = MERRO_ACTIONS.get(action);
       if (!run) continue;
       try {

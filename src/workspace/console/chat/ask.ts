@@ -5,6 +5,7 @@ import type { ConsoleHost, LiveReply, UserMessage } from "../types";
 import { createEnding } from "./ending";
 import { createFresh } from "./fresh";
 import type { Asking, AskOptions } from "./parts";
+import { NO_PROJECT } from "./project-lines";
 import { createSendButton } from "./send-button";
 import { conversation, hasContext, userContent } from "./sent-text";
 import { chatId } from "./server-log";
@@ -103,7 +104,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     await orStopped(chain.done(), live.ctrl.signal);
     const isOpen = map.path === pressed || map.path === later().store.chatAt;
     if (!user.fresh && !hasContext(user.text)) {
-      user.context = isOpen ? later().project.projectContext().join("\n") : `Map: ${pressed}`;
+      user.context = isOpen ? later().project.projectContext().join("\n") : pressed ? `Map: ${pressed}` : NO_PROJECT;
     }
     if (!isOpen) return pressed ? { map: pressed } : {};
     return { chain: chain.path ?? undefined, map: map.path ?? undefined };

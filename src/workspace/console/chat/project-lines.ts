@@ -16,7 +16,8 @@ export interface OpenProject {
   job: AnyJob | null;
 }
 
-const NO_PROJECT = "No project is open: make one for this work (corvane new-project) and open it, before you research.";
+export const NO_PROJECT =
+  "No project is open: make one for this work (corvane new-project) and open it, before you research.";
 
 /** The open project as the agent is told of it: one line for each thing that is there. */
 export function projectLines(open: OpenProject): string[] {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { AutoJob } from "../../../agent/types";
+import type { AutoJob, ReplyMessage } from "../../../agent/types";
 import { failure, jobOf, only, server } from "../stand-ins.fixture";
 import type { ConsoleHost, LiveReply } from "../types";
 import { createFollower } from "./follow";
@@ -99,4 +99,22 @@ test("Stop is sent once, works again after it failed, and still lets the chat be
   live.ctrl.abort("leave");
   await vi.advanceTimersByTimeAsync(0);
   expect([end.mock.calls.length, job.left]).toEqual([1, true]);
+});
+
+test("a stopped job that is carried on ends by its new end, and does only what it asks for from then on", async () => {
+  const line = (window: string) => `CORVANE: {"action": "window.open", "window": "${window}"}\n`;
+  const news = { ...DONE, events: [{ n: 1, e: { choices: [{ delta: { content: line("doc") } }] } }] };
+  const host = { storage: server(news), edition: {}, map: {}, toast() {} } as unknown as ConsoleHost;
+  const job = jobOf({ status: "stopped" });
+  const reply: ReplyMessage = { role: "merro", content: line("map"), at: 0, job, stopped: true, actionsRun: true };
+  const [runMerroActions, jobNotice] = [vi.fn(), vi.fn()];
+  const jobLine = { lastJob: () => reply, jobNotice };
+  createFollower(
+    host,
+    only({ asking: { live: null, showSend() {} }, jobLine, actions: { runMerroActions, openEarly() {} } }),
+  ).carriedOn(job.id);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(runMerroActions).toHaveBeenCalledExactlyOnceWith(reply);
+  expect(jobNotice).toHaveBeenCalledExactlyOnceWith(reply);
+  expect([reply.stopped, reply.actionsRun, reply.actionsDone]).toEqual([undefined, undefined, 1]);
 });

@@ -110,6 +110,7 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     asking.live = live;
     auto.showJobs(!reply.job.autoOff);
     reply.streaming = true;
+    goesOn(reply);
     progress.progBegin(reply);
     asking.showSend();
     log.renderChat();
@@ -144,6 +145,15 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
   }
 
   return { followJob, resumeJob, carriedOn, stopJob };
+}
+
+/** It may have ended before. That says nothing of how it ends now, and what it asked for then has been done. */
+function goesOn(reply: ReplyMessage): void {
+  delete reply.stopped;
+  delete reply.error;
+  if (!reply.actionsRun) return;
+  reply.actionsDone = MerroChat.actions(reply.content).length;
+  delete reply.actionsRun;
 }
 
 /** Whether the page lets go of a job that is still open, and why. */
