@@ -50,7 +50,7 @@ export async function loadDevice(
 }
 
 /** Null where there is no key, or another device's. A disk that can't be read now is no reason for a new identity. */
-async function storedIn(path: string, { decryptString }: Platform["safeStorage"]): Promise<Stored | null> {
+async function storedIn(path: string, safeStorage: Platform["safeStorage"]): Promise<Stored | null> {
   let bytes: Buffer;
   try {
     bytes = await readFile(path);
@@ -59,7 +59,7 @@ async function storedIn(path: string, { decryptString }: Platform["safeStorage"]
     throw error;
   }
   try {
-    const { v, pkcs8, pub, made } = JSON.parse(decryptString(bytes));
+    const { v, pkcs8, pub, made } = JSON.parse(safeStorage.decryptString(bytes));
     return v === 1 && pkcs8 && pub ? { v, pkcs8, pub, made } : null;
   } catch {
     return null;

@@ -112,6 +112,7 @@ function create(deps: HubDeps): HubClientInstance {
     if (held && held.expires > Date.now()) return held;
     if (!held) return refusal("signed-out");
     const answer = await hub.ask("POST", `agents/${encodeURIComponent(agent)}/session`, { wake: false });
+    if (!sessions.has(agent)) return refusal("signed-out"); // the owner left it meanwhile
     if (answer.state === "ready") return keep(agent, answer) ?? refusal("failed");
     const state = String(answer.error ?? answer.state ?? "failed");
     return refusal(ON_THE_WAY.has(state) ? "asleep" : state, answer.say ? String(answer.say) : undefined);

@@ -60,6 +60,18 @@ test("a list that was cut adds documents and lets go of none", async () => {
   expect((await store.size()).count).toBe(2);
 });
 
+test("a deed that two projects link lies in both folders, is asked for once, and stays where one lets go", async () => {
+  const { store, files, fetchDoc } = await kept();
+  await store.want("a1|/c", "Farm", all(["one"]), "/m1");
+  await settled(store, 1);
+  await store.want("a1|/d", "Mill", all(["one"]), "/m2");
+  await settled(store, 2);
+  expect(fetchDoc).toHaveBeenCalledTimes(1);
+  await store.forget("a1|", ["/m1"]);
+  expect(await files()).toEqual(["Corvane/Mill/1901 deed, Howe to Lane.pdf"]);
+  expect((await store.have([shaOf("one")])).names).toEqual([`${shaOf("one")}.pdf`]);
+});
+
 test("what the user changed is the user's: never served, never removed", async () => {
   const { root, store, files } = await kept();
   await store.want("a1|/c", "Farm", all(["one"]), "/m");

@@ -15,6 +15,7 @@ const REFUSED = [
   "ssl-key-log-file",
   "log-net-log",
   "no-sandbox",
+  "single-process",
   "disable-(?:.*sandbox|web-security|site-isolation.*|features|kill-after-bad-ipc)",
   "disable-extensions-except",
   "load-extension",

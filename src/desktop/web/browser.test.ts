@@ -164,6 +164,16 @@ test("a document saved while its tab shows the agent a search becomes a part of 
   expect(tab.demo.downloads).toEqual([]);
 });
 
+test("a search shown past the last step is still watched for secrets, on each new page", async () => {
+  const { browser, open } = ownBrowser();
+  const { id, page, tab } = await open();
+  await browser.demo(id, { kind: "registry", goal: { shape: "instrument", instrument: "7" } } as never);
+  Object.assign(tab, { recording: false, full: true });
+  const run = vi.spyOn(page, "executeJavaScriptInIsolatedWorld");
+  page.emit("dom-ready");
+  expect(run).toHaveBeenCalled();
+});
+
 test("what was shown is forgotten when the owner stops", async () => {
   const { browser, open } = ownBrowser();
   const { id, tab } = await open();

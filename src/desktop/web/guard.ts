@@ -65,7 +65,7 @@ export function guard(
     tell(tab);
   });
   wc.on("dom-ready", () => {
-    if (tab.closed || !tab.recording) return;
+    if (tab.closed) return;
     steps.documentReady(tab);
     readClosedRoots(tab);
   });

@@ -2,7 +2,7 @@ import { publicHost, reachable, webUrl } from "./addresses";
 import { create } from "./browser";
 import { fromHand, siteCookie, siteOf, toHand } from "./cookies";
 import { cut } from "./cut";
-import { bodyOf, cleanPairs, goalOf, KIND_SHAPES, PAIRS } from "./demo";
+import { bodyOf, cleanPairs, goalOf, KIND_SHAPES, PAIRS, SHAPES } from "./demo";
 import { fileType, pdfPages } from "./facts";
 import { PARTITION } from "./network";
 import * as costWords from "./page/cost-words";
@@ -24,5 +24,5 @@ export const DeviceBrowser = {
   ...{ feeBoxes, pierce },
   ...secrets,
   ...{ RECORDER, cleanStep },
-  ...{ goalOf, KIND_SHAPES, bodyOf, cleanPairs, PAIRS },
+  ...{ goalOf, SHAPES, KIND_SHAPES, bodyOf, cleanPairs, PAIRS },
 };

@@ -17,7 +17,7 @@ const VALUE: Record<string, RegExp> = {
 };
 
 /** What can be looked up, and what says it. */
-const SHAPES: Record<string, readonly string[]> = {
+export const SHAPES: Record<string, readonly string[]> = {
   book_page: ["book", "page"],
   instrument: ["instrument"],
   name: ["name"],

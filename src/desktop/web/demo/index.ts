@@ -13,7 +13,7 @@ import { goalOf, KIND_SHAPES } from "./goal";
 import { cleanPairs, readPairs } from "./pairs";
 
 export { bodyOf } from "./body";
-export { goalOf, KIND_SHAPES } from "./goal";
+export { goalOf, KIND_SHAPES, SHAPES } from "./goal";
 export { cleanPairs, PAIRS } from "./pairs";
 
 /** Their records are pages of facts, which are read where they are shown. */
@@ -84,6 +84,7 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
     } finally {
       tab.jar = null;
     }
+    if (tab.demo !== shown) return refused("gone", "Press Show Merro first."); // stopped meanwhile: nothing of it goes
     const answer = await request({ method: "POST", path: "api/registry/demonstration", active: true, json });
     if (answer.status !== 201) return refused(answer.error || "refused", answer.say || said(answer) || FAILED);
     if (tab.demo === shown) {

@@ -108,14 +108,17 @@ export const RECORD_AMOUNT = new RegExp(
   [
     "\\b(?:consideration|(?:last\\s+)?sales?\\s+(?:price|amount)|last\\s+sale|sold\\s+for|assessed(?:\\s+value)?|assessment|valuation|(?:appraised|market|land|building|total|taxable)\\s+value|(?:mortgage|loan)\\s+amount|amount\\s+of\\s+(?:the\\s+)?(?:mortgage|loan)|transfer\\s+tax(?:es)?)",
     "\\s?[:#=-]?\\s?(?:of\\s+)?\\(?\\s?",
-    `(?:${CURRENCY}\\s*(?:${FIGURE}|\\[\\w+\\]|\\{\\w+\\})|${FIGURE}\\s*(?:usd|dollars?)`,
-    `|${NUMBER}(?:[\\s-]+(?:and[\\s-]+)?${NUMBER})*\\s+(?:\\(\\s*\\$?\\s*\\d[\\d,.]*\\s*\\)\\s*)?dollars?)`,
+    `(?:${CURRENCY}\\s*(?:${FIGURE}|\\[\\w+\\]|\\{\\w+\\})|${FIGURE}\\s*(?:usd|dollars?\\b)`,
+    `|${NUMBER}(?:[\\s-]+(?:and[\\s-]+)?${NUMBER})*\\s+(?:\\(\\s*\\$?\\s*\\d[\\d,.]*\\s*\\)\\s*)?dollars?\\b)`,
     `(?![.,]?\\d)(?!\\s?\\)?\\s?(?:${RATE}))(?:\\s?\\))?`,
   ].join(""),
   "gi",
 );
 
-export const PRICE_RATE = new RegExp(`\\s*[\\w.,]*[\\]}]?\\s*\\)?\\s*(?:${RATE}|fees?\\b(?!\\s+simple\\b))`, "iy");
+export const PRICE_RATE = new RegExp(
+  `\\s*[\\w.,]*[\\]}]?\\s*\\)?\\s*(?:/|\\b(?:${RATE}|fees?\\b(?!\\s+simple\\b)))`,
+  "iy",
+);
 
 const COUNTED = "(?:copy|copies|pages?|sheets?|images?|documents?|views?|prints?|search|searches|records?)";
 export const RATE_BEFORE = new RegExp(

@@ -1,0 +1,30 @@
+import { mkdtemp } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { createOwnFiles } from "../shell/own-files";
+import type { Platform } from "../types";
+import { loadDevice } from "./device-key";
+
+/** Like the platform's, it works only as a member of its object. */
+class KeyStore {
+  constructor(private secret: number) {}
+  isEncryptionAvailable = () => true;
+  encryptString(text: string) {
+    return Buffer.from(text).map((byte) => byte ^ this.secret);
+  }
+  decryptString(bytes: Buffer) {
+    return Buffer.from(bytes.map((byte) => byte ^ this.secret)).toString();
+  }
+}
+
+test("a device keeps its identity, and a copied profile gets its own", async () => {
+  const files = createOwnFiles(await mkdtemp(join(tmpdir(), "corvane-key-")), process);
+  const idWith = async (secret: number) => {
+    const safeStorage = new KeyStore(secret) as unknown as Platform["safeStorage"];
+    return (await loadDevice({ safeStorage }, files, "linux")).id;
+  };
+  const first = await idWith(1);
+  expect(await idWith(1)).toBe(first);
+  expect(await idWith(2)).not.toBe(first);
+});
