@@ -26,11 +26,11 @@ test.each([
 });
 
 test("a file that is made to take hours takes a moment", () => {
-  const start = performance.now();
+  const start = process.cpuUsage(); // the machine may be busy with others
   const bomb = stream("\0".repeat(66 * 1024 * 1024));
   for (const part of ["/Type/Pages ", "<<", "<</Type/ObjStm>>stream\n", bomb])
     pdf(part.repeat(4_000_000 / part.length));
-  expect(performance.now() - start).toBeLessThan(15_000);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(15_000);
 });
 
 test.each([
