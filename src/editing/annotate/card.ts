@@ -68,7 +68,7 @@ export function createCard(options: CardOptions): Card {
   const el = h(
     "div",
     { class: "ann-card", role: "dialog", tabindex: -1, "aria-label": "Annotate these words", onkeydown: press },
-    h("div", { class: "ann-head" }, h("h3", { text: title }), h("button", closer, icon("close"))),
+    h("div", { class: "ann-head" }, h("h2", { text: title }), h("button", closer, icon("close"))),
     h(
       "div",
       { class: "ann-body" },
