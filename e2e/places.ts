@@ -113,7 +113,8 @@ export async function ownBrowser(desktop?: () => void) {
     }
     const page = await context.newPage();
     page.on("console", (line) => {
-      const asked = line.location().url.endsWith("/api/status"); // any host may be asked whether it is a Corvane server
+      // Any host may be asked whether it is a Corvane server, and whether the agent has browsers there.
+      const asked = /\/api\/(status|browser)$/.test(line.location().url);
       if (["error", "warning"].includes(line.type()) && !asked) trouble.push(line.text());
     });
     page.on("pageerror", (error) => trouble.push(error.stack ?? error.message));
