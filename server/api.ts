@@ -87,6 +87,7 @@ const OWN: ReadonlyMap<string, OwnRoute> = new Map<string, OwnRoute>([
   ["GET chain/exceptions", (_, request, place) => exceptionsOf(place, request)],
   ["GET registries", () => ({ ...NO_AGENT, hosts_applied: false, registries: [] })],
   ["GET localization", () => NO_AGENT],
+  ["GET browser", () => ({ ...NO_AGENT, sessions: [] })],
 ]);
 
 /** The store as the shared routes see it: a save of a project's map or chain makes a version. */
