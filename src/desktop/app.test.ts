@@ -71,6 +71,21 @@ test("only the main window's own page is answered", async () => {
   expect(await askFrom({ sender, senderFrame: page }, "window-state")).toEqual({ maximized: false, fullscreen: false });
 });
 
+test("no page of the app's has more than a page's rights, and only the main window's has the bridge", async () => {
+  const { window } = await started();
+  const opened = window.webContents.openHandler({ url: "about:blank", frameName: "corvane-win-doc" });
+  const own = (opened as unknown as { overrideBrowserWindowOptions: Window["options"] }).overrideBrowserWindowOptions;
+  for (const { webPreferences } of [window.options, own])
+    expect(webPreferences).toMatchObject({
+      ...{ contextIsolation: true, sandbox: true, nodeIntegration: false, nodeIntegrationInWorker: false },
+      ...{ webviewTag: false, webSecurity: true, navigateOnDragDrop: false, devTools: false },
+    });
+  expect([window.options.webPreferences.preload, own.webPreferences.preload]).toEqual([
+    expect.stringMatching(/preload\.cjs$/),
+    undefined,
+  ]);
+});
+
 test("the page opens five windows of its own and nothing else, and goes nowhere", async () => {
   const { window, opened, app } = await started();
   const { webContents } = window;
