@@ -61,7 +61,7 @@ export function makeBridge(channel: Channel, platform: string): Required<Desktop
         "docs-keep",
         text(chain),
         text(title),
-        listOf(documents, MOST_DOCUMENTS, (one) => textsOf(one ?? {}, ["sha", "ext", "path", "name"])),
+        listOf(documents, MOST_DOCUMENTS, (one) => textsOf(fieldsOf(one) ?? {}, ["sha", "ext", "path", "name"])),
         text(map),
       ),
     keptDocuments: (sha256s) => ask("docs-have", listOf(sha256s, MOST_DOCUMENTS, textAlways)),

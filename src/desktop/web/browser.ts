@@ -158,6 +158,7 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
     if (!tab) return false;
     tabs.delete(tab.id);
     tab.closed = true;
+    tab.demo = null; // nothing of it goes any more
     closedRoots.end(tab);
     placing.takeOut(tab);
     try {

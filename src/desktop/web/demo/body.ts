@@ -46,11 +46,13 @@ function jsonBody(text: string): Body {
   }
 }
 
-const PART = /name="([^"]{1,100})"(;\s*filename="[^"]*")?[^\r\n]*\r?\n(?:[^\r\n]+\r?\n)*\r?\n([\s\S]*)$/;
+const NAMED = /name="([^"]{1,100})"(;\s*filename="[^"]*")?/;
 
 function* partsOf(text: string, boundary: string): Pairs {
   for (const part of text.split(`--${boundary}`)) {
-    const [, name, file, content] = PART.exec(part) ?? [];
-    if (name) yield [name, file ? "" : content.replace(/\r?\n$/, "")];
+    const end = /\r?\n\r?\n/.exec(part); // of what is said of the part, before its content
+    if (!end) continue;
+    const [, name, file] = NAMED.exec(part.slice(0, end.index)) ?? [];
+    if (name) yield [name, file ? "" : part.slice(end.index + end[0].length).replace(/\r?\n$/, "")];
   }
 }

@@ -54,6 +54,12 @@ test.each([
   expect(body(text)).toEqual(form === undefined ? { body: kind } : { body: kind, form });
 });
 
+test("a body that a page made to take long is read at once", () => {
+  const began = performance.now();
+  for (let i = 0; i < 20; i++) body(`--b\n${'name="a"\n'.repeat(7000)}`);
+  expect(performance.now() - began).toBeLessThan(2000); // 10 ms where nobody else works
+});
+
 test("a file is never read", () => {
   expect(bodyOf([{ file: "/etc/passwd" } as never])).toEqual({ body: "other" });
 });
@@ -114,6 +120,12 @@ test("a search shown goes to the agent whole, without a secret in any byte", asy
     say: expect.stringContaining("Press This Is The Deed again"),
   });
   expect(tab.demo).not.toBeNull();
+
+  const shown = tab.demo;
+  const sending = demos.deed("d-1");
+  tab.demo = null; // the owner pressed Stop
+  expect([await sending, request.mock.calls.length]).toEqual([expect.objectContaining({ error: "gone" }), 1]);
+  tab.demo = shown;
 
   const taken = { demonstration: { id: "x1", hosts_needed: ["a.example", 7] }, registry: { id: "r-1", name: "Howe" } };
   request.mockResolvedValueOnce({ status: 201, text: JSON.stringify(taken) });
