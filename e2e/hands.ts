@@ -1,0 +1,40 @@
+import type { Page } from "playwright-core";
+import type { Feet } from "../src/deedmap/types";
+import type { fileOf } from "./survey-files";
+
+/** A command of the menu bar. */
+export async function choose(page: Page, menu: string, item: string): Promise<void> {
+  await page.getByRole("menuitem", { name: menu, exact: true }).click();
+  const named = { name: item, exact: true };
+  await page.getByRole("menuitem", named).or(page.getByRole("menuitemcheckbox", named)).click();
+}
+
+/** Where a place of the map is on the page. */
+export async function pixelOf(page: Page, at: Feet): Promise<[x: number, y: number]> {
+  const { x, y } = (await page.locator(".dm-canvas").boundingBox())!;
+  const on = await page.evaluate(([e, n]) => Reflect.get(window, "CorvaneNext").deedmap.toScreen(e, n), at);
+  return [x + on[0], y + on[1]];
+}
+
+/** A click as a hand makes it: the pointer comes from somewhere, and rests. */
+export async function clickOnMap(page: Page, at: Feet): Promise<void> {
+  await page.mouse.move(...(await pixelOf(page, at)), { steps: 3 });
+  await page.mouse.down();
+  await page.mouse.up();
+}
+
+/** As a file manager does. */
+export async function dropOnMap(page: Page, files: readonly ReturnType<typeof fileOf>[]): Promise<void> {
+  const dataTransfer = await page.evaluateHandle(
+    (files) => {
+      const dropped = new DataTransfer();
+      for (const { name, type, data } of files) {
+        const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
+        dropped.items.add(new File([bytes], name, { type }));
+      }
+      return dropped;
+    },
+    files.map(({ name, mimeType, buffer }) => ({ name, type: mimeType, data: buffer.toString("base64") })),
+  );
+  for (const type of ["dragenter", "dragover", "drop"]) await page.dispatchEvent(".dm-stage", type, { dataTransfer });
+}
