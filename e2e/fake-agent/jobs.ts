@@ -48,8 +48,9 @@ export class Jobs {
     };
     const job: Job = { record, events: [], told: [message], run: 0 };
     this.all.set(id, job);
+    const answer = started(job); // the page asks for every event after this one
     void this.play(job);
-    return started(job);
+    return answer;
   }
 
   /** Newest first. */
@@ -68,11 +69,12 @@ export class Jobs {
     if (!job) return null;
     job.told.push(message);
     change(job, { question: "" });
+    const answer = started(job);
     if (!isOpen(job)) {
       change(job, { ...CARRIED_ON, status: "queued" });
       void this.play(job);
     }
-    return started(job);
+    return answer;
   }
 
   stop(id: string) {

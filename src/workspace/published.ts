@@ -10,6 +10,7 @@ export const published = (ws: Workspace) => ({
   docViewer: ws.docViewer,
   browser: ws.browser,
   versionHistory: ws.history,
+  editMenu: () => ws.editMenu?.editItems() ?? [],
   chainEdit: ws.editors?.chain ?? null,
   annotateEdit: ws.editors?.annotations ?? null,
   setFull: ws.fullScreen.set,

@@ -24,7 +24,7 @@ export function allText({ turn, label, last, events, sessions }: Held): string {
   return `${lines.join("\n")}\n`;
 }
 
-export const howItWent = (work: TurnWork): string => `${badgeOf(work)} · ${timesOf(work)}`;
+const howItWent = (work: TurnWork): string => `${badgeOf(work)} · ${timesOf(work)}`;
 
 export const timesOf = ({ started, seconds, auto_continue }: TurnWork): string =>
   [started && clock(started), duration(seconds), auto_continue && "with Corvane's automatic continue"]

@@ -78,7 +78,7 @@ function copyToKeep(message: ChatMessage): Record<string, unknown> {
 }
 
 /** Without what a reload can do without: reasoning, the progress's last look, the steps' words. */
-export function slimMsg(message: Readonly<Record<string, unknown>>): Record<string, unknown> {
+function slimMsg(message: Readonly<Record<string, unknown>>): Record<string, unknown> {
   const slim: Record<string, unknown> = { ...message };
   delete slim.reasoning;
   if (isRecord(slim.prog)) {

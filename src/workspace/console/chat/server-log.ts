@@ -43,7 +43,7 @@ export function linesOf(messages: readonly ChatMessage[], now = Date.now()): Log
   });
 }
 
-export function chatLine(message: ChatMessage): string {
+function chatLine(message: ChatMessage): string {
   if (message.role === "user") return message.shown || message.text;
   if (message.role === "note") return message.act ? "" : message.text;
   return jobLineOf(message) || MerroChat.forMerro(message.content);

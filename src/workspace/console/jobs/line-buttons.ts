@@ -8,7 +8,7 @@ import type { ConsoleHost } from "../types";
 import { takeChanges } from "./record";
 
 /** The owner's message when a button carries the job on. */
-export const CONTINUE_TEXT = "Carry on where you left off.";
+const CONTINUE_TEXT = "Carry on where you left off.";
 
 /** Choices that say less than the others. */
 const PLAIN = new Set(["Neither", "Both"]);

@@ -89,7 +89,7 @@ const isInFront = (): boolean =>
   CorvaneRealms.docs().some((page) => page.visibilityState === "visible" && page.hasFocus());
 
 /** The first line that says something, without the marks of headings, lists and emphasis. */
-export function firstPlainLine(text: string): string {
+function firstPlainLine(text: string): string {
   for (const line of text.split(/\r?\n/)) {
     const words = line
       .replace(/^[\s#>*\-|\d.]+/, "")
