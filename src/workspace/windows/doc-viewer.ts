@@ -14,8 +14,9 @@ export const docViewer: WindowRow<Viewer> = {
     let isNew = true; // nothing can be open while the windows are made
 
     function attach(files: File[] | null): void {
-      const { chainView, editors } = later();
-      if (chainView.selected) editors?.chain.attachDocument(chainView.selected, files);
+      const { chainView, documents, editors } = later();
+      const event = documents.shown ?? chainView.selected; // another may be selected already, and still be opening
+      if (event) editors?.chain.attachDocument(event, files);
     }
 
     function mark(words: MarkedWords): void {
