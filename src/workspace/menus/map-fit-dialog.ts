@@ -5,7 +5,7 @@ import { Dialogs, icon } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import type { Workspace } from "../types";
 
-type Needs = Pick<Workspace, "edition" | "storage" | "settings" | "commands" | "toast" | "map" | "mode">;
+type Needs = Pick<Workspace, "edition" | "storage" | "settings" | "commands" | "toast" | "map" | "manager" | "mode">;
 
 /** The classes that say how well a lot drawn from its deeds agrees with the tax map: the map's own, or the defaults. */
 export function offerMapFit(ws: Needs): void {
@@ -41,7 +41,7 @@ const TOAST_AFTER_MS = 50; // the map has drawn its lots anew by then
 /** What is typed stays text until it is saved. */
 type Row = Omit<FitClass, "corner_ft" | "size_pct"> & { corner_ft?: number | string; size_pct?: number | string };
 
-function mapFitPanel({ edition, storage, toast, map, mode }: Needs): void {
+function mapFitPanel({ edition, storage, toast, map, manager, mode }: Needs): void {
   const { doc, path } = map;
   if (!doc) {
     toast("Open a map first.", true);
@@ -69,7 +69,9 @@ function mapFitPanel({ edition, storage, toast, map, mode }: Needs): void {
     list.replaceChildren(...rows.map(rowOf));
     add.disabled = !canEdit || rows.length >= MapFit.MAX_CLASSES;
     const now = countsOf(map);
-    counts.textContent = now ? `On this map now: ${now}.` : "No lots are drawn on this map yet.";
+    // A map that was never in sight has drawn nothing, and can't say how its lots fit.
+    const none = manager.isOpen("map") ? "No lots are drawn on this map yet." : "Open DeedMap to see how its lots fit.";
+    counts.textContent = now ? `On this map now: ${now}.` : none;
   }
 
   function rowOf(row: Row, at: number): HTMLElement {
