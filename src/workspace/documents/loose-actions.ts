@@ -1,5 +1,6 @@
-import { nameOf } from "../../base";
+import { messageOf, nameOf } from "../../base";
 import type { AttachedFile } from "../../editing/types";
+import type { ApiError } from "../../store/types";
 import type { DocumentFile, ViewerEntry } from "../../views/types";
 import type { Later, Workspace } from "../types";
 
@@ -16,8 +17,9 @@ export function createLooseActions(ws: Needs, later: Later<"editors">) {
       const bytes = await (await storage.api(`file?path=${encodeURIComponent(path)}`)).blob();
       const file = new File([bytes], name || nameOf(path), { type: mime || bytes.type });
       return Object.assign(file, { corvaneAt: path });
-    } catch {
-      toast("That file isn't in the project any more.", true);
+    } catch (error) {
+      const isGone = (error as ApiError).status === 404;
+      toast(isGone ? "That file isn't in the project any more." : `Couldn't open it: ${messageOf(error)}`, true);
       return null;
     }
   }

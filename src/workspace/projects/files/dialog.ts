@@ -3,17 +3,21 @@ import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { CorvaneProject } from "../../../store";
 import type { Workspace } from "../../types";
+import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
 import { count } from "../words";
 import { type ListingStore, type ProjectFile, projectFiles } from "./list";
 
-type Needs = Pick<Workspace, "edition" | "toast" | "manager" | "documents"> & { store: ListingStore };
+type Needs = Pick<Workspace, "edition" | "storage" | "toast" | "map" | "manager" | "documents"> & {
+  store: ProjectStore;
+};
 
 const RELEASE_MS = 60_000;
 
 /** A project's own files, to look at or to save one by one or together. */
 export function projectFilesDialog(ws: Needs, map: string, title: string): DialogHandle {
-  const { toast, store } = ws;
+  const { toast } = ws;
+  const store = packedFrom(ws);
   const list = h("div", { class: "project-files" }, "Reading the project…");
   let files: ProjectFile[] = [];
 

@@ -23,7 +23,7 @@ const jobOf = (name: string, notes: string) => ({
 
 test("the project that the dialog is about is exported, whatever opened meanwhile, with the lines ticked", async () => {
   Object.assign(window, { claude: { use: async () => ({ save: async (file: never) => void saved.push(file) }) } });
-  const toast = vi.fn();
+  const toast = vi.fn((_: string) => document.createElement("p"));
   const map = { path: "/outbox/deedmaps/howe/howe.deedmap", flushSave: async () => {}, getState: () => null };
   const store = storeOf({ ...jobOf("howe", "Checked the plan.\nAsk Merro."), ...jobOf("marsh", "Theirs.") });
   const api = async (address: string) =>
@@ -39,7 +39,7 @@ test("the project that the dialog is about is exported, whatever opened meanwhil
   map.path = "/outbox/deedmaps/marsh/marsh.deedmap";
   await page.getByRole("button", { name: "Export", exact: true }).click();
 
-  await vi.waitFor(() => expect(toast).toHaveBeenCalled());
+  await vi.waitFor(() => expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("Exported")));
   // This host saves only some kinds of file.
   expect(saved[0]!.filename).toBe("howe-finished.corvane.zip");
   const entries = CorvaneProject.zipRead(new Uint8Array(await saved[0]!.data.arrayBuffer()));

@@ -14,6 +14,8 @@ type Needs = Pick<
   "build" | "storage" | "toast" | "map" | "timeline" | "chainView" | "chain" | "projects"
 > & { store: ProjectStore };
 
+const LONGEST_MS = 600_000;
+
 /** Packs the open project for a client, and shows what it leaves out before anything is saved. */
 export async function exportFinished(ws: Needs): Promise<void> {
   const { toast, map } = ws;
@@ -30,6 +32,7 @@ export async function exportFinished(ws: Needs): Promise<void> {
   let first: PackResult;
   let packWith: (notes: readonly string[]) => Promise<PackResult>;
   let isCheckedForNames: boolean;
+  const wait = toast("Preparing the file…", false, LONGEST_MS); // a large job takes a while to read
   try {
     const view = await viewNow(ws);
     const [others, mine] = await Promise.all([otherProjects(ws), ownLines(ws)]);
@@ -40,6 +43,8 @@ export async function exportFinished(ws: Needs): Promise<void> {
   } catch (error) {
     fail(error);
     return;
+  } finally {
+    wait.remove();
   }
 
   const { body, ticked } = finishedBody(first, isCheckedForNames);
