@@ -7,6 +7,9 @@ import { compressed, fetchedEarly, leaveOut, offlineCopy, pageHead } from "./scr
 const { version } = JSON.parse(readFileSync("package.json", "utf8"));
 const notes = JSON.parse(readFileSync("src/page/release-notes.json", "utf8"));
 
+/** What the pages start with, in one file: it packs better, and the second page finds it fetched. Only entries run. */
+const START = { name: "start", tags: ["$initial" as const], test: /^(?!.*[\\/]src[\\/]page[\\/])/ };
+
 /** The mode names the edition, as in "viewer"; with "-offline" behind it, its offline copy is built. */
 export default defineConfig(({ mode }) => {
   const [edition, form] = mode.split("-") as [string, string?];
@@ -33,7 +36,7 @@ export default defineConfig(({ mode }) => {
       assetsInlineLimit: offline ? Number.MAX_SAFE_INTEGER : 4096,
       rolldownOptions: {
         checks: { pluginTimings: false }, // the best compression takes its time
-        output: offline ? { codeSplitting: false } : {},
+        output: { codeSplitting: !offline && { groups: [START] } },
         // The Browser window can stand in a page of its own.
         input: ["index", ...(edition === "full" && !offline ? ["browser"] : [])].map((name) => `src/page/${name}.html`),
       },

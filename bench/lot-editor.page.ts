@@ -55,6 +55,7 @@ const map = DeedMap.create(root, {
 await map.open("a.deedmap", { view: { e: 5000, n: 2500, k: 0.12 } });
 const editor = map.lotEditor!;
 editor.setOn(true);
+while (!editor.on) await quiet(50); // its code comes when it is first turned on
 await quiet(500);
 
 const canvas = root.querySelector("canvas")!;

@@ -7,11 +7,13 @@ import { join } from "node:path";
 import type { Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Chance, chanceFrom } from "../bench/made/random";
-import { Chain } from "../src/chain";
+import { Chain, loadChainEditing } from "../src/chain";
 import type { ChainDoc, ChangeFields, Operation } from "../src/chain/types";
 import type { ChainEditor } from "../src/editing/types";
 import { deeds } from "../src/workspace/deeds.fixture";
 import { ownBrowser } from "./places";
+
+await loadChainEditing();
 
 const SEED = 20_261;
 /** How many changes of each are acknowledged, and after how many of them all the server is killed. */

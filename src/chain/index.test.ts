@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
-import { Chain } from "./index";
+import { Chain, loadChainEditing } from "./index";
+
+await loadChainEditing();
 
 test("every member of Chain is there, with 34 ways to change a chain", () => {
   const absent = Object.entries(Chain).filter(([, member]) => member === undefined);

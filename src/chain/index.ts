@@ -109,7 +109,6 @@ import {
   toolNote,
   whyNamesDeedWords,
 } from "./model/words/notes";
-import { editorMembers, ops } from "./ops/editor";
 import { bookDateProblem } from "./ops/placing/book-dates";
 import { placedProblem } from "./ops/placing/check";
 import { PLACED_BASES, placedField } from "./ops/placing/placing";
@@ -305,10 +304,17 @@ const viewMembers = {
   briefKey,
 };
 
-type Editing = typeof editorMembers & { ops: typeof ops };
+type Editor = typeof import("./ops/editor");
+type Editing = Editor["editorMembers"] & Pick<Editor, "ops">;
 
 /**
- * The chain of title: read, checked, queried and changed. In the view-only edition the editing members are undefined and
- * `ops` is empty, so whoever serves both editions tests for a member before calling it.
+ * The chain of title: read, checked, queried and changed. What changes it comes after the page: until `loadChainEditing` has
+ * resolved, the editing members are undefined and `ops` is empty. In the view-only edition they stay so.
  */
-export const Chain: typeof viewMembers & Editing = { ...viewMembers, ...editorMembers, ops: ops ?? {} };
+export const Chain = { ...viewMembers, ops: {} } as typeof viewMembers & Editing;
+
+/** Rejects where the code can't be fetched. Called again, it tries again. */
+export async function loadChainEditing(): Promise<void> {
+  const { editorMembers, ops } = await import("./ops/editor");
+  Object.assign(Chain, editorMembers, { ops: ops ?? {} });
+}

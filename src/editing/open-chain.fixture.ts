@@ -1,7 +1,9 @@
-import { Chain } from "../chain";
+import { Chain, loadChainEditing } from "../chain";
 import type { ChainDoc, ChangeFields, Operation } from "../chain/types";
 import { ApiError, type ApiOptions } from "../store/types";
 import type { ChainEditDeps, ShownChain } from "./types";
+
+await loadChainEditing();
 
 /** The editor's side of an open chain, on a store made up for the test. Others write to it with `merro`. */
 export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {

@@ -28,6 +28,6 @@ workspace.start();
 
 // What only a later question needs comes once the page has drawn its job. Whoever needs it earlier fetches it.
 void atRest().then(() => {
-  const parts = [geometry.Geomag.load, geometry.loadCorvaneCRS, store.loadCorvaneProject];
+  const parts = [chain.loadChainEditing, geometry.Geomag.load, geometry.loadCorvaneCRS, store.loadCorvaneProject];
   for (const load of parts) void load().catch(() => {}); // the next question tries again
 });

@@ -1,5 +1,5 @@
 import { isRecord } from "../base";
-import { Chain } from "../chain";
+import { Chain, loadChainEditing } from "../chain";
 import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
 import { chainErrors, NEWER_CHAIN } from "./routes/documents";
 import { slug, titleOf } from "./routes/paths";
@@ -21,7 +21,7 @@ export const isRead = (method: string, path: string): boolean =>
 export async function send(path: string, options: ApiOptions): Promise<Response> {
   const method = (options.method ?? "GET").toUpperCase();
   if (level.old && !isRead(method, path)) throw tooOld();
-  const json = prepared(method, path, options.json);
+  const json = await prepared(method, path, options.json);
   const isJSON = json !== undefined;
   const answer = await reach(path, {
     method,
@@ -48,11 +48,12 @@ export async function send(path: string, options: ApiOptions): Promise<Response>
 }
 
 /** A new project's chain is made here, and a chain that the model refuses is never sent. */
-function prepared(method: string, path: string, json: unknown): unknown {
+async function prepared(method: string, path: string, json: unknown): Promise<unknown> {
   const route = path.split("?")[0];
   if (method === "POST" && route === "projects") {
     const title = titleOf(isRecord(json) ? json.title : undefined, "Untitled project");
-    if (!Chain.ops) return { title };
+    await loadChainEditing();
+    if (!Chain.ops.init) return { title }; // this edition changes no chains
     return { title, chain: Chain.ops.init({ title, job: slug(title) || "project", by: "user" }).doc };
   }
   if (method === "PUT" && route === "chain" && isRecord(json) && json.doc) {

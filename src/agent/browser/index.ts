@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { atRest, h } from "../../base";
 import { icon } from "../../frame";
 import type { BrowserHandle, BrowserWindow, MerroBrowserDeps } from "./types";
 import type { Whole } from "./window";
@@ -10,6 +10,7 @@ function attach(deps: MerroBrowserDeps): BrowserHandle {
   // The window manager puts its own buttons into the header, as soon as this returns.
   deps.el.replaceChildren(h("header", { class: "pane-head" }, icon("browser"), title));
   const coming = new Promise((turn) => setTimeout(turn))
+    .then(atRest)
     .then(() => import("./window"))
     .then(({ createWindow }) => {
       whole = createWindow(deps);

@@ -1,4 +1,4 @@
-import { h, messageOf } from "../../base";
+import { atRest, h, messageOf } from "../../base";
 import { hint, layOut } from "./layout";
 import type { MerroWorkDeps, MonitorWindow, WorkHandle } from "./types";
 
@@ -23,10 +23,12 @@ function attach(deps: MerroWorkDeps): WorkHandle {
   const look = { name: "work", title: "Merro's Work", picture: "work" } as const;
   const body = layOut(deps.el, look, head.subject, head.latest, head.copyAll, head.fullRecord);
   let work: WorkHandle | null = null;
-  const loaded = import("./work-window").then(({ createWork }) => {
-    work = createWork(deps, head, body);
-    return work;
-  });
+  const loaded = atRest()
+    .then(() => import("./work-window"))
+    .then(({ createWork }) => {
+      work = createWork(deps, head, body);
+      return work;
+    });
   loaded.catch((error) => body.replaceChildren(hint(`Merro's Work couldn't be loaded: ${messageOf(error)}`)));
 
   return {

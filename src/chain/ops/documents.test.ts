@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
-import { Chain } from "../index";
+import { Chain, loadChainEditing } from "../index";
 import { sketch } from "../sketch";
 import type { Annotation, ChainDoc, Fields } from "../types";
+
+await loadChainEditing();
 
 const { ops } = Chain;
 const mark = (id: string, more: Fields = {}) =>

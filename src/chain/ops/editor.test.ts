@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
-import { Chain } from "../index";
+import { Chain, loadChainEditing } from "../index";
 import { sketch } from "../sketch";
 import type { ChainDoc, ChangeFields, Fields } from "../types";
 import { SETTLE_WRITE } from "./finish";
+
+await loadChainEditing();
 
 const why = "it conveys nothing";
 const name = { kind: "name", role: "grantor", ids: ["a2"] };

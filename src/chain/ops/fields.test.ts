@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
-import { Chain } from "../index";
+import { Chain, loadChainEditing } from "../index";
 import { sketch } from "../sketch";
 import type { Fields } from "../types";
 import { interestField, sharesField } from "./fields";
 import { nextEventId } from "./new-records";
 import { annotationAsSeen } from "./seen";
 import { targetText } from "./target";
+
+await loadChainEditing();
 
 const { eventFrom, annotationSig, targetLinesHere, targetLotCount } = Chain;
 

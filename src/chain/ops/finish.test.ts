@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
-import { Chain } from "../index";
+import { Chain, loadChainEditing } from "../index";
 import { sketch } from "../sketch";
 import type { ChainDoc } from "../types";
 import { clone, finish } from "./finish";
+
+await loadChainEditing();
 
 const { ops } = Chain;
 

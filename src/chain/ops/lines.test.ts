@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
-import { Chain } from "../index";
+import { Chain, loadChainEditing } from "../index";
 import { sketch } from "../sketch";
 import type { Change, ChangeFields, Fields } from "../types";
 import { SETTLE_WRITE } from "./finish";
+
+await loadChainEditing();
 
 const { ops } = Chain;
 const farm = (more: Record<string, Fields> = {}) => sketch("A: 1900 Roe > Day; 1920 Day > Fry\nB:\nC:", more);

@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
-import { Chain } from "../index";
+import { Chain, loadChainEditing } from "../index";
 import { sketch } from "../sketch";
+
+await loadChainEditing();
 
 const { ops } = Chain;
 const why = "it conveys nothing";

@@ -1,49 +1,71 @@
-import { CorvaneKeys } from "../../frame";
-import { CorvaneUnits } from "../../geometry";
-import { createEditor } from "./editor";
+import { atRest, messageOf } from "../../base";
 import type { LotEditor, LotEditorHost, LotEditors } from "./types";
 
 /** Draws monuments, boundary lines and lots by hand, or from a deed's bearings and distances. */
 export const DeedMapLotEditor: LotEditors | undefined = { attach };
 
+let whole: typeof import("./attach") | null = null;
+
+export async function loadLotEditor(): Promise<typeof import("./attach")> {
+  whole ??= await import("./attach");
+  return whole;
+}
+
+/** The editor, whose code comes when the page rests, or when it is first turned on. Until then it is off. */
 function attach(host: LotEditorHost): LotEditor {
-  const editor = createEditor(host);
-  const { st } = editor;
-  editor.keyTips();
-  CorvaneKeys.onChange(editor.keyTips);
-  CorvaneUnits.onChange(() => {
-    if (st.on) editor.panel();
-  });
+  if (whole) return whole.attach(host);
+  let editor: LotEditor | null = null;
+
+  async function here(): Promise<LotEditor> {
+    const { attach } = await loadLotEditor();
+    editor ??= attach(host);
+    return editor;
+  }
+  function once(run: (editor: LotEditor) => unknown): void {
+    if (editor) run(editor);
+    else here().then(run, (error) => host.deps.toast(`Couldn't open the lot editor: ${messageOf(error)}`, true));
+  }
+  void atRest()
+    .then(here)
+    .catch(() => {}); // said when it is turned on
 
   return {
     get on() {
-      return st.on;
+      return editor?.on ?? false;
     },
     get tool() {
-      return st.tool;
+      return editor?.tool ?? "select";
     },
     get selection() {
-      return st.sel && { ...st.sel };
+      return editor?.selection ?? null;
     },
     get layerId() {
-      return st.layerId;
+      return editor?.layerId ?? null;
     },
     get undoInfo() {
-      return editor.newest("undo");
+      return editor?.undoInfo ?? null;
     },
     get redoInfo() {
-      return editor.newest("redo");
+      return editor?.redoInfo ?? null;
     },
-    setOn: editor.setOn,
-    toggle: () => editor.setOn(!st.on),
-    setTool: editor.setTool,
-    select: editor.select,
-    reset: editor.reset,
-    pointer: editor.pointer,
-    key: editor.key,
-    editing: (layer) => st.on && layer.id === editor.layer()?.id,
-    drawLayer: editor.drawLayer,
-    undo: () => editor.restore("undo"),
-    redo: () => editor.restore("redo"),
+    setOn(on) {
+      if (editor) return editor.setOn(on);
+      if (on) once((late) => late.setOn(true));
+      return true;
+    },
+    toggle() {
+      if (editor) return editor.toggle();
+      once((late) => late.setOn(true));
+      return true;
+    },
+    setTool: (tool) => once((late) => late.setTool(tool)),
+    select: (kind, id) => once((late) => late.select(kind, id)),
+    reset: () => editor?.reset(),
+    pointer: (type, event) => editor?.pointer(type, event) ?? false,
+    key: (event) => editor?.key(event) ?? false,
+    editing: (layer) => editor?.editing(layer) ?? false,
+    drawLayer: (layer) => editor?.drawLayer(layer) ?? false,
+    undo: () => editor?.undo() ?? false,
+    redo: () => editor?.redo() ?? false,
   };
 }

@@ -4,6 +4,9 @@ import "../../page/styles/index.css";
 import { create } from "../deedmap";
 import { madeUpStore, squareLot } from "../made-up-store";
 import type { DeedMapDeps, Feet, MapLayer } from "../types";
+import { loadLotEditor } from ".";
+
+await loadLotEditor();
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());

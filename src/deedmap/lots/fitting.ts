@@ -1,7 +1,7 @@
 import { isRecord } from "../../base";
-import { Chain } from "../../chain";
 import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
+import { DeedMapLotEditor } from "../lot-editor";
 import type { MapFitting } from "../parts";
 import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";
 import { localToMap } from "../view/transform";
@@ -110,7 +110,7 @@ export function create(map: MapContext) {
   }
 
   function setMapFit(classes: FitClass[] | null): { ok: boolean; errors: string[] } {
-    if (!Object.keys(Chain.ops).length) return { ok: false, errors: ["This copy of Corvane can't change the map."] };
+    if (!DeedMapLotEditor) return { ok: false, errors: ["This copy of Corvane can't change the map."] };
     if (!st.doc || !st.writable) return { ok: false, errors: ["Open a map you can change first."] };
     const { classes: _, ...kept } = isRecord(st.doc.map_fit) ? st.doc.map_fit! : {};
     const cleaned = classes && MapFit.clean(classes);

@@ -30,6 +30,7 @@ test("Escape closes a panel, gives its button the focus and goes no further", as
   const outside = vi.fn();
   document.body.addEventListener("keydown", outside, { once: true });
   await button("Location").click();
+  await expect.poll(() => document.querySelector(".dm-pop")!.checkVisibility()).toBe(true);
   await press("{Escape}");
   await expect.element(button("Location")).toHaveFocus();
   expect(document.querySelector(".dm-pop")!.checkVisibility()).toBe(false);

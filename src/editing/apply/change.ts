@@ -1,5 +1,5 @@
 import { messageOf } from "../../base";
-import { Chain } from "../../chain";
+import { Chain, loadChainEditing } from "../../chain";
 import type { ChainDoc, Change, ChangeFields, Issue, Operation } from "../../chain/types";
 import { changesSince } from "../differences/changes-since";
 import { type Look, lookOf, withLook } from "../differences/look";
@@ -23,6 +23,7 @@ export async function makeChange(
   given: ChangeFields,
   { saw, path, refusal }: ApplyOptions & { path: string },
 ): Promise<Applied> {
+  await loadChainEditing();
   const shown = () => {
     const { doc } = deps.current() ?? {};
     if (!saving.isOpen(path) || !doc) throw new Error(OTHER_PROJECT);

@@ -2,12 +2,10 @@ import { messageOf } from "../../base";
 import type { ChainDoc, ChangeFields } from "../../chain/types";
 import { gone } from "../differences/refusals";
 import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
-import { makeChange } from "./change";
 import { createHistoryCopies, readRevision } from "./history-copies";
 import { OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
 import { createSaving, OTHER_PROJECT } from "./save";
 import { createSteps } from "./steps";
-import { goBack } from "./undo";
 
 /** Changes the open chain of title by hand: one change at a time, each saved, and each with its step for Undo. */
 export function createEditor(deps: ChainEditDeps): EditorCore {
@@ -42,6 +40,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     if (!saving.isOpen(path)) throw new Error(OTHER_PROJECT);
     if (busy) throw new Error(STILL_SAVING);
     return alone(async () => {
+      const { makeChange } = await import("./change");
       const made = await makeChange({ deps, saving }, op, fields, { ...options, path });
       if (!made.unchanged && saving.isOpen(path)) steps.made(options.label || made.summary, made.madeOn, made.doc);
       return made;
@@ -62,7 +61,11 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   async function step(which: "undo" | "redo"): Promise<void> {
     if (!steps[which].length || !guard()) return;
     if (busy) return warn(STILL_SAVING);
-    await alone(() => goBack(which, steps, { deps, saving, forget }));
+    try {
+      await alone(async () => (await import("./undo")).goBack(which, steps, { deps, saving, forget }));
+    } catch (error) {
+      warn(messageOf(error)); // its code couldn't be fetched
+    }
   }
 
   async function revertTo(rev: number, seen?: number | null): Promise<Applied | null> {

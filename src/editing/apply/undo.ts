@@ -1,5 +1,5 @@
 import { messageOf } from "../../base";
-import { Chain } from "../../chain";
+import { Chain, loadChainEditing } from "../../chain";
 import type { ChainDoc } from "../../chain/types";
 import { sameValue } from "../differences/same-value";
 import type { ChainEditDeps } from "../types";
@@ -43,6 +43,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   const { did, done, name } = WORDS[which];
   const [left, to] = which === "undo" ? [after, before] : [before, after];
   const path = deps.current()?.path ?? "";
+  await loadChainEditing();
   if (!(await saving.catchUp())) throw new Error(`The chain of title couldn't be read again, so nothing was ${done}.`);
   const { doc } = deps.current() ?? {};
   if (!doc || !saving.isOpen(path)) throw new Error(OTHER_PROJECT);

@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
-import { Chain } from "../../chain";
+import { Chain, loadChainEditing } from "../../chain";
 import type { ChainDoc, ChangeFields, Operation } from "../../chain/types";
 import { deeds, words } from "../../workspace/deeds.fixture";
 import { changesSince } from "./changes-since";
 import { lookOf, withLook } from "./look";
+
+await loadChainEditing();
 
 const lane = { key: "x1", kind: "exception", words: "the old lane" };
 const START = deeds({ "D1 1950": [[{ ...words("n1", "line", "l1"), certainty: "direct" }]], "D2 1960": [] });

@@ -1,11 +1,13 @@
 import { describe, expect, test } from "vitest";
-import { Chain } from "../../chain";
+import { Chain, loadChainEditing } from "../../chain";
 import { sha256 } from "../project/checksums";
 import { pack } from "../project/pack";
 import { storeOf, type TestStore, textsIn } from "../project/store.fixture";
 import type { PackOptions } from "../project/types";
 import { unpack } from "../project/unpack";
 import { entryData, zipRead } from "../project/zip-read";
+
+await loadChainEditing();
 
 const MAP = "deedmaps/job/job.deedmap";
 const CHAIN = "deedmaps/job/job.chain";

@@ -1,5 +1,5 @@
 import { extensionOf, joinPath, nameOf } from "../../base";
-import { Chain } from "../../chain";
+import { Chain, loadChainEditing } from "../../chain";
 import { asJSON, countOf, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
 import { folderOf, isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
@@ -48,6 +48,7 @@ function mapOf(dir: string, inside: StoredFile[]): StoredFile | undefined {
 
 export async function newProject({ files }: Place, request: Request) {
   const title = titleOf(textOf(bodyOf(request).title, "title"), "Untitled project");
+  await loadChainEditing();
   for (const name of names(slug(title) || "project")) {
     const dir = `${PROJECTS}/${name}`;
     const chain = `${dir}/${name}.chain`;

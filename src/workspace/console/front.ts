@@ -1,4 +1,4 @@
-import { messageOf } from "../../base";
+import { atRest, messageOf } from "../../base";
 import { copyText } from "./clipboard";
 import { merroItems, offerCommands } from "./commands";
 import type { ConsoleParts } from "./context";
@@ -56,10 +56,12 @@ export function createConsole(host: ConsoleHost): Console {
 
 function load(host: ConsoleHost): Behind {
   let here: ConsoleParts | null = null;
-  const loaded = import("./whole").then(({ makeConsole }) => {
-    here = makeConsole(host);
-    return here;
-  });
+  const loaded = atRest()
+    .then(() => import("./whole"))
+    .then(({ makeConsole }) => {
+      here = makeConsole(host);
+      return here;
+    });
   loaded.catch((error) => host.toast(`The chat with Merro couldn't be loaded: ${messageOf(error)}`, true));
   return {
     parts: () => here,

@@ -1,0 +1,181 @@
+import { messageOf } from "../../../base";
+import { CorvaneCRS } from "../../../geometry";
+import type { MapContext } from "../../context";
+import { fmt, ftM } from "../../format";
+import type { Location } from "../../parts";
+import type { GeoRecord } from "../../types";
+import { parseCoord } from "../angles";
+import { systemReady, whyNot } from "../coords";
+import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } from "./draft";
+import { locationPanel } from "./panel";
+
+/** Puts the map on the earth. */
+export function create(map: MapContext) {
+  const { st, els, deps } = map;
+  /** The map that the panel was opened for: another may take its place meanwhile. */
+  let path: string | null = null;
+
+  const fail = (text: string) => deps.toast(text, true);
+
+  async function isReady(id: string): Promise<boolean> {
+    if (await systemReady(id)) return true;
+    fail(`${whyNot()}, which couldn't be loaded here.`);
+    return false;
+  }
+
+  async function openGeo(given?: unknown): Promise<void> {
+    if (!st.doc) return;
+    const mine = st.path;
+    const crs = (given as GeoDraft | undefined)?.crs ?? st.doc.geo?.crs ?? "";
+    if (!(await isReady(crs)) || st.path !== mine || !st.doc) return;
+    const draft = (given as GeoDraft | undefined) ?? geoDraft(st.doc);
+    path = mine;
+    show(draft);
+  }
+
+  function show(draft: GeoDraft, focus?: string): void {
+    const panel = locationPanel(map, draft, {
+      change(edit) {
+        const control = els.root.ownerDocument.activeElement?.getAttribute("name");
+        readDraft(panel, draft);
+        edit();
+        const { scrollTop } = panel;
+        void reshow(draft, control ?? undefined, scrollTop);
+      },
+      pick(take) {
+        readDraft(panel, draft);
+        void geoPick().then((point) => {
+          if (st.path !== path || !st.doc) return;
+          if (point) take(point);
+          show(draft);
+        });
+      },
+      workOut() {
+        readDraft(panel, draft);
+        try {
+          draft.worked = workOut(draft);
+          draft.scale = draft.worked.scale;
+          void reshow(draft, "work", panel.scrollTop);
+        } catch (error) {
+          fail(messageOf(error));
+        }
+      },
+    });
+    panel.addEventListener("submit", (event) => {
+      if (draft.mode === "latlon") return; // the window's own handler takes it
+      event.preventDefault();
+      event.stopPropagation();
+      readDraft(panel, draft);
+      void saveGeo(draft);
+    });
+    map.openPop(els.geoBtn, panel, { focus: !focus });
+    if (focus) panel.querySelector<HTMLElement>(`[name="${focus}"]`)?.focus({ preventScroll: true });
+  }
+
+  /** The panel built again, with the focus and the scrolling where they were. */
+  async function reshow(draft: GeoDraft, focus: string | undefined, scrollTop: number): Promise<void> {
+    if (!(await isReady(draft.crs)) || st.path !== path || !st.doc) return;
+    show(draft, focus);
+    els.pop.firstElementChild!.scrollTop = scrollTop;
+  }
+
+  async function geoPick(): Promise<MapPoint | null> {
+    map.closePop();
+    deps.toast("Click the point on the map (a monument snaps to it). Esc cancels.");
+    els.canvas.focus({ preventScroll: true }); // where Escape is heard
+    const point = await map.pickPoint({ snap: true });
+    if (!point) return null;
+    const { e, n, snapped } = point;
+    return snapped ? { e, n, label: monumentName(snapped.layer, snapped.id) } : { e, n };
+  }
+
+  function monumentName(layer: string, id: string): string {
+    const scene = st.lotScenes.find((drawn) => drawn.layer === layer);
+    const monument = scene?.monuments.find((drawn) => drawn.id === id);
+    return monument ? monument.name || id : `Monument ${id}`;
+  }
+
+  async function saveGeo(draft: GeoDraft): Promise<void> {
+    if (!(await isReady(draft.crs))) return;
+    let geo: GeoRecord;
+    try {
+      geo = placedGeo(draft, ftM());
+    } catch (error) {
+      fail(messageOf(error));
+      return;
+    }
+    if (!keep(geo)) return;
+    const unit = CorvaneCRS.UNIT_SHORT[geo.units ?? "m"];
+    deps.toast(
+      geo.fit
+        ? `Placed by ${geo.fit.points} points in ${CorvaneCRS.short(draft.crs)}: RMS ${fmt(geo.fit.rms, 3)} ${unit}.`
+        : `The map is placed in ${CorvaneCRS.get(draft.crs)!.name}.`,
+    );
+  }
+
+  /** False when the map can't be changed any more, or isn't the one the panel was filled in for. */
+  function keep(geo: GeoRecord): boolean {
+    map.closePop();
+    if (!st.doc || !st.writable || st.path !== path) return false;
+    st.doc.geo = geo;
+    map.changed({ now: true });
+    return true;
+  }
+
+  function submitGeo(form: HTMLFormElement): void {
+    const text = (name: string) => (form.elements.namedItem(name) as HTMLInputElement).value.trim();
+    const both = text("lon") ? null : pairIn(text("lat"));
+    const [north, east] = both ?? [text("lat"), text("lon")];
+    const lat = parseCoord(north, "lat");
+    const lon = parseCoord(east, "lon");
+    if (!(Math.abs(lat) <= 85 && Math.abs(lon) <= 180)) {
+      fail(
+        "Enter the latitude (-85 to 85) and longitude (-180 to 180) in degrees:" +
+          " 42.74313 and -71.59205, or 42°44'35\" N and 71°35'31\" W.",
+      );
+      return;
+    }
+    keep({ lat, lon });
+  }
+
+  function pasteGeo(event: ClipboardEvent): void {
+    const latitude = event.target as HTMLInputElement;
+    const form = latitude.closest?.<HTMLFormElement>("[data-dm-form=geo]");
+    if (!form || latitude.name !== "lat") return;
+    const both = pairIn(event.clipboardData?.getData("text") ?? "");
+    if (!both || Number.isNaN(parseCoord(both[0], "lat")) || Number.isNaN(parseCoord(both[1], "lon"))) return;
+    event.preventDefault();
+    latitude.value = both[0];
+    (form.elements.namedItem("lon") as HTMLInputElement).value = both[1];
+  }
+
+  function clearGeo(): void {
+    if (!st.doc || !st.writable) return;
+    delete st.doc.geo;
+    map.closePop();
+    map.changed({ now: true });
+  }
+
+  function openLocation(): void {
+    if (st.doc && st.writable) void openGeo();
+  }
+
+  return { openGeo, openLocation, clearGeo, submitGeo, pasteGeo } satisfies Location;
+}
+
+const TEXTS = ["crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
+
+/** Copies what the panel shows into its draft. Fields that this way of placing hasn't got keep what they held. */
+function readDraft(panel: HTMLFormElement, draft: GeoDraft): void {
+  const textOf = (name: string) => (panel.elements.namedItem(name) as HTMLInputElement | null)?.value;
+  for (const name of TEXTS) {
+    const value = textOf(name);
+    if (value !== undefined) Object.assign(draft, { [name]: value });
+  }
+  const scaling = panel.elements.namedItem("letScale") as HTMLInputElement | null;
+  if (scaling) draft.letScale = scaling.checked;
+  draft.ties.forEach((tie, i) => {
+    tie.N = textOf(`tieN${i}`) ?? tie.N;
+    tie.E = textOf(`tieE${i}`) ?? tie.E;
+  });
+}
