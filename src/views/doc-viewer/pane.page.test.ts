@@ -78,6 +78,7 @@ test.each([
     /^Not found yet.*been found\. See 1802\.$/,
   ],
   ["no file", { docs: [doc(null)] }, {}, /^Document missing.*library \(deeds\/1\.pdf\)\.$/],
+  ["no answer", { docs: [{ ...doc(null), trouble: "Offline." }] }, {}, /^Couldn't look up the document.*Offline\.$/],
   ["a file not fetched", { docs: [doc({ url: "data:,", unavailable: true })] }, {}, /^Document missing/],
   ["another kind", { docs: [doc({ url: "data:,a", mime: "text/plain" })] }, {}, /^Couldn't open.*not text\/plain\.$/],
   ["no kind", { docs: [doc({ url: "data:,a" })] }, {}, /not this file\.$/],

@@ -176,6 +176,7 @@ export function attach(options: ViewerOptions): Viewer {
       const attachOne = onAttach && { label: "Attach a document…", run: () => onAttach(null), edits: true };
       return say(...withoutDocument(shown, options), { action: attachOne || undefined, browse: true });
     }
+    if (!file && doc.trouble) return say("Couldn't look up the document", doc.trouble);
     if (!file) return say("Document missing", `The chain links a document that isn't in the library (${doc.path}).`);
 
     showMessage(false);

@@ -28,8 +28,9 @@ export interface ViewerDocument {
   sha?: string;
   /** The registry's free copy, with its stamp across it. */
   watermarked?: boolean;
-  /** Null: the document isn't in the library. */
+  /** Null: the document isn't in the library, unless `trouble` says why nobody could look. */
   file: DocumentFile | null;
+  trouble?: string;
 }
 
 export interface DocumentFile {

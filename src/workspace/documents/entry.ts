@@ -1,6 +1,7 @@
 import { Chain, referenceOf, typeOf } from "../../chain";
 import type { EventNode } from "../../chain/types";
-import type { DocumentFile, TimelineMark, ViewerEntry } from "../../views/types";
+import type { TimelineMark, ViewerEntry } from "../../views/types";
+import type { Found } from ".";
 import { partiesOf } from "./instrument-words";
 import { longDate } from "./long-date";
 
@@ -11,8 +12,8 @@ export function signatureOf({ id, src }: EventNode): string {
   return JSON.stringify([id, date, kind, grantor, grantee, description, status, notes, instrument, files]);
 }
 
-/** An instrument as the Document Viewer shows it, with the files of its documents. */
-export function entryOf({ src }: EventNode, files: readonly (DocumentFile | null)[]): ViewerEntry {
+/** An instrument as the Document Viewer shows it, with what was found of its documents. */
+export function entryOf({ src }: EventNode, { files, trouble }: Found): ViewerEntry {
   const { description, status, notes, documents = [] } = src;
   return {
     title: [Chain.dateText(src, "date"), typeOf(src), referenceOf(src)].filter(Boolean).join(" · "),
@@ -25,6 +26,7 @@ export function entryOf({ src }: EventNode, files: readonly (DocumentFile | null
       annotations,
       watermarked: watermarked === true,
       file: files[place] ?? null,
+      trouble,
     })),
     status,
     notes,

@@ -111,7 +111,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     if (trouble !== undefined) toast(`Couldn't look up the document: ${trouble}`, true);
     const { link } = later();
     link.opened(null);
-    const entry = entryOf(event, files);
+    const entry = entryOf(event, { files, trouble });
     shown = event.id;
     shownAs = signatureOf(event);
     leaveLoose();
