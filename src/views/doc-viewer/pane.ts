@@ -203,8 +203,9 @@ export function attach(options: ViewerOptions): Viewer {
   }
 
   async function retitle(next: ViewerEntry): Promise<void> {
-    if (!entry || !haveSameDocuments(entry, next)) return show(next);
-    for (const [at, doc] of next.docs.entries()) doc.file = entry.docs[at]!.file;
+    const hasCome = !entry?.docs[place]?.file && !!next.docs[place]?.file; // it was missing until now
+    if (!entry || hasCome || !haveSameDocuments(entry, next)) return show(next);
+    for (const [at, doc] of next.docs.entries()) doc.file = entry.docs[at]!.file ?? doc.file;
     entry = next;
     showTitle(next);
     drawTabs(next);
