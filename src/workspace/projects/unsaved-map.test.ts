@@ -8,6 +8,7 @@ const CHANGE = { path: "/howe.deedmap", base: 1, doc: { layers: ["mine"] }, at: 
 
 let tab: Map<string, string>;
 let isFull: boolean;
+let newest: number;
 const reload = vi.fn();
 const toast = vi.fn();
 const put = vi.fn();
@@ -25,8 +26,12 @@ function unsaved() {
   };
   const storage = {
     server: {},
-    api: async (_: string, { json }: { json: unknown }) => ({ status: put(json) }),
-    apiJSON: async () => ({ mtime: 7 }),
+    api: async (_: string, { json, allow409 }: { json: unknown; allow409?: boolean }) => {
+      const status = put(json);
+      if (status >= 400 && !(allow409 && status === 409)) throw Object.assign(new Error("refused"), { status });
+      return { status };
+    },
+    apiJSON: async () => ({ mtime: newest }),
   };
   const ws = { edition: { VIEWER: false }, storage, connection: { level: { old: false } }, toast, map };
   // biome-ignore lint/suspicious/noExplicitAny: only what it uses
@@ -37,6 +42,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   tab = new Map();
   isFull = false;
+  newest = 7;
   vi.stubGlobal("sessionStorage", {
     getItem: (key: string) => tab.get(key) ?? null,
     setItem(key: string, text: string) {
@@ -78,4 +84,21 @@ test.each<[string, answers: boolean[], saves: number[], saved: unknown[], isKept
   await offer(CHANGE.path);
   expect(put.mock.calls.map(([json]) => json.base_mtime)).toEqual(saved);
   expect(tab.has(KEY)).toBe(isKept);
+});
+
+test("a change that a closing page didn't get through is saved with the map's next opening, or offered", async () => {
+  const left = new Map([[`corvane.closing.map:${CHANGE.path}`, JSON.stringify({ ...CHANGE, at: 1 })]]);
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => left.get(key) ?? null,
+    removeItem: (key: string) => left.delete(key),
+  });
+  newest = CHANGE.base;
+  put.mockReturnValueOnce(507);
+  const { finishSave, offer } = unsaved();
+  await finishSave(CHANGE.path);
+  expect(left.size).toBe(0);
+  ask.mockResolvedValueOnce(true);
+  put.mockReturnValueOnce(200);
+  await offer(CHANGE.path);
+  expect(put.mock.calls.map(([json]) => json.doc)).toEqual([CHANGE.doc, CHANGE.doc]);
 });

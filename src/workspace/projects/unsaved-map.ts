@@ -49,13 +49,17 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     if (!left) return;
     const { doc, base, at } = left;
     const query = `path=${encodeURIComponent(path)}`;
+    let isSent = false;
     try {
       const { mtime } = await storage.apiJSON(`deedmap?meta=1&${query}`);
       // Another time: the change arrived after all, or others followed it. And a page that didn't close still has its own.
-      if (mtime === base && at !== closing)
-        await storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: base }, allow409: true });
+      isSent = mtime === base && at !== closing;
+      if (isSent) await storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: base } });
     } catch (error) {
-      if (!(error as { status?: number }).status) return; // the store can't be reached: next time
+      const { status } = error as { status?: number };
+      const isGone = status === 404;
+      if (!status || !storage.server || (!isSent && !isGone)) return; // the store can't be asked now: next time
+      if (!isGone && !keep(KEY, left, tab)) return; // refused: it is offered as soon as the map is open
     }
     forget(key);
   }
