@@ -1,5 +1,4 @@
 import type * as Electron from "electron";
-import type { DeviceBrowser } from "./web";
 
 /**
  * The parts of the platform that the app uses. Only `main.ts` and `preload.ts` import the platform itself, so that all the
@@ -24,5 +23,3 @@ export type Platform = Pick<
 
 /** The process that the app runs in. */
 export type Host = Pick<NodeJS.Process, "argv" | "execArgv" | "env" | "platform" | "pid" | "cwd" | "exit" | "on">;
-
-export type OwnBrowser = ReturnType<typeof DeviceBrowser.create>;

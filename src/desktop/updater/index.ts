@@ -10,12 +10,15 @@ import { afterCheck, type CheckRecord } from "./checks";
 import {
   answerMost,
   answerRefusal,
+  counted,
   FEEDS,
   type FeedKey,
   feedFile,
   feedKey,
   feedSigned,
+  MAX_BYTES,
   refusal,
+  SMALL_BYTES,
   VERSION_RE,
 } from "./feed";
 import { complain, say } from "./log";
@@ -49,7 +52,7 @@ export interface UpdaterInstance {
 export const Updater = {
   start,
   ...{ refusal, feedSigned, feedKey, feedFile, answerRefusal, answerMost, afterCheck, canInstall, publisherOk },
-  ...{ windowsSigner, FEEDS, VERSION_RE },
+  ...{ counted, windowsSigner, FEEDS, MAX_BYTES, SMALL_BYTES, VERSION_RE },
 };
 
 /** Null where this copy never updates itself. */
