@@ -4,6 +4,7 @@ import { createCards } from "./chat/cards";
 import { createFollowing } from "./chat/follow-project";
 import { createForm } from "./chat/form";
 import { createLog } from "./chat/log";
+import { hearOtherWindows } from "./chat/other-windows";
 import { createProjectWords } from "./chat/project-words";
 import { createStore } from "./chat/store";
 import { offerTalk } from "./chat/talk";
@@ -43,6 +44,7 @@ export function makeConsole(host: ConsoleHost): ConsoleParts {
     transcript: createTranscript(host, later),
   };
   offerTalk(host, later);
+  hearOtherWindows(later);
   start(host, whole);
   return whole;
 }
