@@ -7,7 +7,8 @@ import type { Workspace } from "../types";
 const ARMED_MS = 4000;
 
 /** Wipes what this browser keeps, at the second click. An offline copy has no such button. */
-export function addResetButton({ edition, storage, map }: Pick<Workspace, "edition" | "storage" | "map">): void {
+export function addResetButton(ws: Pick<Workspace, "edition" | "storage" | "toast" | "map">): void {
+  const { edition, storage, toast, map } = ws;
   if (edition.OFFLINE) return;
   const label = h("span", { text: "Reset" });
   const button = h(
@@ -41,6 +42,13 @@ export function addResetButton({ edition, storage, map }: Pick<Workspace, "editi
     resetting = true;
     label.textContent = "Resetting…";
     await map.flushSave().catch(() => {}); // a change still waiting would be written after everything else is gone
+    if (map.unsaved && storage.server) {
+      // The project stays on its server, and nothing but this page has its last change.
+      resetting = false;
+      arm(false);
+      toast("The map's last change isn't saved yet, so nothing was reset. Try again in a moment.", true);
+      return;
+    }
     await storage.reset();
     // What the windows were about to keep, or keep as the page closes, would be there again after the reload.
     addEventListener("pagehide", forgetSettings);
