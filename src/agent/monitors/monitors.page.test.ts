@@ -130,7 +130,7 @@ test("a reply from the inside: each run once, and nothing of another reply's", a
   });
   await says("press Under the Hood");
   work.show("slow", "Reply one");
-  await expect.poll(() => asked.length).toBe(1);
+  await expect.poll(() => asked).toContain("trainer/work?turn=slow&since=0");
   work.follow(reply); // it follows no longer
   expect(work.current()).toBe("slow");
   await page.getByRole("button", { name: "Latest" }).click();
