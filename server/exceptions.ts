@@ -1,6 +1,8 @@
 import { isRecord, listOf } from "../src/base";
-import { Chain, referenceOf, typeOf } from "../src/chain";
+import { Chain, loadChainEditing, referenceOf, typeOf } from "../src/chain";
 import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
+
+await loadChainEditing(); // it also says which lines the target names
 
 /**
  * What the chain holds of the land that its deeds except, and how each clause stands for the job's target lot. Nobody
