@@ -2,10 +2,10 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { Chain } from "../src/chain";
-import type { ChainDoc } from "../src/chain/types";
+import type { ChainDoc, ChangeFields } from "../src/chain/types";
 import type { Feet, MapDoc } from "../src/deedmap/types";
 import { onePage } from "../src/frame/pdf.fixture";
-import type { FakeAgent } from "./fake-agent";
+import { done, type FakeAgent, turn } from "./fake-agent";
 import { choose, clickOnMap, dropOnMap } from "./hands";
 import { agentServer, ownBrowser } from "./places";
 import { fileOf, surveyFiles } from "./survey-files";
@@ -53,21 +53,52 @@ afterAll(async () => {
   await place.close();
 });
 
-test("a new map has its units, a surveyor's drawing and points", { timeout: 60_000 }, async () => {
+test("a new map has its units, a sheet, a surveyor's drawing and points", { timeout: 60_000 }, async () => {
   await choose(page, "File", "New project…");
   await page.getByLabel("Project name").fill(JOB);
   await press("Create");
   await press("Use these"); // the project's units
-  const drawing = surveyFiles().find(({ name }) => name === "site.dxf")!;
-  await dropOnMap(page, [drawing, fileOf("shots.csv", "1,-300,-500,12.5,IP\n2,900,1300,12.1,PK\n")]);
+  const files = surveyFiles().filter(({ name }) => ["photo.png", "site.dxf"].includes(name));
+  await dropOnMap(page, [...files, fileOf("shots.csv", "1,-300,-500,12.5,IP\n2,900,1300,12.1,PK\n")]);
   await page.getByLabel("Coordinates").selectOption("map");
   await press("Add the points");
   await expect
     .poll(async () => (await map()).layers, SOON)
     .toMatchObject([
+      { name: "photo", type: "raster" },
       { name: "site", type: "cad" },
       { name: "Points: shots", type: "lots", monuments: [{ at: [-500, -300] }, { at: [1300, 900] }] },
     ]);
+});
+
+test("the sheet is brought to scale, and the map placed on the earth", { timeout: 60_000 }, async () => {
+  for (const [name, east] of [
+    ["photo", "700"],
+    ["site", "900"],
+  ]) {
+    await page
+      .getByRole("button", { name: `Position ${name}` })
+      .first()
+      .click();
+    await page.getByRole("spinbutton", { name: "E", exact: true }).fill(east!);
+    await press("Lock position");
+  }
+  await choose(page, "Edit", "Scale & Orientation…");
+  const card = page.getByRole("region", { name: "Scale and orientation" });
+  await card.getByLabel("Scale", { exact: true }).selectOption("Unit-to-Unit");
+  await card.getByLabel("Length on the ground").fill("600"); // to the inch, at 300 dots
+  await card.getByRole("button", { name: "Apply" }).first().click();
+  await expect.poll(async () => (await map()).layers[0]!.placement?.scale, SOON).toBeCloseTo(2);
+  await card.getByRole("button", { name: "Close" }).click();
+
+  await press("Location");
+  await page.getByLabel("How to place the map").selectOption("A point in a coordinate system");
+  await page.getByLabel("Coordinate system").selectOption("EPSG:26983");
+  await fill({ Northing: "300000", Easting: "984250" });
+  await press("Place the map");
+  await expect
+    .poll(async () => (await map()).geo, SOON)
+    .toMatchObject({ lat: expect.closeTo(44.4897, 3), lon: expect.closeTo(-68.5, 3) });
 });
 
 test("a chain is begun by hand, with a scan whose words are marked", { timeout: 90_000 }, async () => {
@@ -112,7 +143,6 @@ test("lots are split and joined", { timeout: 60_000 }, async () => {
 });
 
 test("two lots are drawn from their deeds' calls", { timeout: 90_000 }, async () => {
-  await press("Fit to layers");
   await press("Edit lots");
   for (const [name, { calls, corners }] of Object.entries(LOTS)) {
     await page.keyboard.press("b");
@@ -132,21 +162,91 @@ test("two lots are drawn from their deeds' calls", { timeout: 90_000 }, async ()
   ]);
 });
 
-test("the chain has no error", async () => {
-  expect(Chain.validate(await chain()).ok).toBe(true);
+test("Merro asks, is answered and files a deed while the owner writes another", { timeout: 90_000 }, async () => {
+  let file = () => {};
+  const filed = new Promise<void>((now) => {
+    file = now;
+  });
+  place.works(turn(1), { job: { question: "Which Howe sold?" } }, filed, done("The deed of 1901 is filed."));
+  await page.locator(".dm-canvas").focus();
+  await page.keyboard.press("/");
+  await page.getByRole("switch", { name: "Auto" }).click();
+  await tell("Find the deed of 1901");
+  await page.locator(".job-line").getByText("Which Howe sold?").waitFor(SOON);
+  await tell("Ben Howe");
+  await expect.poll(() => [...place.jobs.all.values()].at(-1)?.told.at(-1), SOON).toBe("Ben Howe");
+
+  await choose(page, "Edit", "Add instrument…");
+  await fill({ Date: "1920", "Grantor (from)": "Cyrus Howe", "Grantee (to)": "Ben Howe" });
+  await fileDeed({ line: "A", date: "1901", kind: "deed", grantor: "Ben Howe", grantee: "Cyrus Howe" });
+  file();
+  await expect.poll(owners, SOON).toContain("1901 Cyrus Howe");
+  await press("Add instrument");
+  await page.getByText("Changed While You Were Working").waitFor(SOON);
+  await press("Apply to This");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await owners()).toEqual(expect.arrayContaining(["1901 Cyrus Howe", "1920 Ben Howe"]));
+  await page.locator(".job-line").getByText("The deed of 1901 is filed.").waitFor(SOON);
+});
+
+test("an exception that a deed makes is settled", { timeout: 60_000 }, async () => {
+  await choose(page, "Edit", "Exceptions…");
+  await press("Not an Exception…");
+  await page.getByLabel("Why does this leave no land out").fill("it ended with the school");
+  await page.keyboard.press("Enter");
+  await page.getByText("You marked this as no reservation: it ended with the school").waitFor(SOON);
+  await page.keyboard.press("Escape");
+});
+
+test("a colleague's mistake is seen at once, and taken back in History", { timeout: 90_000 }, async () => {
+  const before = await chain();
+  const colleague = await ownBrowser();
+  try {
+    const theirs = await colleague.open(place.address);
+    await choose(theirs, "Project", JOB);
+    await theirs.getByRole("button", { name: JOB }).waitFor(SOON);
+    await choose(theirs, "Edit", "New lot…");
+    await theirs.getByLabel("Name", { exact: true }).fill("Wrong");
+    await theirs.getByLabel("Record its first instrument next").uncheck();
+    await theirs.getByRole("button", { name: "Add lot" }).click();
+    await expect.poll(async () => (await chain()).lines.map(({ name }) => name), SOON).toContain("Wrong");
+
+    await choose(page, "Project", "History…");
+    const versions = page.getByRole("option", { name: /Version \d+/ });
+    await versions.filter({ hasText: "Added line" }).last().locator("xpath=preceding-sibling::*[1]").click();
+    await press("Make This Current");
+    await page.getByRole("dialog").last().getByRole("button", { name: "Make This Current" }).click();
+    for (const where of [page, theirs]) {
+      await expect.poll(async () => (await chain(where)).lines, SOON).toEqual(before.lines);
+    }
+    await press("Done");
+    expect(colleague.trouble).toEqual([]);
+  } finally {
+    await colleague.discard();
+  }
+});
+
+test("the map goes to other programs", { timeout: 60_000 }, async () => {
+  for (const [format, begin] of [
+    ["DXF drawing", "0\r\nSECTION"],
+    ["Shapefile", "PK"],
+  ] as const) {
+    await choose(page, "File", "Export map…");
+    await page.getByRole("radio", { name: format }).check();
+    expect((await exported()).toString("latin1").trimStart()).toMatch(new RegExp(`^${begin}`));
+  }
 });
 
 test("the client opens the finished project in the view-only edition", { timeout: 60_000 }, async () => {
   await choose(page, "File", "Export Finished Project…");
-  const download = page.waitForEvent("download");
-  await press("Export");
-  const finished = await readFile(await (await download).path());
+  const finished = await exported();
 
   const client = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
   await client.keyboard.press("Control+O");
   await client.locator(".file-drop input").setInputFiles(fileOf("job.corvane", finished));
   await client.getByRole("button", { name: JOB }).waitFor();
   expect(await map(client)).toEqual(await map());
+  expect(Chain.validate(await chain(client)).ok).toBe(true);
   expect(browser.trouble).toEqual([]);
 });
 
@@ -171,6 +271,36 @@ async function boxOver([left, top, right, bottom]: Box): Promise<void> {
   await page.mouse.move(x + width * right, y + height * bottom, { steps: 4 });
   await page.mouse.up();
 }
+
+async function tell(words: string): Promise<void> {
+  await page.getByRole("textbox", { name: "Message Merro" }).fill(words);
+  await press("Send"); // a fresh question holds it for a moment, so that nobody answers unread
+}
+
+/** As Merro does, straight into the chain's file. */
+async function fileDeed(fields: ChangeFields): Promise<void> {
+  const path = await page.evaluate(() => Reflect.get(window, "CorvaneNext").chainPath());
+  const address = `${place.address}api/chain?path=${encodeURIComponent(path)}`;
+  const { doc, mtime } = await (await fetch(address)).json();
+  const changed = Chain.ops.add(doc, { ...fields, by: "merro" }).doc;
+  const words = "reserving the schoolhouse so long as it is used for a school";
+  Object.assign(changed.events.at(-1)!, { exceptions: [{ key: "e1", kind: "reservation", words }] });
+  const headers = { "Content-Type": "application/json", "X-Corvane-App": "1" };
+  const answer = await fetch(address, {
+    method: "PUT",
+    headers,
+    body: JSON.stringify({ doc: changed, base_mtime: mtime }),
+  });
+  expect(answer.status).toBe(200);
+}
+
+async function exported(): Promise<Buffer> {
+  const download = page.waitForEvent("download");
+  await press("Export");
+  return readFile(await (await download).path());
+}
+
+const owners = async () => (await chain()).events.map(({ date, grantee }) => `${date} ${grantee}`);
 
 const map = (where = page): Promise<MapDoc> => where.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.doc);
 
