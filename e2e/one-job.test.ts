@@ -5,6 +5,7 @@ import { Chain } from "../src/chain";
 import type { ChainDoc, ChangeFields } from "../src/chain/types";
 import type { Feet, MapDoc } from "../src/deedmap/types";
 import { onePage } from "../src/frame/pdf.fixture";
+import { entryData, zipRead } from "../src/store/project/zip-read";
 import { done, type FakeAgent, turn } from "./fake-agent";
 import { choose, clickOnMap, dropOnMap } from "./hands";
 import { agentServer, ownBrowser } from "./places";
@@ -240,6 +241,10 @@ test("the map goes to other programs", { timeout: 60_000 }, async () => {
 test("the client opens the finished project in the view-only edition", { timeout: 60_000 }, async () => {
   await choose(page, "File", "Export Finished Project…");
   const finished = await exported();
+  for (const entry of zipRead(finished)) {
+    const text = Buffer.from(await entryData(entry)).toString("latin1");
+    expect(`${entry.name} ${text}`).not.toContain("Wescombe"); // the starter job, beside this one
+  }
 
   const client = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
   await client.keyboard.press("Control+O");
