@@ -115,6 +115,7 @@ test("a chain is begun by hand, with a scan whose words are marked", { timeout: 
   await choose(page, "Edit", "Attach document…");
   await (await chooser).setFiles([fileOf("1880.pdf", onePage("Ann Howe to Ben Howe"))]);
   await page.getByText("Attached 1880.pdf").waitFor();
+  await page.locator(".doc-page canvas").first().waitFor(SOON); // until then no words can be marked
   await choose(page, "Edit", "Mark words in the document");
   await boxOver(GRANTOR);
   const card = page.getByRole("dialog", { name: "Annotate these words" });
