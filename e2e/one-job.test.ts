@@ -7,12 +7,15 @@ import type { Feet, MapDoc } from "../src/deedmap/types";
 import { onePage } from "../src/frame/pdf.fixture";
 import { entryData, zipRead } from "../src/store/project/zip-read";
 import { done, type FakeAgent, turn } from "./fake-agent";
+import { fakeDesktop } from "./fake-desktop";
 import { choose, clickOnMap, dropOnMap } from "./hands";
 import { agentServer, ownBrowser } from "./places";
-import { fileOf, surveyFiles } from "./survey-files";
+import { fileOf, png, surveyFiles } from "./survey-files";
 
 const SOON = { timeout: 20_000 };
 const JOB = "Howe Farm";
+/** Where the air photo's tiles are asked for. Here the test answers. */
+const PHOTOS = "https://basemap.nationalmap.gov/";
 
 /** Each lot as its deed walks it, from its south-west corner; the last call closes it. */
 const LOTS: Record<string, { calls: string; corners: Feet[] }> = {
@@ -100,6 +103,12 @@ test("the sheet is brought to scale, and the map placed on the earth", { timeout
   await expect
     .poll(async () => (await map()).geo, SOON)
     .toMatchObject({ lat: expect.closeTo(44.4897, 3), lon: expect.closeTo(-68.5, 3) });
+
+  await answerPhotos(page);
+  const asked = page.waitForRequest(`${PHOTOS}**`);
+  await press("Add layer");
+  await page.getByRole("button", { name: /^Satellite \(USGS\)/ }).click();
+  await asked;
 });
 
 test("a chain is begun by hand, with a scan whose words are marked", { timeout: 90_000 }, async () => {
@@ -115,7 +124,7 @@ test("a chain is begun by hand, with a scan whose words are marked", { timeout: 
   await choose(page, "Edit", "Attach document…");
   await (await chooser).setFiles([fileOf("1880.pdf", onePage("Ann Howe to Ben Howe"))]);
   await page.getByText("Attached 1880.pdf").waitFor();
-  await page.locator(".doc-page canvas").first().waitFor(SOON); // until then no words can be marked
+  await page.locator(".doc-page canvas").first().waitFor(SOON);
   await choose(page, "Edit", "Mark words in the document");
   await boxOver(GRANTOR);
   const card = page.getByRole("dialog", { name: "Annotate these words" });
@@ -205,6 +214,7 @@ test("a colleague's mistake is seen at once, and taken back in History", { timeo
   const colleague = await ownBrowser();
   try {
     const theirs = await colleague.open(place.address);
+    await answerPhotos(theirs);
     await choose(theirs, "Project", JOB);
     await theirs.getByRole("button", { name: JOB }).waitFor(SOON);
     await choose(theirs, "Edit", "New lot…");
@@ -222,7 +232,7 @@ test("a colleague's mistake is seen at once, and taken back in History", { timeo
       await expect.poll(async () => (await chain(where)).lines, SOON).toEqual(before.lines);
     }
     await press("Done");
-    expect(colleague.trouble).toEqual([]);
+    expect(colleague.trouble.filter(isOurs)).toEqual([]);
   } finally {
     await colleague.discard();
   }
@@ -239,7 +249,9 @@ test("the map goes to other programs", { timeout: 60_000 }, async () => {
   }
 });
 
-test("the client opens the finished project in the view-only edition", { timeout: 60_000 }, async () => {
+test("the client opens the finished project in the view-only edition, a partner in the desktop app", {
+  timeout: 90_000,
+}, async () => {
   await choose(page, "File", "Export Finished Project…");
   const finished = await exported();
   for (const entry of zipRead(finished)) {
@@ -247,14 +259,34 @@ test("the client opens the finished project in the view-only edition", { timeout
     expect(`${entry.name} ${text}`).not.toContain("Wescombe"); // the starter job, beside this one
   }
 
-  const client = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
-  await client.keyboard.press("Control+O");
-  await client.locator(".file-drop input").setInputFiles(fileOf("job.corvane", finished));
-  await client.getByRole("button", { name: JOB }).waitFor();
-  expect(await map(client)).toEqual(await map());
-  expect(Chain.validate(await chain(client)).ok).toBe(true);
-  expect(browser.trouble).toEqual([]);
+  const partner = await ownBrowser(fakeDesktop);
+  try {
+    const viewer = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
+    for (const where of [viewer, await partner.open(place.address)]) {
+      await answerPhotos(where);
+      await where.keyboard.press("Control+O");
+      await where.locator(".file-drop input").setInputFiles(fileOf("job.corvane", finished));
+      await where.getByRole("button", { name: JOB }).waitFor(SOON);
+      expect(await map(where)).toEqual(await map());
+      expect(Chain.validate(await chain(where)).ok).toBe(true);
+    }
+    expect([...browser.trouble, ...partner.trouble].filter(isOurs)).toEqual([]);
+  } finally {
+    await partner.discard();
+  }
 });
+
+/** In everything this browser opens. */
+const answerPhotos = (where: Page) =>
+  where.context().route(`${PHOTOS}**`, (route) =>
+    route.fulfill({
+      contentType: "image/png",
+      headers: { "Access-Control-Allow-Origin": "*" },
+      body: png(256, 256, [203, 218, 194]),
+    }),
+  );
+
+const isOurs = (trouble: string) => !trouble.startsWith(PHOTOS);
 
 const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
 
