@@ -232,7 +232,8 @@ describe("map fit", () => {
     map.redraw();
     await painted();
     expect(map.mapFits()).toMatchObject([{ class: "Matches map", against: "Sheet 4", max_ft: 0 }]);
-    map.updateLayer("s4", { placement: { ...place, e: 150 } });
+    const moved = corners.map(({ mon, at: [x, y] }) => ({ mon, at: [x + 50, y] as [number, number] }));
+    map.updateLayer("lots", { tie: { ...tied.tie, corners: moved } });
     await painted();
     await hover(50, 50);
     expect(tip().textContent).toContain("Map mismatch · Sheet 4: corners up to 50 ft off, the same size.");
