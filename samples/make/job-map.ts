@@ -5,7 +5,7 @@ import { byTheClock } from "./clock";
 import { drawn } from "./deeds";
 import type { Job } from "./job-chain";
 import { cornerAt, corners, edges, lots } from "./land";
-import { calibration, placement, tieOf } from "./tax-map";
+import { calibration, placement, TIED, tieOf } from "./tax-map";
 
 await loadCorvaneCRS();
 
@@ -57,7 +57,7 @@ function place(): unknown {
 }
 
 function lotsLayer(): Record<string, unknown> {
-  const ties = ["A0", "A3", "A6", "C0", "C5", "E0", "E2", "E5"].map((key) => ({
+  const ties = TIED.map((key) => ({
     mon: cornerAt(key).id,
     ...tieOf(key),
   }));

@@ -33,11 +33,31 @@ export const calibration = {
   north_arrow: { bearing: 0, at: [ARROW[0], HEIGHT - ARROW[1] + 34] },
 };
 
+/** The corners that the lots are tied to the sheet by. */
+export const TIED = ["A0", "A3", "A6", "C0", "C5", "E0", "E2", "E5"];
+
 /** The sheet was traced from an air photograph: nothing on it is quite where the deeds have it. */
-const traced = ({ e, n }: Point): Point => ({
-  e: e + 1.6 * Math.sin(n / 170),
-  n: n + 1.4 * Math.cos(e / 230),
-});
+const slip = ({ e, n }: Point): Point => ({ e: 1.6 * Math.sin(n / 170), n: 1.4 * Math.cos(e / 230) });
+
+/** Of the tied corners' slips, the shift and the turn they have in common: the sheet was laid where these are none. */
+const common = (() => {
+  const at = TIED.map(cornerAt);
+  const slips = at.map(slip);
+  const mean = (points: Point[]): Point => ({
+    e: points.reduce((sum, { e }) => sum + e, 0) / points.length,
+    n: points.reduce((sum, { n }) => sum + n, 0) / points.length,
+  });
+  const [middle, shift] = [mean(at), mean(slips)];
+  const across = at.reduce((sum, { e, n }, i) => sum + (e - middle.e) * slips[i]!.n - (n - middle.n) * slips[i]!.e, 0);
+  const turn = across / at.reduce((sum, { e, n }) => sum + (e - middle.e) ** 2 + (n - middle.n) ** 2, 0);
+  return { middle, shift, turn };
+})();
+
+function traced(at: Point): Point {
+  const { middle, shift, turn } = common;
+  const { e, n } = slip(at);
+  return { e: at.e + e - shift.e + turn * (at.n - middle.n), n: at.n + n - shift.n - turn * (at.e - middle.e) };
+}
 
 const spot = (at: Point): Spot => {
   const { e, n } = traced(at);
