@@ -6,6 +6,8 @@ export interface SheetKind {
   dpi: number;
   bar: BarKind;
   arrow: ArrowKind;
+  /** Numbers at the bar's ends alone: nothing says whether it was measured whole. */
+  sparse?: boolean;
   /** The arrow's bearing from the sheet's top. */
   north?: number;
   feetPerInch?: number;
@@ -76,11 +78,11 @@ export function madeSheet(kind: SheetKind): MadeSheet {
   };
   const [x, y] = BAR;
   return {
-    source: { w: canvas.width, h: canvas.height, img: canvas, pdfPage: null },
+    source: { w: canvas.width, h: canvas.height, img: canvas.transferToImageBitmap(), pdfPage: null },
     feetPerPx: feetPerInch / dpi,
     north: north + skew,
     ends: [onSheet(BAR), onSheet([x + length, y])],
-    labels,
+    labels: kind.sparse ? [labels[0]!, labels.at(-1)!] : labels,
     barBox: boxOf(x - 0.1, y - 0.3, x + length + 0.2, y + 0.2),
     arrowBox: boxOf(ARROW[0] - 0.7, ARROW[1] - 0.8, ARROW[0] + 0.7, ARROW[1] + 0.8),
     tip: onSheet(tip),

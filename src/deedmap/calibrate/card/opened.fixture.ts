@@ -9,7 +9,9 @@ import { CalibratePanel } from ".";
 
 /** An inch to a hundred feet at 200 dots an inch, its north arrow 12 degrees to the right. */
 export const drawn = madeSheet({ dpi: 200, bar: "blocks", arrow: "plain", north: 12, bare: true });
-const picture = (drawn.source.img as OffscreenCanvas).convertToBlob().then(URL.createObjectURL);
+const canvas = new OffscreenCanvas(drawn.source.w, drawn.source.h);
+canvas.getContext("2d")!.drawImage(drawn.source.img!, 0, 0);
+const picture = canvas.convertToBlob().then(URL.createObjectURL);
 
 const SHEET: MapLayer = { id: "sheet", name: 'Map  "3"', type: "raster", src: "a.png", role: "taxmap", visible: true };
 export const PLACED = { locked: true, placement: { e: 0, n: 0, rotation: 0, scale: 0.25, later: 1 } };

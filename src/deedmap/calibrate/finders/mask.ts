@@ -19,6 +19,7 @@ export interface DarkMask {
 const INK_BELOW = 110;
 /** Drawn and read back in a few milliseconds. */
 const PIXELS_AT_ONCE = 4e5;
+const SOURCE_PIXELS_AT_ONCE = 2e6;
 
 /** The region drawn on white, `res` pixels for one of the sheet's units. */
 export async function renderRegion(
@@ -34,12 +35,43 @@ export async function renderRegion(
   surface.fillStyle = "#ffffff";
   surface.fillRect(0, 0, raster.width, raster.height);
   if (source.pdfPage) await drawPage(source.pdfPage, raster, rect, res, signal);
-  else if (source.img) {
-    surface.imageSmoothingQuality = "high";
-    surface.drawImage(source.img, rect.x, rect.y, rect.w, rect.h, 0, 0, raster.width, raster.height);
-  }
+  else if (source.img) await betweenFrames(drawPicture(surface, source.img, rect), signal);
   stopIfAborted(signal);
   return raster;
+}
+
+/** Strip by strip: a large scan takes a tenth of a second to be made small. */
+function* drawPicture(surface: CanvasRenderingContext2D, img: CanvasImageSource, rect: Region): Steps<void> {
+  const { width: w, height: h } = surface.canvas;
+  surface.imageSmoothingQuality = "high";
+  const count = Math.ceil((rect.w * rect.h) / SOURCE_PIXELS_AT_ONCE);
+  for (let i = 0; i < count; i++) {
+    const [y, end] = [Math.round((i * h) / count), Math.round(((i + 1) * h) / count)];
+    surface.save();
+    surface.beginPath();
+    surface.rect(0, y, w, end - y);
+    surface.clip();
+    drawRows(surface, img, rect, { w, h }, y, end, 0);
+    surface.restore();
+    surface.getImageData(0, y, 1, 1); // the canvas would leave all of it for later
+    yield;
+  }
+}
+
+/** Some rows of a region's raster, `up` higher on the canvas; a few more than asked, since pixels are smoothed together. */
+function drawRows(
+  surface: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D,
+  img: CanvasImageSource,
+  rect: Region,
+  { w, h }: { w: number; h: number },
+  from: number,
+  until: number,
+  up: number,
+): void {
+  const unit = rect.h / h;
+  const top = Math.max(0, from - 4);
+  const tall = Math.min(h, until + 4) - top;
+  surface.drawImage(img, rect.x, rect.y + top * unit, rect.w, tall * unit, 0, top - up, w, tall);
 }
 
 async function drawPage(
@@ -88,13 +120,9 @@ function* pictureSteps(img: CanvasImageSource, rect: Region, res: number): Steps
   const surface = strip.getContext("2d", { willReadFrequently: true })!;
   surface.fillStyle = "#ffffff";
   surface.imageSmoothingQuality = "high";
-  const unit = rect.h / h;
   for (const [y, rows] of stripsOf(mask)) {
     surface.fillRect(0, 0, w, rows);
-    // A little more than shows: pixels are smoothed with their neighbours.
-    const top = Math.max(0, y - 4);
-    const tall = Math.min(h, y + rows + 4) - top;
-    surface.drawImage(img, rect.x, rect.y + top * unit, rect.w, tall * unit, 0, top - y, w, tall);
+    drawRows(surface, img, rect, mask, y, y + rows, y);
     inkOf(surface.getImageData(0, 0, w, rows).data, mask.m.subarray(y * w), INK_BELOW);
     yield;
   }

@@ -9,17 +9,17 @@ import type { Steps } from "./steps";
 export function* barSteps(mask: DarkMask, minLen: number, isWhole = false): Steps<ScaleBar | null> {
   const [best] = yield* scaleBarSteps(mask, minLen);
   if (best) return best;
-  const small = yield* scaleBarSteps(halved(mask), minLen / 2);
+  const small = yield* scaleBarSteps(yield* halved(mask), minLen / 2);
   const bar = small.find(({ style }) => style === "blocks" || !isWhole);
   return bar ? doubled(bar) : null;
 }
 
-/** A scan rarely lies straighter than a fifth of a degree, and more than four is put right by whoever scans. */
-const [STEP, MOST] = [0.2, 4];
+/** In degrees. A thin line is level to a tenth or not at all, and more than four are put right by whoever scans. */
+const [STEP, MOST] = [0.1, 4];
 
 /** The best bar of a sheet that lies askew: each slant is taken out in turn, and a bar shows once it is level. */
 export function* askewBarSteps(mask: DarkMask, minLen: number): Steps<ScaleBar | null> {
-  const small = halved(mask);
+  const small = yield* halved(mask);
   let best: ScaleBar | null = null;
   for (let slant = -MOST; slant <= MOST; slant += STEP) {
     const [bar] = yield* scaleBarSteps(levelled(small, slant), minLen / 2);
@@ -29,11 +29,13 @@ export function* askewBarSteps(mask: DarkMask, minLen: number): Steps<ScaleBar |
   return best && doubled(best);
 }
 
-function halved({ m, w, h }: DarkMask): DarkMask {
+function* halved({ m, w, h }: DarkMask): Steps<DarkMask> {
   const half = { m: new Uint8Array((w >> 1) * (h >> 1)), w: w >> 1, h: h >> 1 };
-  for (let y = 0, to = 0; y < half.h; y++)
+  for (let y = 0, to = 0; y < half.h; y++) {
     for (let x = 0, at = 2 * y * w; x < half.w; x++, at += 2)
       half.m[to++] = m[at]! + m[at + 1]! + m[at + w]! + m[at + w + 1]! >= 2 ? 1 : 0;
+    if (y % 128 === 127) yield;
+  }
   return half;
 }
 
