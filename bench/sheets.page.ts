@@ -1,5 +1,6 @@
 /** Tax map sheets of every kind, read as a host page's reading would: how many come out right, and none wrong. */
 import { Calibrate } from "../src/deedmap";
+import { findScaleBars } from "../src/deedmap/calibrate/finders";
 import { between } from "../src/deedmap/calibrate/numbers";
 import {
   type ArrowKind,
@@ -14,7 +15,7 @@ import type { ImageReading, SheetSource } from "../src/deedmap/calibrate/types";
 import { median, tellWithin } from "./shared/figures";
 import { quiet } from "./shared/frames";
 
-const { run, findScaleBars } = Calibrate!;
+const { run } = Calibrate!;
 const BARS: BarKind[] = ["blocks", "two rows", "ticks", "divided first block", "outlines only"];
 const ARROWS: ArrowKind[] = ["plain", "needle", "compass", "half head", "long tail", "winged"];
 const PLAIN: SheetKind = { dpi: 300, bar: "blocks", arrow: "plain" };
