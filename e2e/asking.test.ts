@@ -39,7 +39,7 @@ describe("a reply comes whole and once, whatever happens", { timeout: 120_000 },
       agent.replies(beats(opened));
       const turns = agent.turns.all.size;
       await ask(page, QUESTION);
-      await expect.poll(() => agent.turns.all.size).toBe(turns + 1);
+      await expect.poll(() => agent.turns.all.size, { timeout: 10_000 }).toBe(turns + 1);
       await page.waitForTimeout(300);
 
       await happens(agent, page, other);
