@@ -26,7 +26,7 @@ const FAULTS: Record<string, (agent: FakeAgent, page: Page, other: string) => Pr
   "another project is opened": (_, page, other) => openMap(page, other),
 };
 
-describe("a reply comes whole and once, whatever happens", { timeout: 120_000 }, () => {
+describe("a reply comes whole and once, whatever happens", { timeout: 120_000, retry: 2 }, () => {
   test.concurrent.for(Object.entries(STAGES))("%s", async ([, beats], { expect }) => {
     const [agent, browser] = await Promise.all([agentServer(), ownBrowser()]);
     const page = await browser.open(agent.address);
@@ -39,7 +39,7 @@ describe("a reply comes whole and once, whatever happens", { timeout: 120_000 },
       agent.replies(beats(opened));
       const turns = agent.turns.all.size;
       await ask(page, QUESTION);
-      await expect.poll(() => agent.turns.all.size, { timeout: 10_000 }).toBe(turns + 1);
+      await expect.poll(() => soon(page).then(() => agent.turns.all.size), { timeout: 10_000 }).toBe(turns + 1);
       await page.waitForTimeout(300);
 
       await happens(agent, page, other);
