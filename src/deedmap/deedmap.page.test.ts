@@ -77,3 +77,14 @@ test("a layer unlocked when Edit is left is back, locked, in the file too", asyn
     placement: { e: 500, n: 0, later: 1 },
   });
 });
+
+test.each([
+  [404, "null"],
+  [503, '"a.deedmap"'],
+])("a last map that can't be reopened (%i) leaves %s to reopen at the next start", async (status, left) => {
+  localStorage.setItem("corvane.dm.last", '"a.deedmap"');
+  const { deps } = madeUpStore({});
+  deps.apiJSON.mockRejectedValue(Object.assign(new Error("no"), { status }));
+  await create(document.body.appendChild(document.createElement("div")), deps).setShown(true);
+  expect(localStorage.getItem("corvane.dm.last") ?? "null").toBe(left);
+});

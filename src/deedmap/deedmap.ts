@@ -69,7 +69,7 @@ export function create(root: HTMLElement, deps: DeedMapDeps) {
 
 /** The map as the workspace and the tools drive it. */
 function instance(map: MapContext) {
-  const { st } = map;
+  const { st, deps } = map;
 
   function preview(id: string, placement: Placement | null): void {
     st.preview = placement && { id, placement: { ...placement } };
@@ -86,8 +86,16 @@ function instance(map: MapContext) {
     if (!shown) return;
     map.draw();
     const last = !st.path && !st.opening && recall<string | null>("last", null);
-    if (last && !(await map.open(last)) && !st.path && !st.opening) remember("last", null);
+    if (!last || (await map.open(last)) || st.path || st.opening) return;
+    // A server that is busy, or wants a new sign-in, still has it for the next start.
+    if ((await isGone(last)) && !st.path && !st.opening) remember("last", null);
   }
+
+  const isGone = (path: string): Promise<boolean> =>
+    deps.apiJSON(`deedmap?meta=1&path=${encodeURIComponent(path)}`).then(
+      () => false,
+      (error) => error.status === 404 && !error.offline,
+    );
 
   return {
     open: map.open,

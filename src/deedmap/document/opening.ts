@@ -116,10 +116,10 @@ export function create(map: MapContext) {
   function forgetOldMap(): void {
     map.cancelPick();
     map.setLotHover(null);
-    Object.assign(st, { preview: null, sel: null, hover: null, place: null, unlocked: null, lotCard: null });
+    map.closeLotCard();
+    Object.assign(st, { preview: null, sel: null, hover: null, place: null, unlocked: null });
     Object.assign(st, { pendingDelete: null, pendingUnlock: null });
     st.cache.clear();
-    els.card.hidden = true;
     map.renderPlacebar();
   }
 

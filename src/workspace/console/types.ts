@@ -122,7 +122,7 @@ export interface ConsoleHost {
   readonly docViewer: Pick<Viewer, "entry" | "docIndex" | "pageCount">;
   readonly link: {
     pinFeature(target: { kind: "parcel" | "monument" | "line"; ids: string[] }): void;
-    open(words: { event: string; annotation?: string }): void;
+    open(words: { event: string; annotation?: string; kind?: string; id?: string }): void;
   };
 
   /** Shows a project's file on its own in the Document Viewer. */

@@ -21,6 +21,7 @@ const chainView = {
 };
 const titleFlow = { setChain: vi.fn(), empty: vi.fn() };
 const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn(), descriptions: { lookAgain() {} } };
+const link = { letGo: vi.fn() };
 const map = { doc: null as MapWindow["doc"] };
 
 beforeEach(() => {
@@ -43,7 +44,7 @@ beforeEach(() => {
   });
   const get = <T>(key: string, otherwise: T) => (settings.get(key) as T) ?? otherwise;
   const ws = { edition, toast, settings: { get }, chain, map, timeline, chainView, titleFlow };
-  loading = createLoading(ws, () => ({ documents, editors: null, console: null }));
+  loading = createLoading(ws, () => ({ documents, link, editors: null, console: null }));
 });
 
 const answer = (path: string, doc: unknown = DEEDS) => answers.get(path)!({ path, mtime: 1, writable: true, doc });

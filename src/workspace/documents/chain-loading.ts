@@ -3,6 +3,7 @@ import type { ChainGraph } from "../../chain/types";
 import type { ChainPane, Timeline, TitleFlowWindow } from "../../views/types";
 import type { Ground } from "../ground";
 import type { Workspace } from "../types";
+import type { LinkLoop } from "../windows/link-loop";
 import type { MapWindow } from "../windows/map";
 import type { Documents } from ".";
 import type { ChainAnswer, ChainReads, OpenChain } from "./open-chain";
@@ -29,6 +30,7 @@ interface Needs extends Pick<Ground, "edition" | "toast"> {
 }
 
 interface LaterNeeds extends Pick<Workspace, "editors" | "console"> {
+  link: Pick<LinkLoop, "letGo">;
   documents: Pick<Documents, "close" | "mark" | "refresh" | "descriptions">;
 }
 
@@ -41,8 +43,9 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
 
   function shown(answer: ChainAnswer, same: boolean, graph: ChainGraph): void {
     const { path, doc } = answer;
-    const { editors, console: agent } = later();
+    const { editors, link, console: agent } = later();
     if (!same) {
+      link.letGo();
       editors?.chain.forget(); // Undo is a chain's own
       editors?.annotations?.close();
     }
@@ -98,6 +101,7 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
   function showNone(inChain: string, inFlow: string): void {
     chainView.empty(inChain);
     titleFlow.empty(inFlow);
+    later().link.letGo();
     timeline.clear();
   }
 

@@ -1,4 +1,4 @@
-import { extensionOf, folderOf, h } from "../../base";
+import { extensionOf, folderOf, h, messageOf } from "../../base";
 import { Chain, referenceOf, typeOf } from "../../chain";
 import type { EventRecord } from "../../chain/types";
 import { Dialogs } from "../../frame";
@@ -73,17 +73,25 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
       actions: [{ label: "Cancel" }],
     });
     let rows = ofChain();
+    let none = ""; // until the other files are known
     const pick = (row: DocumentRow) => {
       dialog.close();
       void open(row);
     };
-    const draw = () => list.replaceChildren(...found(rows, search.value, pick));
+    const draw = () => list.replaceChildren(...found(rows, search.value, none, pick));
     search.addEventListener("input", draw);
     draw();
-    void otherFiles(folderOf(path), rows).then((others) => {
-      rows = [...rows, ...others];
-      draw();
-    });
+    void otherFiles(folderOf(path), rows)
+      .then(
+        (others) => {
+          rows = [...rows, ...others];
+          none = NO_DOCUMENTS;
+        },
+        (error) => {
+          none = `Couldn't list the project's files: ${messageOf(error)}`;
+        },
+      )
+      .then(draw);
   }
 
   function ofChain(): DocumentRow[] {
@@ -119,8 +127,7 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
 
   async function otherFiles(folder: string, known: readonly DocumentRow[]): Promise<DocumentRow[]> {
     const seen = new Set(known.map(({ path }) => path));
-    const listing = storage.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
-    const { files } = await listing.catch(() => ({ files: [] }));
+    const { files } = await storage.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
     return files
       .filter(({ path }) => SHOWN_HERE.test(path) && !seen.has(path) && !path.slice(folder.length).includes("/."))
       .map(({ path, name }) => ({
@@ -172,12 +179,18 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
   return { choose, open, openDownloaded };
 }
 
-/** The rows that match what is typed, each group under its heading. */
-function found(rows: readonly DocumentRow[], typed: string, choose: (row: DocumentRow) => void): (Node | string)[] {
+const NO_DOCUMENTS = "This project has no documents yet. Attach one to an instrument.";
+
+/** The rows that match what is typed, each group under its heading; `none` where there are no rows at all. */
+function found(
+  rows: readonly DocumentRow[],
+  typed: string,
+  none: string,
+  choose: (row: DocumentRow) => void,
+): (Node | string)[] {
   const wanted = typed.trim().toLowerCase();
   const shown = rows.filter(({ name, sub }) => `${name} ${sub}`.toLowerCase().includes(wanted));
-  if (!shown.length)
-    return [rows.length ? "Nothing matches." : "This project has no documents yet. Attach one to an instrument."];
+  if (!shown.length) return [rows.length ? "Nothing matches." : none];
   return shown.flatMap((row, at) => {
     const button = h(
       "button",

@@ -20,11 +20,19 @@ const chain = {
 const TITLE = { rows: [{ type: "owner", event: "d1" }], index: new Map([["after:d1", 0]]) };
 
 function windows() {
+  const chainView = {
+    selected: null as string | null,
+    select: vi.fn((id: string) => {
+      chainView.selected = id;
+    }),
+    highlightBranch: vi.fn(),
+    highlightEvents: vi.fn(),
+  };
   return {
     chain,
     timeline: { value: 2026, set: vi.fn() },
     map: { setLotHighlight: vi.fn(), focusLot: vi.fn() },
-    chainView: { select: vi.fn<(id: string) => void>(), highlightBranch: vi.fn(), highlightEvents: vi.fn() },
+    chainView,
     titleFlow: {
       model: TITLE as unknown as TitleFlow,
       mentions: vi.fn((): NameMention[] => []),
@@ -72,6 +80,14 @@ test("a file opened on its own never passes for the selected deed", () => {
   expect(ws.chainView.select).toHaveBeenCalledTimes(2);
 });
 
+test("a link to the deed that shows brings it back from another that is on its way", () => {
+  link.open({ event: "d1" });
+  link.opened("d1");
+  ws.chainView.select("d2"); // its documents are still looked up
+  link.open({ event: "d1" });
+  expect(ws.chainView.selected).toBe("d1");
+});
+
 test("clicked words keep their line lit until they are clicked again", () => {
   const clicked = words("n1", "line", "l1");
   link.annClick(clicked);
@@ -79,6 +95,13 @@ test("clicked words keep their line lit until they are clicked again", () => {
   expect(ws.map.setLotHighlight).toHaveBeenLastCalledWith({ kind: "line", ids: ["l1"] });
   expect(ws.map.focusLot).toHaveBeenCalledTimes(1);
   link.annClick(clicked);
+  expect(ws.map.setLotHighlight).toHaveBeenLastCalledWith(null);
+});
+
+test("another project's lot isn't lit for having the id of the one picked before", () => {
+  link.pinFeature({ kind: "parcel", ids: ["L1"] });
+  link.letGo();
+  link.chainHover(null);
   expect(ws.map.setLotHighlight).toHaveBeenLastCalledWith(null);
 });
 

@@ -30,6 +30,8 @@ export interface LinkLoop {
   documentWanted(event: string): number | undefined;
   /** An instrument's documents have opened; null: something else is opening, or nothing is open. */
   opened(event: string | null): void;
+  /** Another chain is open, or none: what was held lit belonged to the one before. */
+  letGo(): void;
 }
 
 /** Words of a deed. An annotation's id is its own document's, so a plan beside the deed may have the same one. */
@@ -47,7 +49,7 @@ interface Needs {
   chain: Pick<OpenChain, "graph">;
   map: Pick<MapWindow, "setLotHighlight" | "focusLot">;
   timeline: Pick<Timeline, "value" | "set">;
-  chainView: Pick<ChainPane, "select" | "highlightBranch" | "highlightEvents">;
+  chainView: Pick<ChainPane, "select" | "selected" | "highlightBranch" | "highlightEvents">;
   titleFlow: Pick<TitleFlowWindow, "model" | "mentions" | "highlightBranch" | "highlightNode">;
   docViewer: Pick<Viewer, "openDocument" | "highlightTarget">;
   manager: Pick<WindowManager, "open">;
@@ -70,6 +72,9 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   let openEvent: string | null = null;
   /** Shown once their instrument's documents have opened. */
   let awaited: WordsPlace | null = null;
+
+  /** Its documents show, and no other instrument's are on their way. */
+  const isOpen = (event: string) => event === openEvent && event === chainView.selected;
 
   const showHeld = () => map.setLotHighlight(pinned ?? flowLot);
 
@@ -124,7 +129,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     const event = chain.graph?.events.get(words.event);
     if (!event) return;
     const place = { ...words, document: words.document ?? documentNaming(event, words) ?? 0 };
-    if (openEvent === event.id) void docViewer.openDocument(place.document, place.annotation);
+    if (isOpen(event.id)) void docViewer.openDocument(place.document, place.annotation);
     else {
       awaited = place;
       chainView.select(event.id, { keepTimeline: !moveTimeline });
@@ -201,7 +206,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     lastMention = { node, place };
     const words = mentions[place] ?? (vesting ? { event: vesting } : null);
     if (!words) return;
-    if (words.event === openEvent) lightName(node);
+    if (isOpen(words.event)) lightName(node);
     else if (chain.graph?.events.has(words.event)) later().documents.keepFlowStill();
     open(words);
   }
@@ -220,6 +225,12 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
       void docViewer
         .openDocument(words.document ?? 0, words.annotation)
         .then(() => openEvent === event && lightAgain());
+  }
+
+  function letGo(): void {
+    ownerClick(null);
+    pinned = flowLot = null;
+    showHeld();
   }
 
   /** What is held lit is lit in the new document too. */
@@ -246,6 +257,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     ownerClick,
     documentWanted: (event) => (awaited?.event === event ? awaited.document : undefined),
     opened,
+    letGo,
   };
 }
 

@@ -1,3 +1,4 @@
+import { OWN_WINDOWS } from "../../base";
 import { Windows } from "../../frame";
 import type { WindowManager } from "../../frame/types";
 import type { Ground } from "../ground";
@@ -58,7 +59,7 @@ function offerWindow({ commands, toast }: Needs, manager: WindowManager, pane: P
     run: () => manager.toggle(id),
     hint: `Show or close the ${label} window`,
   });
-  if (!manager.canPop) return;
+  if (!manager.canPop || !OWN_WINDOWS.includes(id)) return;
   commands.register({
     id: `window.own.${id}`,
     label,

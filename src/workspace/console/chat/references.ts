@@ -94,7 +94,7 @@ export function createReferences(host: Host) {
       const found = annotations.find(({ target }) => target?.kind === kind && target.ids?.includes(id));
       if (!found) continue;
       openWindow("doc");
-      link.open({ event, annotation: found.id });
+      link.open({ event, annotation: found.id, kind, id });
       return;
     }
     return `${kind === "monument" ? "Monument" : "Line"} ${id} isn't in the open project.`;
