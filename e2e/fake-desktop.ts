@@ -22,7 +22,7 @@ export function fakeDesktop(): void {
     const headers = { "X-Corvane-App": "1", ...(json && { "Content-Type": "application/json" }) };
     const answer = await fetch(`/${path}`, { method, headers, body: json ?? bytes });
     const mime = answer.headers.get("Content-Type") ?? "";
-    const isText = /json|text/.test(mime);
+    const isText = /json|text/.test(mime) && !/^(files\/dl\/|api\/file\?)/.test(path);
     const body = isText ? { text: await answer.text() } : { bytes: new Uint8Array(await answer.arrayBuffer()) };
     return { status: answer.status, mime, ...body };
   }

@@ -69,6 +69,10 @@ test("several agents are a choice; none, and a Hub that is gone, are said so", a
 
 test.each([
   ["GET", "api/file?path=%2Fa%2F..%2Fb", true],
+  ["GET", "files/dl/deed%20of%201872.pdf?path=%2Fa&sign=x", true],
+  ["PUT", "files/dl/deed.pdf", false],
+  ["GET", "files/dl/%2e%2e", false],
+  ["GET", "files/dl/a/../../admin", false],
   ["POST", "api/registry/lesson", false],
   ["GET", "api/../admin", false],
   ["GET", "api//file", false],
@@ -113,6 +117,14 @@ test("a stream is read as text, and one that is cut doesn't pass for whole", asy
   const other = await client.request("a1", { method: "POST", path: "api/chat", json: "{}" });
   client.cancelAll();
   expect(await client.read(String(other.stream))).toEqual({ done: true });
+});
+
+test("a file comes as its own bytes, also where it is text", async () => {
+  await connected();
+  const latin1 = Buffer.from("N 45° E", "latin1");
+  hub.agent = (_, response) => void response.setHeader("Content-Type", "text/plain").end(latin1);
+  for (const path of ["api/file?path=calls.txt", "files/dl/calls.txt?path=calls.txt"])
+    expect(Buffer.from((await client.request("a1", { path })).bytes!)).toEqual(latin1);
 });
 
 test("an answer too large to hand on is refused before it is read", async () => {

@@ -1,7 +1,7 @@
 import type { ShellAnswer, ShellRequest } from "../../base/types";
 import { ADDRESSES } from "../addresses";
 import { createHub, type HubAnswer } from "./hub";
-import { mayAsk } from "./routes";
+import { asksFile, mayAsk } from "./routes";
 import { createStreams } from "./streams";
 import type { HubAgent, HubClientInstance, HubDeps, HubStatus } from "./types";
 
@@ -146,7 +146,7 @@ function create(deps: HubDeps): HubClientInstance {
         redirect: "error",
       });
       clearTimeout(timer);
-      return await given(answer, abort);
+      return await given(answer, abort, asksFile(path));
     } catch {
       return refusal(abort.signal.aborted ? "failed" : "unreachable");
     } finally {
@@ -154,14 +154,14 @@ function create(deps: HubDeps): HubClientInstance {
     }
   }
 
-  async function given(answer: Response, abort: AbortController): Promise<ShellAnswer> {
+  async function given(answer: Response, abort: AbortController, isFile: boolean): Promise<ShellAnswer> {
     const { status } = answer;
     const mime = answer.headers.get("Content-Type") ?? "";
     if (/event-stream|ndjson|x-mixed-replace/.test(mime) && answer.body)
       return { status, mime, stream: streams.open(answer, abort) };
     const whole = await bounded(answer, abort);
     if (!whole) return refusal("too-big");
-    const isText = /^text\/|json|xml/.test(mime) || !mime;
+    const isText = !isFile && (/^text\/|json|xml/.test(mime) || !mime);
     return isText ? { status, mime, text: new TextDecoder().decode(whole) } : { status, mime, bytes: whole };
   }
 

@@ -1,7 +1,7 @@
 /** What the page may ask of the agent's server, as a method and a route without its query. */
 export const PAGE_ROUTES: ReadonlySet<string> = table({
   GET: [
-    ...["file", "files", "files/list", "files/resolve", "files/dl"],
+    ...["file", "files", "files/list", "files/resolve"],
     ...["status", "health", "storage", "login", "projects", "projects/deleted", "project/byid", "deedmaps", "deedmap"],
     ...["chain", "chains", "chain/exceptions", "versions", "version", "report", "next/info", "costs", "workers"],
     ...["jobs", "jobs/settings", "job", "chatlog", "chat/turn", "chat/task"],
@@ -31,10 +31,17 @@ function table(routes: Record<string, readonly string[]>): ReadonlySet<string> {
   return new Set(Object.entries(routes).flatMap(([method, names]) => names.map((name) => `${method} api/${name}`)));
 }
 
+/** A file's download link, as the agent's server gives it to the page. */
+const LINK = /^files\/dl\/(?!(?:\.|%2e)+$)[^/]+$/i;
+
+/** A file's own bytes are asked for, which are never text, whatever kind of file it is. */
+export const asksFile = (path: string): boolean => LINK.test(path.split("?")[0]!) || path.startsWith("api/file?");
+
 /** Whether a request stays on the agent's server and on a route that its sender may use. */
 export function mayAsk(method: string, path: string, shell: boolean): boolean {
   const [route, ...query] = path.split("?");
   if (query.length > 1 || /[\\#\s]/.test(path)) return false;
   const name = `${method} ${route}`;
+  if (method === "GET" && LINK.test(route!)) return true;
   return PAGE_ROUTES.has(name) || (shell && SHELL_ROUTES.has(name));
 }

@@ -60,7 +60,7 @@ export async function testHub(): Promise<TestHub> {
     const route = `${request.method} ${path}`;
     hub.asked.push(route);
     const bearer = (request.headers.authorization ?? "").replace("Bearer ", "");
-    if (path.startsWith("api/")) {
+    if (/^(api|files)\//.test(path)) {
       if (tokens.has(bearer)) return hub.agent(request, response);
       response.statusCode = 401;
       return response.end();
