@@ -11,11 +11,11 @@ type Needs = Pick<Workspace, "edition" | "commands" | "map" | "manager" | "units
 /** The project's own units, and this person's for new projects. */
 export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs): void {
   function choose(): void {
-    const kept = map.doc?.units as (Partial<Units> & { stated?: unknown }) | undefined;
+    const kept = CorvaneUnits.normalize(map.doc?.units);
     const own = CorvaneUnits.userDefault();
     const { path } = map;
     const canChange = !!map.path && map.writable && !edition.VIEWER;
-    const project = canChange ? unitRows({ ...own, ...kept }) : null;
+    const project = canChange ? unitRows(kept ?? own) : null;
     const usual = unitRows(own);
 
     Dialogs.open({
@@ -24,7 +24,10 @@ export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs
       body: h(
         "div",
         { class: "units-dialog" },
-        Dialogs.ui.group("This project", project?.rows ?? [hint(inWords(kept, !!map.path))]),
+        Dialogs.ui.group(
+          "This project",
+          project?.rows ?? [hint(inWords(kept, { isOpen: !!map.path, canEdit: edition.EDITS }))],
+        ),
         project && hint(KEPT),
         Dialogs.ui.group("My default for new projects", usual.rows),
         hint(
@@ -93,10 +96,11 @@ function choice<T extends string | number>(values: readonly T[], now: T, nameOf:
   return { el, value: () => values.find((value) => String(value) === el.value) ?? now };
 }
 
-function inWords(units: Partial<Units> | undefined, isOpen: boolean): string {
-  const advice = isOpen ? " Turn on View › Edit mode to change them." : "";
-  if (!units) return isOpen ? "Not chosen yet. Turn on View › Edit mode to choose them." : "Open a map first.";
-  const { linear, decimals, bearing } = { ...CorvaneUnits.userDefault(), ...units };
+function inWords(units: Units | null, { isOpen, canEdit }: { isOpen: boolean; canEdit: boolean }): string {
+  if (!isOpen) return "Open a map first.";
+  const advice = (what: string) => (canEdit ? ` Turn on View › Edit mode to ${what} them.` : "");
+  if (!units) return `Not chosen yet.${advice("choose")}`;
+  const { linear, decimals, bearing } = units;
   const name = CorvaneUnits.UNITS[linear].name;
-  return `${name}, distances to ${step(decimals)}, bearings to the ${CorvaneUnits.BEARING_NAMES[bearing].toLowerCase()}.${advice}`;
+  return `${name}, distances to ${step(decimals)}, bearings to the ${CorvaneUnits.BEARING_NAMES[bearing].toLowerCase()}.${advice("change")}`;
 }

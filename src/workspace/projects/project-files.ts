@@ -45,7 +45,7 @@ export function createProjectFiles(needs: Needs): ProjectFiles {
     .register({
       id: "file.files",
       label: "Project Files…",
-      enabled: () => !!map.path,
+      enabled: isOpenHere,
       run: () => show(map.path!, map.doc?.title ?? ""),
       hint: "Every file in the open project, its deed scans and maps, to view or download",
     })

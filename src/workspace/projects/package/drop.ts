@@ -7,11 +7,11 @@ export const PROJECT_ZONE = "project-zone";
 
 /** A project file dropped anywhere, in any window, opens. */
 export function openDropped({ toast }: Pick<Workspace, "toast">, importFile: (file: File) => Promise<void>): void {
-  CorvaneRealms.on("dragover", (event) => {
+  const takeFiles = (event: DragEvent) => {
     if (event.dataTransfer?.types.includes("Files")) event.preventDefault();
-  });
-  // Dropped where no window takes it, a file would open in place of the page.
-  CorvaneRealms.on("drop", (event) => event.preventDefault());
+  };
+  CorvaneRealms.on("dragover", takeFiles);
+  CorvaneRealms.on("drop", takeFiles); // where no window takes it, a file would open in place of the page
   // In the capture phase, so that it never becomes a layer of the map under it.
   CorvaneRealms.on(
     "drop",

@@ -76,7 +76,7 @@ export function projectsDialog(ws: Needs): DialogHandle {
   }
 
   function projectRow(project: ServerProject): HTMLElement {
-    const { map, title, size, instruments, modified, busy } = project;
+    const { dir, map, title, size, instruments, modified, busy } = project;
     const isOpen = map === open.path;
     const words = [
       bytesText(size),
@@ -89,8 +89,9 @@ export function projectsDialog(ws: Needs): DialogHandle {
       dialog.close();
       void openMap(map);
     };
+    const holdsOpen = !!open.path?.startsWith(`${dir}/`); // a project may have other maps than the one listed
     const why =
-      (isOpen && "Open another project first.") ||
+      (holdsOpen && "Open another project first.") ||
       (busy && "Merro is working in it. Stop the job first.") ||
       storage.readOnly;
     return rowOf(title, words, isOpen, [
