@@ -1,4 +1,5 @@
 import { atRest, messageOf } from "../../base";
+import { keepEarlySend } from "./chat/early-send";
 import { copyText } from "./clipboard";
 import { merroItems, offerCommands } from "./commands";
 import type { ConsoleParts } from "./context";
@@ -20,6 +21,7 @@ export function createConsole(host: ConsoleHost): Console {
   const behind = load(host);
   const { parts, when, loaded } = behind;
   offerCommands(host, behind);
+  keepEarlySend(host, behind);
 
   return {
     progressTick: () => when(({ progress }) => progress.progressTick()),
