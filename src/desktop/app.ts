@@ -19,6 +19,7 @@ import type { Host, Platform } from "./types";
 import { Updater, type UpdaterInstance } from "./updater";
 import { DeviceBrowser, type DeviceBrowserInstance } from "./web";
 import { createWindows } from "./windows";
+import { setAppMenu } from "./windows/app-menu";
 import { createMainWindow } from "./windows/main-window";
 
 const LOG = 4000;
@@ -132,7 +133,7 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
     }
     protocol.handle(SCHEME, scheme.answer);
     guardSession(session.defaultSession, copy.APP_DIR);
-    platform.Menu.setApplicationMenu(null);
+    setAppMenu(platform, host.platform);
     const window = windows.open(join(folder, "preload.cjs"));
     const page = window.webContents;
     page.on("did-start-navigation", ({ isMainFrame, isSameDocument }) => {

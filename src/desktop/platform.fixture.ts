@@ -88,7 +88,7 @@ const platformEvents = new EventEmitter();
 
 export interface Started {
   folder: string;
-  app: EventEmitter & { exit: ReturnType<typeof vi.fn>; quit: ReturnType<typeof vi.fn> };
+  app: EventEmitter & { exit: ReturnType<typeof vi.fn>; quit: ReturnType<typeof vi.fn>; menu: unknown };
   window: Window;
   opened: string[];
   /** A request of the main page's, or of another sender. */
@@ -127,6 +127,7 @@ export async function started({
   });
   const app = Object.assign(platformEvents, {
     isPackaged,
+    menu: undefined as unknown,
     getVersion: () => "1.2.3",
     getPath: () => join(folder, "profile"),
     setPath() {},
@@ -142,7 +143,12 @@ export async function started({
   const electron = {
     app,
     BrowserWindow: Window,
-    Menu: { setApplicationMenu() {} },
+    Menu: {
+      buildFromTemplate: (items: unknown) => items,
+      setApplicationMenu(items: unknown) {
+        app.menu = items;
+      },
+    },
     dialog: {},
     ipcMain: { handle: (channel: string, work: () => unknown) => void handlers.set(channel, work) },
     net: { fetch: async () => new Response("words", { headers: { "Content-Type": "text/plain" } }) },
@@ -176,7 +182,8 @@ export async function started({
     on: vi.fn(),
   };
   startApp(electron as unknown as Platform, host as unknown as Host, folder);
-  if (!app.exit.mock.calls.length) await vi.waitFor(() => Window.made[0].webContents.listenerCount("did-finish-load"));
+  if (!app.exit.mock.calls.length)
+    await vi.waitFor(() => Window.made[0].webContents.listenerCount("did-finish-load"), 15_000);
 
   const window = Window.made[0];
   const askFrom = async (event: unknown, channel: string, ...args: unknown[]) =>

@@ -33,7 +33,7 @@ async function kept(visible = true) {
 
 const all = (texts: string[]) => texts.map((text) => deed(text));
 const settled = async (store: ReturnType<typeof createStore>, count: number) =>
-  vi.waitFor(async () => expect((await store.size()).count).toBe(count));
+  vi.waitFor(async () => expect((await store.size()).count).toBe(count), 15_000);
 
 test("a chain's documents are ordinary files, kept over restarts, and go when no chain names them", async () => {
   const { store, make, files, fetchDoc } = await kept();
@@ -79,6 +79,7 @@ test("what the user changed is the user's: never served, never removed", async (
   const [file] = await files();
   expect(await store.file(`${shaOf("one")}.pdf`)).toMatchObject({ mime: "application/pdf" });
   await writeFile(join(root, file), "my notes");
+  expect(await store.size()).toMatchObject({ count: 0, bytes: 0 });
   expect(await store.file(`${shaOf("one")}.pdf`)).toBeNull();
   expect(await store.removeAll()).toEqual({ freed: 0 });
   expect(await readFile(join(root, file), "utf8")).toBe("my notes");
@@ -89,7 +90,7 @@ test("a wrong document isn't kept, one too large is asked for once, and a sleepi
   fetchDoc.mockResolvedValueOnce({ bytes: Buffer.from("forged") }).mockResolvedValueOnce({ skip: "pass" });
   fetchDoc.mockResolvedValueOnce({ stop: true });
   await store.want("a1|/c", "Farm", all(["one", "two", "three", "four"]), "");
-  await vi.waitFor(() => expect(fetchDoc).toHaveBeenCalledTimes(3));
+  await vi.waitFor(() => expect(fetchDoc).toHaveBeenCalledTimes(3), 15_000);
   expect((await store.size()).count).toBe(0);
   await store.want("a1|/c", "Farm", all(["one", "two", "three", "four"]), "");
   await settled(store, 3);

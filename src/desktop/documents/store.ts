@@ -208,7 +208,9 @@ export function createStore(options: StoreOptions) {
       return same ? { path, mime: KINDS[ext] } : null;
     },
     async size() {
-      const all = [...(await loaded()).files.values()].flat();
+      const written = [...(await loaded()).files.values()].flat();
+      const there = await Promise.all(written.map(untouched)); // the user may have thrown some away
+      const all = written.filter((_, i) => there[i]);
       const dir = all.length && !all.some((one) => isIn(one, visibleDir)) ? fallbackDir : (visibleDir ?? fallbackDir);
       const bytes = all.reduce((sum, one) => sum + one.size, 0);
       return { bytes, count: all.length, visible: dir === visibleDir, dir };

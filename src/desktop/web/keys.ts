@@ -16,7 +16,7 @@ export function keyAction(
   const letter = key.toLowerCase();
   if (key === "F5" || (isCommand && !alt && letter === "r")) return { go: "reload" };
   if (!isMac || !isCommand || alt) return null;
-  // The app has no Edit menu there that would do these.
+  // The app's Edit menu comes after the page, which may keep these keys to itself.
   if (shift) return letter === "z" ? { edit: "redo" } : null;
   return Object.hasOwn(ON_MAC, letter) ? { edit: ON_MAC[letter] } : null;
 }

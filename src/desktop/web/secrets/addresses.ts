@@ -6,6 +6,8 @@ type Secrets = ReadonlyMap<string, SecretKind>;
 
 const MOST = 1000;
 const MOST_FRAGMENT = 200;
+/** Judging names takes longer the more there are, and a site could hold the app up with an address made for it. */
+const MOST_QUERY = 8000;
 
 /** A page's address without what signs anybody in. Each test that isn't given is left out. */
 export function plainUrl(address: string, secret?: Secrets, hidden?: IsHidden, plain?: ReadonlySet<string>): string {
@@ -14,10 +16,14 @@ export function plainUrl(address: string, secret?: Secrets, hidden?: IsHidden, p
   url.username = "";
   url.password = "";
   url.pathname = url.pathname.replace(/;jsessionid=[^/;?#]*/gi, "");
-  if (url.search.length > 1) url.search = plainParams(url.search.slice(1), secret, hidden, plain);
+  if (url.search.length > 1) url.search = plainParams(wholePairs(url.search.slice(1)), secret, hidden, plain);
   if (url.hash.length > 1) url.hash = plainHash(url.hash.slice(1), secret, hidden, plain);
   return url.href.slice(0, MOST);
 }
+
+/** The parameters that are read, none of them cut: half a secret wouldn't be known for one. */
+const wholePairs = (query: string): string =>
+  query.length > MOST_QUERY ? query.slice(0, Math.max(0, query.lastIndexOf("&", MOST_QUERY))) : query;
 
 /** A query whose secret parameters keep their names alone. One without any comes back as it was. */
 export function plainParams(query: string, secret?: Secrets, hidden?: IsHidden, plain?: ReadonlySet<string>): string {

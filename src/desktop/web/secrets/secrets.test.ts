@@ -68,6 +68,11 @@ test.each([
   expect(plainUrl(address)).toBe(plain);
 });
 
+test("an address made to hold the app up is read no further than it is kept", () => {
+  const made = Array.from({ length: 40_000 }, (_, i) => `pin${i}=1`).join("&"); // over a minute, if all were judged
+  expect(plainUrl(`https://x.us/?${made}`)).toMatch(/^https:\/\/x\.us\/\?pin0=&pin1=&.{900,980}$/);
+});
+
 test("a value typed into a secret field is found under any name, and never comes back", () => {
   const { tab } = madeUpTab();
   const request = redact(tab, {
