@@ -175,8 +175,14 @@ test("Show Merro asks in the words of the site's kind, and sends what was typed"
   await expect.element(form.getByText("Fill in what you're looking up first.")).toBeVisible();
   await form.getByRole("textbox", { name: "Map" }).fill(" 31 ");
   await form.getByRole("textbox", { name: "Lot" }).fill("17");
+  let begun = (_: object) => {};
+  answers.demo = new Promise((resolve) => (begun = resolve));
   await form.getByRole("button", { name: "Start" }).click();
   await expect.poll(() => calls("demo")).toHaveLength(1);
+  tell({ ...STATE, demo: { kind: "assessor" } }); // before the answer
+  const before = calls("place").length;
+  begun({ ok: true });
+  await expect.poll(() => calls("place").slice(before).at(-1)?.[3]).toBe(true); // the page has the keys
   expect(calls("demo")[0]).toMatchObject([
     "d-1",
     {

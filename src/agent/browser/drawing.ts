@@ -41,7 +41,7 @@ export function createDrawing(
     ui.chip.hidden = !words.chip;
     ui.chip.textContent = words.chip;
     drawButtons(now);
-    if (tab || words.holder !== "merro") ui.ask.hidden = true;
+    if (!isLive(browser) || browser.yours) ui.ask.hidden = true;
     drawAddress(now);
 
     const isEmpty = !browser && !tab;

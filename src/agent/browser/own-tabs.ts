@@ -49,7 +49,10 @@ export function createOwnTabs(core: Core) {
   function leave(id: string): void {
     if (!state.tabs.delete(id)) return;
     if (state.cur === id) core.choose([...state.tabs.keys()].at(-1) ?? firstOf(state.list));
-    else core.render();
+    else {
+      core.render();
+      void core.look();
+    }
   }
 
   const linkedTo = (id: string) => [...state.tabs.values()].find(({ link }) => link === id);

@@ -119,7 +119,6 @@ export function createQuestion(core: Core, own: OwnTabs) {
       box?.focus();
       if (words) return;
       start.disabled = true;
-      const mine = asked;
       const registry = found?.id ?? "";
       const answer = await deps.device!.demo!(tab.id, {
         goal: { shape: shape.value, ...textsOf(boxes) },
@@ -129,13 +128,13 @@ export function createQuestion(core: Core, own: OwnTabs) {
         site: found ? null : (textsOf(new Map(Object.entries(place))) as Record<keyof typeof place, string>),
       }).catch(() => null);
       start.disabled = false;
-      if (answer?.ok && registry) own.setRegistry(tab.id, registry);
-      if (mine !== asked) return;
       if (!answer?.ok) {
         status.textContent = answer?.say || "Corvane couldn't start it. Try again.";
         return;
       }
-      leave();
+      if (registry) own.setRegistry(tab.id, registry);
+      // The tab's own news, which closes this question, may have come first.
+      if (core.frontTab()?.id === tab.id) leave();
     }
 
     kind.addEventListener("change", paint);
