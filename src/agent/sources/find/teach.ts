@@ -47,6 +47,15 @@ export function createTeaching({ deps, host, busy }: CardTools, subject: Subject
   });
   sayWhatIsAllowed();
 
+  /** What an earlier press saved: another one, after a failure, goes on with it. */
+  let saved: { as: string; source: SourceRecord } | null = null;
+
+  async function save(json: object): Promise<SourceRecord> {
+    const as = JSON.stringify(json);
+    if (saved?.as !== as) saved = { as, source: await deps.api<SourceRecord>("registries", { method: "POST", json }) };
+    return saved.source;
+  }
+
   async function start(event: Event): Promise<void> {
     event.preventDefault();
     if (deps.connected && !deps.connected()) {
@@ -64,7 +73,7 @@ export function createTeaching({ deps, host, busy }: CardTools, subject: Subject
       login: login.value,
       deed: test.read(),
     });
-    const ready = await busy(() => allowed(deps.api, source));
+    const ready = await busy(async () => allowed(deps.api, await save(source)));
     if (!ready) return;
     const { id, message } = ready;
     const asked = deps.askMerro(message, {
@@ -74,8 +83,8 @@ export function createTeaching({ deps, host, busy }: CardTools, subject: Subject
       shown: `Learn ${name} from my directions.`,
     });
     if (!asked) {
-      const saved = "The registry is saved: start it from its page in Merro › Sources.";
-      host.setStatus(`Merro is busy with another request. ${saved}`, true);
+      const instead = "The registry is saved: start it from its page in Merro › Sources.";
+      host.setStatus(`Merro is busy with another request. ${instead}`, true);
       return;
     }
     deps.toast(`Merro is learning ${name}.`);
@@ -108,9 +117,11 @@ export function createTeaching({ deps, host, busy }: CardTools, subject: Subject
   );
 }
 
-/** Saves the source, allows its own website, and gives the words that the agent learns it by. */
-async function allowed(api: CardTools["deps"]["api"], json: object): Promise<{ id: string; message: string }> {
-  const { id, hosts } = await api<SourceRecord>("registries", { method: "POST", json });
+/** Allows a new source's own website, and gives the words that the agent learns it by. */
+async function allowed(
+  api: CardTools["deps"]["api"],
+  { id, hosts }: SourceRecord,
+): Promise<{ id: string; message: string }> {
   const at = encodeURIComponent(id);
   // The server may have tidied the address: only what it proposes itself is allowed.
   const own = (hosts?.proposed ?? []).slice(0, 1);
