@@ -1,5 +1,5 @@
 // Puts the desktop app together in dist/desktop, as its package holds it, from the built offline copies.
-import { copyFile, mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { copyFile, cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { build } from "vite";
 import { noticesOf } from "./notices.mjs";
@@ -21,6 +21,7 @@ export async function buildDesktop() {
     await copyFile(join(ROOT, "dist/offline", from), join(OUT, "app", to));
   }
   await copyFile(join(ROOT, "src/desktop/icon.png"), join(OUT, "app/icon.png"));
+  await cp(join(ROOT, "src/page/public"), join(OUT, "app"), { recursive: true }); // what a page reads beside itself
   await bundle("main.ts", "main.cjs");
   await bundle("preload.ts", "preload.cjs");
   const { version, description } = JSON.parse(await readFile(join(ROOT, "package.json"), "utf8"));

@@ -8,13 +8,16 @@ const read = (file: string) => readFileSync(join(APP, file), "utf8");
 
 test("the desktop app's folder holds the app, its pages and nothing that gives anything away", () => {
   const files = readdirSync(APP, { recursive: true }).map(String).sort();
-  expect(files).toEqual([
+  const isAState = (file: string) => /^app\/places\/(?!index)/.test(file);
+  expect(files.filter((file) => !isAState(file))).toEqual([
     "THIRD-PARTY-NOTICES.txt",
     "app",
     "app/Corvane-Viewer.html",
     "app/Corvane-preview.html",
     "app/Corvane.html",
     "app/icon.png",
+    "app/places",
+    "app/places/index.json",
     "main.cjs",
     "package.json",
     "preload.cjs",
