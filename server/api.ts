@@ -19,7 +19,7 @@ import type { Access } from "./access";
 import { checkFolder, deleteForever, listDeleted, projectById, projects, restore, storage } from "./deleted";
 import type { Disk, DiskFile } from "./disk";
 import { exceptionsIn } from "./exceptions";
-import { listVersions, markOf, readVersion, revert } from "./history";
+import { checkVersion, listVersions, markOf, readVersion, revert } from "./history";
 import { keepDocument } from "./library";
 import { keepReport, listReports } from "./reports";
 import type { UserSaves } from "./user-saves";
@@ -106,6 +106,9 @@ function placeOf({ disk, versions, saves }: Api): Place {
         version,
         ...(doc !== undefined && extensionOf(file.path) === "chain" && (await saves.about(found, doc))),
       };
+    },
+    async checkVersion(file, basedOn) {
+      if (isVersioned(file.path)) await checkVersion(versions, file as DiskFile, basedOn);
     },
   };
 }

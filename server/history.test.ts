@@ -60,6 +60,18 @@ test("a project isn't taken back past what somebody has saved since, in Corvane 
   expect(await goBack(99)).toMatchObject({ status: 404 });
 });
 
+test("a save names the version it was made on, and hears of newer ones first", async () => {
+  const { version: seen } = await saveMap("Ann's");
+  await saveMap("Ann's again");
+  const { mtime, version } = await ask(`chain?path=${chain}`);
+  const save = (based_on: number, base_mtime = mtime) =>
+    ask(`chain?path=${chain}`, "PUT", { doc: chainNamed("Ben's"), base_mtime, based_on });
+  expect(await save(seen.n)).toMatchObject({ status: 409, reason: "behind", head: version, mtime });
+  expect(await save(version.n)).toMatchObject({ status: 200, version: { n: version.n + 1 } });
+  const changed = await save(seen.n);
+  expect([changed.status, changed.reason, changed.error]).toEqual([409, undefined, expect.stringContaining("changed")]);
+});
+
 test("versions come a page at a time, and stay with a project that is deleted and restored", async () => {
   for (let n = 2; n <= 7; n++) await saveMap(`save ${n}`);
   const pages = [await versions("&limit=3")];

@@ -1,6 +1,6 @@
 import { isRecord, joinPath, listOf, nameOf, recordOf } from "../src/base";
-import { bodyOf, isProjectFolder, Refusal, type Request } from "../src/store/serving";
-import type { Disk } from "./disk";
+import { bodyOf, isProjectFolder, projectOf, Refusal, type Request } from "../src/store/serving";
+import type { Disk, DiskFile } from "./disk";
 import type { Version, Versions } from "./versions";
 
 /** A page of versions at the most. */
@@ -41,13 +41,20 @@ export async function revert({ disk, versions }: Served, request: Request) {
   const dir = await projectIn(disk, asked);
   if (!Number.isInteger(n)) throw new Refusal(400, '"n" must be a version\'s number.');
   const version = await versions.goBack(dir, n as number, Number.isInteger(basedOn) ? (basedOn as number) : null);
-  if (!version) {
-    const head = await versions.newest(dir);
-    throw new Refusal(409, "This project has newer versions.", { reason: "behind", head: markOf(head) });
-  }
+  if (!version) throw behind(await versions.newest(dir));
   const note = await missingLayers({ disk, versions }, dir, version);
   return { ok: true, version: markOf(version), ...(note && { note }) };
 }
+
+/** A document is saved on the newest version, so that its author has heard of everybody's work on the project. */
+export async function checkVersion(versions: Versions, { path, modified }: DiskFile, basedOn: unknown): Promise<void> {
+  if (!Number.isInteger(basedOn)) return;
+  const head = await versions.newest(projectOf(path));
+  if (head && head.n > (basedOn as number)) throw behind(head, { mtime: modified });
+}
+
+const behind = (head: Version | null, more: Record<string, unknown> = {}): Refusal =>
+  new Refusal(409, "This project has newer versions.", { reason: "behind", head: markOf(head), ...more });
 
 /** The version as every save and read names it. */
 export const markOf = (version: Version | null) => version && { n: version.n, id: version.id };

@@ -126,6 +126,27 @@ test("Undo never takes somebody else's work back", async () => {
   expect([grantees(), editor.undoLabel, editor.redoLabel]).toEqual(["E Y", "", ""]);
 });
 
+test("a change and its Undo stand where others saved only the project's map", async () => {
+  const { api } = chain.deps;
+  let head = 3;
+  const basedOn: unknown[] = [];
+  chain.deps.conflict = (why) => {
+    chain.deps.current()!.version = (why.head as { n: number }).n;
+  };
+  chain.deps.api = async (route, options) => {
+    const { based_on, base_mtime: mtime } = (options?.json ?? {}) as Record<string, unknown>;
+    if (!route.startsWith("chain?")) return api(route, options);
+    basedOn.push(based_on);
+    if (based_on === undefined || based_on === head) return api(route, options);
+    return Response.json({ reason: "behind", head: { n: head }, mtime }, { status: 409 });
+  };
+  chain.deps.current()!.version = 2;
+  await amend("D1", "C");
+  chain.deps.current()!.version = head++;
+  await editor.undo();
+  expect([grantees(), chain.toasts.at(-1), basedOn]).toEqual(["B B", "Undid: Amended D1 (grantee)", [2, 3, 3, 4]]);
+});
+
 test("a failed Undo can be pressed again", async () => {
   await amend("D1", "C");
   chain.store.failing = [/^PUT .*job\.chain$/];

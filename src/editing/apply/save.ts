@@ -6,6 +6,9 @@ import type { HistoryCopies } from "./history-copies";
 export const OTHER_PROJECT =
   "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
 
+/** How often a change is sent again while others save the rest of the project. */
+const MAX_RETRIES = 3;
+
 export interface Saving {
   /** Whether `before` was still the stored chain. If not, nothing was saved, and the chain has been read again. */
   save(path: string, before: ChainDoc, after: ChainDoc): Promise<boolean>;
@@ -23,12 +26,8 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
   async function save(path: string, before: ChainDoc, after: ChainDoc): Promise<boolean> {
     const { mtime, version } = deps.current() ?? {};
     await copies.write(path, before);
-    const based_on = Number.isInteger(version) && version! > 0 ? version : undefined;
-    const json = { doc: after, base_mtime: mtime ?? undefined, based_on };
-    const answer = await deps.api(`chain?path=${encodeURIComponent(path)}`, { method: "PUT", json, allow409: true });
-    const said = recordOf(await answer.json().catch(() => null));
-
-    if (answer.status === 409) {
+    const { isRefused, said } = await send(path, after, mtime ?? undefined, version);
+    if (isRefused) {
       if (!isOpen(path)) throw new Error(OTHER_PROJECT);
       deps.conflict?.(said);
       forget();
@@ -42,6 +41,21 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     if (isOpen(path)) await deps.reload();
     await copied;
     return true;
+  }
+
+  async function send(path: string, doc: ChainDoc, base_mtime: unknown, version: unknown) {
+    for (let retries = 0; ; retries++) {
+      const based_on = Number.isInteger(version) && (version as number) > 0 ? version : undefined;
+      const json = { doc, base_mtime, based_on };
+      const answer = await deps.api(`chain?path=${encodeURIComponent(path)}`, { method: "PUT", json, allow409: true });
+      const isRefused = answer.status === 409;
+      const said = recordOf(await answer.json().catch(() => null));
+      // The chain's file is as we know it and only the rest of the project moved on: the change still holds.
+      const isBehind = isRefused && said.reason === "behind" && !!said.head && said.mtime === base_mtime;
+      if (!isBehind || retries >= MAX_RETRIES || !isOpen(path)) return { isRefused, said };
+      deps.conflict?.(said);
+      version = deps.current()?.version;
+    }
   }
 
   async function catchUp(): Promise<boolean> {

@@ -128,7 +128,7 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
   for (;;) {
     const stored = await documentAt(place, request.query, kind);
     if (!inOutbox(stored.path)) throw new Refusal(403, kind.outside);
-    const { doc, base_mtime: given } = bodyOf(request);
+    const { doc, base_mtime: given, based_on: basedOn } = bodyOf(request);
     const base = given === undefined || given === null ? null : Number(textOf(given, "base_mtime"));
     if (kind === MAP) kind.check(doc);
     const newer =
@@ -138,6 +138,7 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
     if (base !== null && base !== stored.modified) {
       throw new Refusal(409, kind.changed, { mtime: stored.modified });
     }
+    await place.checkVersion?.(stored, basedOn);
     const saved = await place.files.write(stored.path, asJSON(doc, stored.mime), stored.modified);
     if (saved) {
       ours.set(saved.path, saved.modified);

@@ -10,6 +10,8 @@ export interface Place {
   editing: boolean;
   /** What only a server knows of a map or a chain, for the answers. `doc` is there when the document is read. */
   about?(file: StoredFile, doc?: unknown): Promise<Fields>;
+  /** Refuses to save a map or a chain over an older version of its project, where versions are kept. */
+  checkVersion?(file: StoredFile, basedOn: unknown): Promise<void>;
 }
 
 export interface Request {

@@ -39,7 +39,7 @@ export function addInstrument(
       // After a conflict the chain holds others' new instruments too: ours is the one that this change brought.
       const before = new Set(made.madeOn.events.map(({ id }) => id));
       const event = made.doc.events.find(({ id }) => !before.has(id));
-      if (event && files.length) setTimeout(() => attach(event.id, files, { path: dialog.path }));
+      if (event && files.length) setTimeout(() => attach(event.id, files, { path: dialog.path, doc: made.doc }));
       return true;
     },
   });

@@ -1,4 +1,5 @@
 import { Chain } from "../../../chain";
+import { lotIn } from "../../differences/look";
 import { lotId } from "../../new-names";
 import type { ChainForms } from "../../types";
 import { type FormKit, missing } from "../kit";
@@ -47,7 +48,8 @@ export function newLot(kit: FormKit, from: string | undefined, addInstrument: Ch
       );
       if (made && next.checked) {
         setTimeout(() => {
-          if (kit.editor.path === dialog.path) addInstrument({ line: id, origin: !from });
+          // Without the lot in its menu, the form would record the instrument on another one.
+          if (kit.editor.path === dialog.path && lotIn(kit.chain().doc, id)) addInstrument({ line: id, origin: !from });
         }, NEXT_MS);
       }
       return !!made;
