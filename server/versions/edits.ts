@@ -37,10 +37,14 @@ export function editsFrom(old: readonly string[], now: readonly string[]): Edits
   return edits;
 }
 
-export const edited = (old: readonly string[], edits: Edits): string[] =>
-  ([] as string[]).concat(
-    ...edits.map((edit) => (typeof edit === "string" ? linesOf(edit) : old.slice(edit[0], edit[0] + edit[1]))),
-  );
+export function edited(old: readonly string[], edits: Edits): string[] {
+  const lines: string[] = [];
+  for (const edit of edits) {
+    if (typeof edit === "string") for (const line of linesOf(edit)) lines.push(line);
+    else for (let [at, count] = edit; count > 0; at++, count--) lines.push(old[at]!);
+  }
+  return lines;
+}
 
 /** Each with its own line end, so that joined they are the text. */
 export function linesOf(text: string): string[] {
