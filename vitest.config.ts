@@ -10,8 +10,8 @@ export default defineConfig({
           name: "node",
           include: ["{src,server,e2e,samples,scripts}/**/*.test.ts"],
           exclude: ["**/*.page.test.ts", "**/node_modules/**"],
-          testTimeout: 20_000,
-          hookTimeout: 60_000, // a browser takes its time to close on a busy machine
+          testTimeout: 60_000, // a busy machine takes its time
+          hookTimeout: 60_000,
         },
       },
       {
@@ -22,7 +22,7 @@ export default defineConfig({
           // After the others: beside them each test takes twice as long, and all of them no less.
           sequence: { groupOrder: 1 },
           include: ["src/**/*.page.test.ts"],
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } }, // what a page draws in no time takes seconds on a busy machine
           browser: {
             enabled: true,

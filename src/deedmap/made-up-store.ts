@@ -31,12 +31,12 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record
       puts.push(body);
       const refusal = refusals.shift();
       if (refusal instanceof Error) throw refusal;
-      if (refusal) return Response.json(refusal, { status: 409 });
+      if (refusal) return answer(refusal, 409);
       const map = maps.get(pathOf(request))!;
       if (body.base_mtime !== map.mtime)
-        return Response.json({ error: "The map changed since you opened it.", mtime: map.mtime }, { status: 409 });
+        return answer({ error: "The map changed since you opened it.", mtime: map.mtime }, 409);
       maps.set(pathOf(request), { doc: body.doc, mtime: map.mtime + 1 });
-      return Response.json({ ok: true, mtime: map.mtime + 1 });
+      return answer({ ok: true, mtime: map.mtime + 1 });
     }),
   };
 
@@ -47,6 +47,9 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record
 
   return { deps, maps, puts, refusals, toasts, write };
 }
+
+/** A real answer's text takes a while to be read, however the test's clock stands. */
+const answer = (body: object, status = 200) => ({ ok: status === 200, status, json: async () => body }) as Response;
 
 /** Waits for what a busy machine takes its time over. */
 export const until = (check: () => void) => vi.waitFor(check, 15_000);

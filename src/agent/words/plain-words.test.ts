@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { cpuTime } from "../../base/cpu-time.fixture";
 import { RULES } from "./plain-rows";
 import { CorvanePlainWords } from "./plain-words";
 
@@ -48,14 +49,7 @@ test("what was said plainly stays as it is", () => {
 test("a long unbroken run is left whole, and hostile lines take no longer for their length", () => {
   const run = `${"x".repeat(400)}/tmp/a`;
   expect(plain(run)).toBe(run);
-  const time = (text: string) => {
-    const runs = Array.from({ length: 3 }, () => {
-      const began = performance.now();
-      plain(text);
-      return performance.now() - began;
-    });
-    return Math.min(...runs); // the machine may be busy with others
-  };
+  const time = (text: string) => cpuTime(() => plain(text), 3);
   const line = "a/b-c.d/ merro-x -o v ".repeat(1000);
   expect(time(line.repeat(4))).toBeLessThan(12 * time(line) + 50);
 });

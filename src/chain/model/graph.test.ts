@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { cpuTime } from "../../base/cpu-time.fixture";
 import { sketch } from "../sketch";
 import type { ChainDoc, EventRecord, Fields } from "../types";
 import { build, sameDayOrder, validate } from "./graph";
@@ -170,7 +171,6 @@ test.each<[string, ChainDoc, string[]]>([
 
 test("a long row of splits is walked once", () => {
   const lots = Array.from({ length: 30_000 }, (_, at) => ({ id: `L${at}`, from: at ? `L${at - 1}` : null }));
-  const started = performance.now();
-  build({ chain: "0.4", lines: lots.reverse(), events: [] });
-  expect(performance.now() - started).toBeLessThan(5000); // a walk from every lot takes minutes
+  const time = cpuTime(() => build({ chain: "0.4", lines: lots.reverse(), events: [] }));
+  expect(time).toBeLessThan(5000); // a walk from every lot takes minutes
 });

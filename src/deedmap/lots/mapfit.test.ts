@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { cpuTime } from "../../base/cpu-time.fixture";
 import type { FitClass, FitMeasure } from "../types";
 import { MapFit } from "./mapfit";
 import { farthestPair } from "./mapfit/farthest";
@@ -141,9 +142,7 @@ describe("the farthest pair of corners", () => {
 
   test("is found at once among the thousands along a stream", () => {
     const bank = Array.from({ length: 200_000 }, (_, i) => [Math.cos(i) * 500, Math.sin(i) * 500]);
-    const started = performance.now();
-    farthestPair(bank);
-    expect(performance.now() - started).toBeLessThan(20_000); // on a busy machine too; every pair would take minutes
+    expect(cpuTime(() => farthestPair(bank))).toBeLessThan(5000); // every pair would take minutes
   });
 });
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { cpuTime } from "../../base/cpu-time.fixture";
 import { formatFeet, parseDistance } from "./distance";
 import { withDrawingUnits } from "./settings";
 
@@ -127,7 +128,6 @@ test("a drawing's foot and labels end with the drawing, also when it fails", () 
 });
 
 test.each(["1", "1 ", " ", "(1", "1,", "one ", "m /", "5 a"])("a long call of %o reads in no time", (piece) => {
-  const start = performance.now();
-  parseDistance(piece.repeat(32_000 / piece.length));
-  expect(performance.now() - start).toBeLessThan(500);
+  const call = piece.repeat(32_000 / piece.length);
+  expect(cpuTime(() => parseDistance(call))).toBeLessThan(500);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { cpuTime } from "../../base/cpu-time.fixture";
 import { DescDraw } from ".";
 import { curve, drawing, lot, messages, UNKNOWN } from "./drawing-notation";
 import type { SolvedDrawing, SolveOptions } from "./drawing-types";
@@ -219,8 +220,6 @@ test("a long description listed backwards, full of gaps, is solved at once", () 
   const count = 2000;
   const calls = Array.from({ length: count }, (_, i) => `P${i}>P${i + 1} ${i % 3 ? `N ${i % 90} E, 100` : "?, ?"}`);
   const doc = drawing(calls.reverse(), { start: "P0" });
-  const before = performance.now();
-  const solved = solve(doc);
-  expect(solved.points.every(({ e }) => e !== null)).toBe(true);
-  expect(performance.now() - before).toBeLessThan(2000);
+  const time = cpuTime(() => expect(solve(doc).points.every(({ e }) => e !== null)).toBe(true));
+  expect(time).toBeLessThan(2000);
 });

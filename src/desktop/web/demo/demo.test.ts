@@ -1,5 +1,6 @@
 import type { OnBeforeRequestListenerDetails } from "electron";
 import { expect, test } from "vitest";
+import { cpuTime } from "../../../base/cpu-time.fixture";
 import { mark } from "../secrets";
 import { createSteps } from "../steps";
 import { madeUpTab } from "../tab.fixture";
@@ -55,9 +56,8 @@ test.each([
 });
 
 test("a body that a page made to take long is read at once", () => {
-  const began = performance.now();
-  for (let i = 0; i < 20; i++) body(`--b\n${'name="a"\n'.repeat(7000)}`);
-  expect(performance.now() - began).toBeLessThan(2000); // 10 ms where nobody else works
+  const text = `--b\n${'name="a"\n'.repeat(7000)}`;
+  expect(cpuTime(() => body(text))).toBeLessThan(100); // takes less than one
 });
 
 test("a file is never read", () => {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { cpuTime } from "../../../base/cpu-time.fixture";
 import { nearCosts, PRICE, pageCosts, searchCosts } from "./cost-words";
 
 /** Which of the tests find a cost in a text. */
@@ -61,12 +62,7 @@ test.each([
 test("a page of record amounts and bare prices is read in one pass", () => {
   const time = (rows: number) => {
     const text = "Howe to Lane, Consideration: $250,000.00, lot $5 ".repeat(rows);
-    const runs = Array.from({ length: 4 }, () => {
-      const began = performance.now();
-      expect(pageCosts(text)).toBe(false);
-      return performance.now() - began;
-    });
-    return Math.min(...runs); // the machine may be busy with others
+    return cpuTime(() => expect(pageCosts(text)).toBe(false), 4);
   };
   time(1000);
   expect(time(20_000)).toBeLessThan(16 * time(5000) + 100);
