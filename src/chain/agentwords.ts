@@ -1,7 +1,7 @@
 /** How messages name the research agent's commands. The tools themselves stand outside; their names are chosen here once. */
 
-/** The chain on the command line: `chain amend <file> --event <id> …`. */
-export const CHAIN_COMMAND = "chain";
+/** The chain on the command line: `corvane-chain amend <file> --event <id> …`. */
+export const CHAIN_COMMAND = "corvane-chain";
 /** Files a deed's card. */
 export const DEED_TOOL = "deed-card";
 /** Files and reads the text of a document's pages. */

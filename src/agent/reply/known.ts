@@ -1,4 +1,4 @@
-import { bookPage, dateIn, dates, LONG_MONTH, nameKey, numbered } from "./phrases";
+import { bookPage, dateIn, dates, nameKey, numbered, RECORDS_MONTHS } from "./phrases";
 import type { InstrumentFacts, KnownFacts } from "./types";
 
 const BLANK = "\\s";
@@ -8,7 +8,7 @@ const BOOK_PAGE = everywhere(bookPage(BLANK));
 /** Two numbers up to 31 may as well be a day. */
 const SHORT_BOOK_PAGE = everywhere("(\\d+)\\s{0,5}/\\s{0,5}(\\d+)");
 const NUMBER = new RegExp(`(?<!\\w)${numbered(BLANK)}([a-z0-9-]*\\d[a-z0-9-]*)`, "gi");
-const DATES = dates(BLANK, LONG_MONTH).map(everywhere);
+const DATES = dates(BLANK, RECORDS_MONTHS).map(everywhere);
 
 /** Every fact that the instruments and their deeds' words hold, for telling what a reply states without them. */
 export function known(events: readonly InstrumentFacts[], texts: readonly string[]): KnownFacts {

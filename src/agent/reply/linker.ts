@@ -1,7 +1,7 @@
 import { Chain } from "../../chain";
 import { esc } from "./escape";
 import { bookPageKey, isSaid } from "./known";
-import { BLANK, bookPage, dateIn, dates, MONTH, nameKey, numbered } from "./phrases";
+import { BLANK, bookPage, dateIn, dates, nameKey, numbered } from "./phrases";
 import type { KnownFacts, ProjectIndex, ProjectLinker } from "./types";
 
 /** An id that can be told from a word wherever it stands: P2, m1, l_n3. */
@@ -109,10 +109,7 @@ function partsOf(ref: string): [kind: string, id: string] {
 }
 
 const NUMBER = "(?:[A-Za-z0-9][A-Za-z0-9-]{1,30}\\d[A-Za-z0-9-]{0,30}|\\d[A-Za-z0-9-]{0,40})";
-const FACTS = new RegExp(
-  `(?<!\\w)(?:${[bookPage(), ...dates(BLANK, MONTH), `${numbered()}(${NUMBER})`].join("|")})(?!\\w)`,
-  "g",
-);
+const FACTS = new RegExp(`(?<!\\w)(?:${[bookPage(), ...dates(), `${numbered()}(${NUMBER})`].join("|")})(?!\\w)`, "g");
 const OF_RECORDS =
   /\b(?:record|sign|dated|deed|convey|execut|acknowledg|probate|died|death|filed|instrument|grant|transfer|sold|bought|purchas)/i;
 const NEAR = 80;

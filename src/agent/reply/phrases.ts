@@ -10,14 +10,16 @@ export const bookPage = (blank = BLANK): string =>
   `(?:Book|Bk\\.?)${gap(1, blank)}(\\d+)${gap(0, blank)},?${gap(1, blank)}(?:Page|Pg\\.?|p\\.)${gap(0, blank)}(\\d+)`;
 
 const FULL = "January|February|March|April|May|June|July|August|September|October|November|December";
-export const MONTH = `(?:${FULL}|(?:Jan|Feb|Mar|Apr|Jun|Jul|Aug|Sept|Sep|Oct|Nov|Dec)\\.?)`;
-export const LONG_MONTH = `(?:${FULL})\\.?`;
+const SHORT = "Jan|Feb|Mar|Apr|Jun|Jul|Aug|Sept|Sep|Oct|Nov|Dec";
+const MONTH = `(?:${FULL}|(?:${SHORT})\\.?)`;
+/** In the records a full stop may follow any month. */
+export const RECORDS_MONTHS = [`(?:${FULL}|${SHORT})\\.?`, `(?:${FULL})\\.?`] as const;
 
 const NTH = "(?:st|nd|rd|th)?";
 
 /** The four ways in which a date is written; the groups are as `dateIn` reads them. */
-export const dates = (blank = BLANK, monthOfDay = MONTH): string[] => [
-  `(${MONTH})${gap(1, blank)}(\\d{1,2})${NTH},?${gap(1, blank)}(\\d{4})`,
+export const dates = (blank = BLANK, [month, monthOfDay]: readonly [string, string] = [MONTH, MONTH]): string[] => [
+  `(${month})${gap(1, blank)}(\\d{1,2})${NTH},?${gap(1, blank)}(\\d{4})`,
   `(\\d{1,2})${NTH}${gap(1, blank)}day${gap(1, blank)}of${gap(1, blank)}(${monthOfDay}),?${gap(1, blank)}(\\d{4})`,
   "(\\d{1,2})/(\\d{1,2})/(\\d{4})",
   "(\\d{4})-(\\d{2})-(\\d{2})",

@@ -124,6 +124,11 @@ test("a file is handed over once, however it is named", () => {
   ]);
 });
 
+test("a link to a file leads there, while a path among the words is said plainly", () => {
+  const html = replyHTML(reply({ content: "See [the plan](/outbox/a/plan_(2).pdf), kept in /tmp/work/plan.pdf." }));
+  expect(html).toContain('data-path="/outbox/a/plan_(2).pdf">the plan</a>, kept in a file.');
+});
+
 const facts = known(
   [{ book: 12, page: "34", docket: "ab-77", date: "1968-04-03", recorded: "1970", grantor: "John  Howe" }],
   ["recited in 200/15, signed the 3rd day of May, 1901"],

@@ -36,13 +36,22 @@ export function thoughts(text: string, isLive: boolean): string {
 }
 
 function stretch(text: string, linker: ProjectLinker | null): string {
-  const words = CorvanePlainWords.plain(stripActions(stripMedia(text)));
+  const words = plain(stripActions(stripMedia(text)));
   if (!words.trim()) return "";
   try {
     return `<div class="gc-md">${md(words, linker)}</div>`;
   } catch {
     return `<div class="gc-md">${md(words)}</div>`; // a project half loaded links nothing
   }
+}
+
+const ADDRESS = /(?<=\]\()(?:[^\s()]|\([^\s()]*\))+(?=\))/g;
+
+/** A link's address is followed, not read: a file's path in it isn't put into plain words. */
+function plain(text: string): string {
+  const addresses: string[] = [];
+  const marked = text.replace(ADDRESS, (address) => `\uE000${addresses.push(address) - 1}\uE001`);
+  return CorvanePlainWords.plain(marked).replace(/\uE000(\d+)\uE001/g, (mark, i) => addresses[i] ?? mark);
 }
 
 function linkerNow(): ProjectLinker | null {

@@ -101,7 +101,7 @@ test("a later deed's recital places a deed once that deed's own description hold
   expect(refused({ deed, other: { description: `A lot on Elm Road, ${RECITAL}` } })).toBe("");
   expect(refused({ deed, other: { description: "A lot on Elm Road" }, how: "cli" })).toBe(
     "Not now: lot A (5 Elm Road) takes this deed on a later deed's recital of it as the same premises only when that deed's own description, on the record, recites it too, and a1's description on the record doesn't recite Book 300 Page 3 as the same premises. " +
-      "Next: check a1's description against its page text: if that text recites Book 300 Page 3 as you quoted and the description on the record left it out, record its words in full: chain amend <file> --event a1 --description \"<a1's own words>\"; then file this deed again as you did. " +
+      "Next: check a1's description against its page text: if that text recites Book 300 Page 3 as you quoted and the description on the record left it out, record its words in full: corvane-chain amend <file> --event a1 --description \"<a1's own words>\"; then file this deed again as you did. " +
       "If a1's own words don't recite Book 300 Page 3 as the same premises, that recital doesn't place it: this deed's own words put its land on Oak Street, so file it on the lot where it lies, or on a line of its own until it's placed.",
   );
   expect(refused({ deed: repeats(RECITAL) })).toContain(
