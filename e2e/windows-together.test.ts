@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { choose } from "./hands";
 import { barriers, LOOKS, wear } from "./looks";
 import { firmServer, ownBrowser, type Place } from "./places";
 
@@ -48,6 +49,18 @@ test.each(LOOKS)(
     await expect.poll(() => page.locator(".tf-name-pin, .doc-mark.lit").count()).toBe(0);
   },
 );
+
+test("where no agent works, its windows say so, and the console is quiet", async () => {
+  for (const [name, words] of [
+    ["Costs", "Costs show here once Merro is working on this server."],
+    ["Merro's Workers", "Merro's data folder isn't connected to this Corvane server"],
+  ] as const) {
+    await choose(page, "Window", name);
+    await page.getByRole("region", { name }).getByText(words).waitFor();
+    await choose(page, "Window", name);
+  }
+  expect(browser.trouble).toEqual([]);
+});
 
 test.each([1440, 400])(
   "%i pixels wide, everybody can use every window in every look",

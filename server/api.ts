@@ -88,6 +88,8 @@ const OWN: ReadonlyMap<string, OwnRoute> = new Map<string, OwnRoute>([
   ["GET registries", () => ({ ...NO_AGENT, hosts_applied: false, registries: [] })],
   ["GET localization", () => NO_AGENT],
   ["GET browser", () => ({ ...NO_AGENT, sessions: [] })],
+  ["GET costs", () => NO_AGENT],
+  ["GET workers", () => ({ installed: false, configured: false })],
 ]);
 
 /** The store as the shared routes see it: a save of a project's map or chain makes a version. */
