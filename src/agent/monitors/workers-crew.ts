@@ -44,7 +44,7 @@ function workers(answer: Workers, isAgentShown: boolean, shown: Shown): HTMLElem
   const others = all.filter(({ id }) => id !== "main");
   const rows = isAgentShown ? others : all; // the agent's own rows say what its main thread does
   const hasNone = plan?.mode === "direct" && !others.length;
-  const count = available ?? registered ?? others.length;
+  const count = hasNone ? 0 : (available ?? registered ?? others.length);
   const notes = [
     hasNone && "This server has no workers: Merro works each job alone.",
     rows.length > 0 && dispatcher && !dispatcher.alive && heldUp(dispatcher.age_s),
