@@ -210,9 +210,11 @@ export function open(options: DialogOptions = {}): DialogHandle {
   el.addEventListener("pointerdown", startDrag);
   doc.addEventListener("keydown", onKey, { capture: true, signal });
   win.addEventListener("resize", place, { signal });
+  const wanted = el.querySelector<HTMLElement>("[autofocus]");
+  wanted?.removeAttribute("autofocus"); // the browser would complain that something else has the focus already
   doc.body.append(backdrop);
   setTimeout(() => {
-    if (!closed && !el.contains(doc.activeElement)) firstFocus(el, foot, closer).focus();
+    if (!closed && !el.contains(doc.activeElement)) (wanted ?? firstFocus(el, foot, closer)).focus();
   });
   return handle;
 }
