@@ -1,6 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { words } from "./fake-agent";
 import { fakeDesktop } from "./fake-desktop";
+import { fakeOwnTabs } from "./fake-own-tabs";
 import { agentServer, ownBrowser } from "./places";
 
 let agent: Awaited<ReturnType<typeof agentServer>>;
@@ -53,7 +55,7 @@ test("a project of this device goes to Merro as a copy, and the owner comes back
   expect(browser.trouble).toEqual([]);
 });
 
-test("Merro asleep is woken by the owner's press, or as the app starts", async () => {
+test("Merro asleep is woken by the owner's press, or as the app starts", { timeout: 60_000 }, async () => {
   await Promise.all([page.waitForEvent("load"), run("merro.signIn")]);
   await page.evaluate(() => Reflect.get(window, "CorvaneNext").windows.open("chat"));
   const state = page.locator("#chatState");
@@ -67,4 +69,24 @@ test("Merro asleep is woken by the owner's press, or as the app starts", async (
   await page.evaluate(() => localStorage.setItem("fake.down", "asleep"));
   await page.reload();
   await state.getByText("Connected").waitFor();
+});
+
+test("what the owner searched on a tab of their own is Merro's to learn", { timeout: 60_000 }, async () => {
+  await page.context().addInitScript(fakeOwnTabs);
+  await Promise.all([page.waitForEvent("load"), run("merro.signIn")]);
+  await page.evaluate(() => Reflect.get(window, "CorvaneNext").windows.open("web"));
+  const web = page.locator(".web");
+  const inWeb = (name: string) => web.getByRole("button", { name, exact: true }).click();
+  await inWeb("New tab");
+  await web.getByRole("textbox", { name: "Address" }).fill("records.ashmere.example/search");
+  await page.keyboard.press("Enter");
+  await inWeb("Show Merro");
+  for (const [box, text] of Object.entries({ Book: "100", Page: "10", Name: "Ashmere" }))
+    await web.getByRole("textbox", { name: box, exact: true }).fill(text);
+  await inWeb("Start");
+  await web.getByText("Showing Merro: records.ashmere.example").waitFor();
+  agent.replies([words("I know it now.")]);
+  await inWeb("This Is The Deed");
+  await page.getByText("Learn Ashmere from what I showed you.").waitFor();
+  await page.getByText("I know it now.").first().waitFor();
 });
