@@ -1,3 +1,4 @@
+import { isGone } from "../store";
 import { createContext, type MapContext } from "./context";
 import * as changes from "./document/changes";
 import { recall, remember } from "./document/memory";
@@ -88,14 +89,8 @@ function instance(map: MapContext) {
     const last = !st.path && !st.opening && recall<string | null>("last", null);
     if (!last || (await map.open(last)) || st.path || st.opening) return;
     // A server that is busy, or wants a new sign-in, still has it for the next start.
-    if ((await isGone(last)) && !st.path && !st.opening) remember("last", null);
+    if ((await isGone(deps.apiJSON, last)) && !st.path && !st.opening) remember("last", null);
   }
-
-  const isGone = (path: string): Promise<boolean> =>
-    deps.apiJSON(`deedmap?meta=1&path=${encodeURIComponent(path)}`).then(
-      () => false,
-      (error) => error.status === 404 && !error.offline,
-    );
 
   return {
     open: map.open,

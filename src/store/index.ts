@@ -1,4 +1,5 @@
 export { CorvaneApiLevel } from "./api-level";
+export { isGone } from "./is-gone";
 export { LocalApi } from "./local";
 export { forgetSettings } from "./local/reset";
 export { CorvaneProject, loadCorvaneProject } from "./project";

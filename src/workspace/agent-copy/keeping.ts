@@ -1,5 +1,5 @@
 import { folderOf, nameOf } from "../../base";
-import type { ApiError } from "../../store/types";
+import { isGone } from "../../store";
 import type { Ground } from "../ground";
 import { keptCopy } from "../page/place";
 import type { MapWindow } from "../windows/map";
@@ -88,13 +88,7 @@ export function createKeeping({ build, storage, settings, map }: Needs): Keeping
     if (!copy) return;
     if (copy.agentId ? copy.agentId !== agent : copy.agent !== name) return drop(false);
     const { server } = await storage.init();
-    if (!server || !copy.from) return;
-    const address = `deedmap?meta=1&path=${encodeURIComponent(copy.from)}`;
-    const error = await storage.apiJSON(address).then(
-      () => null,
-      (error: ApiError) => error,
-    );
-    if (error?.status === 404 && !error.offline) await drop(false);
+    if (server && copy.from && (await isGone(storage.apiJSON, copy.from))) await drop(false);
   }
 
   return {

@@ -12,7 +12,7 @@ const TYPE = "application/pdf";
 let address = "";
 
 /** The guide that the page carries inside it, else the file beside it. */
-export function guideSource(): string {
+function guideSource(): string {
   const carried = document.getElementById("asset-guide")?.textContent;
   address ||= carried ? URL.createObjectURL(new Blob([bytesOf(carried)], { type: TYPE })) : besideThePage();
   return address;

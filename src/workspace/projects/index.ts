@@ -1,6 +1,7 @@
 import { messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import type { MenuItem } from "../../frame/types";
+import { isGone } from "../../store";
 import type { Later, Workspace } from "../types";
 import type { ListedProject } from "./listing";
 import { warnMemoryOnly } from "./memory-only";
@@ -47,17 +48,10 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
       await offerElsewhere(entry, place);
       return;
     }
-    if ((await open.open(map)) || !(await isGone(map))) return;
+    if ((await open.open(map)) || !(await isGone(storage.apiJSON, map))) return;
     recent.remove(map);
     toast(`That project isn't ${where()} any more (replaced, or its folder moved).`, true);
   }
-
-  /** A map may also stay closed because its server was busy, or because the user opened another one meanwhile. */
-  const isGone = (map: string): Promise<boolean> =>
-    storage.apiJSON(`deedmap?meta=1&path=${encodeURIComponent(map)}`).then(
-      () => false,
-      (error) => error.status === 404 && !error.offline,
-    );
 
   /** The project isn't among those that this page works with. */
   async function offerElsewhere({ map, title }: RecentProject, place: "device" | "merro"): Promise<void> {

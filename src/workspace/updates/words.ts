@@ -12,7 +12,7 @@ export interface UpdateWord {
 }
 
 /** As this edition calls itself. */
-export const appName = (): string => (buildRecord().viewer ? "Corvane Viewer" : "Corvane");
+const appName = (): string => (buildRecord().viewer ? "Corvane Viewer" : "Corvane");
 
 export const UPDATE_WORDS = {
   ready: (version: string) => `${appName()} ${version} is ready.`,
