@@ -1,0 +1,33 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { h } from "../../base";
+import { madeUpPage } from "../../frame/made-up-page.fixture";
+import { createFullScreen } from "./full-screen";
+import type { Pane } from "./row";
+
+let desk: ReturnType<typeof madeUpPage>;
+beforeEach(() => {
+  // The window fills the page also where the browser refuses.
+  vi.spyOn(document.documentElement, "requestFullscreen").mockRejectedValue(new Error("refused"));
+  desk = madeUpPage();
+});
+afterEach(() => {
+  desk.destroy();
+  vi.restoreAllMocks();
+});
+
+test("what a full window covers can't be reached by keyboard, and all of it can again afterwards", () => {
+  const chain = desk.pane("chain");
+  chain.inert = true; // by somebody else
+  const toasts = document.body.appendChild(h("div", { class: "toasts" }));
+  const panes = ["map", "doc", "chain"].map((id) => ({ id, el: desk.pane(id) }) as Pane);
+  const full = createFullScreen({ panes });
+
+  full.set(desk.pane("map"));
+  const bar = document.querySelector<HTMLElement>(".appbar")!;
+  expect([bar.inert, desk.pane("doc").inert, desk.pane("map").inert, toasts.inert]).toEqual([true, true, false, false]);
+  full.set(desk.pane("doc"));
+  expect([desk.pane("map").inert, desk.pane("doc").inert]).toEqual([true, false]);
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true }));
+  expect(full.pane).toBeNull();
+  expect([...document.querySelectorAll("[inert]")]).toEqual([chain]);
+});
