@@ -56,12 +56,16 @@ export function redraw(el: HTMLElement, old: readonly Piece[], now: readonly Pie
   return [...before, ...come, ...after];
 }
 
-/** A fold that the reader opened or closed stays so while it is the same fold. */
-function keepFolds(from: ChildNode | undefined, to: ChildNode): void {
+/** A fold that the reader opened or closed stays so while it is the same fold. `isKept`: only these. */
+export function keepFolds(
+  from: ChildNode | undefined,
+  to: ChildNode,
+  isKept = (_was: HTMLElement, _now: HTMLElement) => true,
+): void {
   const [before, now] = [from, to].map(foldsOf);
   now!.forEach((fold, place) => {
     const was = before![place];
-    if (was && labelOf(was) === labelOf(fold)) fold.open = was.open;
+    if (was && labelOf(was) === labelOf(fold) && isKept(was, fold)) fold.open = was.open;
   });
 }
 

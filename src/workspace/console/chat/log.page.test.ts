@@ -70,6 +70,21 @@ test("what a new drawing has as the last one had isn't touched", async () => {
   expect(log().lastElementChild!.textContent).toBe("First.Steps+ a step, and anotherSecond line.Third.");
 });
 
+test("a fold that the reader opened stays open when the whole chat is drawn again, and no other", async () => {
+  await write("+ a step");
+  const folds = () => [...log().querySelectorAll("details")];
+  folds()[0]!.querySelector("summary")!.click();
+  await frame();
+  for (const _ of [1, 2]) made.parts.log.renderChat();
+  expect(folds().map(({ open }) => open)).toEqual([true]);
+  folds()[0]!.open = false;
+  reply.content = "+ a step\n+ another";
+  made.parts.log.renderChat();
+  folds()[1]!.open = true; // as the settings had it
+  made.parts.log.renderChat();
+  expect(folds().map(({ open }) => open)).toEqual([false, false]);
+});
+
 test("while the pointer is held down in the log the reply waits", async () => {
   await write("One.");
   log().dispatchEvent(new PointerEvent("pointerdown", { button: 0, bubbles: true }));

@@ -3,7 +3,7 @@ import { CorvaneRealms } from "../../../frame";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
 import { createChatBar } from "./bar";
-import { type Piece, redraw } from "./drawn";
+import { keepFolds, type Piece, redraw } from "./drawn";
 import { createEmpty } from "./empty";
 import { createLiveChecks } from "./live-checks";
 import { createMessages } from "./message";
@@ -18,15 +18,16 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   const { log } = host.chat;
   const { msgEl, replyPieces, progressOf } = createMessages(host, later);
   const chatEmpty = createEmpty(host, later);
-  /** Each message's element in the log, and how a streaming reply was last drawn there. */
-  let elements = new WeakMap<ChatMessage, HTMLElement>();
+  /** Each message's last element, and how a streaming reply was last drawn there. */
+  const elements = new WeakMap<ChatMessage, HTMLElement>();
   const drawings = new WeakMap<ChatMessage, readonly Piece[]>();
+  /** The folds that the reader opened or closed; the others start as the settings say. */
+  const turned = new WeakSet<Element>();
 
   function renderChat(): void {
     const { store, signIn, taskStrip, marks, cards } = later();
     const selected = chatSelection(log);
     const { messages } = store;
-    elements = new WeakMap();
     const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
     cards.whileDrawing(() => log.replaceChildren(...(before ? [before] : []), ...messages.map(draw)));
     log.scrollTop = before ? 0 : log.scrollHeight;
@@ -36,12 +37,19 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   }
 
   function draw(message: ChatMessage): HTMLElement {
+    const old = elements.get(message);
     const el = msgEl(message);
     elements.set(message, el);
     drawings.delete(message);
     if (isReply(message) && message.streaming) drawInto(el, message, []);
+    if (old) keepFolds(old, el, (was, now) => turned.has(was) && !!turned.add(now));
     return el;
   }
+
+  log.addEventListener("click", ({ target }) => {
+    const fold = (target as Element).closest("summary")?.parentElement;
+    if (fold) turned.add(fold);
+  });
 
   /** A reply that streams keeps its element, and its progress in it. */
   function drawInto(el: HTMLElement, reply: ReplyMessage, before: readonly Piece[]): void {
