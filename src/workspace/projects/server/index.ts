@@ -2,7 +2,7 @@ import { bytesText, type Child, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import type { Workspace } from "../../types";
-import type { ListedProject } from "../listing";
+import { type ListedProject, titleAmong } from "../listing";
 import { count } from "../words";
 import { FOREVER_OLD, type ForeverAnswer, foreverBody, foreverDone, foreverTakes } from "./forever";
 import { forgetProjects } from "./forget";
@@ -72,7 +72,8 @@ export function projectsDialog(ws: Needs): DialogHandle {
 
   function projectRows(all: readonly ServerProject[]): (Node | string)[] {
     if (!all.length) return ["No projects yet. Make one with File › New project, or open a .corvane file."];
-    return [h("ul", { class: "ui-list" }, ...all.map(projectRow))];
+    const rows = all.map((project) => projectRow({ ...project, title: titleAmong(project, all) }));
+    return [h("ul", { class: "ui-list" }, ...rows)];
   }
 
   function projectRow(project: ServerProject): HTMLElement {
