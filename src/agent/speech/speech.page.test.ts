@@ -76,9 +76,9 @@ afterEach(() => {
 
 async function say({ button, mic }: ReturnType<typeof attached>): Promise<void> {
   button.click();
-  await vi.waitFor(() => expect(mic.state).toBe("recording"));
+  await expect.poll(() => mic.state).toBe("recording");
   button.click();
-  await vi.waitFor(() => expect(mic.state).toBe("idle"));
+  await expect.poll(() => mic.state).toBe("idle");
 }
 
 test("what is said is added to the message box in a surveyor's notation, and the microphone let go", async () => {
@@ -111,6 +111,6 @@ test("a refused microphone says how to allow it", async () => {
   vi.spyOn(navigator.mediaDevices, "getUserMedia").mockRejectedValue(new DOMException("", "NotAllowedError"));
   const { button, toast, mic } = attached();
   button.click();
-  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith(expect.stringContaining("Allow it for this site"), true));
+  await expect.poll(() => toast).toHaveBeenCalledWith(expect.stringContaining("Allow it for this site"), true);
   expect(mic.state).toBe("idle");
 });

@@ -33,7 +33,7 @@ beforeEach(() => {
 
 test("of two deeds clicked one after the other the second shows, whichever is found last", async () => {
   const both = [documents.open(eventOf("d1")), documents.open(eventOf("d2"))];
-  await vi.waitUntil(() => answers.length === 2);
+  await expect.poll(() => answers.length).toBe(2);
   answers[1]!(found("d2-0.pdf"));
   answers[0]!(found("d1-0.pdf"));
   await Promise.all(both);
@@ -45,7 +45,7 @@ test("of two deeds clicked one after the other the second shows, whichever is fo
 
 test("a deed whose document isn't in the library shows so, and marks no date", async () => {
   const opening = documents.open(eventOf("d1"));
-  await vi.waitUntil(() => answers.length);
+  await expect.poll(() => answers.length).toBe(1);
   answers[0]!({ files: {} });
   await opening;
   expect(show).toHaveBeenCalledWith(expect.objectContaining({ docs: [expect.objectContaining({ file: null })] }));

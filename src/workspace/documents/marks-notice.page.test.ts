@@ -26,5 +26,5 @@ test("marks that need making again are told once for each chain and record, in i
   read(3, "r2");
   await expect.element(page.getByText("3 marks credited to you")).toHaveTextContent("so they don't count as yours.");
   await page.getByRole("button", { name: "Open Exceptions" }).click();
-  await vi.waitFor(() => expect(run).toHaveBeenCalledWith("edit.exceptions"));
+  await expect.poll(() => run).toHaveBeenCalledWith("edit.exceptions");
 });

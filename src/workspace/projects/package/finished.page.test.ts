@@ -39,7 +39,7 @@ test("the project that the dialog is about is exported, whatever opened meanwhil
   map.path = "/outbox/deedmaps/marsh/marsh.deedmap";
   await page.getByRole("button", { name: "Export", exact: true }).click();
 
-  await vi.waitFor(() => expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("Exported")));
+  await expect.poll(() => toast).toHaveBeenLastCalledWith(expect.stringContaining("Exported"));
   // This host saves only some kinds of file.
   expect(saved[0]!.filename).toBe("howe-finished.corvane.zip");
   const entries = CorvaneProject.zipRead(new Uint8Array(await saved[0]!.data.arrayBuffer()));
