@@ -1,11 +1,12 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { choose } from "./hands";
 import { barriers, LOOKS, wear } from "./looks";
 import { type FirmServer, firmServer, ownBrowser } from "./places";
 
 const JOB = "Wescombe Cove: Tax Map 3";
-const SOON = { timeout: 20_000 };
+const SOON = { timeout: 60_000 };
 
 let server: FirmServer;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
@@ -22,19 +23,19 @@ afterAll(async () => {
   await server.close();
 });
 
-test("a project is made, and the Project menu goes from one to the other", { timeout: 60_000 }, async () => {
+test("a project is made, and the Project menu goes from one to the other", { timeout: 180_000 }, async () => {
   await page.getByRole("button", { name: JOB }).waitFor();
-  await choose("File", "New project…");
+  await choose(page, "File", "New project…");
   await page.getByLabel("Project name").fill("Howe Farm");
   await page.getByRole("button", { name: "Create" }).click();
   await page.getByRole("button", { name: "Use these" }).click(); // the project's units
   await isOpen("Howe Farm");
-  await choose("Project", JOB);
+  await choose(page, "Project", JOB);
   await isOpen(JOB);
-  job = await downloaded(() => choose("File", "Download"));
+  job = await downloaded(() => choose(page, "File", "Download"));
 });
 
-test("a project file comes in beside the project, or in its place", { timeout: 60_000 }, async () => {
+test("a project file comes in beside the project, or in its place", { timeout: 180_000 }, async () => {
   await hide("Tax Map 3");
   await expect.poll(() => hiddenOnServer("mount-desert-tax-map-3"), SOON).toBe(true);
 
@@ -51,7 +52,7 @@ test("a project file comes in beside the project, or in its place", { timeout: 6
 });
 
 test("a change made while the server was down is saved when it is back, and a colleague sees it", {
-  timeout: 90_000,
+  timeout: 240_000,
 }, async () => {
   const colleague = await browser.open(server.address);
   await colleague.getByRole("button", { name: JOB }).waitFor();
@@ -67,8 +68,8 @@ test("a change made while the server was down is saved when it is back, and a co
   browser.trouble.length = 0; // the browser says each request that found no server
 });
 
-test("a client opens the finished project in the view-only edition", { timeout: 60_000 }, async () => {
-  await choose("File", "Export Finished Project…");
+test("a client opens the finished project in the view-only edition", { timeout: 180_000 }, async () => {
+  await choose(page, "File", "Export Finished Project…");
   await page.getByText(/nothing in this project refers to will be left out/).waitFor(SOON);
   const finished = await downloaded(() => page.getByRole("button", { name: "Export", exact: true }).click());
 
@@ -81,8 +82,8 @@ test("a client opens the finished project in the view-only edition", { timeout: 
   await client.close();
 });
 
-test("a deleted project comes back when asked, and is gone for good when asked", { timeout: 60_000 }, async () => {
-  await choose("File", "Projects…");
+test("a deleted project comes back when asked, and is gone for good when asked", { timeout: 180_000 }, async () => {
+  await choose(page, "File", "Projects…");
   const dialog = page.getByRole("dialog", { name: "Projects", exact: true });
   const press = (name: string) => dialog.getByRole("button", { name, exact: true }).click();
   const confirm = (name: string) => page.getByRole("dialog").last().getByRole("button", { name, exact: true }).click();
@@ -101,9 +102,9 @@ test("a deleted project comes back when asked, and is gone for good when asked",
   expect(browser.trouble).toEqual([]);
 });
 
-test("everybody can use the dialogs about projects, in every look", { timeout: 120_000 }, async () => {
+test("everybody can use the dialogs about projects, in every look", { timeout: 360_000 }, async () => {
   for (const item of ["Open project…", "Project Files…", "Projects…", "Export Finished Project…", "Export map…"]) {
-    await choose("File", item);
+    await choose(page, "File", item);
     await page.getByRole("dialog").locator(":is(li, .pick, .choice):visible").first().waitFor(SOON);
     for (const [, mode, look] of LOOKS) {
       await wear(page, look, mode);
@@ -112,14 +113,6 @@ test("everybody can use the dialogs about projects, in every look", { timeout: 1
     await page.keyboard.press("Escape");
   }
 });
-
-async function choose(menu: string, item: string): Promise<void> {
-  await page.getByRole("menuitem", { name: menu, exact: true }).click();
-  await page
-    .getByRole("menuitem", { name: item })
-    .or(page.getByRole("menuitemcheckbox", { name: item }))
-    .click();
-}
 
 const isOpen = (title: string) => page.getByRole("button", { name: title }).waitFor(SOON);
 

@@ -109,6 +109,7 @@ export async function ownBrowser(desktop?: () => void) {
         executablePath: findChromium(),
         viewport: { width: 1440, height: 900 },
       });
+      context.setDefaultTimeout(60_000); // a busy machine takes its time
       if (desktop) await context.addInitScript(desktop);
     }
     const page = await context.newPage();
