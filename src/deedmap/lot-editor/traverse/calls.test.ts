@@ -7,6 +7,7 @@ const HOW_TO = /^Write a bearing then a distance/;
 
 test.each([
   ["thence running N 45 E, 100 feet", { text: "N 45 E, 100 feet", az: 45, ft: 100, approx: false }],
+  ["running thence South, 4 rods", { text: "South, 4 rods", az: 180, ft: 66 }],
   ["NNE 20 rods", { az: 22.5, ft: 330 }],
   ["N 45 30 E 120.5 feet", { az: 45.5, ft: 120.5 }],
   ["South 45 West 100", { az: 225, ft: 100 }],

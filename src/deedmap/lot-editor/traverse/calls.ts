@@ -54,7 +54,10 @@ export function parseCalls(text: string, variation?: unknown): Call[] {
 }
 
 function withoutThence(piece: string): string {
-  const rest = piece.replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then)\b[\s,]*/i, "").replace(/^running\b[\s,]*/i, "");
+  const rest = piece
+    .replace(/^(?:turning\s+and\s+)?running\s+(?=thence\b)/i, "")
+    .replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then)\b[\s,]*/i, "")
+    .replace(/^running\b[\s,]*/i, "");
   return rest || piece;
 }
 
