@@ -114,8 +114,11 @@ export interface CalibratePanelDeps {
   toast: DeedMapDeps["toast"];
   /** Whether the research agent can be reached from here. */
   merro: boolean;
-  /** Hands the agent a task in the chat. Looked up when it is used: the chat may come later than the card. */
-  readonly askMerro: ((task: string) => void) | null;
+  /**
+   * Hands the agent a task in the chat; false, after saying why, where it can't take one now. Looked up when it is used:
+   * the chat may come later than the card.
+   */
+  readonly askMerro: ((task: string) => Promise<boolean>) | null;
 }
 
 /** The card, as the workspace drives it. */

@@ -41,7 +41,7 @@ export function createConsole(host: ConsoleHost): Console {
     },
     workLabel: (reply) => parts()?.transcript.workLabel(reply) ?? "Reply",
     copyText,
-    sendTagIn: (task, extra, menu) => when(({ project }) => project.sendTagIn(task, extra, menu)),
+    sendTagIn: async (task, extra, menu) => (await loaded).project.sendTagIn(task, extra, menu),
     registryDeps: () => registryDeps(host, behind),
     placed: (source, setup) => when(({ actions }) => actions.placed(source, setup)),
     retrySource: async (job, source) => (await loaded).down.retrySource(job, source),

@@ -200,8 +200,11 @@ export interface Console {
   workLabel(reply: ReplyMessage): string;
   copyText(text: string): Promise<boolean>;
 
-  /** Gives the agent a task of a menu's or a card's, with the open project's lines. */
-  sendTagIn(task: string, extra?: string, menu?: string): void;
+  /**
+   * Gives the agent a task of a menu's or a card's, with the open project's lines. False, after saying why, where it
+   * can't take one now.
+   */
+  sendTagIn(task: string, extra?: string, menu?: string): Promise<boolean>;
 
   /** For the Sources and Browser windows. */
   registryDeps(): SourceDeps;

@@ -54,6 +54,7 @@ describe("a sheet that was never placed", () => {
     await press("Undo");
     expect(Object.keys(layer())).toEqual(Object.keys(before));
     expect([layer(), said()]).toEqual([before, "Put the sheet back as it was."]);
+    expect(card.state).toMatchObject({ work: { rotation: 0 } }); // and in sight
   });
 });
 

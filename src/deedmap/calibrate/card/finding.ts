@@ -35,7 +35,11 @@ export function create(card: Card): Finding {
       const sample = await reader;
       const sees = sample && (await sample.limits().catch(() => null))?.images;
       if (!isWanted()) return;
-      if (!sees) return askAgent(sheet, asked);
+      if (!sees) {
+        const isTaken = await askAgent(sheet, asked);
+        if (isWanted()) card.status(isTaken ? ASKED : "");
+        return;
+      }
       const source = deedmap.layerSource(sheet.id);
       if (!source) return;
       card.status("Getting ready…", true);
@@ -56,12 +60,11 @@ export function create(card: Card): Finding {
     }
   }
 
-  function askAgent(sheet: MapLayer, asked: Asked): void {
+  async function askAgent(sheet: MapLayer, asked: Asked): Promise<boolean> {
     const ask = card.askMerro();
-    if (ask) {
-      ask(merroTask(sheet, deedmap.path ?? "", asked));
-      card.status(ASKED);
-    } else toast(UNAVAILABLE, true);
+    if (ask) return ask(merroTask(sheet, deedmap.path ?? "", asked));
+    toast(UNAVAILABLE, true);
+    return false;
   }
 
   /** What was found is saved, and what wasn't is left to the hand, with its tool ready. */
@@ -79,6 +82,7 @@ export function create(card: Card): Finding {
     } else if (asked.size) {
       missed.push("the scale");
       st.size = "bar";
+      st.shown.size = true;
       if (result.scale) st.bar = barFrom({ ...result.scale, fit: null });
     }
 
@@ -91,6 +95,7 @@ export function create(card: Card): Finding {
     } else if (asked.turn) {
       missed.push(north ? `a north arrow it could trust (${doubt})` : "the north arrow");
       st.rotation = "arrow";
+      st.shown.rot = true;
     }
 
     if (done.length) card.commit(placement, patch, `Merro ${done.join(" and ")}.`);

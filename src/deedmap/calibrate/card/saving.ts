@@ -107,6 +107,7 @@ export function create(card: Card): Saving {
     if (!hadLocked) delete sheet.locked;
     st.last = null;
     card.tryPl(null);
+    card.showSheet(); // the map leaves out one that has no place
     card.render();
     toast("Put the sheet back as it was.");
   }

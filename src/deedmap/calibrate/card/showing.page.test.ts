@@ -125,7 +125,7 @@ describe("letting Merro do it", () => {
   });
 
   test("elsewhere the agent is handed the task, if it is there when it is asked", async () => {
-    const askMerro = vi.fn();
+    const askMerro = vi.fn(async (_task: string) => true);
     let agentIsThere = false;
     const { card, press, choose, status, said } = await opened(PLACED, {
       merro: true,
@@ -142,7 +142,10 @@ describe("letting Merro do it", () => {
     agentIsThere = true;
     await press("Let Merro do it");
     await expect.poll(status).toMatch(/^Asked Merro: watch the chat\./);
-    expect(askMerro).toHaveBeenCalledExactlyOnceWith(
+    askMerro.mockResolvedValueOnce(false); // it is still answering
+    await press("Let Merro do it");
+    await expect.poll(status).toBe("");
+    expect(askMerro).toHaveBeenLastCalledWith(
       'Turn the tax map sheet "Map "3"" (layer sheet) on the map a.deedmap with the sheet-size-rotation skill. Leave its ' +
         "size as it is. Turn it so north is up: read its north arrow, or use a stated bearing (Degree Offset). If its north " +
         "can't be determined precisely, set it roughly against the lots and roads, and mark the sheet as ambiguous with a " +

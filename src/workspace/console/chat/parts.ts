@@ -156,7 +156,7 @@ export interface ProjectWords {
   projectContext(): string[];
   tagInContext(): TaskContext;
   tagInText(task: string, extra: string, context: readonly string[]): { text: string; shown: string };
-  sendTagIn(task: string, extra?: string, menu?: string): void;
+  sendTagIn(task: string, extra?: string, menu?: string): Promise<boolean>;
 }
 
 /** actions.ts: what a reply asks the page to do. */

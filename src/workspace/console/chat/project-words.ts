@@ -35,30 +35,31 @@ export function createProjectWords(host: ConsoleHost, later: Later): ProjectWord
     return { event: deed?.id ?? "", lot: lot ? Chain.lotTitle(lot.name, true) : "this project's lot" };
   }
 
-  async function sendTask(task: string, extra: string, menu?: string): Promise<void> {
+  async function sendTagIn(task: string, extra = "", menu?: string): Promise<boolean> {
     const { asking, log, following } = later();
     const canAsk = await asking.canAsk();
     // The task is about the open project. Its own chat may have a job that goes on once it is shown.
     if (!asking.live) following.showItsChat();
     if (asking.live) {
       toast(STILL_ANSWERING, true);
-      return;
+      return false;
     }
     const { text, shown } = taskText(task, extra, project.projectContext());
     log.chatBar.setShown(true);
     if (canAsk) {
-      await asking.askMerro(text, [], { shown, task: menu });
-      return;
+      void asking.askMerro(text, [], { shown, task: menu }); // the reply may take an hour
+      return true;
     }
     asking.add("user", text, [], shown);
     setTimeout(() => asking.add("note", STAYS_HERE), 250);
+    return false;
   }
 
   const project: ProjectWords = {
     projectContext: () => projectLines(open()),
     tagInContext,
     tagInText: taskText,
-    sendTagIn: (task, extra = "", menu) => void sendTask(task, extra, menu),
+    sendTagIn,
   };
   return project;
 }
