@@ -19,6 +19,12 @@ export const typedNumber = (text: string): number => {
   return Number.isFinite(number) ? number : Number.NaN;
 };
 
+/** A number in a file or an answer, or NaN: nothing at all is not 0. */
+export function numberOf(value: unknown): number {
+  const isText = typeof value === "string" && value.trim() !== "";
+  return isText || typeof value === "number" ? Number(value) : Number.NaN;
+}
+
 /** Degrees from 0, up to 360 and without it. */
 export const wholeTurn = (degrees: number): number => ((degrees % 360) + 360) % 360;
 

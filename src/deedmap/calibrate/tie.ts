@@ -2,7 +2,7 @@ import { isRecord, recordOf } from "../../base";
 import { rounded } from "../layers/placing/rounding";
 import type { Feet, MapLayer, Placement, SheetTie } from "../types";
 import { localToMap, sheetToMap } from "../view/transform";
-import { halfTurn } from "./numbers";
+import { halfTurn, numberOf } from "./numbers";
 import type { SheetSize } from "./types";
 
 /** A monument in its layer's own feet, and where its corner on the sheet lies on the map. */
@@ -123,6 +123,6 @@ function usableCorners({ monuments = [] }: MapLayer, { corners }: SheetTie) {
 
 function pointOf(at: unknown): [number, number] | null {
   if (!Array.isArray(at) || at.length < 2) return null;
-  const [a, b] = [at[0], at[1]].map((value) => (value === null || value === "" ? Number.NaN : Number(value)));
-  return Number.isFinite(a) && Number.isFinite(b) ? [a!, b!] : null;
+  const [a, b] = [numberOf(at[0]), numberOf(at[1])];
+  return Number.isFinite(a) && Number.isFinite(b) ? [a, b] : null;
 }

@@ -2,7 +2,7 @@ import { type ArrowFocus, arrowSteps } from "../finders/arrow";
 import { maskSteps, type Region, renderRegion } from "../finders/mask";
 import { betweenFrames } from "../finders/steps";
 import { arrowVsText, pageTextUp } from "../finders/text";
-import { wholeTurn } from "../numbers";
+import { numberOf, wholeTurn } from "../numbers";
 import type { FoundNorth, ImageReading, SheetSource } from "../types";
 import { ARROW_PROMPT } from "./prompts";
 import { ask } from "./reading";
@@ -40,8 +40,6 @@ export async function measureArrow(
     ...(check && { possiblyReversed: true, textNote: check.note }),
   };
 }
-
-const numberOf = (value: unknown): number => (value === null || value === "" ? Number.NaN : Number(value));
 
 /** From thousandths of the close-up. */
 function pixelOf(point: unknown, { width, height }: HTMLCanvasElement): [number, number] | null {

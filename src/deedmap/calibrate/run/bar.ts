@@ -3,6 +3,7 @@ import { type DarkMask, inkIn, maskSteps, type Region, renderRegion } from "../f
 import type { ScaleBar } from "../finders/scale-bar";
 import { askewBarSteps, barSteps } from "../finders/second-look";
 import { betweenFrames, type Steps } from "../finders/steps";
+import { numberOf } from "../numbers";
 import type { FoundScale, SheetSource } from "../types";
 import { unitFeet } from "../written-scale";
 import { aroundBar, cropRes, searchRes } from "./regions";
@@ -62,7 +63,7 @@ export const unread = ({ rect, res, canvas, bar }: MeasuredBar): FoundScale => (
 
 /** What the labels make of the bar. The unit is the word as it was read. */
 export function withLabels(scale: FoundScale, answer: Record<string, unknown>): FoundScale {
-  const labels = (answer.labels as unknown[]).map(Number).filter(Number.isFinite);
+  const labels = (answer.labels as unknown[]).map(numberOf).filter(Number.isFinite);
   const unit = String(answer.unit || "feet")
     .toLowerCase()
     .trim();

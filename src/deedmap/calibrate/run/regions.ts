@@ -1,5 +1,6 @@
 import type { Region } from "../finders/mask";
 import type { ScaleBar } from "../finders/scale-bar";
+import { numberOf } from "../numbers";
 import type { SheetSize } from "../types";
 
 /** Just under what an image reading reduces any image to. */
@@ -18,7 +19,7 @@ export const searchRes = ({ w, h }: SheetSize): number => Math.min(MAX_SEARCH_RE
 /** A box in thousandths of the frame, with a margin all round: `pad` of its own size, `least` of the frame's. */
 export function boxToRect(box: unknown, frame: Region, pad: number, least: number): Region | null {
   if (!Array.isArray(box) || box.length !== 4) return null;
-  const sides = box.map((side) => (side === null || side === "" ? Number.NaN : Number(side)));
+  const sides = box.map(numberOf);
   if (!sides.every(Number.isFinite)) return null;
   const [left, top, right, bottom] = sides as [number, number, number, number];
   const [x0, x1] = widened(left, right, frame.x, frame.w, pad, least);

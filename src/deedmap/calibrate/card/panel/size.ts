@@ -71,7 +71,7 @@ function modeSwitch(card: Card): HTMLElement {
   return h("div", { class: "ui-seg", role: "radiogroup", "aria-label": "How to size by hand" }, ...choices);
 }
 
-export function pinButton(card: Card): HTMLElement {
+function pinButton(card: Card): HTMLElement {
   return card.st.picking === "pin" ? stopButton(card) : button("Pin a point…", () => void card.pick("pin"));
 }
 
@@ -82,7 +82,7 @@ const stopButton = (card: Card): HTMLElement =>
   });
 
 /** Drops what is tried: the sheet lies again where it was saved, or where it first showed. */
-export const dropButton = (card: Card): HTMLElement =>
+const dropButton = (card: Card): HTMLElement =>
   button("Cancel", () => {
     card.tryPl(null);
     card.showSheet();
