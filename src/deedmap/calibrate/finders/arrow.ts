@@ -27,12 +27,12 @@ export interface ArrowFocus {
 const MOST_POINTS = 80_000;
 const FEWEST_POINTS = 20;
 const NEAR_HINT = 25;
+const ROWS_AT_ONCE = 256;
 
 /** The shaft is an arrow's longest straight stroke. */
 export function* arrowSteps(mask: DarkMask, hint?: number | null, focus?: ArrowFocus | null): Steps<ArrowAxis | null> {
-  const points = inkPoints(mask, focus);
+  const points = yield* inkPoints(mask, focus);
   if (!points) return null;
-  yield;
   const lines: ShaftLine[] = [];
   for (const line of yield* linesThrough(points, mask, hint ?? null)) {
     const shaft = shaftAlong(points, line);
@@ -77,11 +77,13 @@ function headOf({ bearing, headMass: [atA, atB] }: ShaftLine): number | null {
   return null;
 }
 
-function inkPoints({ m, w, h }: DarkMask, focus?: ArrowFocus | null): InkPoints | null {
+function* inkPoints({ m, w, h }: DarkMask, focus?: ArrowFocus | null): Steps<InkPoints | null> {
   const isNear = nearArrow(focus);
   const places: number[] = [];
-  for (let y = 0, at = 0; y < h; y++)
+  for (let y = 0, at = 0; y < h; y++) {
     for (let x = 0; x < w; x++, at++) if (m[at] && (!isNear || isNear(x, y))) places.push(at);
+    if (y % ROWS_AT_ONCE === 0) yield;
+  }
   if (places.length < FEWEST_POINTS) return null;
   const every = Math.ceil(places.length / MOST_POINTS);
   const kept = every > 1 ? places.filter((_, i) => i % every === 0) : places;

@@ -18,7 +18,7 @@ export interface DarkMask {
 
 const INK_BELOW = 110;
 /** Drawn and read back in a few milliseconds. */
-const PIXELS_AT_ONCE = 4e5;
+const PIXELS_AT_ONCE = 1.5e5;
 const SOURCE_PIXELS_AT_ONCE = 2e6;
 
 /** The region drawn on white, `res` pixels for one of the sheet's units. */

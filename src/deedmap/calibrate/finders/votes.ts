@@ -27,8 +27,10 @@ export function* linesThrough(points: InkPoints, { w, h }: DarkMask, hint: numbe
   const far = Math.ceil(Math.hypot(w, h));
   const width = 2 * far + 1;
   const votes = new Int32Array(ANGLES * width);
-  for (let angle = 0; angle < ANGLES; angle++) {
-    if (hint !== null && !isNearHint(angle, hint)) continue;
+  const angles = Array.from({ length: ANGLES }, (_, angle) => angle).filter(
+    (angle) => hint === null || isNearHint(angle, hint),
+  );
+  for (const angle of angles) {
     if (angle % ANGLES_AT_ONCE === 0) yield;
     const { cos, sin } = normalOf(angle);
     const { x, y } = points;
@@ -38,7 +40,7 @@ export function* linesThrough(points: InkPoints, { w, h }: DarkMask, hint: numbe
 
   const lines: VotedLine[] = [];
   while (lines.length < MOST_LINES) {
-    const peak = indexOfMost(votes);
+    const peak = indexOfMost(votes, width, angles);
     if (votes[peak]! < FEWEST_VOTES) break;
     const angle = Math.floor(peak / width);
     const distance = (peak % width) - far;
@@ -59,9 +61,11 @@ function normalOf(angle: number): { cos: number; sin: number } {
   return { cos: Math.cos(turn), sin: Math.sin(turn) };
 }
 
-function indexOfMost(votes: Int32Array): number {
-  let most = 0;
-  for (let i = 1; i < votes.length; i++) if (votes[i]! > votes[most]!) most = i;
+/** Only where votes were cast: the rest was never touched, and to look there first costs more than all else. */
+function indexOfMost(votes: Int32Array, width: number, angles: readonly number[]): number {
+  let most = angles[0]! * width;
+  for (const angle of angles)
+    for (let i = angle * width, end = i + width; i < end; i++) if (votes[i]! > votes[most]!) most = i;
   return most;
 }
 
