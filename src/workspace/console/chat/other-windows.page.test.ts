@@ -11,3 +11,23 @@ test("what was written in another tab stays when this one keeps its chat", () =>
   const kept = JSON.parse(localStorage.getItem(key)!) as { text: string }[];
   expect(kept.map(({ text }) => text)).toEqual(["Written there", "Written here"]);
 });
+
+test("nor does a reply that comes here, or one that came there meanwhile, go missing", async () => {
+  let end = (_: unknown) => {};
+  const { parts, chat } = madeUpConsole({ "POST chat": () => new Promise((answer) => (end = answer)) });
+  const key = "corvane.next.chat";
+  void parts.asking.askMerro("Asked here");
+  await expect.poll(() => parts.asking.live?.sentAt).toBeTruthy();
+  const there = [
+    { role: "user", text: "Asked there", at: 1 },
+    { role: "merro", content: "Told there", at: 2, elapsed: 1 },
+  ];
+  localStorage.setItem(key, JSON.stringify([...JSON.parse(localStorage.getItem(key)!), ...there]));
+  dispatchEvent(new StorageEvent("storage", { key }));
+  end(new Response('data: {"choices": [{"delta": {"content": "Told here"}}]}\n\ndata: [DONE]\n\n'));
+  const all = ["Asked here", "Told here", "Asked there", "Told there"];
+  const shown = () => [...chat.log.querySelectorAll(".chat-msg")].map(({ textContent }) => textContent!.trim());
+  await expect.poll(shown).toEqual(all.map((words) => expect.stringContaining(words)));
+  const kept = JSON.parse(localStorage.getItem(key)!) as { text?: string; content?: string }[];
+  expect(kept.map(({ text, content }) => text ?? content)).toEqual(all);
+});

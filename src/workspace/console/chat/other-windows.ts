@@ -1,4 +1,6 @@
+import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
+import type { ChatMessage } from "../types";
 import { PREFIX } from "./keeping";
 
 /**
@@ -10,9 +12,11 @@ export function hearOtherWindows(later: Later): void {
 
   function readAgain(): void {
     const { store, asking, log, follower } = later();
-    if (!isOld || document.hidden || asking.live) return;
+    const { live } = asking;
+    if (!isOld || (document.hidden && !live)) return; // a reply that comes here is kept whoever looks
     isOld = false;
-    store.messages = store.readChat(store.chatAt);
+    const theirs = store.readChat(store.chatAt);
+    store.messages = live ? withOwn(theirs, store.messages, live.msg) : theirs;
     log.renderChat();
     void follower.resumeJob();
   }
@@ -23,4 +27,15 @@ export function hearOtherWindows(later: Later): void {
     readAgain();
   });
   document.addEventListener("visibilitychange", readAgain);
+}
+
+/** The other tab's chat, in it the reply under way here and its question. */
+function withOwn(theirs: readonly ChatMessage[], ours: readonly ChatMessage[], live: ReplyMessage): ChatMessage[] {
+  const place = ours.indexOf(live);
+  const own = ours.slice(Math.max(0, place - 1), place + 1);
+  const isSame = (one: ChatMessage) => (other: ChatMessage) => one.role === other.role && one.at === other.at;
+  return [
+    ...theirs.map((message) => own.find(isSame(message)) ?? message),
+    ...own.filter((message) => !theirs.some(isSame(message))),
+  ];
 }
