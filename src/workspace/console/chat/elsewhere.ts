@@ -54,6 +54,16 @@ export function createElsewhere(
     down.noteDown(jobs);
     showStrip();
     if (lost && !asking.live && store.messages.includes(lost)) settle(lost);
+    else catchUp();
+  }
+
+  /** The chat's job was carried on from another window or device, or by the server itself: it isn't as the chat says. */
+  function catchUp(): void {
+    const { jobLine, follower } = later();
+    const job = jobLine.lastJob()?.job;
+    const listed = job && jobs.find(({ id }) => id === job.id);
+    if (!listed || (listed.updated ?? 0) <= (job.updated ?? 0)) return;
+    if (listed.status !== job.status || (listed.turns ?? 0) > job.turns) follower.carriedOn(job.id);
   }
 
   /** The newest is named, before it one that asks its owner something. */
