@@ -30,6 +30,7 @@ export function createLooking(core: Core, own: OwnTabs, displays: Displays) {
     let isGone = false;
     try {
       take(await deps.apiJSON("browser"));
+      isGone = !state.available; // nor is such a server asked again by itself
     } catch (error) {
       const { status, update } = error as ApiError;
       isGone = status === 404;
