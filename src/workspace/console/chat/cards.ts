@@ -45,15 +45,13 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     return info === undefined || (!!info?.expires && info.expires - Date.now() < LINK_ENDS_SOON_MS);
   }
 
-  /** False when the store couldn't be asked. */
-  async function resolve(paths: readonly string[]): Promise<boolean> {
+  async function resolve(paths: readonly string[]): Promise<void> {
     try {
       const answer = await storage.apiJSON("files/resolve", { method: "POST", json: { paths } });
       const files = new Map(Object.entries(recordOf(recordOf(answer).files)));
       for (const path of paths) fileInfo.set(path, (files.get(path) as FileInfo) ?? null);
-      return true;
     } catch {
-      return false;
+      // What is known is shown, and the next drawing or click asks again.
     }
   }
 
@@ -113,7 +111,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
   }
 
   async function openLinked(path: string): Promise<void> {
-    if (!fileInfo.get(path) && !(await resolve([path]))) fileInfo.set(path, null);
+    if (!fileInfo.get(path) || isToBeAsked(path)) await resolve([path]);
     const file = fileInfo.get(path);
     if (file) actionsOf(file)[0]!.run();
     else toast(`${MerroChat.baseName(path)} isn't available (deleted, or outside the shared folders).`, true);

@@ -55,10 +55,9 @@ export function sitesOf(args: Record<string, unknown>, ownersWords: readonly str
 
 /** The words hold the address, or its host as a whole name. */
 function names(words: string, address: string): boolean {
-  const host = URL.parse(address)
-    ?.hostname.toLowerCase()
-    .replace(/^www\./, "");
-  return !!host && (holds(words, address) || holds(words, host));
+  if (!URL.canParse(address)) return false;
+  const host = new URL(address).hostname.toLowerCase().replace(/^www\./, "");
+  return host !== "" && (holds(words, address) || holds(words, host));
 }
 
 function holds(words: string, name: string): boolean {
