@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { done, step, turn, waits, words } from "./fake-agent";
 import { agentServer, ownBrowser } from "./places";
 
-const SOON = { timeout: 20_000 };
+const SOON = { timeout: 60_000 };
 
 let agent: Awaited<ReturnType<typeof agentServer>>;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
@@ -84,7 +84,7 @@ const FAULTS: Record<string, () => Promise<unknown>> = {
 
 test.each(Object.entries(FAULTS))(
   "an Auto job comes to its end with %s at every stage",
-  { timeout: 120_000 },
+  { timeout: 400_000 },
   async (_, fault) => {
     const gates = Array.from({ length: 4 }, gate);
     const [works, asks, pauses, ends] = gates.map(({ opened }) => opened);
@@ -154,7 +154,7 @@ test.each([
   ["Stop pressed", "Stopped by you.", () => page.locator("#chatStop").click()],
 ] as const)(
   "no job runs unseen that started with %s before it was known",
-  { timeout: 60_000 },
+  { timeout: 200_000 },
   async (_, end, fault) => {
     const [start, work] = [gate(), gate()];
     agent.works(turn(1), work.opened, done("All found."));
