@@ -72,7 +72,7 @@ describe("a change", () => {
     refusals.push(...[7, 8, 9, 10].map((head) => ({ ...behind(head), mtime: 2 })));
     rename(map, "two");
     await tick(0);
-    expect(puts).toHaveLength(7);
+    expect(puts.slice(3).map((put) => put.based_on)).toEqual([6, 7, 8, undefined]);
     expect(toasts).toEqual([
       "Merro (or another window) changed this map while you were editing. Showing the latest version.",
     ]);

@@ -70,7 +70,8 @@ export function create(map: MapContext) {
   async function send(path: string): Promise<{ status: number; answer: SaveAnswer }> {
     for (let retries = 0; ; retries++) {
       const basedOn = deps.basedOn?.(path);
-      const known = Number.isInteger(basedOn) && (basedOn as number) > 0;
+      // The last time it names none: others who save the project all the while mustn't cost the user this change.
+      const known = Number.isInteger(basedOn) && (basedOn as number) > 0 && retries < MAX_RETRIES;
       const response = await deps.api(`deedmap?path=${encodeURIComponent(path)}`, {
         method: "PUT",
         json: { doc: docToSave(st), base_mtime: st.mtime, ...(known && { based_on: basedOn }) },

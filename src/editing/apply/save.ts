@@ -45,14 +45,17 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
 
   async function send(path: string, doc: ChainDoc, base_mtime: unknown, version: unknown) {
     for (let retries = 0; ; retries++) {
-      const based_on = Number.isInteger(version) && (version as number) > 0 ? version : undefined;
+      // The last time it names none: others may save the project all the while.
+      const isNamed = Number.isInteger(version) && (version as number) > 0 && retries < MAX_RETRIES;
+      const based_on = isNamed ? version : undefined;
       const json = { doc, base_mtime, based_on };
       const answer = await deps.api(`chain?path=${encodeURIComponent(path)}`, { method: "PUT", json, allow409: true });
       const isRefused = answer.status === 409;
       const said = recordOf(await answer.json().catch(() => null));
       // The chain's file is as we know it and only the rest of the project moved on: the change still holds.
-      const isBehind = isRefused && said.reason === "behind" && !!said.head && said.mtime === base_mtime;
-      if (!isBehind || retries >= MAX_RETRIES || !isOpen(path)) return { isRefused, said };
+      const isAsKnown = base_mtime !== undefined && said.mtime === base_mtime;
+      const isBehind = isRefused && said.reason === "behind" && !!said.head;
+      if (!isBehind || !isAsKnown || retries >= MAX_RETRIES || !isOpen(path)) return { isRefused, said };
       deps.conflict?.(said);
       version = deps.current()?.version;
     }
