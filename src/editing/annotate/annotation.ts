@@ -27,7 +27,7 @@ export const isName = (kind: AnnotationKind): kind is "grantor" | "grantee" => k
 
 export const targetKind = (kind: AnnotationKind): TargetKind => (isName(kind) ? "name" : kind);
 
-export const oneLine = (text: string): string => text.replace(/\s+/g, " ").trim();
+const oneLine = (text: string): string => text.replace(/\s+/g, " ").trim();
 
 /** What is still missing before it can be saved, in words; else null. */
 export function missingIn({ kind, ids, rect }: Marked, words: string): string | null {

@@ -50,7 +50,7 @@ function inOrder(keys: ReadonlySet<string>, names: PartNames): string[] {
 }
 
 /** One part's entries, compared place by place. */
-export function innerParts(key: string, a: unknown, b: unknown, part: string, depth: number): PartRow[] {
+function innerParts(key: string, a: unknown, b: unknown, part: string, depth: number): PartRow[] {
   const [before, after] = [asList(a), asList(b)];
   const places = Array.from({ length: Math.max(before.length, after.length) }, (_, place) => place);
   return places.flatMap((place) => {

@@ -5,7 +5,7 @@ import type { EventRecord } from "../../../chain/types";
 /** The user types what it is. */
 export const OTHER = "__other";
 /** A deed whose type isn't recorded. */
-export const UNTYPED = "__deed";
+const UNTYPED = "__deed";
 
 export const kindOptions = () => [
   ...Chain.INSTRUMENT_CODES.map(({ code, label }) => ({ value: code, label: `${label} (${code})` })),

@@ -7,7 +7,7 @@ import type { ChainGraph, LineNode } from "../../../chain/types";
  * the lot's own instruments name none, the land was still the lot's it split from. An instrument dated before the split
  * (`key` is its date's) was vested in whoever held that lot then.
  */
-export function granteeBefore(graph: ChainGraph, lot: LineNode, index: number, key = Number.POSITIVE_INFINITY): string {
+function granteeBefore(graph: ChainGraph, lot: LineNode, index: number, key = Number.POSITIVE_INFINITY): string {
   let line: LineNode | undefined = lot;
   let end = index;
   // A chain with errors may go round in a circle.
