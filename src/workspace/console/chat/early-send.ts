@@ -12,7 +12,8 @@ export function keepEarlySend({ chat }: Pick<ConsoleHost, "chat">, { when }: Pic
   let isSent = false;
   function send(event: Event): void {
     event.preventDefault();
-    if (!isSent) when(() => form.requestSubmit());
+    // A reply that was interrupted may come again by then, and the button would stop it.
+    if (!isSent) when(({ asking }) => asking.sendMode() !== "stop" && form.requestSubmit());
     isSent = true;
   }
   form.addEventListener("submit", send, early);
