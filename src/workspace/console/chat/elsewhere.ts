@@ -61,7 +61,8 @@ export function createElsewhere(
   function catchUp(): void {
     const { jobLine, follower } = later();
     const job = jobLine.lastJob()?.job;
-    const listed = job && jobs.find(({ id }) => id === job.id);
+    if (!job || CorvaneJobWords.OPEN.has(job.status)) return;
+    const listed = jobs.find(({ id }) => id === job.id);
     if (!listed || (listed.updated ?? 0) <= (job.updated ?? 0)) return;
     if (listed.status !== job.status || (listed.turns ?? 0) > job.turns) follower.carriedOn(job.id);
   }
