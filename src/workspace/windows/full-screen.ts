@@ -10,8 +10,8 @@ export interface FullScreen {
   follow(): void;
 }
 
-/** These stay usable over a window that fills the page, the agent's chat among them. */
-const OVER_ALL = "#chat-window, .toasts, .dlg-back, .mb-pop, script, style, link";
+/** These stay usable over a window that fills the page: the agent's chat, and all that still lies on top. */
+const OVER_ALL = "#chat-window, .toasts, .signed-out, .update-offer, .dlg-back, .mb-pop, script, style, link";
 
 export function createFullScreen({ panes }: { panes: readonly Pane[] }): FullScreen {
   let full: HTMLElement | null = null;
