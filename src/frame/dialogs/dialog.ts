@@ -214,7 +214,8 @@ export function open(options: DialogOptions = {}): DialogHandle {
   wanted?.removeAttribute("autofocus"); // the browser would complain that something else has the focus already
   doc.body.append(backdrop);
   setTimeout(() => {
-    if (!closed && !el.contains(doc.activeElement)) (wanted ?? firstFocus(el, foot, closer)).focus();
+    if (!closed && !el.contains(doc.activeElement))
+      (wanted?.isConnected ? wanted : firstFocus(el, foot, closer)).focus();
   });
   return handle;
 }
