@@ -159,7 +159,7 @@ export async function started({
       },
     },
     safeStorage: {
-      isEncryptionAvailable: () => true,
+      isAsyncEncryptionAvailable: async () => false,
       encryptString: (text: string) => Buffer.from(text).reverse(),
       decryptString: (bytes: Buffer) => Buffer.from(bytes).reverse().toString(),
     },

@@ -9,12 +9,12 @@ import { loadDevice } from "./device-key";
 /** Like the platform's, it works only as a member of its object. */
 class KeyStore {
   constructor(private secret: number) {}
-  isEncryptionAvailable = () => true;
-  encryptString(text: string) {
+  isAsyncEncryptionAvailable = async () => true;
+  async encryptStringAsync(text: string) {
     return Buffer.from(text).map((byte) => byte ^ this.secret);
   }
-  decryptString(bytes: Buffer) {
-    return Buffer.from(bytes.map((byte) => byte ^ this.secret)).toString();
+  async decryptStringAsync(bytes: Buffer) {
+    return { result: Buffer.from(bytes.map((byte) => byte ^ this.secret)).toString() };
   }
 }
 

@@ -31,9 +31,8 @@ export async function loadDevice(
   { folder, writeOwn }: Pick<OwnFiles, "folder" | "writeOwn">,
   platform: Host["platform"],
 ): Promise<DeviceKey> {
-  // Without a keyring Linux only obscures what it stores. The file is its owner's alone, as such keys are kept.
-  if (platform === "linux" && !safeStorage.isEncryptionAvailable()) safeStorage.setUsePlainTextEncryption?.(true);
-  const stored = await storedIn(join(folder, NAME), safeStorage);
+  const sealing = await sealingBy(safeStorage, platform);
+  const stored = await storedIn(join(folder, NAME), sealing);
   if (stored) {
     const device = await deviceOf(stored).catch(() => null);
     if (device) return device;
@@ -45,12 +44,29 @@ export async function loadDevice(
     pub: encode(await subtle.exportKey("raw", pair.publicKey)),
     made: new Date().toISOString(),
   };
-  await writeOwn(NAME, safeStorage.encryptString(JSON.stringify(made)));
+  await writeOwn(NAME, await sealing.seal(JSON.stringify(made)));
   return deviceOf(made);
 }
 
+interface Sealing {
+  seal(text: string): Promise<Buffer>;
+  open(bytes: Buffer): Promise<string>;
+}
+
+/** The system's key store. Without a keyring Linux only obscures: the file is its owner's alone, as such keys are kept. */
+async function sealingBy(store: Platform["safeStorage"], platform: Host["platform"]): Promise<Sealing> {
+  if (await store.isAsyncEncryptionAvailable()) {
+    return {
+      seal: (text) => store.encryptStringAsync(text),
+      open: async (bytes) => (await store.decryptStringAsync(bytes)).result,
+    };
+  }
+  if (platform === "linux") store.setUsePlainTextEncryption?.(true);
+  return { seal: async (text) => store.encryptString(text), open: async (bytes) => store.decryptString(bytes) };
+}
+
 /** Null where there is no key, or another device's. A disk that can't be read now is no reason for a new identity. */
-async function storedIn(path: string, safeStorage: Platform["safeStorage"]): Promise<Stored | null> {
+async function storedIn(path: string, sealing: Sealing): Promise<Stored | null> {
   let bytes: Buffer;
   try {
     bytes = await readFile(path);
@@ -59,7 +75,7 @@ async function storedIn(path: string, safeStorage: Platform["safeStorage"]): Pro
     throw error;
   }
   try {
-    const { v, pkcs8, pub, made } = JSON.parse(safeStorage.decryptString(bytes));
+    const { v, pkcs8, pub, made } = JSON.parse(await sealing.open(bytes));
     return v === 1 && pkcs8 && pub ? { v, pkcs8, pub, made } : null;
   } catch {
     return null;

@@ -21,7 +21,7 @@ beforeEach(async () => {
   hub = await testHub();
   steps.length = 0;
   const safeStorage = {
-    isEncryptionAvailable: () => true,
+    isAsyncEncryptionAvailable: async () => false,
     encryptString: (text: string) => Buffer.from(text),
     decryptString: (bytes: Buffer) => bytes.toString(),
   } as unknown as Platform["safeStorage"];
