@@ -132,6 +132,16 @@ test("a window of its own comes back from a monitor that is gone, at the scale o
   expect(child.isGone).toBe(true);
 });
 
+test("a page that isn't done saving closes only once its user says so", async () => {
+  const { window, app } = await started();
+  window.keepsOpen = true;
+  window.close();
+  expect(window.isGone).toBe(false);
+  app.answers = 1;
+  window.close();
+  expect(window.isGone).toBe(true);
+});
+
 test("the page is served as this copy's, and nothing outside the app's folder is", async () => {
   const { fetch } = await started();
   const page = await fetch("corvane://app/./Corvane.html?x");

@@ -20,6 +20,7 @@ import { Updater, type UpdaterInstance } from "./updater";
 import { DeviceBrowser, type DeviceBrowserInstance } from "./web";
 import { createWindows } from "./windows";
 import { setAppMenu } from "./windows/app-menu";
+import { leavesUnsaved } from "./windows/leaving";
 import { createMainWindow } from "./windows/main-window";
 
 const LOG = 4000;
@@ -142,8 +143,9 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
       link.endStreams();
       browser?.closeAll();
     });
-    page.on("will-prevent-unload", () => {
-      state.isRestarting = false;
+    page.on("will-prevent-unload", (event) => {
+      if (leavesUnsaved(platform, window)) event.preventDefault();
+      else state.isRestarting = false;
     });
     page.once("did-finish-load", () => {
       updater = Updater.start({

@@ -75,8 +75,10 @@ export class Window extends EventEmitter {
   focus() {}
   loadURL = async () => {};
   close() {
-    if (this.keepsOpen) this.webContents.emit("will-prevent-unload");
-    else this.destroy();
+    let isLeft = !this.keepsOpen;
+    const preventDefault = () => (isLeft = true);
+    if (!isLeft) this.webContents.emit("will-prevent-unload", { preventDefault });
+    if (isLeft) this.destroy();
   }
   destroy() {
     this.isGone = true;
@@ -88,7 +90,12 @@ const platformEvents = new EventEmitter();
 
 export interface Started {
   folder: string;
-  app: EventEmitter & { exit: ReturnType<typeof vi.fn>; quit: ReturnType<typeof vi.fn>; menu: unknown };
+  app: EventEmitter & {
+    exit: ReturnType<typeof vi.fn>;
+    quit: ReturnType<typeof vi.fn>;
+    menu: unknown;
+    answers: number;
+  };
   window: Window;
   opened: string[];
   /** A request of the main page's, or of another sender. */
@@ -128,6 +135,8 @@ export async function started({
   const app = Object.assign(platformEvents, {
     isPackaged,
     menu: undefined as unknown,
+    /** Which button of the next question is pressed. */
+    answers: 0,
     getVersion: () => "1.2.3",
     getPath: () => join(folder, "profile"),
     setPath() {},
@@ -149,7 +158,7 @@ export async function started({
         app.menu = items;
       },
     },
-    dialog: {},
+    dialog: { showMessageBoxSync: () => app.answers },
     ipcMain: { handle: (channel: string, work: () => unknown) => void handlers.set(channel, work) },
     net: { fetch: async () => new Response("words", { headers: { "Content-Type": "text/plain" } }) },
     protocol: {

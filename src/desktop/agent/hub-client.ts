@@ -8,7 +8,7 @@ import type { HubAgent, HubClientInstance, HubDeps, HubStatus } from "./types";
 export const HubClient = { create, agentUrlOk };
 
 /** The largest answer that is handed on whole. */
-export const MAX_FILE = 64 * 1024 * 1024;
+const MAX_FILE = 64 * 1024 * 1024;
 const LONGEST_CONNECT_MS = 15 * 60_000;
 const USUAL_WAIT_S = 5;
 const MOST_WAIT_S = 30;

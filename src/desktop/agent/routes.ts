@@ -23,7 +23,7 @@ export const PAGE_ROUTES: ReadonlySet<string> = table({
 });
 
 /** What only the app itself asks: the owner's own steps and sign-ins never pass through the page. */
-export const SHELL_ROUTES: ReadonlySet<string> = table({
+const SHELL_ROUTES: ReadonlySet<string> = table({
   POST: ["registry/lesson", "registry/demonstration", "browser/handover", "browser/takeover"],
 });
 

@@ -1,7 +1,7 @@
 import { readFile, stat } from "node:fs/promises";
 import { basename, resolve } from "node:path";
 
-export const OPEN_MAX_BYTES = 512 * 1024 * 1024;
+const OPEN_MAX_BYTES = 512 * 1024 * 1024;
 const PROJECT_FILE = /\.corvane(?:\.zip)?$/i;
 
 export const isProjectFile = (path: string): boolean => PROJECT_FILE.test(path);

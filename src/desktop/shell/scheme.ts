@@ -101,7 +101,7 @@ const missing = (headers: Record<string, string> = {}): Response => new Response
 const RECORD = "window.CORVANE_BUILD = {";
 
 /** The app's own fields stand first in the page's build record, and no name in them can end the script they are in. */
-export function withFields(html: string, fields: Record<string, unknown>): string {
+function withFields(html: string, fields: Record<string, unknown>): string {
   const text = JSON.stringify(fields).replaceAll("<", "\\u003c");
   return html.replace(RECORD, () => `${RECORD.slice(0, -1)}${text.slice(0, -1)},`);
 }

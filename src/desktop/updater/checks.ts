@@ -17,7 +17,7 @@ export type UpdateState = "ready" | "available" | "unchecked" | "current";
 const DAY_MS = 86_400_000;
 /** Fewer failures may be a train ride. */
 const NOTE_AFTER_MISSES = 4;
-export const NOTE_AFTER_MS = 3 * DAY_MS;
+const NOTE_AFTER_MS = 3 * DAY_MS;
 
 export interface CheckMoment {
   now: number;

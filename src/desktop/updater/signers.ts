@@ -23,7 +23,7 @@ interface RunOptions {
 
 const execute = promisify(execFile);
 
-export const thisMachine = (): Machine => ({
+const thisMachine = (): Machine => ({
   system: process.platform,
   executable: process.execPath,
   env: process.env,
@@ -72,7 +72,7 @@ export const publisherOk = (subject: string, own: string | undefined): boolean =
   subject !== "" && (subject === own || MORE_PUBLISHERS.includes(subject));
 
 /** Whether macOS can replace this copy by an update of the same team. */
-export async function macSigned({ executable, run }: Machine = thisMachine()): Promise<boolean> {
+async function macSigned({ executable, run }: Machine = thisMachine()): Promise<boolean> {
   const bundle = posix.resolve(executable, "../../..");
   // The disk image can't be written, and a translocated copy isn't the one that the owner starts.
   if (!bundle.endsWith(".app") || bundle.startsWith("/Volumes/") || bundle.includes("/AppTranslocation/")) return false;

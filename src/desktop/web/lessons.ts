@@ -16,7 +16,7 @@ export interface Run {
 }
 
 /** What there is to learn of a tab's steps: the last runs in which something was done, not only looked at. */
-export function lessonsOf(steps: readonly RecordedStep[]): Run[] {
+function lessonsOf(steps: readonly RecordedStep[]): Run[] {
   const runs: Run[] = [];
   for (const step of steps) {
     const { kind, url = "", title = "" } = step;

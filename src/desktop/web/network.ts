@@ -35,5 +35,5 @@ const PRODUCT = / ([A-Za-z][\w.-]*)\/[\w.-]+/g;
 const BROWSERS = new Set(["AppleWebKit", "Chrome", "Safari", "Version", "Mobile"]);
 
 /** A browser's name as sites know it, without the app's and its framework's. */
-export const plainAgent = (agent: string): string =>
+const plainAgent = (agent: string): string =>
   agent.replace(PRODUCT, (token, name) => (BROWSERS.has(name) ? token : ""));
