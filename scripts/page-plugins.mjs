@@ -38,17 +38,20 @@ export function exportedNames(source) {
   return [...names];
 }
 
-/** Puts the edition's title and the script that must run before the first paint into the page's head. */
+/** Puts the edition's title, and the scripts that mustn't wait for the rest, into the page's head. */
 export function pageHead({ title, record }) {
   return {
     name: "corvane:page-head",
     transformIndexHtml: {
       order: "pre",
       async handler(html) {
-        const first = inScript(await bundled("src/page/first-paint.ts"));
+        const inHead = async (entry) => `<script>${inScript(await bundled(entry))}</script>`;
+        const first = await inHead("src/page/first-paint.ts");
+        const questions = record ? "" : await inHead("src/page/first-questions.ts"); // else no server serves it
         const build = record ? `<script>window.CORVANE_BUILD = ${inScript(JSON.stringify(record))};</script>\n` : "";
         return html
-          .replace("<!-- first -->", () => `${build}<script>${first}</script>`)
+          .replace("<!-- first -->", () => build + first)
+          .replace("<!-- questions -->", () => questions)
           .replace("<title></title>", `<title>${title}</title>`);
       },
     },
@@ -62,7 +65,7 @@ async function bundled(entry) {
     root: ROOT,
     build: {
       write: false,
-      lib: { entry: join(ROOT, entry), formats: ["iife"], name: "firstPaint" },
+      lib: { entry: join(ROOT, entry), formats: ["iife"], name: "inHead" },
     },
   });
   return output[0].code.trim();

@@ -1,10 +1,12 @@
 import type { BuildRecord, DesktopBridge } from "../base/types";
+import type { EarlyAnswers } from "./early";
 
 /** What a page may find on its window beside the store: the build record, the desktop's bridge and the dialogs. */
 export interface Host {
   CORVANE_BUILD?: BuildRecord;
   CorvaneDesktop?: DesktopBridge;
   Dialogs?: Dialogs;
+  corvaneEarly?: EarlyAnswers;
 }
 
 interface Dialogs {

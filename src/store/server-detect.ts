@@ -1,5 +1,6 @@
-import { isRecord, keepText, keptText } from "../base";
+import { atRest, isRecord, keepText, keptText } from "../base";
 import { CorvaneApiLevel, sayLevel } from "./api-level";
+import { earlyAnswer, endEarlyAnswers, TOKEN } from "./early";
 import { host } from "./host";
 import { send } from "./server-send";
 import { canBeSent, session, viaShell, watchInput } from "./server-session";
@@ -17,8 +18,6 @@ interface Status {
   info?: unknown;
 }
 
-const TOKEN = "corvane.token";
-
 const REASONS = {
   "": "",
   wrong: "That token wasn't accepted. ",
@@ -31,6 +30,7 @@ type Reason = keyof typeof REASONS;
 /** Finds the server and signs in to it. Null when there is none: the page then keeps the files itself. */
 export async function detect(): Promise<ServerInfo | null> {
   if (globalThis.location?.protocol === "file:") return null;
+  void atRest().then(endEarlyAnswers);
   watchInput();
   watchLevels();
   session.token = keptToken();
@@ -86,7 +86,7 @@ async function askStatus(): Promise<Status | null> {
   try {
     const answer = viaShell()
       ? await askShell("status", { headers })
-      : await fetch("api/status", { headers, cache: "no-store" });
+      : ((await earlyAnswer("status")) ?? (await fetch("api/status", { headers, cache: "no-store" })));
     if (!answer.ok || !answer.headers.get("Content-Type")?.includes("json")) return null;
     const status: unknown = await answer.json();
     const counts = isRecord(status) && typeof status.version === "string" && typeof status.authorized === "boolean";

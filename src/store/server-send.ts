@@ -1,6 +1,7 @@
 import { isRecord } from "../base";
 import { Chain, loadChainEditing } from "../chain";
 import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
+import { earlyAnswer, endEarlyAnswers } from "./early";
 import { chainErrors, NEWER_CHAIN } from "./routes/documents";
 import { slug, titleOf } from "./routes/paths";
 import { headersFor, viaShell } from "./server-session";
@@ -67,7 +68,9 @@ async function prepared(method: string, path: string, json: unknown): Promise<un
 async function reach(path: string, request: RequestInit & { headers: Headers }): Promise<Response> {
   try {
     if (viaShell()) return await askShell(path, request);
-    return await fetch(`api/${path}`, { ...request, cache: "no-store", redirect: "manual" });
+    if (!isRead(request.method ?? "GET", path)) endEarlyAnswers(); // they were given before this change
+    const early = request.method === "GET" ? await earlyAnswer(path) : null;
+    return early ?? (await fetch(`api/${path}`, { ...request, cache: "no-store", redirect: "manual" }));
   } catch (error) {
     if (request.signal?.aborted || (error as Error).name === "AbortError") throw error;
     const { say, code } = error instanceof ShellFailure ? error : { say: "", code: "" };

@@ -16,6 +16,8 @@ export interface StartPlace {
 
 /** The map that the map window reopens, as JSON text. */
 export const LAST_MAP = "corvane.dm.last";
+/** With a map's path: its change that was on its way to the store as the page closed. */
+export const CLOSING_MAP = "corvane.closing.map:";
 const SEEN = "corvane.autoSignInDone";
 
 interface Needs {

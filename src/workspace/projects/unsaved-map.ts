@@ -1,6 +1,7 @@
 import { forget, keep, kept, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
+import { CLOSING_MAP } from "../page/place";
 import type { Workspace } from "../types";
 
 export interface UnsavedMap {
@@ -21,8 +22,6 @@ interface KeptChange {
 }
 
 const KEY = "corvane.unsaved.map";
-/** With a map's path: its change that was on its way to the store as the page closed. */
-const CLOSING = "corvane.closing.map:";
 
 const tab = () => sessionStorage;
 
@@ -44,7 +43,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   }
 
   async function finishSave(path: string): Promise<void> {
-    const key = CLOSING + path;
+    const key = CLOSING_MAP + path;
     const left = kept<KeptChange | null>(key, null);
     if (!left) return;
     const { doc, base, at } = left;
@@ -134,7 +133,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     const { unsaved, path } = map;
     if (!unsaved || reloading) return;
     closing = Date.now();
-    if (!connection.level.old && keepChange(() => localStorage, CLOSING + path, closing)) return;
+    if (!connection.level.old && keepChange(() => localStorage, CLOSING_MAP + path, closing)) return;
     keepHere();
     event.preventDefault(); // the browser asks before it leaves
   });

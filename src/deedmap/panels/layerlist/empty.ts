@@ -1,4 +1,4 @@
-import { h } from "../../../base";
+import { atRest, h } from "../../../base";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import { ICONS } from "../../icons";
@@ -13,10 +13,10 @@ export function emptyCard(map: MapContext): HTMLElement {
   const { welcome } = deps;
   const start = hasAgent(deps) ? "Ask Merro to draw a deed, or open or start a map here." : "Open or start a map here.";
   const recent = h("div", { class: "dm-recent" });
-  void map.listMaps().then((maps) => {
-    // At the start a map is often opened in this very moment, and a page's first date takes 40 ms to write.
-    const list = () => recent.isConnected && !map.st.opening && recent.append(...maps.slice(0, RECENT).map(recentMap));
-    setTimeout(list, 100);
+  void atRest().then(async () => {
+    if (!recent.isConnected) return; // the page opened a map
+    const maps = await map.listMaps();
+    recent.append(...maps.slice(0, RECENT).map(recentMap));
   });
   return h(
     "div",
