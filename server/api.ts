@@ -21,6 +21,7 @@ import type { Disk, DiskFile } from "./disk";
 import { exceptionsIn } from "./exceptions";
 import { checkVersion, listVersions, markOf, readVersion, revert } from "./history";
 import { keepDocument } from "./library";
+import type { Outlines } from "./outlines";
 import { keepReport, listReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 import { isVersioned, type Versions } from "./versions";
@@ -32,6 +33,7 @@ const LARGEST_BODY = 512 * 1024 * 1024;
 
 export interface Api {
   disk: Disk;
+  outlines: Outlines;
   versions: Versions;
   saves: UserSaves;
   access: Access;
@@ -72,8 +74,8 @@ const NO_AGENT = { available: false, reason: "Merro doesn't work on this server.
 const OWN: ReadonlyMap<string, OwnRoute> = new Map<string, OwnRoute>([
   ["GET next/info", ({ version }) => infoOf(version)],
   ["GET storage", ({ disk }) => storage(disk)],
-  ["GET projects", ({ disk }, _, place) => projects(disk, place)],
-  ["GET project/byid", (_, request, place) => projectById(place, request)],
+  ["GET projects", (api, _, place) => projects(api, place)],
+  ["GET project/byid", projectById],
   ["DELETE files", ({ disk }, request) => checkFolder(disk, request)],
   ["PUT file", ({ disk }, request) => keepDocument(disk, request)],
   ["GET projects/deleted", ({ disk }) => listDeleted(disk)],

@@ -16,6 +16,7 @@ import {
 } from "../src/store/serving";
 import { DELETED, type Disk, readWhole } from "./disk";
 import { leaveLibrary, sweepLibrary } from "./library";
+import type { Outlines } from "./outlines";
 import { forgetReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 
@@ -41,9 +42,14 @@ export const hasDeleted = (disk: Disk): Promise<boolean> =>
     () => false,
   );
 
+interface Listed {
+  disk: Disk;
+  outlines: Outlines;
+}
+
 /** The projects, with what only a server tells: their size, and an id that tells a folder from a later one. */
-export async function projects(disk: Disk, place: Place) {
-  const listed = (await projectsIn(place)).map(async (project) => {
+export async function projects({ disk, outlines }: Listed, place: Place) {
+  const listed = (await projectsIn(place, outlines)).map(async (project) => {
     const fid = await folderId(disk, project.dir).catch(goneMeanwhile);
     return fid && { ...project, busy: false, fid, id: idOf(project.dir) };
   });
@@ -53,8 +59,8 @@ export async function projects(disk: Disk, place: Place) {
 /** What a link to a project names it by: "#project=" and this. */
 const idOf = (dir: string): string => `pr_${createHash("sha256").update(dir).digest("hex").slice(0, 10)}`;
 
-export async function projectById(place: Place, { query }: Request) {
-  const found = (await projectsIn(place)).find(({ dir }) => idOf(dir) === query.get("id"));
+export async function projectById({ outlines }: Listed, { query }: Request, place: Place) {
+  const found = (await projectsIn(place, outlines)).find(({ dir }) => idOf(dir) === query.get("id"));
   if (!found) throw new Refusal(404, "That project isn't on this server.");
   return { map: found.map, dir: found.dir };
 }

@@ -13,6 +13,7 @@ import { wordsFor } from "./failures";
 import { hold } from "./hold";
 import { isOurName } from "./hosts";
 import { sweepLibrary } from "./library";
+import { rememberedOutlines } from "./outlines";
 import { type Served, serveFrom, servePage } from "./page";
 import { seedStarterJob } from "./seed";
 import { userSavesOn } from "./user-saves";
@@ -89,7 +90,7 @@ async function openApi({ projects, samples, token = "" }: Settings): Promise<Api
   sweepLibrary(disk).catch(() => {}); // the next start tries again
   const saves = await userSavesOn(disk, Chain.userSavesDir() ?? undefined);
   const versions = await versionsOn(disk, saves.note);
-  return { disk, versions, saves, access, version };
+  return { disk, outlines: rememberedOutlines(), versions, saves, access, version };
 }
 
 function inWords(error: NodeJS.ErrnoException, port: number, host: string): Error {

@@ -8,8 +8,23 @@ export async function listProjects(place: Place) {
   return { projects: (await projectsIn(place)).map(({ size: _, ...project }) => project) };
 }
 
+/** What the list tells of a map or a chain of title. */
+export interface Outline {
+  title: unknown;
+  /** The chain's path, as a map names it. */
+  chain: unknown;
+  layers: number;
+  instruments: number;
+}
+
+/** Null where the file can't be read. */
+export async function outlineOf(file: StoredFile): Promise<Outline | null> {
+  const doc = await readRecord(file);
+  return doc && { title: doc.title, chain: doc.chain, layers: countOf(doc.layers), instruments: countOf(doc.events) };
+}
+
 /** The projects with their files' size, which only a server tells. */
-export async function projectsIn({ files }: Place) {
+export async function projectsIn({ files }: Place, read = outlineOf) {
   const projects = new Map<string, StoredFile[]>();
   for (const file of await files.under(PROJECTS)) {
     const dir = projectOf(file.path);
@@ -21,18 +36,17 @@ export async function projectsIn({ files }: Place) {
   const entries = [...projects].map(async ([dir, inside]) => {
     const map = mapOf(dir, inside);
     if (!map) return null;
-    const doc = await readRecord(map);
-    const path = typeof doc?.chain === "string" ? joinPath(dir, doc.chain) : "";
-    const chain = path ? await files.find(path) : null;
-    const chainDoc = await readRecord(chain);
+    const { title, chain: named, layers = 0 } = (await read(map)) ?? {};
+    const chain = typeof named === "string" && named ? await files.find(joinPath(dir, named)) : null;
+    const of = chain && (await read(chain));
     return {
       dir,
       name: nameOf(dir),
       map: map.path,
       chain: chain?.path ?? null,
-      title: doc?.title || chainDoc?.title || nameOf(dir),
-      layers: countOf(doc?.layers),
-      instruments: countOf(chainDoc?.events),
+      title: title || of?.title || nameOf(dir),
+      layers,
+      instruments: of?.instruments ?? 0,
       modified: inside.reduce((newest, { modified }) => Math.max(newest, modified), 0),
       size: inside.reduce((sum, { size }) => sum + size, 0),
     };
