@@ -14,11 +14,13 @@ import type { HubClientInstance } from "./types";
 
 let hub: TestHub;
 let client: HubClientInstance;
+let line: typeof fetch;
 const steps: string[] = [];
 const say = (state: string, words = "") => steps.push([state, words].filter(Boolean).join(" "));
 
 beforeEach(async () => {
   hub = await testHub();
+  line = fetch;
   steps.length = 0;
   const safeStorage = {
     isAsyncEncryptionAvailable: async () => false,
@@ -32,7 +34,7 @@ beforeEach(async () => {
   client = HubClient.create({
     hubUrl: hub.address,
     device,
-    fetch,
+    fetch: (address, init) => line(address, init),
     agentOk: (address) => address.startsWith("http://127.0.0.1"),
     app: "1.0.0",
   });
@@ -125,6 +127,15 @@ test("a file comes as its own bytes, also where it is text", async () => {
   hub.agent = (_, response) => void response.setHeader("Content-Type", "text/plain").end(latin1);
   for (const path of ["api/file?path=calls.txt", "files/dl/calls.txt?path=calls.txt"])
     expect(Buffer.from((await client.request("a1", { path })).bytes!)).toEqual(latin1);
+});
+
+test("a change whose answer is lost may have been made; one that found no line wasn't", async () => {
+  await connected();
+  const post = { method: "POST", path: "api/jobs", json: "{}" };
+  hub.agent = (_, response) => void response.destroy();
+  expect(await client.request("a1", post)).toMatchObject({ error: "lost" });
+  line = async () => Promise.reject(new Error("net::ERR_INTERNET_DISCONNECTED"));
+  expect(await client.request("a1", post)).toMatchObject({ error: "unreachable" });
 });
 
 test("an answer too large to hand on is refused before it is read", async () => {

@@ -20,6 +20,7 @@ const SAYS: Record<string, string> = {
   "too-big": "That file is too large to pass on.",
   asleep: "Merro is asleep.",
   unreachable: "Merro can't be reached just now.",
+  lost: "Merro's answer didn't arrive. See whether it was done before you ask again.",
   "signed-out": "Sign in to use Merro.",
 };
 const refusal = (error: string, say = SAYS[error] ?? ""): ShellAnswer => ({ error, say });
@@ -147,8 +148,8 @@ function create(deps: HubDeps): HubClientInstance {
       });
       clearTimeout(timer);
       return await given(answer, abort, asksFile(path));
-    } catch {
-      return refusal(abort.signal.aborted ? "failed" : "unreachable");
+    } catch (error) {
+      return refusal(method === "GET" || neverLeft(error) ? "unreachable" : "lost");
     } finally {
       clearTimeout(timer);
     }
@@ -187,6 +188,15 @@ function create(deps: HubDeps): HubClientInstance {
     cancel: streams.cancel,
     cancelAll: streams.cancelAll,
   };
+}
+
+const NO_LINE =
+  /ERR_(?:NAME_NOT_RESOLVED|INTERNET_DISCONNECTED|CONNECTION_(?:REFUSED|FAILED|TIMED_OUT)|ADDRESS_\w+|(?:PROXY|TUNNEL)_CONNECTION_FAILED|CERT_\w+)|ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH/;
+
+/** There was no line to the agent at all. Otherwise it may have done what was asked: nobody may send that again unasked. */
+function neverLeft(error: unknown): boolean {
+  const { message, cause } = error as Error & { cause?: { code?: string } };
+  return NO_LINE.test(`${message} ${cause?.code}`);
 }
 
 /** The answer's bytes, or null once they pass what may be handed on. */
