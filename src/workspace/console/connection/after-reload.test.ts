@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import type { ConsoleHost } from "../types";
 import { continueAfterReload } from "./after-reload";
 
@@ -12,6 +12,8 @@ interface Case {
   left?: object;
 }
 
+afterEach(() => vi.unstubAllGlobals());
+
 const justNow = () => Date.now() - 60_000;
 
 test.each<[string, Case]>([
@@ -21,14 +23,17 @@ test.each<[string, Case]>([
     "an agent that doesn't answer, woken",
     { kept: { sendAfter: "a" }, withAgent: true, wakes: true, done: ["wake", "reload"] },
   ],
-  ["one that doesn't wake", { kept: {}, withAgent: true, done: ["wake", "back"], left: { merroNote: "unreachable" } }],
+  [
+    "one that doesn't wake",
+    { kept: {}, withAgent: true, done: ["wake", "leave", "reload"], left: { merroNote: "unreachable" } },
+  ],
   [
     "one tried just before",
     {
       kept: { merroReopenAt: justNow() },
       withAgent: true,
       wakes: true,
-      done: ["back"],
+      done: ["leave", "reload"],
       left: { merroNote: "unreachable" },
     },
   ],
@@ -45,6 +50,7 @@ test.each<[string, Case]>([
   const did: string[] = [];
   const does = (what: string) => (given?: unknown) =>
     void did.push(typeof given === "string" ? `${what}${given}` : what);
+  vi.stubGlobal("CorvaneDesktop", { merroLeave: async () => void did.push("leave") });
   const host = {
     edition: { MERRO_DESK: withAgent, DESK_CONNECT: true },
     settings: {
@@ -62,7 +68,7 @@ test.each<[string, Case]>([
   };
   continueAfterReload(host, {
     sending: { sendToMerro: does("send ") },
-    signIn: { merroPlace: does("back"), keepNote: does("note ") },
+    signIn: { keepNote: does("note ") },
     connection: { merroWake },
   } as never);
   await new Promise((over) => setTimeout(over));

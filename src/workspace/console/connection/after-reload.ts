@@ -1,3 +1,4 @@
+import { desktopBridge } from "../../../base";
 import type { ConsoleParts } from "../context";
 import type { ConsoleHost } from "../types";
 import { hasLine, lineFor } from "./words";
@@ -42,6 +43,10 @@ export function continueAfterReload(host: Host, { sending, connection, signIn }:
       if (await connection.merroWake("reload")) return reload();
     }
     settings.set("merroNote", "unreachable");
-    await signIn.merroPlace(false);
+    // The owner didn't choose to leave: the page opens on the copy of the agent's project, which is kept for this.
+    await desktopBridge()
+      ?.merroLeave?.()
+      .catch(() => {});
+    reload();
   }
 }
