@@ -135,6 +135,7 @@ function create(deps: HubDeps): HubClientInstance {
     const headers: Record<string, string> = { Authorization: `Bearer ${token}`, "X-Corvane-App": app };
     if (active) headers["X-Corvane-Active"] = "1";
     if (json !== undefined) headers["Content-Type"] = "application/json";
+    else if (bytes) headers["Content-Type"] = "application/octet-stream";
     const body = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);
     const abort = new AbortController();
     const timer = setTimeout(() => abort.abort(), ANSWER_MS);
