@@ -101,6 +101,10 @@ test.each([
   [String.raw`100 ft\S2^ ;`, "100 ft2"],
   [String.raw`10{\H0.7x;\S1/2;}'`, "10 1/2'"],
   [String.raw`S 45\U+00B010' W 100.00'; THENCE N 3 E`, "S 45°10' W 100.00'; THENCE N 3 E"],
+  [
+    String.raw`N 10 E 100'\NTHENCE S 5 W 20'; SEE C:\\Plans\\a.dwg; \{A\}`,
+    "N 10 E 100'\nTHENCE S 5 W 20'; SEE C:\\Plans\\a.dwg; {A}",
+  ],
 ])("the words of %s are %s", (written, read) => {
   expect(textOf(`0 MTEXT\n3 ${written.slice(0, 5)}\n1 ${written.slice(5)}`)).toEqual([read]);
 });

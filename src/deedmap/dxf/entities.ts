@@ -135,9 +135,9 @@ function verticesOf(record: DxfRecords): DxfVertex[] {
 function allWords(record: DxfRecords): string {
   const pieces: string[] = [];
   record.each((code, place) => {
-    if (code === 3 || code === 1) pieces.push(record.textAt(place));
+    if (code === 3 || code === 1) pieces.push(record.pieceAt(place));
   });
-  return pieces.join("");
+  return pieces.join("").trimEnd();
 }
 
 function directionOf(record: DxfRecords): number {

@@ -95,6 +95,11 @@ export class DxfRecords {
     return this.file.slice(this.starts[place], this.ends[place]).trimEnd();
   }
 
+  /** A piece of a longer text: a blank at its end stands between two words. */
+  pieceAt(place: number): string {
+    return this.file.slice(this.starts[place], this.ends[place]).replace(/\r$/, "");
+  }
+
   numberAt(place: number): number {
     return numberIn(this.file, this.starts[place]!, this.ends[place]!);
   }

@@ -24,16 +24,20 @@ const SIGNS = new Map([
 /** A formatted text's words, without its fonts, heights and colours. */
 export function formattedWords(text: string): string {
   if (!/[\\{}]/.test(text)) return plainWords(text);
-  const words = lettered(text)
-    .replace(/\\P/g, "\n")
+  // A backslash before a brace, or before another, makes that one a sign like any other.
+  const parts = lettered(text).split(/\\([\\{}])/);
+  return signed(parts.map((part, at) => (at % 2 ? part : withoutCodes(part))).join(""));
+}
+
+const withoutCodes = (text: string) =>
+  text
+    .replace(/\\[PNX]/g, "\n")
     .replace(/\\[LOK]/gi, "")
     .replace(/\\~/g, " ")
     .replace(/\\(?!S)[A-Za-z][^\\;]*;/g, "")
     .replace(/[{}]/g, "")
     // Last, for a fraction often has a height of its own, whose code stands between it and its number.
     .replace(/(\d?)\\S([^\\;]*);/g, (_, before: string, stack: string) => before + stacked(stack, before !== ""));
-  return signed(words);
-}
 
 /** A fraction is part of a distance: "10" with ½ behind it must read neither 10 nor 101/2. */
 function stacked(stack: string, afterDigit: boolean): string {

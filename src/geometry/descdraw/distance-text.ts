@@ -43,7 +43,7 @@ export function readDistanceText(
 /** "More or less", also right behind a figure: "150m/l". */
 const MORE_OR_LESS = String.raw`(?<![a-z])m ?/ ?l\b|±|\+/-`;
 const HEDGE = new RegExp(
-  String.raw`\b(?:about|approximately|approx|more or less|circa|nearly|roughly|some|thereabouts?|odd)\b|${MORE_OR_LESS}`,
+  String.raw`(?<![a-z])(?:about|approximately|approx|more or less|circa|nearly|roughly|some|thereabouts?|odd)(?![a-z])|${MORE_OR_LESS}`,
 );
 
 /** Numbers in figures only, and no mark or name left that could be taken for a unit: m/l isn't meters. */
@@ -51,7 +51,7 @@ function inFigures(text: string): string {
   const plain = text
     .replace(new RegExp(MORE_OR_LESS, "g"), " ")
     .replace(/(?<=\d),(?=\d{3}(?!\d))/g, "")
-    .replace(/\bgunter(?:['’]?s)?\b/g, " ");
+    .replace(/(?<![a-z])gunter(?:['’]?s)?\b/g, " ");
   return wordsToNumbers(plain);
 }
 

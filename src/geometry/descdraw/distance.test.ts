@@ -69,12 +69,18 @@ test.each([
   expect(parseDistance(input, unit)).toMatchObject({ ok: false, error });
 });
 
-test.each(["about 100 feet", "100 m/l", "100M / L to a stake", "100 feet more or less", "100 odd feet", "100 ± ft"])(
-  "%s is hedged",
-  (text) => {
-    expect(parseDistance(text)).toMatchObject({ ft: 100, approx: true, status: "approximate" });
-  },
-);
+test.each([
+  "about 100 feet",
+  "about100 feet",
+  "100 m/l",
+  "100m/l",
+  "100M / L to a stake",
+  "100 feet more or less",
+  "100 odd feet",
+  "100 ± ft",
+])("%s is hedged", (text) => {
+  expect(parseDistance(text)).toMatchObject({ ft: 100, approx: true, status: "approximate" });
+});
 
 test("an old measure says what it was taken to be", () => {
   const result = parseDistance("10 paces and 2 ells");

@@ -21,6 +21,7 @@ test.each([
     "westerly by Lot 4, 300 feet",
     { az: 270, ft: 300, approx: true, note: /^"westerly by Lot 4" is a general direction/ },
   ],
+  ["westerly by land of Howe 300ft", { az: 270, ft: 300 }],
   // Neither bearing nor distance.
   ["southerly by Lot 4 to a stake", { vague: true, dir: true, az: 180 }],
   ["Due West by land of E. Howe", { vague: true, dir: true, az: 270 }],

@@ -88,12 +88,12 @@ const NUMBER = new RegExp(String.raw`^[\s,]*${QUALIFIED}(?:[\d½¼¾⅓⅔⅛]|(
 const GOES_ON = /^(?:to|by|along|from|in|on|at|over|through|until|till|unto|being|which|where|crossing|passing)$/i;
 
 /** "45 30 E", "30° East", "45 West": a number that is still the bearing's. */
-const OF_BEARING = /(?<![\w'’])[NSEW](?![\w'’])|°|\bdeg|^[\d.]+\s+(?:north|south|east|west)/i;
+const OF_BEARING = /(?<![\w'’])[NSEW](?![\w'’])|°|(?<![a-z])deg|^[\d.]+\s+(?:north|south|east|west)/i;
 
 export const UNIT_WORDS =
   "(?:feet|foot|ft|inch(?:es)?|rods?|rds?|poles?|perch(?:es)?|chains?|ch|links?|lks?|met(?:er|re)s?|m|paces?|yards?|" +
   "yds?|varas?|miles?|fathoms?)";
-const UNIT = new RegExp(String.raw`['′]|\b${UNIT_WORDS}\b`, "i");
+const UNIT = new RegExp(String.raw`['′]|(?<![a-z])${UNIT_WORDS}\b`, "i");
 
 /** The words of a length that begins here, up to where the call goes on. */
 function lengthAt(words: readonly string[], at: number): { text: string; count: number } | null {
