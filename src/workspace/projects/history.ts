@@ -22,7 +22,7 @@ export function createHistory(ws: Needs, later: Later<"editors">): HistoryWindow
     later().editors?.chain.forget(); // its steps were on the chain as it was
     const { path } = map;
     if (version !== undefined) versions.note(path, version);
-    if (path && (await map.open(path, { view: map.view }))) await loading.done();
+    if (path && (await map.open(path))) await loading.done();
     else if (chain.path) await chain.read(chain.path);
   }
 

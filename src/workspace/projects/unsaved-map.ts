@@ -79,7 +79,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
       const saved = saves === true && (await save(left));
       forget(KEY, tab);
       if (!saved) return;
-      if (map.path === path) await map.open(path, { view: map.view });
+      if (map.path === path) await map.open(path);
       toast("Your last change to the map is saved.");
     } catch (error) {
       offered = false;
