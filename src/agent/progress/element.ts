@@ -79,8 +79,8 @@ function addFindings({ list, filed }: Drawn, found: readonly Finding[]): void {
     const row = h("li", { class: `prog-${kind}` }, lead && h("b", { text: `${lead}: ` }), text);
     if (Date.now() - at < NEW_MS) {
       row.classList.add("new");
-      // Once: the reply is put into the page again when it ends.
-      row.addEventListener("animationend", () => row.classList.remove("new"), { once: true });
+      // By the clock: the animation would play again when the reply is put into the page anew, or the chat shows.
+      setTimeout(() => row.classList.remove("new"), NEW_MS);
     }
     list.append(row);
     if (kind === "filed" && id !== undefined) filed.push({ id, row });

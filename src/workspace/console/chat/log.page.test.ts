@@ -38,6 +38,7 @@ beforeEach(() => {
       .join(""),
   );
   made = madeUpConsole();
+  Object.assign(made.chat.log.style, { flex: "none", height: "200px", overflow: "auto" });
   const { store, asking, log } = made.parts;
   reply = { role: "merro", content: "", at: 1, streaming: true };
   store.messages.push({ role: "user", text: "Who owns lot 7?", at: 1 }, reply);
@@ -117,4 +118,24 @@ test("a reply that can't be drawn shows its words, and the others still show", a
     "<b>Plain</b>",
     "A note",
   ]);
+});
+
+test("a reply that goes on while the chat is hidden is read on from its end, unless the reader had gone back", async () => {
+  const fromEnd = () => log().scrollHeight - log().scrollTop - log().clientHeight;
+  const hide = async (on: boolean) => {
+    log().style.display = on ? "none" : "block";
+    await frame();
+  };
+  const lines = (count: number) => "Lot 7\n".repeat(count);
+  await write(lines(20));
+  await hide(true);
+  await write(lines(40));
+  await hide(false);
+  expect(fromEnd()).toBeLessThan(2);
+  log().scrollTop = 30;
+  await frame();
+  await hide(true);
+  await write(lines(60));
+  await hide(false);
+  expect(log().scrollTop).toBe(30);
 });

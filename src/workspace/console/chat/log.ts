@@ -24,13 +24,31 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   /** The folds that the reader opened or closed; the others start as the settings say. */
   const turned = new WeakSet<Element>();
 
+  /** A hidden log can't scroll: the reader who was at its end when it closed is there again when it shows. */
+  let isShown = false;
+  let atEnd = true;
+  const isNearEnd = () => log.scrollHeight - log.scrollTop - log.clientHeight < NEAR_BOTTOM_PX;
+  const toEnd = () => {
+    log.scrollTop = log.scrollHeight;
+  };
+  new ResizeObserver(() => {
+    const wasShown = isShown;
+    isShown = log.clientHeight > 0;
+    if (isShown && !wasShown && atEnd) toEnd();
+  }).observe(log);
+  log.addEventListener("scroll", () => {
+    if (isShown) atEnd = isNearEnd();
+  });
+
   function renderChat(): void {
     const { store, signIn, taskStrip, marks, cards } = later();
     const selected = chatSelection(log);
     const { messages } = store;
     const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
     cards.whileDrawing(() => log.replaceChildren(...(before ? [before] : []), ...messages.map(draw)));
-    log.scrollTop = before ? 0 : log.scrollHeight;
+    atEnd = !before;
+    if (before) log.scrollTop = 0;
+    else toEnd();
     putChatSelection(log, selected);
     if (taskStrip.taskFor !== store.chatAt) void taskStrip.showMenuTask();
     marks.showWorking();
@@ -90,7 +108,7 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     if (!reply) return;
     if (pressed) heldBack = true;
     else {
-      const isNearBottom = log.scrollHeight - log.scrollTop - log.clientHeight < NEAR_BOTTOM_PX;
+      const follows = isNearEnd();
       const selected = chatSelection(log);
       cards.whileDrawing(() => {
         const before = drawings.get(reply);
@@ -99,7 +117,7 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
         else drawInto(el, reply, before);
       });
       putChatSelection(log, selected);
-      if (isNearBottom && !selected) log.scrollTop = log.scrollHeight;
+      if (follows && !selected) toEnd();
     }
     marks.showWorking();
   }
