@@ -5,7 +5,7 @@ import { DXF } from "./dxf";
 const groups = (text: string) =>
   text
     .split("\n")
-    .map((group) => group.trim())
+    .map((group) => group.trimStart())
     .filter(Boolean)
     .map((group) => group.replace(/^(\d+) ?/, "$1\n"))
     .join("\n");
