@@ -9,7 +9,7 @@ import type { FinderResult, FoundNorth } from "./types";
  * Feet in one of the sheet's units. A number that stands on no edge of the bar was misread, or the bar was; numbers that
  * all stand at one spot of it fit any scribble.
  */
-export function trustedScale({ scale }: FinderResult): number | null {
+export function trustedScale({ scale }: Pick<FinderResult, "scale">): number | null {
   if (!scale?.fit) return null;
   const { bar, fit, unitsPerPx } = scale;
   const isWhole = fit.matched === fit.total && fit.endX - fit.zeroX >= 0.5 * (bar.x1 - bar.x0);

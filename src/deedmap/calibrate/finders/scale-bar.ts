@@ -21,10 +21,10 @@ export interface Candidate extends Omit<ScaleBar, "edges"> {
   edges(): number[];
 }
 
-/** The bars that lie level in the picture, the likeliest first. */
-export function* scaleBarSteps(mask: DarkMask, minLen?: number): Steps<ScaleBar[]> {
+/** The bars that lie level in the picture, the likeliest first. A thin line's edges may be `ragged` by so many pixels. */
+export function* scaleBarSteps(mask: DarkMask, minLen?: number, ragged = 0): Steps<ScaleBar[]> {
   const strokes = yield* strokesOf(mask, minLen || Math.max(40, 0.04 * mask.w));
-  const found = [...(yield* blockBars(mask, strokes)), ...(yield* tickBars(mask, strokes))];
+  const found = [...(yield* blockBars(mask, strokes)), ...(yield* tickBars(mask, strokes, ragged))];
   const kept: Candidate[] = [];
   for (const bar of found.sort((a, b) => b.score - a.score))
     if (!kept.some((other) => overlap(bar, other))) kept.push(bar);

@@ -2,14 +2,20 @@ import type { DarkMask } from "./mask";
 import { type ScaleBar, scaleBarSteps } from "./scale-bar";
 import type { Steps } from "./steps";
 
+/** How far ink may stand off a thin line that a scanner frayed, or that was levelled by whole pixels. */
+const RAGGED = 1;
+
 /**
  * The likeliest bar. Drawn large, a bar's own outline has corners and edges that keep it from being one: where none
  * shows, it is looked for once more at half the size. On a whole sheet, what looks like ticks there is the sheet's frame.
  */
 export function* barSteps(mask: DarkMask, minLen: number, isWhole = false): Steps<ScaleBar | null> {
   const [best] = yield* scaleBarSteps(mask, minLen);
-  if (best) return best;
-  const small = yield* scaleBarSteps(yield* halved(mask), minLen / 2);
+  return best ?? (yield* smallBarSteps(mask, minLen, isWhole));
+}
+
+export function* smallBarSteps(mask: DarkMask, minLen: number, isWhole = false): Steps<ScaleBar | null> {
+  const small = yield* scaleBarSteps(yield* halved(mask), minLen / 2, RAGGED);
   const bar = small.find(({ style }) => style === "blocks" || !isWhole);
   return bar ? doubled(bar) : null;
 }
@@ -17,16 +23,22 @@ export function* barSteps(mask: DarkMask, minLen: number, isWhole = false): Step
 /** In degrees. A thin line is level to a tenth or not at all, and more than four are put right by whoever scans. */
 const [STEP, MOST] = [0.1, 4];
 
-/** The best bar of a sheet that lies askew: each slant is taken out in turn, and a bar shows once it is level. */
+/** The best bar of a sheet that lies askew. At half the size, which is quick, the thinnest lines may fall apart. */
 export function* askewBarSteps(mask: DarkMask, minLen: number): Steps<ScaleBar | null> {
-  const small = yield* halved(mask);
+  const small = yield* slantingBar(yield* halved(mask), minLen / 2, RAGGED);
+  return small ? doubled(small) : yield* slantingBar(mask, minLen, 2 * RAGGED);
+}
+
+/** Each slant is taken out in turn, and a bar shows once it is level. */
+function* slantingBar(mask: DarkMask, minLen: number, ragged: number): Steps<ScaleBar | null> {
   let best: ScaleBar | null = null;
   for (let slant = -MOST; slant <= MOST; slant += STEP) {
-    const [bar] = yield* scaleBarSteps(levelled(small, slant), minLen / 2);
-    if (bar && bar.score > (best?.score ?? 0)) best = alongSlant(bar, slant);
+    const level = levelled(mask, slant);
     yield;
+    const [bar] = yield* scaleBarSteps(level, minLen, ragged);
+    if (bar && bar.score > (best?.score ?? 0)) best = alongSlant(bar, slant);
   }
-  return best && doubled(best);
+  return best;
 }
 
 function* halved({ m, w, h }: DarkMask): Steps<DarkMask> {

@@ -8,12 +8,12 @@ const MOST_TICKS = 60;
 const STROKES_AT_ONCE = 64;
 
 /** Single thin strokes with short ticks, one at each end. */
-export function* tickBars(mask: DarkMask, strokes: readonly Stroke[]): Steps<Candidate[]> {
+export function* tickBars(mask: DarkMask, strokes: readonly Stroke[], ragged: number): Steps<Candidate[]> {
   const found: Candidate[] = [];
   for (const [i, stroke] of strokes.entries()) {
     if (i % STROKES_AT_ONCE === 0) yield;
     const { x0, x1, y0, y1 } = stroke;
-    const ticks = y1 - y0 < THICKEST ? ticksOn(mask, stroke) : null;
+    const ticks = y1 - y0 < THICKEST ? ticksOn(mask, { x0, x1, y0: y0 - ragged, y1: y1 + ragged }) : null;
     const score = (x1 - x0) * (1 + Math.min(ticks?.length ?? 0, 12) / 4) * 0.9;
     if (ticks) found.push({ x0, x1, y0, y1, edges: () => ticks, style: "ticks", score });
   }

@@ -1,7 +1,7 @@
 import { fitLabels, type LabelFit } from "../finders/labels";
 import { type DarkMask, inkIn, maskSteps, type Region, renderRegion } from "../finders/mask";
 import type { ScaleBar } from "../finders/scale-bar";
-import { askewBarSteps, barSteps } from "../finders/second-look";
+import { askewBarSteps, barSteps, smallBarSteps } from "../finders/second-look";
 import { betweenFrames, type Steps } from "../finders/steps";
 import { numberOf } from "../numbers";
 import type { FoundScale, SheetSource } from "../types";
@@ -31,6 +31,13 @@ async function onWholeSheet(source: SheetSource, signal?: AbortSignal): Promise<
   const mask = await inkIn(source, { x: 0, y: 0, w, h }, res, signal);
   const best = await betweenFrames(barSteps(mask, Math.max(40, 0.025 * mask.w), true), signal);
   return best ? closeUp(source, aroundBar(best, res, source), barSteps, signal) : null;
+}
+
+/** The same bar at half the size, where a scanner's specks are gone from its edges. */
+export async function measureSmaller(seen: FoundScale, signal?: AbortSignal): Promise<FoundScale | null> {
+  const mask = await betweenFrames(maskSteps(seen.canvas), signal);
+  const bar = await betweenFrames(smallBarSteps(mask, 0.15 * mask.w), signal);
+  return bar && unread({ ...seen, bar });
 }
 
 type Search = (mask: DarkMask, minLen: number) => Steps<ScaleBar | null>;

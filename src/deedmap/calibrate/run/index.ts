@@ -1,8 +1,9 @@
 import { type Region, renderRegion } from "../finders/mask";
-import type { FinderOptions, FinderResult, SheetSource } from "../types";
+import { trustedScale } from "../trust";
+import type { FinderOptions, FinderResult, FoundScale, SheetSource } from "../types";
 import { parseWrittenScale, unitFeet } from "../written-scale";
 import { measureArrow } from "./arrow";
-import { measureBar, unread, withLabels } from "./bar";
+import { measureBar, measureSmaller, unread, withLabels } from "./bar";
 import { OVERVIEW_PROMPT, SCALE_PROMPT } from "./prompts";
 import { ask, canSee } from "./reading";
 import { boxToRect, overviewRes } from "./regions";
@@ -55,11 +56,18 @@ export async function run(source: SheetSource, { sample, signal, onStep }: Finde
     const answer = await ask(reader!, SCALE_PROMPT, result.scale!.canvas, signal);
     if (!answer) return;
     if (answer.found !== false && Array.isArray(answer.labels)) {
-      result.scale = withLabels(result.scale!, answer);
-      const { unit } = result.scale;
+      const scale = withLabels(result.scale!, answer);
+      result.scale = (scale.fit && !trustedScale({ scale }) && (await readSmaller(scale, answer))) || scale;
+      const { unit } = scale;
       if (unitFeet(unit!) === null) notes.push(`Unknown scale unit "${unit}".`);
     }
     result.written ??= parseWrittenScale(answer.writtenScale);
+  }
+
+  async function readSmaller(seen: FoundScale, answer: Record<string, unknown>): Promise<FoundScale | null> {
+    const smaller = await measureSmaller(seen, signal);
+    const scale = smaller && withLabels(smaller, answer);
+    return trustedScale({ scale }) ? scale : null;
   }
 }
 

@@ -70,6 +70,17 @@ test("a bar is found where it is, and not where it was seen", async () => {
   expect(scale!.rect.x + scale!.bar.x0 / scale!.res).toBeCloseTo(sheet.ends[0][0], -1);
 });
 
+test.each([
+  { noise: 1, dpi: 150 },
+  { noise: 1, dpi: 300 },
+  { skew: 0.5, dpi: 200 },
+  { skew: -3, dpi: 200 },
+])("a thin bar with ticks is measured on a scan with %j", async (kind) => {
+  const scan = madeSheet({ bar: "ticks", arrow: "plain", bare: true, ...kind });
+  const { scale } = await run(scan.source, { sample: madeReading(scan) });
+  expect(scale!.unitsPerPx! / scan.feetPerPx).toBeCloseTo(1, 2);
+});
+
 test("without a reading the bar alone is found", async () => {
   const blind: ImageReading = { limits: () => Promise.reject(new Error("No.")), json: vi.fn() };
   for (const sample of [null, blind]) {
