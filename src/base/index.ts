@@ -6,4 +6,5 @@ export { forget, keep, keepText, kept, keptKeys, keptText } from "./kept";
 export { decimals, grouped } from "./numbers";
 export { extensionOf, folderOf, joinPath, nameOf } from "./paths";
 export { atRest, beginStart } from "./rest";
+export { fileText, textFile, windowsLetters } from "./text-file";
 export { isRecord, listOf, messageOf, recordOf } from "./values";

@@ -112,7 +112,7 @@ test("a location filled in for one map is not written into the next", async () =
   expect(map.doc!.geo).toBeUndefined();
 });
 
-function pickPoints(root: HTMLElement, name: string, text: string): void {
+function pickPoints(root: HTMLElement, name: string, text: BlobPart): void {
   const picked = new DataTransfer();
   picked.items.add(new File([text], name));
   const picker = root.querySelector<HTMLInputElement>("[accept*=pnezd]")!;
@@ -129,9 +129,14 @@ test("a text file without points is refused at once", async () => {
 
 test("a point file's points become monuments", async () => {
   const { map, root, toasts } = await opened();
-  pickPoints(root, "town.csv", "name,north,east\n7,200,100,0,Iron pin\n8,250,140,0\n");
+  const text = "name,north,east\n7,200,100,0,Peña's pin\n8,250,140,0\n";
+  pickPoints(
+    root,
+    "town.csv",
+    Uint8Array.from(text, (letter) => letter.charCodeAt(0)),
+  ); // in Windows' own letters
   await expect
-    .element(page.getByText("2 points; 1 line skipped (a header, or not numbers). First: 7, N 200, E 100, Iron pin"))
+    .element(page.getByText("2 points; 1 line skipped (a header, or not numbers). First: 7, N 200, E 100, Peña's pin"))
     .toBeVisible();
   await button("Add the points").click();
   expect(map.doc!.layers).toMatchObject([

@@ -1,4 +1,4 @@
-import { h } from "../../../base";
+import { fileText, h } from "../../../base";
 import { CorvaneCRS, GeoExport } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { stem, uniqueId } from "../../layers/layer";
@@ -15,7 +15,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   const { path } = st;
   const canChange = () => !!st.doc && st.writable && st.path === path;
   if (!canChange()) return;
-  const text = await file.text();
+  const text = fileText(await file.arrayBuffer());
   if (!canChange()) return;
   if (!GeoExport.parsePoints(text, "PNEZD").points.length) {
     deps.toast(`No points found in ${file.name}.`, true);

@@ -1,4 +1,4 @@
-import { messageOf } from "../../../base";
+import { fileText, messageOf } from "../../../base";
 import { openPdf, readTiff } from "../../../frame";
 import type { PdfDocument } from "../../../frame/types";
 import type { FileInfo } from "../../../store/types";
@@ -25,18 +25,9 @@ export async function readDrawing(file: FileInfo): Promise<unknown> {
 }
 
 export async function readCad(file: FileInfo): Promise<ParsedDxf> {
-  const dxf = DXF.parse(textOf(await download(file, "drawing")));
+  const dxf = DXF.parse(fileText(await download(file, "drawing")));
   if (!dxf.entities.length) throw new Error(dxf.warnings[0] ?? "No drawable lines found in this CAD file.");
   return dxf;
-}
-
-/** Drawings saved before 2007 are written in the computer's own code page: there "°" alone is no UTF-8. */
-function textOf(bytes: ArrayBuffer): string {
-  try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder("windows-1252").decode(bytes);
-  }
 }
 
 export async function readSheet(file: FileInfo, page: number): Promise<Sheet> {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { textFile } from "../../../base";
 import { exportScrubber } from "../scrub";
-import { textFile } from "./encoding";
 import { formOf } from "./forms";
 
 const scrub = exportScrubber(["Mill Lot"]);
@@ -28,6 +28,7 @@ test.each([
     '{"at":1.50,"password":"hunter","s":"C:\\\\Users\\\\ann\\\\deed.pdf\\nx"}',
     '{"at":1.50,"password":"(removed)","s":"deed.pdf\\nx"}',
   ],
+  ["a.pnezd", `1,500,500,,${SCAN}`, "1,500,500,,deed.pdf"],
   ["a.xml", `<a>${SCAN}</a><i>;base64,AA+//b/c/d+a/b.pdf</i>`, "<a>deed.pdf</a><i>;base64,AA+//b/c/d+a/b.pdf</i>"],
   ["a.rtf", rtf("See C:\\\\Users\\\\ann\\\\deed.pdf, {\\b Jos\\'e9}"), rtf("See deed.pdf, {\\b Jos\\'e9}")],
   ["a.rtf", rtf("See C:\\\\Users\\\\{\\b ann}\\\\deed.pdf"), rtf("See deed.pdf{\\b }")],

@@ -15,7 +15,7 @@ export function formOf(path: string): Form | undefined {
 }
 
 const FORMS: readonly [endings: string, form: Form][] = [
-  ["txt text md markdown csv tsv log prj xml html htm kml svg", scrubPlain],
+  ["txt text md markdown csv tsv log prj pnezd penzd xyz xml html htm kml gpx gml svg yaml yml ini eml", scrubPlain],
   ["json geojson", scrubJson],
   ["descdraw", scrubDrawing],
   ["dxf", scrubDxf],

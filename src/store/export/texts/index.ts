@@ -1,10 +1,10 @@
 /** Scrubs the text files that an export carries, and the words in its drawings. */
+import { textFile } from "../../../base";
 import { sha256 } from "../../project/checksums";
 import type { Json } from "../../project/json";
 import type { FinishState } from "../../types";
 import { records } from "../records";
 import type { Scrub } from "../scrub";
-import { textFile } from "./encoding";
 import { formOf } from "./forms";
 
 /** Library documents that changed, by their old fingerprint: the library names a document by its content. */

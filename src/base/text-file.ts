@@ -17,6 +17,9 @@ export function textFile(bytes: Uint8Array): TextFile {
   }
 }
 
+/** What a file says, without the mark at its beginning. */
+export const fileText = (bytes: ArrayBuffer): string => textFile(new Uint8Array(bytes)).text.replace(/^\uFEFF/, "");
+
 const decoded = (bytes: Uint8Array, encoding: string): string =>
   new TextDecoder(encoding, { fatal: encoding === "utf-8", ignoreBOM: true }).decode(bytes);
 
