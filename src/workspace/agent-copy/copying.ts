@@ -1,6 +1,7 @@
 import { folderOf, joinPath, nameOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { MapDoc } from "../../deedmap/types";
+import type { FileInfo } from "../../store/types";
 import { chainNamedBy } from "../documents/chain-loading";
 import type { Storage } from "../ground";
 
@@ -23,7 +24,7 @@ export interface ReadChain {
  * store can't be reached. What is too large stays behind; null where that is the chain itself.
  */
 export async function copyOf(
-  storage: Pick<Storage, "api" | "apiJSON">,
+  storage: Pick<Storage, "apiJSON">,
   path: string,
   open: MapDoc,
   chain: ReadChain | null,
@@ -48,12 +49,11 @@ export async function copyOf(
   const isOwn = (file: string) => file.startsWith(`${folder}/`);
   const layers = doc.layers.filter(({ src }) => typeof src === "string" && src && isOwn(joinPath(folder, src)));
   const paths = [...new Set(layers.map(({ src }) => joinPath(folder, src!)))];
-  const sizes = await sizesOf(storage, paths);
+  const found = paths.length ? await resolve(storage, paths) : {};
   for (const file of paths) {
-    // Asked first, so that no large scan is fetched to be left behind.
-    const size = sizes[file]?.size ?? Number.POSITIVE_INFINITY;
-    if (size > FILE_MAX || total + size > COPY_MAX) continue;
-    const blob = await read(storage, file);
+    const info = found[file];
+    if (!info || info.size > FILE_MAX || total + info.size > COPY_MAX) continue;
+    const blob = await read(info);
     if (!blob || blob.size > FILE_MAX || total + blob.size > COPY_MAX) continue;
     const name = file.slice(folder.length + 1);
     add(name, blob);
@@ -65,16 +65,16 @@ export async function copyOf(
   return files;
 }
 
-async function sizesOf({ apiJSON }: Pick<Storage, "apiJSON">, paths: string[]): Promise<Record<string, Sized>> {
-  if (!paths.length) return {};
-  return (await apiJSON<{ files: Record<string, Sized> }>("files/resolve", { method: "POST", json: { paths } })).files;
-}
+type Found = Pick<FileInfo, "size" | "url" | "unavailable"> | null;
 
-type Sized = { size: number } | null;
+const resolve = async ({ apiJSON }: Pick<Storage, "apiJSON">, paths: string[]): Promise<Record<string, Found>> =>
+  (await apiJSON("files/resolve", { method: "POST", json: { paths } })).files;
 
-/** A layer whose file can't be read shows once the agent is connected. */
-const read = ({ api }: Pick<Storage, "api">, path: string): Promise<Blob | null> =>
-  api(`file?path=${encodeURIComponent(path)}`).then(
-    (answer) => answer.blob(),
-    () => null,
-  );
+/**
+ * By its link, which leads to what the map has fetched already: a copy every few minutes mustn't fetch it all again. A
+ * layer whose file can't be read shows once the agent is connected.
+ */
+const read = async ({ url, unavailable }: NonNullable<Found>): Promise<Blob | null> => {
+  const answer = unavailable ? null : await fetch(url).catch(() => null);
+  return answer?.ok ? answer.blob() : null;
+};

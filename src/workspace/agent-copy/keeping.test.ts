@@ -25,15 +25,14 @@ beforeEach(() => {
   vi.clearAllMocks();
   kept = new Map();
   writing = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    read(url);
+    return { ok: true, blob: async () => ({ size: sizeOf(url) }) as Blob };
+  });
   const storage = {
     init: async () => ({ seeded: false, server: true }),
-    api: async (address: string) => {
-      read(address);
-      const size = sizeOf(decodeURIComponent(address));
-      return { blob: async () => ({ size }) as Blob } as Response;
-    },
     apiJSON: async (_: string, { json }: { json: { paths: string[] } }) => ({
-      files: Object.fromEntries(json.paths.map((path) => [path, { size: sizeOf(path) }])),
+      files: Object.fromEntries(json.paths.map((path) => [path, { size: sizeOf(path), url: path }])),
     }),
     merroCopy: {
       ROOT: "/merro-copy",
@@ -53,7 +52,10 @@ beforeEach(() => {
   // biome-ignore lint/suspicious/noExplicitAny: only what keeping uses
   keeping = createKeeping({ build: { merro: { name: "M", agent: "1" } }, storage, settings, map } as any);
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 test("copies are a minute apart, but a page being hidden keeps one at once", async () => {
   keeping.plan(true);

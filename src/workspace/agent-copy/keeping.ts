@@ -23,7 +23,7 @@ const APART_MS = 60_000;
 const TITLE_LENGTH = 200;
 
 interface Needs extends Pick<Ground, "build" | "settings"> {
-  storage: Pick<Ground["storage"], "api" | "apiJSON" | "init" | "merroCopy">;
+  storage: Pick<Ground["storage"], "apiJSON" | "init" | "merroCopy">;
   map: Pick<MapWindow, "path" | "doc">;
 }
 
