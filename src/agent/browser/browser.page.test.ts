@@ -91,6 +91,24 @@ test("a browser that needs its owner comes forward, once each time it does", asy
   expect(said).toHaveLength(2);
 });
 
+test("a tab opened while a look is on its way stays in front, though that look doesn't know it yet", async () => {
+  sessions = [{ id: "b1", state: "working" }];
+  await attach();
+  await expect.poll(() => window_.current).toBe("b1");
+  let answer = (_: object) => {};
+  answers.browser = new Promise((resolve) => {
+    answer = resolve;
+  });
+  window_.look();
+  await expect.poll(() => sent.at(-1)?.[0]).toBe("browser");
+  window_.show("b2");
+  await expect.poll(() => window_.current).toBe("b2");
+  answers.browser = { sessions: [...sessions, { id: "b2", state: "yours", yours: true }] };
+  answer({ sessions });
+  await expect.poll(() => window_.sessions.at(-1)?.state).toBe("yours");
+  expect(window_.current).toBe("b2");
+});
+
 test("a server without browsers, or one that finds this copy too old, isn't asked again", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   try {

@@ -21,16 +21,20 @@ export function createLooking(core: Core, own: OwnTabs, displays: Displays) {
   const { deps, state, ui } = core;
   const told = new Set<string>();
   let isBusy = false;
+  /** A look was asked for while one ran, whose answer may not know yet what was done since. */
+  let isBehind = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   async function look(): Promise<void> {
     clearTimeout(timer);
+    if (isBusy) isBehind = true;
     if (isBusy || state.tooOld) return;
     isBusy = true;
+    isBehind = false;
     let isGone = false;
     try {
-      take(await deps.apiJSON("browser"));
-      isGone = !state.available; // nor is such a server asked again by itself
+      const answer = await deps.apiJSON("browser");
+      if (!isBehind) take(answer);
     } catch (error) {
       const { status, update } = error as ApiError;
       isGone = status === 404;
@@ -43,6 +47,7 @@ export function createLooking(core: Core, own: OwnTabs, displays: Displays) {
       isBusy = false;
     }
     if (isGone || state.tooOld) return;
+    if (isBehind) return look();
     timer = setTimeout(look, core.isShowing() && state.list.length ? POLL_OPEN : POLL_SHUT);
   }
 
@@ -78,6 +83,7 @@ export function createLooking(core: Core, own: OwnTabs, displays: Displays) {
   function bring(id: string): void {
     if (state.cur === id) return;
     displays.stop();
+    ui.ask.hidden = true; // it asked about the one that was in front
     Object.assign(state, { cur: id, shown: "" });
     ui.img.removeAttribute("src");
   }

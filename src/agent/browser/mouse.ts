@@ -18,7 +18,7 @@ interface Point {
 export function listenToMouse(core: Core, inputs: Inputs, isOnScreen: () => boolean, askTake: () => void): void {
   const { ui } = core;
   const { img, area, page } = ui;
-  let press: { at: Point; from: Point; button: string; dragging: boolean } | null = null;
+  let press: { id: string; at: Point; from: Point; button: string; dragging: boolean } | null = null;
   let isSecond = false;
   let dragged = false;
   let moved = 0;
@@ -66,7 +66,7 @@ export function listenToMouse(core: Core, inputs: Inputs, isOnScreen: () => bool
     }
     inputs.flush();
     const from = { x: event.clientX, y: event.clientY };
-    press = { at, from, button: BUTTONS[event.button] ?? "left", dragging: false };
+    press = { id: core.state.cur, at, from, button: BUTTONS[event.button] ?? "left", dragging: false };
     img.setPointerCapture(event.pointerId);
   });
   // Only this event tells which of several presses it is; and it would take the focus, or drag the picture away.
@@ -89,7 +89,8 @@ export function listenToMouse(core: Core, inputs: Inputs, isOnScreen: () => bool
   function release(event: PointerEvent): void {
     const ended = press;
     press = null;
-    if (!ended || !isOwners()) return;
+    // Another browser may have come to the front meanwhile: it wasn't the one pressed.
+    if (!ended || ended.id !== core.state.cur || !isOwners()) return;
     const { at, button, dragging } = ended;
     dragged = dragging;
     if (dragging) {

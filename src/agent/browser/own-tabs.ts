@@ -13,6 +13,8 @@ export function createOwnTabs(core: Core) {
   const { device } = deps;
   /** A browser being taken over, until the owner holds it. */
   let taking = "";
+  /** Those whose page is being opened here just now. */
+  const opening = new Set<string>();
   let placed = "";
   let focusFor = "";
   let checking: ReturnType<typeof setInterval> | undefined;
@@ -98,7 +100,10 @@ export function createOwnTabs(core: Core) {
 
   async function takeOver(browser: BrowserSession): Promise<void> {
     taking = "";
+    if (opening.has(browser.id)) return;
+    opening.add(browser.id);
     const answer = await device?.takeOver?.(browser.id, {}).catch(() => null);
+    opening.delete(browser.id);
     if (!answer?.id) {
       const words = answer?.say || "Corvane couldn't open the page on this device.";
       core.say(`${words} You can use Merro's browser here instead.`, true);

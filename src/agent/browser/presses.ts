@@ -43,9 +43,14 @@ export function listenToPresses(core: Core, { own, demo, screen, view, inputs }:
   function enter(): void {
     const text = ui.address.value;
     const tab = state.newTab ? null : core.frontTab();
-    if (tab) quietly(device?.go?.(tab.id, "go", text));
+    if (tab) void goTo(tab.id, text);
     else if (state.newTab || !isLive(core.front())) void openOwn(text, !state.newTab);
     else if (inputs.drive({ kind: "go", text })) ui.page.focus({ preventScroll: true });
+  }
+
+  async function goTo(id: string, address: string): Promise<void> {
+    const went = await device?.go?.(id, "go", address).catch(() => false);
+    if (went === false) core.say("Corvane couldn't open that page.", true);
   }
 
   function go(kind: "back" | "forward" | "reload"): void {

@@ -139,7 +139,8 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
     w.content.replaceChildren(element);
     fillFinder(
       element,
-      { ...deps, openRegistry: showSource },
+      // Its owner may have gone elsewhere while a source was being saved.
+      { ...deps, openRegistry: (id) => isNewest() && showSource(id) },
       {
         setStatus: (text, isError) => isNewest() && setStatus(text, isError),
         setBusy: (on) => w.d.setBusy(on),
@@ -194,6 +195,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
     deps,
     setStatus,
     open: showSource,
+    switches: new Map<string, (on: boolean) => void>(),
     show({ id, name = "", url = "", kind = "registry", kind_name = "" }: SourceListing): void {
       w.d.close(); // the Browser window is behind this one
       deps.showMerro?.({ id, name, url, kind, kind_name });
@@ -203,7 +205,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
       try {
         if (!(await forget(deps, { ...source, name: titleOf(source) }))) return;
         loaded = null;
-        w.show(last);
+        if (!page) w.show(last); // else the list is read anew on the way back
       } catch (error) {
         setStatus(messageOf(error), true);
       }

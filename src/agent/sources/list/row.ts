@@ -12,6 +12,8 @@ export interface RowTools {
   open(id: string): void;
   show(source: SourceListing): void;
   forget(source: SourceListing): void;
+  /** Sets each source's switch as it shows now: the row may have been drawn anew since its press. */
+  switches: Map<string, (on: boolean) => void>;
 }
 
 /** One source in the list, and what its owner can do with it. */
@@ -60,7 +62,7 @@ const lineOf = ({ label, words, tone }: Line): HTMLElement =>
 const COSTS = "turns the pages of a document on this site, even where the site charges for each page";
 
 /** Off until the owner turns it on for the site: turning pages may cost money there. */
-function pagesSwitch({ deps, setStatus }: RowTools, source: SourceListing) {
+function pagesSwitch({ deps, setStatus, switches }: RowTools, source: SourceListing) {
   const name = source.name || hostOf(source.url) || "this source";
   const knob = toggle();
   knob.setAttribute("aria-label", `Let Merro Turn Pages on ${name}`);
@@ -79,8 +81,14 @@ function pagesSwitch({ deps, setStatus }: RowTools, source: SourceListing) {
     state.textContent = on ? " on" : " off";
   }
 
+  switches.set(source.id, (on) => {
+    source.turn_pages = on;
+    paint(on);
+  });
+
   async function press(): Promise<void> {
-    const on = !source.turn_pages;
+    const before = !!source.turn_pages;
+    const on = !before;
     paint(on);
     knob.disabled = true;
     setStatus("");
@@ -89,12 +97,13 @@ function pagesSwitch({ deps, setStatus }: RowTools, source: SourceListing) {
         method: "POST",
         json: { on },
       });
-      source.turn_pages = !!answer.turn_pages;
-      deps.toast(`Let Merro Turn Pages is ${source.turn_pages ? "on" : "off"} for ${source.name || "this source"}.`);
+      const isOn = !!answer.turn_pages;
+      switches.get(source.id)?.(isOn);
+      deps.toast(`Let Merro Turn Pages is ${isOn ? "on" : "off"} for ${source.name || "this source"}.`);
     } catch (error) {
+      switches.get(source.id)?.(before);
       setStatus(`Couldn't change Let Merro Turn Pages: ${messageOf(error)}`, true);
     }
-    paint(!!source.turn_pages);
     knob.disabled = false;
   }
 

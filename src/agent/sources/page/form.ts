@@ -50,7 +50,8 @@ export function drawForm(tools: PageTools, root: HTMLElement, source: SourceReco
 function fieldsOf(source: SourceRecord | null, asked = "registry") {
   const { url = "", test_deed: deed = {}, login = "none" } = source ?? {};
   const chosen = source ? (source.kind ?? "registry") : entry(KIND, asked) ? asked : "registry";
-  const kind = choiceOf(KIND, chosen);
+  // A newer server may know more kinds: saving must not change one.
+  const kind = choiceOf({ ...KIND, [chosen]: entry(KIND, chosen) ?? chosen }, chosen);
   const name = textBox(200, { value: source?.name, placeholder: "Harrow County Clerk: real property records" });
   const state = textBox(40, { value: source?.state, placeholder: "TX" });
   const county = textBox(200, { value: source?.county, placeholder: "Harrow" });
