@@ -1,5 +1,6 @@
 import { atRest, messageOf } from "../../base";
 import { keepEarlySend } from "./chat/early-send";
+import { keepTypedWords } from "./chat/typed-words";
 import { copyText } from "./clipboard";
 import { merroItems, offerCommands } from "./commands";
 import type { ConsoleParts } from "./context";
@@ -21,6 +22,7 @@ export function createConsole(host: ConsoleHost): Console {
   const behind = load(host);
   const { parts, when, loaded } = behind;
   offerCommands(host, behind);
+  keepTypedWords(host, behind);
   keepEarlySend(host, behind);
 
   return {

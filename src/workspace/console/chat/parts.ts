@@ -121,6 +121,8 @@ export interface FileCards {
 export interface ChatForm {
   /** The files that go with the next message. */
   pending: File[];
+  /** Words taken out of the box that nobody has yet. */
+  onItsWay: string;
   renderFiles(): void;
   /** Fits the box to its words. */
   autosize(): void;
@@ -141,6 +143,8 @@ export interface ProjectFollowing {
   /** A map is being opened from a reply: the chat goes along. */
   carry(): void;
   noteOtherJobs(): Promise<void>;
+  /** Whether the server has the job of an earlier message whose start the chat never heard of. */
+  foundStart(): Promise<boolean>;
   /** The open project's newest job, as last heard of. */
   projectJob(): JobRecord | AutoJob | null;
 }

@@ -17,6 +17,7 @@ export function createAnswering(
       asking.showSend();
     };
     hold(true);
+    form.onItsWay = text;
     chat.input.value = "";
     form.autosize();
     form.pending = [];
@@ -36,6 +37,7 @@ export function createAnswering(
       form.giveBack(text, files);
       toast((error as Error).message || "Corvane couldn't send your answer. Try again.", true);
     } finally {
+      form.onItsWay = "";
       hold(false);
     }
   };
