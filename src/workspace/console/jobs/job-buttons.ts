@@ -14,7 +14,7 @@ type Outcome = Promise<string | null>;
 const { button } = Dialogs.ui;
 
 /** What can be done with a job, in the order shown. */
-export function buttonsOf(job: JobRecord, { host, later, reload, close }: RowNeeds): (HTMLElement | false)[] {
+export function buttonsOf(job: JobRecord, { host, later, unsent, reload, close }: RowNeeds): (HTMLElement | false)[] {
   const { id, project, question } = job;
   const title = titleOf(job);
   const isOpen = isOpenJob(job);
@@ -51,25 +51,36 @@ export function buttonsOf(job: JobRecord, { host, later, reload, close }: RowNee
     return answer;
   }
 
-  const ask = (verb: "Answer" | "Message", label: string) =>
-    Dialogs.prompt({ title: `${verb} Merro: ${title}`, label, ok: "Send" });
-
-  async function tell(verb: "Answer" | "Message", label: string, said: string): Outcome {
-    const message = await ask(verb, label);
+  /** Words that couldn't be sent stand there the next time. */
+  async function ask<T>(verb: "Answer" | "Message", label: string, send: (message: string) => Promise<T>) {
+    const message = await Dialogs.prompt({
+      title: `${verb} Merro: ${title}`,
+      label,
+      value: unsent.get(id),
+      ok: "Send",
+    });
     if (!message) return null;
-    await post("job/reply", { id, message });
-    return said;
+    unsent.set(id, message);
+    const sent = await send(message);
+    if (sent) unsent.delete(id);
+    return sent;
   }
 
-  async function askMore(): Outcome {
+  const tell = (verb: "Answer" | "Message", label: string, said: string): Outcome =>
+    ask(verb, label, async (message) => {
+      await post("job/reply", { id, message });
+      return said;
+    });
+
+  function askMore(): Outcome {
     const label = job.status === "done" ? "What else should Merro do?" : jobText(job) || "Your answer";
-    const message = await ask(asks ? "Answer" : "Message", label);
-    if (!message) return null;
-    const answer = await carryOn("job/reply", { message }, true);
-    if (!answer) return "";
-    if (!answer.startNew) return carriesOn;
-    await post("jobs", { jobs: [{ title, project: project ?? {}, message }], start_new: true });
-    return newStarted;
+    return ask(asks ? "Answer" : "Message", label, async (message) => {
+      const answer = await carryOn("job/reply", { message }, true);
+      if (!answer) return "";
+      if (!answer.startNew) return carriesOn;
+      await post("jobs", { jobs: [{ title, project: project ?? {}, message }], start_new: true });
+      return newStarted;
+    });
   }
 
   async function startNew(): Outcome {

@@ -12,6 +12,8 @@ import { jobText } from "./line";
 export interface RowNeeds {
   host: ConsoleHost;
   later: Later;
+  /** By job: the owner's words that didn't reach it. */
+  unsent: Map<string, string>;
   /** Lists the jobs again. */
   reload(): void;
   close(): void;

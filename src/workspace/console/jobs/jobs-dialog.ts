@@ -3,7 +3,7 @@ import { h, isRecord, listOf, messageOf, recordOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
-import { isOpenJob, rowOf } from "./job-row";
+import { isOpenJob, type RowNeeds, rowOf } from "./job-row";
 
 const REFRESH_MS = 3000;
 
@@ -12,7 +12,13 @@ const lead = (atATime: string) =>
   `Jobs run on this Corvane server, ${atATime} at a time, and carry on with Corvane closed.`;
 
 /** Every job on the server, newest first, with what can be done about each. */
-export const createJobsDialog = (host: ConsoleHost, later: Later, openNewJobs: () => void) => () => {
+export function createJobsDialog(host: ConsoleHost, later: Later, openNewJobs: () => void): () => void {
+  const unsent = new Map<string, string>();
+  return () => openJobs({ host, later, unsent }, openNewJobs);
+}
+
+function openJobs(needs: Pick<RowNeeds, "host" | "later" | "unsent">, openNewJobs: () => void): void {
+  const { host } = needs;
   const words = h("p", { class: "hint", text: lead("a few") });
   const list = h("div", { class: "ui-rows job-list", text: "Loading…" });
   const rows = new Map<string, { drawnAs: string; el: HTMLElement }>();
@@ -64,7 +70,7 @@ export const createJobsDialog = (host: ConsoleHost, later: Later, openNewJobs: (
       const drawnAs = JSON.stringify({ ...job, n: 0, updated: 0 });
       const old = rows.get(job.id);
       if (old?.drawnAs === drawnAs) return old.el;
-      const el = rowOf(job, { host, later, reload: () => void load(), close: () => dialog.close() });
+      const el = rowOf(job, { ...needs, reload: () => void load(), close: () => dialog.close() });
       rows.set(job.id, { drawnAs, el });
       return el;
     });
@@ -87,4 +93,4 @@ export const createJobsDialog = (host: ConsoleHost, later: Later, openNewJobs: (
       }
     };
   }
-};
+}

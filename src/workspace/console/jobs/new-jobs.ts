@@ -16,6 +16,9 @@ const FEES =
 
 /** A project and a research job for each of many addresses. */
 export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, openJobs: () => void): () => void {
+  /** Addresses that got no project, and what was to be known of them: they stand there the next time. */
+  const unsent = { addresses: [] as string[], note: "" };
+
   return () => {
     const { auto } = later();
     const words = h("p", {});
@@ -32,6 +35,8 @@ export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, ope
       placeholder: "12 Mill Road, Ashby, Massachusetts\nTax map 14, lot 7, Ashby, Massachusetts",
     });
     const note = h("textarea", { class: "field", rows: 2, placeholder: "Where to start, what to leave alone…" });
+    addresses.value = unsent.addresses.join("\n");
+    note.value = unsent.note;
     const start = (dialog: DialogHandle): boolean => {
       const list = addressesIn(addresses.value);
       const trouble = !list.length
@@ -64,6 +69,7 @@ export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, ope
   async function startJobs(list: readonly string[], extra: string): Promise<void> {
     toast(`Making ${counted(list.length, "project")}…`);
     const jobs: object[] = [];
+    Object.assign(unsent, { addresses: [], note: extra });
     for (const address of list) {
       try {
         const { map, chain } = await storage.apiJSON("projects", { method: "POST", json: { title: address } });
@@ -74,6 +80,7 @@ export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, ope
           message: messageFor(address, extra, map, chain),
         });
       } catch (error) {
+        unsent.addresses.push(address);
         toast(`Couldn't make a project for ${address}: ${messageOf(error)}`, true);
       }
     }
@@ -84,6 +91,7 @@ export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, ope
       toast(`Couldn't start the jobs: ${messageOf(error)} (Their projects are made: File › Open project.)`, true);
       return;
     }
+    if (!unsent.addresses.length) unsent.note = "";
     toast(`Merro started ${counted(jobs.length, "job")}.`);
     openJobs();
   }
