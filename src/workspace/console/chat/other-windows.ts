@@ -8,25 +8,29 @@ import { PREFIX } from "./keeping";
  * one is kept, those words would be gone, and the next message here would start a second job beside the one there.
  */
 export function hearOtherWindows(later: Later): void {
-  let isOld = false;
+  let isNews = false;
 
+  /** At once, also where nobody looks: this tab may be about to keep its chat. */
   function readAgain(): void {
-    const { store, asking, log, follower } = later();
-    const { live } = asking;
-    if (!isOld || (document.hidden && !live)) return; // a reply that comes here is kept whoever looks
-    isOld = false;
+    const { store, asking } = later();
     const theirs = store.readChat(store.chatAt);
-    store.messages = live ? withOwn(theirs, store.messages, live.msg) : theirs;
-    log.renderChat();
-    void follower.resumeJob();
+    store.messages = asking.live ? withOwn(theirs, store.messages, asking.live.msg) : theirs;
+    isNews = true;
+    show();
+  }
+
+  function show(): void {
+    if (!isNews || document.hidden) return;
+    isNews = false;
+    later().log.renderChat();
+    void later().follower.resumeJob();
   }
 
   addEventListener("storage", ({ key }) => {
     const { store } = later();
-    isOld ||= key === PREFIX + store.chatKey(store.chatAt);
-    readAgain();
+    if (key === PREFIX + store.chatKey(store.chatAt)) readAgain();
   });
-  document.addEventListener("visibilitychange", readAgain);
+  document.addEventListener("visibilitychange", show);
 }
 
 /** The other tab's chat, in it the reply under way here and its question. */
