@@ -35,7 +35,7 @@ export interface ReplyMessage {
   /** The Auto job that this reply follows. */
   job?: AutoJob;
   /** The ask is on its way to a job that the page doesn't know yet. */
-  toJob?: true;
+  toJob?: true | "stopped";
   /** The maps that an action line opened while the reply streamed. */
   opened?: string[];
   stopped?: boolean;

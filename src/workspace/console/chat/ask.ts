@@ -21,7 +21,7 @@ interface Ask {
   options: AskOptions;
   /** The chat's last job, where the message may go to it. */
   previous: ReplyMessage | null;
-  /** The map that was open at the press. */
+  /** The map that it is about. */
   map: string | null;
 }
 
@@ -32,7 +32,7 @@ interface Project {
 
 /** The one road of every question to the agent, from the press to the reply's end. */
 export function createAsking(host: ConsoleHost, later: Later): Asking {
-  const { storage, map, chain, edition } = host;
+  const { storage, map, chain, edition, toast } = host;
   const state: Pick<Asking, "live" | "answering" | "sentAt"> = { live: null, answering: false, sentAt: 0 };
   const button = createSendButton(host, state, later);
   const uploads = createUploads(host);
@@ -79,7 +79,17 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     button.showSend();
     log.renderChat();
     store.saveChat(starting); // a job's message may still be taken back: the server hears of it later
-    return { user, live, files, options, previous: starting ? last : null, map: map.path };
+    const previous = starting ? last : null;
+    return { user, live, files, options, previous, map: aboutOf(previous, options) };
+  }
+
+  /**
+   * A job without a project keeps its chat on screen also while another project is open on the map. What is written
+   * under its question answers it, and begins nothing on that project.
+   */
+  function aboutOf(previous: ReplyMessage | null, { press }: AskOptions): string | null {
+    const answers = !press && !later().store.chatAt && previous?.job?.status === "waiting";
+    return answers ? previous.job!.map || null : map.path;
   }
 
   async function send(ask: Ask): Promise<void> {
@@ -112,8 +122,12 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   /** False when it is a plain chat turn after all. */
   async function sendToJob({ user, live, options, previous }: Ask, project: Project): Promise<boolean> {
-    const { jobs, store, follower, taskStrip } = later();
+    const { jobs, store, follower, following, taskStrip } = later();
     const { msg } = live;
+    if (await following.foundStart()) {
+      toast("Merro got your earlier message after all, and works on it.");
+      throw Object.assign(new Error("A job works on it."), { cancelled: true }); // or two would
+    }
     const history = conversation(store.messages, user);
     // Stop doesn't reach this request: a job that starts all the same is stopped once it can be.
     const started = await jobs.startJob(user, history, project, previous, options.press, options.choice);
@@ -166,6 +180,10 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     const { live } = state;
     if (!live) return;
     const { turn } = live.msg;
+    if (live.starting) {
+      live.msg.toJob = "stopped"; // should the page not hear of its start, it is stopped when it is found
+      later().store.saveChat(true);
+    }
     // Without the ask's signal, or Stop would cancel its own message.
     if (turn) storage.apiJSON("chat/stop", { method: "POST", json: { id: turn }, noWake: true }).catch(ignore);
     live.ctrl.abort();

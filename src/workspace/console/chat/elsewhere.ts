@@ -2,6 +2,7 @@ import { CorvaneJobWords } from "../../../agent";
 import type { AutoJob, JobRecord, ReplyMessage } from "../../../agent/types";
 import { h, isRecord, listOf, recordOf } from "../../../base";
 import type { Later } from "../context";
+import { openJob } from "../jobs/current-job";
 import type { ConsoleHost } from "../types";
 import { lostStart, startedAfterAll } from "./lost-start";
 import type { ProjectFollowing } from "./parts";
@@ -11,22 +12,23 @@ import { CUT_OFF } from "./turn";
 const TICK_MS = 5000;
 const LOOK_AFTER_MS = 15_000;
 
-type Host = Pick<ConsoleHost, "map" | "storage" | "chat">;
+type Host = Pick<ConsoleHost, "map" | "storage" | "chat" | "commands">;
 
 /** The server's jobs: those in other projects are named above the chat. `leave` runs before one of those is opened. */
 export function createElsewhere(
-  { map, storage, chat }: Host,
+  { map, storage, chat, commands }: Host,
   later: Later,
   leave: () => void,
-): Pick<ProjectFollowing, "noteOtherJobs" | "projectJob"> {
+): Pick<ProjectFollowing, "noteOtherJobs" | "foundStart" | "projectJob"> {
   let jobs: readonly JobRecord[] = [];
   let lookedAt = 0;
   let there = "";
 
   const words = h("span");
-  const go = h("button", { type: "button", class: "btn small", text: "Go There" });
+  const go = h("button", { type: "button", class: "btn small" });
   const strip = h("div", { class: "chat-strip" }, words, go);
   go.addEventListener("click", () => {
+    if (!there) return void commands.run("merro.jobs");
     leave();
     void map.open(there);
   });
@@ -44,59 +46,82 @@ export function createElsewhere(
     if (!asking.agentAnswers()) return;
     lookedAt = Date.now();
     const lost = lostStart(store.messages);
-    let answer: unknown;
-    try {
-      answer = await storage.apiJSON("jobs");
-    } catch {
-      return; // the strip stays as it was
-    }
-    jobs = listOf(recordOf(answer).jobs).filter(isRecord) as unknown as JobRecord[];
+    if (!(await listJobs())) return; // the strip stays as it was
     down.noteDown(jobs);
-    showStrip();
     if (lost && !asking.live && store.messages.includes(lost)) settle(lost);
     else catchUp();
+    showStrip();
+  }
+
+  async function listJobs(): Promise<boolean> {
+    try {
+      jobs = listOf(recordOf(await storage.apiJSON("jobs")).jobs).filter(isRecord) as unknown as JobRecord[];
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  const jobOf = (lost: ReplyMessage) => {
+    const { messages, chatAt } = later().store;
+    return startedAfterAll(lost, messages, { jobs, map: chatAt, now: Date.now() });
+  };
+
+  async function foundStart(): Promise<boolean> {
+    const lost = lostStart(later().store.messages);
+    if (!lost || !(await listJobs())) return false;
+    const job = jobOf(lost);
+    return job !== null && job !== "wait";
   }
 
   /** The chat's job was carried on from another window or device, or by the server itself: it isn't as the chat says. */
   function catchUp(): void {
-    const { jobLine, follower } = later();
+    const { asking, jobLine, store, follower } = later();
+    if (asking.live) return;
+    const open = openJob(store.messages);
+    if (open && open.job!.away !== "old") return void follower.resumeJob(open); // its server answers again
     const job = jobLine.lastJob()?.job;
-    if (!job || CorvaneJobWords.OPEN.has(job.status)) return;
-    const listed = jobs.find(({ id }) => id === job.id);
-    if (!listed || (listed.updated ?? 0) <= (job.updated ?? 0)) return;
+    const listed = job && jobs.find(({ id }) => id === job.id);
+    if (!listed || CorvaneJobWords.OPEN.has(job.status) || (listed.updated ?? 0) <= (job.updated ?? 0)) return;
     if (listed.status !== job.status || (listed.turns ?? 0) > job.turns) follower.carriedOn(job.id);
   }
 
-  /** The newest is named, before it one that asks its owner something. */
+  /**
+   * The newest is named, before it one that asks its owner something. One of this very project runs unseen too where
+   * the chat doesn't follow it: the list of jobs has it.
+   */
   function showStrip(): void {
     const { store, asking } = later();
-    const away = jobs.filter(
-      ({ status, project }) => CorvaneJobWords.OPEN.has(status) && project?.map && project.map !== store.chatAt,
-    );
-    const asks = away.find(CorvaneJobWords.hasQuestion);
-    const first = asks ?? away[0];
+    const unseen = jobs.filter(({ status }) => CorvaneJobWords.OPEN.has(status));
+    const isElsewhere = ({ project }: JobRecord) => !!project?.map && project.map !== store.chatAt;
+    const asks = unseen.find(CorvaneJobWords.hasQuestion);
+    const first = asks ?? unseen.find(isElsewhere) ?? unseen[0];
     if (!first || asking.live?.msg.streaming) {
       strip.remove();
       return;
     }
-    there = first.project!.map!;
-    const others = away.length > 1 ? ` (and ${away.length - 1} more)` : "";
-    words.textContent = `${asks ? "Merro needs you on" : "Merro is working on"} ${store.projName(there)}${others}.`;
+    const { project, title } = first;
+    there = isElsewhere(first) ? project!.map! : "";
+    go.textContent = there ? "Go There" : "Jobs…";
+    const name = project?.map ? store.projName(project.map) : title ? `"${title}"` : "a job";
+    const others = unseen.length > 1 ? ` (and ${unseen.length - 1} more)` : "";
+    words.textContent = `${asks ? "Merro needs you on" : "Merro is working on"} ${name}${others}.`;
     chat.strips.append(strip);
   }
 
   function settle(reply: ReplyMessage): void {
     const { store, log, follower } = later();
-    const job = startedAfterAll(reply, store.messages, { jobs, map: store.chatAt, now: Date.now() });
+    const job = jobOf(reply);
     if (job === "wait") return;
+    const stopping = reply.toJob === "stopped";
     delete reply.toJob;
     if (job) {
       delete reply.error;
-      reply.job = { id: job.id, status: "queued", n: job.after, turns: 0, map: store.chatAt };
+      reply.job = { id: job.id, status: "queued", n: job.after, turns: 0, map: store.chatAt, stopping };
     } else reply.error ||= CUT_OFF;
     store.saveChat();
     log.renderChat();
-    if (job) void follower.resumeJob();
+    if (job) void follower.resumeJob(reply);
   }
 
   function projectJob(): JobRecord | AutoJob | null {
@@ -113,5 +138,5 @@ export function createElsewhere(
     return jobs.some(({ id }) => id === mine.id) ? listed : mine; // or the list is older than the chat's job
   }
 
-  return { noteOtherJobs, projectJob };
+  return { noteOtherJobs, foundStart, projectJob };
 }

@@ -1,8 +1,12 @@
 import { messageOf } from "../../../base";
+import type { ApiError } from "../../../store";
 import type { Later } from "../context";
 import type { LiveReply } from "../types";
 import type { Asking } from "./parts";
 import { endReply, isReply, wasInterrupted } from "./replies";
+
+/** The line broke, or what stands before the server had waited enough, before it answered. */
+const mayHaveArrived = ({ offline, status = 0 }: Partial<ApiError>): boolean => !!offline || status >= 500;
 
 interface Needs extends Pick<Asking, "showSend" | "connected"> {
   takeUp(live: LiveReply): Promise<void>;
@@ -22,7 +26,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
       if (isCancelled) cancelled?.();
       if (isCancelled || isStop) msg.stopped = true;
       else msg.error = messageOf(error);
-      if (!(error as { offline?: boolean }).offline) delete msg.toJob; // else the job may have started all the same
+      if (!mayHaveArrived(error as ApiError)) delete msg.toJob; // else the job may have started all the same
     }
     finish(live);
   }

@@ -7,7 +7,7 @@ import { type Outcome, type Situation, whichChat } from "./which-chat";
 const CARRY_MS = 20_000;
 const RECENT_MS = 10 * 60_000;
 
-type Host = Pick<ConsoleHost, "map" | "settings" | "storage" | "chat">;
+type Host = Pick<ConsoleHost, "map" | "settings" | "storage" | "chat" | "commands">;
 
 /** Shows the chat that belongs to the open project, unless the agent's work holds the one on screen. */
 export function createFollowing(host: Host, later: Later): ProjectFollowing {

@@ -1,6 +1,6 @@
 import { CorvaneJobWords } from "../../../agent";
 import type { AutoJob, ReplyMessage } from "../../../agent/types";
-import { isReply } from "../chat/replies";
+import { isReply, jobIsOpen } from "../chat/replies";
 import type { ChatMessage } from "../types";
 
 /** The reply that holds the chat's current job: the last one, or an earlier one whose job still waits for its owner. */
@@ -10,6 +10,12 @@ export function currentJob(messages: readonly ChatMessage[]): ReplyMessage | nul
   if (last?.job) return last;
   const latest = replies.findLast(({ job }) => job);
   return latest?.job && isOwners(latest.job) ? latest : null;
+}
+
+/** The newest reply whose job still goes on. It need not be the last one: the chat may have gone on without it. */
+export function openJob(messages: readonly ChatMessage[]): ReplyMessage | null {
+  const newest = new Map(messages.filter(isReply).flatMap((reply) => (reply.job ? [[reply.job.id, reply]] : [])));
+  return [...newest.values()].findLast(jobIsOpen) ?? null;
 }
 
 /** Plain chat turns came after it, and still the next message, or a press, is for this job. */

@@ -5,6 +5,7 @@ import type { ApiError } from "../../../store";
 import { endReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost, LiveReply } from "../types";
+import { openJob } from "./current-job";
 import { type HeardStop, hearStop } from "./hear-stop";
 import type { JobFollower } from "./parts";
 import { takeRecord } from "./record";
@@ -28,7 +29,7 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     const job = reply.job!;
     if (job.away === "old") letFollow(job); // this copy was reloaded since
     delete job.left;
-    const heard = hearStop(live, () => stopJob(job.id), sayNotStopped);
+    const heard = hearStop(live, () => stop(job), sayNotStopped);
     let misses = 0;
 
     while (CorvaneJobWords.OPEN.has(job.status) && !leaves(job, heard)) {
@@ -50,8 +51,22 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
         else if (++misses > MOST_MISSES) fail(job, LOST);
       }
       if (CorvaneJobWords.OPEN.has(job.status)) await heard.wait(wait);
+      else delete job.stopping;
     }
     return job;
+  }
+
+  /** A page that is closed before anybody took the stop sends it again when it is next opened. */
+  async function stop(job: AutoJob) {
+    const { store } = later();
+    job.stopping = true;
+    store.saveChat(true);
+    try {
+      return await stopJob(job.id);
+    } finally {
+      delete job.stopping;
+      store.saveChat(true);
+    }
   }
 
   async function lookAt({ id, n }: AutoJob): Promise<Record<string, unknown>> {
@@ -102,12 +117,12 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
   }
 
   /** Nothing here waits before the reply is live again. */
-  async function resumeJob(): Promise<void> {
-    const { asking, jobLine, auto, progress, log } = later();
-    const reply = jobLine.lastJob();
+  async function resumeJob(reply = openJob(later().store.messages)): Promise<void> {
+    const { asking, auto, progress, log } = later();
     if (asking.live || !reply?.job || !CorvaneJobWords.OPEN.has(reply.job.status)) return;
     const live: LiveReply = { msg: reply, ctrl: new AbortController() };
     asking.live = live;
+    if (reply.job.stopping) live.ctrl.abort();
     auto.showJobs(!reply.job.autoOff);
     reply.streaming = true;
     goesOn(reply);
@@ -137,11 +152,11 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
 
   function carriedOn(id: string): void {
     const { asking, jobLine, store } = later();
-    const job = jobLine.lastJob()?.job;
-    if (asking.live || job?.id !== id) return;
-    job.status = "queued"; // the first look says how it is
+    const reply = jobLine.lastJob();
+    if (asking.live || reply?.job?.id !== id) return;
+    reply.job.status = "queued"; // the first look says how it is
     store.saveChat();
-    void resumeJob();
+    void resumeJob(reply);
   }
 
   return { followJob, resumeJob, carriedOn, stopJob };

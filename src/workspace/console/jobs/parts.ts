@@ -82,8 +82,8 @@ export interface SourcesDown {
 export interface JobFollower {
   /** Until the job is no longer open, or the page lets go of it. Never throws. */
   followJob(reply: ReplyMessage, live: LiveReply): Promise<AutoJob>;
-  /** Follows the chat's last job again. */
-  resumeJob(): Promise<void>;
+  /** Follows the chat's open job again, or this reply's. */
+  resumeJob(reply?: ReplyMessage | null): Promise<void>;
   /** A job was carried on by another way than the chat's: the chat that it belongs to follows it. */
   carriedOn(id: string): void;
   stopJob(id: string): Promise<{ held?: boolean; down?: boolean }>;

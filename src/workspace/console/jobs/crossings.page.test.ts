@@ -1,0 +1,97 @@
+import { expect, test, vi } from "vitest";
+import type { JobRecord } from "../../../agent/types";
+import { madeUpConsole } from "../made-up-console.fixture";
+import { failure, jobOf } from "../stand-ins.fixture";
+
+// What the owner does while something else about the same job is still under way.
+
+/** The server, whose jobs are these. Each start and answer goes through `takes`. */
+async function withJobs(jobs: JobRecord[], takes: Record<string, () => unknown> = {}) {
+  const { parts, ...rest } = madeUpConsole({
+    "GET jobs": () => ({ jobs }),
+    "GET job": () => ({ ...jobs[0], events: [] }),
+    "POST job/stop": () => Object.assign(jobs[0]!, { status: "stopped" }),
+    "POST job/reply": () => Object.assign(jobs[0]!, { status: "working" }),
+    ...takes,
+  });
+  await expect.poll(() => parts.asking.agentAnswers()).toBe(true);
+  const asked = (route: string) => rest.sent.filter(([sent]) => sent === route).length;
+  return { parts, asked, ...rest };
+}
+
+const newJob = (): JobRecord => ({ id: "j1", title: "Find", status: "working", updated: Date.now() / 1000 });
+
+/** The server starts the job, and the line breaks before it can say so. */
+function startsUnheard(jobs: JobRecord[]) {
+  return {
+    "POST jobs": () => {
+      jobs.push(newJob());
+      throw failure({ offline: true });
+    },
+  };
+}
+
+test("a message sent again starts no second job beside the one whose start was never heard of", async () => {
+  const jobs: JobRecord[] = [];
+  const { parts, chat, asked } = await withJobs(jobs, {
+    ...startsUnheard(jobs),
+    "GET jobs": () => {
+      if (asked("GET jobs") < 4) throw failure({ offline: true });
+      return { jobs };
+    },
+  });
+  parts.auto.setAuto(true);
+  await parts.asking.askMerro("Find the deeds");
+  while (asked("GET jobs") < 3) await parts.following.noteOtherJobs();
+  await parts.asking.askMerro("Find the deeds!");
+  await expect.poll(() => parts.asking.liveJob()?.id).toBe("j1");
+  expect([asked("POST jobs"), chat.input.value]).toEqual([1, "Find the deeds!"]);
+  expect(parts.store.messages).toHaveLength(2);
+});
+
+test("Stop pressed while a job starts holds for it also where it is found only later", async () => {
+  const jobs: JobRecord[] = [];
+  const { parts, asked } = await withJobs(jobs, {
+    "POST jobs": () => {
+      parts.asking.stopLive();
+      return startsUnheard(jobs)["POST jobs"]();
+    },
+  });
+  parts.auto.setAuto(true);
+  await parts.asking.askMerro("Find the deeds");
+  await expect.poll(() => asked("POST job/stop")).toBe(1);
+  await expect.poll(() => parts.jobLine.lastJob()?.job?.status).toBe("stopped");
+});
+
+test("a stop that nobody had taken when the page was closed is sent again", async () => {
+  const jobs = [newJob()];
+  const { parts, asked } = await withJobs(jobs);
+  parts.store.messages = [{ role: "merro", content: "", at: 1, job: jobOf({ stopping: true }) }];
+  await parts.follower.resumeJob();
+  expect([asked("POST job/stop"), parts.jobLine.lastJob()?.job]).toEqual([
+    1,
+    expect.not.objectContaining({ stopping: true }),
+  ]);
+});
+
+test("an answer to a job without a project begins nothing on the one that is open on the map", async () => {
+  const { parts, map, asked, sent } = await withJobs([{ ...newJob(), status: "waiting" }]);
+  parts.auto.setAuto(true);
+  parts.store.messages = [{ role: "merro", content: "Which town?", at: 1, job: jobOf({ status: "waiting" }) }];
+  map.path = "/p/pine/pine.deedmap";
+  parts.following.chatHeld = map.path;
+  void parts.asking.askMerro("Ashby");
+  await expect.poll(() => asked("POST job/reply")).toBe(1);
+  expect(asked("POST jobs")).toBe(0);
+  expect(sent.find(([route]) => route === "POST job/reply")?.[1]).toMatchObject({ id: "j1", chat: true });
+  parts.asking.stopLive();
+});
+
+test("a job that the chat doesn't follow is named above it, also one of the same project", async () => {
+  const { parts, chat, host } = await withJobs([newJob()]);
+  await parts.following.noteOtherJobs();
+  expect(chat.strips.textContent).toContain('Merro is working on "Find".');
+  const run = vi.spyOn(host.commands, "run");
+  chat.strips.querySelector("button")?.click();
+  expect(run).toHaveBeenCalledExactlyOnceWith("merro.jobs");
+});
