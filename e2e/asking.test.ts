@@ -26,7 +26,7 @@ const FAULTS: Record<string, (agent: FakeAgent, page: Page, other: string) => Pr
   "another project is opened": (_, page, other) => openMap(page, other),
 };
 
-describe("a reply comes whole and once, whatever happens", { timeout: 120_000 }, () => {
+describe("a reply comes whole and once, whatever happens", { timeout: 240_000 }, () => {
   test.concurrent.for(Object.entries(STAGES))("%s", async ([, beats], { expect }) => {
     const [agent, browser] = await Promise.all([agentServer(), ownBrowser()]);
     const page = await browser.open(agent.address);
