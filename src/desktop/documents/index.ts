@@ -47,7 +47,12 @@ function create({ handle, copy, files, platform, toMerro, agent }: DocumentsDeps
     store ??= createStore({
       visibleDir: documentsFolder(),
       fallbackDir: join(files.folder, "merro-documents"),
-      readIndex: () => readFile(join(files.folder, INDEX), "utf8"),
+      readIndex: () =>
+        readFile(join(files.folder, INDEX), "utf8").catch((error: NodeJS.ErrnoException) => {
+          // Taken for an empty one, it would soon be written over.
+          if (error.code !== "ENOENT") throw error;
+          return "";
+        }),
       writeIndex: (text) => files.writeOwn(INDEX, text),
       fetchDoc: async ({ path }) =>
         fetched(await toMerro({ method: "GET", path: `api/file?path=${encodeURIComponent(path)}` })),
