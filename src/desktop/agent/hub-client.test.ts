@@ -59,6 +59,12 @@ test("the device proves itself, wakes the firm's agent and speaks with it", asyn
   expect(answer).toMatchObject({ status: 200, text: '["/api/chain?path=%2Fa","1"]' });
 });
 
+test("an agent that the owner has left is woken no more", async () => {
+  hub.steps = Array(9).fill({ state: "starting", again: 0.01 });
+  expect(await client.connect("a1", { say, hasLeft: () => steps.length === 2 })).toEqual({ state: "signed-out" });
+  expect(hub.steps).toHaveLength(7);
+});
+
 test("several agents are a choice; none, and a Hub that is gone, are said so", async () => {
   hub.agents.push({ id: "a2", name: "Second", state: "on" });
   expect(await connected()).toMatchObject({ state: "choose", agents: [{ id: "a1" }, { id: "a2" }] });
@@ -75,6 +81,7 @@ test.each([
   ["PUT", "files/dl/deed.pdf", false],
   ["GET", "files/dl/%2e%2e", false],
   ["GET", "files/dl/a/../../admin", false],
+  ["GET", "files/dl/a%2F..%2f..%2fadmin", false],
   ["POST", "api/registry/lesson", false],
   ["GET", "api/../admin", false],
   ["GET", "api//file", false],

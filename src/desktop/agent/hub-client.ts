@@ -14,6 +14,8 @@ const USUAL_WAIT_S = 5;
 const MOST_WAIT_S = 30;
 const ON_THE_WAY = new Set(["asleep", "starting", "waiting"]);
 const ANSWER_MS = 120_000;
+/** A slow line's bytes a millisecond: a large scan is long on its way up. */
+const SLOW_LINE = 32;
 
 const SAYS: Record<string, string> = {
   refused: "Corvane doesn't send that to Merro.",
@@ -67,7 +69,7 @@ function create(deps: HubDeps): HubClientInstance {
     return session;
   }
 
-  const connect: HubClientInstance["connect"] = async (asked, { say }) => {
+  const connect: HubClientInstance["connect"] = async (asked, { say, hasLeft }) => {
     let agent = asked;
     if (!agent) {
       const found = await firmsAgent();
@@ -87,6 +89,7 @@ function create(deps: HubDeps): HubClientInstance {
       say(state, words);
       const seconds = Math.min(MOST_WAIT_S, Number(answer.again) || USUAL_WAIT_S);
       await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+      if (hasLeft?.()) return { state: "signed-out" };
     }
     return { state: "busy" };
   };
@@ -138,7 +141,7 @@ function create(deps: HubDeps): HubClientInstance {
     else if (bytes) headers["Content-Type"] = "application/octet-stream";
     const body = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);
     const abort = new AbortController();
-    const timer = setTimeout(() => abort.abort(), ANSWER_MS);
+    const timer = setTimeout(() => abort.abort(), ANSWER_MS + (body?.length ?? 0) / SLOW_LINE);
     try {
       const answer = await fetch(`${address}/${path}`, {
         method,

@@ -43,7 +43,9 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): Agent
     const agent = isId ? asked : (link?.agent ?? null);
     const before = leaves;
     const say = (state: string, said?: string) => tell({ state: text(state), say: words(said) });
-    const answer = await client.connect(agent, { say }).catch(() => ({ state: "unreachable" }) as const);
+    const answer = await client
+      .connect(agent, { say, hasLeft: () => before !== leaves })
+      .catch(() => ({ state: "unreachable" }) as const);
     if (answer.state === "ready" && "agent" in answer) {
       const found = text(answer.agent);
       if (before !== leaves) {

@@ -31,8 +31,8 @@ function table(routes: Record<string, readonly string[]>): ReadonlySet<string> {
   return new Set(Object.entries(routes).flatMap(([method, names]) => names.map((name) => `${method} api/${name}`)));
 }
 
-/** A file's download link, as the agent's server gives it to the page. */
-const LINK = /^files\/dl\/(?!(?:\.|%2e)+$)[^/]+$/i;
+/** A file's download link, as the agent's server gives it to the page: one name, whoever decodes it. */
+const LINK = /^files\/dl\/(?!(?:\.|%2e)+$)(?!.*%(?:2f|5c))[^/]+$/i;
 
 /** A file's own bytes are asked for, which are never text, whatever kind of file it is. */
 export const asksFile = (path: string): boolean => LINK.test(path.split("?")[0]!) || path.startsWith("api/file?");

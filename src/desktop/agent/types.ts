@@ -4,10 +4,10 @@ import type { DeviceKey } from "./device-key";
 /** The app's one way to the maker's Hub and its agents. It alone knows an address or holds a session. */
 export interface HubClientInstance {
   has(agent: string): boolean;
-  /** `say` hears each step on the way: asleep, starting, waiting. */
+  /** `say` hears each step on the way: asleep, starting, waiting. Once the owner has left, the agent is woken no more. */
   connect(
     agent: string | null,
-    on: { say(state: string, words?: string): void },
+    on: { say(state: string, words?: string): void; hasLeft?(): boolean },
   ): Promise<{ state: string; say?: string; agent?: string; name?: string; agents?: HubAgent[] }>;
   close(agent: string): void;
   status(agent: string): Promise<HubStatus>;
