@@ -56,6 +56,13 @@ test("the address box takes an address with or without its scheme", async () => 
   expect(page.at).toBe(0);
 });
 
+test("a page that closes itself takes its tab with it", async () => {
+  const { browser, open, told } = ownBrowser();
+  const { id, page } = await open();
+  page.emit("destroyed");
+  expect([browser.tabs.size, told.at(-1)]).toEqual([0, { id, closed: true }]);
+});
+
 test("the page hears how a load went", async () => {
   const { open, told } = ownBrowser();
   const { page } = await open();

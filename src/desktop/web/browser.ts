@@ -101,6 +101,7 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
     guard(tab, {
       isMac: platform === "darwin",
       ...{ devTools, steps, tell, openBeside, showMenu },
+      close: (one) => close(one.id),
       go: (one, action) => go(one.id, action),
       readClosedRoots: closedRoots.read,
     });

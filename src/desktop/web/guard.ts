@@ -9,6 +9,7 @@ export interface GuardDeps {
   devTools: boolean;
   steps: Steps;
   tell(tab: Tab): void;
+  close(tab: Tab): void;
   go(tab: Tab, action: string): void;
   /** Opens what the page would have opened in a window of its own. */
   openBeside(address: string, from: Tab): void;
@@ -19,7 +20,7 @@ export interface GuardDeps {
 /** Where a tab's page may go and what it may do, and what is learned from it. */
 export function guard(
   tab: Tab,
-  { isMac, devTools, steps, tell, go, openBeside, readClosedRoots, showMenu }: GuardDeps,
+  { isMac, devTools, steps, tell, close, go, openBeside, readClosedRoots, showMenu }: GuardDeps,
 ): void {
   const { wc } = tab;
 
@@ -44,6 +45,7 @@ export function guard(
     (answer as () => void)(); // with none
   });
 
+  wc.on("destroyed", () => close(tab)); // a site's own Close button ends its page
   const visited = (address: string) => (tab.closed ? tell(tab) : steps.visited(tab, address));
   wc.on("did-start-loading", () => tell(tab));
   wc.on("did-stop-loading", () => tell(tab));

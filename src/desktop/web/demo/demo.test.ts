@@ -128,11 +128,9 @@ test("a search shown goes to the agent whole, without a secret in any byte", asy
   tab.demo = shown;
 
   const taken = { demonstration: { id: "x1", hosts_needed: ["a.example", 7] }, registry: { id: "r-1", name: "Howe" } };
-  request.mockResolvedValueOnce({ status: 201, text: JSON.stringify(taken) });
-  expect(await demos.deed("d-1")).toMatchObject({
-    ok: true,
-    demonstration: { id: "x1", hosts_needed: ["a.example", ""] },
-  });
+  request.mockResolvedValue({ status: 201, text: JSON.stringify(taken) });
+  const presses = await Promise.all([demos.deed("d-1"), demos.deed("d-1")]); // a double click
+  expect(presses[0]).toMatchObject({ ok: true, demonstration: { id: "x1", hosts_needed: ["a.example", ""] } });
   const [{ path, json }] = request.mock.lastCall as unknown as [{ path: string; json: string }];
   expect(path).toBe("api/registry/demonstration");
   expect(json).not.toMatch(/hunter2|cookie99|abc/);

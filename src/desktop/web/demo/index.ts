@@ -76,15 +76,16 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
     if (!tab || !shown) return refused("gone", "Press Show Merro first.");
     const page = webUrl(tab.wc.getURL())?.href ?? "";
     if (!page && !shown.downloads.length) return refused("refused", "Go to the page that shows it first.");
+    const jar = await cookieValues();
+    const found = page && READS_FACTS.has(shown.kind) ? await readPairs(tab.wc) : null;
+    if (tab.demo !== shown) return refused("gone", "Press Show Merro first."); // stopped meanwhile: nothing of it goes
     let json: string;
     try {
-      tab.jar = await cookieValues();
-      const found = page && READS_FACTS.has(shown.kind) ? await readPairs(tab.wc) : null;
+      tab.jar = jar; // only now: another press of the button would take it away while this one waits
       json = JSON.stringify(demonstrationOf(tab, shown, page, found));
     } finally {
       tab.jar = null;
     }
-    if (tab.demo !== shown) return refused("gone", "Press Show Merro first."); // stopped meanwhile: nothing of it goes
     const answer = await request({ method: "POST", path: "api/registry/demonstration", active: true, json });
     if (answer.status !== 201) return refused(answer.error || "refused", answer.say || said(answer) || FAILED);
     if (tab.demo === shown) {

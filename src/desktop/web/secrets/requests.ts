@@ -27,10 +27,25 @@ function markIn(tab: Tab, value: string): string {
 export function hiddenOf(tab: Tab): IsHidden {
   const marks = new Set(tab.marks.values());
   const { jar } = tab;
-  return (value) =>
-    typeof value === "string" &&
-    value !== "" &&
-    ((marks.size > 0 && marks.has(markIn(tab, value))) || (jar?.has(value) ?? false));
+  if (!marks.size && !jar) return () => false;
+  const isHidden = (value: string): boolean =>
+    value !== "" && ((marks.size > 0 && marks.has(markIn(tab, value))) || (jar?.has(value) ?? false));
+  return (value) => typeof value === "string" && (isHidden(value) || textsIn(value).some(isHidden));
+}
+
+/** More of a value never leaves the device. */
+const MOST_READ = 4000;
+
+/** Sites send whole records as JSON in one field, a sign-in's password among them. */
+function textsIn(value: string): string[] {
+  if (!/^\s*[{[]/.test(value)) return [];
+  return (value.slice(0, MOST_READ).match(/"(?:[^"\\]|\\.)*"/g) ?? []).flatMap((text) => {
+    try {
+      return [JSON.parse(text)];
+    } catch {
+      return []; // no JSON after all
+    }
+  });
 }
 
 export function demoField(

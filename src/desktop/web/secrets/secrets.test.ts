@@ -80,12 +80,14 @@ test("a value typed into a secret field is found under any name, and never comes
     ...{ method: "POST", url: "https://x.us/?a=hunter2", type: "xhr", body: "form", after: 0 },
     form: [
       { name: "q", value: "hunter2" },
+      { name: "data", value: '{"who":"howe","word":"hunter2"}' },
       { name: "long", value: "x".repeat(300) },
       { name: "book", value: " 1\t 2 " },
     ],
   });
   expect(request.form).toEqual([
     { name: "q", value: "hunter2" },
+    { name: "data", value: '{"who":"howe","word":"hunter2"}' },
     { name: "long", value: "", long: 300 },
     { name: "book", value: "1 2" },
   ]);
@@ -93,7 +95,8 @@ test("a value typed into a secret field is found under any name, and never comes
   redact(tab, request);
   tab.marks.clear();
   redact(tab, request);
-  expect([request.url, request.form![0]]).toEqual(["https://x.us/?a=", { name: "q", secret: "password" }]);
+  const [q, data] = ["q", "data"].map((name) => ({ name, secret: "password" }));
+  expect([request.url, ...request.form!.slice(0, 2)]).toEqual(["https://x.us/?a=", q, data]);
   expect(mark("a", "x")).not.toBe(mark("b", "x"));
   expect(demoField({ name: "card", value: "4" })).toEqual({ name: "card", secret: "payment" });
 });
