@@ -91,6 +91,7 @@ function failureOf(status: number, refusal: Record<string, unknown>): ApiError {
   const error = new ApiError(String(refusal.error || `HTTP ${status}`), { status });
   if (Number.isInteger(refusal.needs_steps)) error.needsSteps = refusal.needs_steps as number;
   if (refusal.start_new === true) error.startNew = true;
+  if (refusal.reason === "too-big") error.tooLarge = true;
   return error;
 }
 

@@ -53,7 +53,8 @@ function refused(answer: ShellAnswer | null | undefined): Response {
   const { error = "", say = "" } = answer ?? {};
   if (error === "signed-out") return Response.json({ error: say }, { status: 401 });
   if (error === "update") return Response.json({ error: say, reason: "update" }, { status: 426 });
-  if (error === "refused" || error === "too-big") return Response.json({ error: say }, { status: 400 });
+  if (error === "refused") return Response.json({ error: say }, { status: 400 });
+  if (error === "too-big") return Response.json({ error: say, reason: "too-big" }, { status: 400 });
   throw new ShellFailure(say, error);
 }
 

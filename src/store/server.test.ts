@@ -246,6 +246,11 @@ test("a server's files become links that open, each fetched once", async () => {
   expect(asked.filter(({ path }) => path === "files/dl/a")).toHaveLength(1);
 });
 
+test("a file too large for the shell isn't taken for one that is gone", async () => {
+  const { LocalApi } = await openThroughShell({ "api/file": { error: "too-big", say: "Too large." } });
+  await expect(LocalApi.api("file")).rejects.toMatchObject({ message: "Too large.", status: 400, tooLarge: true });
+});
+
 test("a streamed answer is read part by part, and its end told to the shell once", async () => {
   const { LocalApi, bridge } = await openThroughShell({ "api/chat": { status: 200, stream: 7 } });
   const stop = new AbortController();

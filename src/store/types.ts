@@ -12,6 +12,8 @@ export class ApiError extends Error {
   update?: boolean;
   needsSteps?: number;
   startNew?: boolean;
+  /** The file is there, and too large to come through the desktop shell. */
+  tooLarge?: boolean;
 
   constructor(message: string, members: Partial<Omit<ApiError, "name" | "message">> = {}) {
     super(message);

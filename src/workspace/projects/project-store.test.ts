@@ -4,6 +4,7 @@ import { packedFrom } from "./project-store";
 
 const failures: Record<string, ApiError> = {
   "/lost.pdf": new ApiError("No such file.", { status: 404 }),
+  "/large.tif": new ApiError("That file is too large to pass on.", { status: 400, tooLarge: true }),
   "/away.pdf": new ApiError("Corvane's server can't be reached.", { offline: true }),
   "/signed-out.pdf": new ApiError("Sign in again.", { status: 401 }),
 };
@@ -21,6 +22,8 @@ test("a package has the map's change that couldn't be saved", async () => {
 
 test("only a file that the store says it hasn't is left out of a package", async () => {
   await expect(packed.read("/lost.pdf")).resolves.toBeNull();
+  await expect(packed.read("/large.tif")).resolves.toBeNull();
+  expect([...packed.tooLarge]).toEqual(["/large.tif"]);
   await expect(packed.read("/away.pdf")).rejects.toThrow("can't be reached");
   await expect(packed.read("/signed-out.pdf")).rejects.toThrow("Sign in again");
 });

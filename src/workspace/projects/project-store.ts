@@ -59,17 +59,21 @@ const NOT_NOW = new Set([401, 429, 502, 503, 504]);
  * The store as a package is made from it: with the open map's last change, also where that couldn't be saved. A file
  * that can't be had just now ends the packing: the package would name it as lost, and may be all that the user keeps.
  */
-export function packedFrom({ storage, store, map }: Packed): ProjectStore {
+export function packedFrom({ storage, store, map }: Packed): ProjectStore & { tooLarge: ReadonlySet<string> } {
+  const tooLarge = new Set<string>();
   return {
     ...store,
+    /** The files that are there, and can't come through the desktop app. */
+    tooLarge,
     async read(path) {
       if (path === map.path && map.unsaved)
         return new TextEncoder().encode(`${JSON.stringify(map.docToSave(), null, 2)}\n`);
       try {
         return await bytesOf(storage, path);
       } catch (error) {
-        const { status } = error as ApiError;
+        const { status, tooLarge: isTooLarge } = error as ApiError;
         if (!status || NOT_NOW.has(status)) throw error;
+        if (isTooLarge) tooLarge.add(path);
         return null;
       }
     },

@@ -106,6 +106,7 @@ export function zipOf(store: ListingStore, files: readonly ProjectFile[]): Promi
 
 async function bytesOf(store: ListingStore, { path }: ProjectFile): Promise<Uint8Array<ArrayBuffer>> {
   const bytes = await store.read(path);
+  if (!bytes && store.tooLarge?.has(path)) throw new Error("it is too large to be fetched from Merro's server.");
   if (!bytes) throw gone();
   return bytes as Uint8Array<ArrayBuffer>;
 }

@@ -34,10 +34,11 @@ export async function downloadProject(ws: Needs, asked?: string): Promise<void> 
   }
   try {
     const view = path === map.path ? await viewNow(ws) : undefined;
-    const { name, bytes, manifest } = await CorvaneProject.pack(packedFrom(ws), path, { view, app: appOf(ws) });
+    const store = packedFrom(ws);
+    const { name, bytes, manifest } = await CorvaneProject.pack(store, path, { view, app: appOf(ws) });
     const saved = await saveFile(name, bytes);
     if (saved === null) return;
-    const remarks = remarksOn(manifest);
+    const remarks = remarksOn(manifest, store.tooLarge);
     const size = Math.max(1, Math.round(bytes.length / 1024));
     const what = `Downloaded ${saved} (${size} KB, ${count(manifest.files.length, "file")})`;
     toast([`${what}.`, ...remarks].join(" "), remarks.length > 0);
@@ -47,14 +48,18 @@ export async function downloadProject(ws: Needs, asked?: string): Promise<void> 
 }
 
 /** Files kept out of the package on purpose weren't looked for, so nobody may say that they weren't found. */
-function remarksOn(manifest: Manifest): string[] {
-  const lost = manifest.missing.filter(({ reason }) => !reason).length;
+function remarksOn(manifest: Manifest, tooLarge: ReadonlySet<string>): string[] {
+  const unread = manifest.missing.filter(({ reason }) => !reason);
+  const large = unread.filter(({ path }) => tooLarge.has(path)).length;
+  const lost = unread.length - large;
   const elsewhere = manifest.missing.filter((file) => file.reason && !isOutside(file)).length;
   const outside = outsideCount(manifest);
   const files = (n: number) => `${count(n, "file")} the project refers to ${n === 1 ? "is" : "are"}`;
   return [
     lost === 1 && "1 file the project refers to wasn't found; project.json lists it.",
     lost > 1 && `${lost} files the project refers to weren't found; project.json lists them.`,
+    large > 0 &&
+      `${files(large)} too large to be fetched from Merro's server; project.json lists ${large === 1 ? "it" : "them"}.`,
     elsewhere > 0 &&
       `${files(elsewhere)} kept elsewhere and left out; project.json lists ${elsewhere === 1 ? "it" : "them"}.`,
     outside > 0 && outsideWords(outside),
