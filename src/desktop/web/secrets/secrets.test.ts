@@ -23,10 +23,10 @@ test.each([
   ["password", "search property, pay", "pinNumber"],
   ["password", "search by parcel", "Account PIN", "your pin", "Bill PIN", "PIN code"],
   ["", "", "mapPin", "map pin", "pushpin", "shipping", "opinion", "Property Card Number", "zipcode", "logging"],
-  ["payment", "", "Card number", "cc_exp", "Routing", "acct", "security code"],
+  ["payment", "", "Card number", "cc_exp", "Routing", "acct", "security code", "billing_iban"],
   ["personal", "", "Date of birth", "dob", "tax_id", "taxpayer id"],
   ["username", "", "user_name", "login", "sign-in", "E-mail"],
-  ["password", "", "onetime", "ssn", "Maiden name"],
+  ["password", "", "onetime", "ssn", "otp_1", "Maiden name"],
 ])("%s beside %j", (kind, near, ...fields) => {
   for (const words of fields) expect(`${words}: ${secretWords(words, near)}`).toBe(`${words}: ${kind}`);
 });

@@ -7,7 +7,7 @@ const rule = (...patterns: string[]): RegExp => new RegExp(patterns.join("|"), "
 
 const SECRET_NO_PIN = rule(
   "pass|pwd|secret|token|one.?time|answer|maiden|social.?security|security.?question",
-  "\\b(?:otp|ssn)\\b",
+  "(?<![a-z])(?:otp|ssn)(?![a-z])",
 );
 
 const PIN_WORD = rule("(?<!map[_\\-. ]?|push)pin(?:code|number|num|no)?(?![a-z])");
@@ -49,7 +49,7 @@ const CARD = "(?<!prop(?:erty)?.?)card";
 const PAY_WORDS = rule(
   "credit|debit|cvv|cvc|expir|routing|security.?code",
   `${CARD}.?(?:holder|num|code|verif|no(?!\\w))`,
-  "\\b(?:cc|csc|iban)\\b|\\bcc.?(?:num|no|csc|cvv|exp)",
+  "(?<![a-z])(?:cc|csc|iban)(?![a-z])|(?<![a-z])cc.?(?:num|no|csc|cvv|exp)",
   "account.?(?:num|#|no(?!\\w))|(?<![a-z])acct",
 );
 
