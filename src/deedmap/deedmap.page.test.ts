@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import "../page/styles/index.css";
 import { drawing } from "../geometry/descdraw/drawing-notation";
 import { create } from "./deedmap";
-import { madeUpStore, squareLot } from "./made-up-store";
+import { madeUpStore, squareLot } from "./made-up-store.fixture";
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());

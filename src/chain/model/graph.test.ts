@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { cpuTime } from "../../base/cpu-time.fixture";
-import { sketch } from "../sketch";
+import { sketch } from "../sketch.fixture";
 import type { ChainDoc, EventRecord, Fields } from "../types";
 import { build, sameDayOrder, validate } from "./graph";
 

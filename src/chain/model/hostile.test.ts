@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sketch } from "../sketch";
+import { sketch } from "../sketch.fixture";
 import type { ChainDoc } from "../types";
 import { build } from "./graph";
 import { branch, checkout, displayOrder, vestedOwners } from "./owners/owners";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { Chain, loadChainEditing } from "../index";
-import { sketch } from "../sketch";
+import { sketch } from "../sketch.fixture";
 import type { Annotation, ChainDoc, Fields } from "../types";
 
 await loadChainEditing();

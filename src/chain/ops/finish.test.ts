@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { Chain, loadChainEditing } from "../index";
-import { sketch } from "../sketch";
+import { sketch } from "../sketch.fixture";
 import type { ChainDoc } from "../types";
 import { clone, finish } from "./finish";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { Chain, loadChainEditing } from "../index";
-import { sketch } from "../sketch";
+import { sketch } from "../sketch.fixture";
 import type { Change, ChangeFields, Fields } from "../types";
 import { SETTLE_WRITE } from "./finish";
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
-import { madeUpStore, squareLot } from "../made-up-store";
+import { madeUpStore, squareLot } from "../made-up-store.fixture";
 import type { DeedMapDeps, Feet, MapLayer } from "../types";
 import { loadLotEditor } from ".";
 

@@ -3,7 +3,7 @@ import { page } from "vitest/browser";
 import { Chain } from "../../chain";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
-import { madeUpStore, squareLot } from "../made-up-store";
+import { madeUpStore, squareLot } from "../made-up-store.fixture";
 import type { DeedMapDeps, Feet, LotEvidence, MapDoc, MapLayer, Monument } from "../types";
 
 beforeEach(() => localStorage.clear());

@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
 import { CorvaneUnits } from "../../geometry";
 import { create } from "../deedmap";
-import { madeUpStore } from "../made-up-store";
+import { madeUpStore } from "../made-up-store.fixture";
 import type { DeedMapDeps, GeoRecord } from "../types";
 
 beforeEach(() => localStorage.clear());

@@ -3,7 +3,7 @@ import { openPdf } from "../../frame";
 import { onePage } from "../../frame/pdf.fixture";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
-import { madeUpStore, until } from "../made-up-store";
+import { madeUpStore, until } from "../made-up-store.fixture";
 import type { MapDoc, MapLayer } from "../types";
 
 beforeAll(() => openPdf(onePage("")), 60_000); // the renderer's first start takes long on a busy machine

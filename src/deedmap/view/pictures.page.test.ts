@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import "../../page/styles/index.css";
 import { createContext } from "../context";
-import { madeUpStore } from "../made-up-store";
+import { madeUpStore } from "../made-up-store.fixture";
 
 afterEach(() => document.body.replaceChildren());
 

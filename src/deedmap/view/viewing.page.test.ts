@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
-import { madeUpStore, squareLot } from "../made-up-store";
+import { madeUpStore, squareLot } from "../made-up-store.fixture";
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());

@@ -43,7 +43,7 @@ export function readDistanceText(
 /** "More or less", also right behind a figure: "150m/l". */
 const MORE_OR_LESS = String.raw`(?<![a-z])m ?/ ?l\b|±|\+/-`;
 const HEDGE = new RegExp(
-  String.raw`(?<![a-z])(?:about|approximately|approx|more or less|circa|nearly|roughly|some|thereabouts?|odd)(?![a-z])|${MORE_OR_LESS}`,
+  `(?<![a-z])(?:about|approximately|approx|more or less|circa|nearly|roughly|some|thereabouts?|odd)(?![a-z])|${MORE_OR_LESS}`,
 );
 
 /** Numbers in figures only, and no mark or name left that could be taken for a unit: m/l isn't meters. */

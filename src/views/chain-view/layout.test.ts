@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { Chain } from "../../chain";
-import { sketch } from "../../chain/sketch";
+import { sketch } from "../../chain/sketch.fixture";
 import type { Fields } from "../../chain/types";
 import { SLANT } from "./layout";
 import { bandOf, branchOf } from "./now";

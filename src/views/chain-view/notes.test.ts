@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sketch } from "../../chain/sketch";
+import { sketch } from "../../chain/sketch.fixture";
 import { crosses, placeNotes, type Segment } from "./notes";
 import { measureAt, pictureOf } from "./picture.fixture";
 

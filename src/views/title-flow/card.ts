@@ -1,5 +1,5 @@
 /** A card with everything the chain holds about a deed. It is only to be read. */
-import { h } from "../../base";
+import { h, listOf } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainGraph, DeedRow, EventNode, Instrument, SideNote } from "../../chain/types";
 import { icon } from "../../frame";
@@ -108,7 +108,6 @@ export function cardEntries(
   return entries.filter(([, value]) => value.length > 0);
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const sentence = (words: string) => words.charAt(0).toUpperCase() + words.slice(1);
 const bookAndPage = ({ book, page }: Instrument) => (book && page ? `Book ${book}, Page ${page}` : "");
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { fnv1a } from "../../hash";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { EventRecord } from "../../types";
 import { deedsSeen } from "./meetings";
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, Fields, Meeting } from "../../types";
 import { linesRelated, meetings, readyMeetings, readySince, staleMeeting } from "./meetings";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
 import { build } from "../graph";
 import { displayOrder, passedWhole } from "./display-order";

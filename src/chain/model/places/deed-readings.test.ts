@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import { landOf, useDeedReadings } from "./streets";
 
 /** The agent's tools, made up: what each deed's reading says, and the words on its pages. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, EventNode, Fields } from "../../types";
 import { build } from "../graph";
 import {

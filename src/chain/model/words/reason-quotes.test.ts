@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
 import { skillGaps } from "./gap-tool";
 import { envTextDirs, whyNamesDeedWords } from "./reason-quotes";

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, EventRecord, Fields } from "../../types";
 import { exceptionTaken, oldestDeedOn, originProblem, pickDocument } from "./filing";
 

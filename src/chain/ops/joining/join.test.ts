@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, Fields } from "../../types";
 import { ops } from "../editor";
 

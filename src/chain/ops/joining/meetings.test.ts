@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { asideNow, meetings, parkedNow } from "../../model/meetings/meetings";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, Fields } from "../../types";
 import { ops } from "../editor";
 

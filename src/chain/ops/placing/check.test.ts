@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
 import { placedProblem } from "./check";
 

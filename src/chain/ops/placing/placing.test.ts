@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sketch } from "../../sketch";
+import { sketch } from "../../sketch.fixture";
 import { bookDateProblem } from "./book-dates";
 import { placedBasis, placedField, recitedWhole } from "./placing";
 

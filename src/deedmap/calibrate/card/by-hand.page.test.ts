@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
-import { squareLot } from "../../made-up-store";
+import { squareLot } from "../../made-up-store.fixture";
 import { drawn, opened, PLACED } from "./opened.fixture";
 
 beforeEach(() => localStorage.clear());
