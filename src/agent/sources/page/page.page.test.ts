@@ -98,7 +98,7 @@ test("an answer that comes after the page was left, or under a form, draws nothi
     answer = resolve;
   });
   await pass(4000);
-  await button("Change").first().click();
+  shown.showForm(ASHBY);
   answer({ ...ASHBY, status: "ready" });
   await pass(0);
   await expect.element(box("Name")).toHaveValue("Ashby");
@@ -138,7 +138,22 @@ test("the right deed starts the blind test, and a second press of the button sen
   expect(right.closest("[inert]")).not.toBeNull();
   await pass(500);
   await expect.poll(() => askMerro.mock.calls.length).toBe(1);
-  expect(sent[0]).toEqual(["POST registry/check", { ok: true, note: "" }]);
+  expect(sent[1]).toEqual(["POST registry/check", { ok: true, note: "" }]);
+});
+
+test("what another window changed meanwhile isn't undone by a change here", async () => {
+  show({ status: "ready", directions: "By book and page." });
+  answers["GET registry"] = { ...ASHBY, status: "ready", directions: "Accept the disclaimer first." };
+  await button("Change").first().click();
+  await expect.element(box("How to get to the records")).toHaveValue("Accept the disclaimer first.");
+});
+
+test("a deed that another window had downloaded anew isn't approved unseen", async () => {
+  show({ status: "check", test: { summary: "The deed of 1984", _mtime: 1 } });
+  answers["GET registry"] = { ...ASHBY, status: "check", test: { summary: "The mortgage of 1985", _mtime: 2 } };
+  await button("Right Deed").click();
+  await expect.element(page.getByText("The mortgage of 1985")).toBeVisible();
+  expect(routes()).toEqual(["GET registry"]);
 });
 
 test("another company's website is allowed only once the owner says what it is", async () => {

@@ -3,7 +3,7 @@ import { Dialogs, icon } from "../../../frame";
 import type { SourceRecord } from "../types";
 import { entry, LOGIN } from "../words";
 import { createAccount } from "./account";
-import { isDeeds, placeOf, type StepState, stepState } from "./progress";
+import { hasNewDownload, isDeeds, placeOf, type StepState, stepState } from "./progress";
 import { createRunBox, type RunBox } from "./run-box";
 import { testSummary } from "./test-summary";
 import type { PageTools, Run, Running } from "./tools";
@@ -52,7 +52,10 @@ export function createSteps(tools: PageTools, source: SourceRecord, { learning, 
     return [
       h("p", { class: "as-written", text: source.directions || "(no directions)" }),
       h("p", { class: "hint", text: (entry(LOGIN, source.login ?? "none") ?? "") + testWords(source) }),
-      button("Change", () => tools.showForm(source)),
+      button("Change", async () => {
+        const now = await asItIsNow();
+        if (now) tools.showForm(now);
+      }),
       needsAccount && createAccount(tools, source),
     ];
   }
@@ -97,7 +100,17 @@ export function createSteps(tools: PageTools, source: SourceRecord, { learning, 
     deps.openDocument(source.test!.file!, `${name} · ${source.name}`);
   }
 
+  /** Another window may have changed it since it was drawn, and a save or an approval is of all that the server has. */
+  const asItIsNow = () => tools.send(source, "registry", "GET");
+
   async function right(): Promise<void> {
+    const now = await asItIsNow();
+    if (!now) return;
+    if (hasNewDownload(source, now)) {
+      tools.showOne(now);
+      tools.host.setStatus("Merro has downloaded its test deed again since. Check this one.");
+      return;
+    }
     const answer = await tools.send(source, "registry/check", "POST", { ok: true, note: "" });
     if (!answer) return;
     if (answer.status !== "blind" || !(await ask(answer, "blind"))) tools.showOne(answer);
@@ -132,8 +145,10 @@ export function createSteps(tools: PageTools, source: SourceRecord, { learning, 
     ];
   }
 
-  function openWebsites(then?: (tried: SourceRecord) => void): void {
-    const editor = step(2, "Allow its websites", "current", [createWebsites(tools, source, then)]);
+  async function openWebsites(then?: (tried: SourceRecord) => void): Promise<void> {
+    const now = await asItIsNow();
+    if (!now) return;
+    const editor = step(2, "Allow its websites", "current", [createWebsites(tools, now, then)]);
     element.querySelector('[data-step="2"]')?.replaceWith(editor);
     editor.scrollIntoView({ block: "nearest" });
     editor.querySelector("input")?.focus({ preventScroll: true });
