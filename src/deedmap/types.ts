@@ -305,6 +305,13 @@ export interface ExportContext {
 
 // The host's services and callbacks. Only the first three must be there.
 
+/** A map as the user has it, and the stored map's time that it was made on. */
+export interface MapChange {
+  path: string;
+  base: unknown;
+  doc: unknown;
+}
+
 export interface DeedMapDeps {
   api: Api;
   apiJSON: ApiJSON;
@@ -315,6 +322,8 @@ export interface DeedMapDeps {
   welcome?: { title: string; text: string; label: string; run(): void };
   basedOn?(path: string): unknown;
   onVersion?(path: string, version: unknown): void;
+  /** The store was out of reach, and others had changed the map by the time it was back: this is what the user had. */
+  onOvertaken?(change: MapChange): void;
   onOpen?(path: string): void;
   onLayerError?(layer: MapLayer, message: string): void;
   onLayerReady?(layer: MapLayer): void;

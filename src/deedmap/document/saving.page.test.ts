@@ -86,6 +86,35 @@ describe("a change", () => {
     expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
   });
 
+  test("that had waited for the store is handed over where somebody else was faster", async () => {
+    const { map, deps, refusals, write, toasts } = await opened();
+    const onOvertaken = vi.fn();
+    Object.assign(deps, { onOvertaken });
+    refusals.push(new Error("No network."));
+    rename(map, "mine");
+    await tick(0);
+    write("a.deedmap", { title: "Theirs", layers: [] });
+    await tick(3000);
+    expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
+    const doc = { layers: [expect.objectContaining({ name: "mine" })] };
+    expect(onOvertaken).toHaveBeenCalledExactlyOnceWith({ path: "a.deedmap", base: 1, doc });
+  });
+
+  test("whose answer was lost on the way is no conflict with the next one", async () => {
+    const { map, deps, maps, toasts } = await opened();
+    const answer = deps.api.getMockImplementation()!;
+    deps.api.mockImplementationOnce(async (...request) => {
+      await answer(...request);
+      throw new Error("No network.");
+    });
+    rename(map, "one");
+    await tick(0);
+    rename(map, "two");
+    await tick(3000);
+    expect(maps.get("a.deedmap")!.doc.layers![0]!.name).toBe("two");
+    expect([map.doc!.layers[0]!.name, toasts]).toEqual(["two", ["Could not save the map: No network."]]);
+  });
+
   test("that gives way leaves the map where somebody looks by then", async () => {
     const { map, deps, write } = await opened();
     const { k } = map.view;

@@ -22,6 +22,10 @@ interface SaveAnswer {
 export function create(map: MapContext) {
   const { st, deps } = map;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** The map whose changes the store didn't take for a while: far more than a moment's work may be in them. */
+  let waiting: string | null = null;
+  /** Documents that were sent and not answered: any of them may have been stored. */
+  const unanswered = new Set<string>();
 
   function saveIn(ms: number): void {
     clearTimeout(timer);
@@ -72,12 +76,18 @@ export function create(map: MapContext) {
       const basedOn = deps.basedOn?.(path);
       // The last time it names none: others who save the project all the while mustn't cost the user this change.
       const known = Number.isInteger(basedOn) && (basedOn as number) > 0 && retries < MAX_RETRIES;
+      const doc = docToSave(st);
+      const text = JSON.stringify(doc);
+      const isNew = !unanswered.has(text);
+      unanswered.add(text);
       const response = await deps.api(`deedmap?path=${encodeURIComponent(path)}`, {
         method: "PUT",
-        json: { doc: docToSave(st), base_mtime: st.mtime, ...(known && { based_on: basedOn }) },
+        json: { doc, base_mtime: st.mtime, ...(known && { based_on: basedOn }) },
         allow409: true,
       });
       const answer = (await response.json()) as SaveAnswer;
+      if (isNew) unanswered.delete(text);
+      if (response.status === 409 && (await isOurs(path))) continue;
       // The map's file is as we know it and only the rest of the project moved on: the change still holds.
       const behind = response.status === 409 && answer.reason === "behind" && answer.mtime === st.mtime && answer.head;
       if (!behind || !deps.onVersion || retries >= MAX_RETRIES || st.path !== path)
@@ -87,24 +97,45 @@ export function create(map: MapContext) {
     }
   }
 
-  /** The document on screen can't be saved any more: what the store has takes its place. */
+  /** Whether the stored map is what we sent last, its answer lost on the way: the next save goes on top of it. */
+  async function isOurs(path: string): Promise<boolean> {
+    if (unanswered.size === 0 || st.path !== path) return false;
+    const { doc, mtime } = await deps.apiJSON<{ doc: unknown; mtime: unknown }>(
+      `deedmap?path=${encodeURIComponent(path)}`,
+    );
+    const isKnown = unanswered.has(JSON.stringify(doc));
+    unanswered.clear();
+    if (!isKnown || st.path !== path) return false;
+    st.mtime = mtime;
+    st.dirty = false; // what was changed meanwhile goes along
+    return true;
+  }
+
+  /** The document on screen can't be saved any more: what the store has takes its place. What had waited isn't lost. */
   async function refused({ mtime, error }: SaveAnswer): Promise<void> {
+    const { path, mtime: base } = st;
+    const left = deps.onOvertaken && path && path === waiting && mtime !== undefined;
+    const change = left ? { path, base, doc: docToSave(st) } : null;
+    waiting = null;
     st.savingP = null; // the reopen must not wait for this very save
     st.dirty = false;
     clearTimeout(timer);
     if (mtime === undefined && error) deps.toast(error, true);
-    else
+    else if (!change)
       deps.toast(
         hasAgent(deps)
           ? "Merro (or another window) changed this map while you were editing. Showing the latest version."
           : "This map was changed in another window while you were editing. Showing the latest version.",
       );
     // An open that waits for this save reads the latest version itself.
-    if (!st.opening) await map.open(st.path);
+    if (!st.opening) await map.open(path);
+    if (change) deps.onOvertaken?.(change);
   }
 
   function saved(path: string, { mtime, version }: SaveAnswer): void {
     st.mtime = mtime;
+    waiting = null;
+    unanswered.clear();
     deps.onVersion?.(path, version);
     if (st.dirty) return; // the next change is already on its way
     map.setStatus("Saved", "ok");
@@ -116,6 +147,7 @@ export function create(map: MapContext) {
   /** Whether to try again. */
   function failed(error: unknown): boolean {
     st.dirty = true;
+    waiting = st.path;
     map.setStatus("Not saved", "err");
     const { update, status } = error as { update?: boolean; status?: number };
     const stuck = !!update || status === 426 || !!LocalApi.readOnly;

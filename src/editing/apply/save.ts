@@ -25,7 +25,6 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
 
   async function save(path: string, before: ChainDoc, after: ChainDoc): Promise<boolean> {
     const { mtime, version } = deps.current() ?? {};
-    await copies.write(path, before);
     const { isRefused, said } = await send(path, after, mtime ?? undefined, version);
     if (isRefused) {
       if (!isOpen(path)) throw new Error(OTHER_PROJECT);
@@ -37,7 +36,8 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     // The workspace learns the file's new time first: its watch must not take this save for another's.
     overtaken.add(before);
     if (isOpen(path)) deps.saved?.(said.mtime, said.version);
-    const copied = copies.write(path, after);
+    // Only now: a copy for a chain that somebody deleted would take the folder that its project is restored to.
+    const copied = copies.write(path, before).then(() => copies.write(path, after));
     if (isOpen(path)) await deps.reload();
     await copied;
     return true;

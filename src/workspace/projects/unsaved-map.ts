@@ -1,4 +1,5 @@
 import { forget, keep, kept, messageOf } from "../../base";
+import type { MapChange } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import { CLOSING_MAP } from "../page/place";
@@ -11,13 +12,11 @@ export interface UnsavedMap {
   offer(path: string): Promise<void>;
   /** Saves the change that a closing page was still saving, before the map is read. */
   finishSave(path: string): Promise<void>;
+  /** Asks whether a change that had waited for its store stands, though others changed the map meanwhile. */
+  overtaken(change: MapChange): Promise<void>;
 }
 
-interface KeptChange {
-  path: string;
-  /** The map's time that the change was made on. */
-  base: unknown;
-  doc: unknown;
+interface KeptChange extends MapChange {
   at: number;
 }
 
@@ -66,9 +65,8 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   async function offer(path: string): Promise<void> {
     const left = kept<KeptChange | null>(KEY, null, tab);
     if (left?.path !== path || !left.doc || offered || connection.level.old || !storage.server) return;
-    offered = true;
-    try {
-      const saves = await Dialogs.choose({
+    const ask = () =>
+      Dialogs.choose({
         title: "Save Your Last Map Change?",
         body: "Before Corvane reloaded, your last change to this map couldn't be saved. Corvane kept it. Save it now?",
         choices: [
@@ -76,10 +74,22 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
           { label: "Save It", value: true, primary: true },
         ],
       });
-      const saved = saves === true && (await save(left));
+    await settle(left, ask);
+  }
+
+  async function overtaken(change: MapChange): Promise<void> {
+    const left = { ...change, at: Date.now() };
+    keep(KEY, left, tab); // the page may be closed over the question
+    await settle(left, async () => true);
+  }
+
+  async function settle(left: KeptChange, wanted: () => Promise<unknown>): Promise<void> {
+    offered = true;
+    try {
+      const saved = (await wanted()) === true && (await save(left));
       forget(KEY, tab);
       if (!saved) return;
-      if (map.path === path) await map.open(path);
+      if (map.path === left.path) await map.open(left.path);
       toast("Your last change to the map is saved.");
     } catch (error) {
       offered = false;
@@ -138,5 +148,5 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     event.preventDefault(); // the browser asks before it leaves
   });
 
-  return { keep: keepHere, offer, finishSave };
+  return { keep: keepHere, offer, finishSave, overtaken };
 }

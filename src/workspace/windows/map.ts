@@ -65,6 +65,7 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     welcome: welcomeOf(at) ?? undefined,
     basedOn: versions.of,
     onVersion: versions.note,
+    onOvertaken: (change) => void later().unsaved.overtaken(change),
     onOpen,
     onLayerError({ name, id }, message) {
       const { agentCopy, map } = later();
