@@ -1,4 +1,4 @@
-import { allows, type Over } from "../routes/files";
+import { allows, type Over, Refusal } from "../routes/files";
 import { type FileRecord, nextTime, recordOf } from "./records";
 
 export const DATABASE = "corvane-next";
@@ -84,7 +84,8 @@ async function transaction<T>(mode: IDBTransactionMode, work: (files: IDBObjectS
     return result;
   } catch (error) {
     abort(running);
-    throw error;
+    if ((error as Error).name !== "QuotaExceededError") throw error;
+    throw new Refusal(507, "This browser's storage is full, so this wasn't saved.");
   }
 }
 

@@ -29,6 +29,13 @@ test.each(["get", "put"] as const)("a save whose %s fails keeps the old file, an
   expect(await read()).toBe("new");
 });
 
+test("a save that the browser has no room for says so in plain words", async () => {
+  vi.spyOn(IDBObjectStore.prototype, "put").mockImplementationOnce(() => {
+    throw new DOMException("", "QuotaExceededError");
+  });
+  await expect(save("new")).rejects.toThrow("This browser's storage is full, so this wasn't saved.");
+});
+
 test("a save whose transaction is given up keeps the old file, and says so", async () => {
   await save("old");
   const put = IDBObjectStore.prototype.put;
