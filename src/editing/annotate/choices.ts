@@ -20,7 +20,9 @@ export function choicesFor(kind: TargetKind, { deedmap, current }: Sources): Cho
   // The chain's lots, drawn or not, and after them those that are only drawn.
   const choices = new Map((graph?.order ?? []).map((id) => [id, graph!.lines.get(id)!.name]));
   for (const { id, name } of lots) if (!choices.has(id)) choices.set(id, name);
-  return [...choices].map(([id, name]) => ({ id, label: Chain.lotTitle(name) }));
+  const all = [...choices].map(([id, name]) => ({ id, name }));
+  const titles = Chain.lotTitles(all);
+  return all.map(({ id }, at) => ({ id, label: titles[at]! }));
 }
 
 const named = ({ id, name }: { id: string; name: string }): Choice => ({

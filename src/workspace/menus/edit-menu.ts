@@ -54,6 +54,7 @@ export function createEditMenu(ws: Needs, later: Later<"editors" | "exceptions">
   function editItems(): ItemList {
     const event = selEv();
     const lots = chain.graph?.doc.lines ?? [];
+    const titles = Chain.lotTitles(lots);
     const chosen = event ? `Instrument ${event.id}, ${event.date}` : "Selected instrument (click a dot or a deed)";
     const marks = event ? statusItems(event.id) : STATUS_ITEMS.map(([status]) => ({ command: `edit.mark.${status}` }));
     return [
@@ -82,7 +83,7 @@ export function createEditMenu(ws: Needs, later: Later<"editors" | "exceptions">
       {
         label: "Lots",
         items: lots.length
-          ? lots.map(({ id, name }) => ({ label: Chain.lotTitle(name || id), items: () => lotActions(id) }))
+          ? lots.map(({ id }, at) => ({ label: titles[at]!, items: () => lotActions(id) }))
           : commands("edit.newLot"),
       },
     ];

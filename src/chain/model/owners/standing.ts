@@ -136,3 +136,10 @@ export function lotTitle(name: unknown, lower = false): string {
   const text = textOf(name).trim();
   return NAMED_AS_LOT.test(text) ? text : `${lower ? "lot" : "Lot"} ${text}`;
 }
+
+/** As a list offers them: an id tells lots of one name apart. */
+export function lotTitles(lots: readonly { id: string; name?: string }[]): string[] {
+  const titles = lots.map(({ id, name }) => lotTitle(name || id));
+  const repeated = new Set(titles.filter((title, at) => titles.indexOf(title) < at));
+  return titles.map((title, at) => (repeated.has(title) ? `${title} (${lots[at]!.id})` : title));
+}

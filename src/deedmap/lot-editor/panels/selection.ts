@@ -106,8 +106,9 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
     const own = lotId(lot);
     const drawn = new Set(listed(layer.lots).flatMap((other) => (other === lot ? [] : lotId(other))));
     const lots = deps.chainLots?.() ?? [];
-    const options = lots.map(({ id, name }) =>
-      h("option", { value: id, text: `${Chain.lotTitle(name)}${drawn.has(id) ? " (already drawn)" : ""}` }),
+    const titles = Chain.lotTitles(lots);
+    const options = lots.map(({ id }, at) =>
+      h("option", { value: id, text: `${titles[at]}${drawn.has(id) ? " (already drawn)" : ""}` }),
     );
     if (!lots.some(({ id }) => id === own))
       options.unshift(h("option", { value: own, text: `${own} (not in the chain of title yet)` }));
