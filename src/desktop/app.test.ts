@@ -19,7 +19,7 @@ test("project files wait for the page, come once, and wait again for the next pa
   });
   await writeFile(join(folder, "job.corvane"), "job");
   await mkdir(join(folder, "folder.corvane"));
-  app.emit("second-instance", {}, ["corvane", "job.corvane", "folder.corvane"], folder);
+  app.emit("second-instance", {}, ["corvane", "job.corvane", `file://${folder}/folder.corvane`], folder);
   expect(told("open-file")).toEqual([]);
   await ask("open-files");
   await vi.waitFor(() => expect(told("open-file")).toHaveLength(3), 15_000);

@@ -58,7 +58,12 @@ async function sealingBy(store: Platform["safeStorage"], platform: Host["platfor
   if (await store.isAsyncEncryptionAvailable()) {
     return {
       seal: (text) => store.encryptStringAsync(text),
-      open: async (bytes) => (await store.decryptStringAsync(bytes)).result,
+      // A key that was sealed before this system had a keyring opens as it was sealed.
+      open: (bytes) =>
+        store.decryptStringAsync(bytes).then(
+          ({ result }) => result,
+          () => store.decryptString(bytes),
+        ),
     };
   }
   if (platform === "linux") store.setUsePlainTextEncryption?.(true);

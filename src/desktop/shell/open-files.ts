@@ -1,5 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { basename, resolve } from "node:path";
+import { fileURLToPath } from "node:url";
 
 const OPEN_MAX_BYTES = 512 * 1024 * 1024;
 const PROJECT_FILE = /\.corvane(?:\.zip)?$/i;
@@ -10,8 +11,17 @@ export const isProjectFile = (path: string): boolean => PROJECT_FILE.test(path);
 export const projectFilesIn = (args: readonly string[], from: string): string[] =>
   args.slice(1).flatMap((argument) => {
     const isPath = typeof argument === "string" && !argument.startsWith("-") && isProjectFile(argument);
-    return isPath ? [resolve(from, argument)] : [];
+    return isPath ? [resolve(from, pathIn(argument))] : [];
   });
+
+/** Some Linux desktops name a file by its address. */
+function pathIn(argument: string): string {
+  try {
+    return /^file:\/\//i.test(argument) ? fileURLToPath(argument) : argument;
+  } catch {
+    return argument; // another computer's
+  }
+}
 
 export type OpenedMessage = { name: string; bytes: Uint8Array } | { name: string; error: string };
 

@@ -95,8 +95,16 @@ function pathOf(element: Element): string {
 function partOf(element: Element): string {
   const name = attribute(element, "name");
   if (name && name.length <= 80) return `${element.localName}[name="${name.replace(/["\\]/g, "\\$&")}"]`;
-  const alike = [...(element.parentElement?.children ?? [])].filter(({ localName }) => localName === element.localName);
-  return element.localName + (alike.length > 1 ? `:nth-of-type(${alike.indexOf(element) + 1})` : "");
+  // Not by the parent's list: a form with a field named "children" gives that field in its place.
+  const before = countAlike(element, "previousElementSibling");
+  const isOnly = before === 0 && countAlike(element, "nextElementSibling") === 0;
+  return element.localName + (isOnly ? "" : `:nth-of-type(${before + 1})`);
+}
+
+function countAlike(element: Element, way: "previousElementSibling" | "nextElementSibling"): number {
+  let count = 0;
+  for (let at = element[way]; at; at = at[way]) if (at.localName === element.localName) count++;
+  return count;
 }
 
 const AROUND = "form, fieldset, [role=search i], [role=form i], section, table";

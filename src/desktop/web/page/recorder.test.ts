@@ -57,6 +57,17 @@ test("clicks, typing, choices and forms are told as a person would name them", a
   expect(steps()[0].el.css).toBe('#find > label:nth-of-type(1) > input[name="book"]'.replace(":nth-of-type(1)", ""));
 });
 
+test("a form whose fields are called as its own parts are is told all the same", async () => {
+  const names = ["id", "name", "title", "children", "elements", "action", "method", "type", "value"];
+  await recorded(`<form onsubmit="return false">${names.map((name) => `<input name="${name}">`).join("")}
+    <div><input aria-label="PIN"></div><p>Copies $1.00 per page</p><button>Get It</button></form>`);
+  await page.getByLabel("PIN").fill("12-4");
+  await page.getByRole("button").click();
+  await expect.poll(() => steps().map(({ kind }) => kind)).toEqual(["type", "click", "submit"]);
+  expect(heard[0].kind).toBe("mark");
+  expect(steps()[1]).toMatchObject({ price: "near", el: { css: "html > body > form > button" } });
+});
+
 test("a password's value never leaves the page, also once it is shown; its mark does", async () => {
   await recorded('<input type="password" aria-label="Word"><button>Show</button>');
   await page.getByLabel("Word").fill("hunter2");
