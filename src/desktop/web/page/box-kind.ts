@@ -48,7 +48,7 @@ const SILENT = new Set(["script", "style", "noscript", "template", "link", "meta
 function over(element: Element): boolean {
   const { body } = element.ownerDocument;
   for (let at = element; at !== body && at.parentElement; at = at.parentElement) {
-    for (const beside of at.parentElement.children) {
+    for (let beside = at.parentElement.firstElementChild; beside; beside = beside.nextElementSibling) {
       if (beside === at || SILENT.has(beside.localName)) continue;
       if (rendered(beside).trim() && shown(beside)) return true;
     }
