@@ -135,6 +135,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
 
   function showFinder(isNewest: () => boolean): void {
     w.head("Find Your Registry", FIND);
+    if (!loaded) void load(); // for the sidebar's counts
     const element = h("div", { class: "src-finder" });
     w.content.replaceChildren(element);
     fillFinder(
