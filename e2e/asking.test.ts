@@ -26,7 +26,7 @@ const FAULTS: Record<string, (agent: FakeAgent, page: Page, other: string) => Pr
   "another project is opened": (_, page, other) => openMap(page, other),
 };
 
-describe("a reply comes whole and once, whatever happens", { timeout: 240_000 }, () => {
+describe("a reply comes whole and once, whatever happens", () => {
   test.concurrent.for(Object.entries(STAGES))("%s", async ([, beats], { expect }) => {
     const [agent, browser] = await Promise.all([agentServer(), ownBrowser()]);
     const page = await browser.open(agent.address);
@@ -39,19 +39,17 @@ describe("a reply comes whole and once, whatever happens", { timeout: 240_000 },
       agent.replies(beats(opened));
       const turns = agent.turns.all.size;
       await ask(page, QUESTION);
-      await expect.poll(() => soon(page).then(() => agent.turns.all.size), { timeout: 10_000 }).toBe(turns + 1);
+      await expect.poll(() => soon(page).then(() => agent.turns.all.size)).toBe(turns + 1);
       await page.waitForTimeout(300);
 
       await happens(agent, page, other);
       open();
       const whole = [QUESTION, expect.stringContaining(REPLY.join(""))];
-      await expect.poll(() => chat(page), { message, timeout: 20_000 }).toEqual(whole);
-      await expect
-        .poll(() => logged(agent, page, map), { message, timeout: 20_000 })
-        .toEqual([QUESTION, REPLY.join("")]);
+      await expect.poll(() => chat(page), { message }).toEqual(whole);
+      await expect.poll(() => logged(agent, page, map), { message }).toEqual([QUESTION, REPLY.join("")]);
       await openMap(page, other);
       await openMap(page, map);
-      await expect.poll(() => chat(page), { message, timeout: 20_000 }).toEqual(whole);
+      await expect.poll(() => chat(page), { message }).toEqual(whole);
       const sent = agent.sent("POST chat").filter(({ json }) => json.project.map === map);
       expect(sent, message).toHaveLength(1);
     }

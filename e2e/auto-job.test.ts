@@ -3,8 +3,6 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { done, step, turn, waits, words } from "./fake-agent";
 import { agentServer, ownBrowser } from "./places";
 
-const SOON = { timeout: 60_000 };
-
 let agent: Awaited<ReturnType<typeof agentServer>>;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
 let page: Page;
@@ -30,7 +28,7 @@ afterEach(async () => {
 
 const openMap = () => page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.path);
 const line = () => page.locator(".job-line").last();
-const says = (words: string) => line().getByText(words).waitFor(SOON);
+const says = (words: string) => line().getByText(words).waitFor();
 
 /** The page's clock goes ahead: whatever waits for its next look, looks. */
 async function soon(ms = 2500): Promise<void> {
@@ -45,7 +43,7 @@ async function settled(): Promise<void> {
 
 async function show(path: string): Promise<void> {
   await page.evaluate((path) => Reflect.get(window, "CorvaneNext").projects.openMap(path), path);
-  await expect.poll(openMap, SOON).toBe(path);
+  await expect.poll(openMap).toBe(path);
 }
 
 async function send(words: string): Promise<void> {
@@ -82,64 +80,60 @@ const FAULTS: Record<string, () => Promise<unknown>> = {
   },
 };
 
-test.each(Object.entries(FAULTS))(
-  "an Auto job comes to its end with %s at every stage",
-  { timeout: 400_000 },
-  async (_, fault) => {
-    const gates = Array.from({ length: 4 }, gate);
-    const [works, asks, pauses, ends] = gates.map(({ opened }) => opened);
-    const choices = [{ choice: "small", label: "10 more steps" }];
-    agent.works(
-      works!,
-      turn(1),
-      step("s1", "read", "Reading"),
-      words("It is in Book 6994."),
-      asks!,
-      { job: { question: "Which lot?" } },
-      pauses!,
-      waits({ pause: "checkpoint", checkpoint: { at: 1, choices } }),
-    );
-    agent.works(turn(2), ends!, done("All found."));
+test.each(Object.entries(FAULTS))("an Auto job comes to its end with %s at every stage", async (_, fault) => {
+  const gates = Array.from({ length: 4 }, gate);
+  const [works, asks, pauses, ends] = gates.map(({ opened }) => opened);
+  const choices = [{ choice: "small", label: "10 more steps" }];
+  agent.works(
+    works!,
+    turn(1),
+    step("s1", "read", "Reading"),
+    words("It is in Book 6994."),
+    asks!,
+    { job: { question: "Which lot?" } },
+    pauses!,
+    waits({ pause: "checkpoint", checkpoint: { at: 1, choices } }),
+  );
+  agent.works(turn(2), ends!, done("All found."));
 
-    await page.locator("#chatAuto").click();
-    await send("Find the deeds of Lot 14");
-    await says("Waiting to start");
-    await fault();
-    gates[0]!.open();
-    await soon();
-    await says("Merro is working on it.");
-    await fault();
-    gates[1]!.open();
-    await soon();
-    await says("Which lot?");
-    await fault();
-    await says("Which lot?");
-    await send("The north one");
-    await expect.poll(() => agent.jobs.all.get("j1")!.told.length, SOON).toBe(2);
-    gates[2]!.open();
-    await soon();
-    await page.getByRole("button", { name: "10 more steps" }).waitFor(SOON);
-    await fault();
-    await page.getByRole("button", { name: "10 more steps" }).click();
-    await expect.poll(() => agent.sent("POST job/checkpoint").length, SOON).toBe(1);
-    await fault();
-    gates[3]!.open();
-    await soon();
-    await says("All found.");
+  await page.locator("#chatAuto").click();
+  await send("Find the deeds of Lot 14");
+  await says("Waiting to start");
+  await fault();
+  gates[0]!.open();
+  await soon();
+  await says("Merro is working on it.");
+  await fault();
+  gates[1]!.open();
+  await soon();
+  await says("Which lot?");
+  await fault();
+  await says("Which lot?");
+  await send("The north one");
+  await expect.poll(() => agent.jobs.all.get("j1")!.told.length).toBe(2);
+  gates[2]!.open();
+  await soon();
+  await page.getByRole("button", { name: "10 more steps" }).waitFor();
+  await fault();
+  await page.getByRole("button", { name: "10 more steps" }).click();
+  await expect.poll(() => agent.sent("POST job/checkpoint").length).toBe(1);
+  await fault();
+  gates[3]!.open();
+  await soon();
+  await says("All found.");
 
-    const job = agent.jobs.all.get("j1")!;
-    expect([agent.jobs.all.size, job.told.length, job.told[1]]).toEqual([1, 3, "The north one"]);
-    expect(
-      await page.locator(".chat-msg.user").evaluateAll((all) => all.map((one) => one.firstChild?.textContent)),
-    ).toEqual(["Find the deeds of Lot 14", "10 more steps"]);
-    expect(await page.locator(".job-line").count()).toBe(2);
-    expect((await page.locator("#chatLog").textContent())?.split("It is in Book 6994.")).toHaveLength(2);
-    const logged = () => agent.log.lines(map).flatMap(({ role, text }) => (role === "note" ? [] : text));
-    await expect
-      .poll(() => logged().toSorted(), SOON)
-      .toEqual(["10 more steps", "All found.", "Find the deeds of Lot 14", "It is in Book 6994."]);
-  },
-);
+  const job = agent.jobs.all.get("j1")!;
+  expect([agent.jobs.all.size, job.told.length, job.told[1]]).toEqual([1, 3, "The north one"]);
+  expect(
+    await page.locator(".chat-msg.user").evaluateAll((all) => all.map((one) => one.firstChild?.textContent)),
+  ).toEqual(["Find the deeds of Lot 14", "10 more steps"]);
+  expect(await page.locator(".job-line").count()).toBe(2);
+  expect((await page.locator("#chatLog").textContent())?.split("It is in Book 6994.")).toHaveLength(2);
+  const logged = () => agent.log.lines(map).flatMap(({ role, text }) => (role === "note" ? [] : text));
+  await expect
+    .poll(() => logged().toSorted())
+    .toEqual(["10 more steps", "All found.", "Find the deeds of Lot 14", "It is in Book 6994."]);
+});
 
 test.each([
   [
@@ -152,28 +146,24 @@ test.each([
     },
   ],
   ["Stop pressed", "Stopped by you.", () => page.locator("#chatStop").click()],
-] as const)(
-  "no job runs unseen that started with %s before it was known",
-  { timeout: 200_000 },
-  async (_, end, fault) => {
-    const [start, work] = [gate(), gate()];
-    agent.works(turn(1), work.opened, done("All found."));
-    agent.answers("POST jobs", async ({ json }: { json: { jobs: object[] } }) => {
-      const jobs = json.jobs.map((job) => agent.jobs.start(job));
-      await start.opened;
-      return { jobs };
-    });
-    await page.locator("#chatAuto").click();
-    await send("Find the deeds of Lot 14");
-    await expect.poll(() => agent.jobs.all.size, SOON).toBe(1);
-    await fault();
-    start.open();
-    await soon();
-    if (end === "All found.") await says("Merro is working on it.");
-    else await expect.poll(() => agent.sent("POST job/stop").length, SOON).toBe(1);
-    work.open();
-    await soon();
-    await says(end);
-    expect([agent.jobs.all.size, await page.locator(".job-line").count()]).toEqual([1, 1]);
-  },
-);
+] as const)("no job runs unseen that started with %s before it was known", async (_, end, fault) => {
+  const [start, work] = [gate(), gate()];
+  agent.works(turn(1), work.opened, done("All found."));
+  agent.answers("POST jobs", async ({ json }: { json: { jobs: object[] } }) => {
+    const jobs = json.jobs.map((job) => agent.jobs.start(job));
+    await start.opened;
+    return { jobs };
+  });
+  await page.locator("#chatAuto").click();
+  await send("Find the deeds of Lot 14");
+  await expect.poll(() => agent.jobs.all.size).toBe(1);
+  await fault();
+  start.open();
+  await soon();
+  if (end === "All found.") await says("Merro is working on it.");
+  else await expect.poll(() => agent.sent("POST job/stop").length).toBe(1);
+  work.open();
+  await soon();
+  await says(end);
+  expect([agent.jobs.all.size, await page.locator(".job-line").count()]).toEqual([1, 1]);
+});

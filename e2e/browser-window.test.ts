@@ -20,7 +20,7 @@ async function openWindow(): Promise<void> {
 const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
 const sent = () => agent.browsers.sent.filter(({ kind }) => kind !== "resize" && kind !== "move");
 
-test("the owner watches Merro's browser, takes it, works in it and hands it back", { timeout: 120_000 }, async () => {
+test("the owner watches Merro's browser, takes it, works in it and hands it back", async () => {
   agent.browsers.set("b1", { title: "Plan 40", say: "Ashmere: looking for the plan", downloads: ["plan-40.txt"] });
   await openWindow();
   const picture = page.locator(".web-picture");
@@ -61,7 +61,7 @@ test("the owner watches Merro's browser, takes it, works in it and hands it back
   expect(browser.trouble).toEqual([]);
 });
 
-test("a browser with a screen of its own is used through it", { timeout: 120_000 }, async () => {
+test("a browser with a screen of its own is used through it", async () => {
   agent.browsers.set("b1", { title: "Plan 40", view: "screen" });
   await openWindow();
   const canvas = page.locator(".web-screen canvas");

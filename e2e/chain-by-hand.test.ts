@@ -4,8 +4,6 @@ import type { ChainDoc } from "../src/chain/types";
 import { onePage } from "../src/frame/pdf.fixture";
 import { firmServer, ownBrowser, type Place } from "./places";
 
-const SOON = { timeout: 20_000 };
-
 /** What is asked for, by either hand. */
 interface Hand {
   command(menu: string, item: string): Promise<void>;
@@ -78,7 +76,7 @@ let place: Place;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
 beforeAll(async () => {
   [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
-}, 60_000);
+});
 afterAll(async () => {
   await browser.discard();
   await place.close();
@@ -87,7 +85,7 @@ afterAll(async () => {
 test.each([
   ["mouse", mouse],
   ["keyboard", keyboard],
-])("from an empty map to a lot's whole history by %s alone", { timeout: 180_000 }, async (name, handOf) => {
+])("from an empty map to a lot's whole history by %s alone", async (name, handOf) => {
   const page = await browser.open(place.address);
   const hand = handOf(page);
   const { command, fill, choose, press } = hand;
@@ -95,7 +93,7 @@ test.each([
   /** The form closes once the chain is saved. */
   const saved = async (button: string) => {
     await press(button);
-    await expect.poll(() => page.getByRole("button", { name: button, exact: true }).count(), SOON).toBe(0);
+    await expect.poll(() => page.getByRole("button", { name: button, exact: true }).count()).toBe(0);
   };
   const record = async (date: string, grantee: string, type?: string) => {
     await command("Edit", "Add instrument…");

@@ -18,9 +18,7 @@ test("the view-only edition is built without the editing code", () => {
   expect(readFileSync("dist/offline/corvane-viewer.html", "utf8")).not.toContain(EDITING);
 });
 
-test("an offline copy starts from its one file, asks nothing of the network and says what it is", {
-  timeout: 90_000,
-}, async () => {
+test("an offline copy starts from its one file, asks nothing of the network and says what it is", async () => {
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     for (const [file, viewer] of [

@@ -6,7 +6,6 @@ import { barriers, LOOKS, wear } from "./looks";
 import { type FirmServer, firmServer, ownBrowser } from "./places";
 
 const JOB = "Wescombe Cove: Tax Map 3";
-const SOON = { timeout: 60_000 };
 
 let server: FirmServer;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
@@ -23,7 +22,7 @@ afterAll(async () => {
   await server.close();
 });
 
-test("a project is made, and the Project menu goes from one to the other", { timeout: 180_000 }, async () => {
+test("a project is made, and the Project menu goes from one to the other", async () => {
   await page.getByRole("button", { name: JOB }).waitFor();
   await choose(page, "File", "New project…");
   await page.getByLabel("Project name").fill("Howe Farm");
@@ -35,25 +34,23 @@ test("a project is made, and the Project menu goes from one to the other", { tim
   job = await downloaded(() => choose(page, "File", "Download"));
 });
 
-test("a project file comes in beside the project, or in its place", { timeout: 180_000 }, async () => {
+test("a project file comes in beside the project, or in its place", async () => {
   await hide("Tax Map 3");
-  await expect.poll(() => hiddenOnServer("mount-desert-tax-map-3"), SOON).toBe(true);
+  await expect.poll(() => hiddenOnServer("mount-desert-tax-map-3")).toBe(true);
 
   await bring(page, job);
   await page.getByRole("button", { name: "Keep both" }).click();
-  await expect.poll(folder, SOON).toBe("mount-desert-tax-map-3-2");
+  await expect.poll(folder).toBe("mount-desert-tax-map-3-2");
   expect([await hiddenOnServer("mount-desert-tax-map-3"), await hidden(page)]).toEqual([true, false]);
 
   await bring(page, job);
   await page.getByRole("button", { name: "Replace the copy here" }).click();
-  await expect.poll(folder, SOON).toBe("mount-desert-tax-map-3");
+  await expect.poll(folder).toBe("mount-desert-tax-map-3");
   expect(await hiddenOnServer("mount-desert-tax-map-3")).toBe(false);
   await expect.poll(() => hidden(page)).toBe(false);
 });
 
-test("a change made while the server was down is saved when it is back, and a colleague sees it", {
-  timeout: 240_000,
-}, async () => {
+test("a change made while the server was down is saved when it is back, and a colleague sees it", async () => {
   const colleague = await browser.open(server.address);
   await colleague.getByRole("button", { name: JOB }).waitFor();
   expect(browser.trouble).toEqual([]);
@@ -62,15 +59,15 @@ test("a change made while the server was down is saved when it is back, and a co
   await hide("Tax Map 3");
   await page.getByText("Not saved").waitFor();
   await server.start();
-  await expect.poll(() => hiddenOnServer("mount-desert-tax-map-3"), SOON).toBe(true);
-  await expect.poll(() => hidden(colleague), SOON).toBe(true);
+  await expect.poll(() => hiddenOnServer("mount-desert-tax-map-3")).toBe(true);
+  await expect.poll(() => hidden(colleague)).toBe(true);
   await colleague.close();
   browser.trouble.length = 0; // the browser says each request that found no server
 });
 
-test("a client opens the finished project in the view-only edition", { timeout: 180_000 }, async () => {
+test("a client opens the finished project in the view-only edition", async () => {
   await choose(page, "File", "Export Finished Project…");
-  await page.getByText(/nothing in this project refers to will be left out/).waitFor(SOON);
+  await page.getByText(/nothing in this project refers to will be left out/).waitFor();
   const finished = await downloaded(() => page.getByRole("button", { name: "Export", exact: true }).click());
 
   const client = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
@@ -78,11 +75,11 @@ test("a client opens the finished project in the view-only edition", { timeout: 
   await client.getByRole("button", { name: JOB }).waitFor();
   await client.getByText(`Opened "${JOB}": a finished project, opened as a new project.`).waitFor();
   const lots = () => client.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.lotGroups.length);
-  await expect.poll(lots, SOON).toBeGreaterThan(0);
+  await expect.poll(lots).toBeGreaterThan(0);
   await client.close();
 });
 
-test("a deleted project comes back when asked, and is gone for good when asked", { timeout: 180_000 }, async () => {
+test("a deleted project comes back when asked, and is gone for good when asked", async () => {
   await choose(page, "File", "Projects…");
   const dialog = page.getByRole("dialog", { name: "Projects", exact: true });
   const press = (name: string) => dialog.getByRole("button", { name, exact: true }).click();
@@ -102,10 +99,10 @@ test("a deleted project comes back when asked, and is gone for good when asked",
   expect(browser.trouble).toEqual([]);
 });
 
-test("everybody can use the dialogs about projects, in every look", { timeout: 360_000 }, async () => {
+test("everybody can use the dialogs about projects, in every look", async () => {
   for (const item of ["Open project…", "Project Files…", "Projects…", "Export Finished Project…", "Export map…"]) {
     await choose(page, "File", item);
-    await page.getByRole("dialog").locator(":is(li, .pick, .choice):visible").first().waitFor(SOON);
+    await page.getByRole("dialog").locator(":is(li, .pick, .choice):visible").first().waitFor();
     for (const [, mode, look] of LOOKS) {
       await wear(page, look, mode);
       expect(await barriers(page, ".dlg"), `${item} ${look} ${mode}`).toEqual([]);
@@ -114,7 +111,7 @@ test("everybody can use the dialogs about projects, in every look", { timeout: 3
   }
 });
 
-const isOpen = (title: string) => page.getByRole("button", { name: title }).waitFor(SOON);
+const isOpen = (title: string) => page.getByRole("button", { name: title }).waitFor();
 
 const folder = (): Promise<string> =>
   page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.path.split("/").at(-2));

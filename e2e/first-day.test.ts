@@ -12,7 +12,7 @@ const PLAN =
 describe.each([
   ["the firm's server", firmServer],
   ["the page's own store", webHost],
-])("with %s", { timeout: 90_000 }, (_, begin) => {
+])("with %s", (_, begin) => {
   let place: Place;
   let browser: Awaited<ReturnType<typeof ownBrowser>>;
   beforeAll(async () => {
@@ -31,11 +31,11 @@ describe.each([
       .first()
       .waitFor();
     await openDeed(page).waitFor();
-    await expect.poll(() => drawnLots(page), SOON).toContain("Lot 20");
+    await expect.poll(() => drawnLots(page)).toContain("Lot 20");
 
     // In 1900 the farms were whole: the map shows what the Chain of Title says of that date.
     await page.evaluate(() => Reflect.get(window, "CorvaneNext").timeline.set(1900));
-    await expect.poll(() => drawnLots(page), SOON).not.toContain("Lot 20");
+    await expect.poll(() => drawnLots(page)).not.toContain("Lot 20");
     expect(browser.trouble).toEqual([]);
     await page.close();
   });
@@ -75,9 +75,7 @@ describe.each([
   });
 });
 
-test("a job downloaded from the server opens in the offline copy, which starts empty", {
-  timeout: 90_000,
-}, async () => {
+test("a job downloaded from the server opens in the offline copy, which starts empty", async () => {
   const [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
   try {
     const served = await browser.open(place.address);
@@ -96,7 +94,7 @@ test("a job downloaded from the server opens in the offline copy, which starts e
       mimeType: "application/zip",
       buffer: await readFile(job),
     });
-    await expect.poll(() => drawnLots(page), SOON).toContain("Lot 20");
+    await expect.poll(() => drawnLots(page)).toContain("Lot 20");
     await openDeed(page).waitFor();
     expect(browser.trouble).toEqual([]);
   } finally {
@@ -106,7 +104,6 @@ test("a job downloaded from the server opens in the offline copy, which starts e
 });
 
 /** The machine may be busy with other tests. */
-const SOON = { timeout: 20_000 };
 
 const openDeed = (page: Page) => page.locator(".doc-viewer canvas, .doc-viewer img").first();
 

@@ -4,8 +4,6 @@ import { expect, test } from "vitest";
 import type { Feet, MapLayer } from "../src/deedmap/types";
 import { firmServer, ownBrowser, webHost } from "./places";
 
-const SOON = { timeout: 20_000 };
-
 /** In feet from the middle of an empty map. */
 const CORNERS: Feet[] = [
   [-700, -500],
@@ -16,7 +14,7 @@ const CORNERS: Feet[] = [
 /** The same land in words. The last call only says whose land it runs by. */
 const DEED = "thence North 600 feet\nEast 800 feet\nSouth 600 feet\nby land of Howe";
 
-test("a lot drawn by hand and by its deed's calls is one lot, and is found again", { timeout: 180_000 }, async () => {
+test("a lot drawn by hand and by its deed's calls is one lot, and is found again", async () => {
   const [place, elsewhere, browser] = await Promise.all([firmServer(), webHost(), ownBrowser()]);
   try {
     const page = await browser.open(place.address);
@@ -51,7 +49,7 @@ test("a lot drawn by hand and by its deed's calls is one lot, and is found again
     while (await hasStep(page, "redo")) await page.keyboard.press("Control+Shift+z");
     expect(JSON.stringify(await lotsLayer(page))).toBe(JSON.stringify(drawn));
 
-    await expect.poll(() => page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.unsaved), SOON).toBe(false);
+    await expect.poll(() => page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.unsaved)).toBe(false);
     await page.reload();
     await page.getByRole("button", { name: "Howe Farm" }).waitFor();
     expect(await lotsLayer(page)).toEqual(drawn);

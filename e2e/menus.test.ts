@@ -11,7 +11,7 @@ beforeAll(async () => {
   page = await browser.open(place.address);
   await page.locator(".doc-mark").first().waitFor();
   await page.evaluate(await readFile("node_modules/axe-core/axe.min.js", "utf8"));
-}, 180_000);
+});
 afterEach(async () => {
   while (await page.getByRole("dialog").count()) await page.keyboard.press("Escape");
 });
@@ -90,7 +90,7 @@ test.each([
   ["Navy", "dark", ""],
   ["Classic", "light", "fieldbook"],
   ["Classic", "dark", "fieldbook"],
-])("in %s, %s, everybody can use every menu and dialog", { timeout: 300_000 }, async (_, mode, look) => {
+])("in %s, %s, everybody can use every menu and dialog", async (_, mode, look) => {
   await page.evaluate(
     ([look, mode]) => {
       const looks = Reflect.get(window, "CorvaneLook");
@@ -99,7 +99,7 @@ test.each([
     },
     [look, mode],
   );
-  await expect.poll(() => page.locator(".toast").count(), { timeout: 60_000 }).toBe(0); // they lie over the dialogs
+  await expect.poll(() => page.locator(".toast").count()).toBe(0); // they lie over the dialogs
   const menus: string[] = await page.evaluate(() => Reflect.get(window, "CorvaneNext").menus.menus);
   for (const menu of menus) {
     await page.evaluate((id) => Reflect.get(window, "CorvaneNext").menus.open(id), menu);
@@ -123,7 +123,7 @@ const findings = (within: string): Promise<string[]> =>
     );
   }, within);
 
-test("the view-only edition offers nothing that changes a project", { timeout: 180_000 }, async () => {
+test("the view-only edition offers nothing that changes a project", async () => {
   const viewer = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
   expect(await viewer.getByRole("menubar").getByRole("menuitem").allTextContents()).toEqual([
     ...["File", "View", "Window", "Help"],

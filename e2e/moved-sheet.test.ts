@@ -4,11 +4,7 @@ import type { MapLayer, Placement } from "../src/deedmap/types";
 import { barriers, LOOKS, wear } from "./looks";
 import { firmServer, ownBrowser } from "./places";
 
-const SOON = { timeout: 20_000 };
-
-test("a sheet moved, turned and sized wrongly comes back to its place, and the lots with it", {
-  timeout: 180_000,
-}, async () => {
+test("a sheet moved, turned and sized wrongly comes back to its place, and the lots with it", async () => {
   const [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
   try {
     const page = await browser.open(place.address);
@@ -27,7 +23,7 @@ test("a sheet moved, turned and sized wrongly comes back to its place, and the l
     expect(Math.abs(wrong.lots.rotation! - wrong.sheet.rotation!)).toBeLessThan(0.01);
 
     await page.getByRole("button", { name: "Undo", exact: true }).click();
-    await expect.poll(() => placesOf(page), SOON).toEqual(near(before));
+    await expect.poll(() => placesOf(page)).toEqual(near(before));
 
     // Without Undo: its own scale bar and north arrow say how large it is, and where north.
     await pull(page, "Drag to turn", 90, 30);
@@ -39,7 +35,7 @@ test("a sheet moved, turned and sized wrongly comes back to its place, and the l
     await page.getByRole("button", { name: "Apply" }).click();
     await page.getByLabel("Orientation", { exact: true }).selectOption("North Arrow");
     await page.getByRole("button", { name: "Apply" }).last().click();
-    await expect.poll(() => placesOf(page), SOON).toEqual(near(before));
+    await expect.poll(() => placesOf(page)).toEqual(near(before));
 
     for (const [name, mode, look] of LOOKS) {
       await wear(page, look, mode);

@@ -12,7 +12,6 @@ import { choose, clickOnMap, dropOnMap } from "./hands";
 import { agentServer, ownBrowser } from "./places";
 import { fileOf, png, surveyFiles } from "./survey-files";
 
-const SOON = { timeout: 20_000 };
 const JOB = "Howe Farm";
 /** Where the air photo's tiles are asked for. Here the test answers. */
 const PHOTOS = "https://basemap.nationalmap.gov/";
@@ -51,13 +50,13 @@ let page: Page;
 beforeAll(async () => {
   [place, browser] = await Promise.all([agentServer(), ownBrowser()]);
   page = await browser.open(place.address);
-}, 60_000);
+});
 afterAll(async () => {
   await browser.discard();
   await place.close();
 });
 
-test("a new map has its units, a sheet, a surveyor's drawing and points", { timeout: 60_000 }, async () => {
+test("a new map has its units, a sheet, a surveyor's drawing and points", async () => {
   await choose(page, "File", "New project…");
   await page.getByLabel("Project name").fill(JOB);
   await press("Create");
@@ -67,7 +66,7 @@ test("a new map has its units, a sheet, a surveyor's drawing and points", { time
   await page.getByLabel("Coordinates").selectOption("map");
   await press("Add the points");
   await expect
-    .poll(async () => (await map()).layers, SOON)
+    .poll(async () => (await map()).layers)
     .toMatchObject([
       { name: "photo", type: "raster" },
       { name: "site", type: "cad" },
@@ -75,7 +74,7 @@ test("a new map has its units, a sheet, a surveyor's drawing and points", { time
     ]);
 });
 
-test("the sheet is brought to scale, and the map placed on the earth", { timeout: 60_000 }, async () => {
+test("the sheet is brought to scale, and the map placed on the earth", async () => {
   for (const [name, east] of [
     ["photo", "700"],
     ["site", "900"],
@@ -92,7 +91,7 @@ test("the sheet is brought to scale, and the map placed on the earth", { timeout
   await card.getByLabel("Scale", { exact: true }).selectOption("Unit-to-Unit");
   await card.getByLabel("Length on the ground").fill("600"); // to the inch, at 300 dots
   await card.getByRole("button", { name: "Apply" }).first().click();
-  await expect.poll(async () => (await map()).layers[0]!.placement?.scale, SOON).toBeCloseTo(2);
+  await expect.poll(async () => (await map()).layers[0]!.placement?.scale).toBeCloseTo(2);
   await card.getByRole("button", { name: "Close" }).click();
 
   await press("Location");
@@ -101,7 +100,7 @@ test("the sheet is brought to scale, and the map placed on the earth", { timeout
   await fill({ Northing: "300000", Easting: "984250" });
   await press("Place the map");
   await expect
-    .poll(async () => (await map()).geo, SOON)
+    .poll(async () => (await map()).geo)
     .toMatchObject({ lat: expect.closeTo(44.4897, 3), lon: expect.closeTo(-68.5, 3) });
 
   await answerPhotos(page);
@@ -111,7 +110,7 @@ test("the sheet is brought to scale, and the map placed on the earth", { timeout
   await asked;
 });
 
-test("a chain is begun by hand, with a scan whose words are marked", { timeout: 90_000 }, async () => {
+test("a chain is begun by hand, with a scan whose words are marked", async () => {
   await choose(page, "Edit", "New lot…");
   await fill({ Name: "A" });
   await press("Add lot");
@@ -124,7 +123,7 @@ test("a chain is begun by hand, with a scan whose words are marked", { timeout: 
   await choose(page, "Edit", "Attach document…");
   await (await chooser).setFiles([fileOf("1880.pdf", onePage("Ann Howe to Ben Howe"))]);
   await page.getByText("Attached 1880.pdf").waitFor();
-  await page.locator(".doc-page canvas").first().waitFor(SOON);
+  await page.locator(".doc-page canvas").first().waitFor();
   await choose(page, "Edit", "Mark words in the document");
   await boxOver(GRANTOR);
   const card = page.getByRole("dialog", { name: "Annotate these words" });
@@ -133,7 +132,7 @@ test("a chain is begun by hand, with a scan whose words are marked", { timeout: 
   expect((await chain()).events[1]!.documents![0]).toMatchObject({ annotations: [{ quote: "Ann Howe" }] });
 });
 
-test("lots are split and joined", { timeout: 60_000 }, async () => {
+test("lots are split and joined", async () => {
   for (const [lot, year, owner] of [
     ["B", "1940", "Gale Orr"],
     ["C", "1945", "Kim Lund"],
@@ -153,7 +152,7 @@ test("lots are split and joined", { timeout: 60_000 }, async () => {
   ]);
 });
 
-test("two lots are drawn from their deeds' calls", { timeout: 90_000 }, async () => {
+test("two lots are drawn from their deeds' calls", async () => {
   await press("Edit lots");
   for (const [name, { calls, corners }] of Object.entries(LOTS)) {
     await page.keyboard.press("b");
@@ -173,7 +172,7 @@ test("two lots are drawn from their deeds' calls", { timeout: 90_000 }, async ()
   ]);
 });
 
-test("Merro asks, is answered and files a deed while the owner writes another", { timeout: 90_000 }, async () => {
+test("Merro asks, is answered and files a deed while the owner writes another", async () => {
   let file = () => {};
   const filed = new Promise<void>((now) => {
     file = now;
@@ -183,45 +182,45 @@ test("Merro asks, is answered and files a deed while the owner writes another", 
   await page.keyboard.press("/");
   await page.getByRole("switch", { name: "Auto" }).click();
   await tell("Find the deed of 1901");
-  await page.locator(".job-line").getByText("Which Howe sold?").waitFor(SOON);
+  await page.locator(".job-line").getByText("Which Howe sold?").waitFor();
   await tell("Ben Howe");
-  await expect.poll(() => [...place.jobs.all.values()].at(-1)?.told.at(-1), SOON).toBe("Ben Howe");
+  await expect.poll(() => [...place.jobs.all.values()].at(-1)?.told.at(-1)).toBe("Ben Howe");
 
   await choose(page, "Edit", "Add instrument…");
   await fill({ Date: "1920", "Grantor (from)": "Cyrus Howe", "Grantee (to)": "Ben Howe" });
   await fileDeed({ line: "A", date: "1901", kind: "deed", grantor: "Ben Howe", grantee: "Cyrus Howe" });
   file();
-  await expect.poll(owners, SOON).toContain("1901 Cyrus Howe");
+  await expect.poll(owners).toContain("1901 Cyrus Howe");
   await press("Add instrument");
-  await page.getByText("Changed While You Were Working").waitFor(SOON);
+  await page.getByText("Changed While You Were Working").waitFor();
   await press("Apply to This");
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await owners()).toEqual(expect.arrayContaining(["1901 Cyrus Howe", "1920 Ben Howe"]));
-  await page.locator(".job-line").getByText("The deed of 1901 is filed.").waitFor(SOON);
+  await page.locator(".job-line").getByText("The deed of 1901 is filed.").waitFor();
 });
 
-test("an exception that a deed makes is settled", { timeout: 60_000 }, async () => {
+test("an exception that a deed makes is settled", async () => {
   await choose(page, "Edit", "Exceptions…");
   await press("Not an Exception…");
   await page.getByLabel("Why does this leave no land out").fill("it ended with the school");
   await page.keyboard.press("Enter");
-  await page.getByText("You marked this as no reservation: it ended with the school").waitFor(SOON);
+  await page.getByText("You marked this as no reservation: it ended with the school").waitFor();
   await page.keyboard.press("Escape");
 });
 
-test("a colleague's mistake is seen at once, and taken back in History", { timeout: 90_000 }, async () => {
+test("a colleague's mistake is seen at once, and taken back in History", async () => {
   const before = await chain();
   const colleague = await ownBrowser();
   try {
     const theirs = await colleague.open(place.address);
     await answerPhotos(theirs);
     await choose(theirs, "Project", JOB);
-    await theirs.getByRole("button", { name: JOB }).waitFor(SOON);
+    await theirs.getByRole("button", { name: JOB }).waitFor();
     await choose(theirs, "Edit", "New lot…");
     await theirs.getByLabel("Name", { exact: true }).fill("Wrong");
     await theirs.getByLabel("Record its first instrument next").uncheck();
     await theirs.getByRole("button", { name: "Add lot" }).click();
-    await expect.poll(async () => (await chain()).lines.map(({ name }) => name), SOON).toContain("Wrong");
+    await expect.poll(async () => (await chain()).lines.map(({ name }) => name)).toContain("Wrong");
 
     await choose(page, "Project", "History…");
     const versions = page.getByRole("option", { name: /Version \d+/ });
@@ -229,7 +228,7 @@ test("a colleague's mistake is seen at once, and taken back in History", { timeo
     await press("Make This Current");
     await page.getByRole("dialog").last().getByRole("button", { name: "Make This Current" }).click();
     for (const where of [page, theirs]) {
-      await expect.poll(async () => (await chain(where)).lines, SOON).toEqual(before.lines);
+      await expect.poll(async () => (await chain(where)).lines).toEqual(before.lines);
     }
     await press("Done");
     expect(colleague.trouble.filter(isOurs)).toEqual([]);
@@ -238,7 +237,7 @@ test("a colleague's mistake is seen at once, and taken back in History", { timeo
   }
 });
 
-test("the map goes to other programs", { timeout: 60_000 }, async () => {
+test("the map goes to other programs", async () => {
   for (const [format, begin] of [
     ["DXF drawing", "0\r\nSECTION"],
     ["Shapefile", "PK"],
@@ -249,9 +248,7 @@ test("the map goes to other programs", { timeout: 60_000 }, async () => {
   }
 });
 
-test("the client opens the finished project in the view-only edition, a partner in the desktop app", {
-  timeout: 90_000,
-}, async () => {
+test("the client opens the finished project in the view-only edition, a partner in the desktop app", async () => {
   await choose(page, "File", "Export Finished Project…");
   const finished = await exported();
   for (const entry of zipRead(finished)) {
@@ -266,7 +263,7 @@ test("the client opens the finished project in the view-only edition, a partner 
       await answerPhotos(where);
       await where.keyboard.press("Control+O");
       await where.locator(".file-drop input").setInputFiles(fileOf("job.corvane", finished));
-      await where.getByRole("button", { name: JOB }).waitFor(SOON);
+      await where.getByRole("button", { name: JOB }).waitFor();
       expect(await map(where)).toEqual(await map());
       expect(Chain.validate(await chain(where)).ok).toBe(true);
     }
@@ -298,7 +295,7 @@ async function fill(fields: Record<string, string>): Promise<void> {
 async function record(button: string, fields: Record<string, string>): Promise<void> {
   await fill(fields);
   await press(button);
-  await expect.poll(() => page.getByRole("button", { name: button, exact: true }).count(), SOON).toBe(0);
+  await expect.poll(() => page.getByRole("button", { name: button, exact: true }).count()).toBe(0);
 }
 
 /** Drags a box over a part of the deed's first page. */

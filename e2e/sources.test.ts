@@ -38,7 +38,7 @@ const KINDS: [kind: string, add: string | null][] = [
   ["other", "Add Source"],
 ];
 
-describe("a source of each kind, from its first mention to the last", { timeout: 60_000 }, () => {
+describe("a source of each kind, from its first mention to the last", () => {
   test.for(KINDS)("%s", async ([kind, add]) => {
     let learned = () => {};
     const learning = new Promise<void>((end) => {
@@ -109,7 +109,7 @@ const OFFERS: Record<keyof typeof EVERY_STATE, [step: number | null, offers: str
   "with an account": [null, ["Learn Again"]],
 };
 
-test("in every state a source offers what can be done next, in every look", { timeout: 120_000 }, async () => {
+test("in every state a source offers what can be done next, in every look", async () => {
   fillWithEveryState(agent.sources);
   await open();
   const seen: typeof OFFERS = {};

@@ -7,12 +7,10 @@ import type { MapLayer, MapView } from "../src/deedmap/types";
 import { firmServer, ownBrowser, tileServer } from "./places";
 import { fileOf, png, surveyFiles, townMap } from "./survey-files";
 
-const PATIENCE = 20_000;
-
 /** Where each file is put: its origin or its middle, in map feet. */
 const SPOTS = { deed: [-300, -100], sheet: [100, 0], scan: [330, 0], photo: [560, 0], site: [-300, -330] } as const;
 
-test("a map with a layer of every kind is found again as it was left", { timeout: 180_000 }, async () => {
+test("a map with a layer of every kind is found again as it was left", async () => {
   const [tiles, browser] = await Promise.all([tileServer(png(256, 256, [203, 218, 194])), ownBrowser()]);
   const place = await firmServer(async (projects) => {
     await mkdir(join(projects, "deedmaps/howe-farm"), { recursive: true });
@@ -34,10 +32,10 @@ test("a map with a layer of every kind is found again as it was left", { timeout
     await page.keyboard.press("Escape");
     await eachIsDrawn(page);
 
-    await expect.poll(() => mapOf(page, "unsaved"), { timeout: PATIENCE }).toBe(false);
+    await expect.poll(() => mapOf(page, "unsaved")).toBe(false);
     const left = { layers: await layersOf(page), view: await viewOf(page), picture: await picture(page) };
     await page.reload();
-    await expect.poll(() => picture(page), { timeout: PATIENCE }).toBe(left.picture);
+    await expect.poll(() => picture(page)).toBe(left.picture);
     expect(await layersOf(page)).toEqual(left.layers);
     expect(await viewOf(page)).toEqual(left.view);
     expect(browser.trouble.filter((line) => !line.startsWith(tiles.address))).toEqual([]);
@@ -81,9 +79,7 @@ async function panAndZoom(page: Page): Promise<void> {
   const before = await viewOf(page);
   await drag(page, [-200, -250], [-150, -200]);
   await page.mouse.wheel(0, 100);
-  await expect
-    .poll(() => viewOf(page), { timeout: PATIENCE })
-    .toMatchObject({ k: expect.closeTo(before.k * Math.exp(-0.15), 6) });
+  await expect.poll(() => viewOf(page)).toMatchObject({ k: expect.closeTo(before.k * Math.exp(-0.15), 6) });
   expect((await viewOf(page)).e).toBeLessThan(before.e);
 }
 
@@ -94,15 +90,15 @@ async function eachIsDrawn(page: Page): Promise<void> {
   const whole = await picture(page);
   for (const { name } of await layersOf(page)) {
     await page.getByRole("checkbox", { name: `Hide ${name}` }).click();
-    await expect.poll(() => picture(page), { message: `without ${name}`, timeout: PATIENCE }).not.toBe(whole);
+    await expect.poll(() => picture(page), { message: `without ${name}` }).not.toBe(whole);
     await page.getByRole("checkbox", { name: `Show ${name}` }).click();
-    await expect.poll(() => picture(page), { message: `with ${name} again`, timeout: PATIENCE }).toBe(whole);
+    await expect.poll(() => picture(page), { message: `with ${name} again` }).toBe(whole);
   }
 }
 
 /** What the map shows, in short, once no message lies over it. */
 async function picture(page: Page): Promise<string> {
-  await expect.poll(() => page.locator(".toast").count(), { timeout: PATIENCE }).toBe(0);
+  await expect.poll(() => page.locator(".toast").count()).toBe(0);
   const pixels = await page.locator(".dm-canvas").screenshot();
   return createHash("sha256").update(pixels).digest("hex");
 }

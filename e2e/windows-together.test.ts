@@ -4,8 +4,6 @@ import { choose } from "./hands";
 import { barriers, LOOKS, wear } from "./looks";
 import { firmServer, ownBrowser, type Place } from "./places";
 
-const SOON = { timeout: 20_000 };
-
 let place: Place;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
 let page: Page;
@@ -22,33 +20,29 @@ afterAll(async () => {
 
 const words = (selector: string) => page.locator(selector).first().textContent();
 
-test.each(LOOKS)(
-  "in %s, %s, what is done in one window shows in the others",
-  { timeout: 60_000 },
-  async (_, mode, look) => {
-    await wear(page, look, mode);
-    const chain = (await page.locator(".ct-drawing").boundingBox())!;
-    const ground = chain.y + chain.height - 8;
-    await page.mouse.move(chain.x + 300, ground);
-    await page.mouse.down();
-    await page.mouse.move(chain.x + chain.width * 0.6, ground, { steps: 10 });
-    await page.mouse.up();
-    const date = await words(".ct-now-date");
-    expect(date).toMatch(/^\w{3} 19\d\d$/);
-    expect([await words(".tl-label"), await words(".tf-sheet:has(.tf-selected) .tf-date")]).toEqual([date, date]);
+test.each(LOOKS)("in %s, %s, what is done in one window shows in the others", async (_, mode, look) => {
+  await wear(page, look, mode);
+  const chain = (await page.locator(".ct-drawing").boundingBox())!;
+  const ground = chain.y + chain.height - 8;
+  await page.mouse.move(chain.x + 300, ground);
+  await page.mouse.down();
+  await page.mouse.move(chain.x + chain.width * 0.6, ground, { steps: 10 });
+  await page.mouse.up();
+  const date = await words(".ct-now-date");
+  expect(date).toMatch(/^\w{3} 19\d\d$/);
+  expect([await words(".tl-label"), await words(".tf-sheet:has(.tf-selected) .tf-date")]).toEqual([date, date]);
 
-    await page.keyboard.press("Enter");
-    const selected = await page.locator(".ct-drawing").getAttribute("aria-valuetext");
-    const [, deed] = /Selected: ([\d-]+)/.exec(selected!)!;
-    await expect.poll(() => words("#doc-window .pane-head"), SOON).toContain(deed);
-    await page.locator(".tf-selected").first().waitFor();
+  await page.keyboard.press("Enter");
+  const selected = await page.locator(".ct-drawing").getAttribute("aria-valuetext");
+  const [, deed] = /Selected: ([\d-]+)/.exec(selected!)!;
+  await expect.poll(() => words("#doc-window .pane-head")).toContain(deed);
+  await page.locator(".tf-selected").first().waitFor();
 
-    await page.locator('.doc-mark[data-kind="name"]').first().click();
-    await page.locator(".tf-name-pin").first().waitFor();
-    await page.locator(".tf-field").press("Escape");
-    await expect.poll(() => page.locator(".tf-name-pin, .doc-mark.lit").count()).toBe(0);
-  },
-);
+  await page.locator('.doc-mark[data-kind="name"]').first().click();
+  await page.locator(".tf-name-pin").first().waitFor();
+  await page.locator(".tf-field").press("Escape");
+  await expect.poll(() => page.locator(".tf-name-pin, .doc-mark.lit").count()).toBe(0);
+});
 
 test("where no agent works, its windows say so, and the console is quiet", async () => {
   for (const [name, words] of [
@@ -62,17 +56,11 @@ test("where no agent works, its windows say so, and the console is quiet", async
   expect(browser.trouble).toEqual([]);
 });
 
-test.each([1440, 400])(
-  "%i pixels wide, everybody can use every window in every look",
-  {
-    timeout: 60_000,
-  },
-  async (width) => {
-    await page.setViewportSize({ width, height: 900 });
-    for (const [, mode, look] of LOOKS) {
-      await wear(page, look, mode);
-      expect(await barriers(page), `${look} ${mode}`).toEqual([]);
-    }
-    expect(browser.trouble).toEqual([]);
-  },
-);
+test.each([1440, 400])("%i pixels wide, everybody can use every window in every look", async (width) => {
+  await page.setViewportSize({ width, height: 900 });
+  for (const [, mode, look] of LOOKS) {
+    await wear(page, look, mode);
+    expect(await barriers(page), `${look} ${mode}`).toEqual([]);
+  }
+  expect(browser.trouble).toEqual([]);
+});

@@ -27,9 +27,7 @@ const projects = () =>
   });
 const openTitle = () => page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.doc?.title);
 
-test("a project of this device goes to Merro as a copy, and the owner comes back to the device's own", {
-  timeout: 60_000,
-}, async () => {
+test("a project of this device goes to Merro as a copy, and the owner comes back to the device's own", async () => {
   await page.evaluate(async () => {
     const json = { title: "Pine Lane" };
     const { map } = await Reflect.get(window, "LocalApi").apiJSON("projects", { method: "POST", json });
@@ -55,7 +53,7 @@ test("a project of this device goes to Merro as a copy, and the owner comes back
   expect(browser.trouble).toEqual([]);
 });
 
-test("Merro asleep is woken by the owner's press, or as the app starts", { timeout: 60_000 }, async () => {
+test("Merro asleep is woken by the owner's press, or as the app starts", async () => {
   await Promise.all([page.waitForEvent("load"), run("merro.signIn")]);
   await page.evaluate(() => Reflect.get(window, "CorvaneNext").windows.open("chat"));
   const state = page.locator("#chatState");
@@ -71,7 +69,7 @@ test("Merro asleep is woken by the owner's press, or as the app starts", { timeo
   await state.getByText("Connected").waitFor();
 });
 
-test("what the owner searched on a tab of their own is Merro's to learn", { timeout: 60_000 }, async () => {
+test("what the owner searched on a tab of their own is Merro's to learn", async () => {
   await page.context().addInitScript(fakeOwnTabs);
   await Promise.all([page.waitForEvent("load"), run("merro.signIn")]);
   await page.evaluate(() => Reflect.get(window, "CorvaneNext").windows.open("web"));

@@ -3,7 +3,6 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { barriers, LOOKS, wear } from "./looks";
 import { firmServer, ownBrowser, type Place } from "./places";
 
-const SOON = { timeout: 20_000 };
 const SCAN =
   "iVBORw0KGgoAAAANSUhEUgAAACgAAAAeCAAAAAB7tgMBAAAAGElEQVR4nGM4QSRgGFU4qnBU4ajCwawQALtCqa7Nw8++AAAAAElFTkSuQmCC";
 
@@ -13,7 +12,7 @@ let page: Page;
 beforeAll(async () => {
   [place, browser] = await Promise.all([firmServer(), ownBrowser()]);
   page = await openJob();
-}, 60_000);
+});
 afterAll(async () => {
   await browser.discard();
   await place.close();
@@ -52,9 +51,7 @@ const newest = () =>
     return { quote, ...target, boxes: rects?.length };
   });
 
-test("words of a deed and a box on a scan are tied to the map, and Undo takes them back", {
-  timeout: 90_000,
-}, async () => {
+test("words of a deed and a box on a scan are tied to the map, and Undo takes them back", async () => {
   const before = await newest();
   await choose("Edit", "Mark words in the document");
   await box(0.12, 0.05, 0.4, 0.08); // the registry's stamp
@@ -69,10 +66,10 @@ test("words of a deed and a box on a scan are tied to the map, and Undo takes th
     .waitFor();
   await page.keyboard.press("Control+Enter");
   await expect
-    .poll(newest, SOON)
+    .poll(newest)
     .toEqual({ quote: expect.stringMatching(/REGISTRY/), kind: "monument", ids: [id], boxes: 1 });
   await choose("Edit", "Undo Add an annotation on b6994p118");
-  await expect.poll(newest, SOON).toEqual(before);
+  await expect.poll(newest).toEqual(before);
 
   await attach("plan.png", SCAN);
   await page.getByRole("tab").nth(1).click();
@@ -82,41 +79,39 @@ test("words of a deed and a box on a scan are tied to the map, and Undo takes th
   await card().getByRole("radio", { name: "Lot" }).check();
   await card().getByRole("combobox").selectOption({ label: "Lot 12" });
   await press("Save");
-  await expect.poll(newest, SOON).toEqual({ quote: "Lot 12", kind: "parcel", ids: ["3-12"], boxes: 1 });
+  await expect.poll(newest).toEqual({ quote: "Lot 12", kind: "parcel", ids: ["3-12"], boxes: 1 });
   expect(browser.trouble).toEqual([]);
 });
 
-test("a version isn't brought back over what a colleague saved meanwhile, until that was seen", {
-  timeout: 90_000,
-}, async () => {
+test("a version isn't brought back over what a colleague saved meanwhile, until that was seen", async () => {
   const colleague = await openJob();
   await choose("Project", "History…");
   const first = page.getByRole("option").filter({ hasText: /Version 1$/ });
   await press("Oldest");
   await first.click();
-  await page.getByText(/^59 instruments · 14 lots/).waitFor(SOON);
+  await page.getByText(/^59 instruments · 14 lots/).waitFor();
   await press("Make This Current");
   await colleague.evaluate(() =>
     Reflect.get(window, "CorvaneNext").chainEdit.apply("amend", { event: "b6994p118", notes: "Read by Ben" }),
   );
   await press("Make This Current");
-  await page.getByText(/^This project has newer versions than the ones shown/).waitFor(SOON);
-  await page.getByRole("option").filter({ hasText: "Current" }).getByText("b6994p118").waitFor(SOON);
+  await page.getByText(/^This project has newer versions than the ones shown/).waitFor();
+  await page.getByRole("option").filter({ hasText: "Current" }).getByText("b6994p118").waitFor();
   expect(await notes(colleague)).toBe("Read by Ben");
 
   await press("Oldest");
   await first.click();
   await press("Make This Current");
   await press("Make This Current");
-  await page.getByText(/^Version 1 is current again/).waitFor(SOON);
-  await page.getByRole("option").filter({ hasText: "Went back to 1" }).waitFor(SOON);
+  await page.getByText(/^Version 1 is current again/).waitFor();
+  await page.getByRole("option").filter({ hasText: "Went back to 1" }).waitFor();
   await press("Done");
   expect((await newest()).quote).not.toBe("Lot 12");
-  await expect.poll(() => notes(colleague), SOON).not.toBe("Read by Ben");
+  await expect.poll(() => notes(colleague)).not.toBe("Read by Ben");
   await colleague.close();
 });
 
-test("everybody can use the card and History, in every look", { timeout: 90_000 }, async () => {
+test("everybody can use the card and History, in every look", async () => {
   await page.locator(".doc-mark").first().click({ button: "right" });
   await page.getByRole("menuitem", { name: "Change what it names…" }).click();
   await seenInEveryLook(".ann-card");
@@ -124,7 +119,7 @@ test("everybody can use the card and History, in every look", { timeout: 90_000 
   await choose("Project", "History…");
   await page.getByRole("option").last().click();
   await page.getByText("The current version").waitFor();
-  await page.getByText(/^59 instruments/).waitFor(SOON);
+  await page.getByText(/^59 instruments/).waitFor();
   await seenInEveryLook(".dlg");
 });
 

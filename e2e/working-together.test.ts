@@ -76,7 +76,7 @@ beforeAll(async () => {
     );
   }
   path = await pages[0]!.evaluate(() => Reflect.get(window, "CorvaneNext").chainPath());
-}, 120_000);
+});
 
 afterAll(async () => {
   await Promise.all(browsers?.map(({ discard }) => discard()) ?? []);
@@ -84,7 +84,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true, maxRetries: 3 });
 });
 
-test(`two people and Merro lose nothing of each other's work (seed ${SEED})`, { timeout: 120_000 }, async () => {
+test(`two people and Merro lose nothing of each other's work (seed ${SEED})`, async () => {
   const writers = [inPage("ann", pages[0]!), inPage("ben", pages[1]!), withoutPage("merro")];
   for (const [at, page] of pages.entries()) await page.route("**/api/**", troubled(chanceFrom(SEED + at)));
   isCalm = false;
@@ -111,7 +111,7 @@ test(`two people and Merro lose nothing of each other's work (seed ${SEED})`, { 
 
 async function killServer(): Promise<void> {
   for (const count of KILLED_AFTER) {
-    await expect.poll(() => acknowledged, { timeout: 60_000, interval: 10 }).toBeGreaterThanOrEqual(count);
+    await expect.poll(() => acknowledged, { interval: 10 }).toBeGreaterThanOrEqual(count);
     server.kill("SIGKILL");
     await startServer();
   }

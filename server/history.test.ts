@@ -102,7 +102,7 @@ test("versions of a long chain take less than a tenth of their copies", async ()
   );
   expect(sizes.reduce((sum, one) => sum + one, 0)).toBeLessThan((60 * size) / 10);
   expect((await version(57)).chain.title).toBe("save 55");
-}, 60_000);
+});
 
 test("a mark or a note is the user's when it came with a save from the page, not by the file's word", async () => {
   const noneBy = (id: string) => ({ words: `the ${id} acre`, none: "only names a bound", none_by: "user" });

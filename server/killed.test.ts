@@ -21,7 +21,7 @@ beforeAll(async () => {
     ssr: { noExternal: true },
     build: { ssr: "server/main.ts", outDir: folder, rolldownOptions: { output: { entryFileNames: "main.mjs" } } },
   });
-}, 180_000);
+});
 
 afterAll(async () => {
   server?.kill("SIGKILL");
@@ -64,7 +64,7 @@ test("a server killed in the middle of a save keeps the file whole, and every sa
   for (let n = 1; n <= head; n++) kept.add(Number((await ask(`version?dir=${PROJECT}&n=${n}`)).chain.title));
   expect(answered.filter((n) => !kept.has(n))).toEqual([]);
   await kill();
-}, 600_000); // each round starts a server, which takes seconds on a busy machine
+}); // each round starts a server, which takes seconds on a busy machine
 
 test("a server killed on the way back to a version goes there whole when it starts again", async () => {
   const files = ["job.deedmap", "job.chain"].map((name) => join(folder, "projects/deedmaps/job", name));
@@ -91,7 +91,7 @@ test("a server killed on the way back to a version goes there whole when it star
     expect(map, `round ${round}`).toBe(chain);
   }
   await kill();
-}, 600_000);
+});
 
 test("a server killed while it deletes a project for ever leaves it whole to be restored, or gone", async () => {
   const deleted = join(folder, "projects/.deleted/1-job");
@@ -111,7 +111,7 @@ test("a server killed while it deletes a project for ever leaves it whole to be 
     if (left.length === 0) gone += 1;
   }
   expect(gone).toBeGreaterThan(0);
-}, 600_000);
+});
 
 async function kill(): Promise<void> {
   const ended = new Promise((resolve) => server!.once("exit", resolve));
