@@ -1,5 +1,5 @@
 import type { DarkMask } from "./mask";
-import type { Candidate } from "./scale-bar";
+import type { Candidate, ScaleBar } from "./scale-bar";
 import type { Steps } from "./steps";
 import type { Stroke } from "./strokes";
 
@@ -68,6 +68,23 @@ const inkIn = (ink: Ink, left: number, width: number, from: number, until: numbe
   ink.between(Math.round(left + 0.3 * width), from, until) +
   ink.between(Math.round(left + 0.5 * width), from, until) +
   ink.between(Math.round(left + 0.7 * width), from, until);
+
+/** A block bar's edges by what most of each column holds: a scanner's specks may lie on any single row. */
+export function columnEdges({ m, w }: DarkMask, bar: Pick<ScaleBar, "x0" | "x1" | "y0" | "y1">): number[] {
+  const [x0, x1, y0, y1] = [bar.x0, bar.x1, bar.y0, bar.y1].map(Math.round) as [number, number, number, number];
+  const isInk = (x: number) => {
+    let ink = 0;
+    for (let y = y0; y <= y1; y++) ink += m[y * w + x]!;
+    return ink > (y1 - y0 + 1) / 2;
+  };
+  const edges = [x0];
+  for (let x = x0 + 3, before = isInk(x0 + 2); x < x1 - 2; x++) {
+    const now = isInk(x);
+    if (now !== before) edges.push(x);
+    before = now;
+  }
+  return [...edges, x1 + 1];
+}
 
 function changesIn({ m, w }: DarkMask, y: number): number[] {
   const changes: number[] = [];

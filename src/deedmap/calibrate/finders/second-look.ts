@@ -11,10 +11,7 @@ const RAGGED = 1;
  */
 export function* barSteps(mask: DarkMask, minLen: number, isWhole = false): Steps<ScaleBar | null> {
   const [best] = yield* scaleBarSteps(mask, minLen);
-  return best ?? (yield* smallBarSteps(mask, minLen, isWhole));
-}
-
-export function* smallBarSteps(mask: DarkMask, minLen: number, isWhole = false): Steps<ScaleBar | null> {
+  if (best) return best;
   const small = yield* scaleBarSteps(yield* halved(mask), minLen / 2, RAGGED);
   const bar = small.find(({ style }) => style === "blocks" || !isWhole);
   return bar ? doubled(bar) : null;

@@ -1,7 +1,8 @@
+import { columnEdges } from "../finders/blocks";
 import { fitLabels, type LabelFit } from "../finders/labels";
 import { type DarkMask, inkIn, maskSteps, type Region, renderRegion } from "../finders/mask";
 import type { ScaleBar } from "../finders/scale-bar";
-import { askewBarSteps, barSteps, smallBarSteps } from "../finders/second-look";
+import { askewBarSteps, barSteps } from "../finders/second-look";
 import { betweenFrames, type Steps } from "../finders/steps";
 import { numberOf } from "../numbers";
 import type { FoundScale, SheetSource } from "../types";
@@ -33,11 +34,10 @@ async function onWholeSheet(source: SheetSource, signal?: AbortSignal): Promise<
   return best ? closeUp(source, aroundBar(best, res, source), barSteps, signal) : null;
 }
 
-/** The same bar at half the size, where a scanner's specks are gone from its edges. */
-export async function measureSmaller(seen: FoundScale, signal?: AbortSignal): Promise<FoundScale | null> {
-  const mask = await betweenFrames(maskSteps(seen.canvas), signal);
-  const bar = await betweenFrames(smallBarSteps(mask, 0.15 * mask.w), signal);
-  return bar && unread({ ...seen, bar });
+/** The same bar, its edges told by whole columns. */
+export async function withoutSpecks(scale: FoundScale, signal?: AbortSignal): Promise<FoundScale> {
+  const mask = await betweenFrames(maskSteps(scale.canvas), signal);
+  return { ...scale, bar: { ...scale.bar, edges: columnEdges(mask, scale.bar) } };
 }
 
 type Search = (mask: DarkMask, minLen: number) => Steps<ScaleBar | null>;

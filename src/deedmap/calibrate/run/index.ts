@@ -3,7 +3,7 @@ import { trustedScale } from "../trust";
 import type { FinderOptions, FinderResult, FoundScale, SheetSource } from "../types";
 import { parseWrittenScale, unitFeet } from "../written-scale";
 import { measureArrow } from "./arrow";
-import { measureBar, measureSmaller, unread, withLabels } from "./bar";
+import { measureBar, unread, withLabels, withoutSpecks } from "./bar";
 import { OVERVIEW_PROMPT, SCALE_PROMPT } from "./prompts";
 import { ask, canSee } from "./reading";
 import { boxToRect, overviewRes } from "./regions";
@@ -57,16 +57,16 @@ export async function run(source: SheetSource, { sample, signal, onStep }: Finde
     if (!answer) return;
     if (answer.found !== false && Array.isArray(answer.labels)) {
       const scale = withLabels(result.scale!, answer);
-      result.scale = (scale.fit && !trustedScale({ scale }) && (await readSmaller(scale, answer))) || scale;
+      result.scale = (scale.fit && !trustedScale({ scale }) && (await readAgain(scale, answer))) || scale;
       const { unit } = scale;
       if (unitFeet(unit!) === null) notes.push(`Unknown scale unit "${unit}".`);
     }
     result.written ??= parseWrittenScale(answer.writtenScale);
   }
 
-  async function readSmaller(seen: FoundScale, answer: Record<string, unknown>): Promise<FoundScale | null> {
-    const smaller = await measureSmaller(seen, signal);
-    const scale = smaller && withLabels(smaller, answer);
+  /** Where the labels don't all stand on an edge, specks may have hidden some. */
+  async function readAgain(seen: FoundScale, answer: Record<string, unknown>): Promise<FoundScale | null> {
+    const scale = withLabels(await withoutSpecks(seen, signal), answer);
     return trustedScale({ scale }) ? scale : null;
   }
 }

@@ -71,12 +71,12 @@ test("a bar is found where it is, and not where it was seen", async () => {
 });
 
 test.each([
-  { noise: 1, dpi: 150 },
-  { noise: 1, dpi: 300 },
-  { skew: 0.5, dpi: 200 },
-  { skew: -3, dpi: 200 },
-])("a thin bar with ticks is measured on a scan with %j", async (kind) => {
-  const scan = madeSheet({ bar: "ticks", arrow: "plain", bare: true, ...kind });
+  { bar: "ticks", dpi: 150, noise: 1 },
+  { bar: "ticks", dpi: 200, skew: 0.5 },
+  { bar: "ticks", dpi: 200, skew: -3 },
+  { bar: "outlines only", dpi: 300, noise: 1 },
+] as const)("a thin bar is measured on a scan: %j", async (kind) => {
+  const scan = madeSheet({ arrow: "plain", bare: true, ...kind });
   const { scale } = await run(scan.source, { sample: madeReading(scan) });
   expect(scale!.unitsPerPx! / scan.feetPerPx).toBeCloseTo(1, 2);
 });
