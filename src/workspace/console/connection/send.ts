@@ -99,7 +99,7 @@ export function createSending(host: Host, later: Later<"signIn">): ConnectionPar
       say(`Sending "${title}"…`);
       const store = counted(projectStore, (n) => say(`Sending "${title}"… ${Math.min(n, total)} of ${total} files`));
       const sent = await CorvaneProject.unpack(store, bytes, folder);
-      const words = `Sent. "${title}" is with Merro now.`;
+      const words = `Sent. "${title}" is with Merro now.${withoutWords(sent.missing)}`;
       if (!isSeen()) toast(words);
       else {
         say(words);
@@ -123,6 +123,13 @@ export function createSending(host: Host, later: Later<"signIn">): ConnectionPar
   }
 
   return { sendToMerro };
+}
+
+/** What was left out on purpose has its reason. */
+function withoutWords(missing: readonly { reason?: string }[]): string {
+  const lost = missing.filter(({ reason }) => !reason).length;
+  if (!lost) return "";
+  return ` ${lost === 1 ? "1 file it refers to wasn't" : `${lost} files it refers to weren't`} found on this computer.`;
 }
 
 /** Where it goes with the agent; null when the owner thinks better of it. */
