@@ -14,11 +14,11 @@ const LOOK_AFTER_MS = 15_000;
 
 type Host = Pick<ConsoleHost, "map" | "storage" | "chat" | "commands">;
 
-/** The server's jobs: those in other projects are named above the chat. `leave` runs before one of those is opened. */
+/** The server's jobs: those in other projects are named above the chat. `leaveFor` runs before one of those is opened. */
 export function createElsewhere(
   { map, storage, chat, commands }: Host,
   later: Later,
-  leave: () => void,
+  leaveFor: (map: string) => void,
 ): Pick<ProjectFollowing, "noteOtherJobs" | "foundStart" | "projectJob"> {
   let jobs: readonly JobRecord[] = [];
   let lookedAt = 0;
@@ -29,7 +29,7 @@ export function createElsewhere(
   const strip = h("div", { class: "chat-strip" }, words, go);
   go.addEventListener("click", () => {
     if (!there) return void commands.run("merro.jobs");
-    leave();
+    leaveFor(there);
     void map.open(there);
   });
 

@@ -14,8 +14,13 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
   const { map, settings } = host;
   let carriedAt = 0;
   const carry = () => void (carriedAt = Date.now());
-  const neverCarry = () => void (carriedAt = 0);
-  const elsewhere = createElsewhere(host, later, neverCarry);
+  /** The project whose own job the owner goes to. */
+  let apart = "";
+  const leaveFor = (path: string) => {
+    carriedAt = 0;
+    apart = path;
+  };
+  const elsewhere = createElsewhere(host, later, leaveFor);
   const following: ProjectFollowing = { chatHeld: "", followProjectChat, showItsChat, carry, ...elsewhere };
 
   function followProjectChat(why?: "show" | "end"): void {
@@ -25,7 +30,7 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
     if (outcome === "waits") return;
     following.chatHeld = "";
     if (outcome !== "same") {
-      neverCarry(); // used up by a change of project, not by another look at the same one
+      leaveFor(""); // used up by a change of project, not by another look at the same one
       settings.set("chatPerProject", true);
     }
     CHANGES[outcome](nowOpen, situation);
@@ -48,6 +53,7 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
       ...{ nowOpen, chatAt, why },
       held: following.chatHeld,
       carry: now - carriedAt < CARRY_MS,
+      apart: !!apart && nowOpen === apart,
       busy: !!msg?.streaming,
       jobsOwn: !!msg?.job && (msg.job.map ?? "") === nowOpen,
       first: settings.get<unknown>("chatPerProject", false) !== true,

@@ -4,7 +4,16 @@ import { type Outcome, type Situation, whichChat } from "./which-chat";
 /** Project B has been opened beside A's chat, which has words; B's own chat has none. */
 const OPENED: Situation = {
   ...{ nowOpen: "B", chatAt: "A", held: "", why: undefined },
-  ...{ carry: false, busy: false, jobsOwn: false, first: false, hasWords: true, theirsHasWords: false, recent: true },
+  ...{
+    carry: false,
+    apart: false,
+    busy: false,
+    jobsOwn: false,
+    first: false,
+    hasWords: true,
+    theirsHasWords: false,
+    recent: true,
+  },
 };
 const none = { chatAt: "" };
 
@@ -20,6 +29,7 @@ test.each<[string, Partial<Situation>, Outcome]>([
   ["the reply's end", { held: "B", why: "end" }, "stays"],
   ["the job's own project, whatever it holds", { jobsOwn: true, theirsHasWords: true, busy: true }, "goes along"],
   ["a chat begun with no project, just now", none, "goes along"],
+  ["that one, when the owner went to another project's job", { ...none, apart: true }, "gives way"],
   ["a chat begun with no project, long ago", { ...none, recent: false }, "gives way"],
   ["an empty chat", { ...none, hasWords: false }, "gives way"],
   ["the browser's first project", { first: true, recent: false }, "goes along"],

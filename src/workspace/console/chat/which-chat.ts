@@ -9,6 +9,8 @@ export interface Situation {
   why: "show" | "end" | undefined;
   /** The map was opened from a reply, a moment ago. */
   carry: boolean;
+  /** The owner went to a job there: no conversation goes along. */
+  apart: boolean;
   /** A reply streams. */
   busy: boolean;
   /** The reply under way is a job on the open project. */
@@ -35,7 +37,8 @@ export function whichChat(now: Situation): Outcome {
   const { nowOpen, chatAt, held, why, busy } = now;
   if (nowOpen === chatAt) return "same";
   if (held && nowOpen === held && !why) return "waits";
-  if (nowOpen && now.hasWords && (now.jobsOwn || (!now.theirsHasWords && isTheirs(now)))) return "goes along";
+  if (nowOpen && now.hasWords && (now.jobsOwn || (!now.theirsHasWords && !now.apart && isTheirs(now))))
+    return "goes along";
   return busy || why === "end" ? "stays" : "gives way";
 }
 
