@@ -167,3 +167,26 @@ test.each([
   await says(end);
   expect([agent.jobs.all.size, await page.locator(".job-line").count()]).toEqual([1, 1]);
 });
+
+test("a stop and half a message outlast a reload that comes before either was taken", async () => {
+  const taking = [gate(), gate()];
+  agent.works(turn(1), new Promise(() => {}));
+  agent.answers("POST job/stop", async ({ json }: { json: { id: string } }) => {
+    await taking[agent.sent("POST job/stop").length - 1]!.opened;
+    return agent.jobs.stop(json.id);
+  });
+  await page.locator("#chatAuto").click();
+  await send("Find the deeds of Lot 14");
+  await soon();
+  await says("Merro is working on it.");
+  await page.locator(".chat-send[data-mode=stop]").click();
+  await expect.poll(() => agent.sent("POST job/stop").length).toBe(1);
+  await page.locator("#chatInput").fill("And Lot 15");
+
+  taking[1]!.open();
+  await page.reload();
+  await settled();
+  await soon();
+  await says("Stopped by you.");
+  expect(await page.locator("#chatInput").inputValue()).toBe("And Lot 15");
+});

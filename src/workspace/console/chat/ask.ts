@@ -122,7 +122,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   /** False when it is a plain chat turn after all. */
   async function sendToJob({ user, live, options, previous }: Ask, project: Project): Promise<boolean> {
-    const { jobs, store, follower, following, taskStrip } = later();
+    const { jobs, auto, store, follower, following, taskStrip } = later();
     const { msg } = live;
     if (await following.foundStart()) {
       toast("Merro got your earlier message after all, and works on it.");
@@ -130,6 +130,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     }
     const history = conversation(store.messages, user);
     // Stop doesn't reach this request: a job that starts all the same is stopped once it can be.
+    const wasOn = auto.autoOn;
     const started = await jobs.startJob(user, history, project, previous, options.press, options.choice);
     delete msg.toJob;
     if (started.chat) return false;
@@ -145,6 +146,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
       MerroChat.applyChunk(msg, { corvane_step: step });
     }
     store.saveChat(); // from here on a reload finds the job
+    if (auto.autoOn !== wasOn) auto.setAuto(auto.autoOn); // moved meanwhile: the job was started as it was before
     const { status } = await follower.followJob(msg, live);
     if (status === "stopped") msg.stopped = true;
     return true;

@@ -87,6 +87,20 @@ test("an answer to a job without a project begins nothing on the one that is ope
   parts.asking.stopLive();
 });
 
+test("Auto turned off while a job starts reaches the job", async () => {
+  const jobs = [newJob()];
+  const { parts, sent } = await withJobs(jobs, {
+    "POST jobs": () => {
+      parts.auto.setAuto(false);
+      return { jobs };
+    },
+    "POST job/auto": () => Object.assign(jobs[0]!, { status: "waiting" }),
+  });
+  parts.auto.setAuto(true);
+  await parts.asking.askMerro("Find the deeds");
+  expect(sent).toContainEqual(["POST job/auto", { id: "j1", auto: false }]);
+});
+
 test("a job that the chat doesn't follow is named above it, also one of the same project", async () => {
   const { parts, chat, host } = await withJobs([newJob()]);
   await parts.following.noteOtherJobs();

@@ -15,6 +15,7 @@ const AFTER_NEWS_MS = 800;
 const AFTER_NOTHING_MS = 2000;
 /** The job goes on, or sleeps with its server. */
 const WHILE_AWAY_MS = 10_000;
+const CLOSED_BY_THEN_MS = 1000;
 const MOST_MISSES = 30;
 
 const GONE = "This Corvane server no longer has this job.";
@@ -38,7 +39,9 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
         const answer = await lookAt(job);
         misses = 0;
         if (heard.isLeft) continue; // the chat was emptied meanwhile
+        const { turns } = job;
         if (take(reply, answer)) wait = AFTER_NEWS_MS;
+        if (job.turns !== turns) heard.goesOn();
       } catch (error) {
         const { signedOut, offline, update, status } = error as ApiError;
         if (signedOut || offline) {
@@ -59,13 +62,18 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
   /** A page that is closed before anybody took the stop sends it again when it is next opened. */
   async function stop(job: AutoJob) {
     const { store } = later();
-    job.stopping = true;
-    store.saveChat(true);
-    try {
-      return await stopJob(job.id);
-    } finally {
-      delete job.stopping;
+    const note = (stopping?: true) => {
+      job.stopping = stopping;
       store.saveChat(true);
+    };
+    note(true);
+    try {
+      const answer = await stopJob(job.id);
+      note();
+      return answer;
+    } catch (error) {
+      setTimeout(note, CLOSED_BY_THEN_MS); // a page that is being closed hears of a failure too
+      throw error;
     }
   }
 

@@ -7,6 +7,8 @@ export interface HeardStop {
   readonly isLeft: boolean;
   /** The stop is kept for a server that is asleep, or down. */
   readonly held: "asleep" | "down" | null;
+  /** The job has begun another turn: a stop that was taken before is over. */
+  goesOn(): void;
   /** Until the time is over, or there is something to hear. */
   wait(ms: number): Promise<void>;
 }
@@ -23,6 +25,7 @@ export function hearStop(
   let isLeft = false;
   let held: HeardStop["held"] = null;
   let isStopping = false;
+  let isTaken = false;
   let rouse = () => {};
 
   function listen(): void {
@@ -43,8 +46,10 @@ export function hearStop(
 
   async function send(): Promise<void> {
     isStopping = true;
+    isTaken = false;
     try {
       const answer = await stop();
+      isTaken = true;
       if (answer.held) held = answer.down ? "down" : "asleep";
     } catch (error) {
       isStopping = false;
@@ -60,6 +65,9 @@ export function hearStop(
     },
     get held() {
       return held;
+    },
+    goesOn() {
+      if (isTaken) isStopping = false;
     },
     wait: (ms: number) =>
       new Promise<void>((over) => {
