@@ -178,6 +178,10 @@ function instance(map: MapContext) {
     get unsaved() {
       return st.dirty || st.saving;
     },
+    /** Such changes have been refused, or found no store: they are more than the last moment's. */
+    get waiting() {
+      return st.waiting !== null && st.waiting === st.path;
+    },
     get view() {
       return { ...st.view };
     },

@@ -97,6 +97,8 @@ export interface MapState {
   dirty: boolean;
   saving: boolean;
   savingP: Promise<void> | null;
+  /** The map whose changes the store didn't take for a while: far more than a moment's work may be in them. */
+  waiting: string | null;
   /** The user has been told that saves can't succeed here. */
   toldStuck: boolean;
   /** Files on their way to becoming layers: until they are recorded, the map must not be reloaded. */
@@ -150,6 +152,7 @@ export const newState = (): MapState => ({
   dirty: false,
   saving: false,
   savingP: null,
+  waiting: null,
   toldStuck: false,
   uploading: 0,
   loadingMap: false,

@@ -322,7 +322,7 @@ export interface DeedMapDeps {
   welcome?: { title: string; text: string; label: string; run(): void };
   basedOn?(path: string): unknown;
   onVersion?(path: string, version: unknown): void;
-  /** The store was out of reach, and others had changed the map by the time it was back: this is what the user had. */
+  /** What the user had, where the store didn't take it for a while and others' changes or another map show by now. */
   onOvertaken?(change: MapChange): void;
   onOpen?(path: string): void;
   onLayerError?(layer: MapLayer, message: string): void;

@@ -6,7 +6,7 @@ import { baseName } from "../layers/layer";
 import { listed } from "../lots/lotmodel";
 import type { Opening } from "../parts";
 import type { MapDoc, MapView } from "../types";
-import { recordVisibility } from "./changes";
+import { docToSave, recordVisibility } from "./changes";
 import { recall, remember } from "./memory";
 
 interface OpenAnswer {
@@ -50,8 +50,10 @@ export function create(map: MapContext) {
         map.syncWritable();
         return false;
       }
-      if (st.dirty) deps.toast(`The last change to ${titleOf(st.doc!, st.path!)} was not saved.`, true);
+      const left = st.dirty ? { path: st.path!, base: st.mtime, doc: docToSave(st) } : null;
+      if (left) deps.toast(`The last change to ${titleOf(st.doc!, st.path!)} was not saved.`, true);
       show(answer, asked.view);
+      if (left) deps.onOvertaken?.(left);
       return true;
     } catch (error) {
       if (mine !== latest) return false;
@@ -86,7 +88,7 @@ export function create(map: MapContext) {
   function show({ path, dir, mtime, writable, doc, files, version }: OpenAnswer, asked?: MapView): void {
     const another = path !== st.path;
     doc.layers = [...listed(doc.layers)];
-    Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false });
+    Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false, waiting: null });
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();

@@ -186,14 +186,18 @@ describe("opening", () => {
     expect(maps.get("a.deedmap")!.doc.layers![0]!.name).toBe("mine");
   });
 
-  test("a map whose change can't be saved can be left, and says so", async () => {
-    const { map, refusals, toasts } = await opened({ "a.deedmap": { layers: [squareLot()] }, "b.deedmap": {} });
+  test("a map whose change can't be saved can be left, and hands it over", async () => {
+    const { map, deps, refusals, toasts } = await opened({ "a.deedmap": { layers: [squareLot()] }, "b.deedmap": {} });
+    const onOvertaken = vi.fn();
+    Object.assign(deps, { onOvertaken });
     refusals.push(new Error("Full."), new Error("Full."));
     rename(map, "mine");
     await tick(0);
     await map.open("b.deedmap");
     expect(map.path).toBe("b.deedmap");
     expect(toasts.at(-1)).toBe("The last change to a.deedmap was not saved.");
+    const doc = { layers: [expect.objectContaining({ name: "mine" })] };
+    expect(onOvertaken).toHaveBeenCalledExactlyOnceWith({ path: "a.deedmap", base: 1, doc });
   });
 
   test("what another window wrote shows within 5 seconds, but never over an unsaved change", async () => {

@@ -22,8 +22,6 @@ interface SaveAnswer {
 export function create(map: MapContext) {
   const { st, deps } = map;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** The map whose changes the store didn't take for a while: far more than a moment's work may be in them. */
-  let waiting: string | null = null;
   /** Documents that were sent and not answered: any of them may have been stored. */
   const unanswered = new Set<string>();
 
@@ -114,9 +112,9 @@ export function create(map: MapContext) {
   /** The document on screen can't be saved any more: what the store has takes its place. What had waited isn't lost. */
   async function refused({ mtime, error }: SaveAnswer): Promise<void> {
     const { path, mtime: base } = st;
-    const left = deps.onOvertaken && path && path === waiting && mtime !== undefined;
+    const left = deps.onOvertaken && path && path === st.waiting && mtime !== undefined;
     const change = left ? { path, base, doc: docToSave(st) } : null;
-    waiting = null;
+    st.waiting = null;
     st.savingP = null; // the reopen must not wait for this very save
     st.dirty = false;
     clearTimeout(timer);
@@ -134,7 +132,7 @@ export function create(map: MapContext) {
 
   function saved(path: string, { mtime, version }: SaveAnswer): void {
     st.mtime = mtime;
-    waiting = null;
+    st.waiting = null;
     unanswered.clear();
     deps.onVersion?.(path, version);
     if (st.dirty) return; // the next change is already on its way
@@ -147,7 +145,7 @@ export function create(map: MapContext) {
   /** Whether to try again. */
   function failed(error: unknown): boolean {
     st.dirty = true;
-    waiting = st.path;
+    st.waiting = st.path;
     map.setStatus("Not saved", "err");
     const { update, status } = error as { update?: boolean; status?: number };
     const stuck = !!update || status === 426 || !!LocalApi.readOnly;

@@ -9,6 +9,7 @@ const CHANGE = { path: "/howe.deedmap", base: 1, doc: { layers: ["mine"] }, at: 
 let tab: Map<string, string>;
 let isFull: boolean;
 let newest: number;
+let stored: string[];
 const reload = vi.fn();
 const toast = vi.fn();
 const put = vi.fn();
@@ -31,7 +32,7 @@ function unsaved() {
       if (status >= 400 && !(allow409 && status === 409)) throw Object.assign(new Error("refused"), { status });
       return { status };
     },
-    apiJSON: async () => ({ mtime: newest }),
+    apiJSON: async () => ({ mtime: newest, doc: { layers: stored } }),
   };
   const ws = { edition: { VIEWER: false }, storage, connection: { level: { old: false } }, toast, map };
   // biome-ignore lint/suspicious/noExplicitAny: only what it uses
@@ -101,4 +102,19 @@ test("a change that a closing page didn't get through is saved with the map's ne
   put.mockReturnValueOnce(200);
   await offer(CHANGE.path);
   expect(put.mock.calls.map(([json]) => json.doc)).toEqual([CHANGE.doc, CHANGE.doc]);
+});
+
+test.each([
+  ["had waited for the store is offered", true, ["theirs"], true],
+  ["had waited and arrived after all is done", true, CHANGE.doc.layers, false],
+  ["was only the last moment's gives way", false, ["theirs"], false],
+])("a closing page's change that %s, where the map has changed since", async (_, waited, layers, isKept) => {
+  const left = new Map([[`corvane.closing.map:${CHANGE.path}`, JSON.stringify({ ...CHANGE, at: 1, waited })]]);
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => left.get(key) ?? null,
+    removeItem: (key: string) => left.delete(key),
+  });
+  stored = layers;
+  await unsaved().finishSave(CHANGE.path);
+  expect([left.size, tab.has(KEY)]).toEqual([0, isKept]);
 });

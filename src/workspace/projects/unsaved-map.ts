@@ -18,6 +18,8 @@ export interface UnsavedMap {
 
 interface KeptChange extends MapChange {
   at: number;
+  /** The store hadn't taken it for a while, and hardly did so as the page closed. */
+  waited?: boolean;
 }
 
 const KEY = "corvane.unsaved.map";
@@ -38,20 +40,23 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     const { unsaved, path, mtime: base } = map;
     if (!unsaved || !path || edition.VIEWER) return false;
     const doc = map.docToSave();
-    return keep(key, { path, base, doc, at } satisfies KeptChange, where);
+    return keep(key, { path, base, doc, at, waited: map.waiting } satisfies KeptChange, where);
   }
 
   async function finishSave(path: string): Promise<void> {
     const key = CLOSING_MAP + path;
     const left = kept<KeptChange | null>(key, null);
     if (!left) return;
-    const { doc, base, at } = left;
+    const { doc, base, at, waited } = left;
     const query = `path=${encodeURIComponent(path)}`;
     let isSent = false;
     try {
       const { mtime } = await storage.apiJSON(`deedmap?meta=1&${query}`);
-      // Another time: the change arrived after all, or others followed it. And a page that didn't close still has its own.
-      isSent = mtime === base && at !== closing;
+      const isOurs = at === closing; // the page didn't close after all, and still has it
+      isSent = mtime === base && !isOurs;
+      // Another time: the change arrived, or others were faster. Only what had waited may be more than a moment's work.
+      const isOvertaken = waited && !!storage.server && mtime !== base && !isOurs && !(await isStored(left));
+      if (isOvertaken && !keep(KEY, left, tab)) return;
       if (isSent) await storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: base } });
     } catch (error) {
       const { status } = error as { status?: number };
@@ -60,6 +65,11 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
       if (!isGone && !keep(KEY, left, tab)) return; // refused: it is offered as soon as the map is open
     }
     forget(key);
+  }
+
+  async function isStored({ path, doc }: MapChange): Promise<boolean> {
+    const stored = await storage.apiJSON(`deedmap?path=${encodeURIComponent(path)}`);
+    return JSON.stringify(stored.doc) === JSON.stringify(doc);
   }
 
   async function offer(path: string): Promise<void> {
