@@ -143,7 +143,9 @@ export async function deleteForever(disk: Disk, saves: UserSaves, { query }: Req
     freed += await sizeOf(folder);
     deleted += 1;
     await leaveLibrary(disk, folder);
-    for (const file of await fs.readdir(folder)) await saves.forget(`${PROJECTS}/${job}/${file}`);
+    const others = await waitingNames(disk, job);
+    for (const file of await fs.readdir(folder))
+      if (!others.has(file)) await saves.forget(`${PROJECTS}/${job}/${file}`);
     await fs.rm(folder, { recursive: true });
   }
   if (deleted === 0 && query.get("all") !== "1") throw notThere();
@@ -156,6 +158,13 @@ export async function deleteForever(disk: Disk, saves: UserSaves, { query }: Req
     left: { documents: library.unsure },
     unfinished: library.later > 0,
   };
+}
+
+/** What lies in the other deleted projects that had this folder: any of them may come back. */
+async function waitingNames(disk: Disk, job: string): Promise<Set<string>> {
+  const others = (await namesOf(disk)).filter((name) => splitName(name)[1] === job);
+  const names = await Promise.all(others.map((name) => fs.readdir(join(disk.root, DELETED, name)).catch(() => [])));
+  return new Set(names.flat());
 }
 
 /** In one step, so that a project is either still there to be restored, whole, or gone. */

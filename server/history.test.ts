@@ -125,6 +125,14 @@ test("a mark or a note is the user's when it came with a save from the page, not
   const [name] = await readdir(join(server.projects, ".saves"));
   const record = JSON.parse(await readFile(join(server.projects, ".saves", name!), "utf8"));
   expect(record).toMatchObject({ v: 4, marks: [expect.stringMatching(/^[0-9a-f]{64}$/)] });
+
+  // Another project that had the folder goes for good, and this one comes back.
+  const { deleted: first } = await ask(`files?dir=${dir}`, "DELETE");
+  await ask("projects", "POST", { title: "Howe" });
+  const { deleted: second } = await ask(`files?dir=${dir}`, "DELETE");
+  await ask(`projects/deleted?name=${second}`, "DELETE");
+  await ask("projects/restore", "POST", { name: first });
+  expect(await ask(`chain?path=${chain}`)).toMatchObject({ marks_unrecorded: 1, notes_mine: read.notes_mine });
 });
 
 test("a link finds its project by the id that the list gives", async () => {

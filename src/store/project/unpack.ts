@@ -1,5 +1,5 @@
 import { PROJECT_RECORDS as RECORDS } from "../routes/paths";
-import type { ProjectStorage } from "../types";
+import type { ApiError, ProjectStorage } from "../types";
 import { sha256 } from "./checksums";
 import { inspectAsync } from "./inspect";
 import { isRecord, jsonOf, toJson } from "./json";
@@ -76,7 +76,9 @@ export async function freeJob(name: string, isTaken: (name: string) => Promise<b
 async function filesIn(storage: UnpackStorage, dir: string): Promise<{ path: string }[]> {
   try {
     return (await storage.list?.(dir)) ?? [];
-  } catch {
+  } catch (error) {
+    const { status, offline } = error as ApiError;
+    if (offline || (status && status !== 404)) throw error; // a server that can't say mustn't count as an empty folder
     return []; // a store may refuse to list a folder that isn't there
   }
 }

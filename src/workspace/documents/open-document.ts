@@ -3,6 +3,7 @@ import { Chain, referenceOf, typeOf } from "../../chain";
 import type { EventRecord } from "../../chain/types";
 import { Dialogs } from "../../frame";
 import type { ListedFile } from "../../store/types";
+import { MIME } from "../projects/words";
 import type { Later, Workspace } from "../types";
 import { partiesOf } from "./instrument-words";
 import { createLooseActions } from "./loose-actions";
@@ -33,17 +34,6 @@ export interface DocumentRow extends ProjectFile {
 }
 
 const SHOWN_HERE = /\.(pdf|tiff?|png|jpe?g|gif|webp)$/i;
-
-const MIME: Record<string, string> = {
-  pdf: "application/pdf",
-  tif: "image/tiff",
-  tiff: "image/tiff",
-  png: "image/png",
-  jpg: "image/jpeg",
-  jpeg: "image/jpeg",
-  gif: "image/gif",
-  webp: "image/webp",
-};
 
 type OfGround = "edition" | "storage" | "commands" | "toast";
 type Needs = Pick<Workspace, OfGround | "map" | "manager" | "chainView" | "chain" | "documents" | "link">;

@@ -8,7 +8,11 @@ async function follow(hash: string, page = "https://firm.example/maps/index.html
   const { origin, protocol, host, pathname, search } = new URL(page);
   vi.stubGlobal("location", { hash, href: page + hash, origin, protocol, host, pathname, search });
   vi.stubGlobal("history", { replaceState: () => told.push("address cleared") });
-  const files: Record<string, string> = { "/maps/Howe Farm.corvane": "PK", "/maps/2026/a.corvane.b64.txt": "U\nEs=\n" };
+  const files: Record<string, string> = {
+    "/maps/Howe Farm.corvane": "PK",
+    "/maps/2026/a.corvane.b64.txt": "U\nEs=\n",
+    "/maps/Lot #4, 100%.corvane": "PK",
+  };
   vi.stubGlobal("fetch", async ({ pathname }: URL) => {
     const file = files[decodeURIComponent(pathname)];
     return new Response(file, { status: file ? 200 : 404 });
@@ -30,6 +34,7 @@ const REFUSED = "Couldn't open the project this page names: ";
 test.each([
   ["#open=Howe%20Farm.corvane", "Howe Farm.corvane: PK"],
   ["#open=2026%2Fa.corvane.b64.txt", "a.corvane: PK"],
+  ["#open=Lot%20%234,%20100%25.corvane", "Lot #4, 100%.corvane: PK"],
   ["#open=gone.corvane", `${REFUSED}HTTP 404.`],
   ["#open=https%3A%2F%2Felsewhere.example%2Fa.corvane", `${REFUSED}not beside this page.`],
   ["#open=javascript:alert(1)%2F%2Fa.corvane", `${REFUSED}not beside this page.`],

@@ -38,7 +38,9 @@ async function openById({ storage, map, toast }: Needs, id: string): Promise<voi
 
 async function openBeside({ files, toast }: Needs, name: string): Promise<void> {
   try {
-    const address = new URL(decodeURIComponent(name), location.href);
+    // A "#" in a file's name would end its address. Its folders' "/" counts.
+    const path = decodeURIComponent(name).replace(/[%#?]/g, encodeURIComponent);
+    const address = new URL(path, location.href);
     if (!isBeside(address)) throw new Error("not beside this page");
     const answer = await fetch(address);
     if (!answer.ok) throw new Error(`HTTP ${answer.status}`);

@@ -20,7 +20,7 @@ export interface ProjectFiles {
   show(map: string, title: string): void;
 }
 
-type OfGround = "build" | "edition" | "storage" | "settings" | "commands" | "toast";
+type OfGround = "build" | "edition" | "storage" | "settings" | "versions" | "commands" | "toast";
 type Needs = Pick<
   Workspace,
   OfGround | "map" | "timeline" | "chainView" | "manager" | "chain" | "documents" | "projects" | "agentCopy"

@@ -12,7 +12,8 @@ const FILE_KIND: readonly [kind: string, extensions: string][] = [
   ["Map data", "dxf kml kmz geojson shp dbf prj shx csv txt"],
 ];
 
-const MIME: Readonly<Record<string, string>> = {
+/** What the Document Viewer shows, by a name's end. */
+export const MIME: Readonly<Record<string, string>> = {
   pdf: "application/pdf",
   tif: "image/tiff",
   tiff: "image/tiff",

@@ -17,7 +17,9 @@ export function openDropped({ toast }: Pick<Workspace, "toast">, importFile: (fi
     "drop",
     (event) => {
       const file = [...(event.dataTransfer?.files ?? [])].find(({ name }) => PROJECT_FILE.test(name));
-      const target = event.target as Element;
+      // Some browsers name the words under the pointer, not the element that they stand in.
+      const place = event.target as Node;
+      const target = place.nodeType === Node.TEXT_NODE ? place.parentElement! : (place as Element);
       if (!file || target.closest(`.${PROJECT_ZONE}`)) return;
       event.preventDefault();
       event.stopPropagation();

@@ -32,6 +32,7 @@ const here = (...names: string[]) =>
   createImport({
     toast: (text: string, isError?: boolean) => void told.push(isError ? `! ${text}` : text),
     settings: { set: () => true },
+    versions: { note: () => {} },
     projects: { where: () => "in this browser", list: async () => names.map((name) => ({ name, title: name })) },
     ...{ map, chain, store },
   } as unknown as Parameters<typeof createImport>[0]);

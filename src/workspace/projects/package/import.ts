@@ -24,10 +24,12 @@ interface SavedView {
 const LOOK_AGAIN_MS = 100;
 const MOST_LOOKS = 100;
 
-type Needs = Pick<Workspace, "settings" | "toast" | "map" | "chain" | "projects"> & { store: ProjectStore };
+type Needs = Pick<Workspace, "settings" | "versions" | "toast" | "map" | "chain" | "projects"> & {
+  store: ProjectStore;
+};
 
 export function createImport(ws: Needs) {
-  const { settings, toast, map, chain: open, projects, store } = ws;
+  const { settings, versions, toast, map, chain: open, projects, store } = ws;
   let systemFiles = Promise.resolve();
 
   async function importFile(file: File): Promise<void> {
@@ -56,6 +58,7 @@ export function createImport(ws: Needs) {
       // A change still waiting would meet the file's copy, and a conflict that nobody understands.
       if (place.replace) await map.flushSave();
       const result = await CorvaneProject.unpack(store, bytes, place);
+      if (place.replace) versions.note(result.map, null); // its versions begin anew, with lower numbers
       tell(result, await show(result));
     } catch (error) {
       toast(`Couldn't open "${title}": ${messageOf(error)}`, true);
