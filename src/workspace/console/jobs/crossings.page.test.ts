@@ -33,16 +33,17 @@ function startsUnheard(jobs: JobRecord[]) {
 
 test("a message sent again starts no second job beside the one whose start was never heard of", async () => {
   const jobs: JobRecord[] = [];
+  let isCut = true;
   const { parts, chat, asked } = await withJobs(jobs, {
     ...startsUnheard(jobs),
     "GET jobs": () => {
-      if (asked("GET jobs") < 4) throw failure({ offline: true });
+      if (isCut) throw failure({ offline: true });
       return { jobs };
     },
   });
   parts.auto.setAuto(true);
   await parts.asking.askMerro("Find the deeds");
-  while (asked("GET jobs") < 3) await parts.following.noteOtherJobs();
+  isCut = false;
   await parts.asking.askMerro("Find the deeds!");
   await expect.poll(() => parts.asking.liveJob()?.id).toBe("j1");
   expect([asked("POST jobs"), chat.input.value]).toEqual([1, "Find the deeds!"]);

@@ -12,6 +12,7 @@ const BODY_LENGTH = 180;
 export function createNotices(host: ConsoleHost, later: Later<"log">): Notices {
   const { edition, settings, commands, chat } = host;
   const chime = createChime();
+  let isAsked = false;
   const areOn = () => settings.get<unknown>("merroNotices", true) !== false;
 
   function tell(kind: string, text: string, title?: string): boolean {
@@ -39,7 +40,9 @@ export function createNotices(host: ConsoleHost, later: Later<"log">): Notices {
   }
 
   function ask(): void {
-    if (!edition.MERRO || permission() !== "default" || settings.get<unknown>("merroNoticesAsked", false)) return;
+    if (!edition.MERRO || permission() !== "default") return;
+    if (isAsked || settings.get<unknown>("merroNoticesAsked", false)) return;
+    isAsked = true; // also where the browser keeps nothing
     settings.set("merroNoticesAsked", true);
     const allow = Dialogs.ui.button(
       "Allow",
