@@ -12,6 +12,8 @@ type Host = Pick<ConsoleHost, "map" | "settings" | "storage" | "chat" | "command
 /** Shows the chat that belongs to the open project, unless the agent's work holds the one on screen. */
 export function createFollowing(host: Host, later: Later): ProjectFollowing {
   const { map, settings } = host;
+  /** Also where the browser keeps nothing, only one conversation is the first. */
+  let isFirst = settings.get<unknown>("chatPerProject", false) !== true;
   let carriedAt = 0;
   const carry = () => void (carriedAt = Date.now());
   /** The project whose own job the owner goes to. */
@@ -32,6 +34,7 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
     if (outcome !== "same") {
       leaveFor(""); // used up by a change of project, not by another look at the same one
       settings.set("chatPerProject", true);
+      isFirst = false;
     }
     CHANGES[outcome](nowOpen, situation);
     void elsewhere.noteOtherJobs();
@@ -56,7 +59,7 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
       apart: !!apart && nowOpen === apart,
       busy: !!msg?.streaming,
       jobsOwn: !!msg?.job && (msg.job.map ?? "") === nowOpen,
-      first: settings.get<unknown>("chatPerProject", false) !== true,
+      first: isFirst,
       hasWords: messages.length > 0,
       theirsHasWords: nowOpen !== chatAt && store.readChat(nowOpen).length > 0,
       recent: messages.some(({ role, at }) => role === "user" && now - at < RECENT_MS),

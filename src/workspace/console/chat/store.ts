@@ -1,6 +1,6 @@
 import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
-import { createKeeping, MOST_MESSAGES, readChat } from "./keeping";
+import type { ChatMessage, ConsoleHost } from "../types";
+import { createKeeping, MOST_MESSAGES, PREFIX, readChat } from "./keeping";
 import type { ChatStore } from "./parts";
 import { chatOf, linesOf, unsent } from "./server-log";
 
@@ -22,13 +22,18 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
   let syncing: ReturnType<typeof setTimeout> | undefined;
   /** The project whose chat was to be read back before anybody knew of an agent. */
   let unread = "";
+  /** Chats that the browser had no room for: they last as long as the page, whichever project is shown meanwhile. */
+  const unkept = new Map<string, ChatMessage[]>();
+  addEventListener("storage", ({ key }) => {
+    for (const path of unkept.keys()) if (key === PREFIX + chatKey(path)) unkept.delete(path); // another tab's is newer
+  });
 
   const store: ChatStore = {
     messages: readChat("chat"),
     chatAt: "",
     chatKey,
     chatConv,
-    readChat: (path) => readChat(chatKey(path)),
+    readChat: (path) => unkept.get(path) ?? readChat(chatKey(path)),
     taskWhere: () => (store.chatAt ? { map: store.chatAt } : { map: "", conversation: chatConv() }),
     projName,
     saveChat,
@@ -59,6 +64,8 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     if (noSync !== true) chatSync();
     store.messages.splice(0, store.messages.length - MOST_MESSAGES);
     const kept = keepChat(chatKey(store.chatAt), store.messages);
+    if (kept === "whole") unkept.delete(store.chatAt);
+    else unkept.set(store.chatAt, store.messages);
     if (kept === "whole" || Date.now() - warnedAt <= WARN_EVERY_MS) return;
     warnedAt = Date.now();
     toast(kept === "newest" ? OLDEST_LOST : NEWEST_LOST, true);
