@@ -92,6 +92,7 @@ function createStage() {
   const coords = h("div", { class: "dm-coords dm-paper", hidden: true });
   const crosshair = h("div", { class: "dm-crosshair", "aria-hidden": "true", hidden: true }, h("span"));
   const credits = h("div", { class: "dm-credits dm-paper", hidden: true });
+  const notes = h("div", { class: "dm-notes" }, credits, coords);
   const placebar = h("div", { class: "dm-placebar", hidden: true });
   const empty = h("div", { class: "dm-empty", hidden: true });
   const tip = h("div", { class: "dm-tip", hidden: true });
@@ -109,9 +110,8 @@ function createStage() {
     canvas,
     tray,
     scale,
-    coords,
     crosshair,
-    credits,
+    notes,
     placebar,
     empty,
     tip,

@@ -297,6 +297,7 @@ export function attach(options: ChainViewOptions): ChainPane {
       options.onHover?.(event);
     },
   });
+  drawing.addEventListener("contextmenu", hideTip); // the menu takes its place
   timeline.on((date, source) => {
     if (source === "clear") return;
     if (source === "range" || source === "scale") return draw();
