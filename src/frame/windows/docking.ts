@@ -53,6 +53,7 @@ export function open(desk: Desk, id: WindowId): void {
   if (!window || isOpen(desk, id)) return;
   insertHome(desk, window);
   docked(desk, id);
+  if (desk.narrow.matches) window.el.scrollIntoView({ block: "nearest" }); // it may be far down the one column
 }
 
 /** Takes a docked window out of the tree, which becomes its home place. */

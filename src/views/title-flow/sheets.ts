@@ -6,6 +6,7 @@ import { closeCard, openCard } from "./card";
 import { readMoved } from "./carrying";
 import { type DrawnRow, type DrawnSheet, drawnRow, type Flow } from "./context";
 import { drawSheet, layout } from "./draw";
+import { setView } from "./field";
 import { unhover } from "./hover";
 import { hideNote } from "./note";
 import { readFlow, usedCodes } from "./reading";
@@ -156,13 +157,37 @@ function refocus(flow: Flow, focused: Element): void {
   box.focus({ preventScroll: true });
 }
 
-/** After the text's size changed: everything is measured again. */
+/** After the text's size changed: everything is measured again, and what was being read stays where it was. */
 export function renderAfresh(flow: Flow): void {
+  const read = middleRow(flow);
+  const [x, y] = read ? onField(flow, read) : [0, 0];
   clear(flow);
   flow.heights.clear();
   flow.measured = "";
   render(flow);
+  const now = read && sameRow(flow, read);
+  if (!now) return;
+  const [newX, newY] = onField(flow, now);
+  const { tx, ty, k } = flow.view;
+  setView(flow, { tx: tx + x - newX, ty: ty + y - newY, k });
 }
+
+/** The row that stands nearest the field's middle. */
+function middleRow(flow: Flow): DrawnRow | undefined {
+  const { w, h } = flow.size;
+  let [nearest, least] = [flow.rows[0], Number.POSITIVE_INFINITY];
+  for (const row of flow.rows) {
+    const [x, y] = onField(flow, row);
+    const away = Math.hypot(x + (row.sheet.w * flow.view.k) / 2 - w / 2, y - h / 2);
+    if (away < least) [nearest, least] = [row, away];
+  }
+  return nearest;
+}
+
+const onField = ({ view }: Flow, { sheet, top }: DrawnRow): [x: number, y: number] => [
+  view.tx + sheet.x * view.k,
+  view.ty + (sheet.y + sheet.inset + top) * view.k,
+];
 
 /** A row asked for while the window was hidden, as it is drawn now. */
 function again(flow: Flow, { row, how }: NonNullable<Flow["wanted"]>): Flow["wanted"] {
