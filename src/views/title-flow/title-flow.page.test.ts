@@ -92,9 +92,13 @@ async function drag(from: Spot, to: Spot, button = "left"): Promise<void> {
 }
 
 test("a click on a deed selects it at once and shows its card a little later; a double-click goes to the last sale", async () => {
+  let hasCard = true;
+  called.onSelect.mockImplementationOnce(() => {
+    hasCard = !find(".tf-card").hidden;
+  });
   await click(middle(deed("1840/33")));
   expect(called.onSelect).toHaveBeenCalledExactlyOnceWith("f7");
-  expect(find(".tf-card").hidden).toBe(true);
+  expect(hasCard).toBe(false);
   await expect.element(page.getByRole("dialog", { name: "Quitclaim deed · 1840/33" })).toBeVisible();
   await expect.element(page.getByText("A certain tract of land")).toBeVisible();
   await page.getByRole("button", { name: "Close" }).click();
