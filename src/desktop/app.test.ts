@@ -142,6 +142,16 @@ test("a page that isn't done saving closes only once its user says so", async ()
   expect(window.isGone).toBe(true);
 });
 
+test("a page that broke down is loaded again, or closed without asking it", async () => {
+  const { window, app } = await started();
+  window.keepsOpen = true;
+  window.webContents.emit("render-process-gone", {}, { reason: "oom" });
+  await vi.waitFor(() => expect(window.webContents.reloads).toBe(1), 15_000);
+  app.answers = 1;
+  window.webContents.emit("render-process-gone", {}, { reason: "crashed" });
+  await vi.waitFor(() => expect(window.isGone).toBe(true), 15_000);
+});
+
 test("the page is served as this copy's, and nothing outside the app's folder is", async () => {
   const { fetch } = await started();
   const page = await fetch("corvane://app/./Corvane.html?x");

@@ -20,6 +20,7 @@ import { Updater, type UpdaterInstance } from "./updater";
 import { DeviceBrowser, type DeviceBrowserInstance } from "./web";
 import { createWindows } from "./windows";
 import { setAppMenu } from "./windows/app-menu";
+import { startsAgain } from "./windows/broken";
 import { leavesUnsaved } from "./windows/leaving";
 import { createMainWindow } from "./windows/main-window";
 
@@ -146,6 +147,14 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
     page.on("will-prevent-unload", (event) => {
       if (leavesUnsaved(platform, window)) event.preventDefault();
       else state.isRestarting = false;
+    });
+    page.on("render-process-gone", async (_, { reason }) => {
+      if (reason === "clean-exit" || window.isDestroyed()) return;
+      const goesOn = await startsAgain(platform, window);
+      if (window.isDestroyed()) return;
+      windows.endOwn(); // the page ran them
+      if (goesOn) page.reload();
+      else window.destroy();
     });
     page.once("did-finish-load", () => {
       updater = Updater.start({

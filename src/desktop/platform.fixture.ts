@@ -28,6 +28,8 @@ class Contents extends EventEmitter {
     this.zoom = zoom;
   }
   insertCSS = async () => "";
+  reloads = 0;
+  reload = () => void this.reloads++;
 }
 
 export class Window extends EventEmitter {
@@ -158,7 +160,10 @@ export async function started({
         app.menu = items;
       },
     },
-    dialog: { showMessageBoxSync: () => app.answers },
+    dialog: {
+      showMessageBoxSync: () => app.answers,
+      showMessageBox: async () => ({ response: app.answers }),
+    },
     ipcMain: { handle: (channel: string, work: () => unknown) => void handlers.set(channel, work) },
     net: { fetch: async () => new Response("words", { headers: { "Content-Type": "text/plain" } }) },
     protocol: {
