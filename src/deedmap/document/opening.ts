@@ -37,7 +37,7 @@ export function create(map: MapContext) {
     const mine = ++latest; // a later open overtakes this one
     st.opening++;
     try {
-      map.lotEditor?.reset(); // its undo steps belong to the map as it was
+      if (!asked.unasked) map.lotEditor?.reset(); // its undo steps belong to the map as it was
       await saveFirst();
       if (mine !== latest || (asked.unasked && st.dirty)) return false;
       if (path !== st.path && st.doc) st.fitPending = null; // that one was for the old map
@@ -52,7 +52,7 @@ export function create(map: MapContext) {
       }
       const left = st.dirty ? { path: st.path!, base: st.mtime, doc: docToSave(st) } : null;
       if (left) deps.toast(`The last change to ${titleOf(st.doc!, st.path!)} was not saved.`, true);
-      show(answer, asked.view);
+      show(answer, asked);
       if (left) deps.onOvertaken?.(left);
       return true;
     } catch (error) {
@@ -85,14 +85,17 @@ export function create(map: MapContext) {
     }
   }
 
-  function show({ path, dir, mtime, writable, doc, files, version }: OpenAnswer, asked?: MapView): void {
+  function show(
+    { path, dir, mtime, writable, doc, files, version }: OpenAnswer,
+    { view: asked, unasked }: Asked,
+  ): void {
     const another = path !== st.path;
     doc.layers = [...listed(doc.layers)];
     Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false, waiting: null });
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
-    if (map.lotEditor?.on) map.lotEditor.reset(); // turned on while the map was read
+    if (!unasked && map.lotEditor?.on) map.lotEditor.reset(); // turned on while the map was read
     CorvaneUnits.setProject(doc.units ?? null);
     if (st.viewOnly) recordVisibility(st);
     remember("last", path);
@@ -105,6 +108,7 @@ export function create(map: MapContext) {
     els.mapTitle.textContent = titleOf(doc, path);
     map.syncWritable();
     map.renderAll();
+    if (unasked) map.lotEditor?.reread();
     const loads = doc.layers.map((layer) => map.ensureLoaded(layer));
     // The lots are here at once; a sheet may take seconds.
     if (st.fitPending) map.fit(st.fitPending.onlyDrawings);

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { LocalApi } from "../../store";
 import { create } from "../deedmap";
+import { loadLotEditor } from "../lot-editor";
 import { madeUpStore, squareLot } from "../made-up-store.fixture";
 
 beforeEach(() => {
@@ -212,6 +213,17 @@ describe("opening", () => {
     write("a.deedmap", { layers: [] });
     await tick(11_000);
     expect(map.doc!.layers[0]!.name).toBe("mine");
+  });
+
+  test("whoever draws lots goes on drawing when another window wrote the map", async () => {
+    await loadLotEditor();
+    const { map, write } = await opened();
+    map.lotEditor!.setOn(true);
+    map.lotEditor!.setTool("traverse");
+    write("a.deedmap", { layers: [squareLot({ name: "theirs" })] });
+    await tick(5000);
+    const { on, tool } = map.lotEditor!;
+    expect([map.doc!.layers[0]!.name, on, tool]).toEqual(["theirs", true, "traverse"]);
   });
 
   test("what is damaged in a map is passed over, and the rest is there", async () => {

@@ -36,6 +36,7 @@ export function attach(host: LotEditorHost): LotEditor {
     setTool: editor.setTool,
     select: editor.select,
     reset: editor.reset,
+    reread: editor.reread,
     pointer: editor.pointer,
     key: editor.key,
     editing: (layer) => st.on && layer.id === editor.layer()?.id,

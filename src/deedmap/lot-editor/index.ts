@@ -61,6 +61,7 @@ function attach(host: LotEditorHost): LotEditor {
     setTool: (tool) => once((late) => late.setTool(tool)),
     select: (kind, id) => once((late) => late.select(kind, id)),
     reset: () => editor?.reset(),
+    reread: () => editor?.reread(),
     pointer: (type, event) => editor?.pointer(type, event) ?? false,
     key: (event) => editor?.key(event) ?? false,
     editing: (layer) => editor?.editing(layer) ?? false,

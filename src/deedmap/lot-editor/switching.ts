@@ -9,13 +9,15 @@ export interface Switching {
   setTool(tool: ToolId): void;
   select(kind: Chosen["kind"], id: string): void;
   reset(): void;
+  reread(): void;
 }
 
 export function create(editor: Editor): Switching {
   const { host, st } = editor;
   const { els, deps } = host;
 
-  function setOn(on: boolean): boolean {
+  /** `picks`: the Bearings tool asks for its starting point. */
+  function setOn(on: boolean, picks = true): boolean {
     editor.commitTyping();
     if (on && !host.st.writable && host.st.doc) {
       deps.toast("This map is read only.", true);
@@ -32,7 +34,7 @@ export function create(editor: Editor): Switching {
     if (on) {
       host.closeLotCard();
       els.canvas.focus({ preventScroll: true }); // the tools' keys are pressed there
-      setTool(st.tool);
+      setTool(st.tool, picks);
     } else {
       Object.assign(st, { sel: null, over: null, run: null, ring: null });
       els.canvas.style.cursor = "";
@@ -79,13 +81,13 @@ export function create(editor: Editor): Switching {
     };
   }
 
-  function setTool(tool: ToolId): void {
+  function setTool(tool: ToolId, picks = true): void {
     editor.commitTyping();
     Object.assign(st, { tool, over: null, run: null, ring: null });
     if (tool === "traverse") {
       const description = editor.describe();
       if (!description.start && st.sel?.kind === "monument") description.start = st.sel.id;
-      description.pick = true;
+      description.pick = picks;
     }
     els.canvas.style.cursor = tool === "select" ? "" : "crosshair";
     editor.panel();
@@ -108,5 +110,18 @@ export function create(editor: Editor): Switching {
     editor.hint();
   }
 
-  return { setOn, setTool, select, reset };
+  function reread(): void {
+    const { on, run, ring, trav } = st;
+    const { activeElement } = els.root.ownerDocument;
+    reset();
+    if (!on || !host.st.writable) return;
+    setOn(true, trav?.pick);
+    const { monuments } = editor.records();
+    if (run && monuments.has(run)) st.run = run;
+    if (ring?.every((id) => monuments.has(id))) st.ring = ring;
+    editor.hint();
+    if (activeElement instanceof HTMLElement && !els.root.contains(activeElement)) activeElement.focus();
+  }
+
+  return { setOn, setTool, select, reset, reread };
 }

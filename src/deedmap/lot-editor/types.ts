@@ -69,6 +69,8 @@ export interface LotEditor {
   toggle(): boolean;
   /** Forgets the map: it is being opened, or read again. */
   reset(): void;
+  /** The same, but whoever is drawing goes on: others changed the map meanwhile. */
+  reread(): void;
 
   // Each answers whether it took the event.
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
