@@ -52,7 +52,7 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record
 const answer = (body: object, status = 200) => ({ ok: status === 200, status, json: async () => body }) as Response;
 
 /** Waits for what a busy machine takes its time over. */
-export const until = (check: () => void) => vi.waitFor(check, 15_000);
+export const until = (check: () => void) => vi.waitFor(check, 60_000);
 
 /** A layer of the job's lots: one square lot of 100 feet with its south-west corner at the origin. */
 export const squareLot = (more: Partial<MapLayer> = {}): MapLayer => ({

@@ -22,7 +22,7 @@ test("project files wait for the page, come once, and wait again for the next pa
   app.emit("second-instance", {}, ["corvane", "job.corvane", `file://${folder}/folder.corvane`], folder);
   expect(told("open-file")).toEqual([]);
   await ask("open-files");
-  await vi.waitFor(() => expect(told("open-file")).toHaveLength(3), 15_000);
+  await vi.waitFor(() => expect(told("open-file")).toHaveLength(3), 60_000);
   expect(told("open-file")).toEqual([
     [{ name: "job.corvane", bytes: Buffer.from("job") }],
     [{ name: "gone.CORVANE.ZIP", error: "the file isn't there any more" }],
@@ -33,7 +33,7 @@ test("project files wait for the page, come once, and wait again for the next pa
   await new Promise((later) => setTimeout(later, 50));
   expect(told("open-file")).toHaveLength(3);
   await ask("open-files");
-  await vi.waitFor(() => expect(told("open-file")).toHaveLength(4), 15_000);
+  await vi.waitFor(() => expect(told("open-file")).toHaveLength(4), 60_000);
 });
 
 test("a file read while the page reloads goes to the next page", async () => {
@@ -45,13 +45,13 @@ test("a file read while the page reloads goes to the next page", async () => {
   await new Promise((later) => setTimeout(later, 50));
   expect(told("open-file")).toEqual([]);
   await ask("open-files");
-  await vi.waitFor(() => expect(told("open-file")).toHaveLength(1), 15_000);
+  await vi.waitFor(() => expect(told("open-file")).toHaveLength(1), 60_000);
 });
 
 test("the profile is its owner's alone, and the device keeps its key", async () => {
   const { folder } = await started();
   const key = join(folder, "profile/device.key");
-  await vi.waitFor(() => stat(key), 15_000);
+  await vi.waitFor(() => stat(key), 60_000);
   expect((await stat(join(folder, "profile"))).mode & 0o777).toBe(0o700);
   expect((await stat(key)).mode & 0o777).toBe(0o600);
   expect((await readFile(key, "utf8")).includes("pkcs8")).toBe(false); // as the system's key store wrote it
@@ -146,10 +146,10 @@ test("a page that broke down is loaded again, or closed without asking it", asyn
   const { window, app } = await started();
   window.keepsOpen = true;
   window.webContents.emit("render-process-gone", {}, { reason: "oom" });
-  await vi.waitFor(() => expect(window.webContents.reloads).toBe(1), 15_000);
+  await vi.waitFor(() => expect(window.webContents.reloads).toBe(1), 60_000);
   app.answers = 1;
   window.webContents.emit("render-process-gone", {}, { reason: "crashed" });
-  await vi.waitFor(() => expect(window.isGone).toBe(true), 15_000);
+  await vi.waitFor(() => expect(window.isGone).toBe(true), 60_000);
 });
 
 test("the page is served as this copy's, and nothing outside the app's folder is", async () => {

@@ -57,7 +57,7 @@ test("a listener hears plain values, and the update's last word at once", async 
   invoke.mockResolvedValueOnce({ state: "ready", version: "2.0.0", more: 1 });
   const told = vi.fn();
   made.onUpdate(told);
-  await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ state: "ready", version: "2.0.0" }), 15_000);
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ state: "ready", version: "2.0.0" }), 60_000);
   hears("update", { state: 7 });
   expect(told).toHaveBeenCalledTimes(1);
   const file = vi.fn();

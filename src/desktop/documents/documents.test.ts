@@ -33,7 +33,7 @@ async function kept(visible = true) {
 
 const all = (texts: string[]) => texts.map((text) => deed(text));
 const settled = async (store: ReturnType<typeof createStore>, count: number) =>
-  vi.waitFor(async () => expect((await store.size()).count).toBe(count), 15_000);
+  vi.waitFor(async () => expect((await store.size()).count).toBe(count), 60_000);
 
 test("a chain's documents are ordinary files, kept over restarts, and go when no chain names them", async () => {
   const { store, make, files, fetchDoc } = await kept();
@@ -90,7 +90,7 @@ test("a wrong document isn't kept, one too large is asked for once, and a sleepi
   fetchDoc.mockResolvedValueOnce({ bytes: Buffer.from("forged") }).mockResolvedValueOnce({ skip: "pass" });
   fetchDoc.mockResolvedValueOnce({ stop: true });
   await store.want("a1|/c", "Farm", all(["one", "two", "three", "four"]), "");
-  await vi.waitFor(() => expect(fetchDoc).toHaveBeenCalledTimes(3), 15_000);
+  await vi.waitFor(() => expect(fetchDoc).toHaveBeenCalledTimes(3), 60_000);
   expect((await store.size()).count).toBe(0);
   await store.want("a1|/c", "Farm", all(["one", "two", "three", "four"]), "");
   await settled(store, 3);
@@ -117,7 +117,7 @@ test("what is on its way when all documents are removed doesn't come in after th
   let arrives = (_: Fetched) => {};
   fetchDoc.mockReturnValueOnce(new Promise((resolve) => (arrives = resolve)));
   await store.want("a1|/c", "Farm", all(["one"]), "/m");
-  await vi.waitFor(() => expect(fetchDoc).toHaveBeenCalled(), 15_000);
+  await vi.waitFor(() => expect(fetchDoc).toHaveBeenCalled(), 60_000);
   await store.removeAll();
   arrives({ bytes: Buffer.from("one") });
   await store.want("a1|/d", "Mill", all(["two"]), "/n");

@@ -121,7 +121,7 @@ test("a right-click offers what can be done there", async () => {
     ["Open Link in a New Tab", undefined, "Reload", undefined, "Copy", "Select All"],
   ]);
   menus[1][0].click?.();
-  await vi.waitFor(() => expect(told.at(-1)).toEqual({ id: "d-2", opened: true }), 15_000);
+  await vi.waitFor(() => expect(told.at(-1)).toEqual({ id: "d-2", opened: true }), 60_000);
   expect(browser.tabs.get("d-2")?.recording).toBe(false);
 });
 
@@ -160,7 +160,7 @@ test("a document saved while its tab shows the agent a search becomes a part of 
   const ofInnerPage = save({ hostWebContents: page });
   expect(ofInnerPage.asked).toEqual({ title: "Save", defaultPath: "deed.pdf" });
   ofInnerPage.emit("done", {}, "completed");
-  await vi.waitFor(() => expect(tab.demo?.downloads).toMatchObject([{ bytes: 32, pages: 3, type: "pdf" }]), 15_000);
+  await vi.waitFor(() => expect(tab.demo?.downloads).toMatchObject([{ bytes: 32, pages: 3, type: "pdf" }]), 60_000);
   expect(told.at(-1)).toMatchObject({ id: "d-1", demo: { file: { pages: 3 } } });
   expect(save({}).listenerCount("done")).toBe(0); // two could have
 

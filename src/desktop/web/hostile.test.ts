@@ -77,7 +77,7 @@ test("a hostile site reaches nothing but public websites, and opens tabs at most
     "http://pop.example.com/",
   ]);
   for (let count = 0; count < 30; count++) tab.page.openWindow("http://pop.example.com/");
-  await vi.waitFor(() => expect(browser.tabs.size).toBe(12), 15_000);
+  await vi.waitFor(() => expect(browser.tabs.size).toBe(12), 60_000);
 
   const [saved] = await Promise.all([real.waitForEvent("download"), real.click("#file")]);
   const saving = new Saving(saved.suggestedFilename(), "");

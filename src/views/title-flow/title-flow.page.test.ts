@@ -218,7 +218,7 @@ test("deeds that arrive or are found at last are marked, those of a chain just o
   expect(marked()).toBe(0);
   flow.setChain(millRoad({ f4: { status: "verified" }, f5: { status: "verified" } }), PATH);
   await expect.poll(marked).toBe(1); // f4 was missing, f5 only unreviewed
-  await expect.poll(marked, { timeout: 4000 }).toBe(0); // else it would play again each time the window shows
+  await expect.poll(marked).toBe(0); // else it would play again each time the window shows
   flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
   expect(find(".tf-blank").textContent).toBe(
     "No instruments yetAdd a lot and its first instrument (Edit › New lot), and its owners show here.",
@@ -278,7 +278,7 @@ test("zoomed out too far for words, a pinned owner and the breaks in the title s
   expect(pieces(".tf-far-breaks:not(.mild)")).toBe(document.querySelectorAll(".tf-gap:not(.mild)").length);
   flow.highlightNode("after:f4", { pin: true, toggle: false, scroll: "center", flash: true });
   await expect.poll(() => flow.view.k).toBe(0.6);
-  await expect.poll(() => document.querySelectorAll(".tf-flash").length, { timeout: 2000 }).toBe(0);
+  await expect.poll(() => document.querySelectorAll(".tf-flash").length).toBe(0);
 });
 
 test("a deed chosen while the window is hidden is in sight when it shows, and new text sizes are measured", async () => {

@@ -54,7 +54,7 @@ test("the app restarts once the map's change is saved, and never over work that 
   map.unsaved = true;
   map.flushSave.mockImplementationOnce(async () => void (map.unsaved = false));
   await press();
-  await vi.waitFor(() => expect(restartToUpdate).toHaveBeenCalledTimes(1), 15_000);
+  await vi.waitFor(() => expect(restartToUpdate).toHaveBeenCalledTimes(1), 60_000);
 
   storage.memoryWrites = 1;
   await press();

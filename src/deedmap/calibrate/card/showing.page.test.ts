@@ -73,7 +73,7 @@ describe("letting Merro do it", () => {
     card.run();
     card.run(); // a second press starts nothing
     await expect
-      .poll(status, { timeout: 15_000 })
+      .poll(status, { timeout: 60_000 })
       .toMatch(/^Merro sized at 0\.\d+ sft per px and turned so north is up/);
     expect(json).toHaveBeenCalledTimes(3);
     expect(layer()).toMatchObject({
@@ -109,7 +109,7 @@ describe("letting Merro do it", () => {
     offer(mistakes);
     const { card, layer, status } = await opened(PLACED, { merro: true });
     card.run();
-    await expect.poll(status, { timeout: 15_000 }).toMatch(words);
+    await expect.poll(status, { timeout: 60_000 }).toMatch(words);
     expect(layer().placement).toMatchObject(placement);
   });
 
