@@ -75,10 +75,11 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   async function offer(path: string): Promise<void> {
     const left = kept<KeptChange | null>(KEY, null, tab);
     if (left?.path !== path || !left.doc || offered || connection.level.old || !storage.server) return;
+    const your = left.at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
     const ask = () =>
       Dialogs.choose({
         title: "Save Your Last Map Change?",
-        body: "Before Corvane reloaded, your last change to this map couldn't be saved. Corvane kept it. Save it now?",
+        body: `${your} last change to this map couldn't be saved. Corvane kept it. Save it now?`,
         choices: [
           { label: "Discard It", value: false },
           { label: "Save It", value: true, primary: true },
