@@ -1,7 +1,8 @@
-import { h } from "../../base";
+import { forget, h, keptKeys } from "../../base";
 import { icon } from "../../frame";
 import { forgetSettings } from "../../store";
 import { $ } from "../page/basics";
+import { CLOSING_MAP } from "../page/place";
 import type { Workspace } from "../types";
 
 const ARMED_MS = 4000;
@@ -50,6 +51,8 @@ export function addResetButton(ws: Pick<Workspace, "edition" | "storage" | "toas
       return;
     }
     await storage.reset();
+    // The projects went, and their changes that a closing page left behind must go along. A server still has its own.
+    if (!storage.server) for (const key of keptKeys()) if (key.startsWith(CLOSING_MAP)) forget(key);
     // What the windows were about to keep, or keep as the page closes, would be there again after the reload.
     addEventListener("pagehide", forgetSettings);
     location.reload();
