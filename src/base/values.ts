@@ -7,6 +7,13 @@ export const recordOf = (value: unknown): Record<string, unknown> => (isRecord(v
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
+/** Each browser's own words where code that is loaded when it is needed doesn't come; the build's tool has some too. */
+const NOT_LOADED = /dynamically imported module|Importing a module script failed|Unable to preload/;
+
 /** What went wrong, in words. */
-export const messageOf = (error: unknown): string =>
-  (error as { message?: string } | null | undefined)?.message || String(error);
+export function messageOf(error: unknown): string {
+  const message = (error as { message?: string } | null | undefined)?.message || String(error);
+  // The server is out of reach, or has a newer page since this one was opened.
+  if (!NOT_LOADED.test(message)) return message;
+  return "This part of Corvane couldn't be loaded. Check your connection, then try again or reload the page.";
+}
