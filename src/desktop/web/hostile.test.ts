@@ -69,9 +69,10 @@ test("a hostile site reaches nothing but public websites, and opens tabs at most
 
   await real.goto(tab.page.getURL(), { waitUntil: "commit" });
   await vi.waitFor(() => expect(opened).toContain("http://pop.example.com/"), 30_000);
-  await real.waitForTimeout(300);
+  const fine = [`${SITE}/away`, "other.example.com/fine"];
+  await vi.waitFor(() => expect([...heard]).toEqual(expect.arrayContaining(fine)), 30_000);
+  await real.waitForLoadState(); // nothing it asked for is still on its way
   expect([...heard].filter((request) => request.endsWith("/secret"))).toEqual([]);
-  expect([...heard]).toEqual(expect.arrayContaining([`${SITE}/away`, "other.example.com/fine"]));
   expect([...browser.tabs.values()].map(({ wc }) => wc.getURL())).toEqual([
     tab.page.getURL(),
     "http://pop.example.com/",

@@ -105,11 +105,14 @@ test("a click on a page of 50,000 elements is judged at once", async () => {
   await page.setContent(
     `${PRICED}<table>${row("Howe").repeat(10_000)}</table><form><button id="x">Deed</button></form>`,
   );
-  const timed = `(() => { ${script}
-    const began = performance.now();
-    const { price } = costs(document.querySelector("#x"));
-    return { price, ms: performance.now() - began }; })()`;
-  const { price, ms } = await page.evaluate<{ price: string; ms: number }>(timed);
-  expect(price).toBe("page");
-  expect(ms).toBeLessThan(3000); // 300 ms where nobody else works
+  await send("Performance.enable", { timeDomain: "threadTicks" }); // the machine may be busy with others
+  const seconds = async () => {
+    const { metrics } = (await send("Performance.getMetrics")) as { metrics: { name: string; value: number }[] };
+    return metrics.find(({ name }) => name === "TaskDuration")!.value;
+  };
+  const before = await seconds();
+  expect(await page.evaluate(`(() => { ${script} return costs(document.querySelector("#x")).price; })()`)).toBe("page");
+  const took = (await seconds()) - before;
+  expect(took).toBeGreaterThan(0);
+  expect(took).toBeLessThan(3); // takes 0.3
 });

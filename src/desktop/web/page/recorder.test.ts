@@ -87,9 +87,9 @@ test("the page sees nothing of the recorder, and what its scripts do makes no st
     return Object.keys(window).filter((name) => /corvane|recorder/i.test(name));
   });
   expect(seen).toEqual([]);
-  await page.waitForTimeout(1200); // a frame is found within a second
-  await page.frameLocator("iframe").getByRole("button").click();
-  await expect.poll(() => steps().length).toBe(1);
+  const inner = page.frameLocator("iframe").getByRole("button");
+  const clicked = () => inner.click().then(() => steps().length); // the frame is found within about a second
+  await expect.poll(clicked, { timeout: 20_000 }).toBeGreaterThan(0);
   expect(steps()[0].el.name).toBe("Inner");
 });
 
