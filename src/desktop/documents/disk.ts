@@ -19,6 +19,12 @@ export const isThere = (path: string): Promise<boolean> =>
     () => false,
   );
 
+export const isRemoved = (path: string): Promise<boolean> =>
+  unlink(path).then(
+    () => true,
+    () => false,
+  );
+
 /** Whole or not at all, whatever ends the app or fills the disk meanwhile; and never over another file. */
 export async function writeWhole(path: string, bytes: Uint8Array): Promise<void> {
   const half = `${path}.part`;
