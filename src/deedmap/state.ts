@@ -99,6 +99,8 @@ export interface MapState {
   savingP: Promise<void> | null;
   /** The map whose changes the store didn't take for a while: far more than a moment's work may be in them. */
   waiting: string | null;
+  /** The map's file as we know it, as text: what others changed since is told from it. */
+  stored: string;
   /** The user has been told that saves can't succeed here. */
   toldStuck: boolean;
   /** Files on their way to becoming layers: until they are recorded, the map must not be reloaded. */
@@ -153,6 +155,7 @@ export const newState = (): MapState => ({
   saving: false,
   savingP: null,
   waiting: null,
+  stored: "",
   toldStuck: false,
   uploading: 0,
   loadingMap: false,

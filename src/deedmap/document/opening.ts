@@ -91,6 +91,7 @@ export function create(map: MapContext) {
   ): void {
     const another = path !== st.path;
     doc.layers = [...listed(doc.layers)];
+    st.stored = JSON.stringify(doc);
     Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false, waiting: null });
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);

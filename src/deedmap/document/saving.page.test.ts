@@ -58,7 +58,7 @@ describe("a change", () => {
   });
 
   test("goes again on top of the project's newer versions, three times at most", async () => {
-    const { map, deps, puts, refusals, toasts } = await opened();
+    const { map, deps, puts, refusals, write, toasts } = await opened();
     let version = 4;
     Object.assign(deps, { basedOn: () => version });
     deps.onVersion.mockImplementation((_: string, head: number) => void (version = head ?? version));
@@ -70,6 +70,7 @@ describe("a change", () => {
     expect(puts.map((put) => put.based_on)).toEqual([4, 5, 6]);
     expect(toasts).toEqual([]);
 
+    write("a.deedmap", { layers: [squareLot({ name: "theirs" })] });
     refusals.push(...[7, 8, 9, 10].map((head) => ({ ...behind(head), mtime: 2 })));
     rename(map, "two");
     await tick(0);
@@ -79,7 +80,19 @@ describe("a change", () => {
     ]);
   });
 
-  test("that meets somebody else's gives way to it", async () => {
+  test("that meets somebody else's of another layer is saved with it", async () => {
+    const { map, maps, write, toasts, status } = await opened();
+    write("a.deedmap", { layers: [squareLot({ id: "theirs" }), squareLot()] });
+    rename(map, "mine");
+    await tick(0);
+    const names = [["theirs"], ["lots", "mine"]].map(([id, name]) =>
+      expect.objectContaining(name ? { id, name } : { id }),
+    );
+    for (const doc of [map.doc!, maps.get("a.deedmap")!.doc]) expect(doc.layers).toEqual(names);
+    expect([map.unsaved, toasts, status()]).toEqual([false, [], "Updated"]);
+  });
+
+  test("that meets somebody else's of the same layer gives way to it", async () => {
     const { map, write, toasts } = await opened();
     write("a.deedmap", { title: "Theirs", layers: [] });
     rename(map, "mine");
@@ -127,7 +140,8 @@ describe("a change", () => {
     write("a.deedmap", { title: "Theirs", layers: [] });
     rename(map, "mine");
     await tick(0);
-    expect([map.doc!.title, map.view.k]).toEqual(["Theirs", expect.closeTo(k * Math.exp(1.5))]);
+    const reads = 2; // what others did is looked at first
+    expect([map.doc!.title, map.view.k]).toEqual(["Theirs", expect.closeTo(k * Math.exp(1.5 * reads))]);
   });
 
   test("that the store refuses for good is told in the store's words, not as a conflict", async () => {

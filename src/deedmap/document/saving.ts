@@ -3,7 +3,9 @@ import { LocalApi } from "../../store";
 import type { MapContext } from "../context";
 import { hasAgent } from "../format";
 import type { Saving } from "../parts";
+import type { MapDoc } from "../types";
 import { docToSave } from "./changes";
+import { joined } from "./joining";
 
 const SAVE_MS = 600;
 const AGAIN_MS = 3000;
@@ -54,11 +56,13 @@ export function create(map: MapContext) {
     st.dirty = false;
     let again = true;
     let refusal: SaveAnswer | null = null;
+    let isJoined = false;
     try {
       const { status, answer } = await send(path);
       if (st.path !== path) return;
-      if (status === 409) refusal = answer;
-      else saved(path, answer);
+      if (status !== 409) saved(path, answer);
+      else if (await saveJoined(path, answer)) isJoined = true;
+      else refusal = answer;
     } catch (error) {
       if (st.path !== path) return;
       again = failed(error);
@@ -66,7 +70,31 @@ export function create(map: MapContext) {
       st.saving = false;
       if (st.dirty && again && !refusal) saveIn(AGAIN_MS);
     }
-    if (refusal) await refused(refusal);
+    if (isJoined) {
+      st.savingP = null; // the reopen must not wait for this very save
+      if (await map.reopen()) map.setStatus("Updated", "ok");
+    } else if (refusal) await refused(refusal);
+  }
+
+  /**
+   * Saves the change together with what others did elsewhere on the map. The map on screen doesn't have that yet: its
+   * time stays the old one, so that a change made before it is read again comes here too.
+   */
+  async function saveJoined(path: string, { mtime: changed }: SaveAnswer): Promise<boolean> {
+    if (changed === undefined || !st.stored) return false;
+    const route = `deedmap?path=${encodeURIComponent(path)}`;
+    const { doc: theirs, mtime } = await deps.apiJSON<{ doc: MapDoc; mtime: unknown }>(route);
+    if (st.path !== path) return false;
+    const mine = docToSave(st);
+    const text = JSON.stringify(mine);
+    const doc = joined(JSON.parse(st.stored), mine, theirs);
+    if (!doc) return false;
+    const response = await deps.api(route, { method: "PUT", json: { doc, base_mtime: mtime }, allow409: true });
+    if (response.status === 409 || st.path !== path) return false;
+    st.stored = text;
+    st.waiting = null;
+    deps.onVersion?.(path, ((await response.json()) as SaveAnswer).version);
+    return true;
   }
 
   async function send(path: string): Promise<{ status: number; answer: SaveAnswer }> {
@@ -85,6 +113,7 @@ export function create(map: MapContext) {
       });
       const answer = (await response.json()) as SaveAnswer;
       if (isNew) unanswered.delete(text);
+      if (response.status !== 409 && st.path === path) st.stored = text;
       if (response.status === 409 && (await isOurs(path))) continue;
       // The map's file is as we know it and only the rest of the project moved on: the change still holds.
       const behind = response.status === 409 && answer.reason === "behind" && answer.mtime === st.mtime && answer.head;
@@ -101,10 +130,11 @@ export function create(map: MapContext) {
     const { doc, mtime } = await deps.apiJSON<{ doc: unknown; mtime: unknown }>(
       `deedmap?path=${encodeURIComponent(path)}`,
     );
-    const isKnown = unanswered.has(JSON.stringify(doc));
+    const text = JSON.stringify(doc);
+    const isKnown = unanswered.has(text);
     unanswered.clear();
     if (!isKnown || st.path !== path) return false;
-    st.mtime = mtime;
+    Object.assign(st, { mtime, stored: text });
     st.dirty = false; // what was changed meanwhile goes along
     return true;
   }

@@ -171,12 +171,12 @@ describe("files dropped on the map", () => {
     const { map, maps, write, toasts, arrive } = uploading();
     await map.open("a.deedmap");
     drop("Deed.dxf", "Site.dxf");
-    write("a.deedmap", { layers: [squareLot()] });
+    write("a.deedmap", { layers: [squareLot({ id: "deed" })] });
     await arrive();
-    await until(() => expect(map.doc!.layers.map(({ id }) => id)).toEqual(["lots"]));
+    await until(() => expect(map.doc!.layers.map(({ type }) => type)).toEqual(["lots"]));
     await arrive();
     await until(() => expect(toasts.at(-1)).toBe("2 layers added. Position each one, then lock it."));
-    const ids = ["lots", "site", "deed"];
+    const ids = ["deed", "site", "deed-2"];
     expect([map.doc!.layers, maps.get("a.deedmap")!.doc.layers!].map((all) => all.map(({ id }) => id))).toEqual([
       ids,
       ids,
