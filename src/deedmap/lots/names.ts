@@ -44,9 +44,17 @@ export function writeNames(map: MapContext, lots: readonly Named[], ink: Ink): v
     /** A lot can lie in the midst of another. */
     const isOthers = (x: number, y: number) =>
       outlines.some((other) => isWithin(other.box, box) && other.rings.some((ring) => insidePoly(x, y, ring)));
-    for (const { wording, size } of sizedWordings(surface, lot, colors)) {
-      const at = placeIn(room, { rings, box, middle }, size, isOthers);
-      if (!at) continue;
+    const refused: Size[] = [];
+    for (const sized of sizedWordings(lot, colors)) {
+      const { wording } = sized;
+      sized.size ??= labelSize(surface, wording, colors);
+      const { w, h } = sized.size;
+      if (refused.some((least) => w >= least.w && h >= least.h)) continue; // no place is searched in vain twice
+      const at = placeIn(room, { rings, box, middle }, { w, h }, isOthers);
+      if (!at) {
+        refused.push({ w, h });
+        continue;
+      }
       drawLabel(surface, at, wording, lot.color, colors);
       break;
     }
@@ -72,24 +80,24 @@ function areaOf({ x0, y0, x1, y1 }: Sight, outlines: readonly { box: Sight }[]):
 const isWithin = (inner: Sight, outer: Sight) =>
   inner.x0 > outer.x0 && inner.x1 < outer.x1 && inner.y0 > outer.y0 && inner.y1 < outer.y1;
 
+type Size = ReturnType<typeof labelSize>;
+
 interface Sized {
   wording: Wording;
-  size: { w: number; h: number };
+  /** Measured when it is first tried: most lots have room for one of their first wordings. */
+  size?: Size;
 }
 
 const sized = new Map<string, Sized[]>();
 
 /** Lots are named in every frame, and are called the same in most. */
-function sizedWordings(surface: CanvasRenderingContext2D, lot: Named, colors: MapColors): readonly Sized[] {
+function sizedWordings(lot: Named, colors: MapColors): readonly Sized[] {
   const { label, owner, since, tag } = lot;
   const key = [label, owner, since, tag?.sign, ...(tag?.words ?? []), colors.face, colors.namesFace].join("\n");
   let all = sized.get(key);
   if (!all) {
     if (sized.size > 10_000) sized.clear();
-    all = [...wordings(label, owner, since, tag)].map((wording) => ({
-      wording,
-      size: labelSize(surface, wording, colors),
-    }));
+    all = [...wordings(label, owner, since, tag)].map((wording) => ({ wording }));
     sized.set(key, all);
   }
   return all;

@@ -16,6 +16,7 @@ export function create(map: MapContext) {
 
   function renderLayers(): void {
     setTimeout(() => deps.onLayersChange?.());
+    if (els.side.hidden && !menu) return; // made when it is shown
     keepFocus();
     const layers = st.doc?.layers ?? [];
     els.layerCount.textContent = layers.length ? String(layers.length) : "";

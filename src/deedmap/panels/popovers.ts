@@ -14,6 +14,7 @@ export function create(map: MapContext) {
   function toggleSide(on = els.sideBtn.getAttribute("aria-pressed") !== "true"): void {
     els.sideBtn.setAttribute("aria-pressed", String(on));
     els.side.hidden = !on;
+    if (on) map.renderLayers();
     remember("side", on);
     map.draw();
   }
