@@ -132,7 +132,11 @@ test("a file comes as its own bytes, also where it is text", async () => {
   await connected();
   const latin1 = Buffer.from("N 45° E", "latin1");
   hub.agent = (_, response) => void response.setHeader("Content-Type", "text/plain").end(latin1);
-  for (const path of ["api/file?path=calls.txt", "files/dl/calls.txt?path=calls.txt"])
+  for (const path of [
+    "api/file?path=calls.txt",
+    "files/dl/calls.txt?path=calls.txt",
+    "api/browser/file?id=b&name=calls.txt",
+  ])
     expect(Buffer.from((await client.request("a1", { path })).bytes!)).toEqual(latin1);
 });
 

@@ -14,6 +14,8 @@ const USUAL_WAIT_S = 5;
 const MOST_WAIT_S = 30;
 const ON_THE_WAY = new Set(["asleep", "starting", "waiting"]);
 const ANSWER_MS = 120_000;
+/** Converting a large drawing takes minutes, and given up it would go on unseen. */
+const WORK_MS = 600_000;
 /** A slow line's bytes a millisecond: a large scan is long on its way up. */
 const SLOW_LINE = 32;
 
@@ -141,7 +143,8 @@ function create(deps: HubDeps): HubClientInstance {
     else if (bytes) headers["Content-Type"] = "application/octet-stream";
     const body = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);
     const abort = new AbortController();
-    const timer = setTimeout(() => abort.abort(), ANSWER_MS + (body?.length ?? 0) / SLOW_LINE);
+    const patience = (method === "GET" ? ANSWER_MS : WORK_MS) + (body?.length ?? 0) / SLOW_LINE;
+    const timer = setTimeout(() => abort.abort(), patience);
     try {
       const answer = await fetch(`${address}/${path}`, {
         method,

@@ -35,7 +35,8 @@ function table(routes: Record<string, readonly string[]>): ReadonlySet<string> {
 const LINK = /^files\/dl\/(?!(?:\.|%2e)+$)(?!.*%(?:2f|5c))[^/]+$/i;
 
 /** A file's own bytes are asked for, which are never text, whatever kind of file it is. */
-export const asksFile = (path: string): boolean => LINK.test(path.split("?")[0]!) || path.startsWith("api/file?");
+export const asksFile = (path: string): boolean =>
+  LINK.test(path.split("?")[0]!) || /^api\/(?:browser\/)?file\?/.test(path);
 
 /** Whether a request stays on the agent's server and on a route that its sender may use. */
 export function mayAsk(method: string, path: string, shell: boolean): boolean {
