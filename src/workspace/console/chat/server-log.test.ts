@@ -45,5 +45,5 @@ test("a chat read back leaves out what was there before the owner emptied it", (
     { id: "2", role: "merro", text: "New", at: 20 },
     { id: "3", role: "merro", text: 7, at: 30 },
   ];
-  expect(chatOf(lines, 60_000)).toEqual([{ role: "merro", content: "New", at: 20_000, id: "2", synced: true }]);
+  expect(chatOf(lines, 15_000)).toEqual([{ role: "merro", content: "New", at: 20_000, id: "2", synced: true }]);
 });
