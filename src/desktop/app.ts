@@ -134,7 +134,7 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
       });
     }
     protocol.handle(SCHEME, scheme.answer);
-    guardSession(session.defaultSession, copy.APP_DIR);
+    guardSession(session.defaultSession, platform.dialog, copy.APP_DIR);
     setAppMenu(platform, host.platform);
     const window = windows.open(join(folder, "preload.cjs"));
     const page = window.webContents;

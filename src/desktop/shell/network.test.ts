@@ -20,7 +20,7 @@ test("the page may copy and fill the screen, and has nothing else of the device"
     setDevicePermissionHandler: (handler: () => boolean) => expect(handler()).toBe(false),
     on() {},
   };
-  guardSession(session as never, "/app");
+  guardSession(session as never, {} as never, "/app");
   for (const [permission, answers] of granted) {
     const is = asked.indexOf(permission) < 2;
     expect(answers, permission).toEqual([is, is]);

@@ -1,7 +1,8 @@
 import { fileURLToPath } from "node:url";
-import type { Session } from "electron";
+import type { Dialog, Session } from "electron";
 import { BASEMAP_HOSTS } from "../../geometry";
 import { isInside } from "./inside";
+import { saveWhereAsked } from "./saving";
 
 /** Where the page's basemaps come from. Nothing else of the network is open to it. */
 export const TILE_HOSTS: readonly string[] = [BASEMAP_HOSTS.usgs, BASEMAP_HOSTS.osm, BASEMAP_HOSTS.imagery];
@@ -39,12 +40,10 @@ export function mayGo({ url, method, webContentsId }: Request, appDir: string): 
 const GRANTED = new Set(["clipboard-sanitized-write", "fullscreen"]);
 
 /** The session of the main window and of the windows that its page opens. */
-export function guardSession(session: Session, appDir: string): void {
+export function guardSession(session: Session, dialog: Dialog, appDir: string): void {
   session.webRequest.onBeforeRequest((request, answer) => answer({ cancel: !mayGo(request, appDir) }));
   session.setPermissionRequestHandler((_, permission, answer) => answer(GRANTED.has(permission)));
   session.setPermissionCheckHandler((_, permission) => GRANTED.has(permission));
   session.setDevicePermissionHandler(() => false);
-  session.on("will-download", (_, item) =>
-    item.setSaveDialogOptions({ title: "Save", defaultPath: item.getFilename() }),
-  );
+  session.on("will-download", (_, item) => saveWhereAsked(item, dialog));
 }

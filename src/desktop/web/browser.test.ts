@@ -154,7 +154,7 @@ test("a document saved while its tab shows the agent a search becomes a part of 
     return saving;
   };
 
-  expect(save(page).listenerCount("done")).toBe(0); // nobody shows anything
+  const others = save(page).listenerCount("done"); // nobody shows anything
   tab.demo = { ...showing };
   other.tab.demo = { ...showing };
   const ofInnerPage = save({ hostWebContents: page });
@@ -162,13 +162,24 @@ test("a document saved while its tab shows the agent a search becomes a part of 
   ofInnerPage.emit("done", {}, "completed");
   await vi.waitFor(() => expect(tab.demo?.downloads).toMatchObject([{ bytes: 32, pages: 3, type: "pdf" }]), 60_000);
   expect(told.at(-1)).toMatchObject({ id: "d-1", demo: { file: { pages: 3 } } });
-  expect(save({}).listenerCount("done")).toBe(0); // two could have
+  expect(save({}).listenerCount("done")).toBe(others); // two could have
 
   const late = save(page);
   tab.demo = { ...showing };
   late.emit("done", {}, "completed");
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(tab.demo.downloads).toEqual([]);
+});
+
+test("a file that couldn't be saved is said so; one that its owner gave up isn't", async () => {
+  const { network, open, boxes } = ownBrowser();
+  const { page } = await open();
+  for (const state of ["cancelled", "completed", "interrupted"]) {
+    const saving = new Saving("deed.pdf", "/full/deed.pdf");
+    network.emit("will-download", {}, saving.item(), page);
+    saving.emit("done", {}, state);
+  }
+  expect(boxes.map(({ message }) => message)).toEqual(["deed.pdf wasn't saved."]);
 });
 
 test("a search shown past the last step is still watched for secrets, on each new page", async () => {

@@ -1,5 +1,6 @@
 import type * as Electron from "electron";
 import type { DemoOptions, Refusal, ShellAnswer, ShellRequest, WebRect } from "../../base/types";
+import { saveWhereAsked } from "../shell/saving";
 import { webUrl } from "./addresses";
 import { createClosedRoots } from "./closed-roots";
 import { createDemonstrations } from "./demo";
@@ -66,7 +67,10 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
     guardNetwork(network, {
       devTools,
       capture: demonstrations.capture,
-      download: (item, from) => download(item, from, tabs.values(), tell),
+      download(item, from) {
+        saveWhereAsked(item, deps.dialog);
+        download(item, from, tabs.values(), tell);
+      },
     });
     return network;
   }

@@ -7,15 +7,13 @@ import type { Tab } from "./types";
 
 const KEPT = 5;
 
-/** Asks where a file is to be saved. What is saved while its tab shows the agent a search becomes a part of that. */
+/** What is saved while its tab shows the agent a search becomes a part of that. */
 export function download(
   item: DownloadItem,
   from: WebContents | null | undefined,
   tabs: Iterable<Tab>,
   tell: (tab: Tab) => void,
 ): void {
-  item.setSaveDialogOptions({ title: "Save", defaultPath: item.getFilename() });
-
   const tab = showingTab(from, [...tabs]);
   const demo = tab?.demo;
   if (!demo) return;
