@@ -55,7 +55,7 @@ export interface ChainPane {
   /** The same path again keeps the zoom. A graph that was built of `doc` before is taken as it is. */
   setChain(doc: unknown, path?: string | null, graph?: ChainGraph): void;
   empty(message?: string): void;
-  select(id: string, options?: { keepTimeline?: boolean }): void;
+  select(id: string | null, options?: { keepTimeline?: boolean }): void;
   /** `quiet` leaves the user's own choice as it is kept. */
   setScale(mode: string, quiet?: boolean): void;
   readonly scaleMode: ScaleMode;
@@ -231,7 +231,12 @@ export function attach(options: ChainViewOptions): ChainPane {
     parts.sayNothing(message || nothingYet(options.merro !== false));
   }
 
-  function select(id: string, { keepTimeline = false } = {}): void {
+  function select(id: string | null, { keepTimeline = false } = {}): void {
+    if (id === null) {
+      selected = awaited = null;
+      drawNow();
+      return;
+    }
     const event = reading?.graph.events.get(id);
     if (!event) return;
     selected = id;

@@ -19,7 +19,7 @@ const chainView = {
   ...{ setChain: vi.fn(), empty: vi.fn(), select: vi.fn(), selected: null },
   range: () => ({ min: 1850, max: 2026 }),
 };
-const titleFlow = { setChain: vi.fn(), empty: vi.fn() };
+const titleFlow = { setChain: vi.fn(), empty: vi.fn(), select: vi.fn() };
 const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn(), descriptions: { lookAgain() {} } };
 const link = { letGo: vi.fn() };
 const map = { doc: null as MapWindow["doc"] };
@@ -87,6 +87,13 @@ test("a chain opens at the date and the instrument it was left at; read again, i
   await load();
   expect(timeline.value).toBe(1990);
   expect(chainView.select).toHaveBeenCalledTimes(1);
+});
+
+test("a chain that nobody left at an instrument has none selected, though its ids are those of the chain before", async () => {
+  const loaded = chain.read("/a.chain");
+  answer("/a.chain");
+  await loaded;
+  for (const { select } of [chainView, titleFlow]) expect(select).toHaveBeenCalledExactlyOnceWith(null);
 });
 
 test("a reload that fails leaves the chain standing; a chain that can't be opened says why", async () => {

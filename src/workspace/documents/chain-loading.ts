@@ -26,7 +26,7 @@ interface Needs extends Pick<Ground, "edition" | "toast"> {
   map: Pick<MapWindow, "doc">;
   timeline: Pick<Timeline, "value" | "mark" | "clear" | "setRange">;
   chainView: Pick<ChainPane, "setChain" | "empty" | "range" | "select" | "selected">;
-  titleFlow: Pick<TitleFlowWindow, "setChain" | "empty">;
+  titleFlow: Pick<TitleFlowWindow, "setChain" | "empty" | "select">;
 }
 
 interface LaterNeeds extends Pick<Workspace, "editors" | "console"> {
@@ -74,8 +74,14 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
   /** Where the user left this chain. */
   function reopenSelected(path: string): void {
     const id = settings.get<unknown>(`selected:${path}`, null);
-    if (typeof id === "string" && chain.graph?.events.has(id)) chainView.select(id, { keepTimeline: true });
-    else later().documents.close();
+    if (typeof id === "string" && chain.graph?.events.has(id)) {
+      chainView.select(id, { keepTimeline: true });
+      return;
+    }
+    // The deed selected in the chain before may have its namesake here, which nobody chose.
+    chainView.select(null);
+    titleFlow.select(null);
+    later().documents.close();
   }
 
   /** The open chain was changed: the open document goes on, with what the chain says of it now. */
