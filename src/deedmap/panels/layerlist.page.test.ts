@@ -99,7 +99,7 @@ test("a layer goes at the second press, and the next one's ⋯ has the focus", a
   for (const next of ["More for sheet", document.querySelector("canvas")!.getAttribute("aria-label")]) {
     const [last] = names().slice(-1);
     await more(last!).click();
-    await page.getByRole("menuitem", { name: "Remove" }).click();
+    await page.getByRole("menuitem", { name: "Remove" }).dblClick(); // the second click hasn't read the question
     await page.getByRole("menuitem", { name: "Remove?" }).click();
     await turn();
     expect(focused()).toBe(next);

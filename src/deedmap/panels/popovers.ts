@@ -39,6 +39,7 @@ export function create(map: MapContext) {
   function act(name: string, control: HTMLElement, event: MouseEvent): void {
     const action = actions.get(name);
     if (!action || (action.changes && !st.writable)) return;
+    if (action.answers && event.detail > 1) return;
     const layer = layerOf(control);
     if (!layer && !action.window) return;
     if (action.moves && !map.movable(layer!)) return;

@@ -18,7 +18,8 @@ export function addResetButton(ws: Pick<Workspace, "edition" | "storage" | "toas
       type: "button",
       class: "bar-btn reset-btn",
       title: "Delete this browser's saved maps, chat and layout, and start over with the tax map",
-      onclick: () => void press(),
+      // A double click hasn't read what the second click does.
+      onclick: ({ detail }: MouseEvent) => void (detail < 2 && press()),
     },
     icon("refresh"),
     label,

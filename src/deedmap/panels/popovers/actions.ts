@@ -11,6 +11,8 @@ interface Action {
   moves?: true;
   /** Closes the ⋯ menu it was chosen in, and whether the focus then goes back to the ⋯. */
   menu?: "back" | "away";
+  /** It answers a question, which a double click hasn't read. */
+  answers?: boolean;
   /** Needs no layer. */
   window?: true;
 }
@@ -127,6 +129,7 @@ export function actionsOf(map: MapContext): Map<string, Action> {
           st.pendingUnlock = null;
           map.unlockLayer(id);
         },
+        answers: true,
         changes: true,
         moves: true,
       },
@@ -135,7 +138,7 @@ export function actionsOf(map: MapContext): Map<string, Action> {
     ["down", { run: (layer) => move(layer, -1), changes: true, menu: "back" }],
     ["zoomto", { run: (layer) => map.zoomTo(layer), menu: "back" }],
     ["remove", { run: askRemove, changes: true }],
-    ["remove-yes", { run: remove, changes: true, menu: "away" }],
+    ["remove-yes", { run: remove, changes: true, menu: "away", answers: true }],
   ]);
 
   function pickFile(picker: HTMLInputElement): void {
