@@ -25,7 +25,13 @@ export async function askShell(path: string, request: ShellInit): Promise<Respon
     active: headers.get("X-Corvane-Active") === "1",
     ...(typeof body === "string" ? { json: body } : body ? { bytes: await whole(body as Blob) } : {}),
   };
-  const answer = await unlessStopped(host().CorvaneDesktop!.merroRequest!(sent), signal);
+  const { merroRequest, merroCancel } = host().CorvaneDesktop!;
+  const asked = merroRequest!(sent);
+  const answer = await unlessStopped(asked, signal).catch((error) => {
+    // A stream that nobody waits for any more would hold the agent.
+    asked.then((late) => late?.stream !== undefined && merroCancel?.(late.stream)).catch(() => {});
+    throw error;
+  });
   if (!answer || answer.error !== undefined) return refused(answer);
   if (answer.stream !== undefined) return streamed(answer, signal);
   if (answer.bytes) {

@@ -261,6 +261,21 @@ test("a streamed answer is read part by part, and its end told to the shell once
   expect(bridge.merroCancel.mock.calls).toEqual([[7]]);
 });
 
+test("a stream that comes after its call was cancelled is ended", async () => {
+  const { LocalApi, bridge } = await openThroughShell({});
+  let answers = (_: ShellReply) => {};
+  const merroRequest = vi.fn(() => new Promise<ShellReply>((resolve) => (answers = resolve)));
+  Object.assign(bridge, { merroRequest });
+  const stop = new AbortController();
+  const call = LocalApi.api("chat", { method: "POST", signal: stop.signal });
+  call.catch(() => {});
+  await vi.waitFor(() => expect(merroRequest).toHaveBeenCalled(), 15_000);
+  stop.abort();
+  await expect(call).rejects.toMatchObject({ name: "AbortError" });
+  answers({ status: 200, stream: 7 });
+  await vi.waitFor(() => expect(bridge.merroCancel.mock.calls).toEqual([[7]]), 15_000);
+});
+
 test("an offline copy whose agent is asleep starts empty", async () => {
   const { LocalApi } = await openThroughShell({ "api/status": { error: "asleep" } });
   expect(await LocalApi.init()).toEqual({ seeded: false });
