@@ -2,7 +2,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 
-export const GUIDE_NAME = "Corvane-Manual-Editor-Guide.pdf";
+const GUIDE_NAME = "Corvane-Manual-Editor-Guide.pdf";
 export const GUIDE = join(import.meta.dirname, GUIDE_NAME);
 
 /** Beside a served page; an offline copy carries it as text inside itself. */

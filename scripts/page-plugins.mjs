@@ -23,7 +23,7 @@ export function leaveOut(modules) {
 }
 
 /** The names of the values that a module exports; types are gone by the time anybody asks. */
-export function exportedNames(source) {
+function exportedNames(source) {
   const names = new Set();
   for (const [, name] of source.matchAll(/^export (?:async )?(?:const|let|function\*?|class) (\w+)/gm)) names.add(name);
   for (const [, list] of source.matchAll(/^export \{([^}]*)\}/gm)) {

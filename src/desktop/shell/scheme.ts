@@ -10,7 +10,7 @@ export const ORIGIN = "corvane://app/";
 const KEPT_DOCS = "kept-documents/";
 
 /** The page carries its own scripts, styles and pictures, so nothing else is open to it. */
-export const CSP = [
+const CSP = [
   "default-src 'self'",
   "script-src 'self' 'unsafe-inline' 'wasm-unsafe-eval' blob:",
   "style-src 'self' 'unsafe-inline'",

@@ -68,7 +68,7 @@ async function listed<T>(files: StoredFile[], kind: Kind, count: (doc: Fields | 
 }
 
 /** The map that a request names, or a refusal. */
-export async function mapAt(place: Place, query: URLSearchParams): Promise<StoredFile> {
+async function mapAt(place: Place, query: URLSearchParams): Promise<StoredFile> {
   return documentAt(place, query, MAP);
 }
 

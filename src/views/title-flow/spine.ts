@@ -27,7 +27,7 @@ export function drawSpine(flow: Flow, sheet: DrawnSheet): void {
 }
 
 /** Null on a sheet without an owner. */
-export function spineEnds(sheet: DrawnSheet): { top: number; bottom: number } | null {
+function spineEnds(sheet: DrawnSheet): { top: number; bottom: number } | null {
   const { sh, rows, headH, h, inset } = sheet;
   const first = rows.find(({ r }) => r.type === "owner");
   const last = rows.at(-1);

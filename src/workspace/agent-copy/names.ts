@@ -43,7 +43,7 @@ export function chainDocuments(doc: ChainDoc, chainPath: string): KeptDocument[]
 }
 
 /** "1952-03-14 Warranty Deed, Mary Howe to Peter Rice, Book 100 Page 10" */
-export function documentName(
+function documentName(
   event: EventRecord,
   document: Pick<DocumentEntry, "label">,
   at: number,
@@ -70,7 +70,7 @@ export function kindWords(event: Pick<EventRecord, "kind" | "instrument">): stri
 
 const SMALL_WORDS = new Set("a an and as at by for in of on or the to via with".split(" "));
 
-export const titleCase = (words: string): string =>
+const titleCase = (words: string): string =>
   words
     .split(" ")
     .map((word, at) =>
