@@ -73,6 +73,8 @@ test("the page hears how a load went", async () => {
   page.emit("did-navigate", {}, "https://a.example.com/", 404);
   page.emit("did-stop-loading");
   expect(told.at(-1)).toMatchObject({ failed: null, status: 404, site: "deeds.example.com", recording: true });
+  page.emit("render-process-gone", {}, { reason: "oom" });
+  expect(told.at(-1)).toMatchObject({ failed: { url: "https://deeds.example.com/" } });
 });
 
 test("what a page keeps closed is read each second, while the tab records", async () => {

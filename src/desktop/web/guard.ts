@@ -61,10 +61,15 @@ export function guard(
     if (!tab.closed) steps.titled(tab, title);
     tell(tab);
   });
-  wc.on("did-fail-load", (_, code, __, address, isMainFrame) => {
-    if (!isMainFrame || code === ABORTED) return;
+  const failed = (address: string) => {
     tab.failed = { url: address.slice(0, 1000) };
     tell(tab);
+  };
+  wc.on("did-fail-load", (_, code, __, address, isMainFrame) => {
+    if (isMainFrame && code !== ABORTED) failed(address);
+  });
+  wc.on("render-process-gone", (_, { reason }) => {
+    if (!tab.closed && reason !== "clean-exit") failed(wc.getURL()); // it broke down, and shows nothing any more
   });
   wc.on("dom-ready", () => {
     if (tab.closed) return;
