@@ -19,6 +19,7 @@ import type { Access } from "./access";
 import { checkFolder, deleteForever, listDeleted, projectById, projects, restore, storage } from "./deleted";
 import type { Disk, DiskFile } from "./disk";
 import { exceptionsIn } from "./exceptions";
+import { firstAnswers } from "./first-answers";
 import { checkVersion, listVersions, markOf, readVersion, revert } from "./history";
 import { keepDocument } from "./library";
 import type { Outlines } from "./outlines";
@@ -52,7 +53,9 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
     const status = { version, authorized, auth_required: access.required };
     // What a page asks next comes along: it waits for nothing else when it starts.
     const info = authorized ? { info: infoOf(version) } : {};
-    return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API, ...info });
+    const open = address.searchParams.get("open");
+    const next = authorized && open !== null ? { next: await firstAnswers(placeOf(api), open) } : {};
+    return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API, ...info, ...next });
   }
   if (!access.allows(incoming)) return refusal(401, "This Corvane server wants its access token.");
   if (Number(headers["x-corvane-api"] ?? OLDEST_API) < OLDEST_API && !isRead(method, route)) {

@@ -2,4 +2,4 @@
 import { askEarly } from "../store/early";
 import { CLOSING_MAP, LAST_MAP } from "../workspace/page/place";
 
-void askEarly({ lastMap: LAST_MAP, closingMap: CLOSING_MAP });
+askEarly({ lastMap: LAST_MAP, closingMap: CLOSING_MAP });
