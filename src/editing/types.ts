@@ -147,8 +147,8 @@ export interface AnnotateEditDeps {
   deedmap: Partial<Pick<ReturnType<typeof DeedMap.create>, "lotFeatures">>;
   toast(text: string, isError?: boolean): unknown;
   current(): { doc: ChainDoc | null; graph: ChainGraph | null };
-  /** The chosen instrument, and which of its documents is open; null where none is. */
-  open(): { event: EventRecord["id"]; docIndex?: number } | null;
+  /** The chosen instrument, and which of its documents is open, by its place and its path; null where none is. */
+  open(): { event: EventRecord["id"]; docIndex?: number; docPath?: string } | null;
   /** Waits for a click on such a feature of the map; null when the user thinks better of it. */
   pick(kind: LotKind): Promise<LotHit | null>;
   cancelPick(): void;

@@ -82,7 +82,8 @@ function annotateDeps(needs: Needs, chainEdit: ChainEditor): AnnotateEditDeps {
     current: () => chain,
     open() {
       const { shown: event } = documents; // the words are this one's, whatever is selected by now
-      return docViewer.entry && event ? { event, docIndex: docViewer.docIndex } : null;
+      const { entry, docIndex } = docViewer;
+      return entry && event ? { event, docIndex, docPath: entry.docs[docIndex]?.path } : null;
     },
     pick: mapPick.pickOnMap,
     cancelPick: mapPick.cancel,

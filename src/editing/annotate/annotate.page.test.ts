@@ -8,7 +8,7 @@ import type { MarkedWords, PageRect } from "../../views/types";
 import { deeds, words } from "../../workspace/deeds.fixture";
 import { ChainEdit } from "../chain-edit";
 import { openChain } from "../open-chain.fixture";
-import type { Annotator, ChainEditor } from "../types";
+import type { AnnotateEditDeps, Annotator, ChainEditor } from "../types";
 import { AnnotateEdit } from ".";
 
 let chain: ReturnType<typeof openChain>;
@@ -17,10 +17,12 @@ let annotator: Annotator;
 let host: HTMLElement;
 let pick: ((hit: LotHit | null) => void) | undefined;
 let menu: MenuItem[];
+let shown: ReturnType<AnnotateEditDeps["open"]>;
 
 beforeEach(() => {
   chain = openChain(deeds({ "D1 1950": [[words("n1", "monument", "m1")], []], "D2 1960": [] }));
   editor = ChainEdit.attach(chain.deps);
+  shown = { event: "D1", docIndex: 0 };
   host = h("div", { class: "doc-viewer", style: "height: 700px" });
   document.body.append(host);
   const named = (id: string, name: string) => ({ id, name, kind: "", layer: "lots" });
@@ -30,7 +32,7 @@ beforeEach(() => {
     deedmap: { lotFeatures: () => ({ monuments: [named("m1", "a stone"), named("m2", "m2")], lines: [], lots: [] }) },
     toast: chain.deps.toast,
     current: () => chain.deps.current()! as never,
-    open: () => ({ event: "D1", docIndex: 0 }),
+    open: () => shown,
     pick: () => new Promise((resolve) => (pick = resolve)),
     cancelPick: () => pick?.(null),
     popup: (items) => (menu = items as MenuItem[]),
@@ -104,9 +106,18 @@ test("a change is refused where Merro put another document in its place, and the
   expect(annotator.open).toBe(false);
 });
 
+test("words of the open document stay with it when the chain lists another one before it", async () => {
+  const { path } = documents()[1]!;
+  shown = { event: "D1", docIndex: 0, docPath: path };
+  mark({ quote: "John Howe" });
+  await press("Save");
+  await expect.poll(() => documents()[1]!.annotations).toHaveLength(1);
+});
+
 test("an annotation is deleted from its menu as the menu showed it", async () => {
-  const existing = { ...documents()[0]!.annotations![0]!, quote: "x".repeat(60) };
-  mark({ existing, context: true });
+  const existing = documents()[0]!.annotations![0]!;
+  chain.deps.current()!.doc!.events[0]!.documents![0]!.annotations![0]!.quote = "x".repeat(60);
+  mark({ existing, context: true }); // the highlight is still the one before
   expect([annotator.open, menu[0]!.heading]).toEqual([false, `"${"x".repeat(48)}…"`]);
   await menu[2]!.run!();
   await expect.poll(() => chain.toasts.at(-1)).toMatch(/^Annotation deleted/);

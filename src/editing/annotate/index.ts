@@ -1,7 +1,8 @@
 import { listOf, messageOf } from "../../base";
-import type { Annotation, ChainDoc } from "../../chain/types";
+import { list } from "../../chain";
+import type { Annotation, ChainDoc, DocumentEntry } from "../../chain/types";
 import { CorvaneKeys } from "../../frame";
-import type { ExistingWords, MarkedWords } from "../../views/types";
+import type { ExistingWords, MarkedWords, PageRect } from "../../views/types";
 import { eventIn } from "../differences/look";
 import type { AnnotateEditDeps, Annotating, Annotator, ApplyOptions } from "../types";
 import { annotationOf, type Marked, targetKind } from "./annotation";
@@ -27,14 +28,17 @@ function attach(deps: AnnotateEditDeps): Annotator {
     if (!chainEdit.can()) return void toast(chainEdit.whyNot(), true);
     const { doc, graph } = deps.current();
     const event = graph?.events.get(opened.event)?.src;
-    const at = info.doc ?? opened.docIndex ?? 0;
-    const file = event?.documents?.[at];
+    const files = list(event?.documents);
+    const at = placeOf(info.doc ?? opened.docIndex ?? 0, opened.docPath, files);
+    const file = files[at];
     if (!event || !file) return void toast(NO_DOCUMENT, true);
     const document = file.sha256 || String(at + 1);
     const place = { event: event.id, document, path: chainEdit.path, saw: doc };
     if ("existing" in info) {
-      if (info.context) showMenu(info, place);
-      else openCard(changing(info, place), info.existing);
+      // As the chain has it now, which the change is checked against: the highlight may still be an older one's.
+      const existing = list(file.annotations).find(({ id }) => id === info.existing.id) ?? info.existing;
+      if (info.context) showMenu({ ...info, existing }, place);
+      else openCard(changing({ ...info, existing }, place), existing);
     } else {
       const { page, rect, occurrence, quote, scan } = info;
       const kind = guess(quote, event);
@@ -128,8 +132,13 @@ function changing({ existing, page }: ExistingWords, place: Place): Marked {
   const kind = (target.kind === "name" ? (target.role ?? "grantor") : target.kind) as Marked["kind"];
   const { ids } = nothingPicked(place.event);
   ids[targetKind(kind)] = [...listOf(target.ids)] as string[];
-  return { ...place, page, rect: rects, occurrence, id, kind, ids, certainty };
+  const rect = listOf(rects).filter((box) => Array.isArray(box) && box.length === 4) as PageRect[];
+  return { ...place, page, rect, occurrence, id, kind, ids, certainty };
 }
+
+/** Where the open document stands among its instrument's now: the chain may have changed under the page. */
+const placeOf = (at: number, path: string | undefined, files: readonly DocumentEntry[]): number =>
+  path === undefined || files[at]?.path === path ? at : files.findIndex((file) => file.path === path);
 
 /** A name is the open instrument's, unless the user says otherwise. */
 const nothingPicked = (event: string): Pick<Marked, "ids" | "certainty"> => ({

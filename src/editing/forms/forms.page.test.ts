@@ -102,6 +102,12 @@ test("files go to the instrument that they were recorded with, also beside Merro
   expect(editor.undoLabel).toBe("Attach b.pdf to l14");
 });
 
+test("files that are dropped while others are being attached wait for them", async () => {
+  for (const name of ["a.pdf", "b.pdf", "c.pdf"]) editor.attachDocument("D1", [pdf(name)]);
+  await expect.poll(() => chain.toasts.length).toBe(3);
+  expect(documentsOf()[0]![1]).toHaveLength(3);
+});
+
 test("each file of several is attached or refused by itself, and kept once", async () => {
   const page = new File(["<html>Sign in</html>"], "deed.pdf");
   const cut = new File(["%PDF-1.4"], "cut.pdf");

@@ -4,12 +4,12 @@ import type { ApiError } from "../../store/types";
 import type { DocumentFile, ViewerEntry } from "../../views/types";
 import type { Later, Workspace } from "../types";
 
-type Needs = Pick<Workspace, "edition" | "storage" | "toast" | "map" | "manager" | "chainView">;
+type Needs = Pick<Workspace, "edition" | "storage" | "toast" | "map" | "manager" | "chainView" | "chain">;
 type Action = NonNullable<ViewerEntry["actions"]>[number];
 
 /** What can be done with a file of the project that no instrument holds. */
 export function createLooseActions(ws: Needs, later: Later<"editors">) {
-  const { edition, storage, toast, map, manager, chainView } = ws;
+  const { edition, storage, toast, map, manager, chainView, chain } = ws;
 
   /** The file as the editors attach it: `corvaneAt` says that the project has it, so nothing is copied. */
   async function fileFor(path: string, { name, mime }: DocumentFile): Promise<AttachedFile | null> {
@@ -33,15 +33,17 @@ export function createLooseActions(ws: Needs, later: Later<"editors">) {
       manager.open("chain");
       return;
     }
+    const look = { doc: chain.doc, path: chain.path }; // another project may be open once the file is here
     const file = await fileFor(path, found);
     if (!file) return;
     manager.open("doc");
-    later().editors?.chain.attachDocument(event, [file]);
+    later().editors?.chain.attachDocument(event, [file], look);
   }
 
   async function record(path: string, found: DocumentFile): Promise<void> {
+    const { path: project } = chain;
     const file = await fileFor(path, found);
-    if (!file) return;
+    if (!file || chain.path !== project) return;
     manager.open("chain");
     later().editors?.chain.addInstrument({ files: [file] });
   }

@@ -6,7 +6,7 @@ import { CorvaneProject } from "../../../store";
 import { eventIn } from "../../differences/look";
 import { sniff } from "../../file-kind";
 import { relPath } from "../../new-names";
-import type { AttachedFile, MenuLook } from "../../types";
+import type { AttachedFile, EditorCore, MenuLook } from "../../types";
 import type { FormKit, Seen } from "../kit";
 import { isWhole, pageCount } from "./pdf";
 
@@ -57,6 +57,7 @@ async function attachFiles(
     try {
       const document = await keep(file, event, kit, `${library}`, folderOf(seen.path!));
       const said = `${file.name} to ${event.id}`;
+      await isFree(editor);
       const options = { ...seen, label: `Attach ${said}`, done: `Attached ${said}.` };
       await editor.run("attach", { event: event.id, document }, options);
     } catch (error) {
@@ -64,6 +65,11 @@ async function attachFiles(
     }
   }
   deps.opened?.(event.id);
+}
+
+/** What else is being saved goes first: refused for that, the file would have to be found and chosen again. */
+async function isFree(editor: EditorCore): Promise<void> {
+  while (editor.busy) await new Promise((later) => setTimeout(later, 50));
 }
 
 /** Puts the file where the project keeps its documents, and says what the chain writes about it. */

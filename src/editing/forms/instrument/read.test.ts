@@ -74,6 +74,8 @@ test("an edit holds what the user changed and nothing else", () => {
   };
   expect(edited(deed)).toEqual({});
   expect(edited({ kind: undefined, instrument: { book: "1" } })).toEqual({});
+  expect(edited({ status: "doubtful" }, { status: "unreviewed" })).toEqual({}); // where a menu without it stands
+  expect(edited({ date: "1700-02-20", old_style: { date: "1699/00-02-10" } })).toEqual({});
   expect(edited(deed, { book: "", docket: "8" })).toEqual({ number: "8", clear: ["book"] });
   expect(edited(deed, { type: "QC" })).toEqual({ type: "Quitclaim deed" });
   expect(edited({ grantee: "B" }, { grantee: "", type: "PRO", docket: "8" })).toEqual({

@@ -108,5 +108,8 @@ export function changesTo(was: InstrumentValues, now: InstrumentValues): ChangeF
 
 function isSame(was: string | OldStyle, now: string | OldStyle): boolean {
   if (typeof was === "string" || typeof now === "string") return was === now;
-  return DATES.every((name) => textOf(was[name]) === textOf(now[name]));
+  return DATES.every((name) => keptText(was[name]) === keptText(now[name]));
 }
+
+/** "1699/00" and "1699/1700" are one year. */
+const keptText = (date: unknown): string => Chain.parseOldStyle(date)?.text ?? textOf(date);

@@ -1,6 +1,6 @@
 /** An instrument as its form shows and reads it: every value a text, empty where there is none. */
 import { isRecord, recordOf } from "../../../base";
-import { textOf } from "../../../chain";
+import { Chain, textOf } from "../../../chain";
 import type { EventRecord, OldStyle } from "../../../chain/types";
 import { firstChoice, OTHER } from "./kinds";
 import { sharesString } from "./shares";
@@ -59,7 +59,7 @@ export function valuesOf(event: Partial<EventRecord>): InstrumentValues {
     interest: lineOf(isRecord(interest) ? interest.holder : interest),
     signed: lineOf(signed),
     recorded: lineOf(recorded),
-    status: textOf(event.status) || "unreviewed",
+    status: Chain.STATUSES.find((status) => status === event.status) ?? "unreviewed", // as its menu shows it
     shares: lineOf(sharesString(shares)),
     docket: lineOf(docket),
     number: lineOf(number),
