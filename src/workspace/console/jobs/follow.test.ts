@@ -101,6 +101,16 @@ test("Stop is sent once, works again after it failed, and still lets the chat be
   expect([end.mock.calls.length, job.left]).toEqual([1, true]);
 });
 
+test("Stop works again for a job that an answer has carried on meanwhile", async () => {
+  const { live, sent } = followed([WORKING, {}, WORKING, {}, WORKING]);
+  await vi.advanceTimersByTimeAsync(100);
+  live.ctrl.abort();
+  await vi.advanceTimersByTimeAsync(3000);
+  live.ctrl.abort();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent.filter(([path]) => path === "job/stop")).toHaveLength(2);
+});
+
 test("a stopped job that is carried on ends by its new end, and does only what it asks for from then on", async () => {
   const line = (window: string) => `CORVANE: {"action": "window.open", "window": "${window}"}\n`;
   const news = { ...DONE, events: [{ n: 1, e: { choices: [{ delta: { content: line("doc") } }] } }] };

@@ -36,12 +36,12 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     while (CorvaneJobWords.OPEN.has(job.status) && !leaves(job, heard)) {
       let wait = AFTER_NOTHING_MS;
       try {
+        const { isTaken } = heard;
         const answer = await lookAt(job);
         misses = 0;
         if (heard.isLeft) continue; // the chat was emptied meanwhile
-        const { turns } = job;
         if (take(reply, answer)) wait = AFTER_NEWS_MS;
-        if (job.turns !== turns) heard.goesOn();
+        if (isTaken) heard.goesOn();
       } catch (error) {
         const { signedOut, offline, update, status } = error as ApiError;
         if (signedOut || offline) {

@@ -7,7 +7,9 @@ export interface HeardStop {
   readonly isLeft: boolean;
   /** The stop is kept for a server that is asleep, or down. */
   readonly held: "asleep" | "down" | null;
-  /** The job has begun another turn: a stop that was taken before is over. */
+  /** The server has taken the stop. */
+  readonly isTaken: boolean;
+  /** The job goes on all the same, as an answer sent just then has it do: the next press counts. */
   goesOn(): void;
   /** Until the time is over, or there is something to hear. */
   wait(ms: number): Promise<void>;
@@ -15,7 +17,7 @@ export interface HeardStop {
 
 /**
  * Hears the presses that end a live reply, and stops its job. A stop is sent once: the next press counts only after one
- * that failed.
+ * that failed, or that the job has outlived.
  */
 export function hearStop(
   live: LiveReply,
@@ -46,7 +48,6 @@ export function hearStop(
 
   async function send(): Promise<void> {
     isStopping = true;
-    isTaken = false;
     try {
       const answer = await stop();
       isTaken = true;
@@ -66,8 +67,11 @@ export function hearStop(
     get held() {
       return held;
     },
+    get isTaken() {
+      return isTaken;
+    },
     goesOn() {
-      if (isTaken) isStopping = false;
+      isStopping = isTaken = false;
     },
     wait: (ms: number) =>
       new Promise<void>((over) => {
