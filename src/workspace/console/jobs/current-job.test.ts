@@ -19,3 +19,8 @@ test.each<[string, Partial<AutoJob>, boolean]>([
   expect(currentJob([reply({ id: "j0" }), first])).toBe(first);
   expect(currentJob([first, reply()])).toBe(isStill ? first : null);
 });
+
+test("an answer that couldn't be sent leaves its job the chat's own", () => {
+  const first = reply({ status: "waiting" });
+  expect(currentJob([first, { ...reply(), error: "Corvane can't reach its server." } as ChatMessage])).toBe(first);
+});

@@ -5,12 +5,16 @@ import type { ChatMessage } from "../types";
 
 /** The reply that holds the chat's current job: the last one, or an earlier one whose job still waits for its owner. */
 export function currentJob(messages: readonly ChatMessage[]): ReplyMessage | null {
-  const replies = messages.filter(isReply);
+  const replies = messages.filter((message) => isReply(message) && !cameToNothing(message)) as ReplyMessage[];
   const last = replies.at(-1);
   if (last?.job) return last;
   const latest = replies.findLast(({ job }) => job);
   return latest?.job && isOwners(latest.job) ? latest : null;
 }
+
+/** An ask that failed, or was stopped, before anything came of it: the job that it was for still waits for the next one. */
+const cameToNothing = ({ job, error, stopped, content }: ReplyMessage): boolean =>
+  !job && !content && (!!error || !!stopped);
 
 /** The newest reply whose job still goes on. It need not be the last one: the chat may have gone on without it. */
 export function openJob(messages: readonly ChatMessage[]): ReplyMessage | null {

@@ -105,9 +105,9 @@ test("Stop works again for a job that an answer has carried on meanwhile", async
   const { live, sent } = followed([WORKING, {}, WORKING, {}, WORKING]);
   await vi.advanceTimersByTimeAsync(100);
   live.ctrl.abort();
-  await vi.advanceTimersByTimeAsync(3000);
+  await vi.advanceTimersByTimeAsync(100);
   live.ctrl.abort();
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(3000);
   expect(sent.filter(([path]) => path === "job/stop")).toHaveLength(2);
 });
 

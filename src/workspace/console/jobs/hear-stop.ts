@@ -9,7 +9,7 @@ export interface HeardStop {
   readonly held: "asleep" | "down" | null;
   /** The server has taken the stop. */
   readonly isTaken: boolean;
-  /** The job goes on all the same, as an answer sent just then has it do: the next press counts. */
+  /** The job goes on all the same, as an answer sent just then has it do: any press since then counts. */
   goesOn(): void;
   /** Until the time is over, or there is something to hear. */
   wait(ms: number): Promise<void>;
@@ -28,6 +28,7 @@ export function hearStop(
   let held: HeardStop["held"] = null;
   let isStopping = false;
   let isTaken = false;
+  let isAsked = false;
   let rouse = () => {};
 
   function listen(): void {
@@ -41,7 +42,8 @@ export function hearStop(
     else {
       live.ctrl = new AbortController(); // an aborted one couldn't tell of the next press, nor of "leave"
       listen();
-      if (!isStopping) void send();
+      if (isStopping) isAsked = isTaken;
+      else void send();
     }
     rouse();
   }
@@ -72,6 +74,8 @@ export function hearStop(
     },
     goesOn() {
       isStopping = isTaken = false;
+      if (isAsked) void send();
+      isAsked = false;
     },
     wait: (ms: number) =>
       new Promise<void>((over) => {
