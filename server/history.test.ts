@@ -135,6 +135,22 @@ test("a mark or a note is the user's when it came with a save from the page, not
   expect(await ask(`chain?path=${chain}`)).toMatchObject({ marks_unrecorded: 1, notes_mine: read.notes_mine });
 });
 
+test("a forged mark doesn't become the user's by an Undo, or because its deed is corrected", async () => {
+  const lines = [{ id: "A", name: "Lot A" }];
+  const marked = (grantee: string, why: string) => {
+    const exceptions = [{ words: "the north acre", none: why, none_by: "user" }];
+    return { lines, events: [{ id: "d1", kind: "deed", date: "1850", line: "A", grantee, exceptions }] };
+  };
+  const unrecorded = async () => (await ask(`chain?path=${chain}`)).marks_unrecorded;
+  await saveChain("brought back", { ...marked("Ann", "forged"), revisions: [{ rev: 3, by: "user", op: "undo" }] });
+  expect(await unrecorded()).toBe(1);
+  await saveChain("corrected", marked("Anne", "forged"));
+  expect(await unrecorded()).toBe(1);
+  await saveChain("marked by the user", marked("Anne", "only names a bound"));
+  await saveChain("corrected again", marked("Anna", "only names a bound"));
+  expect(await unrecorded()).toBe(0);
+});
+
 test("a link finds its project by the id that the list gives", async () => {
   const [{ id }] = (await ask("projects")).projects;
   expect(id).toMatch(/^pr_[a-z0-9]{10}$/);

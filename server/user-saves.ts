@@ -58,14 +58,20 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
   return {
     async note(stored, bytes) {
       if (extensionOf(stored.name) !== "chain") return;
-      const before = claimsIn(await readRecord(stored));
-      const after = claimsIn(parsed(await bytes.text()));
-      const [notes, revs, marks] = (["notes", "revs", "marks"] as const).map((name) => {
-        const known = new Set<unknown>(before[name]);
-        return (after[name] as unknown[]).filter((claim) => !known.has(claim));
-      }) as [string[], number[], string[]];
-      if (notes.length + revs.length + marks.length === 0) return;
+      const chain = parsed(await bytes.text());
+      const [before, after] = [claimsIn(await readRecord(stored)), claimsIn(chain)];
       const saves = await read(stored.path);
+      const isBack = isReturn(chain);
+      const revs = newIn(after.revs, before.revs);
+      const notes = isBack ? [] : newIn(after.notes, before.notes);
+      const stood = new Map(before.marks.map(({ on, digest }) => [on, digest]));
+      const isNew = ({ on, digest }: Mark) => {
+        const was = stood.get(on);
+        // A deed that is corrected has other digests: the marks on it stay whose they were.
+        return was === undefined || (was !== digest && saves.marks.includes(was));
+      };
+      const marks = isBack ? [] : after.marks.filter(isNew).map(({ digest }) => digest);
+      if (notes.length + revs.length + marks.length === 0) return;
       await write(stored.path, {
         v: FORM,
         notes: { ...saves.notes, ...Object.fromEntries(notes.map((line) => [line, true as const])) },
@@ -81,7 +87,7 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
       return {
         notes_mine: notes.filter(isMine),
         notes_unrecorded: notes.filter((line) => !isMine(line)),
-        marks_unrecorded: exceptions.filter((mark) => !saves.marks.includes(mark)).length,
+        marks_unrecorded: exceptions.filter(({ digest }) => !saves.marks.includes(digest)).length,
         marks_record: String(FORM),
       };
     },
@@ -100,28 +106,45 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
   };
 }
 
-/** What a chain says is the user's: note lines, revisions, and the digests of marks, those on exceptions also apart. */
+/** Undo, Redo and going back bring others' words along. What of them is the user's was noted when it was made. */
+const isReturn = (chain: unknown): boolean =>
+  ["undo", "redo"].includes(String(records(recordOf(chain).revisions).at(-1)?.op));
+
+interface Mark {
+  /** What it stands on, whatever else is corrected in the deed. */
+  on: string;
+  digest: string;
+}
+
+/** What a chain says is the user's: note lines, revisions, and marks, those on exceptions also apart. */
 function claimsIn(chain: unknown) {
   const { events, revisions } = recordOf(chain);
   const notes: string[] = [];
-  const exceptions: string[] = [];
-  const placings: string[] = [];
+  const exceptions: Mark[] = [];
+  const placings: Mark[] = [];
   for (const event of records(events)) {
     const { id, line, note_by: writers, placed } = event;
     if (isRecord(writers) && typeof event.notes === "string") {
       const lines = event.notes.split("\n").filter((text) => text.trim() && writers[noteKey(text)] === "user");
       notes.push(...lines.map((text) => `${id}|${noteKey(text)}|${noteHash(text)}`));
     }
-    const digest = (kind: string, ...parts: unknown[]) =>
-      Chain.userMarkDigest(kind, [Chain.deedIdentity(event as EventRecord), ...parts]);
+    const markOf = (kind: string, ...parts: unknown[]): Mark => ({
+      on: JSON.stringify([id, kind, ...parts]),
+      digest: Chain.userMarkDigest(kind, [Chain.deedIdentity(event as EventRecord), ...parts]),
+    });
     if (isRecord(placed) && placed.basis === "user") {
-      placings.push(digest("placed", line, String(placed.quote ?? "").trim()));
+      placings.push(markOf("placed", line, String(placed.quote ?? "").trim()));
     }
     const own = records(event.exceptions).filter(({ none_by }) => none_by === "user");
-    exceptions.push(...own.map(({ words, none }) => digest("none", words, none)));
+    exceptions.push(...own.map(({ words, none }) => markOf("none", words, none)));
   }
   const revs = records(revisions).flatMap(({ rev, by }) => (by === "user" ? [Number(rev)] : []));
   return { notes, revs, exceptions, marks: [...exceptions, ...placings] };
+}
+
+function newIn<T>(claims: readonly T[], before: readonly T[]): T[] {
+  const known = new Set(before);
+  return claims.filter((claim) => !known.has(claim));
 }
 
 const records = (value: unknown): Fields[] => listOf(value).filter(isRecord) as Fields[];
