@@ -1,4 +1,4 @@
-import { readdir, readFile, stat, writeFile } from "node:fs/promises";
+import { cp, readdir, readFile, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { openServer } from "./stores.fixture";
@@ -70,6 +70,19 @@ test("a save names the version it was made on, and hears of newer ones first", a
   expect(await save(version.n)).toMatchObject({ status: 200, version: { n: version.n + 1 } });
   const changed = await save(seen.n);
   expect([changed.status, changed.reason, changed.error]).toEqual([409, undefined, expect.stringContaining("changed")]);
+});
+
+test("a way back that can't be finished keeps no server from starting, and takes no later work back", async () => {
+  for (let n = 2; n <= 7; n++) await saveMap(`save ${n}`);
+  const projects = join(server.folder, "copied");
+  await cp(join(server.projects, "deedmaps"), join(projects, "deedmaps"), { recursive: true });
+  const log = join(projects, "deedmaps/howe/.versions");
+  for (const name of await readdir(join(log, "contents"))) await writeFile(join(log, "contents", name), "damaged");
+  await writeFile(join(log, "going-back"), "2"); // as a server killed on the way leaves it
+  const next = await openServer({ projects });
+  const { doc } = await (await next.fetch(`api/deedmap?path=${map}`)).json();
+  await next.close();
+  expect([doc.title, (await readdir(log)).includes("going-back")]).toEqual(["save 7", false]);
 });
 
 test("versions come a page at a time, and stay with a project that is deleted and restored", async () => {

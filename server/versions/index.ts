@@ -61,37 +61,36 @@ export async function versionsOn(
     const [version] = await between(project.log, to, to);
     if (!head || !version) throw new Refusal(404, `This project has no version ${to}.`);
     await disk.put(join(project.log, GOING_BACK), Buffer.from(String(to)));
-    try {
-      await project.putBack(version);
-    } catch (error) {
-      await project.putBack(head); // half of one and half of the other is no project
-      await rm(join(project.log, GOING_BACK));
-      throw error;
-    }
-    return recordReturn(dir, head, to);
+    return putBack(dir, head, version);
   }
 
-  async function recordReturn(dir: string, head: Version, to: number): Promise<Version> {
+  async function putBack(dir: string, head: Version, version: Version): Promise<Version> {
     const project = projectAt(disk, dir);
-    const aside = head.n > to && { set_aside: [to + 1, head.n] as [number, number] };
-    const version = await project.record(head, await project.documents(), { to, ...aside });
-    await rm(join(project.log, GOING_BACK));
-    return version;
+    const to = version.n;
+    try {
+      await project.putBack(version);
+      const aside = head.n > to && { set_aside: [to + 1, head.n] as [number, number] };
+      return await project.record(head, await project.documents(), { to, ...aside });
+    } catch (error) {
+      await project.putBack(head); // half of one and half of the other is no project
+      throw error;
+    } finally {
+      // Also where it failed: left there, it would take later work back when the server starts again.
+      await rm(join(project.log, GOING_BACK), { force: true });
+    }
   }
 
   /** A server killed on the way back left some documents of one version and some of the other. */
   async function finishGoingBack(dir: string): Promise<void> {
-    const project = projectAt(disk, dir);
-    const to = Number(await readFile(join(project.log, GOING_BACK), "utf8").catch(() => 0));
-    const head = to ? await newest(project.log) : null;
-    const [version] = to ? await between(project.log, to, to) : [];
-    if (!head || !version) return;
-    await project.putBack(version);
-    await recordReturn(dir, head, to);
+    const { log } = projectAt(disk, dir);
+    const to = Number(await readFile(join(log, GOING_BACK), "utf8").catch(() => 0));
+    const head = to ? await newest(log) : null;
+    const [version] = to ? await between(log, to, to) : [];
+    if (head && version) await putBack(dir, head, version);
   }
 
   for (const name of await readdir(disk.whereIs(PROJECTS)).catch(() => []))
-    await finishGoingBack(`${PROJECTS}/${name}`);
+    await finishGoingBack(`${PROJECTS}/${name}`).catch((error) => console.error("Corvane:", error)); // the others open
 
   return {
     write: (path, bytes, over) => inTurn(projectOf(path), () => write(path, bytes, over)),
