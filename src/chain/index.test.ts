@@ -6,6 +6,6 @@ await loadChainEditing();
 test("every member of Chain is there, with 34 ways to change a chain", () => {
   const absent = Object.entries(Chain).filter(([, member]) => member === undefined);
   expect(absent).toEqual([]);
-  expect(Object.keys(Chain)).toHaveLength(168);
+  expect(Object.keys(Chain)).toHaveLength(169);
   expect(Object.keys(Chain.ops)).toHaveLength(34);
 });
