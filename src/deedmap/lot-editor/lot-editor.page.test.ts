@@ -196,11 +196,14 @@ describe("the panel", () => {
 
   test("tags a lot with a lot of the chain that isn't drawn yet", async () => {
     const other = { line: "L2", corners: ["m1", "m2", "m3"] };
-    const chainLots = () => ["L2", "L3"].map((id) => ({ id, name: id.slice(1), ended: false }));
+    const ids = ["L2"];
+    const chainLots = () => ids.map((id) => ({ id, name: id.slice(1), ended: false }));
     const { editor, layer, said } = await editing([squareLot({ lots: [...squareLot().lots!, other] })], { chainLots });
     editor.select("lot", "L1");
     const list = page.getByRole("combobox");
-    await expect.element(list).toHaveTextContent("L1 (not in the chain of title yet)Lot 2 (already drawn)Lot 3");
+    await expect.element(list).toHaveTextContent("L1 (not in the chain of title yet)Lot 2 (already drawn)");
+    ids.push("L3"); // made while the panel stands
+    (list.element() as HTMLElement).focus();
     await userEvent.selectOptions(list, "L2");
     expect(said()).toBe("Lot 2 is already drawn. Delete that shape first, or pick another lot.");
     await expect.element(list).toHaveValue("L1");

@@ -105,19 +105,27 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
   function chainList(lot: LotShape): HTMLElement {
     const own = lotId(lot);
     const drawn = new Set(listed(layer.lots).flatMap((other) => (other === lot ? [] : lotId(other))));
-    const lots = deps.chainLots?.() ?? [];
-    const titles = Chain.lotTitles(lots);
-    const options = lots.map(({ id }, at) =>
-      h("option", { value: id, text: `${titles[at]}${drawn.has(id) ? " (already drawn)" : ""}` }),
-    );
-    if (!lots.some(({ id }) => id === own))
-      options.unshift(h("option", { value: own, text: `${own} (not in the chain of title yet)` }));
-    const list = h("select", { class: "field" }, ...options);
-    list.value = own;
+    const list = h("select", { class: "field", onfocus: fill });
+    fill();
     list.addEventListener("change", () => {
       if (!tag(lot, list.value, drawn)) list.value = own;
     });
     return list;
+
+    /** Again whenever somebody turns to the list: the chain may have a new lot by then. */
+    function fill(): void {
+      const lots = deps.chainLots?.() ?? [];
+      const titles = Chain.lotTitles(lots);
+      const options = lots.map(({ id }, at) =>
+        h("option", { value: id, text: `${titles[at]}${drawn.has(id) ? " (already drawn)" : ""}` }),
+      );
+      if (!lots.some(({ id }) => id === own))
+        options.unshift(h("option", { value: own, text: `${own} (not in the chain of title yet)` }));
+      const isSame = (option: HTMLOptionElement, at: number) => option.text === list.options[at]?.text;
+      if (options.length === list.options.length && options.every(isSame)) return;
+      list.replaceChildren(...options);
+      list.value = own;
+    }
   }
 
   function tag(lot: LotShape, id: string, drawn: ReadonlySet<string>): boolean {
