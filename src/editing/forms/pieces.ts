@@ -1,5 +1,5 @@
 import { h } from "../../base";
-import { Dialogs, newId } from "../../frame";
+import { CorvaneKeys, Dialogs, newId } from "../../frame";
 
 /** The pieces that the chain's forms are made of. */
 export interface FieldOptions {
@@ -74,6 +74,12 @@ export function tick(box: HTMLElement, name: string, label: string, checked: boo
   const control = h("input", { type: "checkbox", name, checked });
   box.append(h("label", { class: "tick wide" }, control, h("span", { text: label })));
   return control;
+}
+
+/** "Undo (Ctrl+Z)"; a user may have left it without keys. */
+export function undoWithKeys(): string {
+  const keys = CorvaneKeys.label("edit.undo");
+  return keys ? `Undo (${keys})` : "Undo";
 }
 
 /** Asks before something is taken away. */

@@ -57,7 +57,7 @@ async function attachFiles(
     try {
       const document = await keep(file, event, kit, `${library}`, folderOf(seen.path!));
       const said = `${file.name} to ${event.id}`;
-      await isFree(editor);
+      await untilFree(editor);
       const options = { ...seen, label: `Attach ${said}`, done: `Attached ${said}.` };
       await editor.run("attach", { event: event.id, document }, options);
     } catch (error) {
@@ -68,7 +68,7 @@ async function attachFiles(
 }
 
 /** What else is being saved goes first: refused for that, the file would have to be found and chosen again. */
-async function isFree(editor: EditorCore): Promise<void> {
+async function untilFree(editor: EditorCore): Promise<void> {
   while (editor.busy) await new Promise((later) => setTimeout(later, 50));
 }
 

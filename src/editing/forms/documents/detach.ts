@@ -1,9 +1,8 @@
 import { list, textOf } from "../../../chain";
-import { CorvaneKeys } from "../../../frame";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
-import { confirmed } from "../pieces";
+import { confirmed, undoWithKeys } from "../pieces";
 
 /** `key` is the document's sha256, else its path. */
 export async function detachDocument(kit: FormKit, id: string, key: string, look?: MenuLook | null): Promise<void> {
@@ -15,7 +14,7 @@ export async function detachDocument(kit: FormKit, id: string, key: string, look
   const label = textOf(document.label);
   const notes = list(annotations).length;
   const marked = notes ? `, with its ${notes} annotation${notes === 1 ? "" : "s"}` : "";
-  const undo = `Undo (${CorvaneKeys.label("edit.undo")}) puts it back.`;
+  const undo = `${undoWithKeys()} puts it back.`;
   const sure = await confirmed(
     `Remove this document from ${id}?`,
     `${label || "Document"}${marked}. The file stays in the library, and ${undo}`,

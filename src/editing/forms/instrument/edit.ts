@@ -1,8 +1,7 @@
 import { isRecord } from "../../../base";
-import { CorvaneKeys } from "../../../frame";
 import { eventIn } from "../../differences/look";
 import type { FormKit } from "../kit";
-import { field, grid } from "../pieces";
+import { field, grid, undoWithKeys } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
 import { ownerBefore, ownersBeforeEvent } from "./owner-before";
 import { changesTo } from "./read";
@@ -18,7 +17,7 @@ export function editInstrument(kit: FormKit, id: string): void {
   }
   kit.formDialog({
     title: `Edit instrument ${id}`,
-    lead: `Change what this instrument says. Undo (${CorvaneKeys.label("edit.undo")}) puts it back.`,
+    lead: `Change what this instrument says. ${undoWithKeys()} puts it back.`,
     build(form) {
       const box = grid(form);
       const lot = field(box, { name: "line", label: "Lot", options: kit.lineOptions(), value: event.line });

@@ -1,9 +1,8 @@
 import { textOf } from "../../../chain";
-import { CorvaneKeys } from "../../../frame";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
-import { confirmed } from "../pieces";
+import { confirmed, undoWithKeys } from "../pieces";
 import { STATUS_WORDS } from "./kinds";
 
 export async function setStatus(kit: FormKit, id: string, status: string, look?: MenuLook | null): Promise<void> {
@@ -23,10 +22,9 @@ export async function removeInstrument(kit: FormKit, id: string, look?: MenuLook
   if (!event) return;
   const { date, grantor, grantee } = event;
   const parties = `${textOf(grantor) || "?"} to ${textOf(grantee) || "?"}`;
-  const undo = CorvaneKeys.label("edit.undo");
   const sure = await confirmed(
     `Delete instrument ${id}?`,
-    `${textOf(date)} · ${parties}. Its documents stay in the library, and Undo (${undo}) brings it back.`,
+    `${textOf(date)} · ${parties}. Its documents stay in the library, and ${undoWithKeys()} brings it back.`,
     "Delete",
   );
   if (sure) await kit.editor.run("remove", { event: id }, { ...seen, label: `Delete ${id}` });

@@ -1,10 +1,10 @@
 import { messageOf } from "../../../base";
 import { Chain } from "../../../chain";
-import { CorvaneKeys, Dialogs } from "../../../frame";
+import { Dialogs } from "../../../frame";
 import { lotIn, lotName } from "../../differences/look";
 import type { Applied, NamedMap } from "../../types";
 import type { FormKit } from "../kit";
-import { confirmed } from "../pieces";
+import { confirmed, undoWithKeys } from "../pieces";
 
 const NAMED = 6;
 const TAKE_OFF =
@@ -40,7 +40,7 @@ export async function removeLot(kit: FormKit, id: string): Promise<Applied | nul
   }
   const count = others.length + (map ? 1 : 0);
   const maps = count > 1 ? `the project's ${count} maps` : "the map";
-  const back = `Undo (${CorvaneKeys.label("edit.undo")}) brings it back.`;
+  const back = `${undoWithKeys()} brings it back.`;
   const sure = await confirmed(
     `Remove ${called}?`,
     `It has no instruments, and nothing in the chain of title or on ${maps} refers to it. ${back}`,

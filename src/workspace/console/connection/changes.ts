@@ -109,7 +109,8 @@ function whereItStands({ rev, head, isLatest }: Versions): string {
 const latestHint = ({ head, isLatest }: Versions): string =>
   isLatest ? "You're on the latest version" : `Put the chain back as it was at rev ${head!.rev}`;
 
-const hintOf = ({ merros }: Versions): string =>
-  merros.length
-    ? `Newest first. Going back is a new revision of its own: nothing is lost, and Undo (${CorvaneKeys.label("edit.undo")}) returns.`
-    : "Merro hasn't changed this chain of title yet.";
+function hintOf({ merros }: Versions): string {
+  if (!merros.length) return "Merro hasn't changed this chain of title yet.";
+  const keys = CorvaneKeys.label("edit.undo");
+  return `Newest first. Going back is a new revision of its own: nothing is lost, and Undo${keys && ` (${keys})`} returns.`;
+}
