@@ -44,6 +44,14 @@ test("a new lot is made, and its first instrument is recorded next", async () =>
   await expect.element(box("Instrument")).toHaveValue("ORIG");
 });
 
+test("files for a new instrument wait for the chain's first lot", async () => {
+  chain.open({ ...deeds({}), lines: [] }, "/outbox/new/new.chain");
+  editor.addInstrument({ files: [pdf("a.pdf")] });
+  await box("Name").fill("A");
+  await press("Add lot");
+  await expect.element(dialog("Add instrument")).toHaveTextContent("a.pdf is attached to it.");
+});
+
 test("the owner before is the grantor, until the user names another and says why", async () => {
   editor.addInstrument();
   await expect.element(box("Why the grantor differs")).not.toBeVisible();

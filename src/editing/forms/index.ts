@@ -38,7 +38,7 @@ export function createForms(editor: EditorCore, deps: ChainEditDeps): ChainForms
     addInstrument: open((start = {}) => {
       if (kit.lineOptions().length) return addInstrument(kit, start, forms.attachDocument);
       deps.toast(NO_LOT);
-      forms.newLot();
+      newLot(kit, undefined, (first) => forms.addInstrument({ ...start, ...first })); // its files wait for the lot
     }),
     editInstrument: open((id) => editInstrument(kit, id)),
     setStatus: open((id, status, look) => setStatus(kit, id, status, look)),
