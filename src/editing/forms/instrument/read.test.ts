@@ -95,7 +95,7 @@ test("a date that an Old Style deed holds in the New Style stays as it is", () =
   expect(edited(deed)).toEqual({});
   expect(edited(deed, { recorded: "1700-05-04" })).toEqual({
     recorded: "1700-05-15",
-    old_style: { date: "1699/1700-02-10", recorded: "1700-05-04" },
+    old_style: { recorded: "1700-05-04" },
   });
   const boxes = form(deed);
   expect(oldStyleNote(boxes)).toContain(

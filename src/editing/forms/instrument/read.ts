@@ -98,17 +98,19 @@ export const filledIn = (values: InstrumentValues): ChangeFields =>
 export function changesTo(was: InstrumentValues, now: InstrumentValues): ChangeFields {
   const clear: string[] = [];
   const changed: ChangeFields = {};
-  for (const [name, value] of Object.entries(now)) {
-    if (isSame(was[name as keyof InstrumentValues], value)) continue;
+  for (const [name, value] of Object.entries({ ...now, old_style: oldStyleChanges(was, now) })) {
+    if (was[name as keyof InstrumentValues] === value || value === null) continue;
     if (value === "") clear.push(name);
     else changed[name] = value;
   }
   return clear.length ? { ...changed, clear } : changed;
 }
 
-function isSame(was: string | OldStyle, now: string | OldStyle): boolean {
-  if (typeof was === "string" || typeof now === "string") return was === now;
-  return DATES.every((name) => keptText(was[name]) === keptText(now[name]));
+/** Of the dates as written, those that the user changed: the others stay as they are by then. Null for none. */
+function oldStyleChanges({ old_style: was }: InstrumentValues, { old_style: now }: InstrumentValues) {
+  if (!was || !now) return now;
+  const changed = DATES.filter((name) => now[name] && keptText(was[name]) !== keptText(now[name]));
+  return changed.length ? Object.fromEntries(changed.map((name) => [name, now[name]])) : null;
 }
 
 /** "1699/00" and "1699/1700" are one year. */
