@@ -67,14 +67,9 @@ async function listed<T>(files: StoredFile[], kind: Kind, count: (doc: Fields | 
   return (await Promise.all(entries)).sort(newestFirst);
 }
 
-/** The map that a request names, or a refusal. */
-async function mapAt(place: Place, query: URLSearchParams): Promise<StoredFile> {
-  return documentAt(place, query, MAP);
-}
-
-/** The same, where it is to be changed. */
+/** The map that a request names, where it may be changed. */
 export async function writableMapAt(place: Place, query: URLSearchParams): Promise<StoredFile> {
-  const map = await mapAt(place, query);
+  const map = await documentAt(place, query, MAP);
   if (!inOutbox(map.path)) throw new Refusal(403, MAP.outside);
   return map;
 }
