@@ -26,7 +26,7 @@ export function consoleHost(ws: Needs): ConsoleHost {
       get graph() {
         return chain.graph;
       },
-      read: chain.read,
+      reload: chain.reload,
       done: loading.done,
     },
     openProjectDocument: (file) => void ws.picker.open(file),

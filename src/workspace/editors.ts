@@ -56,9 +56,7 @@ export function chainDeps({ storage, versions, toast, chain, map, mode }: ChainN
     api: storage.api,
     toast,
     current: () => ({ ...shownOf(chain), version: chain.path ? versions.of(chain.path) : null }),
-    reload: async () => {
-      if (chain.path) await chain.read(chain.path);
-    },
+    reload: chain.reload,
     saved: chain.saved,
     conflict({ reason, head }) {
       if (reason === "behind" && head) versions.note(chain.path, head);

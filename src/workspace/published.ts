@@ -37,9 +37,7 @@ export const published = (ws: Workspace) => ({
     openMap: ws.projects.openMap,
   },
   edition: { merro: ws.edition.MERRO, signIn: ws.edition.MERRO_SIGNIN, viewer: ws.edition.VIEWER },
-  reloadChain: async () => {
-    if (ws.chain.path) await ws.chain.read(ws.chain.path);
-  },
+  reloadChain: ws.chain.reload,
   chainPath: () => ws.chain.path,
   mode: ws.mode,
   jobStop: async (id: string) => ws.console?.jobStop(id),

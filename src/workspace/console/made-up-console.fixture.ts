@@ -74,7 +74,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     manager: { isOpen: () => true, open: nothing, close: nothing, ownWindow: () => null },
     pane: () => null,
     map,
-    chain: { path: null, doc: null, graph: null, read: nothing, done: async () => {} },
+    chain: { path: null, doc: null, graph: null, reload: nothing, done: async () => {} },
     timeline: { value: null, set: nothing, on: () => () => {} },
     chainView: { selected: null, select: nothing, range: () => null },
     titleFlow: { model: null, showLot: nothing, highlightNode: nothing },

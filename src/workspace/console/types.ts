@@ -148,8 +148,8 @@ export interface HostChain {
   readonly doc: ChainDoc | null;
   /** Null where the chain has errors. A new object after every read. */
   readonly graph: ChainGraph | null;
-  /** Reads a chain and has it shown. */
-  read(path: string): Promise<void>;
+  /** Reads it again and has it shown. */
+  reload(): Promise<void>;
   /** Ends once the open map's chain has been read, if it is being read. */
   done(): Promise<void>;
 }

@@ -59,6 +59,17 @@ test("the chain asked for last is shown, whichever answers last", async () => {
   expect(titleFlow.setChain).toHaveBeenCalledTimes(1);
 });
 
+test("a reading again while another project's chain is on its way doesn't bring the former one back", async () => {
+  const first = chain.read("/a.chain");
+  answer("/a.chain");
+  await first;
+  void chain.read("/b.chain");
+  const again = chain.reload();
+  answer("/b.chain");
+  await again;
+  expect(chain.path).toBe("/b.chain");
+});
+
 test.each([undefined, 7, ["a.chain"]])(
   "a map whose chain is %j isn't shown the one of the map before",
   async (named) => {
@@ -72,7 +83,7 @@ test.each([undefined, 7, ["a.chain"]])(
   },
 );
 
-test("a chain opens at the date and the instrument it was left at; read again, it keeps today's", async () => {
+test("a chain opens at the date and the instrument it was left at; read again, it keeps the date it has", async () => {
   settings.set("timeline:/a.chain", 1960);
   settings.set("selected:/a.chain", "d1");
   const load = async () => {
@@ -87,6 +98,9 @@ test("a chain opens at the date and the instrument it was left at; read again, i
   await load();
   expect(timeline.value).toBe(1990);
   expect(chainView.select).toHaveBeenCalledTimes(1);
+  chain.replaced(); // by a project file, which brings its own date
+  await load();
+  expect(timeline.value).toBe(1960);
 });
 
 test("a chain that nobody left at an instrument has none selected, though its ids are those of the chain before", async () => {

@@ -18,6 +18,10 @@ export interface OpenChain {
   readonly graph: ChainGraph | null;
   /** Reads a chain and has it shown. Never rejects. */
   read(path: string): Promise<void>;
+  /** Reads the open chain again, or the one that is on its way in its place: the project before never comes back. */
+  reload(): Promise<void>;
+  /** Another file was put where the open chain lies: it opens anew with the next reading. */
+  replaced(): void;
   /** A change of ours went through. */
   saved(mtime: unknown, version: unknown): void;
   /** Empties the record and drops a read under way. */
@@ -55,9 +59,12 @@ const NONE = { path: null, mtime: null, newestMtime: null, writable: false, doc:
 export function createOpenChain({ storage, versions }: Needs, told: () => ChainReads): OpenChain {
   let open: Pick<OpenChain, keyof typeof NONE> = NONE;
   let reads = 0; // a later read, or closing, overtakes this one
+  let asked: string | null = null; // the chain that was last asked for
+  let isReplaced = false;
 
   async function read(path: string): Promise<void> {
     const mine = ++reads;
+    asked = path;
     try {
       const answer = await storage.apiJSON<ChainAnswer>(`chain?path=${encodeURIComponent(path)}`);
       if (mine === reads) take(answer);
@@ -72,7 +79,8 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
   function take(answer: ChainAnswer): void {
     const { path, mtime, writable, doc, version } = answer;
     versions.note(path, version);
-    const same = open.path === path;
+    const same = open.path === path && !isReplaced;
+    isReplaced = false;
     const built = Chain.build(doc);
     const isSound = !built.issues.some(({ level }) => level === "error");
     open = { path, mtime, newestMtime: mtime, writable: !!writable, doc, graph: isSound ? built : null };
@@ -81,6 +89,8 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
 
   function close(): void {
     reads++;
+    asked = null;
+    isReplaced = false;
     open = NONE;
   }
 
@@ -104,6 +114,12 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
       return open.graph;
     },
     read,
+    reload: async () => {
+      if (asked !== null) await read(asked);
+    },
+    replaced: () => {
+      isReplaced = true;
+    },
     saved(mtime, version) {
       if (mtime !== null && mtime !== undefined) open = { ...open, newestMtime: mtime };
       versions.note(open.path, version);

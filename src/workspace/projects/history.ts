@@ -23,7 +23,7 @@ export function createHistory(ws: Needs, later: Later<"editors">): HistoryWindow
     const { path } = map;
     if (version !== undefined) versions.note(path, version);
     if (path && (await map.open(path))) await loading.done();
-    else if (chain.path) await chain.read(chain.path);
+    else await chain.reload();
   }
 
   const history = CorvaneHistory.attach({

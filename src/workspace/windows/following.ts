@@ -28,7 +28,7 @@ export function followChanges({ settings, storage, timeline, map, chain, editors
     if (answer.mtime !== newest)
       editors?.chain.forget(); // another's change: there is no way back past it
     else if (chain.mtime === newest) return; // else a save of ours is newer: the reading after it failed
-    await chain.read(path);
+    await chain.reload();
   }
 
   // A failed look says nothing: the next one asks again.

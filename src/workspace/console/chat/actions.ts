@@ -41,7 +41,7 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
   }
 
   async function reload(): Promise<string> {
-    if (chain.path) await chain.read(chain.path);
+    await chain.reload();
     await map.refresh();
     return "reloaded the project";
   }

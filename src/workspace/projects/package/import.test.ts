@@ -9,13 +9,12 @@ const CHAIN = "/outbox/deedmaps/howe/howe.chain";
 let store: TestStore;
 let told: string[];
 let map: { loading: boolean; open: ReturnType<typeof vi.fn>; flushSave(): Promise<void> };
-const chain = { path: CHAIN as string | null, close: () => void (chain.path = null), read: vi.fn(async () => {}) };
+const chain = { path: CHAIN, replaced: vi.fn(), reload: vi.fn(async () => {}) };
 
 beforeEach(() => {
   store = storeOf();
   told = [];
   map = { loading: false, open: vi.fn(async () => true), flushSave: async () => {} };
-  chain.path = CHAIN;
   vi.clearAllMocks();
 });
 
@@ -44,11 +43,11 @@ test("a finished project never asks for another's place, and says that it is one
   expect(told.at(-1)).toBe('Opened "Howe Farm": a finished project, opened as a new project.');
 });
 
-test("a project whose map can't be opened isn't said to be open, and the chain shown before comes back", async () => {
+test("a project whose map can't be opened isn't said to be open, and its chain is read again", async () => {
   map.open.mockResolvedValue(false);
   await here().importFile(new File([await packed()], "howe.corvane"));
   expect(told.at(-1)).toBe(`! "Howe Farm" was unpacked, but its map couldn't be opened.`);
-  expect(chain.read).toHaveBeenCalledWith(CHAIN);
+  expect([chain.replaced.mock.calls.length, chain.reload.mock.calls.length]).toEqual([1, 1]);
 });
 
 test("files from the system open one after another, past one that can't be read", async () => {

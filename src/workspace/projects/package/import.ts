@@ -76,11 +76,10 @@ export function createImport(ws: Needs) {
   async function show(result: UnpackResult): Promise<boolean> {
     const { map: file, chain } = result;
     const view = applyView(result);
-    // What the file replaced must read as a chain newly opened.
-    const replaced = chain !== null && chain === open.path;
-    if (replaced) open.close();
+    const isReplaced = chain !== null && chain === open.path;
+    if (isReplaced) open.replaced();
     const opened = (await map.open(file, { view })) === true;
-    if (!opened && replaced && !open.path) await open.read(chain); // the map that is open still names it
+    if (!opened && isReplaced) await open.reload(); // the map that is open still names it
     return opened;
   }
 
