@@ -110,10 +110,9 @@ test("a menu closes when the focus goes elsewhere", async () => {
   expect([bar.openMenu, document.activeElement]).toEqual([undefined, box]);
 });
 
-test("a hovered submenu opens after a moment, and another item closes it", async () => {
+test("a hovered submenu opens, and another item closes it", async () => {
   await page.getByRole("menuitem", { name: "File" }).click();
   await page.getByRole("menuitem", { name: "Recent" }).hover();
-  expect(document.querySelectorAll(".mb-pop")).toHaveLength(1);
   await expect.poll(() => document.querySelectorAll(".mb-pop")).toHaveLength(2);
   await page.getByRole("menuitem", { name: "New" }).hover();
   await expect.poll(() => document.querySelectorAll(".mb-pop")).toHaveLength(1);

@@ -28,6 +28,7 @@ function attach(options: WindowsOptions): WindowManager {
   addEventListener("resize", () => options.onChange?.());
   narrow.addEventListener("change", () => apply(desk));
   listenForOwnWindows(desk);
+  for (const { el } of windows) el.hidden = true; // measuring the workspace would lay out what has no place yet
   apply(desk);
   return managerOf(desk);
 }
