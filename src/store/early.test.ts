@@ -6,11 +6,14 @@ const CHAIN_PATH = `chain?path=${encodeURIComponent("/firm/howe/howe.chain")}`;
 
 let kept: Map<string, string>;
 let asked: string[];
+/** What is asked is answered once this is over. */
+let line: Promise<void>;
 
 beforeEach(() => {
   vi.resetModules();
   kept = new Map();
   asked = [];
+  line = Promise.resolve();
   vi.stubGlobal("corvaneEarly", undefined);
   vi.stubGlobal("localStorage", {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -22,6 +25,7 @@ beforeEach(() => {
   vi.stubGlobal("fetch", async (address: string, { method = "GET" } = {}) => {
     const path = address.slice("api/".length);
     asked.push(method === "GET" ? path : `${method} ${path}`);
+    await line;
     return Response.json(path.startsWith("status") ? status : {});
   });
 });
@@ -49,6 +53,18 @@ test("after a change nothing is answered from before it", async () => {
   const { api, apiJSON } = await start();
   await api(MAP_PATH, { method: "PUT", json: {} });
   expect((await apiJSON(CHAIN_PATH)).path).toBeUndefined();
+});
+
+test("an answer that is late for the start isn't kept for later", async () => {
+  let answers = () => {};
+  line = new Promise((resolve) => {
+    answers = resolve;
+  });
+  const { apiJSON } = await start();
+  const chain = apiJSON(CHAIN_PATH);
+  (await import("./early")).endEarlyAnswers();
+  answers();
+  expect((await chain).path).toBeUndefined();
 });
 
 test("the last map is asked for, unless its last change may still be on its way", async () => {

@@ -26,8 +26,9 @@ export async function earlyAnswer(path: string): Promise<Response | null> {
   return (await answer) ?? null;
 }
 
+/** Also for those that are still on their way. */
 export function endEarlyAnswers(): void {
-  host().corvaneEarly?.clear();
+  delete host().corvaneEarly;
 }
 
 /** Runs in the page's head. The status, and with it the map that will open and its chain. */

@@ -81,8 +81,10 @@ describe("a change", () => {
   });
 
   test("that meets somebody else's of another layer is saved with it", async () => {
-    const { map, maps, write, toasts, status } = await opened();
+    const { map, maps, write, refusals, toasts, status } = await opened();
     write("a.deedmap", { layers: [squareLot({ id: "theirs" }), squareLot()] });
+    const changed = { error: "The map changed since you opened it.", mtime: 2 };
+    refusals.push(changed, changed); // they save again while the two are put together
     rename(map, "mine");
     await tick(0);
     const names = [["theirs"], ["lots", "mine"]].map(([id, name]) =>

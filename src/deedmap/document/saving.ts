@@ -62,7 +62,7 @@ export function create(map: MapContext) {
       if (st.path !== path) return;
       if (status !== 409) saved(path, answer);
       else if (await saveJoined(path, answer)) isJoined = true;
-      else refusal = answer;
+      else if (st.path === path) refusal = answer;
     } catch (error) {
       if (st.path !== path) return;
       again = failed(error);
@@ -83,18 +83,23 @@ export function create(map: MapContext) {
   async function saveJoined(path: string, { mtime: changed }: SaveAnswer): Promise<boolean> {
     if (changed === undefined || !st.stored) return false;
     const route = `deedmap?path=${encodeURIComponent(path)}`;
-    const { doc: theirs, mtime } = await deps.apiJSON<{ doc: MapDoc; mtime: unknown }>(route);
-    if (st.path !== path) return false;
-    const mine = docToSave(st);
-    const text = JSON.stringify(mine);
-    const doc = joined(JSON.parse(st.stored), mine, theirs);
-    if (!doc) return false;
-    const response = await deps.api(route, { method: "PUT", json: { doc, base_mtime: mtime }, allow409: true });
-    if (response.status === 409 || st.path !== path) return false;
-    st.stored = text;
-    st.waiting = null;
-    deps.onVersion?.(path, ((await response.json()) as SaveAnswer).version);
-    return true;
+    // Whoever is faster once more mustn't cost the user this change.
+    for (let retries = 0; retries <= MAX_RETRIES; retries++) {
+      const { doc: theirs, mtime } = await deps.apiJSON<{ doc: MapDoc; mtime: unknown }>(route);
+      if (st.path !== path) return false;
+      const mine = docToSave(st);
+      const text = JSON.stringify(mine);
+      const doc = joined(JSON.parse(st.stored), mine, theirs);
+      if (!doc) return false;
+      const response = await deps.api(route, { method: "PUT", json: { doc, base_mtime: mtime }, allow409: true });
+      if (st.path !== path) return false;
+      if (response.status === 409) continue;
+      st.stored = text;
+      st.waiting = null;
+      deps.onVersion?.(path, ((await response.json()) as SaveAnswer).version);
+      return true;
+    }
+    return false;
   }
 
   async function send(path: string): Promise<{ status: number; answer: SaveAnswer }> {

@@ -58,9 +58,9 @@ export function createStore(options: StoreOptions) {
 
   /** One index for everybody who asks while it is read. Where it can't be read just now, it is asked for again. */
   function loaded(): Promise<Index> {
-    reading ??= options.readIndex().then(indexFrom);
-    reading.catch(() => {
+    reading ??= options.readIndex().then(indexFrom, (error) => {
       reading = null;
+      throw error;
     });
     return reading;
   }

@@ -103,8 +103,9 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
       if (map.path === left.path) await map.open(left.path);
       toast("Your last change to the map is saved.");
     } catch (error) {
-      offered = false;
       toast(`Couldn't save your kept change: ${messageOf(error)}`, true);
+    } finally {
+      offered = false;
     }
   }
 
