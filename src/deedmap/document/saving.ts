@@ -11,6 +11,8 @@ const SAVE_MS = 600;
 const AGAIN_MS = 3000;
 const SAVED_SHOWN_MS = 1500;
 const MAX_RETRIES = 3;
+/** Whole maps are held for it. Of all that a broken line left unanswered, the first are the likeliest to have arrived. */
+const MOST_UNANSWERED = 20;
 
 interface SaveAnswer {
   mtime?: unknown;
@@ -110,7 +112,7 @@ export function create(map: MapContext) {
       const doc = docToSave(st);
       const text = JSON.stringify(doc);
       const isNew = !unanswered.has(text);
-      unanswered.add(text);
+      if (unanswered.size < MOST_UNANSWERED) unanswered.add(text);
       const response = await deps.api(`deedmap?path=${encodeURIComponent(path)}`, {
         method: "PUT",
         json: { doc, base_mtime: st.mtime, ...(known && { based_on: basedOn }) },
