@@ -3,7 +3,7 @@ import { CorvaneKeys } from "../../frame";
 import type { Timeline } from "../timeline";
 import { capture, focusQuietly } from "../timeline-input";
 import { wheelMove, wheelZoom } from "../wheel";
-import type { ContextInfo } from "./pane";
+import type { ContextInfo } from "./types";
 import type { Zoom } from "./zoom";
 
 /** What the pane's pointer, wheel and keys ask of it. */

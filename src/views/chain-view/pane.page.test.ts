@@ -6,7 +6,8 @@ import type { Fields } from "../../chain/types";
 import { drag, type Point } from "../../frame/mouse.fixture";
 import { create, type Timeline } from "../timeline";
 import { howeFarm } from "./howe-farm.fixture";
-import { attach, type ChainPane } from "./pane";
+import { attach } from "./pane";
+import type { ChainPane } from "./types";
 
 let el: HTMLElement;
 let timeline: Timeline;

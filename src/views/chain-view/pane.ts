@@ -1,8 +1,8 @@
 import { keepText, keptText } from "../../base";
 import { Chain } from "../../chain";
-import type { ChainDoc, ChainGraph, EventNode } from "../../chain/types";
+import type { ChainDoc } from "../../chain/types";
 import { CorvaneRealms } from "../../frame";
-import type { ScaleMode, Timeline } from "../timeline";
+import type { ScaleMode } from "../timeline";
 import { drag, keys } from "../timeline-input";
 import { clamp } from "../timeline-scale";
 import { createCard } from "./card";
@@ -14,66 +14,11 @@ import { type Note, type PlacedNotes, placeNotes } from "./notes";
 import { branchOf, paintNow } from "./now";
 import { createParts } from "./parts";
 import { createPinned } from "./pinned";
-import { type Reading, readChain } from "./reading";
+import { type Reading, rangeOf, readChain } from "./reading";
 import { createTips } from "./tips";
+import type { ChainPane, ChainViewOptions } from "./types";
 import { cardLines, type Now, ownersNow, type TipPart, tipOf } from "./words";
 import { createZoom } from "./zoom";
-
-export interface ContextInfo {
-  event?: string;
-  line?: string;
-  /** The instrument's date, else the one under the pointer. */
-  key: number;
-  /** In the window, in pixels. */
-  x: number;
-  y: number;
-}
-
-export interface ChainViewOptions {
-  /** The pane: its content is replaced. */
-  el: HTMLElement;
-  timeline: Timeline;
-  /** False where no agent can be reached, who would build a chain. */
-  merro?: boolean;
-  onSelect?(event: EventNode): void;
-  onHover?(event: EventNode | null): void;
-  onContext?(info: ContextInfo): void;
-  onLineDblClick?(info: { line: string; key: number; x: number; y: number }): void;
-}
-
-export interface ZoomState {
-  zoomed: boolean;
-  f0: number;
-  f1: number;
-  /** The dates at the drawing's left and right edges. */
-  from: number | null;
-  to: number | null;
-  minYears: number;
-}
-
-export interface ChainPane {
-  /** The same path again keeps the zoom. A graph that was built of `doc` before is taken as it is. */
-  setChain(doc: unknown, path?: string | null, graph?: ChainGraph): void;
-  empty(message?: string): void;
-  select(id: string | null, options?: { keepTimeline?: boolean }): void;
-  /** `quiet` leaves the user's own choice as it is kept. */
-  setScale(mode: string, quiet?: boolean): void;
-  readonly scaleMode: ScaleMode;
-  highlightBranch(id: string | null | undefined): void;
-  /** Rings instruments whose documents describe what is pointed at elsewhere. */
-  highlightEvents(ids?: readonly string[] | null): void;
-  /** The instruments on the lit branch. */
-  readonly branch: string[];
-  range(): { min: number; max: number } | null;
-  readonly chain: ChainDoc | null;
-  readonly graph: ChainGraph | null;
-  readonly selected: string | null;
-  readonly notes: Note[];
-  readonly cramped: boolean;
-  zoom(factor: number): void;
-  fit(): void;
-  readonly zoomed: ZoomState;
-}
 
 /** Kept as plain text of its own: it is the page's, not a project's. */
 const SCALE_KEY = "corvane.next.chainTimeline";
@@ -369,16 +314,6 @@ export function attach(options: ChainViewOptions): ChainPane {
       return { zoomed: zoom.isZoomed(), ...shown, from, to, minYears: zoom.leastYears() };
     },
   };
-}
-
-/** From a whole year well before the oldest lot to today, or to a newer instrument. */
-function rangeOf({ lines, events }: ChainGraph, today: number): { min: number; max: number } {
-  let max = today;
-  for (const { key } of events.values()) max = Math.max(max, key);
-  let oldest = Number.POSITIVE_INFINITY;
-  for (const { start } of lines.values()) if (start) oldest = Math.min(oldest, start.key);
-  if (oldest === Number.POSITIVE_INFINITY) oldest = max - 10;
-  return { min: Math.floor(oldest - Math.max(2, (max - oldest) * 0.04)), max };
 }
 
 function nothingYet(merro: boolean): string {

@@ -157,3 +157,13 @@ export function pastKnown(reading: Reading, lot: LineNode, date: number, latest:
   if (!lot.start || lot.end || reachesToday(reading, lot, today)) return false;
   return date > knownKey(reading, lot, latest, today) + 1e-9;
 }
+
+/** From a whole year well before the oldest lot to today, or to a newer instrument. */
+export function rangeOf({ lines, events }: ChainGraph, today: number): { min: number; max: number } {
+  let max = today;
+  for (const { key } of events.values()) max = Math.max(max, key);
+  let oldest = Number.POSITIVE_INFINITY;
+  for (const { start } of lines.values()) if (start) oldest = Math.min(oldest, start.key);
+  if (oldest === Number.POSITIVE_INFINITY) oldest = max - 10;
+  return { min: Math.floor(oldest - Math.max(2, (max - oldest) * 0.04)), max };
+}
