@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
-import { madeUpStore, squareLot } from "../made-up-store.fixture";
+import { madeUpStore, squareLot, until } from "../made-up-store.fixture";
 import type { DeedMapDeps, Feet, MapLayer } from "../types";
 import { loadLotEditor } from ".";
 
@@ -184,6 +184,17 @@ describe("the panel", () => {
     editor.select("line", "l1");
     expect(layer().monuments![0]!.name).toBe("Iron pin");
     await expect.element(page.getByText("Iron pin to m2: Due E, 100.00 ft")).toBeVisible();
+  });
+
+  test("lets whoever types go on when others changed the map meanwhile", async () => {
+    const { map, store, click, layer } = await editing([squareLot()]);
+    store.write("a.deedmap", { layers: [squareLot(), squareLot({ id: "theirs" })] });
+    click([0, 0]);
+    await field("Name").fill("Iron pin"); // its saving finds the others' change
+    await field("Kind").fill("Tree");
+    await until(() => expect(map.doc!.layers).toHaveLength(2));
+    await userEvent.keyboard("s{Enter}");
+    expect(layer().monuments![0]).toMatchObject({ name: "Iron pin", kind: "Trees" });
   });
 
   test("leaves a field with the very click that chooses a certainty", async () => {

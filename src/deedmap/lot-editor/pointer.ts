@@ -95,10 +95,11 @@ export function create(editor: Editor): Pointer {
 
   function dropDrag(): boolean {
     if (!drag) return false;
-    const { monument, from, moved } = drag;
+    const { layer, monument, from, moved } = drag;
     drag = null;
     if (moved) {
       monument.at = from;
+      if (layer === editor.layer()) host.changed(); // an earlier change may have been saved meanwhile, and this with it
       host.draw();
     }
     return true;

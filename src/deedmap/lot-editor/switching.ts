@@ -111,7 +111,8 @@ export function create(editor: Editor): Switching {
   }
 
   function reread(): void {
-    const { on, run, ring, trav } = st;
+    const { on, run, ring, trav, sel } = st;
+    const goOnTyping = editor.holdTyping();
     const { activeElement } = els.root.ownerDocument;
     reset();
     if (!on || !host.st.writable) return;
@@ -119,7 +120,9 @@ export function create(editor: Editor): Switching {
     const { monuments } = editor.records();
     if (run && monuments.has(run)) st.run = run;
     if (ring?.every((id) => monuments.has(id))) st.ring = ring;
-    editor.hint();
+    st.sel = sel;
+    editor.panel();
+    goOnTyping();
     if (activeElement instanceof HTMLElement && !els.root.contains(activeElement)) activeElement.focus();
   }
 

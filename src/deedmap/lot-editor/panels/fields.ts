@@ -9,6 +9,8 @@ export interface TextField {
   input: HTMLInputElement;
   /** Takes what was typed since the last time, as leaving the field does. */
   commit(): void;
+  /** Whether it holds what wasn't taken yet. */
+  isHalfTyped(): boolean;
 }
 
 /** `set` answers false to refuse a text: the field then shows the one before. */
@@ -32,7 +34,12 @@ export function textField(
   });
   const options = suggested?.map((value) => h("option", { value }));
   const list = options && h("datalist", { id: listId }, ...options);
-  return { element: h("label", { class: "lot-field" }, h("span", { text: label }), input, list), input, commit };
+  const element = h("label", { class: "lot-field" }, h("span", { text: label }), input, list);
+  return { element, input, commit, isHalfTyped };
+
+  function isHalfTyped(): boolean {
+    return input.value.trim() !== accepted;
+  }
 
   function commit(): void {
     const text = input.value.trim();

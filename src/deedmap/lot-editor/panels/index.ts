@@ -1,5 +1,6 @@
 import { h } from "../../../base";
 import type { Editor } from "../editor";
+import type { LotsLayer } from "../records";
 import { bearingsForm } from "./bearings";
 import { closeButton, smallButton, type TextField, textField } from "./fields";
 import { createPalette } from "./palette";
@@ -15,6 +16,8 @@ export interface Panels {
   refresh(): void;
   /** Takes what stands half typed in a field: one that is removed says nothing of itself. */
   commitTyping(): void;
+  /** Remembers what is being typed, and gives what types it again into a panel that was built anew. */
+  holdTyping(): () => void;
 }
 
 export function create(editor: Editor): Panels {
@@ -28,6 +31,7 @@ export function create(editor: Editor): Panels {
   let fields: TextField[] = [];
   let isTyping = false;
   let title: HTMLElement | null = null;
+  let layerShown: LotsLayer | null = null;
   /** The monument that the description starts from, as last shown. */
   let startShown: string | null = null;
 
@@ -59,8 +63,28 @@ export function create(editor: Editor): Panels {
     for (const { commit } of fields) commit();
   }
 
+  function holdTyping(): () => void {
+    const box = focused() as TextBox | null;
+    const at = controlsIn(side).indexOf(box as HTMLElement);
+    if (!box?.matches(TEXT_BOX) || at < 0) return () => {};
+    const { value, selectionStart, selectionEnd } = box;
+    const isHalfTyped = fields.find(({ input }) => input === box)?.isHalfTyped() ?? true;
+    return () => {
+      const again = controlsIn(side)[at] as TextBox | undefined;
+      if (!again?.matches(TEXT_BOX) || again.placeholder !== box.placeholder) return;
+      if (isHalfTyped) again.value = value;
+      again.focus({ preventScroll: true });
+      again.setSelectionRange(selectionStart, selectionEnd);
+      again.addEventListener("blur", commitTyping, { once: true }); // a box tells only of what was typed by hand
+    };
+  }
+
   function panel(): void {
-    commitTyping();
+    // A map that was read again has other records: what is half typed goes on in theirs.
+    const isReread = editor.layer() !== layerShown;
+    layerShown = editor.layer();
+    const goOnTyping = isReread ? holdTyping() : null;
+    if (!isReread) commitTyping();
     if (!st.on && over.contains(focused())) toCanvas();
     over.hidden = !st.on;
     over.dataset.tool = st.tool;
@@ -71,6 +95,7 @@ export function create(editor: Editor): Panels {
     side.hidden = !nodes;
     side.replaceChildren(...(nodes ?? []));
     if (at >= 0) focusAgain(at);
+    goOnTyping?.();
   }
 
   function contents(): Node[] | null {
@@ -127,13 +152,17 @@ export function create(editor: Editor): Panels {
   /** The description is typed next, unless the user is somewhere else altogether, as in the settings. */
   function focusCalls(calls: HTMLTextAreaElement): void {
     const elsewhere = focused() && focused() !== over.ownerDocument.body && !root.contains(focused());
-    if (!calls.isConnected || elsewhere) return;
+    const isTyping = side.contains(focused()) && focused()!.matches(TEXT_BOX);
+    if (!calls.isConnected || elsewhere || isTyping) return;
     calls.focus({ preventScroll: true });
     calls.setSelectionRange(calls.value.length, calls.value.length);
   }
 
-  return { panel, hint, keyTips: palette.keyTips, refresh, commitTyping };
+  return { panel, hint, keyTips: palette.keyTips, refresh, commitTyping, holdTyping };
 }
+
+type TextBox = HTMLInputElement | HTMLTextAreaElement;
+const TEXT_BOX = "textarea, input:not([type=radio], [type=checkbox])";
 
 const controlsIn = (element: HTMLElement): HTMLElement[] => [
   ...element.querySelectorAll<HTMLElement>("button, input, select, textarea"),
