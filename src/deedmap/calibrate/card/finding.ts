@@ -101,7 +101,7 @@ export function create(card: Card): Finding {
     if (done.length) card.commit(placement, patch, `Merro ${done.join(" and ")}.`);
     if (missed.length && card.onMap()) {
       if (st.size === "bar") st.bar ??= card.barInView();
-      if (st.rotation === "arrow") st.arrow ??= card.arrowInView();
+      if (st.rotation === "arrow") card.readyArrow();
       const them = missed.length > 1 ? "them" : "it";
       card.status(
         `Merro couldn't find ${missed.join(" or ")} on this sheet: do ${them} by hand below (Rough, by eye, if the sheet has none).`,

@@ -2,7 +2,15 @@ import { isRecord } from "../../../base";
 import type { MapLayer } from "../../types";
 import { MAP_UNITS } from "../numbers";
 import type { Card } from "./card";
-import { type ArrowTool, type CardState, NO_POINTS, type SizeMethod, type Spot, type TurnMethod } from "./state";
+import {
+  type ArrowTool,
+  type CardState,
+  NO_POINTS,
+  newState,
+  type SizeMethod,
+  type Spot,
+  type TurnMethod,
+} from "./state";
 
 /** Which sheet the card is about, and whether it shows. */
 export interface Showing {
@@ -46,12 +54,15 @@ export function create(card: Card): Showing {
   let waits = false;
   /** The sheet that left the map, and whether the card was open on it. */
   let lost: { id: string; path: string | null; open: boolean } | null = null;
-  /** The map whose sheet it is. */
-  let path: string | null = null;
+  /** Which sheet of which map it is: its record is another one whenever the map is read again. */
+  let known: { id: string; path: string | null } | null = null;
 
   function reset(sheet: MapLayer): void {
     if (sheet === st.L) return;
     letGo();
+    // Numbers read off one sheet would size or turn another wrongly.
+    if (sheet.id !== known?.id || deedmap.path !== known.path) st.typed = newState(card.merro).typed;
+    known = { id: sheet.id, path: deedmap.path };
     st.L = sheet;
     Object.assign(st, { last: null, pin: null, points: { ...NO_POINTS }, bar: null, arrow: null });
     card.status("");
@@ -71,7 +82,6 @@ export function create(card: Card): Showing {
   function show(sheet: MapLayer, expand: boolean): void {
     reset(sheet);
     lost = null;
-    path = deedmap.path;
     st.open = expand && deedmap.writable;
     st.shown = { size: false, rot: false };
     waits = st.open && !stage.clientWidth;
@@ -85,7 +95,7 @@ export function create(card: Card): Showing {
 
   /** The methods that need a tool on the sheet have one. */
   function readyTools(): void {
-    if (st.rotation === "arrow" && !st.arrow?.len) st.arrow = { ...card.arrowInView(), ...st.arrow };
+    if (st.rotation === "arrow") card.readyArrow();
     if (st.size === "bar") void card.findBar();
   }
 
@@ -119,7 +129,7 @@ export function create(card: Card): Showing {
     if (st.rotation === "degrees" || (st.rotation === "rough" && st.size !== "rough")) card.tryPl(null);
     st.rotation = method;
     card.showSheet();
-    if (method === "arrow" && !st.arrow?.len) st.arrow = { ...card.arrowInView(), ...st.arrow };
+    if (method === "arrow") card.readyArrow();
     card.render();
     card.ensureFramed();
   }
@@ -130,7 +140,7 @@ export function create(card: Card): Showing {
     wasWritable = writable;
     if (!st.L) comeBack();
     else if (!card.onMap()) {
-      lost = { id: st.L.id, path, open: st.open };
+      lost = { ...known!, open: st.open };
       hide();
       st.L = null;
       setTimeout(comeBack);

@@ -35,7 +35,7 @@ export function draggable(card: Card, element: Element, drag: Drag): void {
     view.addEventListener(
       "pointermove",
       follow((event) => {
-        if (card.st.L !== sheet) return ending.abort(); // the map was read again
+        if (card.st.L !== sheet || !card.st.open) return ending.abort(); // the map was read again, or Edit was left
         move ??= drag(start);
         move(card.pointerAt(event));
       }),

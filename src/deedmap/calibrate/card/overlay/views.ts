@@ -10,7 +10,8 @@ export interface Views {
   toSheet(at: Spot, placement?: Placement): Spot | null;
   onScreen(spot: Spot, placement?: Placement): Spot | null;
   barInView(): BarTool;
-  arrowInView(): ArrowTool;
+  /** There is an arrow to turn. A saved one has no length yet. */
+  readyArrow(): void;
 }
 
 export function create(card: Card): Views {
@@ -48,5 +49,9 @@ export function create(card: Card): Views {
     return { at, len: 0.8 * len, bearing: wholeTurn(-card.basePl().rotation) };
   }
 
-  return { toSheet, onScreen, barInView, arrowInView };
+  function readyArrow(): void {
+    if (!st.arrow?.len) st.arrow = { ...arrowInView(), ...st.arrow };
+  }
+
+  return { toSheet, onScreen, barInView, readyArrow };
 }
