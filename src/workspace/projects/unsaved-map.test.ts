@@ -87,6 +87,13 @@ test.each<[string, answers: boolean[], saves: number[], saved: unknown[], isKept
   expect(tab.has(KEY)).toBe(isKept);
 });
 
+test("a change that was stored, though its answer was lost, is no conflict", async () => {
+  stored = CHANGE.doc.layers;
+  put.mockReturnValueOnce(409);
+  await unsaved().overtaken(CHANGE);
+  expect([ask.mock.calls.length, tab.has(KEY), toast.mock.calls.length]).toEqual([0, false, 1]);
+});
+
 test("a change that a closing page didn't get through is saved with the map's next opening, or offered", async () => {
   const left = new Map([[`corvane.closing.map:${CHANGE.path}`, JSON.stringify({ ...CHANGE, at: 1 })]]);
   vi.stubGlobal("localStorage", {

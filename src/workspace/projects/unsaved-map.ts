@@ -110,11 +110,12 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   }
 
   /** False when the user keeps the map as others changed it meanwhile. */
-  async function save({ path, doc, base }: KeptChange): Promise<boolean> {
+  async function save(left: KeptChange): Promise<boolean> {
+    const { path, doc, base } = left;
     const query = `path=${encodeURIComponent(path)}`;
     const put = (base_mtime: unknown) =>
       storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime }, allow409: true });
-    if ((await put(base)).status !== 409) return true;
+    if ((await put(base)).status !== 409 || (await isStored(left))) return true; // or only its answer was lost
     const over = await Dialogs.choose({
       title: "The Map Changed Since",
       body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
