@@ -48,7 +48,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   async function canAsk(): Promise<boolean> {
     await storage.init();
     if (connected() && !agentAnswers()) await later().connection.checkMerro();
-    return agentAnswers();
+    return connected(); // also while the agent is being woken: the message then waits for it
   }
 
   async function askMerro(text: string, files: readonly File[] = [], options: AskOptions = {}): Promise<void> {
@@ -96,7 +96,8 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     const { user, live, files } = ask;
     const { signal } = live.ctrl;
     const { taken, refused } = await uploads.uploadAll(files, signal);
-    user.files = taken.length ? taken.map(({ name }) => name) : undefined;
+    // Of a message that was nothing but files, their names stay: what else would the chat show of it?
+    if (taken.length || user.text.trim()) user.files = taken.length ? taken.map(({ name }) => name) : undefined;
     user.attachments = taken.length ? taken : undefined;
     live.sentAt = Date.now();
     signal.throwIfAborted();

@@ -100,3 +100,19 @@ test("a message of files alone isn't sent when none of them could be", async () 
   expect(made.parts.store.messages.at(-1)).toMatchObject({ error: "Couldn't upload plan.pdf: HTTP 404" });
   expect(asked(made)).toEqual([]);
 });
+
+test("nothing goes to a project that was opened after the press", async () => {
+  let answer = (_: unknown) => {};
+  const health = new Promise((resolve) => (answer = resolve));
+  const made = await withProject({ "GET health": () => health });
+  await box().fill("Is it whole?");
+  await userEvent.keyboard("{Enter}");
+  const task = made.parts.project.sendTagIn("Research lot 7");
+  await made.map.open("B/b.deedmap");
+  answer({ ok: true });
+  expect(await task).toBe(false);
+  const refused = expect.stringContaining("nothing was sent");
+  await expect.poll(() => made.toasts).toEqual([refused, refused]);
+  await expect.element(box()).toHaveValue("Is it whole?");
+  expect(asked(made)).toEqual([]);
+});

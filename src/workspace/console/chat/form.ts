@@ -5,7 +5,7 @@ import type { ConsoleHost } from "../types";
 import { createClear } from "./clear";
 import type { ChatForm } from "./parts";
 import { kilobytes } from "./sent-text";
-import { createWhichProject } from "./which-project";
+import { createWhichProject, PROJECT_CHANGED } from "./which-project";
 
 const STILL_REPLYING = "Merro is still replying. Send this when it's done, or stop it with the ■ button.";
 const NOT_CONNECTED = "Merro isn't connected to this experimental build yet.";
@@ -13,7 +13,7 @@ const FILES_STAY = " Attached files stay on this computer for now.";
 
 /** The message box. What is in it stays there until the moment it is sent. */
 export function createForm(host: ConsoleHost, later: Later): ChatForm {
-  const { chat, toast, connection } = host;
+  const { chat, toast, connection, map } = host;
   const { input, files: row, file: picker } = chat;
   const form: ChatForm = {
     pending: [],
@@ -29,10 +29,18 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
   const isEmpty = (): boolean => !words() && !form.pending.length;
 
   async function submit(): Promise<void> {
-    if (pressWhileLive("button") || isEmpty() || submitting || tooOldForMerro()) return;
+    if (pressWhileLive("button") || isEmpty() || submitting) return;
     submitting = true;
+    const about = map.path;
+    const { pending } = form;
     try {
       const canAsk = await later().asking.canAsk();
+      if (tooOldForMerro()) return;
+      if (about && map.path !== about) {
+        toast(PROJECT_CHANGED, true);
+        return;
+      }
+      if (!about && map.path && !form.pending.length) form.pending = pending; // the page has only now opened its project
       if (canAsk && !(await form.whichProject())) return;
       if (later().asking.live)
         toast(STILL_REPLYING); // the project shown meanwhile has a job that goes on

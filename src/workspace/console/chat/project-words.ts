@@ -6,6 +6,7 @@ import type { ConsoleHost } from "../types";
 import { STILL_ANSWERING } from "./fresh";
 import type { ProjectWords, TaskContext } from "./parts";
 import { type OpenProject, projectLines, taskText } from "./project-lines";
+import { PROJECT_CHANGED } from "./which-project";
 
 const STAYS_HERE =
   "Merro isn't connected here, so this stays in this browser. Open Corvane from your firm's Corvane server to work with Merro.";
@@ -37,7 +38,13 @@ export function createProjectWords(host: ConsoleHost, later: Later): ProjectWord
 
   async function sendTagIn(task: string, extra = "", menu?: string): Promise<boolean> {
     const { asking, log, following } = later();
+    const about = map.path;
     const canAsk = await asking.canAsk();
+    await chain.done(); // until then the former project's is open
+    if (about && map.path !== about) {
+      toast(PROJECT_CHANGED, true);
+      return false;
+    }
     // The task is about the open project. Its own chat may have a job that goes on once it is shown.
     if (!asking.live) following.showItsChat();
     if (asking.live) {

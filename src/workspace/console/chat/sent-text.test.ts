@@ -12,7 +12,7 @@ test("a message carries its project's lines and where its files are", () => {
   expect(userContent(message, true)).toBe(`\n\nOpen in Corvane:\n- Project: Howe\n- Map: a.deedmap${file}`);
 });
 
-test("the newest thirty messages go along, notes and empty replies not counted", () => {
+test("the newest thirty messages go along, notes and what is empty not counted", () => {
   const context = "Map: a";
   const before: ChatMessage[] = Array.from({ length: 40 }, (_, n) => user(`${n}`, { context }));
   const newest = user("Now", { context });
@@ -20,6 +20,7 @@ test("the newest thirty messages go along, notes and empty replies not counted",
     ...before,
     { role: "note", text: "A note", at: 1 },
     { role: "merro", content: " \n", at: 1 },
+    user("", { files: ["never-sent.pdf"] }),
     newest,
     { role: "merro", content: "", at: 1, streaming: true },
   ];

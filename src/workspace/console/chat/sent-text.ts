@@ -25,8 +25,11 @@ export function conversation(messages: readonly ChatMessage[], newest: UserMessa
   );
 }
 
-const isSaid = (message: ChatMessage): boolean =>
-  message.role === "user" || (message.role === "merro" && message.content.trim() !== "");
+/** A message whose files never got through has nothing to say either. */
+function isSaid(message: ChatMessage): boolean {
+  if (message.role === "user") return userContent(message, false).trim() !== "";
+  return message.role === "merro" && message.content.trim() !== "";
+}
 
 /** A task's message brings the lines along in its own words. */
 export const hasContext = (text: string): boolean => text.includes("\nOpen in Corvane:\n");

@@ -2,6 +2,10 @@ import { Dialogs } from "../../../frame";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 
+/** The owner pressed, and before the message could go another project was on the map. */
+export const PROJECT_CHANGED =
+  "Another project was opened meanwhile, so nothing was sent. Send it again if it's about that one.";
+
 /**
  * A chat stays on screen through the agent's work, also while another project is open on the map. Before anything is
  * sent then, the owner says which of the two it is about. False when it isn't to be sent.
