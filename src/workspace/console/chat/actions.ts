@@ -21,14 +21,16 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
   const sites = createSiteSetup(host, later);
 
   const MERRO_ACTIONS: ReadonlyMap<string, Action> = new Map<string, Action>([
-    ["map.open", ({ path }) => openMap(path)],
+    ["map.open", ({ path }, reply) => openMap(path, reply)],
     ["window.open", ({ window }) => openWindow(window)],
     ["project.reload", reload],
     ["site.setup", (args, reply) => void (edition.BROWSER && sites.ask(args, reply))],
   ]);
 
-  async function openMap(path: unknown): Promise<string | undefined> {
+  /** Opened while the reply came, it isn't opened again: by now the owner may have gone elsewhere. */
+  async function openMap(path: unknown, { opened }: ReplyMessage): Promise<string | undefined> {
     if (typeof path !== "string" || !path || path === map.path) return;
+    if (opened?.includes(path) && !notOpened.has(path)) return;
     later().following.carry();
     return (await map.open(path)) === false ? undefined : "opened a project";
   }
@@ -64,6 +66,8 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
     if (done.length) toast(`Merro ${done.join(", ")}.`);
   }
 
+  /** The maps that couldn't be opened yet while a reply came. */
+  const notOpened = new Set<string>();
   /** How much of each streaming reply has been looked through. */
   const looked = new WeakMap<ReplyMessage, number>();
 
@@ -87,7 +91,12 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
   async function openForJob(path: string): Promise<void> {
     later().following.carry();
     const opened = await map.open(path).catch(() => false);
-    if (opened !== false) toast("Merro opened the project for this job: watch it fill as it works.");
+    if (opened === false) {
+      notOpened.add(path);
+      return;
+    }
+    notOpened.delete(path);
+    toast("Merro opened the project for this job: watch it fill as it works.");
   }
 
   return { runMerroActions: (reply) => void runMerroActions(reply), openEarly, placed: sites.placed };

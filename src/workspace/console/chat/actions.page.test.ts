@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import type { ReplyMessage } from "../../../agent/types";
+import { madeUpConsole } from "../made-up-console.fixture";
+
+test("a project that opened while the reply came isn't opened again over the one the owner went to since", async () => {
+  const { parts, map, toasts } = madeUpConsole();
+  const content =
+    'CORVANE: {"action": "map.open", "args": {"path": "A/a.deedmap"}}\nCORVANE: {"action": "window.open", "args": {"window": "doc"}}\n';
+  const reply: ReplyMessage = { role: "merro", content, at: 1, streaming: true };
+  parts.actions.openEarly(reply);
+  await expect.poll(() => map.path).toBe("A/a.deedmap");
+  await map.open("B/b.deedmap");
+  parts.actions.runMerroActions(reply);
+  await expect.poll(() => toasts.at(-1)).toBe("Merro opened the doc window.");
+  expect(map.path).toBe("B/b.deedmap");
+});
