@@ -25,7 +25,13 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
   /** Chats that the browser had no room for: they last as long as the page, whichever project is shown meanwhile. */
   const unkept = new Map<string, ChatMessage[]>();
   addEventListener("storage", ({ key }) => {
-    for (const path of unkept.keys()) if (key === PREFIX + chatKey(path)) unkept.delete(path); // another tab's is newer
+    for (const [path, ours] of unkept) {
+      if (key !== PREFIX + chatKey(path)) continue;
+      const theirs = readChat(chatKey(path));
+      // Another tab's is newer, and never had what there was no room for. An empty one was emptied by the owner.
+      if (theirs.length) unkept.set(path, joined(theirs, ours));
+      else unkept.delete(path);
+    }
   });
 
   const store: ChatStore = {
@@ -115,6 +121,13 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
 
   return store;
 }
+
+function joined(theirs: readonly ChatMessage[], ours: readonly ChatMessage[]): ChatMessage[] {
+  const known = new Set(theirs.map(nameOf));
+  return [...theirs, ...ours.filter((message) => !known.has(nameOf(message)))].sort((one, other) => one.at - other.at);
+}
+
+const nameOf = ({ role, at }: ChatMessage): string => `${role} ${at}`;
 
 const chatKey = (path: string): string => (path ? `chat:${path}` : "chat");
 
