@@ -32,6 +32,9 @@ test.each([
   ["South 45 West", { err: HOW_TO }],
   ["N 45 E 100 smoots", { err: /isn't one Corvane can read: unknown unit "smoots"/ }],
   ["By the easterly line of Howe 120 feet", { err: `"By the easterly line of Howe" ${NOT_A_DIRECTION}` }],
+  ["N 45 E along the road 100 feet and 50 feet", { err: /it gives more than one/ }],
+  ["N 45 E along a curve to the left, radius 200 feet", { err: /it's a curve's radius/ }],
+  ["N 45 E 12 rods by land of Howe, then 5 rods", { err: /more than one call/ }],
   ["N 45 E 100 feet, thence S 45 E 50 feet", { err: /more than one call/ }],
 ])("%s", (text, expected) => {
   const [call] = parseCalls(text);

@@ -63,7 +63,7 @@ function withoutThence(piece: string): string {
 
 function readCall(text: string, turn: number, units: TypedUnits): Call {
   const isMeasured = MEASURED.test(text);
-  if (isMeasured && /\bthence\b/i.test(text))
+  if (isMeasured && /\bthence\b|(?:,|\band)\s*then\b/i.test(text))
     return { text, err: 'This line holds more than one call: begin each "thence" on a line of its own' };
   const words = text.split(/\s+/);
   const found = findCourse(words, units);

@@ -54,11 +54,12 @@ export function findCourse(words: readonly string[], units: TypedUnits): Found {
       at += length.count - 1;
     } else if (distance.error && !/^an?\b/i.test(length.text)) {
       if (isBehind || !found.badDistance) found.badDistance = distance.error;
-      isRefused ||= isBehind;
+      isRefused ||= isBehind || (distance.error === SEVERAL && SIDE_BY_SIDE.test(length.text));
     }
   }
   if (isRefused || !apart.length) return found;
   if (apart.length > 1) return { badDistance: SEVERAL };
+  if (words.some((word) => /^radius\b/i.test(word))) return { badDistance: "it's a curve's radius" };
   return { course: apart[0]! };
 }
 
@@ -93,6 +94,8 @@ const OF_BEARING = /(?<![\w'’])[NSEW](?![\w'’])|°|(?<![a-z])deg|^[\d.]+\s+(
 export const UNIT_WORDS =
   "(?:feet|foot|ft|inch(?:es)?|rods?|rds?|poles?|perch(?:es)?|chains?|ch|links?|lks?|met(?:er|re)s?|m|paces?|yards?|" +
   "yds?|varas?|miles?|fathoms?)";
+/** "100 feet and 50 feet": neither is the whole, unlike in "the 20 foot road 100 feet". */
+const SIDE_BY_SIDE = new RegExp(String.raw`(?:['′]|${UNIT_WORDS}\b)[\s,]*(?:and\s+)?\d`, "i");
 const UNIT = new RegExp(String.raw`['′]|(?<![a-z])${UNIT_WORDS}\b`, "i");
 
 /** The words of a length that begins here, up to where the call goes on. */
