@@ -6,10 +6,13 @@ import type { EditStep } from "./types";
 
 /** Every change of the layer, and the way back and forth through them. */
 export interface History {
-  /** The one way to change the layer: `make` changes it, or answers false to leave it be. False when it was refused. */
-  change(label: string, make: (layer: LotsLayer) => unknown): boolean;
+  /**
+   * The one way to change the layer: `make` changes it, or answers false to leave it be. False when it was refused.
+   * `restored` takes what isn't the layer's back and forth with the step.
+   */
+  change(label: string, make: (layer: LotsLayer) => unknown, restored?: Step["restored"]): boolean;
   /** Records what was done to the layer since the snapshot was taken. */
-  record(label: string, layer: LotsLayer, before: string): void;
+  record(label: string, layer: LotsLayer, before: string, restored?: Step["restored"]): void;
   restore(way: "undo" | "redo"): boolean;
   /** The newest step that can be taken back, or again. */
   newest(way: "undo" | "redo"): EditStep | null;
@@ -20,6 +23,7 @@ interface Step extends EditStep {
   layer: string;
   before: string;
   after: string;
+  restored?(way: "undo" | "redo"): void;
 }
 
 const UNDO_MAX = 80;
@@ -28,7 +32,7 @@ export function create(editor: Editor): History {
   const { host, st } = editor;
   const steps: Record<"undo" | "redo", Step[]> = { undo: [], redo: [] };
 
-  function change(label: string, make: (layer: LotsLayer) => unknown): boolean {
+  function change(label: string, make: (layer: LotsLayer) => unknown, restored?: Step["restored"]): boolean {
     editor.dropDrag();
     const layer = editor.layer();
     if (!host.st.writable || !layer) {
@@ -38,11 +42,11 @@ export function create(editor: Editor): History {
     }
     const before = snapshot(layer);
     if (make(layer) === false) return false;
-    record(label, layer, before);
+    record(label, layer, before, restored);
     return true;
   }
 
-  function record(label: string, layer: LotsLayer, before: string): void {
+  function record(label: string, layer: LotsLayer, before: string, restored?: Step["restored"]): void {
     markReshaped(layer, before);
     const newest = steps.undo.at(-1);
     steps.undo.push({
@@ -52,6 +56,7 @@ export function create(editor: Editor): History {
       before: newest?.after === before ? newest.after : before,
       after: snapshot(layer),
       at: Date.now(),
+      restored,
     });
     if (steps.undo.length > UNDO_MAX) steps.undo.shift();
     steps.redo = [];
@@ -78,6 +83,7 @@ export function create(editor: Editor): History {
     Object.assign(layer, JSON.parse(way === "undo" ? step.before : step.after));
     steps[way === "undo" ? "redo" : "undo"].push({ ...step, at: Date.now() });
     Object.assign(st, { sel: null, over: null, run: null, ring: null });
+    step.restored?.(way);
     changed();
     host.deps.toast(`${way === "undo" ? "Undid" : "Redid"}: ${step.label}`);
     return true;

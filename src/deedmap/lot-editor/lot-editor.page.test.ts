@@ -233,7 +233,8 @@ describe("a deed's calls", () => {
     press("b");
     click([-50, -50]);
     const before = bytes();
-    await calls.fill("thence North 100 feet\nEast 100 feet; S 100 feet\nWest 99 feet");
+    const typed = "thence North 100 feet\nEast 100 feet; S 100 feet\nWest 99 feet";
+    await calls.fill(typed);
     await expect.element(page.getByText("Ends 1.00 ft from the start.")).toBeVisible();
     await draw.click();
     expect(said()).toBe("Drew 4 lines. It closes 1.00 ft from where it began (the misclosure).");
@@ -247,6 +248,9 @@ describe("a deed's calls", () => {
     await expect.element(calls).toHaveValue("");
     editor.undo();
     expect(bytes()).toBe(before);
+    await expect.element(calls).toHaveValue(typed); // to be mended, and drawn again
+    editor.redo();
+    await expect.element(calls).toHaveValue("");
   });
 
   test("are kept when they can't be drawn", async () => {

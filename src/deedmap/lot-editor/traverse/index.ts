@@ -1,6 +1,7 @@
 import { CorvaneUnits } from "../../../geometry";
 import type { Editor } from "../editor";
 import { newIds } from "../ids";
+import type { LotsLayer } from "../records";
 import { addLines } from "./adding";
 import { type Call, isUnread } from "./calls";
 import { courseOf, travPoints as pointsOf, type Traverse } from "./points";
@@ -93,7 +94,8 @@ export function create(editor: Editor): Describing {
   }
 
   function addTraverse(close: boolean): void {
-    const { start, calls, vary, variation } = describe();
+    const drawn = describe();
+    const { start, calls, vary, variation } = drawn;
     const traverse = travPoints();
     const { points, vague, closed } = traverse;
     const trouble = problem(calls, points.length);
@@ -104,10 +106,11 @@ export function create(editor: Editor): Describing {
     const closes = vague ? closed : close && points.length >= 4;
     const from = editor.records().monuments.get(start!)!;
     const label = `Draw ${count(calls.length, "call")} from ${from.name || from.id}`;
-    const isDrawn = editor.change(label, (layer) => {
+    const draw = (layer: LotsLayer) => {
       const nextId = newIds(layer, () => deps.namedIds?.() ?? new Set());
       addLines(layer, from.id, traverse, { closes, variation: vary, nextId });
-    });
+    };
+    const isDrawn = editor.change(label, draw, (way) => restored(drawn, way));
     if (!isDrawn) return;
     const misclosure = courseOf(from.at, points.at(-1)!.at).ft;
     deps.toast(`Drew ${count(points.length - 1, "line")}${ending(vague, closes && misclosure)}`);
@@ -115,6 +118,13 @@ export function create(editor: Editor): Describing {
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();
     host.draw();
+  }
+
+  /** Whoever takes the lines back has a call to mend, and not all of them to type again. */
+  function restored(drawn: Description, way: "undo" | "redo"): void {
+    const now = describe();
+    if (way === "undo" && !now.text.trim()) st.trav = { ...drawn, pick: false };
+    else if (way === "redo" && now.text === drawn.text) Object.assign(now, { text: "", calls: [], year: "" });
   }
 
   /** Why nothing can be drawn yet. */
