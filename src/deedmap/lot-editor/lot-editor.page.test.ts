@@ -133,6 +133,23 @@ describe("a monument dragged", () => {
   });
 });
 
+test("a monument is dragged on though others changed the map meanwhile", async () => {
+  const { map, store, editor, click, press, pointer } = await editing([squareLot()]);
+  const place = () => map.doc!.layers[0]!.monuments![0]!.at;
+  store.write("a.deedmap", { layers: [squareLot(), squareLot({ id: "theirs" })] });
+  press("m");
+  click([200, 0]); // its saving finds the others' change
+  press("v");
+  pointer("down", [0, 0]);
+  pointer("move", [-40, 5]);
+  await until(() => expect(map.doc!.layers).toHaveLength(2));
+  pointer("move", [-50, 5]);
+  pointer("up", [-50, 5]);
+  expect(place()).toEqual([-50, 5]);
+  editor.undo();
+  expect(place()).toEqual([0, 0]);
+});
+
 type Editing = Awaited<ReturnType<typeof editing>>;
 
 test("deleting a corner takes its lines and lots along in one step", async () => {

@@ -8,6 +8,8 @@ export interface Pointer {
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
   /** Puts a monument that is being dragged back where it was. */
   dropDrag(): boolean;
+  /** Remembers what is being dragged, and gives what drags it on once the map was read again. */
+  holdDrag(): () => void;
 }
 
 interface Drag {
@@ -105,6 +107,20 @@ export function create(editor: Editor): Pointer {
     return true;
   }
 
+  function holdDrag(): () => void {
+    const held = drag;
+    const at = held?.monument.at;
+    return () => {
+      const layer = editor.layer();
+      const monument = held && editor.records().monuments.get(held.monument.id);
+      if (!layer || !monument) return;
+      // The map may have been saved, and read, with the monument on its way.
+      monument.at = held.from;
+      drag = { ...held, layer, monument, before: snapshot(layer) };
+      monument.at = at!;
+    };
+  }
+
   function click(x: number, y: number): void {
     if (!takesPlaces()) return;
     const known = editor.monumentAt(x, y);
@@ -140,5 +156,5 @@ export function create(editor: Editor): Pointer {
     host.draw();
   }
 
-  return { pointer, dropDrag };
+  return { pointer, dropDrag, holdDrag };
 }

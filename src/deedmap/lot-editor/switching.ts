@@ -113,6 +113,7 @@ export function create(editor: Editor): Switching {
   function reread(): void {
     const { on, run, ring, trav, sel } = st;
     const goOnTyping = editor.holdTyping();
+    const goOnDragging = editor.holdDrag();
     const { activeElement } = els.root.ownerDocument;
     reset();
     if (!on || !host.st.writable) return;
@@ -123,6 +124,7 @@ export function create(editor: Editor): Switching {
     st.sel = sel;
     editor.panel();
     goOnTyping();
+    goOnDragging();
     if (activeElement instanceof HTMLElement && !els.root.contains(activeElement)) activeElement.focus();
   }
 

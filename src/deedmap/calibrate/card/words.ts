@@ -1,7 +1,7 @@
 import { grouped } from "../../../base";
 import { CorvaneUnits } from "../../../geometry";
 import type { MapLayer } from "../../types";
-import { halfTurn, POINTS_PER_INCH, wholeTurn } from "../numbers";
+import { halfTurn, POINTS_PER_INCH, toPlaces, wholeTurn } from "../numbers";
 
 const PLACES_PER_INCH: Partial<Record<ReturnType<typeof CorvaneUnits.current>["unit"], number>> = { m: 1, ch: 2 };
 
@@ -32,7 +32,7 @@ export function pillText(sheet: MapLayer, isPdf: boolean): string {
   const { calibration, placement } = sheet;
   const about = calibration?.ambiguous ? "≈ " : "";
   const scale = placement?.scale || calibration?.feet_per_unit || 1;
-  const north = wholeTurn(-(placement?.rotation ?? 0));
+  const north = wholeTurn(toPlaces(-(placement?.rotation ?? 0), 1)); // never 360.0
   return [
     "Scale & Orientation",
     isSized(sheet) ? about + scaleText(scale, isPdf) : "scale ?",
