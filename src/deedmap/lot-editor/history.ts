@@ -1,5 +1,5 @@
 import { listed } from "../lots/lotmodel";
-import type { Feet, LotShape } from "../types";
+import type { Feet, LotShape, MapLayer } from "../types";
 import type { Editor } from "./editor";
 import { cornersOf, type LotsLayer, readRecords } from "./records";
 import type { EditStep } from "./types";
@@ -17,6 +17,8 @@ export interface History {
   /** The newest step that can be taken back, or again. */
   newest(way: "undo" | "redo"): EditStep | null;
   forgetSteps(): void;
+  /** Remembers the steps, and gives what takes up those of layers that read the same once the map was read again. */
+  holdSteps(): () => void;
 }
 
 interface Step extends EditStep {
@@ -99,11 +101,28 @@ export function create(editor: Editor): History {
     steps.redo = [];
   }
 
-  return { change, record, restore, newest, forgetSteps };
+  function holdSteps(): () => void {
+    const { undo, redo } = steps;
+    const textOf = (id: string) => undo.findLast(isOf(id))?.after ?? redo.findLast(isOf(id))?.before;
+    return () => {
+      const layers = (host.st.doc?.layers ?? []).filter(({ id }) => textOf(id));
+      // Of a layer that others changed, a step would take their work back too.
+      const same = new Set(layers.filter((layer) => snapshot(layer) === textOf(layer.id)).map(({ id }) => id));
+      steps.undo = undo.filter(({ layer }) => same.has(layer));
+      steps.redo = redo.filter(({ layer }) => same.has(layer));
+    };
+  }
+
+  return { change, record, restore, newest, forgetSteps, holdSteps };
 }
 
+const isOf =
+  (id: string) =>
+  ({ layer }: Step) =>
+    layer === id;
+
 /** The layer's records as text, and nothing else of it: its name or place may change between two steps. */
-export const snapshot = ({ monuments, lines, lots }: LotsLayer) => JSON.stringify({ monuments, lines, lots });
+export const snapshot = ({ monuments, lines, lots }: MapLayer) => JSON.stringify({ monuments, lines, lots });
 
 /** A lot that the agent's Drafter drew and a person reshaped says so from then on. */
 function markReshaped(layer: LotsLayer, before: string): void {

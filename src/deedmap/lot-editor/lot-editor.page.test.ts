@@ -150,6 +150,23 @@ test("a monument is dragged on though others changed the map meanwhile", async (
   expect(place()).toEqual([0, 0]);
 });
 
+test("what was drawn can be taken back though others changed another layer, but not from under their changes", async () => {
+  const { map, store, editor, click, press } = await editing([squareLot()]);
+  const { length } = squareLot().monuments!;
+  store.write("a.deedmap", { layers: [squareLot(), squareLot({ id: "theirs" })] });
+  press("m");
+  click([200, 0]);
+  await until(() => expect(map.doc!.layers).toHaveLength(2));
+  expect(editor.undo()).toBe(true);
+  expect(map.doc!.layers[0]!.monuments).toHaveLength(length);
+  editor.redo();
+  await until(() => expect(map.unsaved).toBe(false));
+  store.write("a.deedmap", { ...map.doc, layers: [squareLot({ lines: [] }), squareLot({ id: "theirs" })] });
+  map.updateLayer("theirs", { name: "Howe" });
+  await until(() => expect(map.doc!.layers[0]!.lines).toEqual([]));
+  expect([editor.undoInfo, editor.redoInfo]).toEqual([null, null]);
+});
+
 type Editing = Awaited<ReturnType<typeof editing>>;
 
 test("deleting a corner takes its lines and lots along in one step", async () => {

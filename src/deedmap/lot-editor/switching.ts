@@ -112,10 +112,12 @@ export function create(editor: Editor): Switching {
 
   function reread(): void {
     const { on, run, ring, trav, sel } = st;
+    const takeUpSteps = editor.holdSteps();
     const goOnTyping = editor.holdTyping();
     const goOnDragging = editor.holdDrag();
     const { activeElement } = els.root.ownerDocument;
     reset();
+    takeUpSteps();
     if (!on || !host.st.writable) return;
     setOn(true, trav?.pick);
     const { monuments } = editor.records();
