@@ -14,3 +14,19 @@ test("a project that opened while the reply came isn't opened again over the one
   await expect.poll(() => toasts.at(-1)).toBe("Merro opened the doc window.");
   expect(map.path).toBe("B/b.deedmap");
 });
+
+test("the chat goes along with the project that a reply opens, and with no other", async () => {
+  const { parts, map } = madeUpConsole();
+  const { open } = map;
+  await open("A/a.deedmap");
+  parts.store.messages.push({ role: "user", text: "Where is lot 7?", at: 1 });
+  map.open = async () => false;
+  await parts.following.openFromReply("B/b.deedmap");
+  map.open = open;
+  await open("C/c.deedmap");
+  expect(parts.store.messages).toEqual([]);
+
+  await open("A/a.deedmap");
+  await parts.following.openFromReply("B/b.deedmap");
+  expect(parts.store.messages).toMatchObject([{ text: "Where is lot 7?" }]);
+});

@@ -31,8 +31,7 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
   async function openMap(path: unknown, { opened }: ReplyMessage): Promise<string | undefined> {
     if (typeof path !== "string" || !path || path === map.path) return;
     if (opened?.includes(path) && !notOpened.has(path)) return;
-    later().following.carry();
-    return (await map.open(path)) === false ? undefined : "opened a project";
+    return (await later().following.openFromReply(path)) ? "opened a project" : undefined;
   }
 
   function openWindow(id: unknown): string | undefined {
@@ -89,12 +88,8 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
   }
 
   async function openForJob(path: string): Promise<void> {
-    later().following.carry();
-    const opened = await map.open(path).catch(() => false);
-    if (opened === false) {
-      notOpened.add(path);
-      return;
-    }
+    notOpened.add(path);
+    if (!(await later().following.openFromReply(path))) return;
     notOpened.delete(path);
     toast("Merro opened the project for this job: watch it fill as it works.");
   }

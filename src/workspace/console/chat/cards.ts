@@ -97,16 +97,16 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
   }
 
   async function openProjectOf(path: string): Promise<void> {
-    later().following.carry();
+    const { openFromReply } = later().following;
     if (/\.deedmap$/i.test(path)) {
-      await map.open(path);
+      await openFromReply(path);
       return;
     }
     const answer = await storage.apiJSON("projects").catch(() => null);
     const projects = listOf(recordOf(answer).projects).map(recordOf);
     const beside = path.replace(/\.chain$/i, ".deedmap");
     const project = projects.find(({ chain }) => chain === path) ?? projects.find((one) => one.map === beside);
-    if (typeof project?.map === "string") await map.open(project.map);
+    if (typeof project?.map === "string") await openFromReply(project.map);
     else toast("That chain of title isn't part of a Corvane project here.", true);
   }
 

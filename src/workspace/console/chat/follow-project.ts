@@ -15,7 +15,12 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
   /** Also where the browser keeps nothing, only one conversation is the first. */
   let isFirst = settings.get<unknown>("chatPerProject", false) !== true;
   let carriedAt = 0;
-  const carry = () => void (carriedAt = Date.now());
+  async function openFromReply(path: string): Promise<boolean> {
+    carriedAt = Date.now();
+    const isOpen = (await map.open(path).catch(() => false)) !== false;
+    if (!isOpen) carriedAt = 0; // or the conversation went with whatever the owner opens next
+    return isOpen;
+  }
   /** The project whose own job the owner goes to. */
   let apart = "";
   const leaveFor = (path: string) => {
@@ -23,7 +28,7 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
     apart = path;
   };
   const elsewhere = createElsewhere(host, later, leaveFor);
-  const following: ProjectFollowing = { chatHeld: "", followProjectChat, showItsChat, carry, ...elsewhere };
+  const following: ProjectFollowing = { chatHeld: "", followProjectChat, showItsChat, openFromReply, ...elsewhere };
 
   function followProjectChat(why?: "show" | "end"): void {
     const nowOpen = map.path ?? "";

@@ -140,8 +140,8 @@ export interface ProjectFollowing {
   followProjectChat(why?: "show" | "end"): void;
   /** Shows the open project's own chat, where the agent's work has kept another's on screen. */
   showItsChat(): void;
-  /** A map is being opened from a reply: the chat goes along. */
-  carry(): void;
+  /** Opens a map that a reply names: the chat goes along. False when it didn't open. */
+  openFromReply(path: string): Promise<boolean>;
   noteOtherJobs(): Promise<void>;
   /** Whether the server has the job of an earlier message whose start the chat never heard of. */
   foundStart(): Promise<boolean>;

@@ -24,7 +24,7 @@ export function createProjectWords(host: ConsoleHost, later: Later): ProjectWord
       chain,
       timeline: timeline.value,
       selected: selected(),
-      document: entry && pageCount ? { place: docIndex, pages: pageCount } : null,
+      document: entry && !entry.loose && pageCount ? { place: docIndex, pages: pageCount } : null,
       units: unitsNow(edition.MERRO),
       job: edition.MERRO ? later().following.projectJob() : null,
     };
