@@ -52,8 +52,8 @@ export function create(card: Card): Showing {
   let wasWritable = false;
   /** The map's window is closed: what is laid out by its size comes once it has one. */
   let waits = false;
-  /** The sheet that left the map, and whether the card was open on it. */
-  let lost: { id: string; path: string | null; open: boolean } | null = null;
+  /** The sheet that left the map, and what was being done with it. */
+  let lost: Left | null = null;
   /** Which sheet of which map it is: its record is another one whenever the map is read again. */
   let known: { id: string; path: string | null } | null = null;
 
@@ -140,7 +140,8 @@ export function create(card: Card): Showing {
     wasWritable = writable;
     if (!st.L) comeBack();
     else if (!card.onMap()) {
-      lost = { ...known!, open: st.open };
+      const { L: sheet, open, shown, work, picking } = st;
+      lost = { sheet, path: known!.path, open, shown, work, picking };
       hide();
       st.L = null;
       setTimeout(comeBack);
@@ -156,8 +157,21 @@ export function create(card: Card): Showing {
   /** A sheet that was hidden, or read again with its map, has been ready all along: nobody tells of that. */
   function comeBack(): void {
     const sheet = card.targetLayer();
-    if (st.L || !lost || sheet?.id !== lost.id || deedmap.path !== lost.path) return;
-    if (sheet.visible && deedmap.layerSource(sheet.id)) show(sheet, lost.open);
+    if (st.L || !lost || sheet?.id !== lost.sheet.id || deedmap.path !== lost.path) return;
+    if (!sheet.visible || !deedmap.layerSource(sheet.id)) return;
+    if (stateOf(sheet) === stateOf(lost.sheet)) goOn(sheet, lost);
+    else show(sheet, lost.open);
+  }
+
+  /** Others changed something else of the map: what was measured, tried or can be taken back still holds. */
+  function goOn(sheet: MapLayer, { sheet: before, open, shown, work, picking }: Left): void {
+    lost = null;
+    if (st.last) st.last.sheet = sheet;
+    Object.assign(st, { L: sheet, open: open && deedmap.writable, shown });
+    if (st.open && work && sheet !== before) card.tryPl(work);
+    card.showSheet();
+    card.render();
+    if (st.open && picking && sheet !== before) void card.pick(picking);
   }
 
   function onLayerReady(layer: MapLayer): void {
@@ -201,6 +215,11 @@ export function create(card: Card): Showing {
 
   return { show, collapse, hide, chooseSize, chooseTurn, check, onLayerReady, open, run, onPaint };
 }
+
+type Left = Pick<CardState, "open" | "shown" | "work" | "picking"> & { sheet: MapLayer; path: string | null };
+
+/** Where a sheet lies, and how that was found. */
+const stateOf = ({ placement, calibration, locked }: MapLayer) => JSON.stringify([placement, calibration, locked]);
 
 /** Its methods, and the tools that it was measured with. What it doesn't say stays as it was chosen. */
 function chooseAsSaved(st: CardState, { calibration = {} }: MapLayer): void {
