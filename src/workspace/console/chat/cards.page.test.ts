@@ -61,6 +61,10 @@ test("a reply's files become cards, and what the server lacks is said only where
   await page.getByText("The plan").click();
   await expect.poll(() => toasts).toEqual(["gone.pdf isn't available (deleted, or outside the shared folders)."]);
   expect(asked.slice(-2)).toEqual([["/deed.pdf"], ["/gone.pdf"]]);
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  await page.getByRole("button", { name: "Open", exact: true }).click(); // its link runs out soon
+  await expect.poll(() => open.mock.calls).toEqual([["f?x&inline=1", "_blank", "noopener"]]);
+  expect(asked.at(-1)).toEqual(["/deed.pdf"]);
 
   await parts.cards.openProjectOf("h/lots.chain");
   expect(map.path).toBe("h/howe.deedmap");

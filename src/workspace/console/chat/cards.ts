@@ -28,7 +28,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     const show = () => {
       const found = files.map(({ path, explicit }) => {
         const info = fileInfo.get(path);
-        return info ? fileCard(info) : explicit && missingCard(path);
+        return info ? fileCard(info, path) : explicit && missingCard(path);
       });
       cards.append(...found.filter((card) => card !== false));
       if (!cards.childNodes.length) cards.remove();
@@ -55,8 +55,9 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     }
   }
 
-  function fileCard(file: FileInfo): HTMLElement {
-    const [first, second] = actionsOf(file);
+  /** `path`: as the reply wrote it. The card may stand there long after its file's link has run out. */
+  function fileCard(file: FileInfo, path: string): HTMLElement {
+    const buttons = actionsOf(file).map((action, place) => buttonOf({ ...action, run: () => use(path, place) }));
     const isProject = isProjectFile(file.path);
     const kind = isProject ? "map" : MerroChat.fileKind(file);
     return h(
@@ -72,8 +73,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
           text: isProject ? "Its chain of title, map and documents, in Corvane's windows" : kilobytes(file.size),
         }),
       ),
-      buttonOf(first!),
-      second && buttonOf(second),
+      ...buttons,
     );
   }
 
@@ -110,10 +110,11 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     else toast("That chain of title isn't part of a Corvane project here.", true);
   }
 
-  async function openLinked(path: string): Promise<void> {
+  /** Does with the file what it is for, or the other thing that can be done with it. */
+  async function use(path: string, place = 0): Promise<void> {
     if (!fileInfo.get(path) || isToBeAsked(path)) await resolve([path]);
     const file = fileInfo.get(path);
-    if (file) actionsOf(file)[0]!.run();
+    if (file) actionsOf(file)[place]?.run();
     else toast(`${MerroChat.baseName(path)} isn't available (deleted, or outside the shared folders).`, true);
   }
 
@@ -122,7 +123,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     if (!link) return;
     event.preventDefault();
     if (link.classList.contains("gc-ref")) references.showRef(link.dataset.ref ?? "");
-    else void openLinked(link.dataset.path ?? "");
+    else void use(link.dataset.path ?? "");
   });
 
   MerroChat.setRefs(references.projectRefs);
@@ -141,7 +142,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     later().log.redrawWhere((el) => el.querySelector(".gc-unverified") !== null);
   }, RECHECK_MS);
 
-  return { filesFor, fileCard, openProjectOf, ...references };
+  return { filesFor, openProjectOf, ...references };
 }
 
 const isProjectFile = (path: string): boolean => /\.(deedmap|chain)$/i.test(path);

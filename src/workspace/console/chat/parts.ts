@@ -1,5 +1,4 @@
 import type { AutoJob, FreshAsk, FreshProgress, JobRecord, ProjectLinker, ReplyMessage } from "../../../agent/types";
-import type { FileInfo } from "../../../store/types";
 import type {
   ChatBar,
   ChatLiveForChecks,
@@ -109,7 +108,6 @@ export interface ChatLog {
 /** cards.ts: the files that a reply hands over, and its links into the project. */
 export interface FileCards {
   filesFor(message: ReplyMessage, element: HTMLElement): void;
-  fileCard(file: FileInfo): HTMLElement;
   openProjectOf(path: string): Promise<void>;
   projectRefs(): ProjectLinker;
   /** What is drawn in here looks at the project once, not at each stretch of words. */
