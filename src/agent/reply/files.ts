@@ -4,15 +4,17 @@ import type { FileKind, FileRef } from "./types";
 
 const MEDIA = "MEDIA:";
 const TOKEN = /MEDIA:(\S+)/g;
-const LINKED = /\]\(((?:file:|~\/|\/(?!\/)|[A-Za-z]:[\\/])[^\s)]*)\)/g;
+const LINKED = /\]\(((?:file:|~\/|\/(?!\/)|[A-Za-z]:[\\/])(?:[^\s()]|\([^\s()]*\))*)\)/g;
 const IN_CODE = /`((?:\/|~\/)[^`\n]*\.[A-Za-z0-9]{1,8})`/g;
+/** The sentence's, not the path's. */
+const ENDING = /(?<![.,;:)\]])[.,;:)\]]+$/;
 
 /** The files that a reply hands over, each once, in the order they were named. */
 export function fileRefs(content: string): FileRef[] {
   const refs = new Map<string, FileRef>();
 
   function add(given: string, explicit: boolean): void {
-    const path = decoded(given.trim().replace(/[.,;:)\]]+$/, ""));
+    const path = decoded(given.trim().replace(ENDING, ""));
     const known = refs.get(path);
     if (known) known.explicit ||= explicit;
     else if (path) refs.set(path, { path, explicit });
@@ -51,7 +53,10 @@ function decoded(path: string): string {
 export function stripMedia(text: string): string {
   if (!text.includes(MEDIA)) return text;
   const lines = text.split("\n").map((line) => (mediaLine(line) ? "" : line));
-  return lines.join("\n").replace(TOKEN, (_, path: string) => `\`${baseName(path)}\``);
+  return lines.join("\n").replace(TOKEN, (_, named: string) => {
+    const path = named.replace(ENDING, "");
+    return `\`${baseName(path)}\`${named.slice(path.length)}`;
+  });
 }
 
 export function baseName(path: string): string {

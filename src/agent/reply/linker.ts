@@ -35,7 +35,7 @@ export function linker({ lots, monuments, lines, deeds, known }: ProjectIndex): 
   const lotIds = alternatives([...lots.keys()]);
   const mentions = new RegExp(
     [
-      `(?<!\\w)(?<lots>[Ll]ots?${BLANK}{1,20}${lotIds}(?:${SEPARATOR}${lotIds})*)(?![\\w/])`,
+      `(?<!\\w)(?<lots>[Ll]ots?${BLANK}{1,20}${lotIds}(?:${SEPARATOR}${lotIds})*)(?![\\w/]|-\\w)`, // lot 9-1 isn't lot 9
       `(?<!\\w)(?<deed>${bookPage()})(?!\\w)`,
       "(?<![\\w/])(?<id>[A-Za-z]\\w*)(?![\\w/])",
     ].join("|"),

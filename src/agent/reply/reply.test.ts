@@ -115,11 +115,12 @@ test("an action runs where the agent says it, not where it shows or quotes one",
 });
 
 test("a file is handed over once, however it is named", () => {
-  const text = "MEDIA: /o/a deed.pdf.\nsee MEDIA:/o/b.pdf and `/o/b.pdf`, `/o/c.pdf`, [d](file:/o/d%20e.pdf)\nMEDIA:";
+  const text =
+    "MEDIA: /o/a deed.pdf.\nsee MEDIA:/o/b.pdf and `/o/b.pdf`, `/o/c.pdf`, [d](file:/o/d%20e_(2).pdf)\nMEDIA:";
   expect(fileRefs(text).map(({ path, explicit }) => `${path} ${explicit}`)).toEqual([
     "/o/a deed.pdf true",
     "/o/b.pdf true",
-    "file:/o/d e.pdf true",
+    "file:/o/d e_(2).pdf true",
     "/o/c.pdf false",
   ]);
 });
@@ -127,6 +128,14 @@ test("a file is handed over once, however it is named", () => {
 test("a link to a file leads there, while a path among the words is said plainly", () => {
   const html = replyHTML(reply({ content: "See [the plan](/outbox/a/plan_(2).pdf), kept in /tmp/work/plan.pdf." }));
   expect(html).toContain('data-path="/outbox/a/plan_(2).pdf">the plan</a>, kept in a file.');
+});
+
+test.each([
+  ["[/tmp/a.pdf](/tmp/a.pdf)", '<p><a href="#" class="gc-file-link" data-path="/tmp/a.pdf">a file</a></p>'],
+  ["**/tmp/a.pdf**, *read_page.py --page 3*", "<p><strong>a file</strong>, <em>my tools</em></p>"],
+  ["a|b\n--|--\n/tmp/a|c", "<td>a file</td><td>c</td>"],
+])("plain words leave the markup of %j whole", (content, drawn) => {
+  expect(replyHTML(reply({ content }))).toContain(drawn);
 });
 
 const facts = known(
@@ -149,6 +158,7 @@ const project = linker({
 
 test.each([
   ["lots A, B &amp; 12-4 and m1/2", "lots [lot/A], [lot/B] &amp; [lot/12-4] and m1/2"],
+  ["Lot B-1, lots A, B-1", "Lot B-1, lots [lot/A], B-1"],
   ["Lot A1, Lot AB, LOT A, (m1) d1-x", "Lot [lot/A1], Lot AB, LOT A, ([monument/m1]) [deed/d1]-x"],
   ["Book 12, Page 34; Book 012 Page 34; Book 12,Page 34", "[deed/d1]; Book 012 Page 34; Book 12,Page 34"],
 ])("%s", (text, linked) => {

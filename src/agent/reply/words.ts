@@ -45,13 +45,24 @@ function stretch(text: string, linker: ProjectLinker | null): string {
   }
 }
 
-const ADDRESS = /(?<=\]\()(?:[^\s()]|\([^\s()]*\))+(?=\))/g;
+/** What ends a link's words, with the address; a table's cell; and words in bold or italics. */
+const CLOSING = /\]\((?:[^\s()]|\([^\s()]*\))+\)|(?<=\S)\||(?<=[^\s/*])\*{1,3}(?=[.,;:!?)|\]]{0,3}(?:\s|$))/g;
 
-/** A link's address is followed, not read: a file's path in it isn't put into plain words. */
+/** A blank that nobody writes. */
+const GAP = "\u205F";
+const MARKED = /\u205F(?:\uE000(\d+)\uE001)?/g;
+
+/**
+ * The text in plain words, its markup whole. A link's address is followed, not read. And a path or a command goes up to
+ * the next blank, so one stands before what closes the markup around it meanwhile.
+ */
 function plain(text: string): string {
-  const addresses: string[] = [];
-  const marked = text.replace(ADDRESS, (address) => `\uE000${addresses.push(address) - 1}\uE001`);
-  return CorvanePlainWords.plain(marked).replace(/\uE000(\d+)\uE001/g, (mark, i) => addresses[i] ?? mark);
+  if (/[\u205F\uE000]/.test(text)) return CorvanePlainWords.plain(text);
+  const links: string[] = [];
+  const marked = text.replace(CLOSING, (closing) =>
+    closing.startsWith("]") ? `${GAP}\uE000${links.push(closing) - 1}\uE001` : GAP + closing,
+  );
+  return CorvanePlainWords.plain(marked).replace(MARKED, (_, link) => links[link] ?? "");
 }
 
 function linkerNow(): ProjectLinker | null {
