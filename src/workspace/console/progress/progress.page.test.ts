@@ -1,31 +1,8 @@
-import { afterEach, expect, test, vi } from "vitest";
-import { MerroProgress } from "../../../agent";
-import type { ReplyMessage } from "../../../agent/types";
+import { expect, test, vi } from "vitest";
 import { only, server } from "../stand-ins.fixture";
 import type { ConsoleHost } from "../types";
 import { createProgress } from "./progress";
 import { createTaskStrip } from "./task-strip";
-
-afterEach(() => void vi.restoreAllMocks());
-
-test("another project's deeds and lines are no work of the reply's", () => {
-  const snapshot = { title: "", has: true, events: {}, lines: 40 };
-  vi.spyOn(MerroProgress, "snapshot").mockReturnValue(snapshot);
-  const observe = vi.spyOn(MerroProgress, "observe").mockReturnValue(false);
-  const chain = { path: null as string | null, doc: null };
-  const reply = { role: "merro", content: "", at: 1, streaming: true } as ReplyMessage;
-  reply.prog = { base: { lines: 2 }, found: [], path: null };
-  const host = { chain, map: {}, edition: { MERRO: true } } as unknown as ConsoleHost;
-  const { progressTick } = createProgress(host, only({ asking: { live: { msg: reply } } }));
-
-  chain.path = "/jobs/a/a.chain"; // begun by the agent
-  progressTick();
-  expect([observe.mock.calls.length, reply.prog.path]).toEqual([1, chain.path]);
-  chain.path = "/jobs/b/b.chain"; // opened by the owner
-  progressTick();
-  expect(observe).toHaveBeenCalledTimes(1);
-  expect(reply.prog).toEqual({ base: { lines: 40 }, last: snapshot, found: [], path: chain.path });
-});
 
 test("the replay runs from the oldest deed to today, until something is touched", async () => {
   const dates: number[] = [];

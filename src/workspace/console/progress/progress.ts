@@ -16,12 +16,15 @@ export function createProgress(host: ConsoleHost, later: Later<"asking" | "log">
     if (!edition.MERRO || reply.prog) return;
     MerroProgress.begin(reply, progSnap());
     Object.assign(reply.prog ?? {}, { path: chain.path });
+    // A chain of title that is still being read was there before the reply: it is compared from its reading on.
+    if (reply.prog && map.doc?.chain && !chain.doc) reply.prog.last = null;
   }
 
   function progressTick(): void {
     const reply = later().asking.live?.msg;
     const progress = reply?.prog;
     if (!reply?.streaming || !progress) return;
+    if (progress.path && !chain.path) return; // the project isn't open now: opened again, nothing of it is new
     const snapshot = progSnap();
     if (progress.path && chain.path && chain.path !== progress.path) {
       // Another project was opened. Its deeds and lines aren't this reply's work.

@@ -1,0 +1,45 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { MerroProgress } from "../../../agent";
+import type { ReplyMessage } from "../../../agent/types";
+import { only } from "../stand-ins.fixture";
+import type { ConsoleHost } from "../types";
+import { createProgress } from "./progress";
+
+afterEach(() => void vi.restoreAllMocks());
+
+test("another project's deeds and lines are no work of the reply's", () => {
+  const snapshot = { title: "", has: true, events: {}, lines: 40 };
+  vi.spyOn(MerroProgress, "snapshot").mockReturnValue(snapshot);
+  const observe = vi.spyOn(MerroProgress, "observe").mockReturnValue(false);
+  const chain = { path: null as string | null, doc: null };
+  const reply = { role: "merro", content: "", at: 1, streaming: true } as ReplyMessage;
+  reply.prog = { base: { lines: 2 }, found: [], path: null };
+  const host = { chain, map: {}, edition: { MERRO: true } } as unknown as ConsoleHost;
+  const { progressTick } = createProgress(host, only({ asking: { live: { msg: reply } } }));
+
+  chain.path = "/jobs/a/a.chain"; // begun by the agent
+  progressTick();
+  expect([observe.mock.calls.length, reply.prog.path]).toEqual([1, chain.path]);
+  chain.path = "/jobs/b/b.chain"; // opened by the owner
+  progressTick();
+  expect(observe).toHaveBeenCalledTimes(1);
+  expect(reply.prog).toEqual({ base: { lines: 40 }, last: snapshot, found: [], path: chain.path });
+});
+
+test("a project that was only out of sight, or still being read, isn't the reply's work", () => {
+  const chain = { path: null as string | null, doc: null as object | null };
+  const reply = { role: "merro", content: "", at: 1, streaming: true } as ReplyMessage;
+  const host = { chain, map: { doc: { chain: "a.chain" } }, edition: { MERRO: true } } as unknown as ConsoleHost;
+  const log = { queueLive() {} };
+  const { progBegin, progressTick } = createProgress(host, only({ asking: { live: { msg: reply } }, log }));
+  const events = [{ id: "d1", line: "L1", date: "1984-05-01", kind: "transfer" }];
+  const doc = { chain: "0.1", title: "A", rev: 0, lines: [{ id: "L1", name: "A" }], events, revisions: [] };
+  const read = { path: "/jobs/a/a.chain", doc };
+
+  progBegin(reply);
+  for (const now of [read, { path: null, doc: null }, read]) {
+    Object.assign(chain, now);
+    progressTick();
+  }
+  expect(reply.prog).toMatchObject({ found: [], last: { has: true, events: { d1: {} } } });
+});
