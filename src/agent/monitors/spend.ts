@@ -1,4 +1,5 @@
 import { h } from "../../base";
+import { given } from "./given";
 import { hint, layOut, settle } from "./layout";
 import { isShowing, keepAsking } from "./polling";
 import { clock } from "./times";
@@ -18,7 +19,7 @@ function attach({ el, api, isOpen, project }: SideWindowDeps): SideWindowHandle 
   async function ask(): Promise<void> {
     try {
       const [{ spend }, answer] = await Promise.all([import("./spend-board"), api(`trainer/spend${query()}`)]);
-      settle(body, spend(answer));
+      settle(body, spend(given(answer)));
       current = answer;
       works = !!answer.now?.length;
       badge.textContent = works ? "Live" : "Idle";

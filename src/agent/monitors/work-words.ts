@@ -35,8 +35,8 @@ function billedWords(use: BilledUse): string {
   return `${count(requests)} model calls · ${tokens}${typeof usd === "number" ? ` · $${usd.toFixed(4)}` : ""}`;
 }
 
-export const metersOf = (usage: Record<string, number> = {}): string =>
-  Object.entries(usage)
+export const metersOf = (usage: Record<string, number> | null | undefined): string =>
+  Object.entries(usage ?? {})
     .map(([name, value]) => `${name.replaceAll("_", " ")} ${count(value)}`)
     .join(" · ");
 

@@ -1,4 +1,5 @@
 import { h } from "../../base";
+import { given } from "./given";
 import { hint, layOut } from "./layout";
 import { keepAsking } from "./polling";
 import type { MonitorWindow, SideWindowDeps, SideWindowHandle } from "./types";
@@ -20,7 +21,7 @@ function attach({ el, api, isOpen, trainer }: SideWindowDeps): SideWindowHandle 
         isTrainer: !!trainer,
         look: () => look(),
       });
-      board.show(await api(`workers${board.query()}`));
+      board.show(given(await api(`workers${board.query()}`)));
     } catch {
       if (board) board.failed();
       else body.replaceChildren(hint("Merro's workers couldn't be read just now. Corvane will try again."));

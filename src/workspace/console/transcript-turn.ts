@@ -67,7 +67,7 @@ function cut(value: unknown): string {
   return more > 0 ? `${text.slice(0, LONG)}\n[… ${more} more characters]` : text;
 }
 
-function useOf({ requests = 0, input_tokens = 0, cache_read_tokens = 0, output_tokens = 0, usd }: BilledUse): string {
-  const tokens = `${input_tokens} in, ${cache_read_tokens} cached, ${output_tokens} out`;
-  return `Use: ${requests} model calls, ${tokens}${typeof usd === "number" ? `, $${usd.toFixed(4)}` : ""}`;
+function useOf({ requests, input_tokens, cache_read_tokens, output_tokens, usd }: BilledUse): string {
+  const tokens = `${input_tokens ?? 0} in, ${cache_read_tokens ?? 0} cached, ${output_tokens ?? 0} out`;
+  return `Use: ${requests ?? 0} model calls, ${tokens}${typeof usd === "number" ? `, $${usd.toFixed(4)}` : ""}`;
 }
