@@ -15,9 +15,9 @@ export function createProgress(host: ConsoleHost, later: Later<"asking" | "log">
   function progBegin(reply: ReplyMessage): void {
     if (!edition.MERRO || reply.prog) return;
     MerroProgress.begin(reply, progSnap());
-    Object.assign(reply.prog ?? {}, { path: chain.path });
     // A chain of title that is still being read was there before the reply: it is compared from its reading on.
-    if (reply.prog && map.doc?.chain && !chain.doc) reply.prog.last = null;
+    const isUnread = !!map.doc?.chain && !chain.doc;
+    Object.assign(reply.prog ?? {}, { path: chain.path, ...(isUnread && { last: null }) });
   }
 
   function progressTick(): void {
