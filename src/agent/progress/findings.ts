@@ -33,14 +33,12 @@ function newIn(now: ProjectSnapshot, last: ProjectSnapshot, { found }: ProgressS
   if (now.has && !last.has) {
     findings.push({ kind: "start", text: ["Project started", now.title].filter(Boolean).join(": "), at });
   }
-  const told = new Set(filedIn(found));
+  const told = new Set(found.map(({ kind, id }) => `${kind} ${id}`)); // a deed undone and made again is no second one
   for (const [id, { status, docs, label }] of Object.entries(now.events)) {
     const before = Object.hasOwn(last.events, id) ? last.events[id]! : null;
-    const isFiled = status !== "missing";
-    const gained = !!before && docs > before.docs && !told.has(id);
-    if (isFiled && (!before || before.status === "missing" || gained)) {
-      findings.push({ kind: "filed", id, text: label, at });
-    } else if (!isFiled && !before) findings.push({ kind: "next", id, text: label, at });
+    const kind = status === "missing" ? "next" : "filed";
+    const isNew = !before || (kind === "filed" && (before.status === "missing" || docs > before.docs));
+    if (isNew && !told.has(`${kind} ${id}`)) findings.push({ kind, id, text: label, at });
   }
   return findings;
 }

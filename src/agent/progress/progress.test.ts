@@ -38,6 +38,8 @@ test("each result is found once, however often the project is read again", () =>
   expect(observe(message, project("100 unreviewed, 90 missing"))).toBe(true);
   expect(observe(message, project("100 unreviewed, 90 missing"))).toBe(false);
   observe(message, project("100 verified 1, 90 unreviewed"));
+  observe(message, project("100 verified 1"));
+  observe(message, project("100 verified 1, 90 unreviewed"));
   observe(message, project("100 verified 2, 90 unreviewed 1"));
   expect(found(message)).toEqual(["start", "filed b100", "next b90", "filed b90"]);
   expect(observe(message, project("100 verified 2, 90 unreviewed 1", 3))).toBe(true);
