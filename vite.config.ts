@@ -2,13 +2,20 @@ import { readFileSync } from "node:fs";
 import { defineConfig } from "vite";
 import { guide } from "./guide/plugin.mjs";
 import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
-import { compressed, fetchedEarly, leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
+import { compressed, leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
 
 const { version } = JSON.parse(readFileSync("package.json", "utf8"));
 const notes = JSON.parse(readFileSync("src/page/release-notes.json", "utf8"));
 
-/** What the pages start with, in one file: it packs better, and the second page finds it fetched. Only entries run. */
-const START = { name: "start", tags: ["$initial" as const], test: /^(?!.*[\\/]src[\\/]page[\\/])/ };
+/**
+ * What the pages start with, in three files that the browser reads side by side. The second page finds them fetched. Only
+ * entries run.
+ */
+const START = Object.entries({
+  land: /[\\/]src[\\/](base|chain|geometry|store)[\\/]|[\\/]node_modules[\\/]/,
+  windows: /[\\/]src[\\/](frame|deedmap)[\\/]/,
+  start: /^(?!.*[\\/]src[\\/]page[\\/])/,
+}).map(([name, test]) => ({ name, tags: ["$initial" as const], test }));
 
 /** The mode names the edition, as in "viewer"; with "-offline" behind it, its offline copy is built. */
 export default defineConfig(({ mode }) => {
@@ -25,7 +32,7 @@ export default defineConfig(({ mode }) => {
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
       pageHead({ title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
       !record.viewer && guide({ offline }),
-      ...(offline ? [offlineCopy({ file })] : [fetchedEarly(SERVED_ONLY), compressed()]),
+      ...(offline ? [offlineCopy({ file })] : [compressed()]),
     ],
     build: {
       outDir: `../../dist/${offline ? "offline" : edition}`,
@@ -36,7 +43,7 @@ export default defineConfig(({ mode }) => {
       assetsInlineLimit: offline ? Number.MAX_SAFE_INTEGER : 4096,
       rolldownOptions: {
         checks: { pluginTimings: false }, // the best compression takes its time
-        output: { codeSplitting: !offline && { groups: [START] } },
+        output: { codeSplitting: !offline && { groups: START } },
         // The Browser window can stand in a page of its own.
         input: ["index", ...(edition === "full" && !offline ? ["browser"] : [])].map((name) => `src/page/${name}.html`),
       },

@@ -1,7 +1,7 @@
 // What Vite is taught for Corvane's page: leaving modules out, the head's first script, and the offline copy.
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
-import { dirname, join, relative, resolve } from "node:path";
+import { dirname, join, resolve } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, constants, gzip } from "node:zlib";
 import { build } from "vite";
@@ -73,29 +73,6 @@ async function bundled(entry) {
 
 // A script element ends at the first "</script", wherever in the code it stands.
 const inScript = (code) => code.replace(/<\/(script)/gi, "<\\/$1").replace(/<!--/g, "<\\!--");
-
-/** Lets the browser fetch these modules beside the page's code, which asks for them as soon as it runs. */
-export function fetchedEarly(modules) {
-  return {
-    name: "corvane:fetched-early",
-    transformIndexHtml: {
-      order: "post",
-      handler(_, { bundle, path }) {
-        if (path !== "/index.html") return [];
-        const early = Object.values(bundle).filter(
-          ({ facadeModuleId: id }) => id && modules.includes(relative(ROOT, id)),
-        );
-        return early.map(({ fileName }) => {
-          return {
-            tag: "link",
-            attrs: { rel: "modulepreload", crossorigin: true, href: `./${fileName}` },
-            injectTo: "head",
-          };
-        });
-      },
-    },
-  };
-}
 
 const LARGE = 5 << 20;
 

@@ -1,7 +1,8 @@
 export { Dialogs } from "./dialogs";
 export { CorvaneSettings } from "./dialogs/settings";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
-export { readTiff, TIFF_PIXELS } from "./documents/tiff";
+export { readTiff } from "./documents/read-tiff";
+export { TIFF_PIXELS } from "./documents/tiff/limits";
 export { icon, iconMarkup } from "./icons";
 export { newId } from "./ids";
 export { CorvaneKeys } from "./keys/keymap";

@@ -55,7 +55,8 @@ async function openImage(file: DocumentFile, label: string, column: HTMLElement,
 async function openTiff(file: DocumentFile, column: HTMLElement, signal: AbortSignal): Promise<ViewerPage[]> {
   const bytes = await readWhole(file.url);
   signal.throwIfAborted();
-  const images = readTiff(bytes);
+  const images = await readTiff(bytes);
+  signal.throwIfAborted();
   if (!images.length) throw new Error("There is no picture in this TIFF that can be shown.");
   const { shown, cut } = fitting(images);
   const pages: ViewerPage[] = [];

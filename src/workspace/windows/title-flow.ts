@@ -1,13 +1,14 @@
 import { TitleFlow } from "../../views";
 import type { TitleFlowWindow } from "../../views/types";
 import type { WindowRow } from "./row";
+import { toldLater } from "./told-later";
 
 export const titleFlow: WindowRow<TitleFlowWindow> = {
   id: "flow",
   title: "Title Flow",
   home: { startClosed: true },
-  create: ({ el, timeline, edition, settings, later }) =>
-    TitleFlow.attach({
+  create({ el, timeline, edition, settings, later }) {
+    const flow = TitleFlow.attach({
       el,
       timeline,
       merro: edition.MERRO,
@@ -25,5 +26,7 @@ export const titleFlow: WindowRow<TitleFlowWindow> = {
           }
         : undefined,
       wordsOf: (id) => later().documents.wordsOf(id),
-    }),
+    });
+    return toldLater(flow, el);
+  },
 };

@@ -62,7 +62,7 @@ async function basePicture(pdf: PdfDocument, number: number): Promise<Sheet> {
 }
 
 async function readScan(bytes: ArrayBuffer, wanted: number): Promise<Sheet> {
-  const images = readTiff(bytes);
+  const images = await readTiff(bytes);
   if (!images.length) throw new Error("This TIFF has no readable image.");
   const { width: w, height: h, data } = await images[held(wanted, images.length) - 1]!.decode();
   return { img: await createImageBitmap(new ImageData(data, w, h)), w, h, pages: images.length };

@@ -10,8 +10,9 @@ import {
   type Tags,
   WIDTH,
 } from "./directory";
+import { MOST_BYTES, TIFF_PIXELS } from "./limits";
 import { isOnItsSide, upright } from "./turn";
-import { COMPRESSIONS, fromWhite, inPlainTerms, isShowable, MOST_BYTES, unpack } from "./unpack";
+import { COMPRESSIONS, fromWhite, inPlainTerms, isShowable, unpack } from "./unpack";
 
 /**
  * Scanned sheets and deeds in TIFF files. The decoder trusts what a file says of itself: a few hundred bytes can ask it
@@ -33,8 +34,6 @@ export interface TiffPicture {
   data: Uint8ClampedArray<ArrayBuffer>;
 }
 
-/** The most pixels of one image. */
-export const TIFF_PIXELS = MOST_BYTES / 4;
 /** Enough for the tags that hold a number or one for each colour. */
 const FEW = 8;
 /** Enough for a palette or a JPEG's tables. */

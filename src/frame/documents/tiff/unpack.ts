@@ -23,12 +23,10 @@ import {
   WIDTH,
 } from "./directory";
 import { type FaxOptions, unpackFax } from "./fax";
+import { MOST_BYTES } from "./limits";
 import { unpackLzw } from "./lzw";
 
 export type Decoder = typeof import("utif2");
-
-/** The most bytes of one unpacked picture. */
-export const MOST_BYTES = 320_000_000;
 
 // None, the three fax kinds, LZW, JPEG old and new, Deflate under both its numbers, PackBits.
 export const COMPRESSIONS = [1, 2, 3, 4, 5, 6, 7, 8, 32946, 32773];
