@@ -26,6 +26,8 @@ interface Asked {
 }
 
 const POLL_MS = 5000;
+const MANY_SHAPES = 5000;
+const KEEP_AFTER_MS = 1000;
 
 export function create(map: MapContext) {
   const { st, els, deps } = map;
@@ -91,8 +93,8 @@ export function create(map: MapContext) {
   ): void {
     const another = path !== st.path;
     doc.layers = [...listed(doc.layers)];
-    st.stored = JSON.stringify(doc);
     Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false, waiting: null });
+    keepText(doc);
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
@@ -118,6 +120,20 @@ export function create(map: MapContext) {
     });
     deps.onOpen?.(path);
     watch();
+  }
+
+  /**
+   * What the store has, to tell the user's changes from others'. A town's map takes a while to write out, so it is drawn
+   * first; whoever changes it even before that is asked, should somebody else have changed it too.
+   */
+  function keepText(doc: MapDoc): void {
+    const { edits } = st;
+    const keep = () => {
+      if (st.doc === doc && st.edits === edits) st.stored = JSON.stringify(doc);
+    };
+    st.stored = "";
+    if (shapesOf(doc) < MANY_SHAPES) keep();
+    else setTimeout(keep, KEEP_AFTER_MS);
   }
 
   function forgetOldMap(): void {
@@ -152,6 +168,12 @@ export function create(map: MapContext) {
 
   return { open, reopen } satisfies Opening;
 }
+
+/** How many monuments, lines, lots and the like its layers list. */
+const shapesOf = ({ layers }: MapDoc): number =>
+  layers
+    .flatMap((layer) => Object.values(layer))
+    .reduce<number>((sum, value) => sum + (Array.isArray(value) ? value.length : 0), 0);
 
 const titleOf = (doc: MapDoc, path: string) => doc.title || baseName(path);
 
