@@ -84,7 +84,7 @@ export function create(map: MapContext) {
    */
   async function saveJoined(path: string, { mtime: changed }: SaveAnswer): Promise<boolean> {
     if (changed === undefined || !st.stored) return false;
-    const route = `deedmap?path=${encodeURIComponent(path)}`;
+    const route = routeOf(path);
     // Whoever is faster once more mustn't cost the user this change.
     for (let retries = 0; retries <= MAX_RETRIES; retries++) {
       const { doc: theirs, mtime } = await deps.apiJSON<{ doc: MapDoc; mtime: unknown }>(route);
@@ -113,7 +113,7 @@ export function create(map: MapContext) {
       const text = JSON.stringify(doc);
       const isNew = !unanswered.has(text);
       if (unanswered.size < MOST_UNANSWERED) unanswered.add(text);
-      const response = await deps.api(`deedmap?path=${encodeURIComponent(path)}`, {
+      const response = await deps.api(routeOf(path), {
         method: "PUT",
         json: { doc, base_mtime: st.mtime, ...(known && { based_on: basedOn }) },
         allow409: true,
@@ -134,9 +134,7 @@ export function create(map: MapContext) {
   /** Whether the stored map is what we sent last, its answer lost on the way: the next save goes on top of it. */
   async function isOurs(path: string): Promise<boolean> {
     if (unanswered.size === 0 || st.path !== path) return false;
-    const { doc, mtime } = await deps.apiJSON<{ doc: unknown; mtime: unknown }>(
-      `deedmap?path=${encodeURIComponent(path)}`,
-    );
+    const { doc, mtime } = await deps.apiJSON<{ doc: unknown; mtime: unknown }>(routeOf(path));
     const text = JSON.stringify(doc);
     const isKnown = unanswered.has(text);
     unanswered.clear();
@@ -193,3 +191,5 @@ export function create(map: MapContext) {
 
   return { changed, flushSave } satisfies Saving;
 }
+
+const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;

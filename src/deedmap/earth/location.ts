@@ -1,11 +1,12 @@
 import { messageOf } from "../../base";
 import type { MapContext } from "../context";
 import type { Location } from "../parts";
+import type { LocationPanel } from "./location/placing";
 
 /** Puts the map on the earth, in a panel whose code comes when it is first opened. */
 export function create(map: MapContext) {
   const { st, deps } = map;
-  let panel: Location | null = null;
+  let panel: LocationPanel | null = null;
 
   async function openGeo(draft?: unknown): Promise<void> {
     const { path } = st;

@@ -9,6 +9,9 @@ import { systemReady, whyNot } from "../coords";
 import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } from "./draft";
 import { locationPanel } from "./panel";
 
+/** All but opening it, which is asked for before its code is here. */
+export type LocationPanel = Omit<Location, "openLocation">;
+
 /** Puts the map on the earth. */
 export function create(map: MapContext) {
   const { st, els, deps } = map;
@@ -156,11 +159,7 @@ export function create(map: MapContext) {
     map.changed({ now: true });
   }
 
-  function openLocation(): void {
-    if (st.doc && st.writable) void openGeo();
-  }
-
-  return { openGeo, openLocation, clearGeo, submitGeo, pasteGeo } satisfies Location;
+  return { openGeo, clearGeo, submitGeo, pasteGeo } satisfies LocationPanel;
 }
 
 const TEXTS = ["crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
