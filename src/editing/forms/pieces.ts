@@ -1,5 +1,5 @@
 import { h } from "../../base";
-import { CorvaneKeys, Dialogs, newId } from "../../frame";
+import { Dialogs, newId, withKeys } from "../../frame";
 
 /** The pieces that the chain's forms are made of. */
 export interface FieldOptions {
@@ -76,11 +76,7 @@ export function tick(box: HTMLElement, name: string, label: string, checked: boo
   return control;
 }
 
-/** "Undo (Ctrl+Z)"; a user may have left it without keys. */
-export function undoWithKeys(): string {
-  const keys = CorvaneKeys.label("edit.undo");
-  return keys ? `Undo (${keys})` : "Undo";
-}
+export const undoWithKeys = (): string => withKeys("Undo", "edit.undo");
 
 /** Asks before something is taken away. */
 export async function confirmed(title: string, body: string, yes: string): Promise<boolean> {

@@ -150,6 +150,12 @@ if (typeof window !== "undefined") {
   });
 }
 
+/** "Undo (Ctrl+Z)"; a user may have left an action without keys. */
+export function withKeys(words: string, id: string): string {
+  const keys = label(id);
+  return keys ? `${words} (${keys})` : words;
+}
+
 export const CorvaneKeys = {
   is,
   keys: keysOf,

@@ -1,5 +1,5 @@
 import { h } from "../../base";
-import { CorvaneKeys, CorvaneRealms, icon } from "../../frame";
+import { CorvaneKeys, CorvaneRealms, icon, withKeys } from "../../frame";
 import type { Pane } from "./row";
 
 export interface FullScreen {
@@ -83,7 +83,7 @@ export function createFullScreen({ panes }: { panes: readonly Pane[] }): FullScr
 }
 
 function dress(button: HTMLElement, isFull: boolean): void {
-  const label = isFull ? `Exit full screen (${CorvaneKeys.label("app.leaveFull")})` : "Full screen";
+  const label = isFull ? withKeys("Exit full screen", "app.leaveFull") : "Full screen";
   button.replaceChildren(icon(isFull ? "leaveFull" : "full"));
   button.title = label;
   button.setAttribute("aria-label", label);

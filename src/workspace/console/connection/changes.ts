@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { CorvaneKeys, Dialogs } from "../../../frame";
+import { Dialogs, withKeys } from "../../../frame";
 import type { ConsoleHost } from "../types";
 import type { ConnectionParts } from "./parts";
 import { savedRevisions, timeOf, type Versions, versionsOf, wordsOf } from "./versions";
@@ -109,8 +109,7 @@ function whereItStands({ rev, head, isLatest }: Versions): string {
 const latestHint = ({ head, isLatest }: Versions): string =>
   isLatest ? "You're on the latest version" : `Put the chain back as it was at rev ${head!.rev}`;
 
-function hintOf({ merros }: Versions): string {
-  if (!merros.length) return "Merro hasn't changed this chain of title yet.";
-  const keys = CorvaneKeys.label("edit.undo");
-  return `Newest first. Going back is a new revision of its own: nothing is lost, and Undo${keys && ` (${keys})`} returns.`;
-}
+const hintOf = ({ merros }: Versions): string =>
+  merros.length
+    ? `Newest first. Going back is a new revision of its own: nothing is lost, and ${withKeys("Undo", "edit.undo")} returns.`
+    : "Merro hasn't changed this chain of title yet.";
