@@ -5,6 +5,9 @@ import type { ChatMessage } from "../types";
 
 export const PREFIX = "corvane.next.";
 export const MOST_MESSAGES = 200;
+/** Tells a message from the others of its chat, also as another tab has it. */
+export const keyOf = ({ role, at }: ChatMessage): string => `${role} ${at}`;
+
 const LONGEST_TEXT = 200_000;
 const CUT_HERE = "\n\n[… the rest was too long to keep in this browser]";
 

@@ -1,7 +1,7 @@
 import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
 import type { ChatMessage } from "../types";
-import { PREFIX } from "./keeping";
+import { keyOf, PREFIX } from "./keeping";
 
 /**
  * The owner may have the same chat open in another tab. What is written there is read here too: else the next time this
@@ -37,7 +37,7 @@ export function hearOtherWindows(later: Later): void {
 function withOwn(theirs: readonly ChatMessage[], ours: readonly ChatMessage[], live: ReplyMessage): ChatMessage[] {
   const place = ours.indexOf(live);
   const own = ours.slice(Math.max(0, place - 1), place + 1);
-  const isSame = (one: ChatMessage) => (other: ChatMessage) => one.role === other.role && one.at === other.at;
+  const isSame = (one: ChatMessage) => (other: ChatMessage) => keyOf(one) === keyOf(other);
   return [
     ...theirs.map((message) => own.find(isSame(message)) ?? message),
     ...own.filter((message) => !theirs.some(isSame(message))),

@@ -1,6 +1,6 @@
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
-import { createKeeping, MOST_MESSAGES, PREFIX, readChat } from "./keeping";
+import { createKeeping, keyOf, MOST_MESSAGES, PREFIX, readChat } from "./keeping";
 import type { ChatStore } from "./parts";
 import { chatOf, linesOf, unsent } from "./server-log";
 
@@ -123,11 +123,9 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
 }
 
 function joined(theirs: readonly ChatMessage[], ours: readonly ChatMessage[]): ChatMessage[] {
-  const known = new Set(theirs.map(nameOf));
-  return [...theirs, ...ours.filter((message) => !known.has(nameOf(message)))].sort((one, other) => one.at - other.at);
+  const known = new Set(theirs.map(keyOf));
+  return [...theirs, ...ours.filter((message) => !known.has(keyOf(message)))].sort((one, other) => one.at - other.at);
 }
-
-const nameOf = ({ role, at }: ChatMessage): string => `${role} ${at}`;
 
 const chatKey = (path: string): string => (path ? `chat:${path}` : "chat");
 
