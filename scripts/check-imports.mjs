@@ -18,6 +18,7 @@ const APART = {
 
 /** Seams inside a folder: what lies in the first must not know the second. */
 const SEAMS = [
+  ["src/chain/model", "src/chain/ops"],
   ["src/deedmap/lot-editor", "src/deedmap/context"],
   ["src/deedmap/calibrate", "src/deedmap/context"],
   ["src/workspace/console", "src/workspace"],

@@ -44,6 +44,7 @@ import {
 import { parseShare, sharesOf, shareText } from "./model/owners/shares";
 import { decedents, nameLikeness, sameInstrument, sameName } from "./model/parties/parties";
 import { landOf, useDeedReadings, whereLand } from "./model/places/streets";
+import { PLACED_BASES, placedField } from "./model/placing";
 import {
   currentOf,
   currentStep,
@@ -112,7 +113,6 @@ import {
 } from "./model/words/notes";
 import { bookDateProblem } from "./ops/placing/book-dates";
 import { placedProblem } from "./ops/placing/check";
-import { PLACED_BASES, placedField } from "./ops/placing/placing";
 import { briefKey, readBrief, sameStreetsOf } from "./ops/reports/brief";
 import {
   cutText,

@@ -1,13 +1,13 @@
 /** What is doubtful in one instrument's fields. Readers pass over what can't be read, so most of it only warns. */
 
 import { isRecord } from "../../base";
-import { placedField } from "../ops/placing/placing";
 import type { EventRecord, Instrument } from "../types";
 import { DAY_MS, dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
 import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./graph";
 import { checkAnnotations } from "./map/annotations";
 import { addShare, parseShare, sharesOf, shareText } from "./owners/shares";
+import { placedField } from "./placing";
 import { isOneOf, isPresent, listingText, textOf } from "./text";
 import {
   drawingProblem,

@@ -2,11 +2,11 @@
 import { isRecord } from "../../base";
 import { OS_FIELDS, parseOldStyle } from "../model/dates";
 import { parseShare, sharesOf } from "../model/owners/shares";
+import { placedField } from "../model/placing";
 import { isGiven, textOf } from "../model/text";
 import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
 import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
 import { clone, isSettling } from "./finish";
-import { placedField } from "./placing/placing";
 
 /** The event fields an operation takes, in the order they are written. */
 export const EVENT_FIELDS = [

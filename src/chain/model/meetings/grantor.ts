@@ -1,11 +1,11 @@
 /** Lots whose first grantor held land on another lot: the lot may have been carved out of that land. */
 
 import { isRecord } from "../../../base";
-import { recitedWhole } from "../../ops/placing/placing";
 import type { EventNode, GrantorMeeting, LineNode, MergeMeeting } from "../../types";
 import { familyNames, hasSurname } from "../parties/parties";
 import type { PartyMatcher } from "../parties/party-matcher";
 import { landConflicts, unreadDeed } from "../places/streets";
+import { recitedWhole } from "../placing";
 import { countUpTo } from "../rows";
 import { textOf } from "../text";
 import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutCommand, setAsideCommand } from "./search";

@@ -1,8 +1,8 @@
 /** Lots from top to bottom, so that a line drawn where two lots meet crosses no lot that stands then. */
 
 import { isRecord } from "../../../base";
-import { PART_WORDS, placedBasis, placedField, recitedWhole } from "../../ops/placing/placing";
 import type { ChainGraph, EventNode, EventRecord, LineNode, Placed } from "../../types";
+import { PART_WORDS, placedBasis, placedField, recitedWhole } from "../placing";
 import { textOf } from "../text";
 
 /** A lot, or lots that are one land with one row: oldest first. */

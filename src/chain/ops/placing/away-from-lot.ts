@@ -2,12 +2,12 @@
 import { isRecord } from "../../../base";
 import { parseDate } from "../../model/dates";
 import { whereLand } from "../../model/places/streets";
+import { bookAndPage, isDigits, lastSentence, PART_WORDS, placedField, recitedWhole } from "../../model/placing";
 import { isGiven, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, LandPlace, Placed } from "../../types";
 import { findLine } from "../lookup";
 import { sameStreetsHere } from "../reports/brief";
 import { deedIdentity, userMarkCounts } from "../user-saves";
-import { bookAndPage, isDigits, lastSentence, PART_WORDS, placedField, recitedWhole } from "./placing";
 import {
   type Filing,
   filingOf,

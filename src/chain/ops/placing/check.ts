@@ -6,10 +6,10 @@ import { isRecord } from "../../../base";
 import { conveysNoLand } from "../../model/owners/lanes";
 import { nameLikeness, partyForm, partyPeople, partyReader } from "../../model/parties/parties";
 import { OPPOSITE, whereLand } from "../../model/places/streets";
+import { placedField } from "../../model/placing";
 import { isGiven, list, normWords, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, Placed } from "../../types";
 import { awayFromLot, joined, parcelWords, placedQuote } from "./away-from-lot";
-import { placedField } from "./placing";
 import { acrossStreet, type Filing, filingOf, notPlacedYet, onlyNames, onlyNameTies } from "./refusals";
 
 /** Empty when the deed may go there, else why not and what to do next. */

@@ -1,9 +1,9 @@
 /** What the agent reads when a deed can't go on the line it was filed on: why, and what to do next. */
 import { CHAIN_COMMAND, DEED_TOOL } from "../../agentwords";
+import { bookAndPage, PLACED_BASES } from "../../model/placing";
 import { textOf } from "../../model/text";
 import type { ChainDoc, EventRecord } from "../../types";
 import { findLine } from "../lookup";
-import { bookAndPage, PLACED_BASES } from "./placing";
 
 /** A filing as refusals speak of it. */
 export interface Filing {

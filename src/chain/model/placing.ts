@@ -1,8 +1,8 @@
 /** How a deed was placed on its lot's line, and whether words recite a deed's land entire. */
-import { isRecord } from "../../../base";
-import { instrumentOf, isId } from "../../model/document";
-import { isGiven, isOneOf, textOf } from "../../model/text";
-import type { Fields, Placed } from "../../types";
+import { isRecord } from "../../base";
+import type { Fields, Placed } from "../types";
+import { instrumentOf, isId } from "./document";
+import { isGiven, isOneOf, textOf } from "./text";
 
 /** What can put a deed on a lot. That a name runs on from deed to deed never does. */
 export const PLACED_BASES = ["calls", "description", "tax card", "plan", "same as", "abutters", "user"] as const;
