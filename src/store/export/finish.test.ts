@@ -167,6 +167,20 @@ test.each([undefined, "all"] as const)("nothing private leaves with an export, i
   expect("notes" in json(CHAIN).events[0]).toBe(notes === "all");
 });
 
+test("another project's name stays where the title or a deed says it anyway", async () => {
+  const { json, facts } = await exported(
+    {
+      [MAP]: { title: "Wescombe Cove: Tax Map 3", chain: "job.chain" },
+      [CHAIN]: chainOf([{ grantor: "Merrill Howe", notes: "Howe died in 1870, as for Howe Farm and Lee Island" }]),
+      "deedmaps/job/owners.txt": "OWNER: HOWE, MERRILL",
+    },
+    { notes: "all", otherProjects: ["Wescombe", "howe", "Howe Farm", "Lee Island"] },
+  );
+  expect(json(MAP).title).toBe("Wescombe Cove: Tax Map 3");
+  expect(json(CHAIN).events[0].notes).toBe("Howe died in 1870, as for another project and another project");
+  expect(facts.text_files_scrubbed).toBeUndefined();
+});
+
 test("an exported chain is one that can be saved again", async () => {
   const project = projectWith(secrets());
   const { json } = await exported(project, { notes: "all" });

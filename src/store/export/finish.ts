@@ -10,6 +10,7 @@ import type { FinishResult, FinishState, PrunedFile } from "../types";
 import type { Exporting } from "./context";
 import { dropUncited, renameMissing } from "./missing";
 import { diskName, outsideName } from "./names";
+import { partiesOf, saidIn } from "./parties";
 import { type FinishedChain, finishedChain } from "./prune";
 import { records } from "./records";
 import { referenced } from "./referenced";
@@ -34,7 +35,9 @@ async function finish(state: FinishState): Promise<FinishResult> {
   if (isText(map.chain) && chainPath === null) throw new Error("The map's chain isn't in the package.");
   const pruned = chainPath === null ? null : finishedChain(await readRecord(state, chainPath));
 
-  const others = (await otherProjects(state)).filter((name) => name !== job);
+  // Jobs are often named for an owner. What the title or a deed that goes says anyway gives nobody away.
+  const isSaid = saidIn([map.title, pruned?.doc.title, ...partiesOf(records(pruned?.doc.events))]);
+  const others = (await otherProjects(state)).filter((name) => name !== job && !isSaid(name));
   const scrub = exportScrubber(others);
   const exporting: Exporting & { heldName(name: string): boolean } = {
     ...placesOf(state),

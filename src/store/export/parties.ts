@@ -60,3 +60,9 @@ export function partyTest(parties: ReadonlySet<string>): (name: unknown) => bool
 }
 
 const holds = (text: string, words: string) => ` ${text} `.includes(` ${words} `);
+
+/** Tells what these texts say anyway: all of its words stand together in one of them. */
+export function saidIn(texts: Iterable<unknown>): (name: string) => boolean {
+  const said = [...texts].map(NAME_NORM);
+  return (name) => said.some((text) => holds(text, NAME_NORM(name)));
+}

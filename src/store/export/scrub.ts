@@ -11,10 +11,10 @@ import { withoutBearers, withoutKeys, withoutSecrets } from "./secrets";
 import { withoutTracebacks } from "./tracebacks";
 
 /**
- * Scrubs a note; "quote" spares what only a deed's words would say, and "origin", for where a file came from, takes
- * folders, e-mail addresses and keys alone.
+ * Scrubs a note; "quote" spares what only a deed's words would say. "origin", for where a file came from, takes folders,
+ * e-mail addresses and keys alone, and "plan", for the words of a drawing, passwords too.
  */
-export type Scrub = (text: unknown, how?: "quote" | "origin") => string;
+export type Scrub = (text: unknown, how?: "quote" | "origin" | "plan") => string;
 
 /** `others` are the firm's other projects, which no client should read of. */
 export function exportScrubber(others: readonly string[] = []): Scrub {
@@ -22,7 +22,8 @@ export function exportScrubber(others: readonly string[] = []): Scrub {
   return (text, how) =>
     aroundAddresses(String(text ?? ""), (masked) => {
       const kept = withoutKeys(masked);
-      if (how === "origin") return withoutEmails(withoutPaths(withoutFolders(kept)));
+      if (how === "origin" || how === "plan")
+        return withoutEmails(withoutPaths(withoutFolders(how === "plan" ? withoutSecrets(kept) : kept)));
       if (how === "quote") return common(withoutBearers(kept));
       const note = common(withoutBearers(withoutSecrets(kept)));
       return otherProjects ? note.replace(otherProjects, "another project") : note;

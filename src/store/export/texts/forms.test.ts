@@ -35,6 +35,11 @@ test.each([
   ["a.dxf", dxf("TEXT", `${SCAN} by Mill Lot`), dxf("TEXT", "deed.pdf by Mill Lot")],
   [
     "a.dxf",
+    `999\nserver login jhowe password: hunter2\n${dxf("TEXT", `FTP password: hunter2, ${SCAN}`)}`,
+    `999\nserver login jhowe password: (removed)\n${dxf("TEXT", "FTP password: (removed), deed.pdf")}`,
+  ],
+  [
+    "a.dxf",
     dxf("MTEXT", "{\\fArial|b0;\\C1;\\H2x;C:\\\\Users\\\\ann\\\\a.pdf}"),
     dxf("MTEXT", "{\\fArial|b0;\\C1;\\H2x;a.pdf}"),
   ],

@@ -87,7 +87,7 @@ const MARKED = /^(?:MTEXT|DIMENSION|MULTILEADER|ACAD_TABLE)$/;
 /** A CAD drawing is pairs of lines: what the next line holds, by number, and the thing itself. */
 function scrubDxf(text: string, scrub: Scrub): string {
   // A plan's own words stay: a neighbour may have the name of another project.
-  const plain: Scrub = (words) => scrub(words, "origin");
+  const plain: Scrub = (words) => scrub(words, "plan");
   const lines = text.split("\n");
   let entity = "";
   for (let at = 1; at < lines.length; at += 2) {
