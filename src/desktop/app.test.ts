@@ -82,8 +82,14 @@ test("no page of the app's has more than a page's rights, and only the main wind
   const own = (opened as unknown as { overrideBrowserWindowOptions: Window["options"] }).overrideBrowserWindowOptions;
   for (const { webPreferences } of [window.options, own])
     expect(webPreferences).toMatchObject({
-      ...{ contextIsolation: true, sandbox: true, nodeIntegration: false, nodeIntegrationInWorker: false },
-      ...{ webviewTag: false, webSecurity: true, navigateOnDragDrop: false, devTools: false },
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      nodeIntegrationInWorker: false,
+      webviewTag: false,
+      webSecurity: true,
+      navigateOnDragDrop: false,
+      devTools: false,
     });
   expect([window.options.webPreferences.preload, own.webPreferences.preload]).toEqual([
     expect.stringMatching(/preload\.cjs$/),

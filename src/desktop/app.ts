@@ -76,7 +76,10 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
   function deviceBrowser(): DeviceBrowserInstance {
     const { WebContentsView, session, dialog, Menu } = platform;
     browser ??= DeviceBrowser.create({
-      ...{ WebContentsView, session, dialog, Menu },
+      WebContentsView,
+      session,
+      dialog,
+      Menu,
       platform: host.platform,
       devTools: copy.DEV,
       hostOf: (where) => (where === "web" ? windows.ownWindow("web") : main.window()),

@@ -197,9 +197,9 @@ export async function started({
   };
   startApp(electron as unknown as Platform, host as unknown as Host, folder);
   if (!app.exit.mock.calls.length)
-    await vi.waitFor(() => Window.made[0].webContents.listenerCount("did-finish-load"), 60_000);
+    await vi.waitFor(() => Window.made[0]!.webContents.listenerCount("did-finish-load"), 60_000);
 
-  const window = Window.made[0];
+  const window = Window.made[0]!;
   const askFrom = async (event: unknown, channel: string, ...args: unknown[]) =>
     handlers.get(`corvane:${channel}`)!(event, ...args);
   return {

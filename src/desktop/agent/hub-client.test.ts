@@ -174,7 +174,7 @@ test("only an agent's own address is one", () => {
 
 test("the page may ask the agent all that it asks a firm's server, and what only an agent answers", () => {
   const server = readFileSync(resolve(import.meta.dirname, "../../store/routes/index.ts"), "utf8");
-  const stored = [...server.matchAll(/"((?:GET|POST|PUT|DELETE) [a-z/]+)"/g)].map(([, route]) => route);
+  const stored = [...server.matchAll(/"((?:GET|POST|PUT|DELETE) [a-z/]+)"/g)].map(([, route]) => route!);
   expect(stored.length).toBeGreaterThan(10);
   const asked = [...stored, ...Object.keys(ROUTES)].filter((route) => !NOT_IN_THE_APP.has(route));
   const missing = asked.filter((route) => !PAGE_ROUTES.has(route.replace(" ", " api/")));

@@ -102,7 +102,7 @@ function create(deps: HubDeps): HubClientInstance {
     if (update) return { state: "update" };
     if (error) return { state: error, ...(say && { say }) };
     if (!agents.length) return { state: "none" };
-    return agents.length > 1 ? { state: "choose", agents } : agents[0].id;
+    return agents.length > 1 ? { state: "choose", agents } : agents[0]!.id;
   }
 
   async function agentsNow() {

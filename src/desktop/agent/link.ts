@@ -82,7 +82,14 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): Agent
     const { agent = {}, me, session } = answer as Awaited<ReturnType<HubClientInstance["status"]>>;
     const { state, reason, since, eta, asOf, idleSince, idleStopAfter } = agent;
     return {
-      ...{ name, state: text(state), reason: text(reason), since, eta: text(eta), asOf, idleSince, idleStopAfter },
+      name,
+      state: text(state),
+      reason: text(reason),
+      since,
+      eta: text(eta),
+      asOf,
+      idleSince,
+      idleStopAfter,
       me: { name: text(me?.name) },
       until: session?.open ? Number(session.expires) || 0 : 0,
       ended: session !== undefined && session !== null && !session.open,

@@ -7,7 +7,7 @@ const TAB = 40;
 const ADDRESS = 4000;
 const BROWSER = 80;
 const ACTIONS = new Set(["back", "forward", "reload", "stop", "go"]);
-const SITE_CUTS: Record<string, number> = { name: 200, state: 40, county: 200, towns: 200 };
+const SITE_CUTS: Record<(typeof SITE_KEYS)[number], number> = { name: 200, state: 40, county: 200, towns: 200 };
 
 const cut = (value: unknown, most: number): string => text(value).slice(0, most);
 
@@ -51,6 +51,6 @@ function demoOf(options: unknown): DemoOptions {
     registry: cut(registry, 20),
     kind: cut(kind, 20) || "registry",
     kind_name: cut(kind_name, 60),
-    site: (sites && cutAll(sites, (name) => SITE_CUTS[name])) as DemoOptions["site"],
+    site: (sites && cutAll(sites, (name) => SITE_CUTS[name as keyof typeof SITE_CUTS])) as DemoOptions["site"],
   };
 }

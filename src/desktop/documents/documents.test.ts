@@ -78,11 +78,11 @@ test("what the user changed is the user's: never served, never removed", async (
   await settled(store, 1);
   const [file] = await files();
   expect(await store.file(`${shaOf("one")}.pdf`)).toMatchObject({ mime: "application/pdf" });
-  await writeFile(join(root, file), "my notes");
+  await writeFile(join(root, file!), "my notes");
   expect(await store.size()).toMatchObject({ count: 0, bytes: 0 });
   expect(await store.file(`${shaOf("one")}.pdf`)).toBeNull();
   expect(await store.removeAll()).toEqual({ freed: 0 });
-  expect(await readFile(join(root, file), "utf8")).toBe("my notes");
+  expect(await readFile(join(root, file!), "utf8")).toBe("my notes");
 });
 
 test("a wrong document isn't kept, one too large is asked for once, and a sleeping agent ends the round", async () => {

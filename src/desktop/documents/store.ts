@@ -244,10 +244,11 @@ export function createStore(options: StoreOptions) {
       return { names: [...new Set(held.flatMap(({ sha, one }, i) => (there[i] ? [`${sha}.${one.ext}`] : [])))] };
     },
     async file(name: string): Promise<{ path: string; mime: string } | null> {
-      const [, sha, ext] = /^([0-9a-f]{64})\.([a-z]+)$/.exec(name) ?? [];
-      const path = sha ? await copyOf(sha, ext) : null;
+      const [, sha = "", ext = ""] = /^([0-9a-f]{64})\.([a-z]+)$/.exec(name) ?? [];
+      const mime = KINDS[ext];
+      const path = mime && (await copyOf(sha, ext));
       if (!path) return null;
-      return (await shaOf(path)) === sha ? { path, mime: KINDS[ext] } : null;
+      return (await shaOf(path)) === sha ? { path, mime } : null;
     },
     async size() {
       const written = [...(await loaded()).files].flatMap(([sha, copies]) => copies.map((one) => ({ sha, one })));

@@ -14,7 +14,7 @@ function begun(found: (Found | Error)[], installs = true) {
   const events = { bytes: () => {}, ready: (_: string) => {} };
   const client = {
     look: vi.fn(async () => {
-      const next = found.length > 1 ? found.shift()! : found[0];
+      const next = found.length > 1 ? found.shift()! : found[0]!;
       if (next instanceof Error) throw next;
       return next;
     }),

@@ -37,7 +37,7 @@ async function feed(wrong: "" | "signer" | "sum" | "host" = "") {
     [NAME, installer],
   ]);
   const server = http.createServer(({ url: path = "" }, response) => {
-    const body = files.get(path.replace("/desktop/corvane/", "").split("?")[0]);
+    const body = files.get(path.replace("/desktop/corvane/", "").split("?")[0]!);
     response.statusCode = body ? 200 : 404;
     response.setHeader("Content-Length", Buffer.byteLength(body ?? ""));
     response.end(body);
@@ -65,8 +65,15 @@ async function client(address: string) {
   } as unknown as Platform;
   const key = feedKey(publicKey.export({ type: "spki", format: "pem" }));
   const made = createClient({
-    ...{ platform, key, address, feed: FEEDS.corvane, DEV: true, version: "1.0.0" },
-    ...{ installs: true, cache: "corvane-desktop-updater", timings: () => timingsOf(() => undefined) },
+    platform,
+    key,
+    address,
+    feed: FEEDS.corvane,
+    DEV: true,
+    version: "1.0.0",
+    installs: true,
+    cache: "corvane-desktop-updater",
+    timings: () => timingsOf(() => undefined),
   });
   const ready = vi.fn();
   made.onReady(ready);

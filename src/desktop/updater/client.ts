@@ -206,7 +206,7 @@ class Http extends ElectronHttpExecutor {
 
   override createRequest(options: { path?: string }, callback: (response: IncomingMessage) => void): ClientRequest {
     const request = this.platform.net.request({ ...options, session: this.session, redirect: "error" });
-    const path = (options.path ?? "/").split("?")[0];
+    const path = (options.path ?? "/").split("?")[0]!;
     this.open.add(request);
     for (const end of ["close", "abort", "error"] as const) request.on(end as "close", () => this.open.delete(request));
     request.on("login", (_, answer) => answer());

@@ -51,8 +51,21 @@ export interface UpdaterInstance {
 
 export const Updater = {
   start,
-  ...{ refusal, feedSigned, feedKey, feedFile, answerRefusal, answerMost, afterCheck, canInstall, publisherOk },
-  ...{ counted, windowsSigner, FEEDS, MAX_BYTES, SMALL_BYTES, VERSION_RE },
+  refusal,
+  feedSigned,
+  feedKey,
+  feedFile,
+  answerRefusal,
+  answerMost,
+  afterCheck,
+  canInstall,
+  publisherOk,
+  counted,
+  windowsSigner,
+  FEEDS,
+  MAX_BYTES,
+  SMALL_BYTES,
+  VERSION_RE,
 };
 
 /** Null where this copy never updates itself. */

@@ -10,7 +10,7 @@ export function publicHost(host: string): boolean {
     name.length <= 253 &&
     labels.length >= 2 &&
     labels.every((label) => LABEL.test(label)) &&
-    LAST_LABEL.test(labels[labels.length - 1]) &&
+    LAST_LABEL.test(labels.at(-1)!) &&
     !PRIVATE_ENDS.test(name) &&
     !name.startsWith("metadata.")
   );

@@ -122,7 +122,7 @@ test("a right-click offers what can be done there", async () => {
     ["Reload", undefined, "Copy", "Select All"],
     ["Open Link in a New Tab", undefined, "Reload", undefined, "Copy", "Select All"],
   ]);
-  menus[1][0].click?.();
+  menus[1]![0]!.click?.();
   await vi.waitFor(() => expect(told.at(-1)).toEqual({ id: "d-2", opened: true }), 60_000);
   expect(browser.tabs.get("d-2")?.recording).toBe(false);
 });
@@ -139,8 +139,14 @@ test.each([
   ["darwin", "Meta+Alt+c", null],
 ])("on %s, %s does %j", (platform, pressed, action) => {
   const parts = pressed.split("+");
-  const [alt, control, meta, shift] = ["Alt", "Ctrl", "Meta", "Shift"].map((name) => parts.includes(name));
-  const press = { type: "keyDown" as const, key: parts.at(-1)!, alt, control, meta, shift };
+  const press = {
+    type: "keyDown" as const,
+    key: parts.at(-1)!,
+    alt: parts.includes("Alt"),
+    control: parts.includes("Ctrl"),
+    meta: parts.includes("Meta"),
+    shift: parts.includes("Shift"),
+  };
   expect(keyAction(press, platform === "darwin")).toEqual(action);
   expect(keyAction({ ...press, type: "keyUp" }, platform === "darwin")).toBe(null);
 });

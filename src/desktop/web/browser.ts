@@ -104,7 +104,11 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
     closedRoots.watch(tab);
     guard(tab, {
       isMac: platform === "darwin",
-      ...{ devTools, steps, tell, openBeside, showMenu },
+      devTools,
+      steps,
+      tell,
+      openBeside,
+      showMenu,
       close: (one) => close(one.id),
       go: (one, action) => go(one.id, action),
       readClosedRoots: closedRoots.read,
@@ -194,7 +198,15 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
 
   const handing = { dialog: deps.dialog, mainWindow: () => deps.hostOf("main"), ready, request, session, open };
   return {
-    ...{ tabs, session, open, place: placing.place, go, close, closeAll, stopDemo, leave },
+    tabs,
+    session,
+    open,
+    place: placing.place,
+    go,
+    close,
+    closeAll,
+    stopDemo,
+    leave,
     setRecording: steps.setRecording,
     teach: (id, source) => teach(tabs.get(String(id)), source, request, tell),
     handOver: (id, browser) => handOver(tabs.get(String(id)), browser, handing),

@@ -22,7 +22,7 @@ const SECOND_LEVELS = new Set(["co", "com", "gov", "org", "net", "ac", "state"])
 /** The part of a host's name that one organisation holds, near enough. */
 export function siteOf(host: string): string {
   const labels = withoutFinalDot(host).split(".");
-  const [second, last] = labels.slice(-2);
+  const [second = "", last = ""] = labels.slice(-2);
   if (last === "us" && labels.length >= 4) return labels.slice(-4).join(".");
   const isDeeper = labels.length >= 3 && last.length === 2 && SECOND_LEVELS.has(second);
   return labels.slice(isDeeper ? -3 : -2).join(".");
@@ -92,7 +92,11 @@ export function fromHand(given: unknown, page: URL): CookiesSetDetails | null {
   const sameSite = COMES.get(cookie.same_site);
   return {
     url: `${secure ? "https:" : page.protocol}//${host}${path}`,
-    ...{ name, value, path, secure, httpOnly: cookie.http_only === true },
+    name,
+    value,
+    path,
+    secure,
+    httpOnly: cookie.http_only === true,
     ...(!isHostOnly && { domain: `.${host}` }),
     ...(sameSite && { sameSite }),
     ...(typeof expires === "number" && expires > 0 && { expirationDate: expires }),

@@ -30,13 +30,28 @@ test.each([
 });
 
 const kept = (more: Partial<Cookie>): Cookie => ({
-  ...{ name: "sid", value: "1", domain: ".example.com", path: "/", sameSite: "no_restriction" },
-  ...{ hostOnly: false, secure: true, httpOnly: true, session: false, expirationDate: 99.6 },
+  name: "sid",
+  value: "1",
+  domain: ".example.com",
+  path: "/",
+  sameSite: "no_restriction",
+  hostOnly: false,
+  secure: true,
+  httpOnly: true,
+  session: false,
+  expirationDate: 99.6,
   ...more,
 });
 const handed = {
-  ...{ name: "sid", value: "1", domain: "example.com", host_only: false, path: "/" },
-  ...{ secure: true, http_only: true, same_site: "none", expires: 100 },
+  name: "sid",
+  value: "1",
+  domain: "example.com",
+  host_only: false,
+  path: "/",
+  secure: true,
+  http_only: true,
+  same_site: "none",
+  expires: 100,
 };
 
 test("a cookie goes out and comes in as it was", () => {
@@ -44,13 +59,25 @@ test("a cookie goes out and comes in as it was", () => {
   expect(toHand(kept({ session: true, path: `/${"a".repeat(1024)}` }))).toMatchObject({ expires: null, path: "/" });
   const page = new URL("http://deeds.example.com/a");
   expect(fromHand(handed, page)).toEqual({
-    ...{ url: "https://example.com/", domain: ".example.com", sameSite: "no_restriction", expirationDate: 100 },
-    ...{ name: "sid", value: "1", path: "/", secure: true, httpOnly: true },
+    url: "https://example.com/",
+    domain: ".example.com",
+    sameSite: "no_restriction",
+    expirationDate: 100,
+    name: "sid",
+    value: "1",
+    path: "/",
+    secure: true,
+    httpOnly: true,
   });
   const own = { ...handed, domain: "deeds.example.com", host_only: true, secure: false, same_site: "" };
   expect(fromHand({ ...own, path: `/${"a".repeat(1024)}` }, page)).toEqual({
-    ...{ url: `http://deeds.example.com/${"a".repeat(1023)}`, path: `/${"a".repeat(1023)}`, expirationDate: 100 },
-    ...{ name: "sid", value: "1", secure: false, httpOnly: true },
+    url: `http://deeds.example.com/${"a".repeat(1023)}`,
+    path: `/${"a".repeat(1023)}`,
+    expirationDate: 100,
+    name: "sid",
+    value: "1",
+    secure: false,
+    httpOnly: true,
   });
   expect(fromHand({ ...handed, host_only: true }, page)).toBe(null);
 });
@@ -79,13 +106,16 @@ test("a lesson is sent for each run of steps on one site", async () => {
     registry: "r-abcd1234",
   };
   expect(await browser.teach(id, "r-abcd1234")).toEqual({
-    ...{ error: "refused", say: "Not now.", sent: 3, sites: ["a.example"] },
+    error: "refused",
+    say: "Not now.",
+    sent: 3,
+    sites: ["a.example"],
   });
   expect([sent[0], tab.steps.length]).toEqual([{ path: "api/registry/lesson", body: first }, 7]);
 
   state.answers = [taken, taken];
   expect(await browser.teach(id, "r-ABCD1234")).toEqual({ sent: 5, sites: ["a.example", "a.example"] });
-  expect([sent[3].body.registry, tab.steps]).toEqual([undefined, []]);
+  expect([sent[3]!.body.registry, tab.steps]).toEqual([undefined, []]);
 
   tab.steps = ["a", "b", "c", "d", "e", "f", "g"].flatMap((host) => [visit(host), click]);
   expect(await browser.teach(id, "")).toMatchObject({ error: "asleep", say: "Merro is asleep." }); // never woken
@@ -105,15 +135,15 @@ test("a site goes to the agent only after the owner agreed, as it was when he wa
   ];
   state.presses = 1;
   expect(await browser.handOver(id, "b-1234")).toEqual({ cancelled: true });
-  expect([sent, boxes[0].message, boxes[0].cancelId]).toEqual([[], "Hand deeds.example.com to Merro?", 1]);
+  expect([sent, boxes[0]?.message, boxes[0]?.cancelId]).toEqual([[], "Hand deeds.example.com to Merro?", 1]);
 
   state.presses = 0;
   state.answers = [{ status: 200, text: '{"id":"b-1234"}' }];
   const answer = browser.handOver(id, "b-1234");
   await page.loadURL("https://elsewhere.example.com/");
   expect(await answer).toEqual({ ok: true, view: { id: "b-1234" }, sent: 150 });
-  expect(sent[0].body).toMatchObject({ id: "b-1234", url: "https://deeds.example.com/a?b=1" });
-  expect(sent[0].body.cookies).toEqual(Array(150).fill(handed));
+  expect(sent[0]!.body).toMatchObject({ id: "b-1234", url: "https://deeds.example.com/a?b=1" });
+  expect(sent[0]!.body.cookies).toEqual(Array(150).fill(handed));
 
   state.answers = [{ status: 409, text: "" }];
   expect(await browser.handOver(id, "b-1234")).toEqual({ error: "merro", say: "Merro's browser didn't take it." });

@@ -110,7 +110,11 @@ test("a page gets nothing of the device but copying, and nothing of the app's", 
   expect(network.grants("clipboard-sanitized-write") && network.checks("clipboard-sanitized-write")).toBe(true);
   expect(network.devices()).toBe(false);
   expect(view.options.webPreferences).toMatchObject({
-    ...{ sandbox: true, contextIsolation: true, nodeIntegration: false, webSecurity: true, navigateOnDragDrop: false },
+    sandbox: true,
+    contextIsolation: true,
+    nodeIntegration: false,
+    webSecurity: true,
+    navigateOnDragDrop: false,
   });
   expect(view.options.webPreferences).not.toHaveProperty("preload");
   expect(network.agent).toBe(

@@ -18,5 +18,5 @@ export function keyAction(
   if (!isMac || !isCommand || alt) return null;
   // The app's Edit menu comes after the page, which may keep these keys to itself.
   if (shift) return letter === "z" ? { edit: "redo" } : null;
-  return Object.hasOwn(ON_MAC, letter) ? { edit: ON_MAC[letter] } : null;
+  return Object.hasOwn(ON_MAC, letter) ? { edit: ON_MAC[letter]! } : null;
 }

@@ -10,9 +10,24 @@ export function madeUpTab({ url = "https://deeds.howe.example/search", title = "
     executeJavaScriptInIsolatedWorld: vi.fn(async (): Promise<unknown> => true),
   };
   const tab = {
-    ...{ id: "d-1", wc, nonce: `corvane-${"0".repeat(32)}:`, recording: true, steps: [], trail: [] },
-    ...{ secret: new Map(), plain: new Set(), full: false, failed: null, status: 200, link: "", host: null },
-    ...{ closed: false, demo: null, marks: new Map(), jar: null, wasRecording: false },
+    id: "d-1",
+    wc,
+    nonce: `corvane-${"0".repeat(32)}:`,
+    recording: true,
+    steps: [],
+    trail: [],
+    secret: new Map(),
+    plain: new Set(),
+    full: false,
+    failed: null,
+    status: 200,
+    link: "",
+    host: null,
+    closed: false,
+    demo: null,
+    marks: new Map(),
+    jar: null,
+    wasRecording: false,
   } as unknown as Tab;
   const cookies: { value: string }[] = [];
   const request = vi.fn(async (): Promise<{ status?: number; text?: string; error?: string }> => ({ status: 201 }));

@@ -29,11 +29,25 @@ export interface DeviceTab extends Pick<Tab, "id" | "recording" | "full" | "fail
 export function newTab(id: string, view: WebContentsView, { link, record }: { link?: string; record?: boolean }): Tab {
   const recording = record !== false;
   return {
-    ...{ id, view, wc: view.webContents },
+    id,
+    view,
+    wc: view.webContents,
     nonce: `corvane-${randomBytes(16).toString("hex")}:`,
-    ...{ recording, wasRecording: recording, steps: [], trail: [], full: false },
-    ...{ secret: new Map(), plain: new Set(), marks: new Map(), jar: null },
-    ...{ failed: null, status: 0, link: remoteBrowserId(link), host: null, closed: false, demo: null },
+    recording,
+    wasRecording: recording,
+    steps: [],
+    trail: [],
+    full: false,
+    secret: new Map(),
+    plain: new Set(),
+    marks: new Map(),
+    jar: null,
+    failed: null,
+    status: 0,
+    link: remoteBrowserId(link),
+    host: null,
+    closed: false,
+    demo: null,
   };
 }
 

@@ -8,7 +8,10 @@ const NUMBER = short(40);
 const SOME = "[\\p{L}\\p{N}_ .,'&";
 
 const VALUE: Record<string, RegExp> = {
-  ...{ book: NUMBER, page: NUMBER, map: NUMBER, lot: NUMBER },
+  book: NUMBER,
+  page: NUMBER,
+  map: NUMBER,
+  lot: NUMBER,
   instrument: short(60),
   parcel: short(60, ":"),
   docket: short(60, ":#"),
@@ -49,11 +52,11 @@ export function goalOf(given: unknown, kind = "registry"): Demo["goal"] | null {
   const shape = String(given.shape);
   if (!Object.hasOwn(SHAPES, shape) || !KIND_SHAPES.get(kind)?.includes(shape)) return null;
   const goal: Demo["goal"] = { shape };
-  for (const field of SHAPES[shape]) {
+  for (const field of SHAPES[shape]!) {
     const value = String(given[field] ?? "")
       .replace(/\s+/g, " ")
       .trim();
-    if (!VALUE[field].test(value)) return null;
+    if (!VALUE[field]!.test(value)) return null;
     goal[field] = value;
   }
   const text = cut(given.text, 200);

@@ -37,7 +37,13 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
     const registry = SOURCE.test(options.registry ?? "") ? options.registry! : "";
     if (!tab.demo) tab.wasRecording = tab.recording;
     tab.demo = {
-      ...{ kind, goal, registry, host: page.hostname, requests: [], downloads: [], full: false },
+      kind,
+      goal,
+      registry,
+      host: page.hostname,
+      requests: [],
+      downloads: [],
+      full: false,
       kindName: kind === "other" ? cut(options.kind_name, 60) : "",
       site: registry ? null : siteFrom(options.site),
     };
@@ -62,7 +68,11 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
       return;
     }
     const made: CapturedRequest = {
-      ...{ method, url: details.url.slice(0, 2000), type, body: "none", after: tab.steps.length },
+      method,
+      url: details.url.slice(0, 2000),
+      type,
+      body: "none",
+      after: tab.steps.length,
       ...bodyOf(uploadData),
     };
     setMadeAt(made, Date.now());
@@ -155,7 +165,11 @@ function demonstrationOf(tab: Tab, demo: Demo, page: string, pairs: unknown) {
 }
 
 const factsOf = ({ name, sha256, pages, bytes, type }: Demo["downloads"][number]) => ({
-  ...{ name, sha256, pages, bytes, type },
+  name,
+  sha256,
+  pages,
+  bytes,
+  type,
 });
 
 function plainStep(step: RecordedStep, hidden: IsHidden, plain: (address: string) => string): RecordedStep {

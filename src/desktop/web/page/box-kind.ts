@@ -71,4 +71,4 @@ function mapped(element: Element, area: number): boolean {
 }
 
 export const first = (list: ArrayLike<Element>, most: number): Element[] =>
-  Array.from({ length: Math.min(list.length, most) }, (_, i) => list[i]);
+  Array.from({ length: Math.min(list.length, most) }, (_, i) => list[i]!);

@@ -6,12 +6,27 @@ import { collapsed } from "./press";
 const MOST = 200;
 const TEXT_TYPES = new Set("text search email number tel url date datetime-local month week time password".split(" "));
 const TYPE_ROLES: Record<string, string> = {
-  ...{ button: "button", submit: "button", reset: "button", image: "button" },
-  ...{ checkbox: "checkbox", radio: "radio", range: "slider" },
+  button: "button",
+  submit: "button",
+  reset: "button",
+  image: "button",
+  checkbox: "checkbox",
+  radio: "radio",
+  range: "slider",
 };
 const TAG_ROLES: Record<string, string> = {
-  ...{ a: "link", button: "button", select: "combobox", textarea: "textbox", option: "option", form: "form" },
-  ...{ summary: "button", img: "img", label: "label", td: "cell", th: "columnheader", li: "listitem" },
+  a: "link",
+  button: "button",
+  select: "combobox",
+  textarea: "textbox",
+  option: "option",
+  form: "form",
+  summary: "button",
+  img: "img",
+  label: "label",
+  td: "cell",
+  th: "columnheader",
+  li: "listitem",
 };
 
 const clean = (text: unknown): string => collapsed(String(text ?? "")).slice(0, MOST);

@@ -39,7 +39,7 @@ function pairsIn(root: Element): Pair[] {
   for (const row of root.querySelectorAll("tr")) {
     const cells = [...row.children].filter(({ localName }) => localName === "td" || localName === "th");
     if (cells.length !== 2 && cells.length !== 4) continue;
-    for (let i = 0; i < cells.length; i += 2) add(rendered(cells[i]), rendered(cells[i + 1]));
+    for (let i = 0; i < cells.length; i += 2) add(rendered(cells[i]!), rendered(cells[i + 1]!));
   }
   for (const list of root.querySelectorAll("dl")) {
     let term = "";
@@ -58,7 +58,7 @@ function pairsIn(root: Element): Pair[] {
   for (const line of root.querySelectorAll("li, p, div, span")) {
     if (found.size >= MOST) break;
     if (line.childElementCount > 3) continue;
-    const [, label, value] = LINE.exec(collapsed(rendered(line)).slice(0, 300)) ?? [];
+    const [, label, value = ""] = LINE.exec(collapsed(rendered(line)).slice(0, 300)) ?? [];
     if (label && !/^https?$/i.test(label)) add(label, value);
   }
   return [...found.values()];

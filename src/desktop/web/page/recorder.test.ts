@@ -54,7 +54,7 @@ test("clicks, typing, choices and forms are told as a person would name them", a
     ["click", "checkbox", "Exact", undefined],
     ["click", "button", "Search", undefined],
   ]);
-  expect(steps()[0].el.css).toBe('#find > label:nth-of-type(1) > input[name="book"]'.replace(":nth-of-type(1)", ""));
+  expect(steps()[0]!.el.css).toBe('#find > label:nth-of-type(1) > input[name="book"]'.replace(":nth-of-type(1)", ""));
 });
 
 test("a form whose fields are called as its own parts are is told all the same", async () => {
@@ -64,7 +64,7 @@ test("a form whose fields are called as its own parts are is told all the same",
   await page.getByLabel("PIN").fill("12-4");
   await page.getByRole("button").click();
   await expect.poll(() => steps().map(({ kind }) => kind)).toEqual(["type", "click", "submit"]);
-  expect(heard[0].kind).toBe("mark");
+  expect(heard[0]!.kind).toBe("mark");
   expect(steps()[1]).toMatchObject({ price: "near", el: { css: "html > body > form > button" } });
 });
 
@@ -90,7 +90,7 @@ test("the page sees nothing of the recorder, and what its scripts do makes no st
   const inner = page.frameLocator("iframe").getByRole("button");
   const clicked = () => inner.click().then(() => steps().length); // the frame is found within about a second
   await expect.poll(clicked, { timeout: 20_000 }).toBeGreaterThan(0);
-  expect(steps()[0].el.name).toBe("Inner");
+  expect(steps()[0]!.el.name).toBe("Inner");
 });
 
 test("a click that may cost money says so", async () => {

@@ -20,7 +20,7 @@ export function docIn(start: Document | ShadowRoot): boolean {
   let count = 0;
   for (let i = 0; i < roots.length; i++) {
     if (i >= MOST_ROOTS) return true;
-    for (const element of roots[i].querySelectorAll("*")) {
+    for (const element of roots[i]!.querySelectorAll("*")) {
       if (++count > MOST_ELEMENTS) return true;
       if (element.shadowRoot) roots.push(element.shadowRoot);
       const isPicture = PICTURES.has(element.localName) || roleOf(element) === "img";
@@ -36,7 +36,7 @@ export function docIn(start: Document | ShadowRoot): boolean {
 function pictureShows(element: Element): true | DOMRect | null {
   const box = element.getBoundingClientRect();
   const given = ["width", "height"].map((name) => sizeOf(attribute(element, name)));
-  const [width, height] = [Math.max(box.width, given[0]), Math.max(box.height, given[1])];
+  const [width, height] = [Math.max(box.width, given[0]!), Math.max(box.height, given[1]!)];
   if (element.localName === "img") {
     const { complete, naturalWidth } = element as HTMLImageElement;
     if (!complete || !naturalWidth) return given.every((size) => size > 0 && size < ICON) ? null : true;

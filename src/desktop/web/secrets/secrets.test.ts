@@ -77,7 +77,11 @@ test("an address made to hold the app up is read no further than it is kept", ()
 test("a value typed into a secret field is found under any name, and never comes back", () => {
   const { tab } = madeUpTab();
   const request = redact(tab, {
-    ...{ method: "POST", url: "https://x.us/?a=hunter2", type: "xhr", body: "form", after: 0 },
+    method: "POST",
+    url: "https://x.us/?a=hunter2",
+    type: "xhr",
+    body: "form",
+    after: 0,
     form: [
       { name: "q", value: "hunter2" },
       { name: "data", value: '{"who":"howe","word":"hunter2"}' },
@@ -105,7 +109,11 @@ test("a new mark looks through a full demonstration at once", () => {
   const { tab } = madeUpTab();
   const form = Array.from({ length: 100 }, (_, i) => ({ name: `f${i}`, value: `value ${i}` }));
   const requests = Array.from({ length: 300 }, (_, i) => ({
-    ...{ method: "POST", url: `https://x.us/${i}`, type: "xhr" as const, body: "form" as const, after: 0 },
+    method: "POST",
+    url: `https://x.us/${i}`,
+    type: "xhr" as const,
+    body: "form" as const,
+    after: 0,
     form: [...form],
   }));
   tab.demo = { requests } as never;

@@ -47,7 +47,7 @@ test("a parcel's PIN is kept, with its name in addresses", () => {
   const { tab, type, steps } = recording();
   type("#pin", "12-4", { name: "PIN", field: "pin", near: "search property" });
   steps.visited(tab, "https://x.example/?pin=12-4");
-  expect([tab.steps[0].value, tab.trail[0]]).toEqual(["12-4", "https://x.example/?pin=12-4"]);
+  expect([tab.steps[0]!.value, tab.trail[0]]).toEqual(["12-4", "https://x.example/?pin=12-4"]);
 });
 
 test("the 201st step ends the recording, but not what a demonstration learns of secrets", () => {
