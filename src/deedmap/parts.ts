@@ -95,7 +95,7 @@ export interface Pointer {
   crosshair(): boolean;
 }
 
-/** layers/load.ts */
+/** layers/load/index.ts */
 export interface Loading {
   ensureLoaded(layer: MapLayer): Promise<void>;
   uploadFiles(files: Iterable<File>): Promise<void>;
@@ -104,7 +104,7 @@ export interface Loading {
   addOrFocus(path: string, name?: string): Promise<void>;
 }
 
-/** layers/placing.ts */
+/** layers/placing/index.ts */
 export interface Placing {
   /** The placement in force: where the layer is drawn now, or null when it isn't. */
   place(layer: MapLayer): Placement | null;
@@ -151,7 +151,7 @@ export interface Lots {
   lotTargetBounds(target: LotTarget): Bounds | null;
 }
 
-/** The map's side of map fits; measuring and judging are mapfit.ts's. */
+/** The map's side of map fits; measuring and judging are mapfit/'s. */
 export interface MapFitting {
   /** `ring` is the outline of a lot of one shape, in the layer's own feet. */
   fitOf(layer: MapLayer, placement: Placement, ring: readonly Feet[] | null, name: string | null): LotFit | null;
@@ -173,7 +173,7 @@ export interface DrawnFit {
   size_pct: number | null;
 }
 
-/** lots/hover.ts */
+/** lots/hover/index.ts */
 export interface Hover {
   /** The pointer moved with no button down. */
   hover(x: number, y: number): void;
@@ -182,7 +182,7 @@ export interface Hover {
   closeLotCard(): void;
 }
 
-/** panels/layerlist.ts: the layer list, its ⋯ menu, the tray and the empty card */
+/** panels/layerlist/index.ts: the layer list, its ⋯ menu, the tray and the empty card */
 export interface LayerList {
   renderLayers(): void;
   renderTray(): void;
@@ -193,12 +193,12 @@ export interface LayerList {
   revealLayer(id: string): void;
 }
 
-/** panels/inspector.ts */
+/** panels/inspector/index.ts */
 export interface Inspector {
   renderInspector(): void;
 }
 
-/** panels/popovers.ts */
+/** panels/popovers/index.ts */
 export interface Popovers {
   openPop(anchor: HTMLElement, content: HTMLElement, options?: PopOptions): void;
   closePop(): void;
@@ -216,7 +216,7 @@ export interface PopOptions {
   closed?(): void;
 }
 
-/** earth/location.ts */
+/** earth/location/index.ts */
 export interface Location {
   openGeo(draft?: unknown): Promise<void>;
   openLocation(): void;
@@ -226,7 +226,7 @@ export interface Location {
   pasteGeo(event: ClipboardEvent): void;
 }
 
-/** earth/points.ts: point files, export and coordinates */
+/** earth/points/index.ts: point files, export and coordinates */
 export interface Points {
   importPoints(file: File): Promise<void>;
   /** Locks a CAD layer at the map's own coordinates when its drawing is in them. */

@@ -1,11 +1,11 @@
-import type { MapContext } from "../context";
-import type { MapLayer, MapView, Placement } from "../types";
-import { apply, type Matrix } from "../view/transform";
-import { strokeEdges } from "./edges";
-import { drawMarks, lineStyle, type MarkKind, markKind } from "./reference/marks";
-import { type ReferenceModel, refModel } from "./reference/model";
-import { paintReference } from "./reference/painting";
-import { referenceScene } from "./reference/scene";
+import type { MapContext } from "../../context";
+import type { MapLayer, MapView, Placement } from "../../types";
+import { apply, type Matrix } from "../../view/transform";
+import { strokeEdges } from "../edges";
+import { drawMarks, lineStyle, type MarkKind, markKind } from "./marks";
+import { type ReferenceModel, refModel } from "./model";
+import { paintReference } from "./painting";
+import { referenceScene } from "./scene";
 
 /** A layer of more points and lines is kept as a picture, which moves with the map. */
 const MANY = 4000;

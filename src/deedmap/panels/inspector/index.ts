@@ -1,11 +1,11 @@
-import { h } from "../../base";
-import { CorvaneCRS, hasCorvaneCRS } from "../../geometry";
-import type { MapContext } from "../context";
-import { fmt } from "../format";
-import type { Inspector } from "../parts";
-import type { GeoRecord } from "../types";
-import { lineDetails, pointDetails } from "./inspector/feature";
-import { rowsOf } from "./inspector/rows";
+import { h } from "../../../base";
+import { CorvaneCRS, hasCorvaneCRS } from "../../../geometry";
+import type { MapContext } from "../../context";
+import { fmt } from "../../format";
+import type { Inspector } from "../../parts";
+import type { GeoRecord } from "../../types";
+import { lineDetails, pointDetails } from "./feature";
+import { rowsOf } from "./rows";
 
 /** "Details": what the user clicked on a deed drawing, or where the map lies. */
 export function create(map: MapContext) {

@@ -1,11 +1,11 @@
-import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../geometry/types";
-import type { MapContext } from "../context";
-import type { Painter } from "../parts";
-import type { LoadEntry } from "../state";
-import type { Feature, MapLayer, Pixel, Placement } from "../types";
-import { haloText } from "../view/halo";
-import { apply, type Matrix } from "../view/transform";
-import { arcMiddle, direction, featureAt, onCanvas, placeOf, type ScreenLine } from "./drawings/lines";
+import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
+import type { MapContext } from "../../context";
+import type { Painter } from "../../parts";
+import type { LoadEntry } from "../../state";
+import type { Feature, MapLayer, Pixel, Placement } from "../../types";
+import { haloText } from "../../view/halo";
+import { apply, type Matrix } from "../../view/transform";
+import { arcMiddle, direction, featureAt, onCanvas, placeOf, type ScreenLine } from "./lines";
 
 /** A shorter line has no room for its bearing and distance. */
 const LABEL_PX = 90;

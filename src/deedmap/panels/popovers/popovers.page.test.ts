@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import "../../page/styles/index.css";
-import { CorvaneUnits } from "../../geometry";
-import { create } from "../deedmap";
-import { madeUpStore } from "../made-up-store.fixture";
-import type { DeedMapDeps, GeoRecord } from "../types";
+import "../../../page/styles/index.css";
+import { CorvaneUnits } from "../../../geometry";
+import { create } from "../../deedmap";
+import { madeUpStore } from "../../made-up-store.fixture";
+import type { DeedMapDeps, GeoRecord } from "../../types";
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
-import { cpuTime } from "../../base/cpu-time.fixture";
-import type { FitClass, FitMeasure } from "../types";
-import { MapFit } from "./mapfit";
-import { farthestPair } from "./mapfit/farthest";
+import { cpuTime } from "../../../base/cpu-time.fixture";
+import type { FitClass, FitMeasure } from "../../types";
+import { MapFit } from ".";
+import { farthestPair } from "./farthest";
 
 const { clean, classify, measure, measureParcels, sameParcel } = MapFit;
 

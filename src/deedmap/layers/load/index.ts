@@ -1,13 +1,13 @@
-import { messageOf } from "../../base";
-import { DescDraw } from "../../geometry";
-import type { FileInfo } from "../../store/types";
-import type { MapContext } from "../context";
-import type { Loading } from "../parts";
-import type { LoadEntry } from "../state";
-import type { MapLayer } from "../types";
-import { baseName, ddOptions, extension, isKnownType } from "./layer";
-import * as adding from "./load/adding";
-import { readCad, readDrawing, readSheet } from "./load/decode";
+import { messageOf } from "../../../base";
+import { DescDraw } from "../../../geometry";
+import type { FileInfo } from "../../../store/types";
+import type { MapContext } from "../../context";
+import type { Loading } from "../../parts";
+import type { LoadEntry } from "../../state";
+import type { MapLayer } from "../../types";
+import { baseName, ddOptions, extension, isKnownType } from "../layer";
+import * as adding from "./adding";
+import { readCad, readDrawing, readSheet } from "./decode";
 
 /** Each layer's file is fetched and read once, into the entry that the layer is painted from. */
 export function create(map: MapContext) {

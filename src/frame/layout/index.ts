@@ -2,8 +2,8 @@
  * The docking tree: splits that put their parts side by side or stack them, and windows as leaves. Changes to its
  * parts give a new tree; only sizes are written in place, since a drag sets them at every step.
  */
-export { type Gap, layoutTree, type Placed, partSizes, type Rect, sizesWithGapAt } from "./layout/rectangles";
-export { freshLayout, homePlaceOf, type Layout, plain, read, rectOf, type WindowPlan } from "./layout/saved";
+export { type Gap, layoutTree, type Placed, partSizes, type Rect, sizesWithGapAt } from "./rectangles";
+export { freshLayout, homePlaceOf, type Layout, plain, read, rectOf, type WindowPlan } from "./saved";
 export {
   clean,
   find,
@@ -18,4 +18,4 @@ export {
   type Tree,
   type WindowId,
   windowsOf,
-} from "./layout/tree";
+} from "./tree";

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import "../../page/styles/index.css";
-import { create } from "../deedmap";
-import { madeUpStore } from "../made-up-store.fixture";
-import type { MapLayer } from "../types";
+import "../../../page/styles/index.css";
+import { create } from "../../deedmap";
+import { madeUpStore } from "../../made-up-store.fixture";
+import type { MapLayer } from "../../types";
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {

@@ -1,7 +1,7 @@
-import { messageOf } from "../../base";
-import type { MapContext } from "../context";
-import type { Location } from "../parts";
-import type { LocationPanel } from "./location/placing";
+import { messageOf } from "../../../base";
+import type { MapContext } from "../../context";
+import type { Location } from "../../parts";
+import type { LocationPanel } from "./placing";
 
 /** Puts the map on the earth, in a panel whose code comes when it is first opened. */
 export function create(map: MapContext) {
@@ -11,7 +11,7 @@ export function create(map: MapContext) {
   async function openGeo(draft?: unknown): Promise<void> {
     const { path } = st;
     try {
-      const { create } = await import("./location/placing");
+      const { create } = await import("./placing");
       panel ??= create(map);
     } catch (error) {
       deps.toast(`Couldn't open the map's location: ${messageOf(error)}`, true);

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import "../../page/styles/index.css";
-import { CorvaneCRS, loadCorvaneCRS } from "../../geometry";
-import { create } from "../deedmap";
-import { madeUpStore } from "../made-up-store.fixture";
-import type { GeoRecord } from "../types";
+import "../../../page/styles/index.css";
+import { CorvaneCRS, loadCorvaneCRS } from "../../../geometry";
+import { create } from "../../deedmap";
+import { madeUpStore } from "../../made-up-store.fixture";
+import type { GeoRecord } from "../../types";
 
 await loadCorvaneCRS();
 

@@ -1,9 +1,9 @@
-import type { PdfDocument } from "../../frame/types";
-import type { MapContext } from "../context";
-import type { Painter } from "../parts";
-import type { LoadEntry } from "../state";
-import type { MapLayer, Placement } from "../types";
-import { type PageRect, rectInSight } from "./raster/sight";
+import type { PdfDocument } from "../../../frame/types";
+import type { MapContext } from "../../context";
+import type { Painter } from "../../parts";
+import type { LoadEntry } from "../../state";
+import type { MapLayer, Placement } from "../../types";
+import { type PageRect, rectInSight } from "./sight";
 
 type PdfPage = Awaited<ReturnType<PdfDocument["getPage"]>>;
 type Sharp = NonNullable<LoadEntry["sharp"]>;

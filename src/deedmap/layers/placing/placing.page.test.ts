@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { DescDraw } from "../../geometry";
-import type { SolvedDrawing } from "../../geometry/types";
-import { create } from "../deedmap";
-import { madeUpStore, squareLot } from "../made-up-store.fixture";
-import type { MapLayer } from "../types";
+import { DescDraw } from "../../../geometry";
+import type { SolvedDrawing } from "../../../geometry/types";
+import { create } from "../../deedmap";
+import { madeUpStore, squareLot } from "../../made-up-store.fixture";
+import type { MapLayer } from "../../types";
 
 const followSheet = vi.hoisted(() => vi.fn());
-vi.mock("../calibrate", () => ({ Calibrate: { followSheet } }));
+vi.mock("../../calibrate", () => ({ Calibrate: { followSheet } }));
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {

@@ -1,13 +1,13 @@
-import { CorvaneKeys } from "../../frame";
-import type { MapContext } from "../context";
-import { drawingAt } from "../layers/drawings";
-import type { Hover } from "../parts";
-import type { Feature, LotHit, Pixel } from "../types";
-import { nextFrame } from "../view/frames";
-import { insidePoly } from "../view/polygon";
-import { accountNodes, closeButton } from "./hover/card";
-import { lotNodes } from "./hover/words";
-import { referenceNote } from "./reference/notes";
+import { CorvaneKeys } from "../../../frame";
+import type { MapContext } from "../../context";
+import { drawingAt } from "../../layers/drawings";
+import type { Hover } from "../../parts";
+import type { Feature, LotHit, Pixel } from "../../types";
+import { nextFrame } from "../../view/frames";
+import { insidePoly } from "../../view/polygon";
+import { referenceNote } from "../reference/notes";
+import { accountNodes, closeButton } from "./card";
+import { lotNodes } from "./words";
 
 const HANDLE_REACH = 12;
 

@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { openPdf } from "../../frame";
-import { onePage } from "../../frame/pdf.fixture";
-import { drawing } from "../../geometry/descdraw/drawing-notation";
-import type { FileInfo } from "../../store/types";
-import { create } from "../deedmap";
-import { madeUpStore, squareLot, until } from "../made-up-store.fixture";
-import type { MapLayer } from "../types";
+import { openPdf } from "../../../frame";
+import { onePage } from "../../../frame/pdf.fixture";
+import { drawing } from "../../../geometry/descdraw/drawing-notation";
+import type { FileInfo } from "../../../store/types";
+import { create } from "../../deedmap";
+import { madeUpStore, squareLot, until } from "../../made-up-store.fixture";
+import type { MapLayer } from "../../types";
 
 beforeAll(() => openPdf(onePage("")), 60_000); // the renderer's first start takes long on a busy machine
 beforeEach(() => {

@@ -1,10 +1,10 @@
-import type { MapContext } from "../context";
-import { remember } from "../document/memory";
-import type { Popovers } from "../parts";
-import { actionsOf } from "./popovers/actions";
-import { createMap } from "./popovers/maps";
-import { installPanel } from "./popovers/panel";
-import { openUnits } from "./popovers/units";
+import type { MapContext } from "../../context";
+import { remember } from "../../document/memory";
+import type { Popovers } from "../../parts";
+import { actionsOf } from "./actions";
+import { createMap } from "./maps";
+import { installPanel } from "./panel";
+import { openUnits } from "./units";
 
 /** The panels that open beside the map window's buttons, and the one place where its controls are heard. */
 export function create(map: MapContext) {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { columnOf, latitudeOf, longitudeOf, rowOf, tileAddress, zoomFor } from "./tiles/grid";
+import { columnOf, latitudeOf, longitudeOf, rowOf, tileAddress, zoomFor } from "./grid";
 
 test("a metre a pixel at 60° north takes zoom 16, and no finer than the provider has", () => {
   expect([zoomFor(1, 60, 19), zoomFor(0.01, 60, 19), zoomFor(1e9, 60, 19)]).toEqual([16, 19, 0]);

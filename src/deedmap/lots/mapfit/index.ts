@@ -1,7 +1,7 @@
-import { isRecord } from "../../base";
-import type { FitClass, FitMeasure, FitVerdict, MapDoc } from "../types";
-import { againstParcels, measure, type Parcel } from "./mapfit/measuring";
-import { parcelKey, sameParcel } from "./mapfit/parcelnames";
+import { isRecord } from "../../../base";
+import type { FitClass, FitMeasure, FitVerdict, MapDoc } from "../../types";
+import { againstParcels, measure, type Parcel } from "./measuring";
+import { parcelKey, sameParcel } from "./parcelnames";
 
 /** How well lots drawn from deeds agree with the map's: measured, judged and put in words. */
 export const MapFit = {

@@ -1,13 +1,13 @@
-import { h } from "../../base";
-import type { MapContext } from "../context";
-import { hasAgent } from "../format";
-import type { LayerList } from "../parts";
-import type { MapLayer } from "../types";
-import { layerBar } from "./layerlist/bar";
-import { emptyCard } from "./layerlist/empty";
-import { fillLayerMenu } from "./layerlist/menu";
-import { attachMenuKeys, itemsOf } from "./layerlist/menu-keys";
-import { trayCards } from "./layerlist/tray";
+import { h } from "../../../base";
+import type { MapContext } from "../../context";
+import { hasAgent } from "../../format";
+import type { LayerList } from "../../parts";
+import type { MapLayer } from "../../types";
+import { layerBar } from "./bar";
+import { emptyCard } from "./empty";
+import { fillLayerMenu } from "./menu";
+import { attachMenuKeys, itemsOf } from "./menu-keys";
+import { trayCards } from "./tray";
 
 /** The layer list and each layer's ⋯ menu, the tray of unplaced layers, and the card that covers an empty map. */
 export function create(map: MapContext) {

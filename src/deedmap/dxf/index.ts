@@ -1,7 +1,7 @@
-import { type DxfPoint, MOST_POINTS } from "./dxf/curves";
-import { type DxfInsert, entityOf, polylineOf } from "./dxf/entities";
-import { DxfRecords } from "./dxf/records";
-import type { DxfEntity, ParsedDxf } from "./state";
+import type { DxfEntity, ParsedDxf } from "../state";
+import { type DxfPoint, MOST_POINTS } from "./curves";
+import { type DxfInsert, entityOf, polylineOf } from "./entities";
+import { DxfRecords } from "./records";
 
 /** The header's $INSUNITS code, and the feet in one of its units. */
 const INSUNITS_FT: Readonly<Record<number, number>> = {

@@ -1,14 +1,14 @@
-import { CorvaneCRS, CorvaneUnits } from "../../geometry";
-import type { MapContext } from "../context";
-import { ftM } from "../format";
-import { nameOf } from "../layers/layer";
-import type { Points } from "../parts";
-import type { ParsedDxf } from "../state";
-import type { ExportContext, MapLayer, Placement } from "../types";
-import { localToGeo, placement } from "./coords";
-import { gridPlacement } from "./points/cad-grid";
-import { featuresOf } from "./points/features";
-import { importPoints } from "./points/import";
+import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
+import type { MapContext } from "../../context";
+import { ftM } from "../../format";
+import { nameOf } from "../../layers/layer";
+import type { Points } from "../../parts";
+import type { ParsedDxf } from "../../state";
+import type { ExportContext, MapLayer, Placement } from "../../types";
+import { localToGeo, placement } from "../coords";
+import { gridPlacement } from "./cad-grid";
+import { featuresOf } from "./features";
+import { importPoints } from "./import";
 
 /** What a map on the earth is good for: placing drawings by their coordinates, points in, features and coordinates out. */
 export function create(map: MapContext) {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { DXF } from "./dxf";
+import { DXF } from ".";
 
 /** A file's groups as "code value", one a line. */
 const groups = (text: string) =>

@@ -1,12 +1,12 @@
-import type { MapContext } from "../context";
-import type { Placing } from "../parts";
-import type { MapLayer, Placement } from "../types";
-import { nameOf } from "./layer";
-import * as placebar from "./placing/bar";
-import * as handles from "./placing/handles";
-import { rounded, significant } from "./placing/rounding";
-import * as tied from "./placing/tied";
-import * as wheel from "./placing/wheel";
+import type { MapContext } from "../../context";
+import type { Placing } from "../../parts";
+import type { MapLayer, Placement } from "../../types";
+import { nameOf } from "../layer";
+import * as placebar from "./bar";
+import * as handles from "./handles";
+import { rounded, significant } from "./rounding";
+import * as tied from "./tied";
+import * as wheel from "./wheel";
 
 const MOVABLE = ["descdraw", "raster", "cad"];
 

@@ -1,10 +1,10 @@
-import { h } from "../../base";
-import { BASEMAP_HOSTS } from "../../geometry";
-import type { MapContext } from "../context";
-import { geoToLocal, isOnItsWay, localToGeo } from "../earth/coords";
-import { ftM } from "../format";
-import type { GeoRecord, MapLayer, Pixel } from "../types";
-import { columnOf, latitudeOf, longitudeOf, rowOf, type TileRange, tileAddress, zoomFor } from "./tiles/grid";
+import { h } from "../../../base";
+import { BASEMAP_HOSTS } from "../../../geometry";
+import type { MapContext } from "../../context";
+import { geoToLocal, isOnItsWay, localToGeo } from "../../earth/coords";
+import { ftM } from "../../format";
+import type { GeoRecord, MapLayer, Pixel } from "../../types";
+import { columnOf, latitudeOf, longitudeOf, rowOf, type TileRange, tileAddress, zoomFor } from "./grid";
 
 export interface TileProvider {
   url: string;
