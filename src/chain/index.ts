@@ -145,7 +145,7 @@ import {
   userSavesOf,
 } from "./ops/user-saves";
 
-export { referenceOf, typeOf } from "./model/instrument-words";
+export { referenceOf, STATUS_WORDS, typeOf } from "./model/instrument-words";
 export { list, textOf } from "./model/text";
 
 const viewMembers = {

@@ -1,4 +1,4 @@
-import type { ChainDoc, ChainGraph, Change, ChangeFields, EventRecord, Issue, MapDoc } from "../chain/types";
+import type { ChainDoc, ChainGraph, Change, ChangeFields, EventRecord, Issue, MapDoc, Status } from "../chain/types";
 import type { DeedMap } from "../deedmap";
 import type { LotHit, LotKind } from "../deedmap/types";
 import type { DialogHandle, MenuItems } from "../frame/types";
@@ -120,7 +120,7 @@ export interface ChainForms {
 
   addInstrument(start?: { line?: string; date?: string; origin?: boolean; files?: readonly AttachedFile[] }): void;
   editInstrument(id: string): void;
-  setStatus(id: string, status: string, look?: MenuLook | null): void;
+  setStatus(id: string, status: Status, look?: MenuLook | null): void;
   remove(id: string, look?: MenuLook | null): void;
   /** Without files the user chooses them. */
   attachDocument(id: string, files?: readonly AttachedFile[] | null, look?: MenuLook | null): void;

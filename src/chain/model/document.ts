@@ -23,6 +23,7 @@ export const KINDS = [
 
 /** "missing" is a deed known only from another deed's recital. */
 export const STATUSES = ["unreviewed", "verified", "missing", "questioned"] as const;
+export type Status = (typeof STATUSES)[number];
 
 /** The kinds that need both a grantor and a grantee. */
 export const NEEDS_PARTIES = ["deed", "probate", "will", "foreclosure", "tax", "court", "merger"] as const;

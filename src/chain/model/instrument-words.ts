@@ -1,8 +1,15 @@
 import { recordOf } from "../../base";
-import type { EventRecord } from "../types";
+import type { EventRecord, Status } from "../types";
 import { textOf } from "./text";
 
 // An instrument in words. Its fields come from files, so any of them may be missing, null or of another kind.
+
+export const STATUS_WORDS: Record<Status, string> = {
+  unreviewed: "Unreviewed",
+  verified: "Verified",
+  questioned: "Questioned",
+  missing: "Missing (not found yet)",
+};
 
 /** "Book 100, page 10", "Docket 7", or nothing. */
 export function referenceOf({ instrument }: Pick<EventRecord, "instrument">): string {

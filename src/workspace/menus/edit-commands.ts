@@ -1,3 +1,4 @@
+import { STATUS_WORDS } from "../../chain";
 import type { ChainForms } from "../../editing/types";
 import type { Command } from "../../frame/types";
 import type { Workspace } from "../types";
@@ -95,7 +96,8 @@ const instruments = ({ edition, editors, selection }: Workspace): Command[] => {
       run: (named?: unknown) => chain.editInstrument(evId(named)!),
       hint: "Change the selected instrument's dates, parties, book and page or words",
     },
-    ...STATUS_ITEMS.map(([status, label, shortcut]): Command => {
+    ...STATUS_ITEMS.map(([status, shortcut]): Command => {
+      const label = STATUS_WORDS[status];
       const marks = `Mark the selected instrument ${label.toLowerCase()}`;
       return {
         id: `edit.mark.${status}`,

@@ -1,9 +1,9 @@
 import { h } from "../../../base";
-import { Chain, list, textOf } from "../../../chain";
+import { Chain, list, STATUS_WORDS, textOf } from "../../../chain";
 import type { ChainDoc } from "../../../chain/types";
 import { newId } from "../../../frame";
 import { type Control, type FieldOptions, field, tick } from "../pieces";
-import { kindOptions, STATUS_WORDS } from "./kinds";
+import { kindOptions } from "./kinds";
 import type { BoxName } from "./values";
 
 export interface Boxes extends Record<BoxName, Control> {
@@ -69,7 +69,7 @@ function partiesList(form: HTMLElement, { events }: ChainDoc): string {
   return id;
 }
 
-const statusOptions = () => Chain.STATUSES.map((value) => ({ value, label: STATUS_WORDS[value]! }));
+const statusOptions = () => Chain.STATUSES.map((value) => ({ value, label: STATUS_WORDS[value] }));
 
 const DATE = "Usually the signing date. A year (1890) or month (1890-05) will do.";
 const WHY = "e.g. Ann Roe died in 1931; her estate conveyed (probate docket 1204)";

@@ -13,13 +13,6 @@ export const kindOptions = () => [
   { value: OTHER, label: "Something else (type it)" },
 ];
 
-export const STATUS_WORDS: Record<string, string> = {
-  unreviewed: "Unreviewed",
-  verified: "Verified",
-  questioned: "Questioned",
-  missing: "Missing (not found yet)",
-};
-
 /** What a choice writes; `typed` is what the user typed for `OTHER`. */
 export function writtenBy(choice: string, typed: string): { kind: string; type: string } {
   const row = Chain.INSTRUMENT_CODES.find(({ code }) => code === choice);

@@ -1,18 +1,18 @@
-import { textOf } from "../../../chain";
+import { STATUS_WORDS, textOf } from "../../../chain";
+import type { Status } from "../../../chain/types";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
 import { confirmed, undoWithKeys } from "../pieces";
-import { STATUS_WORDS } from "./kinds";
 
-export async function setStatus(kit: FormKit, id: string, status: string, look?: MenuLook | null): Promise<void> {
+export async function setStatus(kit: FormKit, id: string, status: Status, look?: MenuLook | null): Promise<void> {
   const seen = kit.seenIn(look);
   if (!seen) return;
   if (!eventIn(seen.saw, id)) {
     kit.deps.toast("Select an instrument first.", true);
     return;
   }
-  const done = `${id} marked ${(STATUS_WORDS[status] ?? status).toLowerCase()}.`;
+  const done = `${id} marked ${STATUS_WORDS[status].toLowerCase()}.`;
   await kit.editor.run("amend", { event: id, status }, { ...seen, label: `Mark ${id} ${status}`, done });
 }
 
