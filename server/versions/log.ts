@@ -1,6 +1,7 @@
 import { constants } from "node:fs";
 import { open, readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { isRecord } from "../../src/base";
 
 /** One version of a project, as its record keeps it. */
 export interface Version {
@@ -10,7 +11,8 @@ export interface Version {
   at: string;
   kind: "save" | "map" | "revert";
   summary?: string;
-  who: { by: "user" };
+  /** "user", or how the chain names whoever else made its last change. */
+  who: { by: string };
   revert?: { to: number; set_aside?: [first: number, last: number] };
   /** The project's maps and chains by name, as they lay there. */
   files: Record<string, VersionFile>;
@@ -59,13 +61,20 @@ async function readLog(file: string): Promise<Version[]> {
   const text = await readFile(file, "utf8").catch(none);
   return String(text)
     .split("\n")
-    .flatMap((line) => {
-      try {
-        return [JSON.parse(line) as Version];
-      } catch {
-        return []; // cut short: nobody was told of that one
-      }
-    });
+    .map(versionIn)
+    .filter((version) => version !== null);
+}
+
+/** Null for a line that was cut short, of which nobody was told, and for one that is damaged: the others count on. */
+function versionIn(line: string): Version | null {
+  try {
+    const version: unknown = JSON.parse(line);
+    return isRecord(version) && Number.isSafeInteger(version.n) && isRecord(version.files)
+      ? (version as unknown as Version)
+      : null;
+  } catch {
+    return null;
+  }
 }
 
 function none(error: NodeJS.ErrnoException): [] {
