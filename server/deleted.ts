@@ -1,12 +1,13 @@
 import { createHash } from "node:crypto";
 import * as fs from "node:fs/promises";
-import { basename, join } from "node:path";
+import { join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
 import {
   bodyOf,
   isProjectFolder,
   LIBRARY,
   names,
+  noProject,
   type Place,
   PROJECTS,
   projectsIn,
@@ -21,13 +22,16 @@ import { forgetReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 
 /** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
-export const setAside = (disk: Disk, folder: string): Promise<string> =>
-  disk.inTurn(async () => {
-    const name = fitting(`${Date.now()}-${basename(folder)}`);
-    if (!(await fs.lstat(folder).catch(goneMeanwhile))) throw noFolder();
-    await disk.move(folder, join(disk.root, DELETED, name));
-    return name;
-  });
+export const setAside = (disk: Disk, project: string): Promise<string> =>
+  disk.inTurnOf(project, () =>
+    disk.inTurn(async () => {
+      const folder = disk.whereIs(project);
+      const name = fitting(`${Date.now()}-${nameOf(project)}`);
+      if (!(await fs.lstat(folder).catch(goneMeanwhile))) throw noProject();
+      await disk.move(folder, join(disk.root, DELETED, name));
+      return name;
+    }),
+  );
 
 /** As much of a name as a disk takes: 255 bytes. */
 function fitting(name: string): string {
@@ -82,10 +86,8 @@ export async function checkFolder(disk: Disk, { query }: Request): Promise<void>
   const fid = query.get("fid");
   if (!fid || !isProjectFolder(dir)) return;
   const now = await folderId(disk, dir).catch(() => null);
-  if (now !== fid) throw noFolder();
+  if (now !== fid) throw noProject();
 }
-
-const noFolder = (): Refusal => new Refusal(404, "That project folder doesn't exist.");
 
 interface Deleted {
   name: string;
@@ -175,17 +177,21 @@ const takeAway = (disk: Disk, name: string): Promise<string | null> =>
 
 export async function restore(disk: Disk, saves: UserSaves, request: Request) {
   const { name } = bodyOf(request);
-  const dir = await disk.inTurn(async () => {
-    if (typeof name !== "string" || !(await namesOf(disk)).includes(name)) throw notThere();
-    for (const free of names(splitName(name)[1])) {
-      const target = join(disk.root, nameOf(PROJECTS), free);
-      if (await fs.lstat(target).catch(() => null)) continue;
-      await disk.move(join(disk.root, DELETED, name), target);
-      await saves.follow(`${PROJECTS}/${splitName(name)[1]}`, `${PROJECTS}/${free}`);
-      return `${PROJECTS}/${free}`;
-    }
-  });
-  return { ok: true, dir };
+  if (typeof name !== "string") throw notThere();
+  const [, job] = splitName(name);
+  for (const free of names(job)) {
+    const dir = `${PROJECTS}/${free}`;
+    const isBack = await disk.inTurnOf(dir, () =>
+      disk.inTurn(async () => {
+        if (!(await namesOf(disk)).includes(name)) throw notThere();
+        if (await fs.lstat(disk.whereIs(dir)).catch(() => null)) return false;
+        await disk.move(join(disk.root, DELETED, name), disk.whereIs(dir));
+        await saves.follow(`${PROJECTS}/${job}`, dir);
+        return true;
+      }),
+    );
+    if (isBack) return { ok: true, dir };
+  }
 }
 
 const notThere = (): Refusal => new Refusal(404, "That deleted project doesn't exist.");

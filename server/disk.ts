@@ -38,6 +38,11 @@ export interface Disk extends FileStore {
   put(file: string, bytes: Buffer): Promise<void>;
   /** Runs one change of the folder at a time. */
   inTurn<T>(change: () => Promise<T>): Promise<T>;
+  /**
+   * Runs one change of a project at a time: whoever reads it, decides and writes waits for this, and so does whoever
+   * takes the whole folder away or puts it back. `inTurn` may be asked for within, never the other way round.
+   */
+  inTurnOf<T>(project: string, change: () => Promise<T>): Promise<T>;
   /** Moves a folder to a name that is free; both lie in `root`. */
   move(from: string, to: string): Promise<void>;
   /** Takes a folder out of everybody's sight, and gives the place where it can be removed at leisure. */
@@ -51,7 +56,7 @@ export interface Disk extends FileStore {
 export async function openDisk(
   folder: string,
   link: FileStore["link"],
-  remove: (disk: Disk, folder: string) => Promise<string>,
+  remove: (disk: Disk, project: string) => Promise<string>,
 ): Promise<Disk> {
   await fs.mkdir(folder, { recursive: true });
   const root = await fs.realpath(folder);
@@ -59,6 +64,7 @@ export async function openDisk(
   await discard(saving);
   await fs.mkdir(saving, { recursive: true });
 
+  const turns = new Map<string, ReturnType<typeof queue>>();
   const whereIs = (path: string): string => join(root, path.slice(OUTBOX.length));
 
   async function fileAt(path: string): Promise<DiskFile | null> {
@@ -81,6 +87,11 @@ export async function openDisk(
     root,
     link,
     inTurn: queue(),
+    inTurnOf(project, change) {
+      const turn = turns.get(project) ?? queue();
+      turns.set(project, turn);
+      return turn(change);
+    },
     find: fileAt,
     whereIs,
 
@@ -141,7 +152,7 @@ export async function openDisk(
       }
     },
 
-    removeFolder: (folder) => remove(disk, whereIs(folder)),
+    removeFolder: (project) => remove(disk, project),
 
     async move(from, to) {
       await makeFolders(dirname(to));

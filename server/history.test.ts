@@ -60,6 +60,16 @@ test("a project isn't taken back past what somebody has saved since, in Corvane 
   expect(await goBack(99)).toMatchObject({ status: 404 });
 });
 
+test("a version says whose change its chain names last", async () => {
+  await saveChain("by the agent", { revisions: [{ rev: 1, by: "merro", summary: "A deed read" }] });
+  await saveMap("by the user");
+  expect((await versions()).versions.map(({ who }: { who: object }) => who)).toEqual([
+    { by: "user" },
+    { by: "merro" },
+    { by: "user" },
+  ]);
+});
+
 test("a save names the version it was made on, and hears of newer ones first", async () => {
   const { version: seen } = await saveMap("Ann's");
   await saveMap("Ann's again");
@@ -78,11 +88,40 @@ test("a way back that can't be finished keeps no server from starting, and takes
   await cp(join(server.projects, "deedmaps"), join(projects, "deedmaps"), { recursive: true });
   const log = join(projects, "deedmaps/howe/.versions");
   for (const name of await readdir(join(log, "contents"))) await writeFile(join(log, "contents", name), "damaged");
-  await writeFile(join(log, "going-back"), "2"); // as a server killed on the way leaves it
+  await writeFile(join(log, "going-back"), "2 7"); // as a server killed on the way leaves it
   const next = await openServer({ projects });
   const { doc } = await (await next.fetch(`api/deedmap?path=${map}`)).json();
   await next.close();
   expect([doc.title, (await readdir(log)).includes("going-back")]).toEqual(["save 7", false]);
+});
+
+test("a project isn't taken back to what can't be read, nor past what could then not be had again", async () => {
+  for (let n = 2; n <= 8; n++) await saveMap(`save ${n}`);
+  const { versions: listed } = await versions();
+  const contents = join(server.projects, "deedmaps/howe/.versions/contents");
+  for (const n of [3, 8]) await writeFile(join(contents, listed[n - 1].files.map.sha), "damaged");
+  expect(await goBack(3)).toMatchObject({ status: 410, error: expect.stringContaining("nothing was changed") });
+  expect(await goBack(1e19)).toMatchObject({ status: 400 });
+  for (const n of [2, 8]) {
+    expect(await goBack(n)).toMatchObject({ status: 200 });
+    expect((await ask(`deedmap?path=${map}`)).doc.title).toBe(`save ${n}`);
+  }
+  expect((await version(3)).chain.title).toBe("Howe"); // its map alone is lost
+});
+
+test("a project deleted while it goes back or is saved is gone whole, and comes back as it was left", async () => {
+  const layers = Array.from({ length: 300 }, (_, i) => ({ id: `l${i}`, type: "raster", name: "Plan" }));
+  await saveMap("early", ...layers);
+  for (let round = 0; round < 8; round++) {
+    await saveMap("late", ...layers);
+    const under = [goBack(2), saveMap("later", ...layers)];
+    await new Promise((resolve) => setTimeout(resolve, round * 3));
+    const { deleted } = await ask(`files?dir=${dir}`, "DELETE");
+    for (const { status } of await Promise.all(under)) expect([200, 404]).toContain(status);
+    expect(await readdir(join(server.projects, "deedmaps"))).toEqual([]);
+    await ask("projects/restore", "POST", { name: deleted });
+    expect(await readdir(join(server.projects, "deedmaps/howe/.versions"))).not.toContain("going-back");
+  }
 });
 
 test("versions come a page at a time, and stay with a project that is deleted and restored", async () => {

@@ -1,5 +1,5 @@
 import { isRecord, joinPath, listOf, nameOf, recordOf } from "../src/base";
-import { bodyOf, isProjectFolder, projectOf, Refusal, type Request } from "../src/store/serving";
+import { bodyOf, isProjectFolder, noProject, projectOf, Refusal, type Request, readRecord } from "../src/store/serving";
 import type { Disk, DiskFile } from "./disk";
 import type { Version, Versions } from "./versions";
 
@@ -27,19 +27,23 @@ export async function readVersion({ disk, versions }: Served, { query }: Request
   const n = wholeIn(query.get("n")) ?? 0;
   const [version] = await versions.between(dir, n, n);
   if (!version) throw new Refusal(404, `This project has no version ${n}.`);
-  const read = async (name: string | undefined) =>
-    name ? recordOf(JSON.parse(String(await versions.read(dir, version.files[name]!.sha)))) : null;
-  const named = (await read(mapIn(dir, version)))?.chain;
+  const named = (await recordIn(versions, dir, version, mapIn(dir, version)))?.chain;
   const chains = Object.keys(version.files).filter((name) => name.endsWith(".chain"));
-  const chain = await read(chains.find((name) => name === named) ?? chains[0]);
+  const name = chains.find((name) => name === named) ?? chains[0];
+  const chain = await recordIn(versions, dir, version, name);
   const documents = listOf(chain?.events).flatMap((event) => listOf(recordOf(event).documents));
-  return { ...shown(dir, version), ...(chain && { chain }), documents };
+  const why = name && !chain && "This version's chain of title can't be read any more.";
+  return { ...shown(dir, version), ...(chain && { chain }), ...(why && { why }), documents };
 }
+
+/** What a map or a chain held then; null also where that can't be read any more. */
+const recordIn = async (versions: Versions, dir: string, { files }: Version, name: string | undefined) =>
+  name ? readRecord({ bytes: async () => new Blob([await versions.read(dir, files[name]!.sha)]) }) : null;
 
 export async function revert({ disk, versions }: Served, request: Request) {
   const { dir: asked, n, based_on: basedOn } = bodyOf(request);
   const dir = await projectIn(disk, asked);
-  if (!Number.isInteger(n)) throw new Refusal(400, '"n" must be a version\'s number.');
+  if (!Number.isSafeInteger(n)) throw new Refusal(400, '"n" must be a version\'s number.');
   const version = await versions.goBack(dir, n as number, Number.isInteger(basedOn) ? (basedOn as number) : null);
   if (!version) throw behind(await versions.newest(dir));
   const note = await missingLayers({ disk, versions }, dir, version);
@@ -61,10 +65,9 @@ export const markOf = (version: Version | null) => version && { n: version.n, id
 
 /** A version puts back the map and the chain. A layer's own file stays as it is, or as gone. */
 async function missingLayers({ disk, versions }: Served, dir: string, version: Version): Promise<string> {
-  const name = mapIn(dir, version);
-  const map = name ? recordOf(JSON.parse(String(await versions.read(dir, version.files[name]!.sha)))) : {};
+  const map = await recordIn(versions, dir, version, mapIn(dir, version));
   const missing: string[] = [];
-  for (const layer of listOf(map.layers).filter(isRecord)) {
+  for (const layer of listOf(map?.layers).filter(isRecord)) {
     const { src } = layer;
     if (typeof src === "string" && src && !(await disk.find(joinPath(dir, src))))
       missing.push(`"${layer.name || src}"`);
@@ -89,9 +92,7 @@ function mapIn(dir: string, { files }: Pick<Version, "files">): string | undefin
 
 async function projectIn(disk: Disk, asked: unknown): Promise<string> {
   const dir = joinPath("/", typeof asked === "string" ? asked : "");
-  if (!isProjectFolder(dir) || (await disk.under(dir)).length === 0) {
-    throw new Refusal(404, "That project folder doesn't exist.");
-  }
+  if (!isProjectFolder(dir) || (await disk.under(dir)).length === 0) throw noProject();
   return dir;
 }
 

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { lstat, readFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, brotliDecompress, constants } from "node:zlib";
@@ -12,7 +12,7 @@ import { type Edits, edited, editsFrom, linesOf } from "./edits";
 export interface Contents {
   /** Resolves to its name, once it is safely there. `before` names the content that it was made from. */
   keep(bytes: Buffer, before?: string): Promise<string>;
-  read(sha: string): Promise<Buffer>;
+  read(sha: string): Promise<Buffer<ArrayBuffer>>;
 }
 
 interface Kept {
@@ -31,12 +31,11 @@ const QUICK = { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } };
 export function contentsIn(folder: string, put: (file: string, bytes: Buffer) => Promise<void>): Contents {
   async function keep(bytes: Buffer, before?: string): Promise<string> {
     const sha = digest(bytes);
-    const file = join(folder, sha);
-    if (await isThere(file)) return sha;
+    if (await fromDisk(sha).catch(() => null)) return sha; // one that is gone or damaged is kept anew
     const text = bytes.toString("latin1"); // byte for byte, whatever the letters
     const lines = linesOf(text);
     const kept = (before && (await asEdits(before, lines, text.length))) || { depth: 0, edits: [text] };
-    await put(file, await compress(JSON.stringify(kept), QUICK));
+    await put(join(folder, sha), await compress(JSON.stringify(kept), QUICK));
     remember(sha, { lines, depth: kept.depth });
     return sha;
   }
@@ -49,9 +48,9 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
     return fresh < size / 2 ? { on: before, depth: base.depth + 1, edits } : null;
   }
 
-  async function open(sha: string): Promise<Opened> {
-    const known = opened.get(sha);
-    if (known) return known;
+  const open = async (sha: string): Promise<Opened> => opened.get(sha) ?? fromDisk(sha);
+
+  async function fromDisk(sha: string): Promise<Opened> {
     const steps: Kept[] = [];
     for (let next: string | undefined = sha; next; next = steps.at(-1)!.on) {
       steps.push(JSON.parse(await readFresh(join(folder, next))));
@@ -88,9 +87,3 @@ export const isContent = (file: string): boolean => /[\\/]\.versions[\\/]content
 export const readFresh = async (file: string): Promise<string> => String(await decompress(await readFile(file)));
 
 const digest = (bytes: Buffer): string => createHash("sha256").update(bytes).digest("hex");
-
-const isThere = (file: string): Promise<boolean> =>
-  lstat(file).then(
-    () => true,
-    () => false,
-  );

@@ -2,7 +2,7 @@ import { readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, folderOf } from "../../src/base";
 import { allows, type Over, PROJECTS, projectOf, Refusal } from "../../src/store/serving";
-import { type Disk, type DiskFile, queue } from "../disk";
+import type { Disk, DiskFile } from "../disk";
 import { between, newest, type Version } from "./log";
 import { isIn, projectAt } from "./project";
 
@@ -17,12 +17,12 @@ export interface Versions {
   newest(dir: string): Promise<Version | null>;
   /** From the first to the last, oldest first. */
   between(dir: string, first: number, last: number): Promise<Version[]>;
-  read(dir: string, sha: string): Promise<Buffer>;
+  read(dir: string, sha: string): Promise<Buffer<ArrayBuffer>>;
   /** Makes a version the newest again, unless somebody has saved since `basedOn`: then null. */
   goBack(dir: string, to: number, basedOn: number | null): Promise<Version | null>;
 }
 
-/** Names the version that a project is going back to, until all of it is written. */
+/** Names the version that a project is going back to, and the newest one then, until all of it is written. */
 const GOING_BACK = "going-back";
 
 export const isVersioned = (path: string): boolean =>
@@ -33,12 +33,6 @@ export async function versionsOn(
   disk: Disk,
   beforeSave: (stored: DiskFile, bytes: Blob) => Promise<void>,
 ): Promise<Versions> {
-  const turns = new Map<string, ReturnType<typeof queue>>();
-  const inTurn = <T>(dir: string, change: () => Promise<T>): Promise<T> => {
-    const turn = turns.get(dir) ?? queue();
-    turns.set(dir, turn);
-    return turn(change);
-  };
   const logOf = (dir: string) => projectAt(disk, dir).log;
 
   async function write(path: string, bytes: Blob, over: Over): Promise<DiskFile | null> {
@@ -60,7 +54,11 @@ export async function versionsOn(
     if (head && basedOn !== null && head.n !== basedOn) return null;
     const [version] = await between(project.log, to, to);
     if (!head || !version) throw new Refusal(404, `This project has no version ${to}.`);
-    await disk.put(join(project.log, GOING_BACK), Buffer.from(String(to)));
+    await project.read(version).catch(() => {
+      throw new Refusal(410, `What version ${to} held can't be read any more, so nothing was changed.`);
+    });
+    await project.keepDocuments();
+    await disk.put(join(project.log, GOING_BACK), Buffer.from(`${to} ${head.n}`));
     return putBack(dir, head, version);
   }
 
@@ -76,31 +74,36 @@ export async function versionsOn(
       throw error;
     } finally {
       // Also where it failed: left there, it would take later work back when the server starts again.
-      await rm(join(project.log, GOING_BACK), { force: true });
+      await arrived(project.log);
     }
   }
+
+  const arrived = (log: string) => rm(join(log, GOING_BACK), { force: true });
 
   /** A server killed on the way back left some documents of one version and some of the other. */
   async function finishGoingBack(dir: string): Promise<void> {
     const { log } = projectAt(disk, dir);
-    const to = Number(await readFile(join(log, GOING_BACK), "utf8").catch(() => 0));
-    const head = to ? await newest(log) : null;
-    const [version] = to ? await between(log, to, to) : [];
-    if (head && version) await putBack(dir, head, version);
+    const mark = await readFile(join(log, GOING_BACK), "utf8").catch(() => "");
+    if (!mark) return;
+    const [to = 0, from] = mark.split(" ").map(Number);
+    const head = await newest(log);
+    const [version] = await between(log, to, to);
+    if (version && head?.n === from) await putBack(dir, head, version);
+    else await arrived(log); // with a version more it was there already, and others may have worked on
   }
 
   for (const name of await readdir(disk.whereIs(PROJECTS)).catch(() => []))
     await finishGoingBack(`${PROJECTS}/${name}`).catch((error) => console.error("Corvane:", error)); // the others open
 
   return {
-    write: (path, bytes, over) => inTurn(projectOf(path), () => write(path, bytes, over)),
+    write: (path, bytes, over) => disk.inTurnOf(projectOf(path), () => write(path, bytes, over)),
     of: async (file) => {
       const head = await newest(logOf(projectOf(file.path)));
       return isIn(head, file) ? head : null;
     },
-    newest: (dir) => inTurn(dir, projectAt(disk, dir).upToDate),
+    newest: (dir) => disk.inTurnOf(dir, projectAt(disk, dir).upToDate),
     between: (dir, first, last) => between(logOf(dir), first, last),
     read: (dir, sha) => projectAt(disk, dir).contents.read(sha),
-    goBack: (dir, to, basedOn) => inTurn(dir, () => goBack(dir, to, basedOn)),
+    goBack: (dir, to, basedOn) => disk.inTurnOf(dir, () => goBack(dir, to, basedOn)),
   };
 }

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { lstat, mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, listOf, recordOf } from "../../src/base";
-import { readRecord } from "../../src/store/serving";
+import { noProject, readRecord } from "../../src/store/serving";
 import type { Disk, DiskFile } from "../disk";
 import { contentsIn } from "./contents";
 import { append, newest, type Version } from "./log";
@@ -18,7 +18,10 @@ export function projectAt(disk: Disk, dir: string) {
 
   /** The project's maps and chains. What lies deeper is copies and scans, which nobody writes over. */
   async function documents(): Promise<DiskFile[]> {
-    const names = (await readdir(folder)).filter((name) => ["deedmap", "chain"].includes(extensionOf(name)));
+    const inside = await readdir(folder).catch((error) => {
+      throw error.code === "ENOENT" ? noProject() : error;
+    });
+    const names = inside.filter((name) => ["deedmap", "chain"].includes(extensionOf(name)));
     const found = await Promise.all(names.map((name) => disk.find(`${dir}/${name}`)));
     return found.filter((file) => file !== null);
   }
@@ -34,24 +37,22 @@ export function projectAt(disk: Disk, dir: string) {
     await makeFolder(log);
     await makeFolder(join(log, "contents"));
     const files: Version["files"] = {};
-    let what: Pick<Version, "kind" | "summary"> = { kind: "map" };
+    let what: Pick<Version, "kind" | "summary" | "who"> = { kind: "map", who: { by: "user" } };
     for (const file of found) {
       const { name, modified, size } = file;
       const known = head?.files[name];
       if (isIn(head, file)) files[name] = known!;
       else {
-        const bytes = Buffer.from(await (await file.bytes()).arrayBuffer());
-        files[name] = { sha: await contents.keep(bytes, known?.sha), modified, size };
-        if (extensionOf(name) === "chain") what = { kind: "save", summary: await lastRevision(file) };
+        files[name] = { sha: await contents.keep(await bytesOf(file), known?.sha), modified, size };
+        if (extensionOf(name) === "chain") what = { kind: "save", ...(await lastRevision(file)) };
       }
     }
-    if (revert) what = { kind: "revert", summary: `Went back to version ${revert.to}` };
+    if (revert) what = { kind: "revert", summary: `Went back to version ${revert.to}`, who: { by: "user" } };
     const version: Version = {
       n: (head?.n ?? 0) + 1,
       id: randomUUID(),
       at: new Date().toISOString(),
       ...what,
-      who: { by: "user" },
       ...(revert && { revert }),
       files,
     };
@@ -59,25 +60,39 @@ export function projectAt(disk: Disk, dir: string) {
     return version;
   }
 
-  async function putBack({ files }: Version): Promise<void> {
-    for (const [name, { sha }] of Object.entries(files)) {
-      const bytes = (await contents.read(sha)) as Buffer<ArrayBuffer>;
-      await disk.write(`${dir}/${name}`, new Blob([bytes]), "anything");
-    }
+  /** What a version's documents held, by their names: all of them, or none. */
+  async function read({ files }: Version): Promise<[name: string, bytes: Buffer<ArrayBuffer>][]> {
+    const held: [string, Buffer<ArrayBuffer>][] = [];
+    for (const [name, { sha }] of Object.entries(files)) held.push([name, await contents.read(sha)]);
+    return held;
   }
 
-  return { log, contents, documents, upToDate, record, putBack };
+  async function putBack(version: Version): Promise<void> {
+    for (const [name, bytes] of await read(version)) await disk.write(`${dir}/${name}`, new Blob([bytes]), "anything");
+  }
+
+  /** What is about to be written over can be had again, also where its version was damaged. */
+  async function keepDocuments(): Promise<void> {
+    for (const file of await documents()) await contents.keep(await bytesOf(file));
+  }
+
+  return { log, contents, documents, upToDate, record, read, putBack, keepDocuments };
 }
+
+const bytesOf = async (file: DiskFile): Promise<Buffer> => Buffer.from(await (await file.bytes()).arrayBuffer());
 
 export const isIn = (version: Version | null, { name, modified, size }: DiskFile): boolean => {
   const known = version?.files[name];
   return known?.modified === modified && known.size === size;
 };
 
-/** A chain says itself what its last change was. */
-async function lastRevision(chain: DiskFile): Promise<string | undefined> {
-  const { summary } = recordOf(listOf((await readRecord(chain))?.revisions).at(-1));
-  return typeof summary === "string" ? summary.slice(0, 300) : undefined;
+/** A chain says itself what its last change was, and whose. */
+async function lastRevision(chain: DiskFile): Promise<Pick<Version, "summary" | "who">> {
+  const { summary, by } = recordOf(listOf((await readRecord(chain))?.revisions).at(-1));
+  return {
+    summary: typeof summary === "string" ? summary.slice(0, 300) : undefined,
+    who: { by: typeof by === "string" && by ? by.slice(0, 100) : "user" },
+  };
 }
 
 /** Only this one: what a project's versions would lie in is gone when somebody has just deleted it. */

@@ -18,7 +18,7 @@ export {
   projectOf,
 } from "./routes/paths";
 export { bodyOf, type Place, type Request } from "./routes/place";
-export { type Outline, outlineOf, projectsIn } from "./routes/projects";
+export { noProject, type Outline, outlineOf, projectsIn } from "./routes/projects";
 export { isRead } from "./server-send";
 export { canBeSent } from "./server-session";
 export * from "./starter";

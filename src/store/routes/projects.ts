@@ -88,9 +88,12 @@ export async function newMap({ files }: Place, request: Request) {
   }
 }
 
+/** Nobody had it, or somebody has just deleted it. */
+export const noProject = (): Refusal => new Refusal(404, "That project folder doesn't exist.");
+
 export async function deleteProject({ files }: Place, { query }: Request) {
   const dir = joinPath("/", query.get("dir") ?? "");
   if (!isProjectFolder(dir)) throw new Refusal(403, "Only a project folder can be deleted.");
-  if ((await files.under(dir)).length === 0) throw new Refusal(404, "That project folder doesn't exist.");
+  if ((await files.under(dir)).length === 0) throw noProject();
   return { ok: true, deleted: await files.removeFolder(dir) };
 }
