@@ -17,6 +17,7 @@ import { createMode, type EditMode } from "./menus/edit-mode";
 import { createSelection, type Selection } from "./menus/selection";
 import { createProjects, type Projects } from "./projects";
 import { createHistory } from "./projects/history";
+import { createOpenProject, type OpenProject, placeOf } from "./projects/open-project";
 import { createProjectFiles, type ProjectFiles } from "./projects/project-files";
 import { createRecent, type RecentProjects } from "./projects/recent";
 import { createUnsaved, type UnsavedMap } from "./projects/unsaved-map";
@@ -29,6 +30,8 @@ import { createLink, type LinkLoop } from "./windows/link-loop";
 
 /** What works on the windows. Each part returns one object, and is handed what it needs. */
 export interface Parts {
+  /** The job that is open. What belongs to it ends with it. */
+  readonly project: OpenProject;
   /** The chain of title that every window shows. */
   readonly chain: OpenChain;
   readonly loading: ChainLoading;
@@ -57,8 +60,9 @@ export interface Parts {
 /** A part takes what stands before it at once, and what comes after it from `later()`. */
 export function makeParts(ground: Ground, windows: Windows, later: Later): Parts {
   const below = { ...ground, ...windows };
+  const project = createOpenProject(placeOf(ground.edition), () => later().loading.letGo());
   const chain = createOpenChain(ground, () => later().loading);
-  const loading = createLoading({ ...below, chain }, later);
+  const loading = createLoading({ ...below, project, chain }, later);
   const documents = createDocuments({ ...below, chain }, later);
   const link = createLink({ ...below, chain }, later);
   const picker = createDocumentPicker({ ...below, chain, documents, link }, later);
@@ -71,12 +75,12 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const layouts = createLayouts(below);
   const recent = createRecent(below);
   const projects = createProjects({ ...below, recent }, later);
-  const files = createProjectFiles({ ...below, chain, documents, agentCopy, projects });
+  const files = createProjectFiles({ ...below, project, chain, loading, documents, agentCopy, projects });
   const unsaved = createUnsaved(below);
   const mode = createMode(below, later);
   const history = createHistory({ ...below, chain, loading }, later);
   const updates = createUpdates(below, later);
-  const exceptions = createExceptions({ ...below, chain, loading, selection, mode }, later);
+  const exceptions = createExceptions({ ...below, project, chain, loading, selection, mode }, later);
   const menuNeeds = { ...below, chain, selection, chainItems, mode };
   const editMenu = ground.edition.EDITS ? createEditMenu(menuNeeds, later) : null;
 
@@ -84,7 +88,20 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const parts = { chain, loading, picker, link, projects, files, agentCopy, updates, editors };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
   return {
-    ...{ chain, loading, documents, picker, link, selection, chainItems, mapPick, agentCopy, fullScreen, layouts },
+    ...{
+      project,
+      chain,
+      loading,
+      documents,
+      picker,
+      link,
+      selection,
+      chainItems,
+      mapPick,
+      agentCopy,
+      fullScreen,
+      layouts,
+    },
     ...{ recent, projects, files, unsaved, mode, history, updates, exceptions, editMenu, editors, console },
   };
 }

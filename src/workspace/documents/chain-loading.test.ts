@@ -2,12 +2,14 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { Timeline } from "../../views";
 import { deeds } from "../deeds.fixture";
 import { editionOf } from "../page/edition";
+import { createOpenProject, type OpenProject } from "../projects/open-project";
 import type { MapWindow } from "../windows/map";
 import { type ChainLoading, createLoading } from "./chain-loading";
 import { createOpenChain, type OpenChain } from "./open-chain";
 
 const DEEDS = deeds({ "d1 1950": [[]], "d2 1980": [[]] });
 
+let project: OpenProject;
 let chain: OpenChain;
 let loading: ChainLoading;
 let answers: Map<string, (answer: unknown) => void>;
@@ -22,6 +24,7 @@ const chainView = {
 const titleFlow = { setChain: vi.fn(), empty: vi.fn(), select: vi.fn() };
 const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn(), descriptions: { lookAgain() {} } };
 const link = { letGo: vi.fn() };
+const mapPick = { cancel: vi.fn() };
 const map = { doc: null as MapWindow["doc"] };
 
 beforeEach(() => {
@@ -32,6 +35,7 @@ beforeEach(() => {
   apiJSON.mockImplementation(
     (request: string) => new Promise((resolve) => answers.set(decodeURIComponent(request.split("path=")[1]!), resolve)),
   );
+  project = createOpenProject("device", () => loading.letGo());
   chain = createOpenChain({ storage: { apiJSON }, versions: { note() {} } }, () => loading);
   const edition = editionOf({
     build: {},
@@ -43,8 +47,8 @@ beforeEach(() => {
     editing: false,
   });
   const get = <T>(key: string, otherwise: T) => (settings.get(key) as T) ?? otherwise;
-  const ws = { edition, toast, settings: { get }, chain, map, timeline, chainView, titleFlow };
-  loading = createLoading(ws, () => ({ documents, link, editors: null, console: null }));
+  const ws = { edition, toast, settings: { get }, project, chain, map, timeline, chainView, titleFlow };
+  loading = createLoading(ws, () => ({ documents, link, mapPick, editors: null, console: null }));
 });
 
 const answer = (path: string, doc: unknown = DEEDS) => answers.get(path)!({ path, mtime: 1, writable: true, doc });
@@ -98,19 +102,31 @@ test("a chain opens at the date and the instrument it was left at; read again, i
   await load();
   expect(timeline.value).toBe(1990);
   expect(chainView.select).toHaveBeenCalledTimes(1);
-  chain.replaced(); // by a project file, which brings its own date
+  project.opened("/a.deedmap", "/a.chain");
+  project.end(); // a project file takes its place, and brings its own date
   await load();
   expect(timeline.value).toBe(1960);
 });
 
-test("a chain that nobody left at an instrument has none selected, though its ids are those of the chain before", async () => {
-  const loaded = chain.read("/a.chain");
+test("nothing of a project stays once another's map shows, though its chain is still on its way", async () => {
+  const show = (name: string) => {
+    map.doc = { layers: [], chain: `${name}.chain` };
+    return loading.forMap(`/${name}.deedmap`);
+  };
+  const first = show("a");
   answer("/a.chain");
-  await loaded;
+  await first;
+  const { ended } = project.now!;
+  const second = show("b");
+  expect([ended.aborted, project.now?.chain, chain.doc, timeline.ready]).toEqual([true, "/b.chain", null, false]);
+  for (const gone of [link.letGo, documents.close, mapPick.cancel]) expect(gone).toHaveBeenCalled();
   for (const { select } of [chainView, titleFlow]) expect(select).toHaveBeenCalledExactlyOnceWith(null);
+  answer("/b.chain");
+  await second;
+  expect(chain.path).toBe("/b.chain");
 });
 
-test("a reload that fails leaves the chain standing; a chain that can't be opened says why", async () => {
+test("a reload that fails leaves the chain standing; a chain that can't be opened says why, and is asked for again", async () => {
   const opened = chain.read("/a.chain");
   answer("/a.chain");
   await opened;
@@ -120,7 +136,10 @@ test("a reload that fails leaves the chain standing; a chain that can't be opene
   expect(chain.path).toBe("/a.chain");
   await chain.read("/b.chain");
   expect(chainView.empty).toHaveBeenCalledWith("Couldn't open the chain of title: the server is busy");
-  expect(chain.path).toBeNull();
+  expect([chain.path, chain.failed]).toEqual([null, true]);
+  const again = chain.reload();
+  expect(apiJSON).toHaveBeenLastCalledWith("chain?path=%2Fb.chain");
+  await again;
 });
 
 test("one listener's trouble isn't the others'", async () => {

@@ -2,16 +2,20 @@ import { folderOf, joinPath } from "../../base";
 import type { ChainGraph } from "../../chain/types";
 import type { ChainPane, Timeline, TitleFlowWindow } from "../../views/types";
 import type { Ground } from "../ground";
+import type { OpenProject } from "../projects/open-project";
 import type { Workspace } from "../types";
 import type { LinkLoop } from "../windows/link-loop";
 import type { MapWindow } from "../windows/map";
 import type { Documents } from ".";
+import type { MapPick } from "./map-pick";
 import type { ChainAnswer, ChainReads, OpenChain } from "./open-chain";
 
 /** Tells everybody of the chain of title that was read: each window in its turn, then whoever listens. */
 export interface ChainLoading extends ChainReads {
   /** Reads and shows the chain that the open map names. Never rejects: a failure is told where the chain would show. */
   forMap(mapPath: string): Promise<void>;
+  /** Nothing of a project that has ended stays: not on the screen, and not at hand. */
+  letGo(): void;
   /** Ends once the open map's chain has been read, if it is being read. */
   done(): Promise<void>;
   readonly listeners: Set<ChainListener>;
@@ -22,6 +26,7 @@ export type ChainListener = (answer: ChainAnswer, same: boolean) => void;
 
 interface Needs extends Pick<Ground, "edition" | "toast"> {
   settings: Pick<Ground["settings"], "get">;
+  project: Pick<OpenProject, "opened">;
   chain: OpenChain;
   map: Pick<MapWindow, "doc">;
   timeline: Pick<Timeline, "value" | "mark" | "clear" | "setRange">;
@@ -32,24 +37,21 @@ interface Needs extends Pick<Ground, "edition" | "toast"> {
 interface LaterNeeds extends Pick<Workspace, "editors" | "console"> {
   link: Pick<LinkLoop, "letGo">;
   documents: Pick<Documents, "close" | "mark" | "refresh" | "descriptions">;
+  mapPick: Pick<MapPick, "cancel">;
 }
 
+const COMING = "Opening the chain of title…";
 const NO_CHAIN = "This map has no chain of title yet.";
 
 export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading {
-  const { settings, edition, toast, chain, map, timeline, chainView, titleFlow } = ws;
+  const { settings, edition, toast, project, chain, map, timeline, chainView, titleFlow } = ws;
   const listeners = new Set<ChainListener>();
   let reading = Promise.resolve();
 
   function shown(answer: ChainAnswer, same: boolean, graph: ChainGraph): void {
     const { path, doc } = answer;
-    const { editors, link, console: agent } = later();
-    if (!same) {
-      link.letGo();
-      editors?.chain.forget(); // Undo is a chain's own
-      editors?.annotations?.close();
-    }
-    later().documents.descriptions.lookAgain();
+    const { documents, console: agent } = later();
+    documents.descriptions.lookAgain();
     chainView.setChain(doc, path, graph);
     for (const listener of [...listeners]) {
       try {
@@ -78,10 +80,7 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
       chainView.select(id, { keepTimeline: true });
       return;
     }
-    // The deed selected in the chain before may have its namesake here, which nobody chose.
-    chainView.select(null);
-    titleFlow.select(null);
-    later().documents.close();
+    later().documents.close(); // also what was opened before the project had a chain
   }
 
   /** The open chain was changed: the open document goes on, with what the chain says of it now. */
@@ -107,13 +106,27 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
   function showNone(inChain: string, inFlow: string): void {
     chainView.empty(inChain);
     titleFlow.empty(inFlow);
-    later().link.letGo();
     timeline.clear();
+  }
+
+  function letGo(): void {
+    const { editors, link, documents, mapPick } = later();
+    chain.close();
+    editors?.chain.forget();
+    editors?.annotations?.close();
+    mapPick.cancel();
+    link.letGo();
+    documents.close();
+    chainView.select(null);
+    titleFlow.select(null);
+    showNone(COMING, COMING);
   }
 
   function forMap(mapPath: string): Promise<void> {
     const named = chainNamedBy(map.doc);
-    if (named) reading = chain.read(joinPath(folderOf(mapPath), named));
+    const path = named ? joinPath(folderOf(mapPath), named) : null;
+    project.opened(mapPath, path);
+    if (path) reading = chain.read(path);
     else {
       chain.close();
       showNone(edition.MERRO ? `${NO_CHAIN} Merro builds one as it researches the deeds.` : NO_CHAIN, NO_CHAIN);
@@ -121,7 +134,7 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
     return reading;
   }
 
-  return { shown, failed, forMap, done: () => reading, listeners };
+  return { shown, failed, forMap, letGo, done: () => reading, listeners };
 }
 
 /** The chain's path as the map's file gives it, which may be anything; empty where there is none. */

@@ -5,7 +5,7 @@ import type { Ground } from "../ground";
 
 /** The chain of title that every window shows: read once, built once. */
 export interface OpenChain {
-  /** Null while no chain is open. */
+  /** Null while no chain is open, also while one is on its way. */
   readonly path: string | null;
   /** The file's time at the read that gave `doc`: what a save sends back. Only ever compared. */
   readonly mtime: unknown;
@@ -16,12 +16,12 @@ export interface OpenChain {
   readonly doc: ChainDoc | null;
   /** Null where the chain has errors. */
   readonly graph: ChainGraph | null;
+  /** The open map names a chain that couldn't be read. */
+  readonly failed: boolean;
   /** Reads a chain and has it shown. Never rejects. */
   read(path: string): Promise<void>;
-  /** Reads the open chain again, or the one that is on its way in its place: the project before never comes back. */
+  /** Reads the open chain again, or the one that is on its way or couldn't be read. */
   reload(): Promise<void>;
-  /** Another file was put where the open chain lies: it opens anew with the next reading. */
-  replaced(): void;
   /** A change of ours went through. */
   saved(mtime: unknown, version: unknown): void;
   /** Empties the record and drops a read under way. */
@@ -60,7 +60,7 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
   let open: Pick<OpenChain, keyof typeof NONE> = NONE;
   let reads = 0; // a later read, or closing, overtakes this one
   let asked: string | null = null; // the chain that was last asked for
-  let isReplaced = false;
+  let failed = false;
 
   async function read(path: string): Promise<void> {
     const mine = ++reads;
@@ -71,7 +71,10 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
     } catch (error) {
       if (mine !== reads) return;
       const stays = open.path === path && open.graph !== null;
-      if (!stays) close();
+      if (!stays) {
+        open = NONE;
+        failed = true;
+      }
       told().failed(messageOf(error), stays);
     }
   }
@@ -79,8 +82,8 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
   function take(answer: ChainAnswer): void {
     const { path, mtime, writable, doc, version } = answer;
     versions.note(path, version);
-    const same = open.path === path && !isReplaced;
-    isReplaced = false;
+    const same = open.path === path;
+    failed = false;
     const built = Chain.build(doc);
     const isSound = !built.issues.some(({ level }) => level === "error");
     open = { path, mtime, newestMtime: mtime, writable: !!writable, doc, graph: isSound ? built : null };
@@ -90,7 +93,7 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
   function close(): void {
     reads++;
     asked = null;
-    isReplaced = false;
+    failed = false;
     open = NONE;
   }
 
@@ -113,12 +116,12 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
     get graph() {
       return open.graph;
     },
+    get failed() {
+      return failed;
+    },
     read,
     reload: async () => {
       if (asked !== null) await read(asked);
-    },
-    replaced: () => {
-      isReplaced = true;
     },
     saved(mtime, version) {
       if (mtime !== null && mtime !== undefined) open = { ...open, newestMtime: mtime };

@@ -21,9 +21,10 @@ export interface ProjectFiles {
 }
 
 type OfGround = "build" | "edition" | "storage" | "settings" | "versions" | "commands" | "toast";
+type OfWindows = "map" | "timeline" | "chainView" | "manager";
 type Needs = Pick<
   Workspace,
-  OfGround | "map" | "timeline" | "chainView" | "manager" | "chain" | "documents" | "projects" | "agentCopy"
+  OfGround | OfWindows | "project" | "chain" | "loading" | "documents" | "projects" | "agentCopy"
 >;
 
 export function createProjectFiles(needs: Needs): ProjectFiles {

@@ -21,7 +21,9 @@ export function followChanges({ settings, storage, timeline, map, chain, editors
 
   async function look(): Promise<void> {
     const { path, newestMtime: newest } = chain;
-    if (!path || document.hidden || editors?.chain.busy) return;
+    if (document.hidden || editors?.chain.busy) return;
+    if (chain.failed) return chain.reload(); // the open map still names it
+    if (!path) return;
     const answer = await storage.apiJSON(`chain?meta=1&path=${encodeURIComponent(path)}`);
     if (path !== chain.path || newest !== chain.newestMtime) return; // a read or a save of ours came in between
     if (editors?.chain.busy) return;

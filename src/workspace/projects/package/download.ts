@@ -20,8 +20,10 @@ export const appOf = ({ build, storage }: Pick<Needs, "build" | "storage">) => (
 
 /** Where the user is in the open project, with every change of the map saved where that can be done. */
 export async function viewNow({ map, timeline, chainView }: Pick<Needs, "map" | "timeline" | "chainView">) {
+  // Before the save: another project may be open once that is through.
+  const view = { timeline: timeline.value, selected: chainView.selected ?? undefined, map: map.getState()?.view };
   await map.flushSave();
-  return { timeline: timeline.value, selected: chainView.selected ?? undefined, map: map.getState()?.view };
+  return view;
 }
 
 /** A whole project as one file: the open one as it stands, or another as it was last saved. */

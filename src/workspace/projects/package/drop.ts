@@ -23,10 +23,16 @@ export function openDropped({ toast }: Pick<Workspace, "toast">, importFile: (fi
       if (!file || target.closest(`.${PROJECT_ZONE}`)) return;
       event.preventDefault();
       event.stopPropagation();
-      // A project switched under a form would leave the form acting on another one.
-      if (target.closest(".dlg-back")) toast("Close this dialog first, then drop the .corvane file to open it.", true);
+      // A project switched under a form would leave the form without its own, in whichever window it stands.
+      if (isAsking()) toast("Close this dialog first, then drop the .corvane file to open it.", true);
       else void importFile(file);
     },
     true,
   );
 }
+
+/** A dialog is open that doesn't itself offer to open a project. */
+const isAsking = (): boolean =>
+  CorvaneRealms.docs()
+    .flatMap((doc) => [...doc.querySelectorAll(".dlg-back")])
+    .some((dialog) => !dialog.querySelector(`.${PROJECT_ZONE}`));

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { CorvaneProject } from "../../../store";
 import { storeOf, type TestStore } from "../../../store/project/store.fixture";
+import { createOpenProject, type OpenProject } from "../open-project";
 import { createImport } from "./import";
 
 const MAP = "/outbox/deedmaps/howe/howe.deedmap";
@@ -8,14 +9,17 @@ const CHAIN = "/outbox/deedmaps/howe/howe.chain";
 
 let store: TestStore;
 let told: string[];
-let map: { loading: boolean; open: ReturnType<typeof vi.fn>; flushSave(): Promise<void> };
-const chain = { path: CHAIN, replaced: vi.fn(), reload: vi.fn(async () => {}) };
+let map: { path: string; loading: boolean; open: ReturnType<typeof vi.fn>; flushSave(): Promise<void> };
+let project: OpenProject;
+const loading = { forMap: vi.fn(async () => {}) };
 
 beforeEach(() => {
   store = storeOf();
   told = [];
-  map = { loading: false, open: vi.fn(async () => true), flushSave: async () => {} };
+  map = { path: MAP, loading: false, open: vi.fn(async () => true), flushSave: async () => {} };
   vi.clearAllMocks();
+  project = createOpenProject("device", () => {});
+  project.opened(MAP, CHAIN);
 });
 
 /** The project's file, as another computer packed it. */
@@ -33,7 +37,7 @@ const here = (...names: string[]) =>
     settings: { set: () => true },
     versions: { note: () => {} },
     projects: { where: () => "in this browser", list: async () => names.map((name) => ({ name, title: name })) },
-    ...{ map, chain, store },
+    ...{ map, project, loading, store },
   } as unknown as Parameters<typeof createImport>[0]);
 
 test("a finished project never asks for another's place, and says that it is one", async () => {
@@ -43,11 +47,22 @@ test("a finished project never asks for another's place, and says that it is one
   expect(told.at(-1)).toBe('Opened "Howe Farm": a finished project, opened as a new project.');
 });
 
-test("a project whose map can't be opened isn't said to be open, and its chain is read again", async () => {
+test("a project whose map can't be opened isn't said to be open, and the map that shows reads its chain again", async () => {
+  const { ended } = project.now!;
   map.open.mockResolvedValue(false);
   await here().importFile(new File([await packed()], "howe.corvane"));
   expect(told.at(-1)).toBe(`! "Howe Farm" was unpacked, but its map couldn't be opened.`);
-  expect([chain.replaced.mock.calls.length, chain.reload.mock.calls.length]).toEqual([1, 1]);
+  expect(ended.aborted).toBe(true);
+  expect(loading.forMap).toHaveBeenCalledWith(MAP);
+});
+
+test("nothing failed where another project was chosen while the file's was opening", async () => {
+  map.open.mockImplementation(async () => {
+    project.opened("/outbox/deedmaps/lane/lane.deedmap", null);
+    return false;
+  });
+  await here("howe").importFile(new File([await packed({ finished: true })], "howe.corvane"));
+  expect(told.at(-1)).toBe('"Howe Farm" was unpacked: a finished project, opened as a new project.');
 });
 
 test("files from the system open one after another, past one that can't be read", async () => {

@@ -21,15 +21,17 @@ interface SavedView {
   map?: { e?: unknown; n?: unknown; k?: unknown };
 }
 
+type Shown = "opened" | "overtaken" | "failed";
+
 const LOOK_AGAIN_MS = 100;
 const MOST_LOOKS = 100;
 
-type Needs = Pick<Workspace, "settings" | "versions" | "toast" | "map" | "chain" | "projects"> & {
+type Needs = Pick<Workspace, "settings" | "versions" | "toast" | "map" | "project" | "loading" | "projects"> & {
   store: ProjectStore;
 };
 
 export function createImport(ws: Needs) {
-  const { settings, versions, toast, map, chain: open, projects, store } = ws;
+  const { settings, versions, toast, map, project, loading, projects, store } = ws;
   let systemFiles = Promise.resolve();
 
   async function importFile(file: File): Promise<void> {
@@ -65,22 +67,29 @@ export function createImport(ws: Needs) {
     }
   }
 
-  function tell(result: UnpackResult, opened: boolean): void {
+  function tell(result: UnpackResult, shown: Shown): void {
+    const { title, damaged } = result;
     const notes = notesOn(result);
     const more = notes.length ? `: ${notes.join("; ")}.` : ".";
-    if (opened) toast(`Opened "${result.title}"${more}`, result.damaged.length > 0);
-    else toast(`"${result.title}" was unpacked, but its map couldn't be opened${more}`, true);
+    const words = {
+      opened: `Opened "${title}"`,
+      overtaken: `"${title}" was unpacked`,
+      failed: `"${title}" was unpacked, but its map couldn't be opened`,
+    };
+    toast(words[shown] + more, shown === "failed" || damaged.length > 0);
   }
 
-  /** Opens the project where its last user left it. False when its map can't be opened; the map window says why. */
-  async function show(result: UnpackResult): Promise<boolean> {
+  /** Opens the project where its last user left it. Where its map can't be opened, the map window says why. */
+  async function show(result: UnpackResult): Promise<Shown> {
     const { map: file, chain } = result;
     const view = applyView(result);
-    const isReplaced = chain !== null && chain === open.path;
-    if (isReplaced) open.replaced();
-    const opened = (await map.open(file, { view })) === true;
-    if (!opened && isReplaced) await open.reload(); // the map that is open still names it
-    return opened;
+    const isReplaced = project.now !== null && (project.now.map === file || (!!chain && project.now.chain === chain));
+    if (isReplaced) project.end();
+    const before = project.now;
+    if (await map.open(file, { view })) return "opened";
+    if (map.loading || project.now !== before) return "overtaken"; // by another map that was asked for meanwhile
+    if (isReplaced && map.path) await loading.forMap(map.path); // it still shows, and has the file's chain now
+    return "failed";
   }
 
   /** Puts the saved view where the windows look for it, and gives the map's. */
