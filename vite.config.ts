@@ -20,7 +20,7 @@ const START = Object.entries({
 /** The mode names the edition, as in "viewer"; with "-offline" behind it, its offline copy is built. */
 export default defineConfig(({ mode }) => {
   const [edition, form] = mode.split("-") as [string, string?];
-  const { file, title, without, record } = EDITIONS[edition] ?? EDITIONS.full;
+  const { file, title, without, record } = EDITIONS[edition] ?? EDITIONS.full!;
   const offline = form === "offline";
   const built = new Date().toISOString().slice(0, 10);
 

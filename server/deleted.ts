@@ -124,8 +124,9 @@ async function mapsIn(folder: string): Promise<string[]> {
 
 async function titleIn(folder: string, job: string, maps: string[]): Promise<string> {
   const map = maps.find((name) => name === `${job}.deedmap`) ?? maps[0];
+  if (!map) return job;
   const bytes = async () => new Blob([await readWhole(join(folder, map))]);
-  const { title } = (map && (await readRecord({ bytes }))) || {};
+  const { title } = (await readRecord({ bytes })) || {};
   return (typeof title === "string" && title) || job;
 }
 

@@ -16,7 +16,7 @@ test("of two servers started in one moment, one gets the folder, and the next on
     const started = await Promise.allSettled([hold(folder), hold(folder)]);
     const [letGo, ...more] = started.flatMap((one) => (one.status === "fulfilled" ? [one.value] : []));
     expect(more).toEqual([]);
-    letGo();
+    letGo!();
   }
 });
 
@@ -28,6 +28,6 @@ test("a line that a killed server left as a file keeps nobody out, and lets only
     const started = await Promise.allSettled([hold(folder, line), hold(folder, line)]);
     const held = started.flatMap((one) => (one.status === "fulfilled" ? [one.value] : []));
     expect(held).toHaveLength(1);
-    held[0]();
+    held[0]!();
   }
 });

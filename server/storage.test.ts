@@ -60,7 +60,7 @@ describe.each([
     const { mtime } = await ask(at("deedmap", MAP, "&meta=1"));
     const pages = [opened.store, await opened.again()];
     const saves = Array.from({ length: 100 }, (_, i) =>
-      pages[i % 2].api(at("deedmap", MAP), {
+      pages[i % 2]!.api(at("deedmap", MAP), {
         ...put({ doc: { ...map(), title: `save ${i}` }, base_mtime: mtime }),
         allow409: true,
       }),
@@ -74,7 +74,7 @@ describe.each([
     const pages = [opened.store, await opened.again()];
     const upload = at("deedmap/upload", MAP, "&name=C:\\scans\\Plân.PDF");
     const answers = await Promise.all(
-      Array.from({ length: 6 }, (_, i) => pages[i % 2].apiJSON(upload, bytes(`${i}`, "POST"))),
+      Array.from({ length: 6 }, (_, i) => pages[i % 2]!.apiJSON(upload, bytes(`${i}`, "POST"))),
     );
     const names = answers.map(({ src }) => src).sort();
     expect(names).toEqual(["Plan-2.pdf", "Plan-3.pdf", "Plan-4.pdf", "Plan-5.pdf", "Plan-6.pdf", "Plan.PDF"]);

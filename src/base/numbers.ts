@@ -7,16 +7,16 @@ export function decimals(value: number, count: number): string {
   const size = Math.abs(value);
   const written = size < 0.4 * 10 ** -count ? "0" : String(size);
   if (/[^\d.]/.test(written)) return bySystem(value, count);
-  const [whole, fraction = ""] = written.split(".");
+  const [whole = "", fraction = ""] = written.split(".");
   const cut = BigInt(whole + fraction.slice(0, count).padEnd(count, "0"));
-  const text = String(fraction[count] >= "5" ? cut + 1n : cut).padStart(count + 1, "0");
+  const text = String(fraction.charAt(count) >= "5" ? cut + 1n : cut).padStart(count + 1, "0");
   const sign = value < 0 || Object.is(value, -0) ? "-" : "";
   return sign + text.slice(0, text.length - count) + (count > 0 ? `.${text.slice(-count)}` : "");
 }
 
 /** The same with commas between thousands. */
 export function grouped(value: number, count = 0): string {
-  const [whole, fraction] = decimals(value, count).split(".");
+  const [whole = "", fraction] = decimals(value, count).split(".");
   const thousands = whole.replace(/\d(?=(\d{3})+$)/g, "$&,");
   return fraction === undefined ? thousands : `${thousands}.${fraction}`;
 }

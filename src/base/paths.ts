@@ -12,7 +12,7 @@ export function joinPath(dir: string, path: string): string {
   for (const part of whole.split("/")) {
     if (part === "" || part === ".") continue;
     if (part !== "..") kept.push(part);
-    else if (!(kept.length === 1 && DRIVE.test(kept[0]))) kept.pop();
+    else if (!(kept.length === 1 && DRIVE.test(kept[0]!))) kept.pop();
   }
   return (DRIVE.test(kept[0] ?? "") ? "" : "/") + kept.join("/");
 }
@@ -23,4 +23,4 @@ export const folderOf = (path: string): string => (path.includes("/") ? path.sli
 export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
 
 /** The letters and digits after a name's last full stop, in lower case. */
-export const extensionOf = (path: string): string => /\.([A-Za-z0-9]+)$/.exec(path)?.[1].toLowerCase() ?? "";
+export const extensionOf = (path: string): string => /\.([A-Za-z0-9]+)$/.exec(path)?.[1]?.toLowerCase() ?? "";

@@ -101,7 +101,7 @@ function streamed({ stream, status, mime }: ShellAnswer, signal?: AbortSignal | 
 }
 
 const LINKED = new Set(["files/resolve", "deedmap", "deedmap/upload", "deedmap/convert", "upload"]);
-const isLinked = (path: string): boolean => LINKED.has(path.split("?")[0]);
+const isLinked = (path: string): boolean => LINKED.has(path.split("?")[0]!);
 
 /** The JSON with the server's download links made into links that this page can open. */
 async function withLinks(text: string): Promise<string> {

@@ -65,7 +65,7 @@ async function open(): Promise<Store> {
 function signInWith(...entries: (string | null)[]) {
   const hints: string[] = [];
   const prompt = async ({ hint }: { hint: string }) => {
-    hints.push(hint.split("Enter this")[0]);
+    hints.push(hint.split("Enter this")[0]!);
     return entries.shift() ?? null;
   };
   const choose = vi.fn(async () => {

@@ -27,8 +27,16 @@ export interface State {
 }
 
 export const newState = (): State => ({
-  ...{ list: [], tabs: new Map(), cur: "", available: true, newTab: false, zoom: "fit", tooOld: false, shown: "" },
-  ...{ sources: new Map(), busy: new Set() },
+  list: [],
+  tabs: new Map(),
+  cur: "",
+  available: true,
+  newTab: false,
+  zoom: "fit",
+  tooOld: false,
+  shown: "",
+  sources: new Map(),
+  busy: new Set(),
 });
 
 /** What the window's parts do to each other. */
@@ -64,7 +72,9 @@ export function createCore(
 ): Core {
   const state = newState();
   const core: Core = {
-    ...{ deps, state, ui },
+    deps,
+    state,
+    ui,
     ...steps,
     front: () => (isOwn(state.cur) ? null : (state.list.find(({ id }) => id === state.cur) ?? null)),
     frontTab: () => state.tabs.get(state.cur) ?? null,

@@ -21,7 +21,10 @@ export function createDrawing(
     const browser = core.front();
     const tab = core.frontTab();
     return {
-      ...{ browser, tab, newTab: state.newTab, device: !!deps.device },
+      browser,
+      tab,
+      newTab: state.newTab,
+      device: !!deps.device,
       hasTab: !!browser && !!own.linkedTo(browser.id),
       isLinked: !!tab && own.isLinked(tab),
       source: (browser && state.sources.get(browser.id)) ?? null,
@@ -85,7 +88,11 @@ export function createDrawing(
     h(
       "button",
       {
-        ...{ type: "button", role: "tab", class: `web-tab ${look}`, "data-id": id, title },
+        type: "button",
+        role: "tab",
+        class: `web-tab ${look}`,
+        "data-id": id,
+        title,
         "aria-selected": String(id === state.cur),
       },
       h("span", { text: name }),

@@ -203,7 +203,15 @@ export function createOwnTabs(core: Core) {
     roomFor(ui.own.getBoundingClientRect(), ui.area.getBoundingClientRect(), coversIn(ui.el.ownerDocument));
 
   return {
-    ...{ open, close, take, followTaking, handOver, savePlace, place, linkedTo, isLinked },
+    open,
+    close,
+    take,
+    followTaking,
+    handOver,
+    savePlace,
+    place,
+    linkedTo,
+    isLinked,
     placed: sayPlaced,
     setRegistry: (id: string, registry: string) => void (state.tabs.has(id) && record(id, { registry })),
   };

@@ -72,7 +72,10 @@ test.each([
 });
 
 const box = (left: number, top: number, width: number, height: number) => ({
-  ...{ left, top, width, height },
+  left,
+  top,
+  width,
+  height,
   right: left + width,
   bottom: top + height,
 });

@@ -3,8 +3,17 @@ import { buttonsFor, emptyWords, type Scene, wordsFor } from "./rules";
 import type { BrowserSession, OwnTab } from "./types";
 
 const NOTHING: Scene = {
-  ...{ browser: null, tab: null, hasTab: false, isLinked: false, source: null, newTab: false },
-  ...{ device: false, canTry: true, canShow: true, learned: null, isBusy: () => false },
+  browser: null,
+  tab: null,
+  hasTab: false,
+  isLinked: false,
+  source: null,
+  newTab: false,
+  device: false,
+  canTry: true,
+  canShow: true,
+  learned: null,
+  isBusy: () => false,
 };
 const SOURCE = { job: "j", id: "s", name: "Pine" };
 const URL = "https://deeds.pine.example/";
@@ -14,8 +23,18 @@ const browser = (state: string, more: Partial<BrowserSession> = {}): Partial<Sce
 const tab = (more: Partial<OwnTab> = {}): Partial<Scene> => ({
   device: true,
   tab: {
-    ...{ id: "d-1", url: URL, recording: true, steps: 0, trail: [URL], link: "", name: "", source: null },
-    ...{ setup: null, registry: "", canBack: true, ...more },
+    id: "d-1",
+    url: URL,
+    recording: true,
+    steps: 0,
+    trail: [URL],
+    link: "",
+    name: "",
+    source: null,
+    setup: null,
+    registry: "",
+    canBack: true,
+    ...more,
   },
 });
 

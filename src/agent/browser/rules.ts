@@ -148,7 +148,9 @@ export function wordsFor(scene: Scene): Words {
   const { say = "", note, registry, goal = "" } = browser;
   const onDevice = isLive(browser) && scene.hasTab ? " You have this page in your own browser on this device." : "";
   return {
-    ...{ holder, chip, isRecording: false },
+    holder,
+    chip,
+    isRecording: false,
     whose: `Merro's browser, on ${scene.device ? "Merro's" : "your Corvane"} server`,
     happening: `${say}${note ? ` — ${note}` : ""}${onDevice}`,
     goal: scene.source ? unreached(scene.source) : `${registry ? `${registry}: ` : ""}${goal}`,

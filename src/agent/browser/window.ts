@@ -66,7 +66,11 @@ export function createWindow(deps: MerroBrowserDeps) {
   render();
 
   return {
-    ...{ core, own, demo, look: looking.look, nudge: looking.nudge },
+    core,
+    own,
+    demo,
+    look: looking.look,
+    nudge: looking.nudge,
     get live() {
       return picture.live;
     },

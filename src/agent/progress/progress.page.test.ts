@@ -13,7 +13,9 @@ const progress = (): ProgressState => {
   return {
     base: { lines: 2 },
     last: {
-      ...{ title: "", has: true, lines: 2 },
+      title: "",
+      has: true,
+      lines: 2,
       events: { a: { ...deed, status: "unreviewed" }, b: { ...deed, status: "missing" } },
     },
     found: [{ kind: "filed", id: "a", text: "Book <i>100</i>", at: 1 }],

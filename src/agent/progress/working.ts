@@ -7,5 +7,12 @@ import type { MerroWorking as Working } from "./types";
 export const MerroWorking: Working = {
   WORDS,
   WINDOW: { draw: "mapPane", draft: "mapPane", record: "chainPane" },
-  ...{ kindOf, current, card, update, art, since, drawing, betaTag },
+  kindOf,
+  current,
+  card,
+  update,
+  art,
+  since,
+  drawing,
+  betaTag,
 };

@@ -11,9 +11,24 @@ import type { MerroChat as Replies } from "./types";
 import { setRefs } from "./words";
 
 export const MerroChat: Replies = {
-  ...{ readSSE, applyChunk, forMerro, setThinking },
-  ...{ replyHTML, accountHTML, foldLabel, spanWords, setFoldsOpen },
-  ...{ fileRefs, stripMedia, baseName, fileKind, actions, stripActions },
+  readSSE,
+  applyChunk,
+  forMerro,
+  setThinking,
+  replyHTML,
+  accountHTML,
+  foldLabel,
+  spanWords,
+  setFoldsOpen,
+  fileRefs,
+  stripMedia,
+  baseName,
+  fileKind,
+  actions,
+  stripActions,
   md: (text) => md(text),
-  ...{ esc, linker, known, setRefs },
+  esc,
+  linker,
+  known,
+  setRefs,
 };

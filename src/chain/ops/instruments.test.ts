@@ -108,8 +108,15 @@ test("an amendment sets what is given, clears what is named, and leaves the rest
   const change = ops.amend(doc, { event: "a1", grantee: "Orr", number: 7, notes: "", clear: "grantor_note, page" });
   expect(change.summary).toBe("Amended a1 (grantee, number, cleared grantor_note, cleared page)");
   expect(change.doc.events[0]).toEqual({
-    ...{ id: "a1", line: "A", date: "1900", grantor: "Roe", grantee: "Orr", kind: undefined },
-    ...{ instrument: { book: "100", number: "7" }, status: "verified", whole: true },
+    id: "a1",
+    line: "A",
+    date: "1900",
+    grantor: "Roe",
+    grantee: "Orr",
+    kind: undefined,
+    instrument: { book: "100", number: "7" },
+    status: "verified",
+    whole: true,
   });
   const unrecorded = sketch("A: 1900 Roe > Day", { a1: { instrument: undefined } });
   expect(ops.amend(unrecorded, { event: "a1", grantee: "Orr" }).doc.events[0]).not.toHaveProperty("instrument");

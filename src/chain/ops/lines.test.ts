@@ -105,8 +105,14 @@ test("research is filed by the gap tool's own hand alone, under the next free id
   expect(filed.summary).toBe("Recorded the recital of 100/1 in a2, page 2 (r3)");
   const { at } = filed.doc.recitals![1]!;
   expect(filed.doc.recitals![1]).toEqual({
-    ...{ event: "a2", key: "100/1", citation: "Book 100 Page 1", page: 2, quote: "being the same premises" },
-    ...{ id: "r3", at, by: "merro" },
+    event: "a2",
+    key: "100/1",
+    citation: "Book 100 Page 1",
+    page: 2,
+    quote: "being the same premises",
+    id: "r3",
+    at,
+    by: "merro",
   });
   expect(() => ops.record(doc, { list: "notes", __settling: SETTLE_WRITE })).toThrow("record needs --list");
 });

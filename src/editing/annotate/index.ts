@@ -68,7 +68,10 @@ function attach(deps: AnnotateEditDeps): Annotator {
       deps.cancelPick();
     } else before = host.ownerDocument.activeElement as HTMLElement | null;
     const mine = createCard({
-      ...{ marked, isScan, note, close },
+      marked,
+      isScan,
+      note,
+      close,
       words: quote,
       choices: (kind) => choicesFor(kind, deps),
       pick: deps.pick,
@@ -147,7 +150,9 @@ const nothingPicked = (event: string): Pick<Marked, "ids" | "certainty"> => ({
 });
 
 const checked = ({ event, document, path, saw }: Place, label: string): ApplyOptions => ({
-  ...{ label, path, saw },
+  label,
+  path,
+  saw,
   refusal: (doc) => (isSameDocument(event, document, saw, doc) ? null : documentMoved(event)),
 });
 

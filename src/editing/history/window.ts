@@ -37,7 +37,9 @@ export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHi
   const strip = createStrip({ state, open: (n) => old.open(n), older: () => void loadPage() });
   const status = h("p", { class: "hint", role: "status", text: "Loading the versions…" });
   const old = createOldVersion({
-    ...{ deps, state, strip },
+    deps,
+    state,
+    strip,
     isOpen: () => isOpen,
     makeCurrent: (version) =>
       reverting.makeCurrent(version, { state, dialog, isOpen: () => isOpen, startAfresh: () => void startAfresh() }),

@@ -16,7 +16,7 @@ const api: Api = async (path, options = {}) => {
   const method = (options.method ?? "GET").toUpperCase();
   await init();
   if (options.computer && method !== "GET") throw new Error("Only reading here.");
-  const [route, ...rest] = path.split("?");
+  const [route = "", ...rest] = path.split("?");
   const closed = isWrite(method, route) && !options.import ? readOnlyReason() : null;
   if (server() && !options.computer) {
     if (closed !== null) throw new Error(closed);

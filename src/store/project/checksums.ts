@@ -18,24 +18,24 @@ export function crc32(b: Uint8Array): number {
   let i = 0;
   for (const last = b.length - 16; i <= last; i += 16) {
     c =
-      t[0xf00 + ((c ^ b[i]) & 255)] ^
-      t[0xe00 + (((c >>> 8) ^ b[i + 1]) & 255)] ^
-      t[0xd00 + (((c >>> 16) ^ b[i + 2]) & 255)] ^
-      t[0xc00 + ((c >>> 24) ^ b[i + 3])] ^
-      t[0xb00 + b[i + 4]] ^
-      t[0xa00 + b[i + 5]] ^
-      t[0x900 + b[i + 6]] ^
-      t[0x800 + b[i + 7]] ^
-      t[0x700 + b[i + 8]] ^
-      t[0x600 + b[i + 9]] ^
-      t[0x500 + b[i + 10]] ^
-      t[0x400 + b[i + 11]] ^
-      t[0x300 + b[i + 12]] ^
-      t[0x200 + b[i + 13]] ^
-      t[0x100 + b[i + 14]] ^
-      t[b[i + 15]];
+      t[0xf00 + ((c ^ b[i]!) & 255)]! ^
+      t[0xe00 + (((c >>> 8) ^ b[i + 1]!) & 255)]! ^
+      t[0xd00 + (((c >>> 16) ^ b[i + 2]!) & 255)]! ^
+      t[0xc00 + ((c >>> 24) ^ b[i + 3]!)]! ^
+      t[0xb00 + b[i + 4]!]! ^
+      t[0xa00 + b[i + 5]!]! ^
+      t[0x900 + b[i + 6]!]! ^
+      t[0x800 + b[i + 7]!]! ^
+      t[0x700 + b[i + 8]!]! ^
+      t[0x600 + b[i + 9]!]! ^
+      t[0x500 + b[i + 10]!]! ^
+      t[0x400 + b[i + 11]!]! ^
+      t[0x300 + b[i + 12]!]! ^
+      t[0x200 + b[i + 13]!]! ^
+      t[0x100 + b[i + 14]!]! ^
+      t[b[i + 15]!]!;
   }
-  for (; i < b.length; i++) c = (c >>> 8) ^ t[(c ^ b[i]) & 255];
+  for (; i < b.length; i++) c = (c >>> 8) ^ t[(c ^ b[i]!) & 255]!;
   return ~c >>> 0;
 }
 
@@ -49,6 +49,6 @@ function crcTables(): Int32Array {
     for (let bit = 0; bit < 8; bit++) c = c & 1 ? (c >>> 1) ^ 0xedb88320 : c >>> 1;
     t[n] = c;
   }
-  for (let n = 256; n < t.length; n++) t[n] = (t[n - 256] >>> 8) ^ t[t[n - 256] & 255];
+  for (let n = 256; n < t.length; n++) t[n] = (t[n - 256]! >>> 8) ^ t[t[n - 256]! & 255]!;
   return t;
 }

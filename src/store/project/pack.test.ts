@@ -85,7 +85,13 @@ describe("layer files from elsewhere in the store", () => {
   test("are copied in, each drawing beside its own conversion", async () => {
     const { json, texts, manifest } = await packed(storeOf(contents));
     const sources = json(MAP).layers.map((layer: { src: string }) => layer.src);
-    expect(sources).toEqual(["linked/plan.dwg", "linked/plan-2.dwg", map.layers[2].src, map.layers[3].src, "own.pdf"]);
+    expect(sources).toEqual([
+      "linked/plan.dwg",
+      "linked/plan-2.dwg",
+      map.layers[2]!.src,
+      map.layers[3]!.src,
+      "own.pdf",
+    ]);
     expect(texts.get("deedmaps/job/linked/plan-2.dwg")).toBe("2");
     expect(texts.get("deedmaps/job/linked/plan-2.dwg.dxf")).toBe("2 converted");
     expect(manifest.files.find(({ path }) => path.endsWith("plan-2.dwg"))?.from).toBe("/outbox/other/plan.dwg");

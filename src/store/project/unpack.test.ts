@@ -52,7 +52,7 @@ test("a packed project opens elsewhere with the same files, view and documents",
   });
   const moved = Object.entries(textsIn(from)).map(([path, text]) => [path.replace("/job/", "/farm/"), text]);
   expect(textsIn(to)).toMatchObject(Object.fromEntries(moved));
-  expect(JSON.parse(textsIn(to)["/outbox/deedmaps/farm/.corvane/project.json"])).toEqual(file.manifest);
+  expect(JSON.parse(textsIn(to)["/outbox/deedmaps/farm/.corvane/project.json"]!)).toEqual(file.manifest);
 });
 
 test("a project file whose opening is cut short leaves no map, by which it would be listed", async () => {
@@ -73,7 +73,7 @@ describe("inspecting", () => {
   test("reads a compressed manifest, and does without a damaged one", async () => {
     const manifest = bytes(JSON.stringify({ title: "Howe Farm", corvane_project: "1.0" }));
     const data = deflateRawSync(manifest);
-    const { crc } = inspect(zipWrite([{ name: MAP, data: manifest }])).entries[0];
+    const { crc } = inspect(zipWrite([{ name: MAP, data: manifest }])).entries[0]!;
     const file = zipWrite([
       { name: "project.json", data },
       { name: MAP, data: bytes("{}") },

@@ -8,7 +8,7 @@ const bytes = (text: string) => new TextEncoder().encode(text);
 const text = (data: Uint8Array) => new TextDecoder().decode(data);
 
 async function contents(archive: Uint8Array): Promise<Record<string, string>> {
-  const pairs = zipRead(archive).map(async (entry) => [entry.name, text(await entryData(entry))]);
+  const pairs = zipRead(archive).map(async (entry) => [entry.name, text(await entryData(entry!))]);
   return Object.fromEntries(await Promise.all(pairs));
 }
 
@@ -82,7 +82,7 @@ describe("an archive", () => {
     const [first, ...rest] = ["list", "a", "b"].map((name) => ({ name, data: bytes(name.repeat(50)), date }));
     const archive = startArchive(growingRoom(), front);
     for (const entry of rest) archive.add(entry);
-    expect(archive.end([first])).toEqual(zipWrite([first, ...rest]));
+    expect(archive.end([first!])).toEqual(zipWrite([first!, ...rest]));
   });
 
   test("is found before the longest comment", () => {
@@ -102,13 +102,13 @@ describe("a deflated entry", () => {
   test("is given up at the first piece past its declared size", async () => {
     const [entry] = zipRead(deflated("bomb", new Uint8Array(60_000_000), 1000));
     const before = process.memoryUsage().arrayBuffers;
-    await expect(entryData(entry)).rejects.toThrow("bomb is damaged (it unpacks to more than the file says).");
+    await expect(entryData(entry!)).rejects.toThrow("bomb is damaged (it unpacks to more than the file says).");
     expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(20_000_000);
   });
 
   test("cut off in its middle fails", async () => {
     const [entry] = zipRead(deflated("a", bytes("metes and bounds")));
-    await expect(entryData({ ...entry, raw: entry.raw.subarray(0, 5) })).rejects.toThrow();
+    await expect(entryData({ ...entry!, raw: entry!.raw.subarray(0, 5) })).rejects.toThrow();
   });
 });
 
@@ -150,6 +150,6 @@ describe("a damaged or hostile archive is refused", () => {
     ["is damaged (its size doesn't match).", { field: 20, value: 9999 }],
     ["is damaged (checksum mismatch).", { at: 31, value: 0, bytes: 1 }],
   ] as const)("entry by entry: a %s", async (problem, change) => {
-    await expect(entryData(zipRead(spoilt(two, [change]))[0])).rejects.toThrow(`a ${problem}`);
+    await expect(entryData(zipRead(spoilt(two, [change]))[0]!)).rejects.toThrow(`a ${problem}`);
   });
 });

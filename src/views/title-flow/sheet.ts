@@ -54,9 +54,29 @@ export function newSheet({ rows, ...record }: SheetRecord & { rows: RowRecord[] 
   const el = h("section", { class: "tf-sheet", role: "group", "aria-label": words.name }, heading, veil);
   const sheet: DrawnSheet = {
     ...record,
-    ...{ el, heading, veil, dateChip, rows: [] },
-    ...{ x: 0, y: 0, ax: 0, ay: 0, w: 0, h: 0, graphLeft: 0, graphW: 0, inset: 0, headH: 0 },
-    ...{ below: null, above: [], svg: null, spine: null, cut: -1, chip: null, lit: false, stale: true },
+    el,
+    heading,
+    veil,
+    dateChip,
+    rows: [],
+    x: 0,
+    y: 0,
+    ax: 0,
+    ay: 0,
+    w: 0,
+    h: 0,
+    graphLeft: 0,
+    graphW: 0,
+    inset: 0,
+    headH: 0,
+    below: null,
+    above: [],
+    svg: null,
+    spine: null,
+    cut: -1,
+    chip: null,
+    lit: false,
+    stale: true,
   };
   sheet.rows = rows.map((row, i) => ({ ...row, sheet, i, el: null, top: 0, height: 0, dot: null, state: 0 }));
   return sheet;

@@ -18,7 +18,10 @@ const apiJSON = vi.fn();
 const toast = vi.fn();
 const timeline = Timeline.create();
 const chainView = {
-  ...{ setChain: vi.fn(), empty: vi.fn(), select: vi.fn(), selected: null },
+  setChain: vi.fn(),
+  empty: vi.fn(),
+  select: vi.fn(),
+  selected: null,
   range: () => ({ min: 1850, max: 2026 }),
 };
 const titleFlow = { setChain: vi.fn(), empty: vi.fn(), select: vi.fn() };

@@ -21,12 +21,13 @@ beforeEach(() => {
   answers = [];
   const apiJSON = (): Promise<never> => new Promise((resolve) => answers.push(resolve as (answer: unknown) => void));
   const ws = {
-    ...{ storage: { apiJSON }, settings: { set: () => true }, toast: vi.fn(), timeline },
-    ...{
-      chain: { path: "/jobs/a/a.chain", graph },
-      titleFlow: { select() {} },
-      docViewer: { show } as unknown as Viewer,
-    },
+    storage: { apiJSON },
+    settings: { set: () => true },
+    toast: vi.fn(),
+    timeline,
+    chain: { path: "/jobs/a/a.chain", graph },
+    titleFlow: { select() {} },
+    docViewer: { show } as unknown as Viewer,
   };
   documents = createDocuments(ws, () => ({ link: { opened, documentWanted: () => undefined } }));
 });

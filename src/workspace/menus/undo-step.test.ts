@@ -3,12 +3,16 @@ import { undoStep } from "./undo-step";
 
 const NOON = Date.UTC(2026, 4, 1, 12);
 const chainAt = (undoAt: number) => ({
-  ...{ undoLabel: "Split lot 7", undoAt, redoLabel: "", redoAt: 0 },
+  undoLabel: "Split lot 7",
+  undoAt,
+  redoLabel: "",
+  redoAt: 0,
   undo: async () => {},
   redo: async () => {},
 });
 const lotsAt = (at: number) => ({
-  ...{ undoInfo: { label: "Drew a lot", at }, redoInfo: null },
+  undoInfo: { label: "Drew a lot", at },
+  redoInfo: null,
   undo: () => true,
   redo: () => true,
 });

@@ -15,7 +15,11 @@ test("nothing is brought back over a map's change that isn't saved, and afterwar
     open: async (path: string) => !!steps.push(`map ${path}`),
   };
   const ws = {
-    ...{ storage: {}, commands: { register() {} }, toast: vi.fn(), map, chain: {} },
+    storage: {},
+    commands: { register() {} },
+    toast: vi.fn(),
+    map,
+    chain: {},
     versions: { note: (_: string, version: unknown) => steps.push(`version ${version}`) },
     loading: { done: async () => void steps.push("chain") },
   };

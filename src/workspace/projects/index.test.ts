@@ -18,8 +18,13 @@ function projects({
   });
   const open = vi.fn(async () => opens);
   const needs = {
-    ...{ recent, edition: {}, storage: { apiJSON, server: {} }, map: { open, path: "other" } },
-    ...{ commands: Menus.createCommands(), menus: {}, toast: (text: string) => void told.push(text) },
+    recent,
+    edition: {},
+    storage: { apiJSON, server: {} },
+    map: { open, path: "other" },
+    commands: Menus.createCommands(),
+    menus: {},
+    toast: (text: string) => void told.push(text),
   };
   const made = createProjects(needs as unknown as Parameters<typeof createProjects>[0], () => {
     throw new Error("nothing of it is asked for");

@@ -28,7 +28,17 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
   let clock: ReturnType<typeof setInterval> | undefined;
 
   const tools: PageTools = {
-    ...{ deps, host, busy, showOne, showForm, send, change, ask, probe, dock, showList },
+    deps,
+    host,
+    busy,
+    showOne,
+    showForm,
+    send,
+    change,
+    ask,
+    probe,
+    dock,
+    showList,
     testNext: ({ id }) => void testsNext.add(id),
   };
   host.body.replaceChildren(root);

@@ -52,7 +52,8 @@ export function vestedOwners(graph: ChainGraph, event: EventNode, read: ReadPart
     const events = graph.lines.get(merged)?.events ?? [];
     let at = countUpTo(events, event.key) - 1;
     if (events[at] === event) at--;
-    if (events[at]) owners.push(granteeOf(events[at]));
+    const before = events[at];
+    if (before) owners.push(granteeOf(before));
   }
   return owners;
 }

@@ -4,7 +4,12 @@ import type { ChainDoc } from "../../../chain/types";
 import { ownerBefore, ownersBeforeEvent } from "./owner-before";
 
 const deed = (id: string, line: string, date: string, grantee?: string, more = {}) => ({
-  ...{ id, line, date, kind: grantee ? "deed" : "plan", grantor: "X", grantee },
+  id,
+  line,
+  date,
+  kind: grantee ? "deed" : "plan",
+  grantor: "X",
+  grantee,
   ...more,
 });
 

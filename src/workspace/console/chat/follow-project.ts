@@ -58,7 +58,9 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
     const { msg } = asking.live ?? {};
     const now = Date.now();
     return {
-      ...{ nowOpen, chatAt, why },
+      nowOpen,
+      chatAt,
+      why,
       held: following.chatHeld,
       carry: now - carriedAt < CARRY_MS,
       apart: !!apart && nowOpen === apart,

@@ -4,7 +4,11 @@ import { startedAfterAll } from "./lost-start";
 
 const lost: ReplyMessage = { role: "merro", content: "", at: 1_000_000, toJob: true };
 const record = (id: string, more: Partial<JobRecord> = {}): JobRecord => ({
-  ...{ id, status: "working", turns: 1, updated: 1001, project: { map: "a" } },
+  id,
+  status: "working",
+  turns: 1,
+  updated: 1001,
+  project: { map: "a" },
   ...more,
 });
 const found = (jobs: JobRecord[], chat: ReplyMessage[] = [], now = 1_010_000) => {

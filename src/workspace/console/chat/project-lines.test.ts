@@ -12,7 +12,12 @@ const doc = {
   ],
   events: [
     {
-      ...{ id: "e1", line: "L1", date: "1951-06-03", grantor: "Howe", grantee: "Quist", status: "verified" },
+      id: "e1",
+      line: "L1",
+      date: "1951-06-03",
+      grantor: "Howe",
+      grantee: "Quist",
+      status: "verified",
       instrument: { type: "warranty deed", book: "12", page: "34" },
       documents: [{ label: "Deed of 1951", path: "x.pdf" }],
     },
@@ -23,7 +28,10 @@ const graph = Chain.build(doc);
 const EMPTY: OpenProject = {
   map: { path: "h/h.deedmap", title: "", hasLots: false },
   chain: { path: null, doc: null, graph: null },
-  ...{ timeline: null, selected: null, document: null, job: null },
+  timeline: null,
+  selected: null,
+  document: null,
+  job: null,
   units: { summary: "sft to 0.01", projects: "", annotate: "" },
 };
 
@@ -32,7 +40,9 @@ test("the agent is told what is open, in one line for each thing", () => {
     ...EMPTY,
     map: { path: "h/h.deedmap", title: "Howe Farm", hasLots: true },
     chain: { path: "h/h.chain", doc, graph },
-    ...{ timeline: 1960, selected: graph.events.get("e1")!, document: { place: 0, pages: 2 } },
+    timeline: 1960,
+    selected: graph.events.get("e1")!,
+    document: { place: 0, pages: 2 },
     units: { summary: "sft to 0.01", projects: "US survey feet", annotate: "sft, m" },
   });
   expect(lines).toEqual([

@@ -3,17 +3,18 @@ import { type Outcome, type Situation, whichChat } from "./which-chat";
 
 /** Project B has been opened beside A's chat, which has words; B's own chat has none. */
 const OPENED: Situation = {
-  ...{ nowOpen: "B", chatAt: "A", held: "", why: undefined },
-  ...{
-    carry: false,
-    apart: false,
-    busy: false,
-    jobsOwn: false,
-    first: false,
-    hasWords: true,
-    theirsHasWords: false,
-    recent: true,
-  },
+  nowOpen: "B",
+  chatAt: "A",
+  held: "",
+  why: undefined,
+  carry: false,
+  apart: false,
+  busy: false,
+  jobsOwn: false,
+  first: false,
+  hasWords: true,
+  theirsHasWords: false,
+  recent: true,
 };
 const none = { chatAt: "" };
 

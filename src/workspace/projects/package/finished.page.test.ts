@@ -29,8 +29,14 @@ test("the project that the dialog is about is exported, whatever opened meanwhil
   const api = async (address: string) =>
     new Response((await store.read(decodeURIComponent(address.slice(10)))) as BodyInit);
   const needs = {
-    ...{ build: {}, storage: { server: null, api }, toast, map, store },
-    ...{ timeline: { value: 1950 }, chainView: {}, chain: { path: null } },
+    build: {},
+    storage: { server: null, api },
+    toast,
+    map,
+    store,
+    timeline: { value: 1950 },
+    chainView: {},
+    chain: { path: null },
     projects: { list: () => Promise.reject(new Error("offline")) },
   };
   await exportFinished(needs as unknown as Parameters<typeof exportFinished>[0]);

@@ -37,7 +37,10 @@ const here = (...names: string[]) =>
     settings: { set: () => true },
     versions: { note: () => {} },
     projects: { where: () => "in this browser", list: async () => names.map((name) => ({ name, title: name })) },
-    ...{ map, project, loading, store },
+    map,
+    project,
+    loading,
+    store,
   } as unknown as Parameters<typeof createImport>[0]);
 
 test("a finished project never asks for another's place, and says that it is one", async () => {
