@@ -46,10 +46,11 @@ function readBearing(given: string, restated = 0): NonNullable<BearingResult> {
   const plain = normalizeAngleText(text);
   return (
     readRestated(given, text, restated) ??
-    readDirection(plain, text) ??
+    readPoint(plain) ??
     readAzimuth(plain, text) ??
     readQuadrant(plain, text) ??
     readAmongWords(plain, given) ??
+    readPoint(POINT_AND_NEIGHBOUR.exec(plain)?.[1] ?? "") ??
     readGeneral(text) ??
     refuse(text, given)
   );
@@ -99,17 +100,22 @@ function readRestated(given: string, text: string, restated: number): BearingRes
 
 const agree = (a: number, b: number) => Math.abs(a - b) <= 1e-9;
 
-/** "Westerly", "due East", "Northeast", "NE by E". */
-function readDirection(plain: string, text: string): BearingResult {
-  if (!/\d/.test(plain)) {
-    const general = readGeneral(text);
-    if (general) return general;
-  }
+/** "Due East", "Northeast", "NE by E". */
+function readPoint(plain: string): BearingResult {
+  const az = pointAzimuth(plain);
+  return az === null ? null : { az };
+}
+
+/** A point of the compass that begins a call, and the words that say what the call runs along or to. */
+const POINT_AND_NEIGHBOUR =
+  /^(?:DUE )?([NSEW]{1,3}(?:[ -][NSEW]{1,2})?(?: B(?:Y|\.)? ?[NSEW])?)[ ,]+(?:BY|ALONG|ON|UPON|WITH|IN|OVER|ACROSS|THROUGH|PARALLEL|AT|FROM|TO)\b/;
+
+function pointAzimuth(plain: string): number | null {
   const named = plain.replace(/^DUE /, "");
   const exact = GENERAL.get(named);
-  if (exact !== undefined) return { az: exact };
+  if (exact !== undefined) return exact;
   const point = POINTS.indexOf(named.replace(/\bB(?:Y|\.)?(?= |$)/g, "B").replace(/[ .-]/g, ""));
-  return point < 0 ? null : { az: point * 11.25 };
+  return point < 0 ? null : point * 11.25;
 }
 
 function readGeneral(text: string): BearingResult {
@@ -135,7 +141,7 @@ function readQuadrant(plain: string, text: string): BearingResult {
   return bearing.error === undefined ? bearing : { error: `${bearing.error} ("${text}")` };
 }
 
-const BEARING_IN_TEXT = /(?<=^|[ ([])([NS]) ?(\d[\d .°'"-]*?)([EW])(?=[ ,;:.)\]]|$)/g;
+const BEARING_IN_TEXT = /(?<=^|[ ([])([NS]) ?(\d[\d ./°'"-]*?)([EW])(?=[ ,;:.)\]]|$)/g;
 
 /** A bearing in figures within a sentence: "N 12°20'40" W, along the westerly line of the lot". */
 function readAmongWords(plain: string, given: string): BearingResult {

@@ -1,4 +1,5 @@
-import { canonicalUnit, UNIT_LABEL, UNITS, unitLength } from "./length-units";
+import { canonicalUnit, isShorter, UNIT_LABEL, UNITS, unitLength } from "./length-units";
+import { lengthsIn, ownLength } from "./lengths";
 import type { DistancePart, UnitKey } from "./types";
 import { fixFractions, wordsToNumbers } from "./words";
 
@@ -15,6 +16,8 @@ interface Figure {
   value: number;
   unit: UnitKey | null;
   bracket: number;
+  /** "Or 660 feet", "[660 feet]": it can only say again what stands before it. */
+  restates: boolean;
 }
 
 type Refusal = { error: string };
@@ -25,19 +28,33 @@ export function readDistanceText(
   defaultUnit: unknown,
   factor: unknown,
 ): DistanceReading | Refusal | null {
-  const plain = fixFractions(text).toLowerCase().replace(/\s+/g, " ");
+  const own = ownWords(text);
+  if (own === null) return { error: `it gives more than one length in "${text}"` };
+  const plain = fixFractions(own).toLowerCase().replace(/\s+/g, " ");
   const read = readFigures(restatedOnce(withoutExplanations(inFigures(plain))));
   if (!Array.isArray(read)) return { error: `unknown unit "${read.unknown}" in "${text}"` };
   const figures = withoutRestatedTotal(withHalvesJoined(read));
   if (!figures.length) return null;
-  if (figures.length > 1 && figures.some(({ unit }) => !unit)) {
-    const list = figures.map(({ value, unit }) => (unit ? `${value} ${UNIT_LABEL[unit]}` : value)).join(", ");
+  const list = figures.map(({ value, unit }) => (unit ? `${value} ${UNIT_LABEL[unit]}` : value)).join(", ");
+  if (figures.length > 1 && figures.some(({ unit }) => !unit))
     return { error: `a number with no unit beside the distance (${list}) in "${text}"` };
-  }
+  if (figures.some(({ unit, restates }, i) => i > 0 && (restates || !isShorter(unit, figures[i - 1]!.unit))))
+    return { error: `it gives more than one length (${list}) in "${text}"` };
   const bare = canonicalUnit(defaultUnit) ?? "ft";
   const parts = figures.map(({ value, unit }) => ({ value, unit: unit ?? bare }));
   const ft = parts.reduce((sum, { value, unit }) => sum + value * unitLength(unit, unit === bare ? factor : null), 0);
   return Number.isFinite(ft) ? { ft, hedged: HEDGE.test(plain), parts } : null;
+}
+
+/** The text without what else it measures: the road's width, the pin at the corner. Null: it has several lengths. */
+function ownWords(text: string): string | null {
+  const lengths = lengthsIn(text);
+  if (lengths.length < 2) return text;
+  const own = ownLength(text, lengths, !/[a-z]/i.test(text.slice(0, lengths[0]!.at)));
+  if (own === "several") return null;
+  if (!own) return text;
+  const others = lengths.filter((length) => length !== own);
+  return others.reduceRight((rest, { at, end }) => `${rest.slice(0, at)} ${rest.slice(end)}`, text);
 }
 
 /** "More or less", also right behind a figure: "150m/l". */
@@ -51,9 +68,15 @@ function inFigures(text: string): string {
   const plain = text
     .replace(new RegExp(MORE_OR_LESS, "g"), " ")
     .replace(/(?<=\d),(?=\d{3}(?!\d))/g, "")
-    .replace(/(?<![a-z])gunter(?:['’]?s)?\b/g, " ");
-  return wordsToNumbers(plain);
+    .replace(/(?<![a-z])gunter(?:['’]?s)?\b/g, " ")
+    .replace(/\bu\. ?s\. ?(?=survey)/g, "us ");
+  return wordsToNumbers(plain).replace(A_UNIT, (all, before, unit) =>
+    canonicalUnit(unit) ? `${before}1 ${unit}` : all,
+  );
 }
+
+/** "A mile and a half": nothing else than one mile can begin so. */
+const A_UNIT = /^((?: |about|nearly|some)*)an? ([a-z]+)/;
 
 /** "100 perches (16.5 ft each)": the bracket tells of the perch, not of the call. */
 function withoutExplanations(text: string): string {
@@ -62,10 +85,10 @@ function withoutExplanations(text: string): string {
 }
 
 const FIGURE = String.raw`\d+ ?/ ?\d+|(?:\d+(?:\.\d+)?|\.\d+)(?: +\d+ ?/ ?\d+)?`;
-const UNIT_WORD = String.raw`[a-z]+\.?|['’"”]`;
+const UNIT_WORD = String.raw`[a-z]+\.?|['’′"”″]`;
 // Starts at a number's first digit alone: from each digit of a long run it would take time by the square.
 const RESTATED = new RegExp(
-  String.raw`((?<![\d.])(${FIGURE}) *(${UNIT_WORD})? *)\( *(${FIGURE}) *(${UNIT_WORD})? *\)`,
+  String.raw`((?<![\d.])(${FIGURE}) *(${UNIT_WORD})? *)[([] *(${FIGURE}) *(${UNIT_WORD})? *[)\]]`,
   "g",
 );
 
@@ -91,8 +114,8 @@ const TOKEN = new RegExp(
   [
     String.raw`(?<!\d\.?)(?<number>(?:\d+(?:\.\d+)?|\.\d+)(?!\d|\.\d| ?/)(?: +\d+ ?/ ?\d+)?)`,
     String.raw`(?<!\d\.?)(?<fraction>\d+ ?/ ?\d+)`,
+    String.raw`(?<bracket>[()[\]=]|\b(?:or|being|equal to)(?= *[\d.]))`,
     `(?<word>us ?survey ?feet(?![a-z])|us ?ft(?![a-z])|${UNIT_WORD})`,
-    "(?<bracket>[()])",
   ].join("|"),
   "g",
 );
@@ -112,10 +135,12 @@ function readFigures(text: string): Figure[] | { unknown: string } {
   let afterNumber = false;
   let brackets = 0;
   let bracket = 0;
+  let restates = false;
   for (const { groups } of text.matchAll(TOKEN)) {
     const { number, fraction, word, bracket: sign } = groups ?? {};
     if (sign) {
-      bracket = sign === "(" ? ++brackets : 0;
+      bracket = /[)\]]/.test(sign) ? 0 : ++brackets;
+      restates = bracket > 0 && sign !== "(" && figures.length > 0;
       continue;
     }
     if (word === undefined) {
@@ -123,7 +148,7 @@ function readFigures(text: string): Figure[] | { unknown: string } {
       if (pending && (fraction !== undefined || value < 1)) pending.value += value;
       else {
         if (pending) figures.push(pending);
-        pending = { value, unit: null, bracket };
+        pending = { value, unit: null, bracket, restates };
       }
       afterNumber = true;
       continue;

@@ -25,6 +25,13 @@ test.each([
   ["4 Gunter's chains", 264, "ch"],
   ["4 Gunter’s chains", 264, "ch"],
   ["100 us survey feet", 100 * SURVEY_FOOT, "usft"],
+  ["100 U.S. survey feet", 100 * SURVEY_FOOT, "usft"],
+  ["a mile and a half", 7920, "mi"],
+  ["ninety-nine and twenty-five hundredths feet", 99.25, "ft"],
+  ["10′ 6″", 10.5, "mixed"],
+  ["208.71 feet to a 5/8 inch iron rod", 208.71, "ft"],
+  ["208.71 feet, to an iron pin found 0.5 feet below grade", 208.71, "ft"],
+  ["by the 4 rod road 100 feet", 100, "ft"],
 ])("%s is %f feet", (text, ft, unit) => {
   const result = parseDistance(text);
   expect(result).toMatchObject({ ok: true, error: null, status: "known", unit, text });
@@ -41,7 +48,11 @@ test.each([
   ["six rods and a half (6.5 rods)", 107.25],
   ["4 chains and 25 links (280.5 feet)", 280.5],
   ["4 chains (270 feet)", 534], // further apart than rounding explains: both count
-])("a length restated in brackets counts once: %s", (text, ft) => {
+  ["10 chains, or 660 feet", 660],
+  ["40 rods, being 660 feet", 660],
+  ["16 feet and 6 inches = 1 rod", 16.5],
+  ["20 chains [1320 feet]", 1320],
+])("a length restated counts once: %s", (text, ft) => {
   expect(parseDistance(text).ft).toBeCloseTo(ft, 9);
 });
 
@@ -50,6 +61,9 @@ test.each([
   ["100 feet N 45 E", "a number with no unit beside the distance (100 ft, 45)"],
   ["10 Perchs.", 'unknown unit "perchs"'],
   ["100 US feet", 'unknown unit "us"'],
+  ["100.00 feet (M) 100.25 feet (R)", "it gives more than one length"],
+  ["100 feet and 50 feet", "it gives more than one length"],
+  ["10 chains, or 600 feet", "it gives more than one length (10 chains, 600 ft)"],
 ])("%s is refused", (text, reason) => {
   expect(parseDistance(text)).toMatchObject({ ok: false, ft: null, status: "known", error: `${reason} in "${text}"` });
 });

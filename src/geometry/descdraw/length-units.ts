@@ -12,11 +12,11 @@ interface Unit {
 }
 
 const TABLE: Record<UnitKey, Unit> = {
-  ft: { label: "ft", feet: 1, words: "feet foot feete foote ft ' ’" },
+  ft: { label: "ft", feet: 1, words: "feet foot feete foote ft ' ’ ′" },
   usft: { label: "US ft", feet: 1200 / 3937 / 0.3048, words: "usft sft" },
   m: { label: "m", feet: 1 / 0.3048, words: "meter meters metre metres m" },
   yd: { label: "yd", feet: 3, words: "yard yards yd yds" },
-  in: { label: "in", feet: 1 / 12, words: 'inch inches in " ”' },
+  in: { label: "in", feet: 1 / 12, words: 'inch inches in " ” ″' },
   mi: { label: "mi", feet: 5280, words: "mile miles mi" },
   rod: {
     label: "rods",
@@ -67,6 +67,14 @@ export const UNIT_LABEL = eachUnit(({ label }) => label);
 
 const KEY_OF_WORD = new Map(KEYS.flatMap((key) => [key, ...TABLE[key].words.split(" ")].map((word) => [word, key])));
 
+/** Every unit's words as a pattern, the longest first. "In" is left out: it is seldom inches where other words stand. */
+export const UNIT_WORDS = [
+  String.raw`u\.?\s?s\.?\s*(?:survey\s*)?(?:feet|foot|ft)`,
+  ...[...KEY_OF_WORD.keys()]
+    .filter((word) => /^[a-z]+$/.test(word) && word !== "in")
+    .sort((a, b) => b.length - a.length),
+].join("|");
+
 /** The words that name the US survey foot may stand together or apart: "U.S. Survey Feet", "usft". */
 const US_SURVEY_FOOT = /^u(?:s|\.s\.)\s*(?:survey)?\s*(?:ft|feet|foot)$/;
 
@@ -84,6 +92,12 @@ export function canonicalUnit(word: unknown): UnitKey | null {
 
 /** What an old measure's length was taken to be, for the units whose length is only roughly known. */
 export const roughNote = (unit: string): string | undefined => TABLE[unit as UnitKey]?.rough;
+
+/** Whether one length can go on in the other unit, as in "4 rods and 3 links". Old measures' order isn't known for certain. */
+export function isShorter(unit: UnitKey | null, before: UnitKey | null): boolean {
+  if (!unit || !before) return false;
+  return UNITS[unit] < UNITS[before] || (unit !== before && [unit, before].some((key) => TABLE[key].rough));
+}
 
 /** A unit's length in feet of the foot in force; not a number when nothing says it. */
 export function unitLength(word: unknown, factor?: unknown): number {

@@ -29,34 +29,57 @@ const PARTS = new Map([
   ["quarters", 0.25],
 ]);
 
-const VOCABULARY = [...NUMBER_WORDS.keys(), ...PARTS.keys(), "hundred", "thousand", "and", "a"].join("|");
-const RUN = new RegExp(`(?:\\b(?:${VOCABULARY})\\b[\\s-]*)+`, "gi");
+const DECIMALS = new Map([
+  ["tenths", 10],
+  ["hundredths", 100],
+]);
+
+const VOCABULARY = [...NUMBER_WORDS.keys(), ...PARTS.keys(), ...DECIMALS.keys(), "hundred", "thousand", "and", "a"];
+const RUN = new RegExp(`(?:\\b(?:${VOCABULARY.join("|")})\\b[\\s-]*)+`, "gi");
 
 /** Turns the numbers that older deeds write out into figures: "one hundred and twenty" is 120. */
 export function wordsToNumbers(text: string): string {
   return text.replace(/\bhalfe\b/gi, "half").replace(RUN, (run) => {
     const words = run.toLowerCase().match(/[a-z]+/g) ?? [];
-    if (words.every((word) => word === "and" || word === "a")) return run;
+    if (!words.some(isCounted)) return run;
     return `${addUp(words)}${/\s$/.test(run) ? " " : ""}`;
   });
 }
+
+/** The text with a row of nines for each number in words. Nothing moves, so what is found in it stands there in the text. */
+export function numbersMarked(text: string): string {
+  return text.replace(/\bhalfe\b/gi, "half ").replace(RUN, (run) => {
+    const [joining] = /^(?:(?:and|a)\b[\s-]*)*/i.exec(run)!;
+    const number = run.slice(joining.length);
+    return joining + number.trimEnd().replace(/./gs, "9") + number.slice(number.trimEnd().length);
+  });
+}
+
+const isCounted = (word: string) => word !== "and" && word !== "a";
 
 function addUp(words: readonly string[]): number {
   let total = 0;
   let group = 0;
   let fraction = 0;
+  /** What the group was at the last "and": "ninety-nine and five tenths" has five of them. */
+  let before = 0;
   words.forEach((word, i) => {
     const part = PARTS.get(word);
-    if (part !== undefined) {
+    const decimal = DECIMALS.get(word);
+    if (decimal !== undefined) {
+      fraction += (group - before) / decimal;
+      group = before;
+    } else if (word === "and") before = group;
+    else if (part !== undefined) {
       // "Three quarters" counts quarters, and "twenty half" doesn't count twenty halves.
-      const before = NUMBER_WORDS.get(words[i - 1] ?? "") ?? 0;
-      const count = before >= 1 && before <= 9 ? before : 0;
+      const last = NUMBER_WORDS.get(words[i - 1] ?? "") ?? 0;
+      const count = last >= 1 && last <= 9 ? last : 0;
       group -= count;
       fraction += part * (count || 1);
     } else if (word === "hundred") group = (group || 1) * 100;
     else if (word === "thousand") {
       total += (group || 1) * 1000;
-      group = 0;
+      group = before = 0;
     } else group += NUMBER_WORDS.get(word) ?? 0;
   });
   return total + group + fraction;

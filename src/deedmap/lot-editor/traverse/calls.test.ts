@@ -33,7 +33,7 @@ test.each([
   ["N 45 E 100 smoots", { err: /isn't one Corvane can read: unknown unit "smoots"/ }],
   ["By the easterly line of Howe 120 feet", { err: `"By the easterly line of Howe" ${NOT_A_DIRECTION}` }],
   ["N 45 E along the road 100 feet and 50 feet", { err: /it gives more than one/ }],
-  ["N 45 E along a curve to the left, radius 200 feet", { err: /it's a curve's radius/ }],
+  ["N 45 E along a curve to the left, radius 200 feet", { err: /it's a curve's\. Give the bearing and length/ }],
   ["N 45 E 12 rods by land of Howe, then 5 rods", { err: /more than one call/ }],
   ["N 45 E 100 feet, thence S 45 E 50 feet", { err: /more than one call/ }],
 ])("%s", (text, expected) => {
@@ -68,6 +68,23 @@ test("a call without bearing or distance closes the lot, and two share the gap",
   });
   const two = pointsOf("North 100 feet\nby the brook\nSouth 100 feet\nby land of Howe");
   expect(two.points.map(({ inferred }) => !!inferred)).toEqual([false, false, true, true, false]);
+});
+
+test("neighbours alone are drawn, though no gap gives them a length", () => {
+  const { points, closed } = pointsOf("by land of Howe\nby land of Smith\nby the road");
+  expect([points.length, closed, points.every(({ ft }) => ft !== 0)]).toEqual([4, false, true]);
+});
+
+test("where a deed begins and what its lot contains are no sides", () => {
+  const deed =
+    "Beginning at a stake by the road; thence North 100 feet to a stone; thence East 100 feet; thence South 100 feet; " +
+    "thence West 60 feet to the place of beginning; containing 10,000 square feet, more or less.";
+  expect(parseCalls(deed)).toMatchObject([{ ft: 100 }, { ft: 100 }, { ft: 100 }, { ft: 60 }]);
+  expect(parseCalls("Beginning at a stake, thence N 45 E 10 rods")).toMatchObject([{ az: 45, ft: 165 }]);
+  expect(
+    parseCalls("Being the same premises conveyed to me by Howe\nBeginning at a pin N 5 E 9 feet from a wall"),
+  ).toEqual([]);
+  expect(parseCalls("Beginning at a stake, running N 45 E 10 smoots")).toMatchObject([{ err: /smoots/ }]);
 });
 
 test("calls behind one that can't be read wait, and the figure stays open", () => {

@@ -1,5 +1,5 @@
-import { CorvaneUnits, DescDraw } from "../../../geometry";
-import { type Course, findCourse, type TypedUnits, UNIT_WORDS } from "./course";
+import { CorvaneUnits, DescDraw, lengthsIn } from "../../../geometry";
+import { type Course, findCourse, type TypedUnits } from "./course";
 
 /** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from true north. */
 export type Call = UnreadCall | StatedCall | VagueCall;
@@ -45,12 +45,33 @@ export function parseCalls(text: string, variation?: unknown): Call[] {
   const terms = [turn, units.typed, foot, bearing].join();
   const before = known.terms === terms ? known.calls : new Map<string, Call>();
 
-  const pieces = text.split(/[\r\n;]/).map((piece) => piece.trim());
-  const calls = pieces.filter(Boolean).map((piece): [string, Call] => {
-    return [piece, before.get(piece) ?? readCall(withoutThence(piece), turn, units)];
-  });
+  const pieces = text.split(/[\r\n;]/).map((piece) => withoutBeginning(piece.trim()));
+  const calls = pieces
+    .filter((piece) => piece && !isNoCall(piece))
+    .map((piece): [string, Call] => {
+      return [piece, before.get(piece) ?? readCall(withoutThence(piece), turn, units)];
+    });
   known = { terms, calls: new Map(calls) };
   return calls.map(([, call]) => call);
+}
+
+/** "Beginning at a stake, thence N 45 E 100 feet" holds the first call. */
+const withoutBeginning = (piece: string) => (BEGINS.test(piece) ? piece.replace(/^.*?(?=\bthence\b)/i, "") : piece);
+
+const BEGINS = /^(?:beginning|commencing|starting)\b/i;
+const TELLS_OF_LOT = new RegExp(
+  String.raw`^(?:and\s+)?(?:(?:(?:the|said|above|described|lot|parcel|tract|land|premises)\s+)*contain(?:ing|s)|` +
+    String.raw`being\s+(?:all|part|a\s+part|a\s+portion|the\s+same\s+(?:land|lot|parcel|premises|property|tract))|` +
+    String.raw`meaning|subject\s+to|together\s+with|excepting|reserving)\b`,
+  "i",
+);
+
+/** Where a description begins, what the lot contains and whose it was are no sides of it. */
+function isNoCall(piece: string): boolean {
+  if (!BEGINS.test(piece)) return TELLS_OF_LOT.test(piece);
+  return (
+    !/\brunning\s+(?:[nsew]\b|north|south|east|west)/i.test(piece) && !lengthsIn(piece).some(({ of }) => of === "call")
+  );
 }
 
 function withoutThence(piece: string): string {
@@ -62,11 +83,10 @@ function withoutThence(piece: string): string {
 }
 
 function readCall(text: string, turn: number, units: TypedUnits): Call {
-  const isMeasured = MEASURED.test(text);
+  const isMeasured = givesMeasure(text);
   if (isMeasured && /\bthence\b|(?:,|\band)\s*then\b/i.test(text))
     return { text, err: 'This line holds more than one call: begin each "thence" on a line of its own' };
-  const words = text.split(/\s+/);
-  const found = findCourse(words, units);
+  const found = findCourse(text, units);
   if (found.course) return statedCall(text, found.course, turn);
   if (found.badDistance)
     return { text, err: `The distance in "${text}" isn't one Corvane can read: ${found.badDistance}` };
@@ -90,7 +110,7 @@ function statedCall(text: string, { bearing, words, distance }: Course, turn: nu
 
 /** "The easterly line of Howe" names a side of the land; "easterly by land of Howe" is a direction, and so is "East". */
 function vagueCall(text: string, turn: number): VagueCall {
-  const words = text.replace(/^due\s+/i, "").split(/[\s,]+/);
+  const words = text.replace(/^(?:due|in\s+an?)\s+/i, "").split(/[\s,]+/);
   const call: VagueCall = { text, vague: true };
   const start = DescDraw.parseBearing(words.slice(0, 3).join(" "));
   const first = DescDraw.parseBearing(words[0]);
@@ -101,9 +121,8 @@ function vagueCall(text: string, turn: number): VagueCall {
 
 const turned = (az: number, turn: number) => ({ az: (((az + turn) % 360) + 360) % 360, ...(turn && { mag: az }) });
 
-/** A number with a unit, or the start of a bearing: whoever gives either has more to say than whose land it runs by. */
-const MEASURED = new RegExp(
-  String.raw`(?<!\d)\d[\d\s.,/\-½¼¾⅓⅔⅛]*(?:feet|foot|['′°]|deg|${UNIT_WORDS}\b)` +
-    String.raw`|(?<![\w'’])(?:[NS]\.?|north|south)\s*\d|\bdegrees?\b`,
-  "i",
-);
+/** Whoever gives a length or a bearing's figures has more to say than whose land the call runs by. */
+function givesMeasure(text: string): boolean {
+  const isLength = lengthsIn(text).some(({ of, at, end }) => of !== "thing" || /\d/.test(text.slice(at, end)));
+  return isLength || /(?<![\w'’])(?:[NS]\.?|north|south)\s*\d|\d\s*[°º˚]|\bdeg(?:rees?)?\b/i.test(text);
+}

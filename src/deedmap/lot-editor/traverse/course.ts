@@ -1,4 +1,4 @@
-import { DescDraw } from "../../../geometry";
+import { DescDraw, lengthsIn, numbersIn, ownLength } from "../../../geometry";
 import type { DistanceResult } from "../../../geometry/types";
 
 /** The bearing and the distance that a call states. */
@@ -17,92 +17,93 @@ export interface TypedUnits {
 
 export interface Found {
   course?: Course;
-  /** Why a distance that stands behind a bearing can't be used. */
+  /** Why the call's distance can't be used. */
   badDistance?: string;
   /** Words that only name the line that the call follows. */
   side?: string;
 }
 
-/** A distance comes early in a call. What runs on longer is no call, and would take long to try. */
-const MOST_WORDS = 60;
-
-/**
- * Finds the distance that stands right behind a bearing: "N 45 30 E | 4 rods and 3 links to Lot 7". Deeds also write
- * whose land lies between them, as in "westerly by land of Howe 300 feet": then it is the only length that the call has.
- */
-export function findCourse(words: readonly string[], units: TypedUnits): Found {
-  const apart: Course[] = [];
-  const found: Found = {};
-  let isRefused = false;
-  for (let at = 1; at < Math.min(words.length, MOST_WORDS); at++) {
-    const length = lengthAt(words, at);
-    if (!length) continue;
-    const before = joined(words, at);
-    const bearing = DescDraw.parseBearing(before);
-    if (bearing?.az === undefined) {
-      if (bearing?.side) found.side = before;
-      continue;
-    }
-    // Without its last word a bearing reads otherwise, or not at all.
-    const isBehind = at === 1 || DescDraw.parseBearing(joined(words, at - 1))?.az !== bearing.az;
-    const distance = readLength(length.text, units);
-    const course = { bearing, words: before, distance };
-    if (distance.ok && distance.ft !== null) {
-      if (isBehind) return { course };
-      if (!UNIT.test(length.text)) continue; // elsewhere a bare number is a lot's or a road's
-      apart.push(course);
-      at += length.count - 1;
-    } else if (distance.error && !/^an?\b/i.test(length.text)) {
-      if (isBehind || !found.badDistance) found.badDistance = distance.error;
-      isRefused ||= isBehind || (distance.error === SEVERAL && SIDE_BY_SIDE.test(length.text));
-    }
-  }
-  if (isRefused || !apart.length) return found;
-  if (apart.length > 1) return { badDistance: SEVERAL };
-  if (words.some((word) => /^radius\b/i.test(word))) return { badDistance: "it's a curve's radius" };
-  return { course: apart[0]! };
+/** Where a call's length stands. */
+interface Span {
+  at: number;
+  end: number;
 }
+
+/** What runs on longer is no call, and would take long to try. */
+const LONGEST = 1500;
+const MOST_NUMBERS = 40;
 
 const SEVERAL = "it gives more than one";
+const CURVED = "it's a curve's. Give the bearing and length of its chord";
 
-function readLength(text: string, { typed, foot }: TypedUnits): DistanceResult {
-  const length = DescDraw.parseDistance(text, typed, { foot });
-  const sizes = length.parts?.map(({ unit }) => DescDraw.UNITS[unit]) ?? [];
-  // "4 rods and 3 links" is one length; "the 20 foot road 300 feet" has two.
-  const isOne = sizes.every((size, i) => i === 0 || size < sizes[i - 1]!);
-  return isOne ? length : { ...length, ok: false, error: SEVERAL };
+/**
+ * Cuts a call into the way it runs, its length, along whom and to what corner. The length stands right behind the bearing
+ * ("N 45 30 E | 4 rods and 3 links to Lot 7"), or behind those whose land the call follows ("westerly by land of Howe |
+ * 300 feet"), or before both ("120 feet | N 45° E").
+ */
+export function findCourse(call: string, units: TypedUnits): Found {
+  const text = call.slice(0, LONGEST);
+  const behind = numbersIn(text)
+    .slice(0, MOST_NUMBERS)
+    .find((at) => isBehindBearing(text, at));
+  const own = behind === undefined ? ownLength(text, lengthsIn(text)) : lengthFrom(text, behind);
+  if (own === "several") return { badDistance: SEVERAL };
+  if (!own) return lengthsIn(text).length && CURVE.test(text) ? { badDistance: CURVED } : {};
+
+  // Behind "to" the words tell of the corner.
+  const words = cut(text.slice(0, own.at)) || cut(text.slice(own.end).split(/\b(?:to|until|unto)\b/i)[0]!);
+  const bearing = DescDraw.parseBearing(words);
+  if (bearing?.az === undefined) return bearing?.side ? { side: words } : {};
+  if (followsCurve(text, own)) return { badDistance: CURVED };
+
+  const distance = readLength(text.slice(own.at, own.end), units);
+  if (!distance.ok || distance.ft === null) return { badDistance: distance.error ?? "" };
+  return { course: { bearing, words, distance } };
 }
 
-const joined = (words: readonly string[], end: number) =>
-  words
-    .slice(0, end)
-    .join(" ")
-    .replace(/[\s,]+$/, "");
+const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
 
-const QUALIFIED = String.raw`(?:(?:about|approximately|approx\.?|nearly|some|circa|roughly|more or less)\s+)?`;
-const NUMBER_WORDS =
-  "one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|thirteen|fourteen|fifteen|sixteen|seventeen|" +
-  "eighteen|nineteen|twenty|thirty|fou?rty|fifty|sixty|seventy|eighty|ninety|a|half";
-const NUMBER = new RegExp(String.raw`^[\s,]*${QUALIFIED}(?:[\d½¼¾⅓⅔⅛]|(?:${NUMBER_WORDS})\b)`, "i");
+/** Without its last word a bearing reads otherwise, or not at all. */
+function isBehindBearing(text: string, at: number): boolean {
+  const before = cut(text.slice(0, at));
+  const az = before ? DescDraw.parseBearing(before)?.az : undefined;
+  return az !== undefined && DescDraw.parseBearing(cut(before.replace(/\S+$/, "")))?.az !== az;
+}
 
-/** Where the words go on to say where the call runs. */
-const GOES_ON = /^(?:to|by|along|from|in|on|at|over|through|until|till|unto|being|which|where|crossing|passing)$/i;
+/** Where a call's own words end, when its length has no unit that would tell. */
+const GOES_ON =
+  /[\s,]+(?:to|by|along|from|in|on|at|over|through|until|till|unto|being|which|where|crossing|passing)\b/i;
 
-/** "45 30 E", "30° East", "45 West": a number that is still the bearing's. */
-const OF_BEARING = /(?<![\w'’])[NSEW](?![\w'’])|°|(?<![a-z])deg|^[\d.]+\s+(?:north|south|east|west)/i;
+function lengthFrom(text: string, at: number): Span | "several" {
+  const rest = text.slice(at);
+  const lengths = lengthsIn(rest);
+  if (lengths[0]?.at !== 0) lengths.unshift({ at: 0, end: GOES_ON.exec(rest)?.index ?? rest.length, of: "call" });
+  const own = ownLength(rest, lengths, true)!;
+  if (own === "several" || lengthsIn(text.slice(0, at)).some(({ of }) => of === "call")) return "several";
+  // "10 feet 6 to a stake": what the 6 is can only be asked.
+  const [more] = /^(?:\s+(?:and\s+)?\d[\d.]*(?!\w))?/i.exec(rest.slice(own.end))!;
+  return { at: at + own.at, end: at + own.end + more.length };
+}
 
-export const UNIT_WORDS =
-  "(?:feet|foot|ft|inch(?:es)?|rods?|rds?|poles?|perch(?:es)?|chains?|ch|links?|lks?|met(?:er|re)s?|m|paces?|yards?|" +
-  "yds?|varas?|miles?|fathoms?)";
-/** "100 feet and 50 feet": neither is the whole, unlike in "the 20 foot road 100 feet". */
-const SIDE_BY_SIDE = new RegExp(String.raw`(?:['′]|${UNIT_WORDS}\b)[\s,]*(?:and\s+)?\d`, "i");
-const UNIT = new RegExp(String.raw`['′]|(?<![a-z])${UNIT_WORDS}\b`, "i");
+/** A curve's own length, or its radius, is no straight line's. Its chord is. */
+function followsCurve(text: string, { at, end }: Span): boolean {
+  const along = text.slice(0, end) + text.slice(end).split(/\b(?:to|until|unto)\b/i)[0]!;
+  const isChord = /\bchord\b/i.test(text.slice(0, at)) || /^[\s(]*chord\b/i.test(text.slice(end));
+  return CURVE.test(along) && !isChord;
+}
 
-/** The words of a length that begins here, up to where the call goes on. */
-function lengthAt(words: readonly string[], at: number): { text: string; count: number } | null {
-  if (!NUMBER.test(words.slice(at, at + 4).join(" "))) return null;
-  const end = words.findIndex((word, i) => i > at && GOES_ON.test(word));
-  const own = words.slice(at, end < 0 ? undefined : end);
-  const text = own.join(" ").replace(/^[\s,]+/, "");
-  return OF_BEARING.test(text) ? null : { text, count: own.length };
+const CURVE =
+  /\b(?:along|on|by|with|in|following|around)\s(?:(?!tangent)[^,;]){0,60}?\b(?:curved?|arc)\b(?!\s+(?:street|st|road|rd|avenue|ave|lane|drive|way)\b)|\b(?:curving|radius|radial)\b/i;
+
+function readLength(text: string, { typed, foot }: TypedUnits): DistanceResult {
+  const read = (words: string) => DescDraw.parseDistance(words, typed, { foot });
+  const length = read(text);
+  if (!length.ok) return length;
+  // Old surveys write "10 r." for rods. Without a unit that is known, it would count as feet.
+  const letter = lengthsIn(text).length ? undefined : /(?<![\w'’])[a-z](?=\.?(?:[\s,]|$))/i.exec(text)?.[0];
+  if (letter) return { ...length, ok: false, error: `unknown unit "${letter}" in "${text}"` };
+  // "4 chains (270 feet)": a drawing adds both up, but here somebody can be asked.
+  const isSame =
+    read(text.replace(/\([^()]*\)/g, (bracket) => (lengthsIn(bracket).length ? " " : bracket))).ft === length.ft;
+  return isSame ? length : { ...length, ok: false, error: SEVERAL };
 }

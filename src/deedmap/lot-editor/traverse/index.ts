@@ -3,7 +3,7 @@ import type { Editor } from "../editor";
 import { newIds } from "../ids";
 import type { LotsLayer } from "../records";
 import { addLines } from "./adding";
-import { type Call, isUnread } from "./calls";
+import { type Call, isUnread, isVague } from "./calls";
 import { courseOf, travPoints as pointsOf, type Traverse } from "./points";
 
 /** What the Bearings tool is given: a deed's description, and the monument it starts from. */
@@ -98,7 +98,7 @@ export function create(editor: Editor): Describing {
     const { start, calls, vary, variation } = drawn;
     const traverse = travPoints();
     const { points, vague, closed } = traverse;
-    const trouble = problem(calls, points.length);
+    const trouble = problem(calls, points);
     if (trouble) {
       deps.toast(trouble, true);
       return;
@@ -128,13 +128,16 @@ export function create(editor: Editor): Describing {
   }
 
   /** Why nothing can be drawn yet. */
-  function problem(calls: readonly Call[], points: number): string | null {
-    if (!points) return "Click the monument the description starts from first.";
+  function problem(calls: readonly Call[], points: Traverse["points"]): string | null {
+    if (!points.length) return "Click the monument the description starts from first.";
     const unread = calls.findIndex(isUnread);
     const call = calls[unread];
     if (call && isUnread(call)) return `Call ${unread + 1} can't be read yet: ${call.err}. Nothing was drawn.`;
-    if (points < 2) return "Type at least one call (a bearing and a distance).";
-    if (points <= calls.length) return `Call ${points} can't be placed from the others. Nothing was drawn.`;
+    if (points.length < 2) return "Type at least one call (a bearing and a distance).";
+    if (points.length <= calls.length)
+      return `Call ${points.length} can't be placed from the others. Nothing was drawn.`;
+    const empty = points.findIndex(({ call, ft }) => call && isVague(call) && ft! < 0.005);
+    if (empty > 0) return `The other calls close the lot without call ${empty}. Take it out. Nothing was drawn.`;
     return null;
   }
 

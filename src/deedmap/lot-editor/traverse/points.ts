@@ -46,7 +46,7 @@ function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
 }
 
 function solved(start: Feet, calls: readonly Call[], close: boolean): Traverse {
-  const closes = close && calls.length >= 3;
+  const closes = close && calls.length >= 3 && !calls.every(isVague); // without a gap to share they'd have no length
   const drawing = DescDraw.solve(descriptionOf(calls, closes), { foot: "ft" });
   const corners = new Map(drawing.points.map((point) => [point.id, point]));
   const vague = calls.flatMap((call, i) => (isVague(call) ? i : []));
