@@ -7,7 +7,8 @@ import { findChromium } from "../../../scripts/chromium.mjs";
 import { ownBrowser, Saving } from "./browser.fixture";
 
 // A site that tries what it can, in a real Chromium. Every name leads to this machine's server, which hears who got
-// through; what the page does is put before the tab's guard as the platform would put it.
+// through; what the page does is put before the tab's guard as the platform would put it. The page names no program's
+// own address: this Chromium would ask whether to open that program, and swallow every click until it is answered.
 let server: Server;
 let chromiumBrowser: Browser;
 let port = 0;
@@ -18,7 +19,6 @@ const page = () => `<title>Deeds</title>
 <img src="http://router.lan:${port}/secret">
 <iframe src="http://localhost:${port}/secret"></iframe>
 <iframe src="/away"></iframe>
-<iframe src="corvane://app/Corvane.html"></iframe>
 <iframe src="http://other.example.com:${port}/fine"></iframe>
 <a id="file" href="/get" download="../../.bashrc">Deed</a>
 <script>
@@ -93,6 +93,7 @@ test("a page goes on only to public pages, and can't keep its tab", async () => 
     expect(page.may("will-navigate", { url })).toBe(false);
     expect(page.may("will-redirect", { url, isMainFrame: true })).toBe(false);
   }
+  expect(page.may("will-frame-navigate", { url: "corvane://app/Corvane.html" })).toBe(false);
   expect(page.may("will-navigate", { url: "https://other.example.com/" })).toBe(true);
   expect(page.may("will-redirect", { url: "blob:https://a.example.com/1", isMainFrame: false })).toBe(true);
   expect(page.may("will-attach-webview", {})).toBe(false);
