@@ -1,7 +1,5 @@
-import { mkdtemp } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { expect, test } from "vitest";
+import { ownFolder } from "../own-folder.fixture";
 import { createOwnFiles } from "../shell/own-files";
 import type { Platform } from "../types";
 import { loadDevice } from "./device-key";
@@ -19,7 +17,7 @@ class KeyStore {
 }
 
 test("a device keeps its identity, and a copied profile gets its own", async () => {
-  const files = createOwnFiles(await mkdtemp(join(tmpdir(), "corvane-key-")), process);
+  const files = createOwnFiles(await ownFolder(), process);
   const idWith = async (secret: number) => {
     const safeStorage = new KeyStore(secret) as unknown as Platform["safeStorage"];
     return (await loadDevice({ safeStorage }, files, "linux")).id;

@@ -1,9 +1,8 @@
 import { readFileSync } from "node:fs";
-import { mkdtemp } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join, resolve } from "node:path";
+import { resolve } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { ROUTES } from "../../../e2e/fake-agent/routes";
+import { ownFolder } from "../own-folder.fixture";
 import { createOwnFiles } from "../shell/own-files";
 import type { Platform } from "../types";
 import { loadDevice } from "./device-key";
@@ -27,7 +26,7 @@ beforeEach(async () => {
     encryptString: (text: string) => Buffer.from(text),
     decryptString: (bytes: Buffer) => bytes.toString(),
   } as unknown as Platform["safeStorage"];
-  const files = createOwnFiles(await mkdtemp(join(tmpdir(), "corvane-hub-")), process);
+  const files = createOwnFiles(await ownFolder(), process);
   const device = await loadDevice({ safeStorage }, files, "linux");
   const again = await loadDevice({ safeStorage }, files, "linux");
   expect(again.id).toBe(device.id);

@@ -105,8 +105,13 @@ export function createStore(options: StoreOptions) {
     return null;
   }
 
+  async function isKept(sha: string, project: string): Promise<boolean> {
+    const held = (await loaded()).files.get(sha)?.find((one) => one.project === project);
+    return Boolean(held && (await untouched(held, sha)));
+  }
+
   async function want(key: string, title: string, documents: readonly KeptDocument[] | null, map: string) {
-    const { projects, files } = await loaded();
+    const { projects } = await loaded();
     const known = (documents ?? []).filter(({ sha, ext }) => /^[0-9a-f]{64}$/.test(sha) && Object.hasOwn(KINDS, ext));
     const isWhole = documents !== null && documents.length < CUT_AT;
     const project = projects.get(key) ?? { folder: folderFor(title, projects), maps: [], shas: [] };
@@ -118,8 +123,7 @@ export function createStore(options: StoreOptions) {
     for (const sha of gone) await remove(sha, key);
     let missing = 0;
     for (const document of known) {
-      const held = files.get(document.sha)?.find((one) => one.project === key);
-      if (held && (await untouched(held, document.sha))) continue;
+      if (await isKept(document.sha, key)) continue;
       wanted.set(`${key}|${document.sha}`, { ...document, key });
       missing++;
     }
@@ -137,7 +141,8 @@ export function createStore(options: StoreOptions) {
       for (const [id, document] of wanted) {
         const { sha } = document;
         wanted.delete(id);
-        if (tooLarge.has(sha) || (await adopt(document))) continue;
+        // It may have been asked for again while it came in.
+        if (tooLarge.has(sha) || (await isKept(sha, document.key)) || (await adopt(document))) continue;
         const before = removals;
         const got = await bytesOf(document);
         if ("skip" in got && got.skip === "pass") tooLarge.add(sha);

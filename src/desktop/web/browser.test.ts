@@ -1,7 +1,7 @@
 import { writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
+import { ownFolder } from "../own-folder.fixture";
 import { HostWindow, ownBrowser, Saving } from "./browser.fixture";
 import { keyAction } from "./keys";
 import type { Demo } from "./types";
@@ -154,7 +154,7 @@ test.each([
 test("a document saved while its tab shows the agent a search becomes a part of that", async () => {
   const { network, open, told } = ownBrowser();
   const [{ page, tab }, other] = [await open(), await open()];
-  const file = join(tmpdir(), `corvane-${process.pid}-deed.pdf`);
+  const file = join(await ownFolder(), "deed.pdf");
   await writeFile(file, "%PDF-1.7 <</Type/Pages/Count 3>>");
   const save = (from: object) => {
     const saving = new Saving("deed.pdf", file);

@@ -1,8 +1,8 @@
 import { truncate, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { deflateSync } from "node:zlib";
 import { expect, test } from "vitest";
+import { ownFolder } from "../../own-folder.fixture";
 import { facts, fileType, pdfPages } from ".";
 
 const bytes = (text: string) => Buffer.from(text, "latin1");
@@ -54,7 +54,7 @@ test("white space before a PDF's mark is looked through as far as 1024 bytes", (
 });
 
 test("a file is read up to 50 MiB", async () => {
-  const file = join(tmpdir(), `corvane-${process.pid}-large`);
+  const file = join(await ownFolder(), "large");
   await writeFile(file, "\x89PNG", "latin1");
   await truncate(file, 52_428_800);
   expect(await facts(file)).toMatchObject({
