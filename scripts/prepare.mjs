@@ -44,6 +44,12 @@ export function needPackages() {
 
 /** The tests drive a real Chromium: the one that is there, else the system's package. */
 export function needChromium() {
+  const named = process.env.CORVANE_CHROMIUM;
+  if (named && !existsSync(named)) {
+    stop(
+      `There is no file ${named}, which CORVANE_CHROMIUM names. Name another, or none to use the first on the path.`,
+    );
+  }
   if (findChromium()) return;
   const advice =
     "Install Chromium (on Debian: apt-get install chromium) or name one in CORVANE_CHROMIUM, and try again.";

@@ -2,8 +2,8 @@
 import { needChromium, needNode, needPackages, run, stop } from "./prepare.mjs";
 
 needNode();
-needPackages();
 needChromium();
+needPackages();
 const npm = (...args) => run("npm", args, { shell: process.platform === "win32" });
 
 console.log("Checking types, format and imports…");
