@@ -21,6 +21,9 @@ export function grouped(value: number, count = 0): string {
   return fraction === undefined ? thousands : `${thousands}.${fraction}`;
 }
 
+/** "1 file", "3 files". */
+export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
+
 /** For what is written with an exponent, or is no number: no survey comes near. */
 const bySystem = (value: number, count: number): string =>
   value.toLocaleString("en-US", { minimumFractionDigits: count, maximumFractionDigits: count, useGrouping: false });

@@ -1,3 +1,4 @@
+import { counted } from "../../base";
 import { type Holder, holderOf, isLive, ownName, tabName } from "./sessions";
 import { wordsOf } from "./show/kinds";
 import { type Learned, learnedWords } from "./show/learned-words";
@@ -183,7 +184,7 @@ function goalOfTab(tab: OwnTab, { isLinked, learned }: Scene): string {
 function wordsShowing(tab: OwnTab): Words {
   const { thing, button, facts } = wordsOf(tab.demo?.kind);
   const file = tab.demo?.file;
-  const pages = file?.pages ? ` (${file.pages} ${file.pages === 1 ? "page" : "pages"})` : "";
+  const pages = file?.pages ? ` (${counted(file.pages, "page")})` : "";
   const search = facts
     ? `Search as you normally would, through to the ${thing}. Then press ${button}: Corvane reads what the page shows.`
     : `Search as you normally would, through to the ${thing}'s pages. Then press ${button}.`;

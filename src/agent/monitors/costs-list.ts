@@ -1,4 +1,4 @@
-import { h, listOf } from "../../base";
+import { counted, h, listOf } from "../../base";
 import { hint } from "./layout";
 import { day } from "./times";
 
@@ -55,11 +55,10 @@ const rawCost = ({ updated }: Costs): [string, string] => [
 
 function paidByCredits({ period, updated }: Costs): [string, string] {
   const { jobs, since } = period ?? {};
-  const counted = `${jobs} ${jobs === 1 ? "job" : "jobs"}${since ? ` since ${day(since)}` : ""}`;
   return [
     jobs === undefined || jobs === null
       ? "Each job is paid from your firm's credits."
-      : `${counted}, paid from your firm's credits.`,
+      : `${counted(jobs, "job")}${since ? ` since ${day(since)}` : ""}, paid from your firm's credits.`,
     `Jobs update about every 10 minutes${updated ? `; last updated ${ago(updated)}` : ""}.`,
   ];
 }

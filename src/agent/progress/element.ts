@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { counted, h } from "../../base";
 import type { ReplyMessage } from "../reply/types";
 import { summary } from "./findings";
 import type { Finding, ProgressOptions, ProgressSummary } from "./types";
@@ -114,8 +114,6 @@ function ending(
 }
 
 const spanOf = ([first, last]: [number, number]): string => (first === last ? ` (${first})` : `, ${first} to ${last}`);
-
-const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? "" : "s"}`;
 
 const button = (text: string, title: string, onclick: () => void): HTMLButtonElement =>
   h("button", { type: "button", class: "btn small", text, title, onclick });

@@ -1,3 +1,4 @@
+import { counted } from "../../base";
 import { esc } from "./escape";
 import type { TurnAccount } from "./types";
 
@@ -41,9 +42,7 @@ export function accountHTML(account: TurnAccount | null | undefined, open?: bool
 export function foldLabel(steps?: number, seconds?: number): string {
   const count = whole(steps);
   const length = typeof seconds === "number" && seconds >= 0 && spanWords(seconds);
-  return ["What Merro did", count > 0 && `${count} ${count === 1 ? "step" : "steps"}`, length]
-    .filter(Boolean)
-    .join(" · ");
+  return ["What Merro did", count > 0 && counted(count, "step"), length].filter(Boolean).join(" · ");
 }
 
 /** A duration in the chat's words: "2 min 5 s", "1 h 1 min". */

@@ -1,3 +1,4 @@
+import { counted } from "../../base";
 import { fold } from "./account";
 import { esc } from "./escape";
 import type { ReplyStep } from "./types";
@@ -31,7 +32,7 @@ export function liveSteps(steps: readonly ReplyStep[], { thinking, recovering }:
 export function foldedSteps(steps: readonly ReplyStep[]): string {
   const list = listOf(linesOf(steps), false);
   const count = steps.length;
-  return list && fold("steps", `What Merro did · ${count} ${count === 1 ? "step" : "steps"}`, list);
+  return list && fold("steps", `What Merro did · ${counted(count, "step")}`, list);
 }
 
 /** Steps that say the same one after the other are one line. */

@@ -1,6 +1,6 @@
 /** Marks the words of a document that name a party of the chain or a feature of the map. */
 
-import { isRecord } from "../../base";
+import { counted, isRecord } from "../../base";
 import { ROLES, TARGET_KINDS } from "../model/document";
 import { goodRects } from "../model/map/annotations";
 import { isGiven, isOneOf, list, listingText, textOf } from "../model/text";
@@ -76,7 +76,7 @@ function checkPlace({ rects, page }: Annotation, { pages, label }: DocumentEntry
   }
   const length = Number(textOf(pages));
   if (length && at > length) {
-    const has = `${length} ${length === 1 ? "page" : "pages"}`;
+    const has = counted(length, "page");
     throw new Error(
       `Page ${page} isn't in ${textOf(label) || "the document"}: it has ${has}. Give the page of the file itself, counting from 1 (not the book's page number printed on it).`,
     );

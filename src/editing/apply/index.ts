@@ -1,4 +1,4 @@
-import { messageOf } from "../../base";
+import { counted, messageOf } from "../../base";
 import type { ChainDoc, ChangeFields } from "../../chain/types";
 import { gone } from "../differences/refusals";
 import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
@@ -130,5 +130,5 @@ const LIST_IS_OLD =
 function said({ summary, newWarnings }: Applied, { done }: ApplyOptions = {}): string {
   const [first, ...more] = newWarnings.filter(({ message }) => !/unreviewed/i.test(message));
   const words = done || summary;
-  return first ? `${words} (${more.length + 1} warning${more.length ? "s" : ""}: ${first.message})` : words;
+  return first ? `${words} (${counted(more.length + 1, "warning")}: ${first.message})` : words;
 }

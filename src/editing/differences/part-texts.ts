@@ -1,5 +1,5 @@
 /** What a record's part says, in a few words. Records come from files, so any field may hold anything. */
-import { isRecord, listOf, recordOf } from "../../base";
+import { counted, isRecord, listOf, recordOf } from "../../base";
 import { list, textOf } from "../../chain";
 import type { ChainDoc, Fields } from "../../chain/types";
 import type { Side } from "./parts";
@@ -9,8 +9,6 @@ const NONE = "none";
 const isEmpty = (value: unknown) => value === null || value === undefined || value === "";
 
 const spaced = (name: string) => name.replaceAll("_", " ");
-
-const counted = (count: number, what: string, several = `${what}s`) => `${count} ${count === 1 ? what : several}`;
 
 /** For whatever has no words of its own. */
 export function partText(value: unknown): string {

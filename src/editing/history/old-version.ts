@@ -1,4 +1,4 @@
-import { h, isRecord, listOf, messageOf, recordOf } from "../../base";
+import { counted, h, isRecord, listOf, messageOf, recordOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import { Dialogs } from "../../frame";
 import { ChainView, Timeline } from "../../views";
@@ -88,13 +88,15 @@ export function createOldVersion({ deps, state, strip, isOpen, makeCurrent }: Ne
 }
 
 function factsOf({ events, lines }: ChainDoc, answer: Record<string, unknown>, head?: ProjectVersion): string {
-  const facts = [count(events, "instrument"), count(lines, "lot"), count(listOf(answer.documents), "document")];
+  const facts = [
+    counted(events.length, "instrument"),
+    counted(lines.length, "lot"),
+    counted(listOf(answer.documents).length, "document"),
+  ];
   const [now, then] = [head, answer as Partial<ProjectVersion>].map((version) => version?.files?.map?.sha);
   if (now && then) facts.push(now === then ? "the map as it is now" : "the map as it was then");
   return facts.join(" · ");
 }
-
-const count = ({ length }: readonly unknown[], what: string) => `${length} ${what}${length === 1 ? "" : "s"}`;
 
 /** On a date line of its own, and with nothing that changes it. */
 function draw(el: HTMLElement, chain: unknown, name: string): ChainPane | null {

@@ -1,4 +1,4 @@
-import { h, isRecord, listOf, messageOf, recordOf } from "../../base";
+import { counted, h, isRecord, listOf, messageOf, recordOf } from "../../base";
 import { Dialogs } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import type { CorvaneHistoryDeps, ProjectVersion } from "../types";
@@ -132,5 +132,5 @@ export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHi
 function countOf({ versions, head, next }: HistoryState): string {
   if (!versions.length) return NO_VERSIONS;
   const more = next === null ? "." : " shown: scroll to the left for older ones.";
-  return `${versions.length} of ${head} version${head === 1 ? "" : "s"}${more}`;
+  return `${versions.length} of ${counted(head, "version")}${more}`;
 }

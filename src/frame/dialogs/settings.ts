@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { counted, h } from "../../base";
 import type { MenuSlider } from "../menus/slider";
 import type { DialogHandle } from "./dialog";
 import { cls, ui } from "./pieces";
@@ -120,7 +120,7 @@ function open(options: SettingsOptions): SettingsWindow {
       const count = found.reduce((sum, { rows }) => sum + rows.length, 0);
       w.content.append(...found.map(({ title, rows }) => ui.group(title, rows.map(draw), "set")));
       if (!count) w.content.append(h("p", { class: cls("none", "set"), text: `No settings match "${typed}".` }));
-      w.found(count ? `${count} ${count === 1 ? "setting matches" : "settings match"}.` : "No settings match.");
+      w.found(count ? `${counted(count, "setting matches", "settings match")}.` : "No settings match.");
     },
   });
 

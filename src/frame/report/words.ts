@@ -1,4 +1,5 @@
 /** What the report dialog says goes with a report. The last three are also used on their own. */
+import { counted } from "../../base";
 export const GOES = [
   "What you write here, and this app's own list of errors and warnings.",
   "Corvane's and Merro's logs on this server.",
@@ -21,7 +22,7 @@ export function lastReport({ made_at, state }: { made_at: number; state: string 
 export function ago(seconds: number): string {
   if (!(seconds >= 31)) return "just now"; // the server keeps whole seconds
   const minutes = Math.round(seconds / 60);
-  if (minutes < 60) return `${minutes} minute${minutes === 1 ? "" : "s"} ago`;
+  if (minutes < 60) return `${counted(minutes, "minute")} ago`;
   const hours = Math.round(minutes / 60);
-  return `${hours} hour${hours === 1 ? "" : "s"} ago`;
+  return `${counted(hours, "hour")} ago`;
 }

@@ -1,4 +1,4 @@
-import { decimals, grouped } from "../../base";
+import { counted, decimals, grouped } from "../../base";
 import { formatBearing } from "./bearing-label";
 import { formatFeet } from "./distance";
 import type { DrawingIssue, SolvedDrawing, SolvedFigure, SolvedLine } from "./drawing-types";
@@ -16,7 +16,7 @@ export function report(drawing: SolvedDrawing, name = "drawing"): string {
     `Points ${points.length} (${placed("fixed")} fixed, ${placed("computed")} computed, ${provisional} provisional, ${placed("unresolved")} unresolved) · Lines ${lines.length}`,
     ...figures.map(figureText),
     ...lines.filter(({ derived }) => derived === "closure").map(closureText),
-    `${counted(issues, "error")}, ${counted(issues, "warning")}`,
+    [countOf(issues, "error"), countOf(issues, "warning")].join(", "),
     ...issues.map(({ level, ref, message }) => `  ${level}${ref === null ? "" : ` ${textOf(ref)}`}: ${message}`),
   ].join("\n");
 }
@@ -38,7 +38,7 @@ function closureText({ id, bearing, distance, residual = 0 }: SolvedLine): strin
   return residual > 0.005 ? `${text} (residual ${decimals(residual, 2)} ft)` : text;
 }
 
-function counted(issues: readonly DrawingIssue[], level: DrawingIssue["level"]): string {
+function countOf(issues: readonly DrawingIssue[], level: DrawingIssue["level"]): string {
   const count = issues.filter((issue) => issue.level === level).length;
-  return `${count} ${level}${count === 1 ? "" : "s"}`;
+  return counted(count, level);
 }

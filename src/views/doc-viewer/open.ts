@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { counted, h } from "../../base";
 import { readTiff, TIFF_PIXELS } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
 import type { ViewerPage } from "./draw";
@@ -96,7 +96,7 @@ export function fitting(images: readonly { width: number; height: number; tooLar
 }
 
 const cutNote = (count: number): string =>
-  `${count} more page${count > 1 ? "s" : ""} not shown: this scan is too large to show all at once. Save its pages as separate files, or a smaller copy.`;
+  `${counted(count, "more page")} not shown: this scan is too large to show all at once. Save its pages as separate files, or a smaller copy.`;
 
 const LETTER = 8.5 / 11;
 

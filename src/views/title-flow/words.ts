@@ -1,4 +1,5 @@
 /** What a sheet, an owner's line and a deed's line say, in their cells, tips and accessible names. */
+import { counted } from "../../base";
 import { Chain } from "../../chain";
 import type { DeedRow, GrantorMismatch, OwnerRow, Status, TitleSheet } from "../../chain/types";
 import { type FlowChain, isFoot, isNamed, type NamedRow, type ShownOwner } from "./reading";
@@ -149,7 +150,7 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
         ? {
             count,
             text: String(count),
-            tip: `Named in ${count} place${count > 1 ? "s" : ""} in the deeds. Click to show ${count > 1 ? "them in turn" : "it"}.`,
+            tip: `Named in ${counted(count, "place")} in the deeds. Click to show ${count > 1 ? "them in turn" : "it"}.`,
           }
         : null,
     splits:

@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { counted, h } from "../../base";
 import { Dialogs } from "../../frame";
 import type { Workspace } from "../types";
 import type { ChainAnswer } from "./open-chain";
@@ -18,8 +18,7 @@ export function watchMarks({
   });
 }
 
-function notice({ marks_unrecorded: count }: ChainAnswer, openExceptions: () => void): void {
-  const marks = count === 1 ? "1 mark" : `${count} marks`;
+function notice({ marks_unrecorded: count = 0 }: ChainAnswer, openExceptions: () => void): void {
   const dont = count === 1 ? "it doesn't" : "they don't";
   Dialogs.open({
     title: "Your Marks Need Making Again",
@@ -27,7 +26,7 @@ function notice({ marks_unrecorded: count }: ChainAnswer, openExceptions: () => 
       "div",
       { class: "ask" },
       h("p", {
-        text: `This project has ${marks} credited to you that Corvane has no record of you making, so ${dont} count as yours. Marks you made before this update need making again.`,
+        text: `This project has ${counted(count, "mark")} credited to you that Corvane has no record of you making, so ${dont} count as yours. Marks you made before this update need making again.`,
       }),
       h("p", { text: "Exceptions shows them: mark each again where you meant it." }),
     ),

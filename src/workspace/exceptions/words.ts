@@ -1,4 +1,5 @@
 /** A clause of a deed that keeps land out of its grant, as the firm's server read it. */
+import { counted } from "../../base";
 export interface ExceptionRow {
   /** The deed's instrument, and its name as the server words it. */
   event: string;
@@ -43,14 +44,12 @@ export function standingOf(row: ExceptionRow): string {
 
 /** The boxes that offer to mark the same words in other deeds too. */
 export function alsoHere(rows: readonly Pick<ExceptionRow, "deed" | "event">[]): string {
-  return `Also mark the same words in ${rows.length} other deed${plural(rows)} of this lot: ${namesOf(rows)}`;
+  return `Also mark the same words in ${counted(rows.length, "other deed")} of this lot: ${namesOf(rows)}`;
 }
 
 export function alsoElsewhere(rows: readonly Pick<ExceptionRow, "deed" | "event">[]): string {
-  return `Also in ${rows.length} deed${plural(rows)} of other lots: ${namesOf(rows)}`;
+  return `Also in ${counted(rows.length, "deed")} of other lots: ${namesOf(rows)}`;
 }
-
-const plural = ({ length }: readonly unknown[]): string => (length === 1 ? "" : "s");
 
 const NAMED = 4;
 

@@ -1,9 +1,8 @@
-import { h, messageOf } from "../../base";
+import { counted, h, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import type { Workspace } from "../types";
 import { type ListedProject, titleAmong } from "./listing";
 import { PROJECT_ZONE } from "./package/drop";
-import { count } from "./words";
 
 type Needs = Pick<Workspace, "edition" | "map"> & {
   list(): Promise<ListedProject[]>;
@@ -53,8 +52,8 @@ export function chooseProject(
 
 function rowOf(project: ListedProject, all: readonly ListedProject[], isOpen: boolean, pick: (map: string) => void) {
   const parts = [
-    count(project.instruments, "instrument"),
-    count(project.layers, "layer"),
+    counted(project.instruments, "instrument"),
+    counted(project.layers, "layer"),
     `changed ${new Date(project.modified).toLocaleDateString()}`,
   ];
   if (isOpen) parts.push("open now");

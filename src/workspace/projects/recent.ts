@@ -1,4 +1,4 @@
-import { folderOf } from "../../base";
+import { counted, folderOf } from "../../base";
 import type { SettingsRow } from "../../frame/types";
 import type { Storage } from "../ground";
 import type { Edition } from "../page/edition";
@@ -75,7 +75,7 @@ const rowOf = (recent: RecentProjects): SettingsRow => ({
   desc() {
     const { length } = recent.list();
     if (!length) return "The list under File › Open recent is empty.";
-    return `The list under File › Open recent: ${length} project${length === 1 ? "" : "s"}.`;
+    return `The list under File › Open recent: ${counted(length, "project")}.`;
   },
   buttons: [
     {

@@ -2,9 +2,6 @@ import { extensionOf } from "../../base";
 import { CorvaneProject } from "../../store";
 import type { Manifest } from "../../store/types";
 
-/** "1 layer", "2 layers". */
-export const count = (n: number, one: string, many = `${one}s`): string => `${n} ${n === 1 ? one : many}`;
-
 /** What kind of file a name's end tells. */
 const FILE_KIND: readonly [kind: string, extensions: string][] = [
   ["Document", "pdf tif tiff"],

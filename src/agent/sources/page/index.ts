@@ -1,4 +1,4 @@
-import { h } from "../../../base";
+import { counted, h } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { requestsFrom } from "../requests";
 import type { SourceDeps, SourcePage, SourcePageHost, SourceRecord } from "../types";
@@ -188,7 +188,7 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
   async function probe(source: SourceRecord): Promise<SourceRecord | null> {
     const count = source.hosts?.allowed?.length ?? 0;
     const tried = await busy(() => {
-      host.setStatus(`Checking that Merro can reach ${count} website${count === 1 ? "" : "s"}…`);
+      host.setStatus(`Checking that Merro can reach ${counted(count, "website")}…`);
       return deps.api<SourceRecord>(routeOf("registry/probe", source), { method: "POST" }).catch(() => null);
     });
     if (!stopped) host.setStatus("");

@@ -1,5 +1,5 @@
 /** What still names a lot: only one that nothing names can be removed. */
-import { isRecord } from "../../../base";
+import { counted, isRecord } from "../../../base";
 import type { ChainDoc, Fields, MapDoc } from "../../types";
 import { TARGET_KINDS } from "../document";
 import { LISTING_KEYS } from "../research/listings";
@@ -121,7 +121,7 @@ function ownInstruments(events: readonly Fields[], lineId: string): string[] {
   const own = events.filter(({ line }) => line === lineId).map(({ id }) => textOf(id));
   if (own.length === 0) return [];
   const ids = own.slice(0, 5).join(", ") + (own.length > 5 ? "…" : "");
-  return [`it has ${own.length} ${own.length === 1 ? "instrument" : "instruments"} (${ids})`];
+  return [`it has ${counted(own.length, "instrument")} (${ids})`];
 }
 
 function targetUses(annotation: Fields, lineId: string, where: string): string[] {

@@ -1,4 +1,5 @@
 /** What the agent's filing tools ask before they change a chain: each answers with a refusal's words, or with nothing. */
+import { counted } from "../../../base";
 import { list, textOf } from "../../model/text";
 import type { DocumentEntry, EventRecord } from "../../types";
 
@@ -13,7 +14,7 @@ export function pickDocument(event: EventRecord, which?: unknown): DocumentEntry
   const choice = which === true ? "" : textOf(which).trim();
   if (!choice) return documents[0]!;
   if (/^\d{1,4}$/.test(choice)) {
-    const count = `${documents.length} ${documents.length === 1 ? "document" : "documents"}`;
+    const count = counted(documents.length, "document");
     const entry = documents[Number(choice) - 1];
     if (!entry) throw new Error(`Event ${id} has ${count}; there is no document ${choice}.`);
     return entry;

@@ -1,4 +1,5 @@
 /** A lot's chain of title as lines of text. */
+import { counted } from "../../../base";
 import { lineOf } from "../../model/owners/owners";
 import { list, textOf } from "../../model/text";
 import type { ChainDoc, ChainGraph, EventSummary, LogEntry } from "../../types";
@@ -14,7 +15,7 @@ export function formatEvent(event: EventSummary): string {
     `${grantor || "?"} -> ${grantee || "?"}`,
     `[${recordedAt(event)}]`,
     ...(status === "unreviewed" ? [] : [`(${status})`]),
-    ...(documents.length > 0 ? [`+${documents.length} doc${documents.length > 1 ? "s" : ""}`] : []),
+    ...(documents.length > 0 ? [`+${counted(documents.length, "doc")}`] : []),
   ].join("  ");
 }
 

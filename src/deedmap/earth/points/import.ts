@@ -1,4 +1,4 @@
-import { fileText, h } from "../../../base";
+import { counted, fileText, h } from "../../../base";
 import { CorvaneCRS, GeoExport } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { stem, uniqueId } from "../../layers/layer";
@@ -96,5 +96,3 @@ function previewOf({ points, skipped }: Parsed): string {
   const described = first.d ? `, ${first.d}` : "";
   return `${counted(points.length, "point")}${left}. First: ${first.p}, N ${first.n}, E ${first.e}${described}`;
 }
-
-const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? "" : "s"}`;

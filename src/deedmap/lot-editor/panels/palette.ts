@@ -1,4 +1,4 @@
-import { h } from "../../../base";
+import { counted, h } from "../../../base";
 import { asToolbar, CorvaneKeys, icon } from "../../../frame";
 import type { Editor } from "../editor";
 import { TOOLS, type ToolId } from "../tables";
@@ -80,8 +80,9 @@ export function createPalette(editor: Editor) {
   function countsText(): string {
     const layer = editor.layer();
     if (!layer) return "";
-    const count = (list: readonly unknown[], thing: string) => `${list.length} ${thing}${list.length === 1 ? "" : "s"}`;
-    return [count(layer.monuments, "monument"), count(layer.lines, "line"), count(layer.lots, "lot")].join(", ");
+    const { monuments, lines, lots } = layer;
+    const counts = [counted(monuments.length, "monument"), counted(lines.length, "line"), counted(lots.length, "lot")];
+    return counts.join(", ");
   }
 
   return { bar, hint, keyTips, refresh };

@@ -1,4 +1,4 @@
-import { h } from "../../../base";
+import { counted, h } from "../../../base";
 import { Chain } from "../../../chain";
 import { CorvaneUnits } from "../../../geometry";
 import { listed } from "../../lots/lotmodel";
@@ -58,7 +58,7 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
       field("Kind", kind, "Iron pin, stone, tree...", setKind, MON_KINDS),
       certChips(certainty, (value) => set(`Certainty of ${id}`, monument, { certainty: value })),
       h("div", { class: "lot-pair" }, placeField(monument, "East (ft)", 0), placeField(monument, "North (ft)", 1)),
-      note(`${meeting} line${meeting === 1 ? "" : "s"} meet here. Drag it on the map to move it.`),
+      note(`${counted(meeting, "line")} meet here. Drag it on the map to move it.`),
     ];
   }
 

@@ -1,3 +1,4 @@
+import { counted } from "../../../base";
 import { CorvaneUnits } from "../../../geometry";
 import type { Editor } from "../editor";
 import { newIds } from "../ids";
@@ -105,7 +106,7 @@ export function create(editor: Editor): Describing {
     }
     const closes = vague ? closed : close && points.length >= 4;
     const from = editor.records().monuments.get(start!)!;
-    const label = `Draw ${count(calls.length, "call")} from ${from.name || from.id}`;
+    const label = `Draw ${counted(calls.length, "call")} from ${from.name || from.id}`;
     const draw = (layer: LotsLayer) => {
       const nextId = newIds(layer, () => deps.namedIds?.() ?? new Set());
       addLines(layer, from.id, traverse, { closes, variation: vary, nextId });
@@ -113,7 +114,7 @@ export function create(editor: Editor): Describing {
     const isDrawn = editor.change(label, draw, (way) => restored(drawn, way));
     if (!isDrawn) return;
     const misclosure = courseOf(from.at, points.at(-1)!.at).ft;
-    deps.toast(`Drew ${count(points.length - 1, "line")}${ending(vague, closes && misclosure)}`);
+    deps.toast(`Drew ${counted(points.length - 1, "line")}${ending(vague, closes && misclosure)}`);
     st.trav = null;
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();
@@ -149,5 +150,3 @@ function ending(vague: number, misclosure: number | false): string {
   if (misclosure === false) return ".";
   return `. It closes ${CorvaneUnits.dist(misclosure)} from where it began (the misclosure).`;
 }
-
-const count = (number: number, thing: string) => `${number} ${thing}${number === 1 ? "" : "s"}`;

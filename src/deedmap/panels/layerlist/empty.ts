@@ -1,4 +1,4 @@
-import { atRest, h } from "../../../base";
+import { atRest, counted, h } from "../../../base";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import { ICONS } from "../../icons";
@@ -31,8 +31,6 @@ export function emptyCard(map: MapContext): HTMLElement {
 }
 
 function recentMap({ path, title, layers, modified }: MapListing): HTMLElement {
-  const parts = [countOf(layers), modified && new Date(modified).toLocaleDateString()].filter(Boolean);
+  const parts = [counted(layers, "layer"), modified && new Date(modified).toLocaleDateString()].filter(Boolean);
   return entryButton({ "data-dm-open": path }, title, parts.join(" · "));
 }
-
-export const countOf = (layers: number) => `${layers} ${layers === 1 ? "layer" : "layers"}`;

@@ -1,3 +1,4 @@
+import { counted } from "../../../base";
 import { LOT_COLORS, layerColor } from "../../layers/layer";
 import { isReference, listed } from "../../lots/lotmodel";
 import type { LoadEntry, MapState } from "../../state";
@@ -32,7 +33,7 @@ export function statusBadge(layer: MapLayer, entry: LoadEntry | undefined, hasLo
 
 function drawingBadge({ dd }: LoadEntry): Badge | null {
   const errors = dd?.issues.filter(({ level }) => level === "error").length ?? 0;
-  if (errors) return { text: errors === 1 ? "1 error" : `${errors} errors`, kind: "err" };
+  if (errors) return { text: counted(errors, "error"), kind: "err" };
   return dd?.points.some(({ provisional }) => provisional) ? { text: "Provisional", kind: "warn" } : null;
 }
 

@@ -1,8 +1,7 @@
-import { h, messageOf } from "../../../base";
+import { counted, h, messageOf } from "../../../base";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import { entryButton } from "../entry";
-import { countOf } from "../layerlist/empty";
 
 /** The project's maps, and a form that starts another. */
 export function openMaps(map: MapContext): void {
@@ -36,7 +35,7 @@ export function openMaps(map: MapContext): void {
         entryButton(
           { "data-dm-open": path, "aria-current": path === st.path && "true" },
           title,
-          countOf(layers) + (writable ? "" : " · read only"),
+          counted(layers, "layer") + (writable ? "" : " · read only"),
         ),
       ),
     );

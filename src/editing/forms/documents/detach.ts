@@ -1,3 +1,4 @@
+import { counted } from "../../../base";
 import { list, textOf } from "../../../chain";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
@@ -13,7 +14,7 @@ export async function detachDocument(kit: FormKit, id: string, key: string, look
   const { sha256, path, annotations } = document;
   const label = textOf(document.label);
   const notes = list(annotations).length;
-  const marked = notes ? `, with its ${notes} annotation${notes === 1 ? "" : "s"}` : "";
+  const marked = notes ? `, with its ${counted(notes, "annotation")}` : "";
   const undo = `${undoWithKeys()} puts it back.`;
   const sure = await confirmed(
     `Remove this document from ${id}?`,

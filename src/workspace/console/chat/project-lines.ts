@@ -1,6 +1,6 @@
 import { CorvaneJobWords } from "../../../agent";
 import type { AnyJob } from "../../../agent/types";
-import { listOf, recordOf } from "../../../base";
+import { counted, listOf, recordOf } from "../../../base";
 import { Chain } from "../../../chain";
 import type { ChainDoc, ChainGraph, EventNode } from "../../../chain/types";
 
@@ -69,8 +69,6 @@ function documentLine({ src }: EventNode, { place, pages }: { place: number; pag
   const { label } = recordOf(listOf(src.documents)[place]);
   return `Open document: ${label || "(unnamed)"}, ${counted(pages, "page")}`;
 }
-
-const counted = (count: number, thing: string): string => `${count} ${thing}${count === 1 ? "" : "s"}`;
 
 const INSTRUCTIONS =
   "Work in these files with your Corvane tools, and find the records through the localization section (/opt/data/MERROFILES/localization: its docs/MERRO_GUIDE.md first). Leave what you add unreviewed: I verify it. To show me something in Corvane, add a CORVANE: line (the corvane-app skill).";

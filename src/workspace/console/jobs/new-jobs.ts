@@ -1,4 +1,4 @@
-import { h, messageOf } from "../../../base";
+import { counted, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { MERRO_TASKS } from "../chat/tasks";
@@ -114,5 +114,3 @@ export function addressesIn(text: string): string[] {
   for (const line of lines) if (line && !byWords.has(line.toLowerCase())) byWords.set(line.toLowerCase(), line);
   return [...byWords.values()];
 }
-
-const counted = (count: number, what: string): string => `${count} ${what}${count === 1 ? "" : "s"}`;

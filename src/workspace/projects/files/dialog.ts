@@ -1,11 +1,10 @@
-import { bytesText, h, messageOf } from "../../../base";
+import { bytesText, counted, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { CorvaneProject } from "../../../store";
 import type { Workspace } from "../../types";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
-import { count } from "../words";
 import { type ListingStore, type ProjectFile, projectFiles } from "./list";
 
 type Needs = Pick<Workspace, "edition" | "storage" | "toast" | "map" | "manager" | "documents"> & {
@@ -92,7 +91,7 @@ export function projectFilesDialog(ws: Needs, map: string, title: string): Dialo
 
   async function downloadAll(): Promise<void> {
     const saved = await saveFile(`${title || "project"} files.zip`, await zipOf(store, files));
-    if (saved !== null) toast(`Downloaded ${saved} (${count(files.length, "file")}).`);
+    if (saved !== null) toast(`Downloaded ${saved} (${counted(files.length, "file")}).`);
   }
 
   return dialog;

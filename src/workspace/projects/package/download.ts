@@ -1,10 +1,10 @@
-import { messageOf } from "../../../base";
+import { counted, messageOf } from "../../../base";
 import { CorvaneProject } from "../../../store";
 import type { Manifest } from "../../../store/types";
 import type { Workspace } from "../../types";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
-import { count, isOutside, outsideCount, outsideWords } from "../words";
+import { isOutside, outsideCount, outsideWords } from "../words";
 
 type Needs = Pick<Workspace, "build" | "storage" | "toast" | "map" | "timeline" | "chainView"> & {
   store: ProjectStore;
@@ -42,7 +42,7 @@ export async function downloadProject(ws: Needs, asked?: string): Promise<void> 
     if (saved === null) return;
     const remarks = remarksOn(manifest, store.tooLarge);
     const size = Math.max(1, Math.round(bytes.length / 1024));
-    const what = `Downloaded ${saved} (${size} KB, ${count(manifest.files.length, "file")})`;
+    const what = `Downloaded ${saved} (${size} KB, ${counted(manifest.files.length, "file")})`;
     toast([`${what}.`, ...remarks].join(" "), remarks.length > 0);
   } catch (error) {
     toast(`Couldn't download the project: ${messageOf(error)}`, true);
@@ -56,7 +56,7 @@ function remarksOn(manifest: Manifest, tooLarge: ReadonlySet<string>): string[] 
   const lost = unread.length - large;
   const elsewhere = manifest.missing.filter((file) => file.reason && !isOutside(file)).length;
   const outside = outsideCount(manifest);
-  const files = (n: number) => `${count(n, "file")} the project refers to ${n === 1 ? "is" : "are"}`;
+  const files = (n: number) => `${counted(n, "file")} the project refers to ${n === 1 ? "is" : "are"}`;
   return [
     lost === 1 && "1 file the project refers to wasn't found; project.json lists it.",
     lost > 1 && `${lost} files the project refers to weren't found; project.json lists them.`,

@@ -1,7 +1,7 @@
-import { bytesText, type Child, h } from "../../../base";
+import { bytesText, type Child, counted, h } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { LeftOut, NoteLine, PackResult, PrunedFile } from "../../../store/types";
-import { count, outsideCount, outsideWords } from "../words";
+import { outsideCount, outsideWords } from "../words";
 
 /** What an export leaves out, and the lines of the notes that may go along. */
 export function finishedBody(packed: PackResult, isCheckedForNames: boolean) {
@@ -39,15 +39,16 @@ const hint = (text: string | false): Child => text && h("p", { class: "hint", te
 function prunedWords(pruned: readonly PrunedFile[]): string {
   if (!pruned.length) return "Every file in this project is in use, so nothing is left out.";
   const size = bytesText(pruned.reduce((sum, { bytes }) => sum + bytes, 0));
-  return `${count(pruned.length, "file")} (${size}) nothing in this project refers to will be left out: past versions of the chain of title, and deeds and files no window or note uses.`;
+  return `${counted(pruned.length, "file")} (${size}) nothing in this project refers to will be left out: past versions of the chain of title, and deeds and files no window or note uses.`;
 }
 
 function leftOutWords(left: LeftOut | null): string | false {
   if (!left) return false;
   const parts = [
-    left.asides > 0 && count(left.asides, "set-aside deed"),
-    left.lines.length > 0 && count(left.lines.length, "other lot outside this title", "other lots outside this title"),
-    left.searches > 0 && count(left.searches, "search naming other owners", "searches naming other owners"),
+    left.asides > 0 && counted(left.asides, "set-aside deed"),
+    left.lines.length > 0 &&
+      counted(left.lines.length, "other lot outside this title", "other lots outside this title"),
+    left.searches > 0 && counted(left.searches, "search naming other owners", "searches naming other owners"),
   ].filter(Boolean);
   return parts.length > 0 && `Also left out of the chain of title: ${parts.join(", ")}. They stay in your project.`;
 }
@@ -55,7 +56,7 @@ function leftOutWords(left: LeftOut | null): string | false {
 function unknownWords(fields: number): string | false {
   if (!fields) return false;
   const [are, they, stay] = fields === 1 ? ["is", "It", "stays"] : ["are", "They", "stay"];
-  return `${count(fields, "field")} this version of Corvane doesn't know (from a newer version, or not in the form it reads) ${are} left out of the export. ${they} ${stay} in your project.`;
+  return `${counted(fields, "field")} this version of Corvane doesn't know (from a newer version, or not in the form it reads) ${are} left out of the export. ${they} ${stay} in your project.`;
 }
 
 function listOfPruned(pruned: readonly PrunedFile[], job: string): HTMLElement {

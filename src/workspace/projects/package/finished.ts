@@ -1,11 +1,10 @@
-import { bytesText, listOf, messageOf } from "../../../base";
+import { bytesText, counted, listOf, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { PackResult } from "../../../store/types";
 import type { Workspace } from "../../types";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
-import { count } from "../words";
 import { appOf, NONE_OPEN, viewNow } from "./download";
 import { finishedBody } from "./finished-body";
 
@@ -55,7 +54,7 @@ export async function exportFinished(ws: Needs): Promise<void> {
     const saved = await saveFile(packed.name, packed.bytes);
     if (saved === null) return;
     const left = first.pruned.length;
-    const files = count(packed.manifest.files.length, "file");
+    const files = counted(packed.manifest.files.length, "file");
     const what = [bytesText(packed.bytes.length), files, left > 0 && `${left} left out`].filter(Boolean).join(", ");
     toast(`Exported ${saved} (${what})`);
   };

@@ -1,11 +1,10 @@
-import { h, isRecord, keep, messageOf } from "../../../base";
+import { counted, h, isRecord, keep, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
 import type { Workspace } from "../../types";
 import type { ListedProject } from "../listing";
 import type { ProjectStore } from "../project-store";
-import { count } from "../words";
 
 /** A file's bytes, or why they couldn't be read. */
 export interface SystemFile {
@@ -163,7 +162,7 @@ const when = (time: unknown): string => (time ? new Date(time as string | number
 function notesOn({ exported, damaged, missing, newer }: UnpackResult): string[] {
   return [
     exported && "a finished project, opened as a new project",
-    damaged.length > 0 && `${count(damaged.length, "file in it was", "files in it were")} damaged or skipped`,
+    damaged.length > 0 && `${counted(damaged.length, "file in it was", "files in it were")} damaged or skipped`,
     missing.length > 0 &&
       (missing.length === 1
         ? "1 file was already missing when it was saved"

@@ -1,5 +1,4 @@
-import { bytesText, h } from "../../../base";
-import { count } from "../words";
+import { bytesText, counted, h } from "../../../base";
 
 /** What a server says once projects are deleted for good. An older one says less. */
 export interface ForeverAnswer {
@@ -58,9 +57,9 @@ export function foreverDone(answer: ForeverAnswer): string {
     goneWords(n, answer),
     !removed && FOREVER_OLD,
     conversations > 0 &&
-      `${count(conversations, "conversation that is also about another project was kept", "conversations that are also about another project were kept")}.`,
+      `${counted(conversations, "conversation that is also about another project was kept", "conversations that are also about another project were kept")}.`,
     left > 0 &&
-      `${count(left, "deleted project was left as it is", "deleted projects were left as they are")}, because Merro is still working on a job of ${left === 1 ? "its" : "theirs"}. Stop the job, then delete it forever.`,
+      `${counted(left, "deleted project was left as it is", "deleted projects were left as they are")}, because Merro is still working on a job of ${left === 1 ? "its" : "theirs"}. Stop the job, then delete it forever.`,
     ...leftWords(n, answer.left ?? {}),
     unfinished && "Corvane could not finish removing everything just now; it finishes when the server next starts.",
   ]
@@ -72,13 +71,13 @@ function goneWords(n: number, { removed = {}, freed }: ForeverAnswer): string {
   if (n === 0) return "Nothing was deleted.";
   const { jobs = 0, conversations = 0, uploads = 0, documents = 0, reports_waiting = 0, reports_sent = 0 } = removed;
   const parts = [
-    jobs && count(jobs, "job of Merro's", "jobs of Merro's"),
-    conversations && count(conversations, "conversation"),
-    uploads && count(uploads, "attached file"),
-    documents && `${count(documents, "library file")} no other project uses`,
+    jobs && counted(jobs, "job of Merro's", "jobs of Merro's"),
+    conversations && counted(conversations, "conversation"),
+    uploads && counted(uploads, "attached file"),
+    documents && `${counted(documents, "library file")} no other project uses`,
     reports_waiting &&
-      `${count(reports_waiting, "report")} that had not been sent yet (${itOrThey(reports_waiting)} will not be sent)`,
-    reports_sent && count(reports_sent, "copy of a sent report", "copies of sent reports"),
+      `${counted(reports_waiting, "report")} that had not been sent yet (${itOrThey(reports_waiting)} will not be sent)`,
+    reports_sent && counted(reports_sent, "copy of a sent report", "copies of sent reports"),
   ].filter(Boolean);
   const gone = n === 1 ? "Deleted for good, with its history" : `${n} projects deleted for good, with their history`;
   const along = parts.length ? `, and with ${n === 1 ? "it" : "them"} ${parts.join(", ")}` : "";
@@ -91,8 +90,8 @@ function leftWords(n: number, left: NonNullable<ForeverAnswer["left"]>): (string
   const whose = n === 1 ? "it" : "one of them";
   const talks = conversations + turns;
   const said = [
-    conversations && count(conversations, "conversation"),
-    turns && count(turns, "chat turn's record", "chat turns' records"),
+    conversations && counted(conversations, "conversation"),
+    turns && counted(turns, "chat turn's record", "chat turns' records"),
   ].filter(Boolean);
   const about =
     n === 1
@@ -102,9 +101,9 @@ function leftWords(n: number, left: NonNullable<ForeverAnswer["left"]>): (string
     talks > 0 &&
       `Not all of it could be removed: ${said.join(" and ")} ${talks === 1 ? "names" : "name"} a folder ${whose} had, and Corvane couldn't be sure ${talks === 1 ? "it was" : "they were"} only ${n === 1 ? "this project's" : "theirs"}, so ${staying(talks)}.`,
     documents > 0 &&
-      `${count(documents, "library document")} ${whose} used ${documents === 1 ? "stays" : "stay"}: another project's files couldn't all be read to check they don't use ${documents === 1 ? "it" : "them"}. Corvane tries again when the server next starts.`,
+      `${counted(documents, "library document")} ${whose} used ${documents === 1 ? "stays" : "stay"}: another project's files couldn't all be read to check they don't use ${documents === 1 ? "it" : "them"}. Corvane tries again when the server next starts.`,
     reports > 0 &&
-      `${count(reports, "report")} ${about}, and Corvane couldn't be sure, so ${staying(reports)} on this server.`,
+      `${counted(reports, "report")} ${about}, and Corvane couldn't be sure, so ${staying(reports)} on this server.`,
     reports > 0 && heldWords(reports, Math.min(reports_held, reports)),
   ];
 }

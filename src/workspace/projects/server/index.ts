@@ -1,9 +1,8 @@
-import { bytesText, type Child, h, messageOf } from "../../../base";
+import { bytesText, type Child, counted, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import type { Workspace } from "../../types";
 import { type ListedProject, titleAmong } from "../listing";
-import { count } from "../words";
 import { FOREVER_OLD, type ForeverAnswer, foreverBody, foreverDone, foreverTakes } from "./forever";
 import { forgetProjects } from "./forget";
 import { type StorageAnswer, storageSection } from "./storage";
@@ -81,7 +80,7 @@ export function projectsDialog(ws: Needs): DialogHandle {
     const isOpen = map === open.path;
     const words = [
       bytesText(size),
-      count(instruments, "instrument"),
+      counted(instruments, "instrument"),
       `changed ${new Date(modified).toLocaleDateString()}`,
       isOpen && "open now",
       busy && "Merro is working in it",
@@ -156,7 +155,7 @@ export function projectsDialog(ws: Needs): DialogHandle {
 
   async function emptyBin(deleted: readonly DeletedProject[], takes: string): Promise<void> {
     const size = bytesText(deleted.reduce((sum, project) => sum + project.size, 0));
-    const lead = `The ${count(deleted.length, "deleted project")} (${size}) are deleted for good. This can't be undone. ${takes}`;
+    const lead = `The ${counted(deleted.length, "deleted project")} (${size}) are deleted for good. This can't be undone. ${takes}`;
     if (!(await isSure("Delete them forever?", foreverBody(lead), "Delete Forever"))) return;
     await change("Couldn't empty them", () => deleteForever("all=1"));
   }
