@@ -55,6 +55,8 @@ export interface ApplyOptions {
   label?: string;
   /** What is said once it is saved, in place of the summary. */
   done?: string;
+  /** The fields for this chain, where others may have changed what the user left alone. */
+  fieldsOn?(doc: ChainDoc): ChangeFields;
   /** Why the change can't be made on this chain any more, or null. Asked before each attempt. */
   refusal?(doc: ChainDoc): string | null;
 }

@@ -106,6 +106,20 @@ test("a change is refused where Merro put another document in its place, and the
   expect(annotator.open).toBe(false);
 });
 
+test("a changed annotation keeps what others corrected in it meanwhile", async () => {
+  mark({ existing: documents()[0]!.annotations![0]! });
+  await page.getByLabelText("Note (optional)").fill("checked");
+  const [held] = documents()[0]!.annotations!;
+  chain.merro("annotate", { event: "D1", annotation: { ...held, quote: "a stone post", certainty: "uncertain" } });
+  await press("Save");
+  await press("Apply to This");
+  await expect.poll(() => annotator.open).toBe(false);
+  expect(documents()[0]!.annotations![0]).toEqual({
+    ...held,
+    ...{ quote: "a stone post", certainty: "uncertain", note: "checked" },
+  });
+});
+
 test("words of the open document stay with it when the chain lists another one before it", async () => {
   const { path } = documents()[1]!;
   shown = { event: "D1", docIndex: 0, docPath: path };

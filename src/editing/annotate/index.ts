@@ -1,9 +1,10 @@
 import { listOf, messageOf } from "../../base";
 import { list } from "../../chain";
-import type { Annotation, ChainDoc, DocumentEntry } from "../../chain/types";
+import type { Annotation, ChainDoc, DocumentEntry, Fields } from "../../chain/types";
 import { CorvaneKeys } from "../../frame";
 import type { ExistingWords, MarkedWords, PageRect } from "../../views/types";
-import { eventIn } from "../differences/look";
+import { eventIn, noteIn } from "../differences/look";
+import { sameValue } from "../differences/same-value";
 import type { AnnotateEditDeps, Annotating, Annotator, ApplyOptions } from "../types";
 import { annotationOf, type Marked, targetKind } from "./annotation";
 import { type Card, createCard } from "./card";
@@ -67,6 +68,7 @@ function attach(deps: AnnotateEditDeps): Annotator {
       card.el.remove();
       deps.cancelPick();
     } else before = host.ownerDocument.activeElement as HTMLElement | null;
+    const opened = annotationOf(marked, quote, note);
     const mine = createCard({
       marked,
       isScan,
@@ -75,20 +77,24 @@ function attach(deps: AnnotateEditDeps): Annotator {
       words: quote,
       choices: (kind) => choicesFor(kind, deps),
       pick: deps.pick,
-      save: (words, note) => void save(mine, marked, words, note),
+      save: (words, note) => void save(mine, marked, opened, annotationOf(marked, words, note)),
       remove: () => void remove(marked, marked.id!),
     });
     card = mine;
     host.append(mine.el);
   }
 
-  async function save(mine: Card, marked: Marked, words: string, note: string): Promise<void> {
+  async function save(mine: Card, marked: Marked, opened: Fields, annotation: Fields): Promise<void> {
     const { event, document } = marked;
     const label = `${marked.id === null ? "Add" : "Change"} an annotation on ${event}`;
     mine.say("Saving…", "busy");
     try {
-      const annotation = annotationOf(marked, words, note);
-      const { summary } = await chainEdit.apply("annotate", { event, document, annotation }, checked(marked, label));
+      const fields = { event, document, annotation };
+      const fieldsOn = (doc: ChainDoc) => {
+        const now = noteIn(doc, fields, marked.id);
+        return now ? { ...fields, annotation: { ...annotation, ...leftAlone(opened, annotation, now) } } : fields;
+      };
+      const { summary } = await chainEdit.apply("annotate", fields, { ...checked(marked, label), fieldsOn });
       toast(summary);
       if (card === mine) close();
     } catch (error) {
@@ -155,6 +161,14 @@ const checked = ({ event, document, path, saw }: Place, label: string): ApplyOpt
   saw,
   refusal: (doc) => (isSameDocument(event, document, saw, doc) ? null : documentMoved(event)),
 });
+
+/** What the user didn't change on the card, as others have it by now. */
+const leftAlone = (opened: Fields, given: Fields, now: Fields): Fields =>
+  Object.fromEntries(
+    Object.keys({ ...opened, ...now })
+      .filter((name) => sameValue(opened[name], given[name]))
+      .map((name) => [name, now[name]]),
+  );
 
 /** A document without a SHA-256 is named by its place, where another one may lie by now. */
 function isSameDocument(event: string, document: string, saw: ChainDoc | null, now: ChainDoc): boolean {

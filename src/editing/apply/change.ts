@@ -21,7 +21,7 @@ export async function makeChange(
   { deps, saving }: { deps: ChainEditDeps; saving: Saving },
   op: string,
   given: ChangeFields,
-  { saw, path, refusal }: ApplyOptions & { path: string },
+  { saw, path, refusal, fieldsOn }: ApplyOptions & { path: string },
 ): Promise<Applied> {
   await loadChainEditing();
   const shown = () => {
@@ -47,7 +47,8 @@ export async function makeChange(
       look = lookOf(op, fields, doc);
       continue;
     }
-    const change = operate(op, { ...withLook(op, fields, look), by: "user" }, doc, attempt > 0);
+    const now = fieldsOn?.(doc) ?? fields;
+    const change = operate(op, { ...withLook(op, now, look), by: "user" }, doc, attempt > 0);
     const made = { ...change, newWarnings: newWarnings(deps, doc, change), madeOn: doc };
     if (change.unchanged || (await saving.save(path, doc, change.doc))) return made;
     if (attempt >= AGAIN) throw new Error(CONFLICT);

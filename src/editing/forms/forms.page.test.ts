@@ -80,6 +80,20 @@ test("a form that Merro overtook changes only what the user changed", async () =
   await said("Saved D1.");
   expect(chain.stored().events[0]).toMatchObject({ grantee: "C", instrument: { book: "12" } });
 
+  const held = { notes: "Frist line\nRead.", interest: { holder: "A", share: "1/2" } };
+  await editor.apply("amend", { event: "D1", ...held });
+  editor.editInstrument("D1");
+  await box("Notes").fill("First line");
+  await box("Conveys the share of").fill("Ann");
+  chain.merro("amend", { event: "D1", interest: { holder: "A", share: "1/3" }, add_note: "Plan 7 shows the wall." });
+  await press("Save");
+  await press("Apply to This");
+  await expect.element(dialog("Edit instrument D1")).not.toBeInTheDocument();
+  expect(chain.stored().events[0]).toMatchObject({
+    notes: "First line\nPlan 7 shows the wall.",
+    interest: { holder: "Ann", share: "1/3" },
+  });
+
   editor.editInstrument("D2");
   await box("Book").fill("13");
   chain.merro("remove", { event: "D2" });
@@ -91,7 +105,7 @@ test("a form that Merro overtook changes only what the user changed", async () =
   editor.editInstrument("D1");
   await press("Save"); // nothing was changed
   await expect.element(dialog("Edit instrument D1")).not.toBeInTheDocument();
-  expect([chain.toasts.length, editor.undoLabel]).toEqual([1, ""]);
+  expect([chain.toasts.length, editor.undoLabel]).toEqual([2, ""]);
 });
 
 test("files go to the instrument that they were recorded with, also beside Merro's new ones", async () => {
@@ -172,6 +186,13 @@ test("a lot is split, joined, named, ended and taken back by its forms", async (
   await box("Ended on").fill("1975");
   await press("Save");
   await said(/^Ended line C on 1975/);
+  editor.endLot("C");
+  await box("Ended on").fill("1976");
+  chain.merro("lineEnd", { id: "C", reason: "Taken for Route 3" });
+  await press("Save");
+  await press("Apply to This");
+  await said(/^Ended line C on 1976/);
+  expect(chain.stored().lines[1]!.ended).toEqual({ date: "1976", reason: "Taken for Route 3" });
   editor.endLot("C");
   await box("Ended on").clear();
   await press("Save");

@@ -1,4 +1,6 @@
 import { isRecord } from "../../../base";
+import { textOf } from "../../../chain";
+import type { ChainDoc } from "../../../chain/types";
 import { eventIn } from "../../differences/look";
 import type { FormKit } from "../kit";
 import { field, grid, undoWithKeys } from "../pieces";
@@ -34,15 +36,30 @@ export function editInstrument(kit: FormKit, id: string): void {
     async submit({ lot, fields }, dialog) {
       const values = readForm(fields, dialog, true);
       if (!values) return false;
-      // Only what the user changed: Merro may have changed the rest while the form stood open.
-      const changes = changesTo(fields.orig.values, values);
-      if (changes.interest && isRecord(event.interest)) {
-        changes.interest = { ...event.interest, holder: changes.interest }; // their share stays
-      }
-      if (lot.value !== event.line) changes.line = lot.value;
-      if (!Object.keys(changes).length) return true;
-      const said = { label: `Edit ${id}`, done: `Saved ${id}.` };
-      return !!(await kit.tryApply(dialog, "amend", { event: id, ...changes }, said));
+      const was = fields.orig.values;
+      const line = lot.value === event.line ? {} : { line: lot.value };
+      /** Only what the user changed: Merro may have changed the rest while the form stood open. */
+      const fieldsOn = (doc: ChainDoc) => {
+        const now = eventIn(doc, id) ?? event;
+        const notes = values.notes === was.notes ? was.notes : withLinesAdded(values.notes, was.notes, now.notes);
+        const changes = changesTo(was, { ...values, notes });
+        if (changes.interest && isRecord(now.interest)) {
+          changes.interest = { ...now.interest, holder: changes.interest }; // their share stays
+        }
+        return { event: id, ...line, ...changes };
+      };
+      const asSeen = fieldsOn(dialog.saw);
+      if (Object.keys(asSeen).length === 1) return true;
+      return !!(await kit.tryApply(dialog, "amend", asSeen, { label: `Edit ${id}`, done: `Saved ${id}.`, fieldsOn }));
     },
   });
+}
+
+/** The user's notes, with the lines that others have added under those that the user saw. */
+function withLinesAdded(notes: string, was: string, now: unknown): string {
+  const known = new Set([...was.split("\n"), ...notes.split("\n")].map((line) => line.trim()));
+  const added = textOf(now)
+    .split("\n")
+    .filter((line) => !known.has(line.trim()));
+  return [notes, ...added].filter(Boolean).join("\n");
 }

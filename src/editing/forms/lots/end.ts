@@ -1,4 +1,5 @@
 import { Chain, textOf } from "../../../chain";
+import type { ChainDoc } from "../../../chain/types";
 import { lotIn, lotName } from "../../differences/look";
 import { badDate } from "../instrument/read";
 import { type FormKit, missing } from "../kit";
@@ -26,8 +27,16 @@ export function endLot(kit: FormKit, id: string): void {
       const date = day.value.trim();
       if (date && !Chain.parseDate(date)) return missing(dialog, badDate(), day);
       if (!date && !ended) return missing(dialog, "Give the date it ended.", day);
-      const fields = { id, date: date || null, reason: why.value.trim() };
-      return !!(await kit.tryApply(dialog, "lineEnd", fields));
+      const reason = why.value.trim();
+      const isNewDate = date !== textOf(ended?.date).trim();
+      const isNewReason = reason !== textOf(ended?.reason).trim();
+      if (!isNewDate && !isNewReason) return true;
+      /** Only what the user changed, unless the end was taken back meanwhile. */
+      const fieldsOn = (doc: ChainDoc) => {
+        const isOpen = !lotIn(doc, id)?.ended;
+        return { id, ...((isNewDate || isOpen) && { date: date || null }), ...((isNewReason || isOpen) && { reason }) };
+      };
+      return !!(await kit.tryApply(dialog, "lineEnd", { id }, { fieldsOn }));
     },
   });
 }
