@@ -36,7 +36,7 @@ export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBO
     list: async (dir) => (await apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(dir)}`)).files,
     read: (path) => bytesOf(storage, path).catch(() => null),
     async write(path, bytes) {
-      await api(fileAt(path), { method: "PUT", body: new Blob([bytes as Uint8Array<ArrayBuffer>]), import: true });
+      await apiJSON(fileAt(path), { method: "PUT", body: new Blob([bytes as Uint8Array<ArrayBuffer>]), import: true });
     },
     remove: async (dir) => void (await remove(dir)),
     /** A server's deleted projects wait until they are deleted for good; this page's own store keeps none. */

@@ -95,7 +95,7 @@ async function keep(
   const place = file.corvaneAt || `${library}/${sha256}.${kind.ext}`;
   if (!file.corvaneAt) {
     const body = new Blob([bytes], { type: kind.type });
-    await deps.api(`file?path=${encodeURIComponent(place)}`, { method: "PUT", body });
+    await (await deps.api(`file?path=${encodeURIComponent(place)}`, { method: "PUT", body })).text();
   }
   const label = textOf(event.instrument?.type) || (event.kind === "deed" ? "Deed" : textOf(event.kind));
   const pages = isPdf && pageCount(bytes);
