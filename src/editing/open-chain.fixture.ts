@@ -76,6 +76,10 @@ export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {
       if (!chains.has(at)) chains.set(at, { mtime: 50, text: JSON.stringify(doc) });
       read(at);
     },
+    /** The project went back to an old version: its file is that one again. */
+    restore(doc: ChainDoc) {
+      chains.set(path, { mtime: chains.get(path)!.mtime + 1, text: JSON.stringify(doc) });
+    },
     /** The agent changes the stored chain; the page doesn't know yet. */
     merro(op: string, fields: ChangeFields) {
       const { mtime } = chains.get(path)!;

@@ -181,6 +181,18 @@ test("going back to a revision goes to the one the user saw, or nowhere", async 
   ]);
 });
 
+test("going back never takes the copy of a revision that was set aside, whose number came round again", async () => {
+  const older = chain.stored();
+  await amend("D1", "C");
+  await amend("D1", "E");
+  chain.restore(older);
+  for (const grantee of ["X", "Y"]) chain.merro("amend", { event: "D2", grantee });
+  await chain.deps.reload();
+  expect(await editor.revertTo(1, 2)).toBe(null);
+  expect(chain.toasts.at(-1)).toMatch(/^! Couldn't go back to rev 1: .* set aside/);
+  expect(grantees()).toBe("B Y");
+});
+
 test("a revision that a file made up names no other file", async () => {
   chain.open({ ...deeds({}), rev: "../../x" as unknown as number }, "/outbox/odd/odd.chain");
   await editor.run("lineAdd", { id: "N" });

@@ -1,6 +1,8 @@
 /** Each revision of the chain, kept beside its file: what going back to one reads. */
+import { listOf, recordOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { Api } from "../../store/types";
+import { sameValue } from "../differences/same-value";
 
 export interface HistoryCopies {
   /** Once for each revision. Without its copy a change still stands, so a failed one says nothing. */
@@ -14,10 +16,20 @@ const routeOf = (chain: string, rev: number) => `file?path=${encodeURIComponent(
 /** A chain that came from elsewhere may hold any text as its revision, and none of it may name a file. */
 const isRevision = (rev: unknown): rev is number => Number.isSafeInteger(rev) && (rev as number) >= 0;
 
-export async function readRevision(api: Api, chain: string, rev: unknown): Promise<unknown> {
+/** What the open chain held at one of its revisions. */
+export async function readRevision(api: Api, chain: string, doc: ChainDoc, rev: unknown): Promise<unknown> {
   if (!isRevision(rev)) throw new Error("A revision is a whole number.");
-  return (await api(routeOf(chain, rev))).json();
+  const copy: unknown = await (await api(routeOf(chain, rev))).json();
+  const logged = (log: unknown) =>
+    listOf(recordOf(log).revisions)
+      .map(recordOf)
+      .find((revision) => revision.rev === rev);
+  if (!sameValue(logged(copy), logged(doc))) throw new Error(SET_ASIDE);
+  return copy;
 }
+
+/** Once a project has gone back to an old version, its revisions' numbers come round again. */
+const SET_ASIDE = "The copy kept under that number is of other work, which was set aside since. Nothing was changed.";
 
 export function createHistoryCopies(api: Api): HistoryCopies {
   let written = new Set<string>();
@@ -31,7 +43,7 @@ export function createHistoryCopies(api: Api): HistoryCopies {
       if (kept.has(route)) return;
       const body = new Blob([`${JSON.stringify(doc)}\n`], { type: "application/json" });
       try {
-        await api(route, { method: "PUT", body });
+        await (await api(route, { method: "PUT", body })).text(); // an answer left unread stays in the tab's memory
         kept.add(route);
       } catch {
         // The next save tries again.

@@ -78,7 +78,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
       return null;
     }
     try {
-      const to = await readRevision(deps.api, path!, rev);
+      const to = await readRevision(deps.api, path!, doc!, rev);
       const summary = `Went back to rev ${rev}`;
       return run("revert", { to, summary }, { path, label: `Go back to rev ${rev}`, refusal });
     } catch (error) {
