@@ -69,7 +69,7 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
       queued = false;
       frame = readSize();
       try {
-        map.paintFrame();
+        map.painting.paintFrame();
       } finally {
         frame = null;
       }
@@ -97,10 +97,10 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
     },
     draw,
     renderAll() {
-      map.renderLayers();
-      map.renderTray();
-      map.renderInspector();
-      map.renderEmpty();
+      map.layerList.render();
+      map.layerList.renderTray();
+      map.inspector.render();
+      map.layerList.renderEmpty();
       draw();
     },
     setStatus(text = "", kind = "") {

@@ -14,19 +14,20 @@ import * as keys from "./input/keys";
 import * as picks from "./input/picks";
 import * as pointer from "./input/pointer";
 import { mapInternals } from "./internals";
-import * as load from "./layers/load";
+import * as loading from "./layers/load";
 import * as placing from "./layers/placing";
 import { sheets } from "./layers/sheets";
 import { PROVIDERS } from "./layers/tiles";
 import { DeedMapLotEditor } from "./lot-editor";
+import * as fitting from "./lots/fitting";
 import * as hover from "./lots/hover";
 import * as lots from "./lots/lots";
 import * as inspector from "./panels/inspector";
-import * as layerlist from "./panels/layerlist";
+import * as layerList from "./panels/layerlist";
 import * as popovers from "./panels/popovers";
 import type { Parts } from "./parts";
 import type { DeedMapDeps, LotTarget, MapView, Placement } from "./types";
-import * as paint from "./view/paint";
+import * as painting from "./view/paint";
 import * as viewing from "./view/viewing";
 import * as watching from "./watching";
 
@@ -42,27 +43,28 @@ export const DeedMap = {
 export function create(root: HTMLElement, deps: DeedMapDeps) {
   const map = createContext(root, deps);
   Object.assign(map, {
-    ...opening.create(map),
-    ...saving.create(map),
-    ...changes.create(map),
-    ...coords.create(map),
-    ...paint.create(map),
-    ...viewing.create(map),
-    ...load.create(map),
-    ...placing.create(map),
-    ...lots.create(map),
-    ...hover.create(map),
-    ...layerlist.create(map),
-    ...inspector.create(map),
-    ...popovers.create(map),
-    ...location.create(map),
-    ...points.create(map),
-    ...pointer.create(map),
-    ...picks.create(map),
-    ...gestures.create(map),
+    opening: opening.create(map),
+    saving: saving.create(map),
+    changes: changes.create(map),
+    coords: coords.create(map),
+    painting: painting.create(map),
+    viewing: viewing.create(map),
+    loading: loading.create(map),
+    placing: placing.create(map),
+    lots: lots.create(map),
+    fitting: fitting.create(map),
+    hover: hover.create(map),
+    layerList: layerList.create(map),
+    inspector: inspector.create(map),
+    popovers: popovers.create(map),
+    location: location.create(map),
+    points: points.create(map),
+    pointer: pointer.create(map),
+    picks: picks.create(map),
+    gestures: gestures.create(map),
   } satisfies Parts);
   for (const { install } of [keys, dropping, watching]) install(map);
-  if (!recall("side", true)) map.toggleSide(false);
+  if (!recall("side", true)) map.popovers.toggleSide(false);
   map.lotEditor = DeedMapLotEditor?.attach(mapInternals(map)) ?? null;
   map.renderAll();
   return instance(map);
@@ -87,17 +89,17 @@ function instance(map: MapContext) {
     if (!shown) return;
     map.draw();
     const last = !st.path && !st.opening && recall<string | null>("last", null);
-    if (!last || (await map.open(last)) || st.path || st.opening) return;
+    if (!last || (await map.opening.open(last)) || st.path || st.opening) return;
     // A server that is busy, or wants a new sign-in, still has it for the next start.
     if ((await isGone(deps.apiJSON, last)) && !st.path && !st.opening) remember("last", null);
   }
 
   return {
-    open: map.open,
-    openUnits: map.openUnits,
-    setUnits: map.setUnits,
-    setMapFit: map.setMapFit,
-    mapFits: map.mapFits,
+    open: map.opening.open,
+    openUnits: map.popovers.openUnits,
+    setUnits: map.changes.setUnits,
+    setMapFit: map.fitting.setClasses,
+    mapFits: map.fitting.drawn,
     get lotEditor() {
       return map.lotEditor;
     },
@@ -120,14 +122,14 @@ function instance(map: MapContext) {
     get fileWritable() {
       return st.fileWritable;
     },
-    setCrosshair: map.setCrosshair,
+    setCrosshair: map.pointer.setCrosshair,
     get crosshair() {
-      return map.crosshair();
+      return map.pointer.crosshair();
     },
-    setEditable: map.setEditable,
-    updateLayer: map.updateLayer,
-    fit: () => map.fit(),
-    setTimeline: map.setTimeline,
+    setEditable: map.changes.setEditable,
+    updateLayer: map.changes.updateLayer,
+    fit: () => map.viewing.fit(),
+    setTimeline: map.lots.setTimeline,
     get lotGroups() {
       return [...st.lotGroups];
     },
@@ -146,26 +148,26 @@ function instance(map: MapContext) {
     get lotCard() {
       return st.lotCard;
     },
-    closeLotCard: map.closeLotCard,
+    closeLotCard: map.hover.closeCard,
     setLotHighlight,
-    frameLayer: map.frameLayer,
-    focusLot: map.focusLot,
-    lotFeatures: map.lotFeatures,
-    describeLot: map.describeLot,
+    frameLayer: map.viewing.frameLayer,
+    focusLot: map.viewing.focusLot,
+    lotFeatures: map.lots.features,
+    describeLot: map.lots.describe,
     getState: () => (st.path ? { path: st.path, view: { ...st.view } } : null),
     toScreen: map.toScreen,
     toMap: map.toMap,
     ...sheets(map),
     preview,
-    copyCoordinates: map.copyCoordinates,
-    coordinateLines: map.coordinateLines,
-    openLocation: map.openLocation,
-    exportFeatures: map.exportFeatures,
-    exportContext: map.exportContext,
-    geoReady: map.geoReady,
-    cadGridPlacement: map.cadGridPlacement,
-    pickPoint: map.pickPoint,
-    cancelPick: map.cancelPick,
+    copyCoordinates: map.points.copyCoordinates,
+    coordinateLines: map.points.coordinateLines,
+    openLocation: map.location.open,
+    exportFeatures: map.points.exportFeatures,
+    exportContext: map.points.exportContext,
+    geoReady: map.coords.ready,
+    cadGridPlacement: map.points.cadGridPlacement,
+    pickPoint: map.picks.pick,
+    cancelPick: map.picks.cancel,
     get picking() {
       return !!st.pick;
     },
@@ -185,10 +187,10 @@ function instance(map: MapContext) {
     get view() {
       return { ...st.view };
     },
-    setState: ({ path, view }: { path?: string; view?: MapView } = {}) => map.open(path, { view }),
+    setState: ({ path, view }: { path?: string; view?: MapView } = {}) => map.opening.open(path, { view }),
     setShown,
-    refresh: () => map.open(st.path),
-    addOrFocus: map.addOrFocus,
-    flushSave: map.flushSave,
+    refresh: () => map.opening.open(st.path),
+    addOrFocus: map.loading.addOrFocus,
+    flushSave: map.saving.flush,
   };
 }

@@ -38,7 +38,7 @@ export interface Opening {
 export interface Saving {
   /** The one way any change of the document is recorded: saved in 600 ms, or now. Redraws everything. */
   changed(options?: { now?: boolean }): void;
-  flushSave(): Promise<void>;
+  flush(): Promise<void>;
 }
 
 /** document/changes.ts */
@@ -53,7 +53,7 @@ export interface Changes {
 /** earth/coords.ts. The conversions themselves are its plain functions. */
 export interface Coords {
   /** True once the map's coordinate system can be used; says so when it can't. */
-  geoReady(): Promise<boolean>;
+  ready(): Promise<boolean>;
 }
 
 /** view/paint.ts */
@@ -81,16 +81,16 @@ export interface Gestures {
 
 /** input/picks.ts */
 export interface Picks {
-  pickPoint(options?: { snap?: boolean }): Promise<PointPick | null>;
-  cancelPick(): void;
+  pick(options?: { snap?: boolean }): Promise<PointPick | null>;
+  cancel(): void;
   /** A click ends the waiting pick. */
-  takePick(x: number, y: number): void;
+  take(x: number, y: number): void;
 }
 
 /** input/pointer.ts */
 export interface Pointer {
-  showPointer(x: number, y: number, pointerType: string): void;
-  hidePointer(): void;
+  show(x: number, y: number, pointerType: string): void;
+  hide(): void;
   setCrosshair(on: boolean): void;
   crosshair(): boolean;
 }
@@ -107,27 +107,27 @@ export interface Loading {
 /** layers/placing/index.ts */
 export interface Placing {
   /** The placement in force: where the layer is drawn now, or null when it isn't. */
-  place(layer: MapLayer): Placement | null;
-  movable(layer: MapLayer): boolean;
-  startPlacing(id: string): void;
-  finishPlacing(lock: boolean): void;
+  placementOf(layer: MapLayer): Placement | null;
+  isMovable(layer: MapLayer): boolean;
+  start(id: string): void;
+  finish(lock: boolean): void;
   /** Forgets a locked layer's position, saves, and starts positioning it. */
-  unlockLayer(id: string): void;
-  renderPlacebar(): void;
-  syncPlaceInputs(): void;
-  placeUnit(): UnitCode;
+  unlock(id: string): void;
+  renderBar(): void;
+  syncFields(): void;
+  unit(): UnitCode;
   /** The draft takes what was typed into a field of the position bar. */
-  typePlacing(key: "e" | "n" | "rotation" | "scale", text: string): void;
+  type(key: "e" | "n" | "rotation" | "scale", text: string): void;
   footprint(layer: MapLayer, placement: Placement): Pixel[] | null;
   handles(footprint: readonly Pixel[], layer: MapLayer): { rot: Pixel; scale: Pixel | null; center: Pixel };
-  drawPlaceHandles(): void;
+  drawHandles(): void;
   /** A press on the knob, the square or the footprint, or null when the press is the map's. */
-  pressPlacing(x: number, y: number): PlacingGesture | null;
-  dragPlacing(gesture: PlacingGesture, x: number, y: number, event: PointerEvent): void;
+  press(x: number, y: number): PlacingGesture | null;
+  drag(gesture: PlacingGesture, x: number, y: number, event: PointerEvent): void;
   /** Whether the wheel was taken to size a layer. */
-  wheelSizesSheet(factor: number, x: number, y: number): boolean;
+  wheel(factor: number, x: number, y: number): boolean;
   /** The tax map under the deed drawing being positioned. */
-  sheetUnderPlacing(): MapLayer | null;
+  sheetUnder(): MapLayer | null;
   /** Lots tied to the sheet move with it, and the user is told: once it rests, where it moves in many small steps. */
   followTied(sheet: MapLayer, options?: { atRest?: boolean }): unknown;
 }
@@ -139,16 +139,16 @@ export type PlacingGesture =
 
 /** lots/lots.ts. The lot model itself is plain functions of lotmodel.ts. */
 export interface Lots {
-  lotHitTest(x: number, y: number): LotHit | null;
+  hitTest(x: number, y: number): LotHit | null;
   setTimeline(graph: unknown, key?: number): void;
-  lotFeatures(): {
+  features(): {
     monuments: { id: string; name: string; kind: string; layer: string }[];
     lines: { id: string; name: string; from: string; to: string; layer: string }[];
     lots: { id: string; name: string; layer: string }[];
   };
-  describeLot(kind: LotKind, id: string): { name: string; certainty?: string; why?: string } | null;
+  describe(kind: LotKind, id: string): { name: string; certainty?: string; why?: string } | null;
   /** In the first visible lots layer that has any of the target. */
-  lotTargetBounds(target: LotTarget): Bounds | null;
+  targetBounds(target: LotTarget): Bounds | null;
 }
 
 /** The map's side of map fits; measuring and judging are mapfit/'s. */
@@ -156,9 +156,9 @@ export interface MapFitting {
   /** `ring` is the outline of a lot of one shape, in the layer's own feet. */
   fitOf(layer: MapLayer, placement: Placement, ring: readonly Feet[] | null, name: string | null): LotFit | null;
   /** With its layer, a rough tie is said in place of the fit. */
-  fitWords(fit: LotFit | null | undefined, layer?: MapLayer): string;
-  setMapFit(classes: FitClass[] | null): { ok: boolean; errors: string[] };
-  mapFits(): DrawnFit[];
+  words(fit: LotFit | null | undefined, layer?: MapLayer): string;
+  setClasses(classes: FitClass[] | null): { ok: boolean; errors: string[] };
+  drawn(): DrawnFit[];
 }
 
 /** One lot drawn in the last frame. Numbers are null where there was nothing to measure. */
@@ -176,34 +176,34 @@ export interface DrawnFit {
 /** lots/hover/index.ts */
 export interface Hover {
   /** The pointer moved with no button down. */
-  hover(x: number, y: number): void;
-  setLotHover(hit: LotHit | null, x?: number, y?: number): void;
-  showLotCard(hit: LotHit, x: number, y: number): void;
-  closeLotCard(): void;
+  move(x: number, y: number): void;
+  set(hit: LotHit | null, x?: number, y?: number): void;
+  showCard(hit: LotHit, x: number, y: number): void;
+  closeCard(): void;
 }
 
 /** panels/layerlist/index.ts: the layer list, its ⋯ menu, the tray and the empty card */
 export interface LayerList {
-  renderLayers(): void;
+  render(): void;
   renderTray(): void;
   renderEmpty(): void;
-  openLayerMenu(layer: MapLayer, focus?: "first" | "last"): void;
-  closeLayerMenu(focus?: boolean): void;
+  openMenu(layer: MapLayer, focus?: "first" | "last"): void;
+  closeMenu(focus?: boolean): void;
   /** Scrolls the list, and only the list, until the layer's row is wholly in view. */
-  revealLayer(id: string): void;
+  reveal(id: string): void;
 }
 
 /** panels/inspector/index.ts */
 export interface Inspector {
-  renderInspector(): void;
+  render(): void;
 }
 
 /** panels/popovers/index.ts */
 export interface Popovers {
-  openPop(anchor: HTMLElement, content: HTMLElement, options?: PopOptions): void;
-  closePop(): void;
+  open(anchor: HTMLElement, content: HTMLElement, options?: PopOptions): void;
+  close(): void;
   /** The panel stays beside its button, or goes beside the one that took its place. */
-  placePop(anchor?: HTMLElement): void;
+  place(anchor?: HTMLElement): void;
   openUnits(): boolean;
   toggleSide(on?: boolean): void;
 }
@@ -218,12 +218,12 @@ export interface PopOptions {
 
 /** earth/location/index.ts */
 export interface Location {
-  openGeo(draft?: unknown): Promise<void>;
-  openLocation(): void;
-  clearGeo(): void;
+  openPanel(draft?: unknown): Promise<void>;
+  open(): void;
+  clear(): void;
   /** Saves the form of latitude and longitude. */
-  submitGeo(form: HTMLFormElement): void;
-  pasteGeo(event: ClipboardEvent): void;
+  submit(form: HTMLFormElement): void;
+  paste(event: ClipboardEvent): void;
 }
 
 /** earth/points/index.ts: point files, export and coordinates */
@@ -238,22 +238,24 @@ export interface Points {
   copyCoordinates(): Promise<string[] | null>;
 }
 
-export type Parts = Opening &
-  Saving &
-  Changes &
-  Coords &
-  Painting &
-  Viewing &
-  Gestures &
-  Picks &
-  Pointer &
-  Loading &
-  Placing &
-  Lots &
-  MapFitting &
-  Hover &
-  LayerList &
-  Inspector &
-  Popovers &
-  Location &
-  Points;
+export interface Parts {
+  opening: Opening;
+  saving: Saving;
+  changes: Changes;
+  coords: Coords;
+  painting: Painting;
+  viewing: Viewing;
+  gestures: Gestures;
+  picks: Picks;
+  pointer: Pointer;
+  loading: Loading;
+  placing: Placing;
+  lots: Lots;
+  fitting: MapFitting;
+  hover: Hover;
+  layerList: LayerList;
+  inspector: Inspector;
+  popovers: Popovers;
+  location: Location;
+  points: Points;
+}

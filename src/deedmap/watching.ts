@@ -13,7 +13,7 @@ export function install(map: MapContext): void {
     const appeared = !inSight && w > 0 && h > 0;
     inSight = w > 0 && h > 0;
     // A map that opened out of sight can be fitted now.
-    if (appeared && st.fitPending && st.doc) map.fit(st.fitPending.onlyDrawings);
+    if (appeared && st.fitPending && st.doc) map.viewing.fit(st.fitPending.onlyDrawings);
   }).observe(els.stage);
 
   const forgetColors = () => {
@@ -25,7 +25,7 @@ export function install(map: MapContext): void {
     attributeFilter: ["data-theme", "data-look"],
   });
 
-  window.addEventListener("beforeunload", () => void map.flushSave());
+  window.addEventListener("beforeunload", () => void map.saving.flush());
 
   syncUnits();
   CorvaneUnits.onChange(() => {
@@ -37,7 +37,7 @@ export function install(map: MapContext): void {
       if (entry?.ddDoc && entry.dd) entry.dd = DescDraw.solve(entry.ddDoc, ddOptions(layer));
     }
     map.renderAll();
-    map.renderPlacebar();
+    map.placing.renderBar();
   });
 
   function syncUnits(): void {

@@ -31,8 +31,8 @@ export function create(map: MapContext) {
   /** What Edit began must end, and be saved, while the map can still be changed. */
   function leaveEdit(): void {
     if (map.lotEditor?.on) map.lotEditor.setOn(false);
-    if (st.place) map.finishPlacing(false);
-    void map.flushSave();
+    if (st.place) map.placing.finish(false);
+    void map.saving.flush();
   }
 
   function setUnits(units: object): boolean {
@@ -40,7 +40,7 @@ export function create(map: MapContext) {
     const stored = isRecord(st.doc.units) ? st.doc.units : {};
     st.doc.units = { ...stored, ...units };
     CorvaneUnits.setProject(st.doc.units);
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
     return true;
   }
 
@@ -48,8 +48,8 @@ export function create(map: MapContext) {
     const layer = map.layerById(id);
     if (!layer || !st.writable) return false;
     Object.assign(layer, patch);
-    if ("placement" in patch || "locked" in patch) map.followTied(layer);
-    map.changed({ now: true });
+    if ("placement" in patch || "locked" in patch) map.placing.followTied(layer);
+    map.saving.changed({ now: true });
     return true;
   }
 

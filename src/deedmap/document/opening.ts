@@ -49,7 +49,7 @@ export function create(map: MapContext) {
       if (mine !== latest) return false;
       st.loadingMap = false;
       if (!answer) {
-        map.syncWritable();
+        map.changes.syncWritable();
         return false;
       }
       const left = st.dirty ? { path: st.path!, base: st.mtime, doc: docToSave(st) } : null;
@@ -60,9 +60,9 @@ export function create(map: MapContext) {
     } catch (error) {
       if (mine !== latest) return false;
       st.loadingMap = false;
-      map.syncWritable();
+      map.changes.syncWritable();
       deps.toast(`Could not open the map: ${messageOf(error)}`, true);
-      map.renderEmpty();
+      map.layerList.renderEmpty();
       return false;
     } finally {
       st.opening--;
@@ -71,7 +71,7 @@ export function create(map: MapContext) {
 
   async function saveFirst(): Promise<void> {
     await st.savingP;
-    await map.flushSave();
+    await map.saving.flush();
   }
 
   /** The store's map, or null when a change made while it was read has to stay. */
@@ -109,14 +109,14 @@ export function create(map: MapContext) {
     else if (another) st.fitPending = { onlyDrawings: false };
 
     els.mapTitle.textContent = titleOf(doc, path);
-    map.syncWritable();
+    map.changes.syncWritable();
     map.renderAll();
     if (unasked) map.lotEditor?.reread();
-    const loads = doc.layers.map((layer) => map.ensureLoaded(layer));
+    const loads = doc.layers.map((layer) => map.loading.ensureLoaded(layer));
     // The lots are here at once; a sheet may take seconds.
-    if (st.fitPending) map.fit(st.fitPending.onlyDrawings);
+    if (st.fitPending) map.viewing.fit(st.fitPending.onlyDrawings);
     void Promise.allSettled(loads).then(() => {
-      if (st.doc === doc && st.fitPending) map.fit(st.fitPending.onlyDrawings);
+      if (st.doc === doc && st.fitPending) map.viewing.fit(st.fitPending.onlyDrawings);
     });
     deps.onOpen?.(path);
     watch();
@@ -137,13 +137,13 @@ export function create(map: MapContext) {
   }
 
   function forgetOldMap(): void {
-    map.cancelPick();
-    map.setLotHover(null);
-    map.closeLotCard();
+    map.picks.cancel();
+    map.hover.set(null);
+    map.hover.closeCard();
     Object.assign(st, { preview: null, sel: null, hover: null, place: null, unlocked: null });
     Object.assign(st, { pendingDelete: null, pendingUnlock: null });
     st.cache.clear();
-    map.renderPlacebar();
+    map.placing.renderBar();
   }
 
   // Without a view asked for, the map keeps the one it has by the time the answer is there.

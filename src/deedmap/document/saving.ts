@@ -31,7 +31,7 @@ export function create(map: MapContext) {
 
   function saveIn(ms: number): void {
     clearTimeout(timer);
-    timer = setTimeout(flushSave, ms);
+    timer = setTimeout(flush, ms);
   }
 
   function changed({ now = false } = {}): void {
@@ -43,7 +43,7 @@ export function create(map: MapContext) {
     map.renderAll();
   }
 
-  function flushSave(): Promise<void> {
+  function flush(): Promise<void> {
     clearTimeout(timer);
     if (!st.dirty || !st.path || st.saving) return st.savingP ?? Promise.resolve();
     const running = save(st.path).finally(() => {
@@ -74,7 +74,7 @@ export function create(map: MapContext) {
     }
     if (isJoined) {
       st.savingP = null; // the reopen must not wait for this very save
-      if (await map.reopen()) map.setStatus("Updated", "ok");
+      if (await map.opening.reopen()) map.setStatus("Updated", "ok");
     } else if (refusal) await refused(refusal);
   }
 
@@ -161,7 +161,7 @@ export function create(map: MapContext) {
           : "This map was changed in another window while you were editing. Showing the latest version.",
       );
     // An open that waits for this save reads the latest version itself.
-    if (!st.opening) await map.open(path);
+    if (!st.opening) await map.opening.open(path);
     if (change) deps.onOvertaken?.(change);
   }
 
@@ -189,7 +189,7 @@ export function create(map: MapContext) {
     return !stuck;
   }
 
-  return { changed, flushSave } satisfies Saving;
+  return { changed, flush } satisfies Saving;
 }
 
 const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;

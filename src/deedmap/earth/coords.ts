@@ -14,12 +14,12 @@ const ASK_AGAIN_MS = 30_000;
 export function create(map: MapContext) {
   redraws.add(() => {
     map.draw();
-    map.renderInspector();
+    map.inspector.render();
   });
 
   void atRest().then(() => hasCorvaneCRS() || load(""));
 
-  async function geoReady(): Promise<boolean> {
+  async function ready(): Promise<boolean> {
     const crs = map.st.doc?.geo?.crs;
     if (!crs || (await systemReady(crs))) return true;
     map.deps.toast(
@@ -29,7 +29,7 @@ export function create(map: MapContext) {
     return false;
   }
 
-  return { geoReady } satisfies Coords;
+  return { ready } satisfies Coords;
 }
 
 /** The map in its coordinate system; null when it has none, or none that works yet: then its origin must do. */

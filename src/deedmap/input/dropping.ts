@@ -34,8 +34,8 @@ export function install(map: MapContext): void {
     const files = [...(event.dataTransfer?.files ?? [])];
     const points = files.find(({ name }) => isPointFile(name)); // its questions are answered for one at a time
     const others = files.filter((file) => file !== points);
-    if (others.length) void map.uploadFiles(others);
-    if (points) void map.importPoints(points);
+    if (others.length) void map.loading.uploadFiles(others);
+    if (points) void map.points.importPoints(points);
   });
 }
 

@@ -40,7 +40,7 @@ export function create(map: MapContext) {
     } else {
       const [x0, y0] = at;
       const pan: Gesture = { type: "pan", x0, y0, e0: st.view.e, n0: st.view.n, moved: false };
-      gesture = (st.place && map.pressPlacing(x0, y0)) || pan;
+      gesture = (st.place && map.placing.press(x0, y0)) || pan;
     }
   }
 
@@ -61,14 +61,14 @@ export function create(map: MapContext) {
   function move(event: PointerEvent): void {
     const [x, y] = pixelOf(event);
     if (pointers.has(event.pointerId)) pointers.set(event.pointerId, [x, y]);
-    map.showPointer(x, y, event.pointerType);
+    map.pointer.show(x, y, event.pointerType);
     if ((!gesture || gesture.type === "lotedit") && editorTakes("move", event)) return;
     if (!gesture) {
-      if (!editingLots()) map.hover(x, y);
+      if (!editingLots()) map.hover.move(x, y);
     } else if (gesture.type === "pinch") {
       if (pointers.size !== 2) return;
       const [a, b] = [...pointers.values()] as [Pixel, Pixel];
-      map.zoomAt((gesture.k0 * distance(a, b)) / gesture.d0 / st.view.k, ...gesture.mid);
+      map.viewing.zoomAt((gesture.k0 * distance(a, b)) / gesture.d0 / st.view.k, ...gesture.mid);
     } else if (gesture.type === "pan") {
       const dx = x - gesture.x0;
       const dy = y - gesture.y0;
@@ -79,7 +79,7 @@ export function create(map: MapContext) {
       st.view = { e: gesture.e0 - dx / k, n: gesture.n0 + dy / k, k };
       map.draw();
     } else if (gesture.type !== "lotedit") {
-      map.dragPlacing(gesture, x, y, event);
+      map.placing.drag(gesture, x, y, event);
     }
   }
 
@@ -91,22 +91,22 @@ export function create(map: MapContext) {
     const click = up && ended?.type === "pan" && !ended.moved;
 
     if (!pointers.size) gesture = null; // after a pinch, a finger left on the map does nothing
-    if (click && st.pick) map.takePick(x, y);
+    if (click && st.pick) map.picks.take(x, y);
     else if (ended?.type === "lotedit") {
       gesture = null;
       map.lotEditor?.pointer(up ? "up" : "cancel", event);
     } else if (click && !editorTakes("up", event) && !st.place && !editingLots()) choose(x, y);
-    if (ended?.type === "pan" && ended.moved) map.saveView();
+    if (ended?.type === "pan" && ended.moved) map.viewing.saveView();
   }
 
   function choose(x: number, y: number): void {
     st.sel = drawingAt(map, x, y);
-    const lot = st.sel ? null : map.lotHitTest(x, y);
-    map.renderLayers();
-    map.renderInspector();
+    const lot = st.sel ? null : map.lots.hitTest(x, y);
+    map.layerList.render();
+    map.inspector.render();
     map.draw();
-    if (lot && lot.kind !== "parcel") map.showLotCard(lot, x, y);
-    else map.closeLotCard();
+    if (lot && lot.kind !== "parcel") map.hover.showCard(lot, x, y);
+    else map.hover.closeCard();
     if (lot) deps.onLotClick?.(lot);
   }
 
@@ -115,8 +115,8 @@ export function create(map: MapContext) {
       st.hover = null;
       map.draw();
     }
-    map.setLotHover(null);
-    map.hidePointer();
+    map.hover.set(null);
+    map.pointer.hide();
   }
 
   function wheel(event: WheelEvent): void {
@@ -124,7 +124,7 @@ export function create(map: MapContext) {
     const px = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? event.deltaY * LINE_PX : event.deltaY;
     const factor = Math.exp(-0.0015 * px);
     const [x, y] = pixelOf(event);
-    if (!map.wheelSizesSheet(factor, x, y)) map.zoomAt(factor, x, y);
+    if (!map.placing.wheel(factor, x, y)) map.viewing.zoomAt(factor, x, y);
   }
 
   canvas.addEventListener("pointerdown", press);

@@ -30,7 +30,7 @@ export function install(map: MapContext): void {
 
   function closeCard(): boolean {
     if (!st.lotCard) return false;
-    map.closeLotCard();
+    map.hover.closeCard();
     return true;
   }
 
@@ -56,23 +56,23 @@ export function install(map: MapContext): void {
   }
 
   function redrawDraft(): boolean {
-    map.syncPlaceInputs();
+    map.placing.syncFields();
     map.draw();
     return true;
   }
 
   function finish(): boolean {
-    map.finishPlacing(true);
+    map.placing.finish(true);
     return true;
   }
 
   function cancel(): boolean {
-    if (st.pick) map.cancelPick();
-    else if (st.place) map.finishPlacing(false);
+    if (st.pick) map.picks.cancel();
+    else if (st.place) map.placing.finish(false);
     else if (st.sel) {
       st.sel = null;
-      map.renderLayers();
-      map.renderInspector();
+      map.layerList.render();
+      map.inspector.render();
       map.draw();
     } else return false;
     return true;
@@ -81,8 +81,8 @@ export function install(map: MapContext): void {
   function zoom(event: KeyboardEvent): boolean {
     const factor = is(event, "map.zoomIn") ? 1.4 : is(event, "map.zoomOut") ? 1 / 1.4 : 0;
     const { w, h } = map.size();
-    if (factor) map.zoomAt(factor, w / 2, h / 2);
-    else if (is(event, "map.fit")) map.fit();
+    if (factor) map.viewing.zoomAt(factor, w / 2, h / 2);
+    else if (is(event, "map.fit")) map.viewing.fit();
     else return false;
     return true;
   }
@@ -93,7 +93,7 @@ export function install(map: MapContext): void {
     const { e, n, k } = st.view;
     st.fitPending = null;
     st.view = { e: e + (way[1] * PAN_PX) / k, n: n + (way[2] * PAN_PX) / k, k };
-    map.saveView();
+    map.viewing.saveView();
     map.draw();
     return true;
   }

@@ -8,7 +8,7 @@ const SNAP_PX = 9;
 export function create(map: MapContext) {
   const { st, els } = map;
 
-  function pickPoint({ snap = false } = {}): Promise<PointPick | null> {
+  function pick({ snap = false } = {}): Promise<PointPick | null> {
     endPick(null);
     els.root.classList.add("dm-picking");
     return new Promise((resolve) => {
@@ -38,8 +38,8 @@ export function create(map: MapContext) {
   }
 
   return {
-    pickPoint,
-    cancelPick: () => endPick(null),
-    takePick: (x, y) => endPick(pickAt(x, y)),
+    pick,
+    cancel: () => endPick(null),
+    take: (x, y) => endPick(pickAt(x, y)),
   } satisfies Picks;
 }

@@ -9,7 +9,7 @@ export function create(map: MapContext) {
   const { st, els } = map;
   let crosshair = false;
 
-  function showPointer(x: number, y: number, pointer: string): void {
+  function show(x: number, y: number, pointer: string): void {
     els.coords.textContent = coordsText(st.doc?.geo, ...map.toMap(x, y));
     els.coords.hidden = false;
     els.crosshair.hidden = !crosshair || pointer === "touch";
@@ -17,7 +17,7 @@ export function create(map: MapContext) {
     els.crosshair.style.setProperty("--y", `${y}px`);
   }
 
-  function hidePointer(): void {
+  function hide(): void {
     els.coords.hidden = true;
     els.crosshair.hidden = true;
   }
@@ -28,7 +28,7 @@ export function create(map: MapContext) {
     if (!crosshair) els.crosshair.hidden = true;
   }
 
-  return { showPointer, hidePointer, setCrosshair, crosshair: () => crosshair } satisfies Pointer;
+  return { show, hide, setCrosshair, crosshair: () => crosshair } satisfies Pointer;
 }
 
 /** A map point in every unit shown, and in the map's coordinate system. */

@@ -9,7 +9,7 @@ export function sheets(map: MapContext) {
 
   function placementOf(id: string): Placement | null {
     const layer = map.layerById(id);
-    return layer && map.place(layer);
+    return layer && map.placing.placementOf(layer);
   }
 
   function layerSource(id: string): SheetSource | null {

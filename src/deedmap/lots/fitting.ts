@@ -36,7 +36,7 @@ export function create(map: MapContext) {
   function tieMeasure(layer: MapLayer, placement: Placement): FitMeasure | null {
     const { sheet: id, corners } = layer.tie!;
     const sheet = map.layerById(id);
-    const at = sheet && map.place(sheet);
+    const at = sheet && map.placing.placementOf(sheet);
     const { w, h } = (sheet && st.cache.get(sheet.id)) ?? {};
     if (!at || !w || !h || !Array.isArray(corners)) return null;
     const scale = at.scale || 1;
@@ -91,7 +91,7 @@ export function create(map: MapContext) {
     return found;
   }
 
-  function fitWords(fit: LotFit | null | undefined, layer?: MapLayer): string {
+  function words(fit: LotFit | null | undefined, layer?: MapLayer): string {
     const { rough, within_ft: within } = layer?.tie ?? {};
     if (rough) {
       const about = within ? `, within about ${CorvaneUnits.dist(within)}` : "";
@@ -109,7 +109,7 @@ export function create(map: MapContext) {
     return `${cls.name} · ${against}: ${MapFit.describe(m)}${doubt}.`;
   }
 
-  function setMapFit(classes: FitClass[] | null): { ok: boolean; errors: string[] } {
+  function setClasses(classes: FitClass[] | null): { ok: boolean; errors: string[] } {
     if (!DeedMapLotEditor) return { ok: false, errors: ["This copy of Corvane can't change the map."] };
     if (!st.doc || !st.writable) return { ok: false, errors: ["Open a map you can change first."] };
     const { classes: _, ...kept } = isRecord(st.doc.map_fit) ? st.doc.map_fit! : {};
@@ -118,11 +118,11 @@ export function create(map: MapContext) {
     const fit = cleaned ? { ...kept, classes: cleaned.classes } : kept;
     if (Object.keys(fit).length) st.doc.map_fit = fit;
     else delete st.doc.map_fit;
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
     return { ok: true, errors: [] };
   }
 
-  const mapFits: MapFitting["mapFits"] = () =>
+  const drawn: MapFitting["drawn"] = () =>
     st.lotScenes.flatMap(({ layer, groups }) =>
       groups.map(({ id, label, fit }) => ({
         layer,
@@ -136,7 +136,7 @@ export function create(map: MapContext) {
       })),
     );
 
-  return { fitOf, fitWords, setMapFit, mapFits } satisfies MapFitting;
+  return { fitOf, words, setClasses, drawn } satisfies MapFitting;
 }
 
 const rounded = (value: number | null | undefined, parts: number) =>

@@ -1,7 +1,6 @@
 import type { ChainGraph } from "../../chain/types";
 import type { MapContext } from "../context";
-import type { Lots, MapFitting } from "../parts";
-import * as fitting from "./fitting";
+import type { Lots } from "../parts";
 import { lotHit } from "./hits";
 import * as naming from "./naming";
 
@@ -9,7 +8,7 @@ import * as naming from "./naming";
 export function create(map: MapContext) {
   const { st } = map;
 
-  function lotHitTest(x: number, y: number) {
+  function hitTest(x: number, y: number) {
     if (!st.doc) return null;
     const shown = st.lotScenes.filter(({ layer }) => map.layerById(layer)?.visible);
     return lotHit(shown.reverse(), x, y);
@@ -19,14 +18,13 @@ export function create(map: MapContext) {
     const before = st.timeline?.graph;
     st.timeline = graph && Number.isFinite(key) ? { graph, key: key! } : null;
     // The layer list's markers have the colours of the chain's lanes.
-    if (st.timeline?.graph !== before && st.doc) map.renderLayers();
+    if (st.timeline?.graph !== before && st.doc) map.layerList.render();
     map.draw();
   }
 
   return {
-    lotHitTest,
+    hitTest,
     setTimeline: setTimeline as Lots["setTimeline"],
     ...naming.create(map),
-    ...fitting.create(map),
-  } satisfies Lots & MapFitting;
+  } satisfies Lots;
 }

@@ -11,8 +11,8 @@ export function create(map: MapContext) {
   const { st } = map;
   const layers = () => (st.doc?.layers ?? []).filter(({ type }) => type === "lots");
 
-  function lotFeatures(): ReturnType<Lots["lotFeatures"]> {
-    const found: ReturnType<Lots["lotFeatures"]> = { monuments: [], lines: [], lots: [] };
+  function features(): ReturnType<Lots["features"]> {
+    const found: ReturnType<Lots["features"]> = { monuments: [], lines: [], lots: [] };
     for (const { id: layer, monuments, lines, lots } of layers()) {
       for (const { id, name, kind } of listed(monuments))
         if (id) found.monuments.push({ id, name: name || id, kind: kind || "", layer });
@@ -23,16 +23,16 @@ export function create(map: MapContext) {
     return found;
   }
 
-  function describeLot(kind: LotKind, id: string): ReturnType<Lots["describeLot"]> {
+  function describe(kind: LotKind, id: string): ReturnType<Lots["describe"]> {
     const all = layers();
     for (const layer of [...all.filter(({ visible }) => visible), ...all.filter(({ visible }) => !visible)]) {
-      const described = describe(layer, kind, id);
+      const described = describeIn(layer, kind, id);
       if (described) return described;
     }
     return null;
   }
 
-  function describe(layer: MapLayer, kind: LotKind, id: string): ReturnType<Lots["describeLot"]> {
+  function describeIn(layer: MapLayer, kind: LotKind, id: string): ReturnType<Lots["describe"]> {
     if (kind === "parcel") {
       const shape = listed(layer.lots).find(({ line }) => line === id);
       return shape ? { name: Chain.lotTitle(st.timeline?.graph.lines.get(id)?.name || shape.label || id) } : null;
@@ -45,7 +45,7 @@ export function create(map: MapContext) {
     return line ? { name: line.name || id, certainty: line.certainty || "certain", why: line.why || "" } : null;
   }
 
-  function lotTargetBounds(target: LotTarget): Bounds | null {
+  function targetBounds(target: LotTarget): Bounds | null {
     for (const layer of layers()) {
       const bounds = layer.visible ? targetBoundsIn(layer, target) : null;
       if (bounds) return bounds;
@@ -54,7 +54,7 @@ export function create(map: MapContext) {
   }
 
   function targetBoundsIn(layer: MapLayer, { kind, ids }: LotTarget): Bounds | null {
-    const placement = map.place(layer);
+    const placement = map.placing.placementOf(layer);
     if (!placement) return null;
     const points = kind === "parcel" ? outlinesOf(layer, ids) : monumentsOf(layer, kind, ids);
     return boundsOf(points, placement);
@@ -78,5 +78,5 @@ export function create(map: MapContext) {
     return lotModel(layer).lots.flatMap(({ line = "", ring }) => (members.has(line) ? ring : []));
   }
 
-  return { lotFeatures, describeLot, lotTargetBounds } satisfies Partial<Lots>;
+  return { features, describe, targetBounds } satisfies Partial<Lots>;
 }

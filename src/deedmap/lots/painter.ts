@@ -13,7 +13,7 @@ import { lotsAt, lotsToday, type StoodLot } from "./standing";
 export function lotsPainter(map: MapContext): Painter {
   const drawReference = referencePainter(map);
   return (layer, placement) => {
-    if (map.editingLots() && map.lotEditor?.editing(layer) && map.lotEditor.drawLayer(layer)) return;
+    if (map.gestures.editingLots() && map.lotEditor?.editing(layer) && map.lotEditor.drawLayer(layer)) return;
     if (isReference(layer)) drawReference(layer, placement);
     else drawLots(map, layer, placement);
   };
@@ -57,8 +57,9 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
 /** Lots tied to a sheet share one fit. */
 function fitsIn(map: MapContext, layer: MapLayer, placement: Placement): (lot: StoodLot) => LotFit | null {
   if (layer.tie?.method === "sheet") {
-    const shared = map.fitOf(layer, placement, null, null);
+    const shared = map.fitting.fitOf(layer, placement, null, null);
     return () => shared;
   }
-  return ({ shapes, label }) => map.fitOf(layer, placement, shapes.length === 1 ? shapes[0]!.ring : null, label);
+  return ({ shapes, label }) =>
+    map.fitting.fitOf(layer, placement, shapes.length === 1 ? shapes[0]!.ring : null, label);
 }

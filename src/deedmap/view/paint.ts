@@ -52,7 +52,7 @@ export function create(map: MapContext) {
         if (!credits.has(provider.attribution)) credits.set(provider.attribution, provider);
       }
     });
-    if (st.place) map.drawPlaceHandles();
+    if (st.place) map.placing.drawHandles();
     deps.onPaint?.();
     showCredits([...credits.values()]);
     showScale();
@@ -64,7 +64,7 @@ export function create(map: MapContext) {
     surface.globalAlpha = Math.min(1, Math.max(0, layer.opacity ?? 1));
     try {
       if (layer.type === "tiles") return drawTiles(layer);
-      const placement = map.place(layer);
+      const placement = map.placing.placementOf(layer);
       const entry = st.cache.get(layer.id);
       if (placement && entry?.status === "ready")
         painters.get(layer.type)?.(layer, placement, entry, layerColor(layer, index));
@@ -119,7 +119,7 @@ export function create(map: MapContext) {
   }
 
   function layerBounds(layer: MapLayer): Bounds | null {
-    const placement = map.place(layer);
+    const placement = map.placing.placementOf(layer);
     const entry = st.cache.get(layer.id);
     if (!placement || entry?.status !== "ready") return null;
     return boundsOf(extent(layer, entry, placement), placement);

@@ -20,11 +20,12 @@ test("a kept picture moves with the map, and is painted again when a zoom has co
     const [x, y] = map.toScreen(1000, 500);
     map.surface.fillRect(x - 5, y - 5, 10, 10);
   });
-  map.paintFrame = () => {
+  const paintFrame = () => {
     canvas.width = map.size().w;
     canvas.height = map.size().h;
     map.pictures.draw(layer, [model], place, paint);
   };
+  Object.assign(map, { painting: { paintFrame } });
   const look = async (e: number, k = 1) => {
     map.st.view = { e, n: 500, k };
     map.draw();

@@ -58,7 +58,7 @@ export function create(map: MapContext) {
     );
     const loading = layers.some((layer) => isKnownType(layer.type) && isLoading(layer));
     if (!loading) st.fitPending = null; // else the last load fits again
-    const box = around(layers.map(map.layerBounds));
+    const box = around(layers.map(map.painting.layerBounds));
     if (!box) return false;
     const insets = covered();
     centre(box, insets, clamp(scaleTo(box, insets, 30), 0.005, 40));
@@ -68,7 +68,7 @@ export function create(map: MapContext) {
   const isLoading = ({ id }: MapLayer) => (st.cache.get(id)?.status ?? "loading") === "loading";
 
   function zoomTo(layer: MapLayer): void {
-    const box = onScreen() && (map.layerBounds(layer) ?? pointBounds(layer));
+    const box = onScreen() && (map.painting.layerBounds(layer) ?? pointBounds(layer));
     if (!box) return;
     const insets = besideTray();
     aim(box, insets, Math.min(40, scaleTo(box, insets, 30)));
@@ -88,7 +88,7 @@ export function create(map: MapContext) {
 
   /** Control marks, or a point file's: they count for nothing when the whole map is fitted. */
   function pointBounds(layer: MapLayer): Bounds | null {
-    const placement = layer.type === "lots" && map.place(layer);
+    const placement = layer.type === "lots" && map.placing.placementOf(layer);
     if (!placement) return null;
     const points = [...lotModel(layer).monuments.values()];
     return boundsOf(
@@ -99,7 +99,7 @@ export function create(map: MapContext) {
 
   function frameLayer(id: string, { margin = 40, ...extra }: Partial<Insets> & { margin?: number } = {}): boolean {
     const layer = map.layerById(id);
-    const box = layer && onScreen() && map.layerBounds(layer);
+    const box = layer && onScreen() && map.painting.layerBounds(layer);
     if (!box) return false;
     const insets = covered();
     for (const side of SIDES) insets[side] += extra[side] ?? 0;
@@ -108,7 +108,7 @@ export function create(map: MapContext) {
   }
 
   function focusLot(target: LotTarget): boolean {
-    const box = onScreen() && map.lotTargetBounds(target);
+    const box = onScreen() && map.lots.targetBounds(target);
     if (!box) return false;
     const { top, bottom } = covered();
     const { w, h } = map.size();

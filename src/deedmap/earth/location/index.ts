@@ -8,7 +8,7 @@ export function create(map: MapContext) {
   const { st, deps } = map;
   let panel: LocationPanel | null = null;
 
-  async function openGeo(draft?: unknown): Promise<void> {
+  async function openPanel(draft?: unknown): Promise<void> {
     const { path } = st;
     try {
       const { create } = await import("./placing");
@@ -17,17 +17,17 @@ export function create(map: MapContext) {
       deps.toast(`Couldn't open the map's location: ${messageOf(error)}`, true);
       return;
     }
-    if (st.path === path) await panel.openGeo(draft);
+    if (st.path === path) await panel.openPanel(draft);
   }
 
   return {
-    openGeo,
-    openLocation() {
-      if (st.doc && st.writable) void openGeo();
+    openPanel,
+    open() {
+      if (st.doc && st.writable) void openPanel();
     },
     // The rest is asked for in the panel alone.
-    clearGeo: () => panel?.clearGeo(),
-    submitGeo: (form) => panel?.submitGeo(form),
-    pasteGeo: (event) => panel?.pasteGeo(event),
+    clear: () => panel?.clear(),
+    submit: (form) => panel?.submit(form),
+    paste: (event) => panel?.paste(event),
   } satisfies Location;
 }

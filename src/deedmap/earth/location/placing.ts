@@ -10,7 +10,7 @@ import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } fr
 import { locationPanel } from "./panel";
 
 /** All but opening it, which is asked for before its code is here. */
-export type LocationPanel = Omit<Location, "openLocation">;
+export type LocationPanel = Omit<Location, "open">;
 
 /** Puts the map on the earth. */
 export function create(map: MapContext) {
@@ -26,7 +26,7 @@ export function create(map: MapContext) {
     return false;
   }
 
-  async function openGeo(given?: unknown): Promise<void> {
+  async function openPanel(given?: unknown): Promise<void> {
     if (!st.doc) return;
     const mine = st.path;
     const crs = (given as GeoDraft | undefined)?.crs ?? st.doc.geo?.crs ?? "";
@@ -71,7 +71,7 @@ export function create(map: MapContext) {
       readDraft(panel, draft);
       void saveGeo(draft);
     });
-    map.openPop(els.geoBtn, panel, { focus: !focus });
+    map.popovers.open(els.geoBtn, panel, { focus: !focus });
     if (focus) panel.querySelector<HTMLElement>(`[name="${focus}"]`)?.focus({ preventScroll: true });
   }
 
@@ -83,10 +83,10 @@ export function create(map: MapContext) {
   }
 
   async function geoPick(): Promise<MapPoint | null> {
-    map.closePop();
+    map.popovers.close();
     deps.toast("Click the point on the map (a monument snaps to it). Esc cancels.");
     els.canvas.focus({ preventScroll: true }); // where Escape is heard
-    const point = await map.pickPoint({ snap: true });
+    const point = await map.picks.pick({ snap: true });
     if (!point) return null;
     const { e, n, snapped } = point;
     return snapped ? { e, n, label: monumentName(snapped.layer, snapped.id) } : { e, n };
@@ -118,14 +118,14 @@ export function create(map: MapContext) {
 
   /** False when the map can't be changed any more, or isn't the one the panel was filled in for. */
   function keep(geo: GeoRecord): boolean {
-    map.closePop();
+    map.popovers.close();
     if (!st.doc || !st.writable || st.path !== path) return false;
     st.doc.geo = geo;
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
     return true;
   }
 
-  function submitGeo(form: HTMLFormElement): void {
+  function submit(form: HTMLFormElement): void {
     const text = (name: string) => (form.elements.namedItem(name) as HTMLInputElement).value.trim();
     const both = text("lon") ? null : pairIn(text("lat"));
     const [north, east] = both ?? [text("lat"), text("lon")];
@@ -141,7 +141,7 @@ export function create(map: MapContext) {
     keep({ lat, lon });
   }
 
-  function pasteGeo(event: ClipboardEvent): void {
+  function paste(event: ClipboardEvent): void {
     const latitude = event.target as HTMLInputElement;
     const form = latitude.closest?.<HTMLFormElement>("[data-dm-form=geo]");
     if (!form || latitude.name !== "lat") return;
@@ -152,14 +152,14 @@ export function create(map: MapContext) {
     (form.elements.namedItem("lon") as HTMLInputElement).value = both[1];
   }
 
-  function clearGeo(): void {
+  function clear(): void {
     if (!st.doc || !st.writable) return;
     delete st.doc.geo;
-    map.closePop();
-    map.changed({ now: true });
+    map.popovers.close();
+    map.saving.changed({ now: true });
   }
 
-  return { openGeo, clearGeo, submitGeo, pasteGeo } satisfies LocationPanel;
+  return { openPanel, clear, submit, paste } satisfies LocationPanel;
 }
 
 const TEXTS = ["crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];

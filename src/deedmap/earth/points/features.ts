@@ -10,7 +10,7 @@ import { localToMap } from "../../view/transform";
 export function featuresOf(map: MapContext): ExportFeatures {
   const found: ExportFeatures = { points: [], lines: [], lots: [] };
   for (const layer of map.st.doc?.layers ?? []) {
-    const at = layer.visible && map.place(layer);
+    const at = layer.visible && map.placing.placementOf(layer);
     if (!at) continue;
     const drawing = map.st.cache.get(layer.id)?.dd;
     if (layer.type === "lots") addLots(found, layer, at);

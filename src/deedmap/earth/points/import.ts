@@ -22,7 +22,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     return;
   }
 
-  await map.geoReady();
+  await map.coords.ready();
   if (!canChange()) return;
   const { geo } = st.doc!;
   const placed = placement(geo);
@@ -49,7 +49,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
     if (!canChange()) {
-      map.closePop();
+      map.popovers.close();
       return;
     }
     const { points } = parse();
@@ -68,10 +68,10 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
       lots: [],
     };
     st.doc!.layers.push(layer);
-    map.closePop();
-    void map.ensureLoaded(layer);
-    map.changed({ now: true });
-    map.zoomTo(layer);
+    map.popovers.close();
+    void map.loading.ensureLoaded(layer);
+    map.saving.changed({ now: true });
+    map.viewing.zoomTo(layer);
     deps.toast(`${counted(points.length, "point")} added as monuments${inGrid ? `, placed by ${system}` : ""}.`);
   }
 
@@ -84,7 +84,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     preview,
     h("div", { class: "dm-form-foot" }, h("button", { class: "btn primary", text: "Add the points" })),
   );
-  map.openPop(els.addBtn, form);
+  map.popovers.open(els.addBtn, form);
 }
 
 type Parsed = ReturnType<typeof GeoExport.parsePoints>;

@@ -25,7 +25,7 @@ export function create(map: MapContext) {
     const found = cadGridPlacement(dxf);
     if (!found) return;
     Object.assign(layer, { placement: found, locked: true, placed_by: "crs" });
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
     const system = CorvaneCRS.short(st.doc!.geo!.crs!);
     deps.toast(`${nameOf(layer)}: drawn in ${system}, so it's placed by the map's coordinates and locked.`);
   }
@@ -83,10 +83,10 @@ export function create(map: MapContext) {
       deps.toast("Open a map first.", true);
       return null;
     }
-    await map.geoReady();
+    await map.coords.ready();
     deps.toast("Click the point to copy its coordinates (a monument snaps to it). Esc cancels.");
     els.canvas.focus({ preventScroll: true }); // where Escape is heard
-    const point = await map.pickPoint({ snap: true });
+    const point = await map.picks.pick({ snap: true });
     if (!point) return null;
     const lines = coordinateLines(point.e, point.n);
     try {

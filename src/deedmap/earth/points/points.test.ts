@@ -75,8 +75,8 @@ function exported(arc: object, more: Partial<MapLayer> = {}) {
   const line = { id: "1", from: "A", to: "B", placed: true, a: { e: 100, n: 0 }, b: QUARTER, arc };
   const layer = { id: "deed", type: "descdraw", visible: true, ...more };
   const cache = new Map([["deed", { dd: { points: [], lines: [line] } }]]);
-  const place = () => ({ e: 1000, n: 0 });
-  return featuresOf({ st: { doc: { layers: [layer] }, cache }, place } as unknown as MapContext);
+  const placing = { placementOf: () => ({ e: 1000, n: 0 }) };
+  return featuresOf({ st: { doc: { layers: [layer] }, cache }, placing } as unknown as MapContext);
 }
 
 test.each([

@@ -211,7 +211,7 @@ export function drawingAt(map: MapContext, x: number, y: number): Feature | null
   for (const layer of [...(st.doc?.layers ?? [])].reverse()) {
     const entry = st.cache.get(layer.id);
     if (!layer.visible || layer.type !== "descdraw" || entry?.status !== "ready" || !entry.dd) continue;
-    const placement = map.place(layer);
+    const placement = map.placing.placementOf(layer);
     const hit = placement && featureAt(entry.dd, map.layerMatrix(placement), st.view.k, x, y);
     if (hit) return { layer: layer.id, ...hit };
   }

@@ -42,7 +42,7 @@ export function create(map: MapContext) {
     const added = await addedForGood(made, path);
     if (added === 1) deps.toast("Layer added. Position it, then lock it.");
     if (added > 1) deps.toast(`${added} layers added. Position each one, then lock it.`);
-    if (st.path === path && !st.uploading && !st.dirty && !st.saving) map.syncWritable(); // ends "Uploading…"
+    if (st.path === path && !st.uploading && !st.dirty && !st.saving) map.changes.syncWritable(); // ends "Uploading…"
   }
 
   /**
@@ -52,7 +52,7 @@ export function create(map: MapContext) {
   async function addedForGood(made: readonly Made[], path: string): Promise<number> {
     const isHere = ({ layer }: Made) => st.doc!.layers.some(({ id, src }) => id === layer.id && src === layer.src);
     for (let tries = 0; ; tries++) {
-      await map.flushSave();
+      await map.saving.flush();
       while (st.opening) await pause(LOOK_OFTEN_MS);
       if (st.path !== path) return 0;
       const lost = made.filter((one) => !isHere(one));
@@ -87,7 +87,7 @@ export function create(map: MapContext) {
   function add({ layer, info }: Made): void {
     st.files.set(layer.id, info);
     append(layer);
-    void map.ensureLoaded(layer);
+    void map.loading.ensureLoaded(layer);
   }
 
   /** Much can happen while a large file is on its way. */
@@ -98,7 +98,7 @@ export function create(map: MapContext) {
 
   function append(layer: MapLayer): void {
     st.doc!.layers.push(layer);
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
   }
 
   function addBasemap(provider: string): void {
@@ -106,10 +106,10 @@ export function create(map: MapContext) {
     const { name } = PROVIDERS[provider]!;
     const id = uniqueId(st.doc, provider);
     st.doc.layers.unshift({ id, name, type: "tiles", provider, visible: true, opacity: 1, locked: true });
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
     if (st.doc.geo) return;
     deps.toast("Set the map's location so the basemap knows where to show.");
-    map.openLocation();
+    map.location.open();
   }
 
   /** A file that the agent saved. Only the store knows its address, and tells it when the map is read again. */
@@ -117,10 +117,10 @@ export function create(map: MapContext) {
     const { path } = st;
     if (!st.doc || !st.writable) return;
     append(fileLayer(st.doc, name, file));
-    if ((await map.reopen()) || !st.dirty) return;
+    if ((await map.opening.reopen()) || !st.dirty) return;
     // The store doesn't take the change now. Once it has, the layer can load.
     while (st.path === path && (st.dirty || st.saving)) await pause(LOOK_AGAIN_MS);
-    if (st.path === path) await map.reopen();
+    if (st.path === path) await map.opening.reopen();
   }
 
   async function addOrFocus(path: string, name?: string): Promise<void> {
@@ -140,11 +140,11 @@ export function create(map: MapContext) {
     st.sel = { layer: layer.id, kind: "layer" };
     if (!layer.visible) {
       layer.visible = true;
-      map.changed();
+      map.saving.changed();
     }
     map.renderAll();
-    map.revealLayer(layer.id);
-    if (layer.locked) map.zoomTo(layer);
+    map.layerList.reveal(layer.id);
+    if (layer.locked) map.viewing.zoomTo(layer);
   }
 
   return { uploadFiles, addBasemap, addFromMerro, addOrFocus };

@@ -22,11 +22,11 @@ export function create(map: MapContext) {
     if (!isKnownType(layer.type)) {
       if (known?.status === "newer") return;
       st.cache.set(id, { key: "newer", status: "newer" });
-      map.renderLayers();
+      map.layerList.render();
     } else if (layer.type === "lots") {
       if (known?.status === "ready") return;
       st.cache.set(id, { key: "lots", status: "ready" });
-      map.renderLayers();
+      map.layerList.render();
     } else if (layer.type !== "tiles") {
       const key = cacheKey(layer, st.files.get(id));
       if (known?.key !== key) await load(layer, { key, status: "loading" });
@@ -38,14 +38,14 @@ export function create(map: MapContext) {
     /** The layer as it is now; null once it is gone, or another load has taken this one's place. */
     const current = () => (st.cache.get(id) === entry ? map.layerById(id) : null);
     st.cache.set(id, entry);
-    map.renderLayers();
+    map.layerList.render();
     try {
       const read = await readLayer(layer, entry);
-      if (read.dxf && !layer.placement) await map.geoReady(); // its coordinates may say where it belongs
+      if (read.dxf && !layer.placement) await map.coords.ready(); // its coordinates may say where it belongs
       const now = current();
       if (!now) return letGo();
       if (read.ddDoc !== undefined) read.dd = DescDraw.solve(read.ddDoc, ddOptions(now));
-      if (read.dxf) map.autoPlaceCad(now, read.dxf);
+      if (read.dxf) map.points.autoPlaceCad(now, read.dxf);
       Object.assign(entry, read, { status: "ready" });
       setTimeout(() => {
         const ready = current();
@@ -57,9 +57,9 @@ export function create(map: MapContext) {
       Object.assign(entry, { status: "error", error: messageOf(error) });
       deps.onLayerError?.(now, entry.error!);
     }
-    map.renderLayers();
-    map.renderTray();
-    map.renderInspector();
+    map.layerList.render();
+    map.layerList.renderTray();
+    map.inspector.render();
     map.draw();
     fitIfWaiting();
   }
@@ -99,7 +99,7 @@ export function create(map: MapContext) {
   function fitIfWaiting(): void {
     if (!st.fitPending || !st.doc || st.loadingMap) return;
     const loading = st.doc.layers.some(({ id, visible }) => visible && st.cache.get(id)?.status === "loading");
-    if (!loading) map.fit(st.fitPending.onlyDrawings);
+    if (!loading) map.viewing.fit(st.fitPending.onlyDrawings);
   }
 
   return { ensureLoaded, ...adding.create(map) } satisfies Loading;

@@ -13,11 +13,11 @@ export function create(map: MapContext) {
   const { st, els } = map;
   const { placebar } = els;
 
-  function renderPlacebar(): void {
+  function renderBar(): void {
     const layer = map.layerById(st.place?.id);
     placebar.hidden = !layer;
     placebar.replaceChildren(...(layer ? barOf(layer) : []));
-    if (layer) syncPlaceInputs();
+    if (layer) syncFields();
   }
 
   function barOf(layer: MapLayer): HTMLElement[] {
@@ -44,7 +44,8 @@ export function create(map: MapContext) {
   }
 
   function hintOf({ type }: MapLayer): string {
-    const wheel = type === "descdraw" ? map.sheetUnderPlacing() && "wheel sizes the tax map" : "square or wheel scales";
+    const wheel =
+      type === "descdraw" ? map.placing.sheetUnder() && "wheel sizes the tax map" : "square or wheel scales";
     return ["Drag to move", "orange knob rotates", wheel, "arrow keys nudge"].filter(Boolean).join(" · ");
   }
 
@@ -67,7 +68,7 @@ export function create(map: MapContext) {
     const list = h("select", { class: "field", "aria-label": `${axis} in` }, ...choices);
     list.addEventListener("change", () => {
       st.place!.unit = list.value as UnitCode;
-      syncPlaceInputs();
+      syncFields();
     });
     return list;
   }
@@ -79,7 +80,7 @@ export function create(map: MapContext) {
   }
 
   /** The fields follow the draft, but never overwrite what is being typed. */
-  function syncPlaceInputs(): void {
+  function syncFields(): void {
     if (!st.place) return;
     const focused = placebar.ownerDocument.activeElement;
     for (const input of placebar.querySelectorAll("input"))
@@ -102,5 +103,5 @@ export function create(map: MapContext) {
     map.draw();
   }
 
-  return { renderPlacebar, syncPlaceInputs, placeUnit, typePlacing };
+  return { renderBar, syncFields, unit: placeUnit, type: typePlacing };
 }

@@ -37,7 +37,7 @@ export function create(map: MapContext) {
     return { rot, scale: layer.type === "descdraw" ? null : bottomRight, center };
   }
 
-  function drawPlaceHandles(): void {
+  function drawHandles(): void {
     const layer = map.layerById(st.place?.id);
     const points = layer && footprint(layer, st.place!.draft);
     if (!points) return;
@@ -72,7 +72,7 @@ export function create(map: MapContext) {
       els.placebar.style.setProperty("--covered", covered);
   }
 
-  function pressPlacing(x: number, y: number): PlacingGesture | null {
+  function press(x: number, y: number): PlacingGesture | null {
     const layer = map.layerById(st.place?.id);
     const points = layer && footprint(layer, st.place!.draft);
     if (!points) return null;
@@ -86,7 +86,7 @@ export function create(map: MapContext) {
     return insidePoly(x, y, points) ? { type: "move", x0: x, y0: y, pe, pn } : null;
   }
 
-  function dragPlacing(gesture: PlacingGesture, x: number, y: number, event: { shiftKey: boolean }): void {
+  function drag(gesture: PlacingGesture, x: number, y: number, event: { shiftKey: boolean }): void {
     if (!st.place) return; // it may end while the button is down
     const { draft } = st.place;
     const { k } = st.view;
@@ -103,11 +103,11 @@ export function create(map: MapContext) {
       draft.e = cm[0] - (cm[0] - pe) * factor;
       draft.n = cm[1] - (cm[1] - pn) * factor;
     }
-    map.syncPlaceInputs();
+    map.placing.syncFields();
     map.draw();
   }
 
-  return { footprint, handles, drawPlaceHandles, pressPlacing, dragPlacing };
+  return { footprint, handles, drawHandles, press, drag };
 }
 
 const widened = ([west, south, east, north]: LayerFrame, feet: number): LayerFrame => [

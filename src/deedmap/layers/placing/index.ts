@@ -14,22 +14,22 @@ const MOVABLE = ["descdraw", "raster", "cad"];
 export function create(map: MapContext) {
   const { st, els, deps } = map;
 
-  function place(layer: MapLayer): Placement | null {
+  function placementOf(layer: MapLayer): Placement | null {
     if (st.place?.id === layer.id) return st.place.draft; // over what another tool may be trying
     if (st.preview?.id === layer.id) return st.preview.placement;
     if (layer.type === "lots") return layer.placement ?? { e: 0, n: 0, rotation: 0 };
     return (layer.locked && layer.placement) || null;
   }
 
-  const movable = (layer: MapLayer) => MOVABLE.includes(layer.type);
+  const isMovable = (layer: MapLayer) => MOVABLE.includes(layer.type);
 
-  function startPlacing(id: string): void {
+  function start(id: string): void {
     const layer = map.layerById(id);
-    if (!layer || !movable(layer) || !st.writable || st.cache.get(id)?.status !== "ready") return;
+    if (!layer || !isMovable(layer) || !st.writable || st.cache.get(id)?.status !== "ready") return;
     st.place = { id, draft: firstDraft(layer), wasLocked: !!layer.locked };
     st.sel = { layer: id, kind: "layer" };
     layer.visible = true; // saved with the next change
-    map.renderPlacebar();
+    map.placing.renderBar();
     map.renderAll();
     els.canvas.focus({ preventScroll: true });
   }
@@ -58,9 +58,9 @@ export function create(map: MapContext) {
     return { e: e - (minE + maxE) / 2, n: n - (minN + maxN) / 2, rotation: 0 };
   }
 
-  function unlockLayer(id: string): void {
+  function unlock(id: string): void {
     const layer = map.layerById(id);
-    if (!layer || !movable(layer) || !st.writable) return;
+    if (!layer || !isMovable(layer) || !st.writable) return;
     const { placement, calibration } = layer;
     st.unlocked = { id, placement: placement && { ...placement }, suggested: layer.suggested_placement };
     layer.locked = false;
@@ -69,11 +69,11 @@ export function create(map: MapContext) {
     if (placement && (calibration?.size_method || calibration?.rotation_method || hasFinding(calibration)))
       layer.suggested_placement = { rotation: placement.rotation ?? 0, scale: placement.scale || 1 };
     st.pendingUnlock = null;
-    map.changed({ now: true });
-    startPlacing(id);
+    map.saving.changed({ now: true });
+    start(id);
   }
 
-  function finishPlacing(lock: boolean): void {
+  function finish(lock: boolean): void {
     if (!st.place || (lock && !st.writable)) return;
     const { id, draft } = st.place;
     const layer = map.layerById(id);
@@ -82,7 +82,7 @@ export function create(map: MapContext) {
     if (layer && lock) lockAt(layer, draft);
     else if (layer && !layer.locked && before?.placement) putBack(layer, before.placement, before.suggested);
     if (lock || layer?.locked) st.unlocked = null;
-    map.renderPlacebar();
+    map.placing.renderBar();
     map.renderAll();
   }
 
@@ -91,8 +91,8 @@ export function create(map: MapContext) {
     if (layer.type !== "descdraw") placement.scale = significant(scale!);
     Object.assign(layer, { placement, locked: true, placed_by: "hand" });
     delete layer.suggested_placement;
-    map.followTied(layer);
-    map.changed({ now: true });
+    map.placing.followTied(layer);
+    map.saving.changed({ now: true });
     deps.toast(`${nameOf(layer)} is locked in place.`);
   }
 
@@ -101,16 +101,16 @@ export function create(map: MapContext) {
     Object.assign(layer, { placement, locked: true, suggested_placement: suggested });
     if (!suggested) delete layer.suggested_placement;
     deps.toast(`${nameOf(layer)} is back where it was, locked.`);
-    map.followTied(layer);
-    map.changed({ now: true });
+    map.placing.followTied(layer);
+    map.saving.changed({ now: true });
   }
 
   return {
-    place,
-    movable,
-    startPlacing,
-    unlockLayer,
-    finishPlacing,
+    placementOf,
+    isMovable,
+    start,
+    unlock,
+    finish,
     ...handles.create(map),
     ...placebar.create(map),
     ...wheel.create(map),

@@ -20,11 +20,11 @@ export function create(map: MapContext) {
       const sized = sizedAbout(draft, about, factor);
       if (!sized) return true;
       Object.assign(draft, sized);
-      map.syncPlaceInputs();
+      map.placing.syncFields();
       map.draw();
       return true;
     }
-    const sheet = sheetUnderPlacing();
+    const sheet = sheetUnder();
     if (!sheet) return false;
     const sized = sizedAbout(sheet.placement!, about, factor);
     if (sized) sizeSheet(sheet, sized, layer);
@@ -43,11 +43,11 @@ export function create(map: MapContext) {
       ambiguous_note: `sized by eye to ${nameOf(drawing) || "a lot"} with the wheel`,
       found_at: new Date().toISOString(),
     };
-    map.followTied(sheet, { atRest: true });
-    map.changed();
+    map.placing.followTied(sheet, { atRest: true });
+    map.saving.changed();
   }
 
-  function sheetUnderPlacing(): MapLayer | null {
+  function sheetUnder(): MapLayer | null {
     if (!st.writable || map.layerById(st.place?.id)?.type !== "descdraw") return null;
     const isUnder = ({ id, type, role, visible, placement }: MapLayer) =>
       type === "raster" &&
@@ -58,7 +58,7 @@ export function create(map: MapContext) {
     return st.doc?.layers.find(isUnder) ?? null;
   }
 
-  return { wheelSizesSheet, sheetUnderPlacing };
+  return { wheel: wheelSizesSheet, sheetUnder };
 }
 
 type Sized = { e: number; n: number; scale: number };

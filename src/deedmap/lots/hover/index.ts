@@ -18,7 +18,7 @@ export function create(map: MapContext) {
   let waiting = false;
 
   /** Many moves are tested once, at the latest place. */
-  function hover(x: number, y: number): void {
+  function move(x: number, y: number): void {
     pointer = [x, y];
     if (waiting) return;
     waiting = true;
@@ -34,7 +34,7 @@ export function create(map: MapContext) {
       return;
     }
     const drawing = drawingAt(map, x, y);
-    const lot = drawing ? null : map.lotHitTest(x, y);
+    const lot = drawing ? null : map.lots.hitTest(x, y);
     els.canvas.style.cursor = drawing || lot ? "pointer" : "";
     if (!sameFeature(drawing, st.hover)) {
       st.hover = drawing;
@@ -46,9 +46,9 @@ export function create(map: MapContext) {
   /** None leaves the canvas's own: an open hand, closed while it drags. */
   function placingCursor(x: number, y: number): string {
     const layer = map.layerById(st.place!.id);
-    const footprint = layer && map.footprint(layer, st.place!.draft);
+    const footprint = layer && map.placing.footprint(layer, st.place!.draft);
     if (!footprint) return "";
-    const { rot, scale } = map.handles(footprint, layer);
+    const { rot, scale } = map.placing.handles(footprint, layer);
     const isNear = (at: Pixel) => Math.hypot(at[0] - x, at[1] - y) < HANDLE_REACH;
     if (isNear(rot)) return "alias";
     if (scale && isNear(scale)) return "nwse-resize";
@@ -63,7 +63,7 @@ export function create(map: MapContext) {
     deps.onLotHover?.(hit);
   }
 
-  function setLotHover(hit: LotHit | null, x = 0, y = 0): void {
+  function set(hit: LotHit | null, x = 0, y = 0): void {
     if (!hit) pointer = null; // a test that still waits would find what the pointer has left
     point(hit, x, y);
   }
@@ -71,7 +71,7 @@ export function create(map: MapContext) {
   function showTip(hit: LotHit | null, x: number, y: number): void {
     els.tip.hidden = hit?.kind !== "parcel";
     if (els.tip.hidden) return;
-    els.tip.replaceChildren(...lotNodes(hit!, map.fitWords));
+    els.tip.replaceChildren(...lotNodes(hit!, map.fitting.words));
     placeBox(els.tip, x, y);
   }
 
@@ -85,14 +85,14 @@ export function create(map: MapContext) {
     box.style.top = `${Math.max(6, Math.min(top, height - h - 6))}px`;
   }
 
-  function showLotCard(hit: LotHit, x: number, y: number): void {
+  function showCard(hit: LotHit, x: number, y: number): void {
     st.lotCard = hit;
     const account = accountNodes(hit, {
       note: referenceNote(map.layerById(hit.layer), hit),
       evidence: deps.lotEvidence?.(hit) ?? null,
       open: ({ event, annotation }) => deps.onLotOpen?.({ event, annotation, kind: hit.kind, id: hit.id }),
     });
-    els.card.replaceChildren(closeButton(closeLotCard), ...lotNodes(hit, map.fitWords), ...account);
+    els.card.replaceChildren(closeButton(closeCard), ...lotNodes(hit, map.fitting.words), ...account);
     els.card.hidden = false;
     els.card.scrollTop = 0;
     els.tip.hidden = true;
@@ -101,7 +101,7 @@ export function create(map: MapContext) {
     deps.onLotCard?.(hit);
   }
 
-  function closeLotCard(): void {
+  function closeCard(): void {
     if (!st.lotCard) return;
     st.lotCard = null;
     if (els.card.contains(els.card.ownerDocument.activeElement)) els.canvas.focus({ preventScroll: true });
@@ -114,10 +114,10 @@ export function create(map: MapContext) {
     if (!CorvaneKeys.is(event, "map.cancel")) return;
     event.preventDefault();
     event.stopPropagation();
-    closeLotCard();
+    closeCard();
   });
 
-  return { hover, setLotHover, showLotCard, closeLotCard } satisfies Hover;
+  return { move, set, showCard, closeCard } satisfies Hover;
 }
 
 function sameFeature(a: Feature | LotHit | null, b: Feature | LotHit | null): boolean {

@@ -11,7 +11,7 @@ const CERTAINTIES = new Map([
 ]);
 
 /** What the map knows of a feature, for the tooltip and the card. */
-export function lotNodes(hit: LotHit, fitWords: MapFitting["fitWords"]): HTMLElement[] {
+export function lotNodes(hit: LotHit, fitWords: MapFitting["words"]): HTMLElement[] {
   const title = h("strong", { text: `${KINDS[hit.kind]}: ${hit.name || hit.id}` });
   if (hit.kind !== "parcel") return [title, location(hit)];
   const { owner, since, fit, drafter, edited } = hit;

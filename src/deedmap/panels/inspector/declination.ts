@@ -50,7 +50,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
     // The entry may have been loaded anew since the form was built.
     const now = st.cache.get(layer.id);
     if (now?.ddDoc) now.dd = DescDraw.solve(now.ddDoc, ddOptions(layer));
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
   }
 
   function suggest(): void {

@@ -31,7 +31,7 @@ export function pointDetails(map: MapContext, layer: MapLayer, point: SolvedPoin
 }
 
 function mapPositions(map: MapContext, layer: MapLayer, e: number, n: number): [string, string][] {
-  const at = map.place(layer);
+  const at = map.placing.placementOf(layer);
   if (!at) return [];
   const [mapE, mapN] = localToMap(at, e, n);
   const geo = map.st.doc?.geo;

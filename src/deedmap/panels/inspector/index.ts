@@ -11,7 +11,7 @@ import { rowsOf } from "./rows";
 export function create(map: MapContext) {
   const { st, els } = map;
 
-  function renderInspector(): void {
+  function render(): void {
     if (st.sel && st.doc && !map.layerById(st.sel.layer)) st.sel = null;
     els.details.replaceChildren(...(st.doc ? details() : []).filter((part) => part !== null));
   }
@@ -29,7 +29,7 @@ export function create(map: MapContext) {
     return line ? lineDetails(drawing, line) : [];
   }
 
-  return { renderInspector } satisfies Inspector;
+  return { render } satisfies Inspector;
 }
 
 const hint = () =>

@@ -57,7 +57,7 @@ function fitRows(map: MapContext, layer: MapLayer): [string, string][] {
   if (layer.type !== "lots" || !layer.tie || isReference(layer)) return [];
   const problem = MapFit.problem(map.st.doc!);
   return [
-    ["Map fit", map.fitWords(map.fitOf(layer, map.place(layer)!, null, null), layer)],
+    ["Map fit", map.fitting.words(map.fitting.fitOf(layer, map.placing.placementOf(layer)!, null, null), layer)],
     [
       "Map fit classes",
       problem

@@ -32,7 +32,7 @@ export function layerBar(map: MapContext, layer: MapLayer, index: number): HTMLE
         h("span", { class: "dm-layer-title", text: name }),
         h("span", { class: "dm-kind" }, TYPE_LABELS.get(layer.type) ?? layer.type, badge && badgeOf(badge)),
       ),
-      map.movable(layer) ? lock(layer, name, st.writable) : h("span", { class: "dm-icon-gap" }),
+      map.placing.isMovable(layer) ? lock(layer, name, st.writable) : h("span", { class: "dm-icon-gap" }),
       h("button", {
         type: "button",
         class: "dm-icon",

@@ -15,7 +15,7 @@ export function emptyCard(map: MapContext): HTMLElement {
   const recent = h("div", { class: "dm-recent" });
   void atRest().then(async () => {
     if (!recent.isConnected) return; // the page opened a map
-    const maps = await map.listMaps();
+    const maps = await map.changes.listMaps();
     recent.append(...maps.slice(0, RECENT).map(recentMap));
   });
   return h(

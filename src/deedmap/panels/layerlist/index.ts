@@ -14,7 +14,7 @@ export function create(map: MapContext) {
   const { st, els, deps } = map;
   let menu: { id: string; box: HTMLElement } | null = null;
 
-  function renderLayers(): void {
+  function render(): void {
     setTimeout(() => deps.onLayersChange?.());
     if (els.side.hidden && !menu) return; // made when it is shown
     keepFocus();
@@ -54,27 +54,27 @@ export function create(map: MapContext) {
     [...els.layers.children].find((bar) => (bar as HTMLElement).dataset.layer === id) as HTMLElement | undefined;
   const moreOf = (id: string) => barOf(id)?.querySelector<HTMLElement>("[data-dm=more]");
 
-  function openLayerMenu(layer: MapLayer, focus?: "first" | "last"): void {
-    map.closePop();
+  function openMenu(layer: MapLayer, focus?: "first" | "last"): void {
+    map.popovers.close();
     if (!layer || !st.doc) return;
     if (st.pendingDelete !== layer.id) st.pendingDelete = null;
     if (st.sel?.layer !== layer.id) {
       st.sel = { layer: layer.id, kind: "layer" };
       st.pendingDelete = null;
-      renderLayers();
-      map.renderInspector();
+      render();
+      map.inspector.render();
       map.draw();
     }
     const more = moreOf(layer.id);
     if (!more) return;
     const box = h("div", { class: "dm-menu dm-layer-menu", role: "dialog", tabindex: "-1", "data-layer": layer.id });
     fillLayerMenu(map, box, layer);
-    attachMenuKeys(box, () => closeLayerMenu(true));
+    attachMenuKeys(box, () => closeMenu(true));
     box.addEventListener("focusout", ({ relatedTarget }) => {
       const to = relatedTarget as Node | null;
-      if (to && !box.contains(to) && !moreOf(layer.id)?.contains(to)) closeLayerMenu();
+      if (to && !box.contains(to) && !moreOf(layer.id)?.contains(to)) closeMenu();
     });
-    map.openPop(more, box, { focus: false, flip: true, closed: forgetMenu });
+    map.popovers.open(more, box, { focus: false, flip: true, closed: forgetMenu });
     menu = { id: layer.id, box };
     more.setAttribute("aria-expanded", "true");
     const items = itemsOf(box);
@@ -87,9 +87,9 @@ export function create(map: MapContext) {
     menu = null;
   }
 
-  function closeLayerMenu(focus = false): void {
+  function closeMenu(focus = false): void {
     const more = menu && moreOf(menu.id);
-    if (menu) map.closePop();
+    if (menu) map.popovers.close();
     if (focus) more?.focus({ preventScroll: true });
   }
 
@@ -100,11 +100,11 @@ export function create(map: MapContext) {
     const layer = map.layerById(id);
     const more = moreOf(id);
     if (!layer || !more) {
-      map.closePop();
+      map.popovers.close();
       return;
     }
     more.setAttribute("aria-expanded", "true");
-    map.placePop(more);
+    map.popovers.place(more);
     if (box.querySelector("input[type=range]:active")) return; // it is being dragged
     const control = activeElement();
     const inside = !!control && box.contains(control);
@@ -120,7 +120,7 @@ export function create(map: MapContext) {
       const next = controls.find((now) => spokenAs(now) === same) ?? items[Math.min(place, items.length - 1)];
       if (next && !next.matches(":disabled")) next.focus({ preventScroll: true });
     }
-    map.placePop();
+    map.popovers.place();
   }
 
   function renderTray(): void {
@@ -135,7 +135,7 @@ export function create(map: MapContext) {
     els.empty.replaceChildren(...(st.doc ? [] : [emptyCard(map)]));
   }
 
-  function revealLayer(id: string): void {
+  function reveal(id: string): void {
     const bar = barOf(id)?.getBoundingClientRect();
     const list = els.layers.getBoundingClientRect();
     if (!bar) return;
@@ -143,7 +143,7 @@ export function create(map: MapContext) {
     else if (bar.bottom > list.bottom) els.layers.scrollTop += bar.bottom - list.bottom;
   }
 
-  els.layers.addEventListener("scroll", () => menu && map.placePop());
+  els.layers.addEventListener("scroll", () => menu && map.popovers.place());
   els.layers.addEventListener("keydown", (event) => {
     const more = (event.target as HTMLElement).closest("[data-dm=more]");
     const focus = event.key === "ArrowDown" ? "first" : event.key === "ArrowUp" ? "last" : null;
@@ -151,16 +151,16 @@ export function create(map: MapContext) {
     event.preventDefault();
     event.stopPropagation();
     const layer = map.layerById(more.closest<HTMLElement>("[data-layer]")?.dataset.layer);
-    if (layer) openLayerMenu(layer, focus);
+    if (layer) openMenu(layer, focus);
   });
 
   return {
-    renderLayers,
+    render,
     renderTray,
     renderEmpty,
-    openLayerMenu,
-    closeLayerMenu,
-    revealLayer,
+    openMenu,
+    closeMenu,
+    reveal,
   } satisfies LayerList;
 }
 

@@ -70,7 +70,7 @@ function actionsOf(map: MapContext, layer: MapLayer): HTMLElement[] {
   const { st } = map;
   const layers = st.doc?.layers ?? [];
   const fixed = !st.writable;
-  const movable = map.movable(layer);
+  const movable = map.placing.isMovable(layer);
   const loaded = st.cache.get(layer.id)?.status === "ready";
   const asked = st.pendingDelete === layer.id;
   const shown: (Action | false)[] = [

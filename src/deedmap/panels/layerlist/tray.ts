@@ -13,7 +13,7 @@ const HEIGHT = 72;
 export function trayCards(map: MapContext): HTMLElement[] {
   const { st } = map;
   const waiting = (st.doc?.layers ?? []).filter(
-    (layer) => map.movable(layer) && !layer.locked && layer.visible && layer.id !== st.place?.id,
+    (layer) => map.placing.isMovable(layer) && !layer.locked && layer.visible && layer.id !== st.place?.id,
   );
   if (!waiting.length) return [];
   return [

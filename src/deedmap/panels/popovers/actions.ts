@@ -28,27 +28,27 @@ export function actionsOf(map: MapContext): Map<string, Action> {
 
   function zoom(factor: number): void {
     const { w, h } = map.size();
-    map.zoomAt(factor, w / 2, h / 2);
+    map.viewing.zoomAt(factor, w / 2, h / 2);
   }
 
   function more(layer: MapLayer, { detail, target }: MouseEvent): void {
     const button = (target as Element).closest("[data-dm=more]");
-    if (button?.getAttribute("aria-expanded") === "true") map.closeLayerMenu(true);
-    else map.openLayerMenu(layer, detail === 0 ? "first" : undefined); // 0: the click came from the keyboard
+    if (button?.getAttribute("aria-expanded") === "true") map.layerList.closeMenu(true);
+    else map.layerList.openMenu(layer, detail === 0 ? "first" : undefined); // 0: the click came from the keyboard
   }
 
   function select(layer: MapLayer): void {
     const chosen = st.sel?.kind === "layer" && st.sel.layer === layer.id;
     st.sel = chosen ? null : { layer: layer.id, kind: "layer" };
     st.pendingDelete = null;
-    map.renderLayers();
-    map.renderInspector();
+    map.layerList.render();
+    map.inspector.render();
     map.draw();
   }
 
   function askUnlock(id: string | null): void {
     st.pendingUnlock = id;
-    map.renderLayers();
+    map.layerList.render();
   }
 
   function move(layer: MapLayer, by: 1 | -1): void {
@@ -57,17 +57,17 @@ export function actionsOf(map: MapContext): Map<string, Action> {
     if (to < 0 || to >= layers.length) return;
     layers.splice(to - by, 1);
     layers.splice(to, 0, layer);
-    map.changed();
+    map.saving.changed();
   }
 
   function askRemove({ id }: MapLayer): void {
     clearTimeout(forgetting);
     st.pendingDelete = id;
-    map.renderLayers();
+    map.layerList.render();
     forgetting = setTimeout(() => {
       if (st.pendingDelete !== id) return;
       st.pendingDelete = null;
-      map.renderLayers();
+      map.layerList.render();
     }, REMOVE_MS);
   }
 
@@ -76,12 +76,12 @@ export function actionsOf(map: MapContext): Map<string, Action> {
     const row = layers.length - 1 - layers.indexOf(layer); // the list shows the last layer first
     if (st.place?.id === layer.id) {
       st.place = null;
-      map.renderPlacebar();
+      map.placing.renderBar();
     }
     layers.splice(layers.indexOf(layer), 1);
     st.cache.delete(layer.id);
     Object.assign(st, { sel: null, pendingDelete: null });
-    map.changed({ now: true });
+    map.saving.changed({ now: true });
     const others = els.layers.querySelectorAll<HTMLElement>("[data-dm=more]");
     (others[Math.min(row, others.length - 1)] ?? els.canvas).focus({ preventScroll: true });
   }
@@ -99,27 +99,27 @@ export function actionsOf(map: MapContext): Map<string, Action> {
     ["upload", inWindow(() => pickFile(els.filePicker))],
     ["points", inWindow(() => pickFile(els.pointPicker))],
     ["merro", inWindow(() => void openMerro(map))],
-    ["geo", inWindow(() => void map.openGeo())],
-    ["units", inWindow(() => void map.openUnits())],
+    ["geo", inWindow(() => void map.location.openPanel())],
+    ["units", inWindow(() => void map.popovers.openUnits())],
     [
       "unit-settings",
       inWindow(() => {
-        map.closePop();
+        map.popovers.close();
         deps.onUnitSettings?.();
       }),
     ],
     ["lotedit", inWindow(() => map.lotEditor?.toggle())],
-    ["geo-clear", inWindow(() => map.clearGeo(), true)],
-    ["fit", inWindow(() => void map.fit())],
+    ["geo-clear", inWindow(() => map.location.clear(), true)],
+    ["fit", inWindow(() => void map.viewing.fit())],
     ["zoomin", inWindow(() => zoom(1.5))],
     ["zoomout", inWindow(() => zoom(1 / 1.5))],
-    ["side", inWindow(() => map.toggleSide())],
-    ["place-cancel", inWindow(() => map.finishPlacing(false))],
-    ["place-lock", inWindow(() => map.finishPlacing(true), true)],
+    ["side", inWindow(() => map.popovers.toggleSide())],
+    ["place-cancel", inWindow(() => map.placing.finish(false))],
+    ["place-lock", inWindow(() => map.placing.finish(true), true)],
 
     ["more", { run: more }],
     ["select", { run: select }],
-    ["position", { run: ({ id }) => map.startPlacing(id), changes: true, moves: true, menu: "away" }],
+    ["position", { run: ({ id }) => map.placing.start(id), changes: true, moves: true, menu: "away" }],
     ["unlock", { run: ({ id }) => askUnlock(id), changes: true, moves: true }],
     ["unlock-no", { run: () => askUnlock(null) }],
     [
@@ -127,7 +127,7 @@ export function actionsOf(map: MapContext): Map<string, Action> {
       {
         run: ({ id }) => {
           st.pendingUnlock = null;
-          map.unlockLayer(id);
+          map.placing.unlock(id);
         },
         answers: true,
         changes: true,
@@ -136,13 +136,13 @@ export function actionsOf(map: MapContext): Map<string, Action> {
     ],
     ["up", { run: (layer) => move(layer, 1), changes: true, menu: "back" }],
     ["down", { run: (layer) => move(layer, -1), changes: true, menu: "back" }],
-    ["zoomto", { run: (layer) => map.zoomTo(layer), menu: "back" }],
+    ["zoomto", { run: (layer) => map.viewing.zoomTo(layer), menu: "back" }],
     ["remove", { run: askRemove, changes: true }],
     ["remove-yes", { run: remove, changes: true, menu: "away", answers: true }],
   ]);
 
   function pickFile(picker: HTMLInputElement): void {
-    map.closePop();
+    map.popovers.close();
     picker.click();
   }
 }

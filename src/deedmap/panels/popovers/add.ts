@@ -24,7 +24,7 @@ export function openAdd(map: MapContext): void {
       entryButton({ "data-dm-basemap": id }, name, attribution),
     ),
   );
-  map.openPop(map.els.addBtn, panel);
+  map.popovers.open(map.els.addBtn, panel);
 }
 
 const MOST_FILES = 80;
@@ -33,7 +33,7 @@ const MOST_FILES = 80;
 export async function openMerro(map: MapContext): Promise<void> {
   const heading = h("h2", { class: "dm-menu-heading", text: "Merro's files" });
   const list = h("div", { class: "dm-list" }, note("Loading…"));
-  map.openPop(map.els.addBtn, h("div", { class: "dm-menu wide" }, heading, list));
+  map.popovers.open(map.els.addBtn, h("div", { class: "dm-menu wide" }, heading, list));
   try {
     const { files } = await map.deps.apiJSON<{ files: FileInfo[] }>("files/list?scope=outbox");
     const usable = files.filter(({ name }) => FILE_ACCEPT.includes(`.${extension(name)}`)).slice(0, MOST_FILES);
@@ -42,7 +42,7 @@ export async function openMerro(map: MapContext): Promise<void> {
   } catch (error) {
     list.replaceChildren(note(`Could not list files: ${messageOf(error)}`, "err"));
   }
-  map.placePop(); // it has grown
+  map.popovers.place(); // it has grown
 }
 
 function fileEntry({ path, name, modified }: FileInfo): HTMLElement {

@@ -14,7 +14,7 @@ export function create(map: MapContext) {
   function toggleSide(on = els.sideBtn.getAttribute("aria-pressed") !== "true"): void {
     els.sideBtn.setAttribute("aria-pressed", String(on));
     els.side.hidden = !on;
-    if (on) map.renderLayers();
+    if (on) map.layerList.render();
     remember("side", on);
     map.draw();
   }
@@ -25,14 +25,14 @@ export function create(map: MapContext) {
     if (!control || control.matches(":disabled, [aria-disabled=true]")) return;
     const { dm, dmOpen, dmBasemap, dmMerro, name } = control.dataset;
     if (dmOpen !== undefined) {
-      map.closePop();
-      void map.open(dmOpen);
+      map.popovers.close();
+      void map.opening.open(dmOpen);
     } else if (dmBasemap !== undefined) {
-      map.closePop();
-      map.addBasemap(dmBasemap);
+      map.popovers.close();
+      map.loading.addBasemap(dmBasemap);
     } else if (dmMerro !== undefined) {
-      map.closePop();
-      void map.addFromMerro(dmMerro, name ?? dmMerro);
+      map.popovers.close();
+      void map.loading.addFromMerro(dmMerro, name ?? dmMerro);
     } else act(dm!, control, event);
   }
 
@@ -42,8 +42,8 @@ export function create(map: MapContext) {
     if (action.answers && event.detail > 1) return;
     const layer = layerOf(control);
     if (!layer && !action.window) return;
-    if (action.moves && !map.movable(layer!)) return;
-    if (action.menu && els.pop.contains(control)) map.closeLayerMenu(action.menu === "back");
+    if (action.moves && !map.placing.isMovable(layer!)) return;
+    if (action.menu && els.pop.contains(control)) map.layerList.closeMenu(action.menu === "back");
     action.run(layer!, event);
   }
 
@@ -54,17 +54,17 @@ export function create(map: MapContext) {
     if (control === els.filePicker || control === els.pointPicker) {
       const files = [...(control.files ?? [])];
       control.value = ""; // the same file can be chosen again
-      if (control === els.filePicker && files.length) void map.uploadFiles(files);
-      if (control === els.pointPicker && files[0]) void map.importPoints(files[0]);
+      if (control === els.filePicker && files.length) void map.loading.uploadFiles(files);
+      if (control === els.pointPicker && files[0]) void map.points.importPoints(files[0]);
       return;
     }
     const layer = layerOf(control);
     if (!layer) return;
     if (control.dataset.dm === "vis") {
       layer.visible = control.checked;
-      if (st.writable) map.changed();
+      if (st.writable) map.saving.changed();
       else map.renderAll(); // for the eye alone
-    } else if (control.dataset.dm === "opacity") map.changed();
+    } else if (control.dataset.dm === "opacity") map.saving.changed();
   }
 
   function input({ target }: Event): void {
@@ -75,7 +75,7 @@ export function create(map: MapContext) {
       if (!layer || !st.writable) return;
       layer.opacity = Number(control.value);
       map.draw();
-    } else if (dm === "e" || dm === "n" || dm === "rotation" || dm === "scale") map.typePlacing(dm, control.value);
+    } else if (dm === "e" || dm === "n" || dm === "rotation" || dm === "scale") map.placing.type(dm, control.value);
   }
 
   function submit(event: SubmitEvent): void {
@@ -83,7 +83,7 @@ export function create(map: MapContext) {
     if (!form.dataset.dmForm) return;
     event.preventDefault();
     if (form.dataset.dmForm === "new") void createMap(map, form);
-    if (form.dataset.dmForm === "geo") map.submitGeo(form);
+    if (form.dataset.dmForm === "geo") map.location.submit(form);
   }
 
   /** Last of all: whatever else the key could cancel inside the window goes first. */
@@ -91,7 +91,7 @@ export function create(map: MapContext) {
     if (event.key === "Escape" && !els.pop.hidden && !event.defaultPrevented) {
       event.preventDefault();
       event.stopPropagation();
-      map.closePop();
+      map.popovers.close();
     } else if (els.pop.contains(event.target as Node)) moveInList(event);
   }
 
@@ -110,7 +110,7 @@ export function create(map: MapContext) {
   els.root.addEventListener("change", change);
   els.root.addEventListener("input", input);
   els.root.addEventListener("submit", submit);
-  els.root.addEventListener("paste", (event) => map.pasteGeo(event));
+  els.root.addEventListener("paste", (event) => map.location.paste(event));
   els.root.addEventListener("keydown", keydown);
 
   return { ...installPanel(map), openUnits: () => openUnits(map), toggleSide } satisfies Popovers;

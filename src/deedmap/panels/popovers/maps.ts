@@ -28,8 +28,8 @@ export function openMaps(map: MapContext): void {
       h("button", { class: "btn primary", text: "Create" }),
     ),
   );
-  map.openPop(els.mapBtn, panel);
-  void map.listMaps().then((maps) => {
+  map.popovers.open(els.mapBtn, panel);
+  void map.changes.listMaps().then((maps) => {
     list.replaceChildren(
       ...maps.map(({ path, title, layers, writable }) =>
         entryButton(
@@ -40,7 +40,7 @@ export function openMaps(map: MapContext): void {
       ),
     );
     if (!maps.length) list.append(h("p", { class: "dm-note", text: "No projects yet." }));
-    map.placePop(); // it has grown
+    map.popovers.place(); // it has grown
   });
 }
 
@@ -52,8 +52,8 @@ export async function createMap(map: MapContext, form: HTMLFormElement): Promise
   create.disabled = true; // a second Enter mustn't make a second map
   try {
     const { path } = await deps.apiJSON<{ path: string }>("deedmaps", { method: "POST", json: { title } });
-    if (form.isConnected) map.closePop();
-    if (!(await map.open(path))) return; // which has said why
+    if (form.isConnected) map.popovers.close();
+    if (!(await map.opening.open(path))) return; // which has said why
     const agent = hasAgent(deps);
     deps.toast(agent ? "Map created. Add layers, or ask Merro to fill it." : "Map created. Add layers to it.");
   } catch (error) {

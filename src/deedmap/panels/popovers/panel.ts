@@ -7,7 +7,7 @@ const MARGIN = 14;
 const LEAST_HEIGHT = 120;
 
 /** The one panel that opens beside a button. */
-export function installPanel(map: MapContext): Pick<Popovers, "openPop" | "closePop" | "placePop"> {
+export function installPanel(map: MapContext): Pick<Popovers, "open" | "close" | "place"> {
   const { els } = map;
   const { pop, root } = els;
   let anchor: HTMLElement | null = null;
@@ -16,13 +16,13 @@ export function installPanel(map: MapContext): Pick<Popovers, "openPop" | "close
   /** What the styles allow a panel; placing it writes over that. */
   const ownHeights = new WeakMap<Element, number>();
 
-  function openPop(button: HTMLElement, content: HTMLElement, given: PopOptions = {}): void {
-    closePop();
+  function open(button: HTMLElement, content: HTMLElement, given: PopOptions = {}): void {
+    close();
     anchor = button;
     options = given;
     pop.replaceChildren(content);
     pop.hidden = false;
-    placePop();
+    place();
     setTimeout(() => {
       if (pop.firstElementChild !== content) return;
       watched = root.ownerDocument; // the map may be in a window of its own
@@ -31,7 +31,7 @@ export function installPanel(map: MapContext): Pick<Popovers, "openPop" | "close
     if (given.focus !== false) pop.querySelector<HTMLElement>("input, button")?.focus();
   }
 
-  function closePop(): void {
+  function close(): void {
     if (pop.hidden) return;
     const { closed } = options;
     const button = anchor;
@@ -49,10 +49,10 @@ export function installPanel(map: MapContext): Pick<Popovers, "openPop" | "close
   function popOutside({ target }: Event): void {
     const at = target as Element;
     const openers = [els.addBtn, els.mapBtn, els.geoBtn, at.closest?.("[data-dm=more]")];
-    if (!pop.contains(at) && !openers.some((button) => button?.contains(at))) closePop();
+    if (!pop.contains(at) && !openers.some((button) => button?.contains(at))) close();
   }
 
-  function placePop(button?: HTMLElement): void {
+  function place(button?: HTMLElement): void {
     if (button) anchor = button;
     const content = pop.firstElementChild as HTMLElement | null;
     if (pop.hidden || !anchor || !content) return;
@@ -85,6 +85,6 @@ export function installPanel(map: MapContext): Pick<Popovers, "openPop" | "close
     return most;
   }
 
-  new ResizeObserver(() => placePop()).observe(root);
-  return { openPop, closePop, placePop };
+  new ResizeObserver(() => place()).observe(root);
+  return { open, close, place };
 }

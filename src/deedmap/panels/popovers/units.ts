@@ -37,7 +37,7 @@ export function openUnits(map: MapContext): boolean {
       "The project's own units and rounding, and your default for new projects",
     ),
   );
-  map.openPop(els.unitsBtn, panel, { focus: false });
+  map.popovers.open(els.unitsBtn, panel, { focus: false });
   const ticked = rows.map(({ tick }) => tick).filter(({ checked }) => checked);
   (ticked.find(({ disabled }) => !disabled) ?? ticked[0])?.focus();
   return true;
