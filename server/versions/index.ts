@@ -88,7 +88,7 @@ export async function versionsOn(
     const [to = 0, from] = mark.split(" ").map(Number);
     const head = await newest(log);
     const [version] = await between(log, to, to);
-    if (version && head?.n === from) await putBack(dir, head, version);
+    if (version && head && head.n === from) await putBack(dir, head, version);
     else await arrived(log); // with a version more it was there already, and others may have worked on
   }
 

@@ -67,7 +67,7 @@ function models(): Models {
 function decode({ gufm1, igrf }: GeomagTables) {
   return {
     gufm1: { ...gufm1, sets: setsOf(gufm1.coeffs, gufm1.lmax) },
-    igrf: { ...igrf, sets: setsOf(igrf.coeffs, igrf.nmax), yearly: setsOf(igrf.sv, igrf.nmax)[0] },
+    igrf: { ...igrf, sets: setsOf(igrf.coeffs, igrf.nmax), yearly: setsOf(igrf.sv, igrf.nmax)[0]! },
   };
 }
 
@@ -81,29 +81,29 @@ function setsOf(base64: string, degree: number): number[][] {
 
 function gufm1At({ knots, sets }: Models["gufm1"], t: number): number[] {
   const { first, N } = splines(knots, t);
-  return sets[first].map((_, i) => N.reduce((sum, weight, s) => sum + weight * sets[first + s][i], 0));
+  return sets[first]!.map((_, i) => N.reduce((sum, weight, s) => sum + weight * sets[first + s]![i]!, 0));
 }
 
 function igrfAt({ epochs, sets, yearly }: Models["igrf"], t: number): number[] {
   const last = epochs.length - 1;
-  if (t >= epochs[last]) return sets[last].map((value, i) => value + (t - epochs[last]) * yearly[i]);
+  if (t >= epochs[last]!) return sets[last]!.map((value, i) => value + (t - epochs[last]!) * yearly[i]!);
   let e = 0;
-  while (e < last - 1 && t >= epochs[e + 1]) e++;
-  const w = (t - epochs[e]) / (epochs[e + 1] - epochs[e]);
-  return sets[e].map((value, i) => (1 - w) * value + w * sets[e + 1][i]);
+  while (e < last - 1 && t >= epochs[e + 1]!) e++;
+  const w = (t - epochs[e]!) / (epochs[e + 1]! - epochs[e]!);
+  return sets[e]!.map((value, i) => (1 - w) * value + w * sets[e + 1]![i]!);
 }
 
 /** The four cubic B-splines that aren't zero at a time: the first one's number, and their values. */
 export function splines(knots: readonly number[], t: number): { first: number; N: number[] } {
   let k = 3;
-  while (k < knots.length - 5 && t >= knots[k + 1]) k++;
-  const left = (j: number) => t - knots[k + 1 - j];
-  const right = (j: number) => knots[k + j] - t;
+  while (k < knots.length - 5 && t >= knots[k + 1]!) k++;
+  const left = (j: number) => t - knots[k + 1 - j]!;
+  const right = (j: number) => knots[k + j]! - t;
   const N = [1];
   for (let j = 1; j <= 3; j++) {
     let saved = 0;
     for (let r = 0; r < j; r++) {
-      const temp = N[r] / (right(r + 1) + left(j - r));
+      const temp = N[r]! / (right(r + 1) + left(j - r));
       N[r] = saved + right(r + 1) * temp;
       saved = left(j - r) * temp;
     }
@@ -147,9 +147,9 @@ function roundField(g: readonly number[], nmax: number, at: { c: number; s: numb
       const [cos, sin] = [Math.cos(m * lambda), Math.sin(m * lambda)];
       const along = G * cos + H * sin;
       const across = G * sin - H * cos;
-      x += along * Q[k];
-      z -= (n + 1) * along * P[k];
-      if (m > 0) y += s === 0 ? across * Q[k] * c : (across * m * P[k]) / s;
+      x += along * Q[k]!;
+      z -= (n + 1) * along * P[k]!;
+      if (m > 0) y += s === 0 ? across * Q[k]! * c : (across * m * P[k]!) / s;
     }
   }
   return { x, y, z };
@@ -166,21 +166,21 @@ function legendre(nmax: number, c: number, s: number): { P: number[]; Q: number[
       const D = Math.sqrt(n * n - m * m);
       const i = indexOf(n - 1, m);
       const main = (2 * n - 1) / D;
-      let p = main * c * P[i];
-      let q = main * (c * Q[i] - s * P[i]);
+      let p = main * c * P[i]!;
+      let q = main * (c * Q[i]! - s * P[i]!);
       if (m < n - 1) {
         const j = indexOf(n - 2, m); // there is none for m = n - 1
         const less = Math.sqrt((n - 1) ** 2 - m * m) / D;
-        p -= less * P[j];
-        q -= less * Q[j];
+        p -= less * P[j]!;
+        q -= less * Q[j]!;
       }
       P.push(p);
       Q.push(q);
     }
     const f = Math.sqrt(1 - 1 / (2 * n));
     const j = indexOf(n - 1, n - 1);
-    P.push(f * s * P[j]);
-    Q.push(f * (s * Q[j] + c * P[j]));
+    P.push(f * s * P[j]!);
+    Q.push(f * (s * Q[j]! + c * P[j]!));
   }
   return { P, Q };
 }

@@ -42,20 +42,22 @@ group.skipIf(!Geomag.ready())("with the models", () => {
   });
 
   test("one model gives way to the other between 1890 and 1900", () => {
-    const [before, middle, after] = [1890, 1895, 1900].map(coefficientsAt);
+    const before = coefficientsAt(1890);
+    const middle = coefficientsAt(1895);
+    const after = coefficientsAt(1900);
     expect(before.model).toBe("gufm1 and IGRF-14");
     expect(after).toMatchObject({ model: "IGRF-14", nmax: 13 });
     expect(after.g.slice(0, 4)).toEqual([-31543, -2298, 5922, -677]);
     const late = coefficientsAt(1889.999).g; // a moment before the blend, gufm1 alone
-    expect(before.g[0]).toBeCloseTo(late[0], 0);
+    expect(before.g[0]).toBeCloseTo(late[0]!, 0);
     expect(middle.g).toHaveLength(224);
-    expect(middle.g[0]).toBeGreaterThan(Math.min(before.g[0], after.g[0]));
+    expect(middle.g[0]).toBeGreaterThan(Math.min(before.g[0]!, after.g[0]!));
   });
 
   test("years beyond the models get the nearest answer, and say so", () => {
     expect(at(1500)).toEqual({ ...at(1590), note: "the models start in 1590: this is 1590's" });
     expect(at(2035)).toEqual({ ...at(2030), note: "the models end in 2030: this is 2030's" });
-    expect(coefficientsAt(2030).g[0] - coefficientsAt(2025).g[0]).toBeCloseTo(5 * 12.6, 6);
+    expect(coefficientsAt(2030).g[0]! - coefficientsAt(2025).g[0]!).toBeCloseTo(5 * 12.6, 6);
   });
 
   test("the command prints one line", async () => {

@@ -22,7 +22,9 @@ const LAST_YEAR = 2030;
 
 /** Where a compass pointed, at a place and in a year. */
 export function declination(lat: Given, lon: Given, year: Given): Declination | { error: string } {
-  const [phi, lambda, asked] = [lat, lon, year].map(numberOf);
+  const phi = numberOf(lat);
+  const lambda = numberOf(lon);
+  const asked = numberOf(year);
   if (!Number.isFinite(phi) || !Number.isFinite(lambda) || Math.abs(phi) > 90)
     return { error: "that isn't a place on the map (latitude and longitude)" };
   if (!Number.isFinite(asked)) return { error: "that isn't a year" };
@@ -78,7 +80,8 @@ function placeText(value: Given, positive: string, negative: string): string {
 }
 
 /** The command's answer to latitude, longitude and year: the line it prints and its exit status. */
-export async function answerCommand([lat, lon, year]: string[]): Promise<{ line: string; status: number }> {
+export async function answerCommand(given: string[]): Promise<{ line: string; status: number }> {
+  const [lat = "", lon = "", year = ""] = given;
   await loadModels();
   const result = declination(lat, lon, year);
   if ("error" in result) return { line: JSON.stringify(result), status: 1 };

@@ -27,9 +27,9 @@ export function fileRefs(content: string): FileRef[] {
       return !path;
     });
     const text = rest.join("\n");
-    for (const [, path] of text.matchAll(TOKEN)) add(path, true);
-    for (const [, path] of text.matchAll(LINKED)) add(path, true);
-    for (const [, path] of text.matchAll(IN_CODE)) add(path, false);
+    for (const [, path] of text.matchAll(TOKEN)) add(path!, true);
+    for (const [, path] of text.matchAll(LINKED)) add(path!, true);
+    for (const [, path] of text.matchAll(IN_CODE)) add(path!, false);
   }
   return [...refs.values()];
 }
@@ -61,7 +61,7 @@ export function stripMedia(text: string): string {
 
 export function baseName(path: string): string {
   let end = path.length;
-  while (end > 0 && /[\\/]/.test(path[end - 1])) end--;
+  while (end > 0 && /[\\/]/.test(path[end - 1]!)) end--;
   const whole = path.slice(0, end);
   return whole.slice(Math.max(whole.lastIndexOf("/"), whole.lastIndexOf("\\")) + 1);
 }

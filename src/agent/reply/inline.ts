@@ -54,11 +54,11 @@ export function inline(line: string, linker: ProjectLinker | null): string {
   function drawn(text: string, from = 0): string {
     let marked = text;
     for (let i = from; i < EMPHASIS.length; i++) {
-      const [pattern, tag] = EMPHASIS[i];
+      const [pattern, tag] = EMPHASIS[i]!;
       marked = marked.replace(pattern, (_, words: string) => put(`<${tag}>`, drawn(words, i + 1), `</${tag}>`, true));
     }
     return marked.replace(/<(\d+)>/g, (_, number: string) => {
-      const { before, words, after, isDrawn } = pieces[Number(number)];
+      const { before, words, after, isDrawn } = pieces[Number(number)]!;
       return before + (isDrawn ? words : drawn(words)) + after;
     });
   }

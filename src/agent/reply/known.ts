@@ -31,7 +31,7 @@ export function known(events: readonly InstrumentFacts[], texts: readonly string
   for (const [, book, page] of text.matchAll(BOOK_PAGE)) bookPages.add(`${book}/${page}`);
   for (const [, book, page] of text.matchAll(SHORT_BOOK_PAGE))
     if (Number(book) > 31 || Number(page) > 31) bookPages.add(`${book}/${page}`);
-  for (const [, number] of text.matchAll(NUMBER)) numbers.add(number.toUpperCase());
+  for (const [, number] of text.matchAll(NUMBER)) numbers.add(number!.toUpperCase());
   DATES.forEach((pattern, form) => {
     for (const [, ...parts] of text.matchAll(pattern)) {
       const day = dateIn(form, parts);

@@ -72,7 +72,7 @@ export function linker({ lots, monuments, lines, deeds, known }: ProjectIndex): 
       let at = 0;
       oneLot.lastIndex = 0;
       for (let found = oneLot.exec(phrase); found; found = oneLot.exec(phrase)) {
-        const { lead, id } = found.groups!;
+        const { lead = "", id = "" } = found.groups!;
         linked += lead + link(id, `lot/${idOf.get(id)}`);
         at = oneLot.lastIndex;
       }

@@ -9,7 +9,7 @@ const HEADING = /^\s{0,3}(#{1,6})\s+(\S.*)$/;
 const RULE = /^\s{0,3}([-*_])(?:\s*\1){2,}\s*$/;
 const QUOTE = /^\s{0,3}>/;
 const ITEM = /^(\s*)([-*+]|\d{1,9}[.)])\s+(.*)$/;
-const isBlank = (line: string | undefined): boolean => line === undefined || line.trim() === "";
+const isBlank = (line: string): boolean => line.trim() === "";
 
 /**
  * The agent's words as markup that is safe to show: all of the text is escaped, and only the constructs it writes by
@@ -28,12 +28,12 @@ function draw(text: string, linker: ProjectLinker | null, depth: number): string
   /** The lines from here on for as long as the test holds; reading goes on after them. */
   function take(goesOn: (line: string, i: number) => boolean): string[] {
     const from = at;
-    while (at < lines.length && goesOn(lines[at], at)) at++;
+    while (at < lines.length && goesOn(lines[at]!, at)) at++;
     return lines.slice(from, at);
   }
 
   while (at < lines.length) {
-    const line = lines[at];
+    const line = lines[at]!;
     if (isBlank(line)) {
       at++;
       continue;
@@ -47,8 +47,8 @@ function draw(text: string, linker: ProjectLinker | null, depth: number): string
       blocks.push(`<pre><code>${esc(code.join("\n"))}</code></pre>`);
     } else if (heading) {
       at++;
-      const level = Math.min(heading[1].length + 2, 6);
-      blocks.push(`<h${level}>${words(withoutClosing(heading[2]))}</h${level}>`);
+      const level = Math.min(heading[1]!.length + 2, 6);
+      blocks.push(`<h${level}>${words(withoutClosing(heading[2]!))}</h${level}>`);
     } else if (RULE.test(line)) {
       at++;
       blocks.push("<hr>");
@@ -56,7 +56,7 @@ function draw(text: string, linker: ProjectLinker | null, depth: number): string
       const quoted = take((next) => !isBlank(next)).map((next) => next.replace(/^\s{0,3}>\s?/, ""));
       blocks.push(`<blockquote>${deeper(quoted)}</blockquote>`);
     } else if (startsTable(line, lines[at + 1])) {
-      const separator = lines[at + 1];
+      const separator = lines[at + 1]!;
       at += 2;
       const rows = take((next) => !isBlank(next) && next.includes("|"));
       blocks.push(table(line, separator, rows, words));
@@ -71,7 +71,7 @@ function draw(text: string, linker: ProjectLinker | null, depth: number): string
 
   function listGoesOn(line: string, i: number): boolean {
     if (!isBlank(line)) return ITEM.test(line) || /^\s/.test(line) || !startsBlock(line, lines[i + 1]);
-    const next = lines[i + 1];
+    const next = lines[i + 1] ?? "";
     return !isBlank(next) && (ITEM.test(next) || /^\s{2}/.test(next));
   }
 
@@ -116,23 +116,26 @@ function cellsOf(row: string): string[] {
   let text = row.trim();
   if (text.startsWith("|")) text = text.slice(1);
   if (text.endsWith("|") && text.at(-2) !== "\\") text = text.slice(0, -1);
-  const cells = [""];
+  const cells: string[] = [];
+  let cell = "";
   let inCode = false;
   for (let i = 0; i < text.length; i++) {
     const isEscaped = text[i] === "\\" && text[i + 1] === "|";
     if (isEscaped) i++;
     if (text[i] === "`") inCode = !inCode;
-    if (text[i] === "|" && !inCode && !isEscaped) cells.push("");
-    else cells[cells.length - 1] += text[i];
+    if (text[i] === "|" && !inCode && !isEscaped) {
+      cells.push(cell);
+      cell = "";
+    } else cell += text[i];
   }
-  return cells.map((cell) => cell.trim());
+  return [...cells, cell].map((one) => one.trim());
 }
 
 function list(lines: readonly string[], deeper: (lines: string[]) => string): string {
-  const [, indentation, marker] = ITEM.exec(lines[0])!;
+  const [, indentation = "", marker = ""] = ITEM.exec(lines[0]!)!;
   const items: { first: string; others: string[] }[] = [];
   for (const line of lines) {
-    const [, indented, , text] = ITEM.exec(line) ?? [];
+    const [, indented, , text = ""] = ITEM.exec(line) ?? [];
     if (indented !== undefined && indented.length <= indentation.length + 1) items.push({ first: text, others: [] });
     else items.at(-1)!.others.push(line);
   }

@@ -26,7 +26,7 @@ export const dates = (blank = BLANK, [month, monthOfDay]: readonly [string, stri
 ];
 
 /** A date of `dates`, by the place of its form there, as "YYYY-MM-DD"; null when there is no such day. */
-export function dateIn(form: number, [one, two, three]: readonly string[]): string | null {
+export function dateIn(form: number, [one = "", two = "", three = ""]: readonly string[]): string | null {
   if (form === 0) return day(three, one, two);
   if (form === 1) return day(three, two, one);
   return form === 2 ? day(three, one, two) : day(one, two, three);

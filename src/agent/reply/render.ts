@@ -40,7 +40,7 @@ function whatItDid(
 /** An Auto job's reply, turn by turn: each is a stretch of the reply's words, steps and reasoning. */
 function turns(reply: ReplyMessage, parts: readonly TurnPart[]): string {
   const { content, steps = [], streaming = false } = reply;
-  const [{ c0, s0 }] = parts;
+  const { c0, s0 } = parts[0]!;
   const before = content.slice(0, c0);
   const first = s0 || before.trim() ? foldedSteps(steps.slice(0, s0)) + wordsHTML(before, false) : "";
   const sections = parts.map((part, i) => {

@@ -16,7 +16,7 @@ export function segments(text: string, streaming = false): Segment[] {
       break;
     }
     if (tag.index > at) found.push({ type: "text", text: text.slice(at, tag.index) });
-    const type = tag[1].startsWith("think") ? "think" : (tag[1] as "tool_call" | "tool_response");
+    const type = tag[1]!.startsWith("think") ? "think" : (tag[1] as "tool_call" | "tool_response");
     const closing = `</${tag[1]}>`;
     const end = text.indexOf(closing, OPENING.lastIndex);
     if (end < 0) {

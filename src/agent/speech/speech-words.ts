@@ -85,5 +85,5 @@ function bearing(heard: string, from: string, degrees: string, minutes?: string,
   if (whole === null || whole === undefined || whole > 90) return heard;
   if (parts.some((value) => value === null || (value !== undefined && value >= 60))) return heard;
   const written = parts.map((value, i) => (value === undefined ? "" : `${String(value).padStart(2, "0")}${"′″"[i]}`));
-  return `${from[0].toUpperCase()} ${whole}°${written.join("")} ${to[0].toUpperCase()}`;
+  return `${from.charAt(0).toUpperCase()} ${whole}°${written.join("")} ${to.charAt(0).toUpperCase()}`;
 }

@@ -88,17 +88,17 @@ function swap(piece: string, leaks: string[]): string {
     const { index } = match;
     if (/rebas/i.test(found) && SURVEYED.test(piece.slice(Math.max(0, index - 40), index))) continue;
     leaks.push(found.trim());
-    let words = RULES[match.findIndex((group, i) => i > 0 && group !== undefined) - 1][1];
+    let words = RULES[match.findIndex((group, i) => i > 0 && group !== undefined) - 1]![1];
     let before = piece.slice(at, index);
     let replaced = found;
     const article = words.startsWith("my ") && OWN_ARTICLE.exec(before);
     if (article) {
       before = before.slice(0, article.index);
-      replaced = article[1];
+      replaced = article[1]!;
     }
     last = before.trimEnd().at(-1) ?? last;
     const begins = last === "" || ".!?".includes(last);
-    if (begins && /^[A-Z]/.test(replaced)) words = words[0].toUpperCase() + words.slice(1);
+    if (begins && /^[A-Z]/.test(replaced)) words = words.charAt(0).toUpperCase() + words.slice(1);
     swapped += before + words;
     last = words.at(-1)!;
     at = index + found.length;

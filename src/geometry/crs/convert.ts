@@ -89,7 +89,7 @@ function projectedAround(id: string, lon: number, lat: number) {
   const { projection, nad27 } = conversions.get(id) ?? makeConversion(id) ?? {};
   if (!projection) return null;
   const [x, y] = nad27 ? toNad27(lon, lat) : [lon, lat];
-  const project = (east: number, north: number) => projection.forward([x + east, y + north]);
+  const project = (east: number, north: number): Coordinates => projection.forward([x + east, y + north]);
   return { lat: y, nad27, project };
 }
 

@@ -23,7 +23,7 @@ export function fitPoints(pairs: readonly FitPair[], { scale: letScale = false }
     local: middle(pairs.map(({ local }) => local)),
     grid: middle(pairs.map(({ grid }) => grid)),
   };
-  const around = pairs.map(({ local, grid }) => [...less(local, center.local), ...less(grid, center.grid)]);
+  const around = pairs.map(({ local, grid }) => [...less(local, center.local), ...less(grid, center.grid)] as const);
   const along = sum(around.map(([x, y, X, Y]) => x * X + y * Y));
   const across = sum(around.map(([x, y, X, Y]) => y * X - x * Y));
   const spread = sum(around.map(([x, y]) => x * x + y * y));

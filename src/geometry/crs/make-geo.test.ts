@@ -87,7 +87,7 @@ describe("fitting to known points", () => {
     E: E + 1.0001 * (e * Math.cos(turn) + n * Math.sin(turn)),
     N: N + 1.0001 * (-e * Math.sin(turn) + n * Math.cos(turn)),
   });
-  const corners = [
+  const corners: [number, number][] = [
     [0, 0],
     [1000, 0],
     [1000, 500],

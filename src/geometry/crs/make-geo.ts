@@ -161,7 +161,7 @@ function placedByFit(
       points: ties.length,
       rms,
       scaled,
-      ties: ties.map(({ label, ...tie }, i) => ({ ...tie, res: Math.hypot(...residuals[i]), ...labelOf({ label }) })),
+      ties: ties.map(({ label, ...tie }, i) => ({ ...tie, res: Math.hypot(...residuals[i]!), ...labelOf({ label }) })),
     },
   };
 }

@@ -20,7 +20,7 @@ test("moving to NAD27 and back ends where it began, on both sides of the 180th m
     [-99.87, 41.13],
     [179.3, 52],
     [-170.2, 52],
-  ]) {
+  ] as const) {
     const [x, y] = to27(grids, ...from27(grids, lon, lat));
     expect(x).toBeCloseTo(lon, 11);
     expect(y).toBeCloseTo(lat, 11);
@@ -42,7 +42,7 @@ test("a grid without data at a place leaves it to the next grid", () => {
 describe("loading the grids", () => {
   test("everybody who waits shares one load, and a failed one is tried again", async () => {
     const answers = [Promise.reject(new Error("offline")), Promise.resolve(GRIDS)];
-    answers[0].catch(() => {});
+    answers[0]!.catch(() => {});
     const store = createGridStore(() => answers.shift()!);
     expect(await Promise.all([store.load(), store.load()])).toEqual([false, false]);
     expect(() => store.grids()).toThrow("NAD27 needs the NADCON5 grids, which aren't loaded yet.");

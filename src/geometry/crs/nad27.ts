@@ -91,7 +91,8 @@ function eastOf(west: number, lon: number): number {
   return degrees >= 0 && degrees < 360 ? degrees : ((degrees % 360) + 360) % 360;
 }
 
-const alongRow = (nodes: Float32Array, at: number, t: number) => quadratic(t, nodes[at], nodes[at + 2], nodes[at + 4]);
+const alongRow = (nodes: Float32Array, at: number, t: number) =>
+  quadratic(t, nodes[at]!, nodes[at + 2]!, nodes[at + 4]!);
 
 /** Through three values at 0, 1 and 2. */
 const quadratic = (t: number, f0: number, f1: number, f2: number) =>

@@ -57,7 +57,7 @@ export function dms(value: number, pos: string, neg: string): string {
 const twoDigits = (value: number) => String(value).padStart(2, "0");
 
 function fixed(value: number, decimals: number): string {
-  const [whole, fraction] = plainFixed(value, decimals).split(".");
+  const [whole = "", fraction] = plainFixed(value, decimals).split(".");
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ",");
   return fraction ? `${grouped}.${fraction}` : grouped;
 }
