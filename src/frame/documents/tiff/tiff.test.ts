@@ -64,6 +64,7 @@ test.each([
   ["fax rows without a code", { ...GREY, 258: 1, 259: 4 }, [0, 0]],
   ["LZW codes for nothing yet", { ...GREY, 259: 5 }, [150, 0]],
   ["colours kept apart", { ...GREY, 277: 3, 284: 2 }, []],
+  ["colours of 32 bits each", { ...GREY, 256: 1, 258: 32, 262: 2, 277: 3, 279: 12 }, []],
 ])("%s are an error, not a hang", async (_, tags, data) => {
   await expect(readTiff(tiff([tags], { data }))[0]!.decode()).rejects.toThrow("This TIFF is damaged");
 });
