@@ -3,21 +3,33 @@ export type DxfPoint = [x: number, y: number];
 // Curves become short lines once, when the file is read, so that drawing is plain line work.
 
 const ARC_STEP = 5;
-const BULGE_STEP = 7.5;
-const CIRCLE_STEPS = 48;
+const CURVE_STEP = 7.5;
+
+/** How far a short line may leave its curve, in feet: at 5° a road's would leave it by ten and more. */
+const CLOSE_FT = 0.1;
+/** No radius, however damaged, takes more steps than these give. */
+const FINEST_STEP = 0.1;
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** Anticlockwise from the start to the end, in degrees. */
-export function arcPoints(x: number, y: number, radius: number, start: number, end: number): DxfPoint[] {
-  // A damaged end of 1e12 degrees would take as many steps.
-  const sweep = (((end - start) % 360) + 360) % 360 || 360;
-  const steps = Math.max(8, Math.ceil(sweep / ARC_STEP));
-  return Array.from({ length: steps + 1 }, (_, i) => onCircle(x, y, radius, radians(start + (sweep * i) / steps)));
+/** In how many lines a curve is drawn. Its sweep and `step`, the longest for a small curve, are in degrees. */
+function stepsOf(sweep: number, radiusFt: number, step: number): number {
+  const close = (2 * Math.acos(Math.max(-1, 1 - CLOSE_FT / Math.abs(radiusFt))) * 180) / Math.PI;
+  return Math.ceil(Math.abs(sweep) / Math.min(step, Math.max(FINEST_STEP, close)) - 1e-9);
 }
 
-export const circlePoints = (x: number, y: number, radius: number): DxfPoint[] =>
-  Array.from({ length: CIRCLE_STEPS }, (_, i) => onCircle(x, y, radius, (2 * Math.PI * i) / CIRCLE_STEPS));
+/** Anticlockwise from the start to the end, in degrees. `feet` are in one unit of the drawing. */
+export function arcPoints(at: DxfPoint, radius: number, start: number, end: number, feet: number): DxfPoint[] {
+  // A damaged end of 1e12 degrees would take as many steps.
+  const sweep = (((end - start) % 360) + 360) % 360 || 360;
+  const steps = Math.max(8, stepsOf(sweep, radius * feet, ARC_STEP));
+  return Array.from({ length: steps + 1 }, (_, i) => onCircle(...at, radius, radians(start + (sweep * i) / steps)));
+}
+
+export function circlePoints(at: DxfPoint, radius: number, feet: number): DxfPoint[] {
+  const steps = stepsOf(360, radius * feet, CURVE_STEP);
+  return Array.from({ length: steps }, (_, i) => onCircle(...at, radius, (2 * Math.PI * i) / steps));
+}
 
 const onCircle = (x: number, y: number, radius: number, angle: number): DxfPoint => [
   x + radius * Math.cos(angle),
@@ -37,23 +49,23 @@ export interface DxfVertex {
  */
 export const MOST_POINTS = 4_000_000;
 
-export function pathThrough(vertices: readonly DxfVertex[], closed: boolean): DxfPoint[] {
+export function pathThrough(vertices: readonly DxfVertex[], closed: boolean, feet: number): DxfPoint[] {
   const path: DxfPoint[] = [];
   let last: DxfVertex | undefined;
   for (const vertex of vertices) {
-    if (last?.bulge && path.length <= MOST_POINTS) bend(path, last, vertex);
+    if (last?.bulge && path.length <= MOST_POINTS) bend(path, last, vertex, feet);
     path.push([vertex.x, vertex.y]);
     last = vertex;
   }
   if (closed && last && vertices.length > 1) {
-    if (last.bulge) bend(path, last, vertices[0]!);
+    if (last.bulge) bend(path, last, vertices[0]!, feet);
     path.push([vertices[0]!.x, vertices[0]!.y]);
   }
   return path;
 }
 
 /** The points of a bulged edge between its ends. */
-function bend(path: DxfPoint[], from: DxfVertex, to: DxfVertex): void {
+function bend(path: DxfPoint[], from: DxfVertex, to: DxfVertex, feet: number): void {
   const [dx, dy] = [to.x - from.x, to.y - from.y];
   const chord = Math.hypot(dx, dy);
   if (!chord) return;
@@ -63,6 +75,6 @@ function bend(path: DxfPoint[], from: DxfVertex, to: DxfVertex): void {
   const x = from.x + dx / 2 - dy * offset;
   const y = from.y + dy / 2 + dx * offset;
   const start = Math.atan2(from.y - y, from.x - x);
-  const steps = Math.max(4, Math.ceil(Math.abs(angle) / radians(BULGE_STEP) - 1e-9));
+  const steps = Math.max(4, stepsOf((angle * 180) / Math.PI, radius * feet, CURVE_STEP));
   for (let i = 1; i < steps; i++) path.push(onCircle(x, y, Math.abs(radius), start + (angle * i) / steps));
 }

@@ -78,6 +78,21 @@ describe("curves", () => {
     expect(points("0 ARC\n40 1\n50 90\n51 90")).toHaveLength(73);
   });
 
+  test("a road's long curve lies within a tenth of a foot of the true one, whatever the drawing's unit", () => {
+    const offBy = (pts: readonly number[][], radius: number) =>
+      Math.max(...pts.slice(1).map(([x, y], i) => radius - Math.hypot(x! + pts[i]![0]!, y! + pts[i]![1]!) / 2));
+    const arc = points("0 ARC\n40 5729.58\n50 0\n51 60");
+    expect(offBy(arc, 5729.58)).toBeLessThan(0.1);
+    const end = `10 ${2864.79 * Math.cos(Math.PI / 4.5)}\n20 ${2864.79 * Math.sin(Math.PI / 4.5)}`;
+    expect(offBy(points(`0 LWPOLYLINE\n10 2864.79\n20 0\n42 ${Math.tan(Math.PI / 18)}\n${end}`), 2864.79)).toBeLessThan(
+      0.1,
+    );
+
+    const millimeters = section("HEADER", "9 $INSUNITS\n70 4");
+    const drawing = DXF.parse(`${millimeters}\n${section("ENTITIES", "0 ARC\n40 5000\n50 0\n51 90")}`);
+    expect(drawing.entities).toMatchObject([{ pts: { length: 19 } }]);
+  });
+
   test("a circle is closed and has 48 points", () => {
     expect(entities("0 CIRCLE\n40 5")).toMatchObject([{ closed: true, pts: { length: 48 } }]);
   });

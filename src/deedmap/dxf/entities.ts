@@ -11,31 +11,31 @@ const MESH = 64;
 const MESH_POINT = 64;
 const MESH_FACE = 128;
 
-/** What the map draws of the record read last; null for a kind that it doesn't draw. */
-export function entityOf(kind: string, record: DxfRecords, layer: string): DxfEntity | null {
+/** What the map draws of the record read last; null for a kind that it doesn't draw. `feet` are in one of its units. */
+export function entityOf(kind: string, record: DxfRecords, layer: string, feet: number): DxfEntity | null {
   // These three are in the world's coordinates, mirrored or not.
   if (kind === "LINE") return pathOf(record, layer, [pointOf(record), [record.number(11), record.number(21)]]);
   if (kind === "POINT") return { type: "point", layer, color: record.integer(62), at: pointOf(record) };
   if (kind === "MTEXT") return textOf(record, layer, formattedWords(allWords(record)), directionOf(record));
 
-  const entity = flatEntityOf(kind, record, layer);
+  const entity = flatEntityOf(kind, record, layer, feet);
   if (entity && record.number(230) < 0) mirror(entity);
   return entity;
 }
 
 /** These are drawn in a plane of their own, which mirroring turns over. */
-function flatEntityOf(kind: string, record: DxfRecords, layer: string): DxfEntity | null {
+function flatEntityOf(kind: string, record: DxfRecords, layer: string, feet: number): DxfEntity | null {
   switch (kind) {
     case "LWPOLYLINE": {
       const vertices = verticesOf(record);
-      return vertices.length ? pathOf(record, layer, pathThrough(vertices, isClosed(record))) : null;
+      return vertices.length ? pathOf(record, layer, pathThrough(vertices, isClosed(record), feet)) : null;
     }
     case "ARC": {
-      const [x, y] = pointOf(record);
-      return pathOf(record, layer, arcPoints(x, y, record.number(40), record.number(50), record.number(51)));
+      const [radius, start, end] = [record.number(40), record.number(50), record.number(51)];
+      return pathOf(record, layer, arcPoints(pointOf(record), radius, start, end, feet));
     }
     case "CIRCLE":
-      return pathOf(record, layer, circlePoints(...pointOf(record), record.number(40)), true);
+      return pathOf(record, layer, circlePoints(pointOf(record), record.number(40), feet), true);
     case "TEXT":
       return textOf(record, layer, plainWords(record.text(1) ?? ""), record.number(50));
     case "INSERT":
@@ -55,7 +55,7 @@ function flatEntityOf(kind: string, record: DxfRecords, layer: string): DxfEntit
 }
 
 /** A polyline of the older kind, whose vertices are records of their own: begun with its record, then given those. */
-export function polylineOf(record: DxfRecords, layer: string) {
+export function polylineOf(record: DxfRecords, layer: string, feet: number) {
   const empty = pathOf(record, layer, []);
   const flags = record.integer(70) ?? 0;
   const mirrored = record.number(230) < 0;
@@ -64,7 +64,7 @@ export function polylineOf(record: DxfRecords, layer: string) {
   function entities(): DxfEntity[] {
     if (flags & MESH) return facesOf(vertices).map((pts) => ({ ...empty, pts }));
     if (!vertices.length) return [];
-    const path = { ...empty, pts: pathThrough(vertices, (flags & CLOSED) !== 0) };
+    const path = { ...empty, pts: pathThrough(vertices, (flags & CLOSED) !== 0, feet) };
     if (mirrored) mirror(path);
     return [path];
   }

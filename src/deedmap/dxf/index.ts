@@ -101,16 +101,17 @@ function readEntity(kind: string, records: DxfRecords, more: boolean, contents: 
   const onPaper = records.integer(67) === 1;
   const layer = records.lastText(8) || "0";
   if (!onPaper) contents.layers.add(layer);
+  const feet = contents.feetPerUnit ?? 1;
   const keep = (entities: readonly DxfEntity[]) => {
     for (const entity of entities) items.push(entity);
     contents.points += sizeOf(entities);
   };
   if (kind !== "POLYLINE") {
-    const entity = onPaper ? null : entityOf(kind, records, layer);
+    const entity = onPaper ? null : entityOf(kind, records, layer, feet);
     if (entity) keep([entity]);
     return more;
   }
-  const polyline = polylineOf(records, layer);
+  const polyline = polylineOf(records, layer, feet);
   while (more && records.value === "VERTEX") {
     more = records.readRecord();
     polyline.add(records);
