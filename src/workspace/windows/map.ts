@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { h, listOf, recordOf } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { DeedMapDeps } from "../../deedmap/types";
 import type { ApiJSON } from "../../store/types";
@@ -50,11 +50,11 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     if (edition.VIEWER) setTimeout(docViewer.refreshEmpty); // the invitation has been accepted
   }
 
-  /** Every id that a deed's marked words name: a new feature may take none of them. */
+  /** Every id that a deed's marked words name: a new feature may take none of them. A chain in error names them too. */
   function namedIds(): Set<string> {
-    const documents = (later().chain.graph?.doc.events ?? []).flatMap((event) => event.documents ?? []);
-    const annotations = documents.flatMap((document) => document.annotations ?? []);
-    return new Set(annotations.flatMap(({ target }) => target?.ids ?? []));
+    const documents = listOf(later().chain.doc?.events).flatMap((event) => listOf(recordOf(event).documents));
+    const annotations = documents.flatMap((document) => listOf(recordOf(document).annotations));
+    return new Set(annotations.flatMap((annotation) => listOf(recordOf(recordOf(annotation).target).ids).map(String)));
   }
 
   return {
