@@ -92,7 +92,15 @@ export function createEditor(host: LotEditorHost): Editor {
     },
   };
   const editor = core as unknown as Editor; // the rest comes before anything runs
-  const parts = [changes, drawing, history, hits, keys, panels, pointer, switching, traverse];
-  for (const { create } of parts) Object.assign(editor, create(editor));
-  return editor;
+  return Object.assign(editor, {
+    ...changes.create(editor),
+    ...drawing.create(editor),
+    ...history.create(editor),
+    ...hits.create(editor),
+    ...keys.create(editor),
+    ...panels.create(editor),
+    ...pointer.create(editor),
+    ...switching.create(editor),
+    ...traverse.create(editor),
+  } satisfies Omit<Editor, keyof typeof core>);
 }
