@@ -36,6 +36,8 @@ export interface Disk extends FileStore {
   whereIs(path: string): string;
   /** Writes a file of the server's own whole, or not at all. Its folder must be there. */
   put(file: string, bytes: Buffer): Promise<void>;
+  /** Makes a folder of the server's own with these files, all or none. Its name must be free. */
+  putFolder(folder: string, files: ReadonlyMap<string, Blob>): Promise<void>;
   /** Runs one change of the folder at a time. */
   inTurn<T>(change: () => Promise<T>): Promise<T>;
   /**
@@ -81,6 +83,19 @@ export async function openDisk(
       return there?.isFile() ? [describe(inside, whereIs(inside), there)] : [];
     });
     return (await Promise.all(found)).flat();
+  }
+
+  /** Writes a folder's files aside, for `take` to move where they belong. */
+  async function withFolder<T>(files: ReadonlyMap<string, Blob>, take: (staged: string) => Promise<T>): Promise<T> {
+    const staged = join(saving, randomUUID());
+    try {
+      await fs.mkdir(staged);
+      for (const [path, bytes] of files) await writeWhole(join(staged, nameOf(path)), bytes, nextTime());
+      await syncFolder(staged);
+      return await take(staged);
+    } finally {
+      await discard(staged);
+    }
   }
 
   const disk: Disk = {
@@ -137,20 +152,16 @@ export async function openDisk(
 
     async makeFolder(folder, contents) {
       if (!isOwn(folder)) throw outside();
-      const staged = join(saving, randomUUID());
-      try {
-        await fs.mkdir(staged);
-        for (const [path, bytes] of contents) await writeWhole(join(staged, nameOf(path)), bytes, nextTime());
-        await syncFolder(staged);
-        return await disk.inTurn(async () => {
+      return withFolder(contents, (staged) =>
+        disk.inTurn(async () => {
           if (await look(root, folder)) return false;
           await disk.move(staged, whereIs(folder));
           return true;
-        });
-      } finally {
-        await discard(staged);
-      }
+        }),
+      );
     },
+
+    putFolder: (folder, files) => withFolder(files, (staged) => disk.move(staged, folder)),
 
     removeFolder: (project) => remove(disk, project),
 

@@ -16,7 +16,8 @@ import type { Disk } from "./disk";
 /** Reports wait in this hidden folder, a folder each, for whoever looks after the server to pass them on. */
 const REPORTS = ".reports";
 const MOST_BYTES = 4 * 1024 * 1024;
-const EMAIL = /[\w.%+-]+@[\w-]+(?:\.[\w-]+)+/g;
+/** From where a word begins: looked for from each of its letters, one long word would hold up the whole server. */
+const EMAIL = /(?<![\w.%+-])[\w.%+-]+@[\w-]+(?:\.[\w-]+)+/g;
 
 /** The user's earlier reports, the newest first. No agent works here, so none of its thinking goes with them. */
 export async function listReports(disk: Disk) {
@@ -33,10 +34,8 @@ export async function keepReport(disk: Disk, place: Place, request: Request) {
   const { what, client, include_project, project } = bodyOf(request);
   if (typeof what !== "string" || !what.trim()) throw new Refusal(400, "Say what happened first.");
   const made_at = Math.floor(Date.now() / 1000);
-  const folder = join(disk.root, REPORTS, `${made_at}-${randomUUID().slice(0, 8)}`);
-  await fs.mkdir(folder, { recursive: true });
   const report = withoutPrivate({ made_at, what, client, project });
-  await fs.writeFile(join(folder, "report.json"), `${JSON.stringify(report, null, 2)}\n`);
+  const files = new Map([["report.json", new Blob([`${JSON.stringify(report, null, 2)}\n`])]]);
   if (include_project === true) {
     const { map, chain } = recordOf(project);
     for (const [name, path] of [
@@ -44,9 +43,10 @@ export async function keepReport(disk: Disk, place: Place, request: Request) {
       ["project.chain", chain],
     ] as const) {
       const file = typeof path === "string" ? await place.files.find(path) : null;
-      if (file) await fs.writeFile(join(folder, name), (await file.bytes()).stream());
+      if (file) files.set(name, await file.bytes());
     }
   }
+  await disk.putFolder(join(disk.root, REPORTS, `${made_at}-${randomUUID().slice(0, 8)}`), files);
   return { ok: true, sender: { present: false } };
 }
 
