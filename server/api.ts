@@ -89,7 +89,7 @@ const OWN: ReadonlyMap<string, OwnRoute> = new Map<string, OwnRoute>([
   ["POST version/revert", revert],
   ["GET report", ({ disk }) => listReports(disk)],
   ["POST report", ({ disk }, request, place) => keepReport(disk, place, request)],
-  ["GET chain/exceptions", (_, request, place) => exceptionsOf(place, request)],
+  ["GET chain/exceptions", ({ saves }, request, place) => exceptionsOf(saves, place, request)],
   ["GET registries", () => ({ ...NO_AGENT, hosts_applied: false, registries: [] })],
   ["GET localization", () => NO_AGENT],
   ["GET browser", () => ({ ...NO_AGENT, sessions: [] })],
@@ -120,11 +120,15 @@ function placeOf({ disk, versions, saves }: Api): Place {
   };
 }
 
-async function exceptionsOf(place: Place, request: Request): Promise<unknown> {
+async function exceptionsOf(saves: UserSaves, place: Place, request: Request): Promise<unknown> {
   const read = await answer(place, { ...request, route: "chain" });
-  const { doc, error } = ("json" in read ? read.json : {}) as { doc?: ChainDoc; error?: string };
+  const {
+    path = "",
+    doc,
+    error,
+  } = ("json" in read ? read.json : {}) as { path?: string; doc?: ChainDoc; error?: string };
   if (!doc) throw new Refusal(read.status, error ?? "This chain of title can't be read.");
-  return exceptionsIn(doc);
+  return exceptionsIn(await saves.believed(path, doc));
 }
 
 function infoOf(version: string): ServerInfo {

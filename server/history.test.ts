@@ -187,6 +187,31 @@ test("a mark or a note is the user's when it came with a save from the page, not
   expect(await ask(`chain?path=${chain}`)).toMatchObject({ marks_unrecorded: 1, notes_mine: read.notes_mine });
 });
 
+test("a mark that nobody has a record of is none in the list of exceptions, until it is made again", async () => {
+  const { Chain } = await import("../src/chain");
+  const words = "reserving the spring by the barn";
+  const exceptions = [{ key: "k1", words, none: "only names a bound", none_by: "user" }];
+  const lines = [{ id: "A", name: "Lot A" }];
+  const events = ["d1", "d2"].map((id) => ({ id, kind: "deed", date: "1850", line: "A", exceptions }));
+  const copy = chainNamed("a copy's", { lines, events });
+  await writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(copy));
+  const statuses = async () => {
+    const { exceptions: rows } = await ask(`chain/exceptions?path=${chain}`);
+    return rows.map(({ status, blocking }: Record<string, unknown>) => [status, blocking]);
+  };
+  expect(await statuses()).toEqual(Array(2).fill(["open", true]));
+  const why = { words, why: "only names a bound" };
+  const { doc } = Chain.ops.notException(copy as never, { event: "d1", ...why, by: "user" });
+  await ask(`chain?path=${chain}`, "PUT", { doc });
+  expect(await statuses()).toEqual([
+    ["none", false],
+    ["open", true],
+  ]);
+  const both = Chain.ops.notException(doc, { event: "d1", ...why, also: [{ event: "d2", words }], by: "user" });
+  await ask(`chain?path=${chain}`, "PUT", { doc: both.doc });
+  expect(await statuses()).toEqual(Array(2).fill(["none", false]));
+});
+
 test("a forged mark doesn't become the user's by an Undo, or because its deed is corrected", async () => {
   const lines = [{ id: "A", name: "Lot A" }];
   const marked = (grantee: string, why: string) => {

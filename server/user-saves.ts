@@ -3,7 +3,7 @@ import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promise
 import { join } from "node:path";
 import { extensionOf, isRecord, listOf, recordOf } from "../src/base";
 import { Chain } from "../src/chain";
-import type { EventRecord, Fields } from "../src/chain/types";
+import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
 import { noteHash, noteKey, readRecord } from "../src/store/serving";
 import type { Disk, DiskFile } from "./disk";
 
@@ -16,6 +16,8 @@ export interface UserSaves {
   note(stored: DiskFile, bytes: Blob): Promise<void>;
   /** What a page is told of a chain's notes and marks. */
   about(file: DiskFile, chain: unknown): Promise<Fields>;
+  /** The chain without the marks on exceptions that are said to be the user's and of which there is no record. */
+  believed(path: string, chain: ChainDoc): Promise<ChainDoc>;
   /** A project came back under another name. */
   follow(from: string, to: string): Promise<void>;
   /** A chain is gone for good, unless another has taken its place. */
@@ -65,7 +67,8 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
       const revs = newIn(after.revs, before.revs);
       const notes = isBack ? [] : newIn(after.notes, before.notes);
       const stood = new Map(before.marks.map(({ on, digest }) => [on, digest]));
-      const isNew = ({ on, digest }: Mark) => {
+      const isNew = ({ on, digest, isMadeAgain }: Mark) => {
+        if (isMadeAgain && revs.length) return true;
         const was = stood.get(on);
         // A deed that is corrected has other digests: the marks on it stay whose they were.
         return was === undefined || (was !== digest && saves.marks.includes(was));
@@ -92,6 +95,20 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
       };
     },
 
+    async believed(path, chain) {
+      const { marks } = await read(path);
+      const asBelieved = (event: Fields, entry: Fields) => {
+        if (entry.none_by !== "user" || marks.includes(markOn(event, entry).digest)) return entry;
+        const { none: _, none_by: __, ...unmarked } = entry;
+        return unmarked;
+      };
+      const events = records(chain.events).map((event) => ({
+        ...event,
+        exceptions: records(event.exceptions).map((entry) => asBelieved(event, entry)),
+      }));
+      return { ...chain, events: events as unknown as EventRecord[] };
+    },
+
     async follow(from, to) {
       if (from === to) return;
       for (const name of await readdir(disk.whereIs(to))) {
@@ -114,7 +131,16 @@ interface Mark {
   /** What it stands on, whatever else is corrected in the deed. */
   on: string;
   digest: string;
+  /** The save's own change says that it marked this, perhaps in the same words as it was marked before. */
+  isMadeAgain?: boolean;
 }
+
+const markOf = (event: Fields, kind: string, ...parts: unknown[]): Mark => ({
+  on: JSON.stringify([event.id, kind, ...parts]),
+  digest: Chain.userMarkDigest(kind, [Chain.deedIdentity(event as EventRecord), ...parts]),
+});
+
+const markOn = (event: Fields, { words, none }: Fields): Mark => markOf(event, "none", words, none);
 
 /** What a chain says is the user's: note lines, revisions, and marks, those on exceptions also apart. */
 function claimsIn(chain: unknown) {
@@ -122,24 +148,32 @@ function claimsIn(chain: unknown) {
   const notes: string[] = [];
   const exceptions: Mark[] = [];
   const placings: Mark[] = [];
+  const last = records(revisions).at(-1) ?? {};
   for (const event of records(events)) {
     const { id, line, note_by: writers, placed } = event;
     if (isRecord(writers) && typeof event.notes === "string") {
       const lines = event.notes.split("\n").filter((text) => text.trim() && writers[noteKey(text)] === "user");
       notes.push(...lines.map((text) => `${id}|${noteKey(text)}|${noteHash(text)}`));
     }
-    const markOf = (kind: string, ...parts: unknown[]): Mark => ({
-      on: JSON.stringify([id, kind, ...parts]),
-      digest: Chain.userMarkDigest(kind, [Chain.deedIdentity(event as EventRecord), ...parts]),
-    });
     if (isRecord(placed) && placed.basis === "user") {
-      placings.push(markOf("placed", line, String(placed.quote ?? "").trim()));
+      placings.push(markOf(event, "placed", line, String(placed.quote ?? "").trim()));
     }
     const own = records(event.exceptions).filter(({ none_by }) => none_by === "user");
-    exceptions.push(...own.map(({ words, none }) => markOf("none", words, none)));
+    exceptions.push(...own.map((entry) => ({ ...markOn(event, entry), isMadeAgain: isNamedIn(last, event, entry) })));
   }
   const revs = records(revisions).flatMap(({ rev, by }) => (by === "user" ? [Number(rev)] : []));
   return { notes, revs, exceptions, marks: [...exceptions, ...placings] };
+}
+
+/** A mark made again for the same reason leaves the deed as it was: the change's own words alone tell of it. */
+function isNamedIn({ op, summary }: Fields, { id }: Fields, { words, none }: Fields): boolean {
+  const said = op === "not-exception" ? String(summary) : "";
+  const clause = `"${String(words).slice(0, 80)}" as no exception`;
+  if (said === `You marked ${id}'s ${clause}: ${none}`) return true;
+  const deeds = / in \d+ deeds \((.*?)\): /.exec(said)?.[1] ?? "";
+  return (
+    said.startsWith(`You marked ${clause}`) && said.endsWith(`: ${none}`) && deeds.split(", ").includes(String(id))
+  );
 }
 
 function newIn<T>(claims: readonly T[], before: readonly T[]): T[] {
