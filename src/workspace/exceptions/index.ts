@@ -22,7 +22,8 @@ interface Answer {
 
 const CHANGED =
   "The chain of title changed while this was open (Merro, or another window), so the list was read again.";
-const NONE = "Corvane reads no exception or reservation in the deeds so far.";
+const NONE =
+  "No exception or reservation is recorded in this chain of title so far. The deeds may hold some all the same: look them over.";
 const UNCONFIRMED =
   "The reviewer approved this without the deed's own words being found on its pages: check it against the deed.";
 
@@ -40,7 +41,7 @@ export function createExceptions(ws: Needs, later: Later<"editors">): Exceptions
     const query = `path=${encodeURIComponent(chain.path)}`;
     const target = h("p", { class: "hint" });
     const note = h("p", { class: "exceptions-note", role: "status", hidden: true });
-    const list = h("div", { class: "exceptions-list" }, "Reading the deeds…");
+    const list = h("div", { class: "exceptions-list" }, "Reading the chain of title…");
     const charges = h("div", { class: "exceptions-list" });
     let reads = 0; // a later read overtakes this one
 

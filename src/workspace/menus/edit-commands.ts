@@ -135,7 +135,7 @@ const project = ({ storage, toast, chain, editors, exceptions, selection }: Work
     label: "Exceptions…",
     enabled: () => !!chain.path && !!storage.server,
     run: (event?: unknown) => exceptions.open(typeof event === "string" ? event : null),
-    hint: 'The exceptions and reservations Corvane reads in the deeds, and how each stands for the target: mark one that leaves no land out "Not an Exception"',
+    hint: 'The exceptions and reservations recorded from the deeds, and how each stands for the target: mark one that leaves no land out "Not an Exception"',
   },
   {
     id: "edit.target",
