@@ -134,7 +134,7 @@ function joined(marked: string, parts: readonly Part[]): Part[] {
 
 /** "… and a half, more or less". */
 const GOES_WITH =
-  /^(?:[\s,]*and\s+(?:an?\s+)?(?:9+|\d\s*\/\s*\d|½)(?=[\s,;.]|$))?(?:[\s,]*(?:more or less|m ?\/ ?l|(?:or )?thereabouts?)\b|\s*(?:±|\+\/-))?/i;
+  /^(?:[\s,]*and\s+(?:an?\s+)?(?:9+|\d+\s*\/\s*\d+|[½¼¾])(?=[\s,;.]|$))?(?:[\s,]*(?:more or less|m ?\/ ?l|(?:or )?thereabouts?)\b|\s*(?:±|\+\/-))?/i;
 
 /** "10 chains, or 660 feet", "4 chains (264 feet)": the reader of the length sees whether both are the same. */
 function withRestated(marked: string, lengths: readonly Part[]): Part[] {

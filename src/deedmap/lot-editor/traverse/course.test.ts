@@ -44,6 +44,7 @@ const READ: [string, number, number][] = [
   ["N 12° E by land of Bélanger 4 arpents", 12, 767.34],
   ["S. 38 W. 1000 vrs. to a live oak 12 in. dia.", 218, 2777.7778],
   ["S 12 W 10 ft 6 in to a stake", 192, 10.5],
+  ["N 15° E 4 perches and 3/10 to a stone", 15, 70.95],
 ];
 
 test.each(READ)("%s", (text, az, ft) => {
@@ -66,7 +67,7 @@ test.each([
   ["southerly along a non-tangent curve, having a radial bearing of N 80° E, 50.00 feet", CURVE],
   ["N 45 E 78.54 feet along a curve whose chord bears N 40 E", /./],
   ["N 45 E 10 r.", /unknown unit "r"/],
-  ["N 45 E ten p. to a post", /unknown unit "p"/],
+  ["N25W 60p to a gum", /unknown unit "p"/],
   ["S 12 W 10 feet 6 to a stake", /a number with no unit beside the distance/],
   ["S 10 E on a line 20 feet from the wall", HOW_TO],
   ["southerly by land of Howe to a stake 3 feet from the wall", HOW_TO],

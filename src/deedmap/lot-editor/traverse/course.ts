@@ -100,7 +100,7 @@ function readLength(text: string, { typed, foot }: TypedUnits): DistanceResult {
   const length = read(text);
   if (!length.ok) return length;
   // Old surveys write "10 r." for rods. Without a unit that is known, it would count as feet.
-  const letter = lengthsIn(text).length ? undefined : /(?<![\w'’])[a-z](?=\.?(?:[\s,]|$))/i.exec(text)?.[0];
+  const letter = lengthsIn(text).length ? undefined : /(?<![a-z'’])[a-z](?=\.?(?:[\s,]|$))/i.exec(text)?.[0];
   if (letter) return { ...length, ok: false, error: `unknown unit "${letter}" in "${text}"` };
   // "4 chains (270 feet)": a drawing adds both up, but here somebody can be asked.
   const isSame =
