@@ -64,6 +64,7 @@ test("a new map has its units, a sheet, a surveyor's drawing and points", async 
   const files = surveyFiles().filter(({ name }) => ["photo.png", "site.dxf"].includes(name));
   await dropOnMap(page, [...files, fileOf("shots.csv", "1,-300,-500,12.5,IP\n2,900,1300,12.1,PK\n")]);
   await page.getByLabel("Coordinates").selectOption("map");
+  await page.getByRole("button", { name: "Position site" }).first().waitFor(); // a busy machine reads it late
   await press("Add the points");
   await expect
     .poll(async () => (await map()).layers)

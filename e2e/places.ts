@@ -115,8 +115,9 @@ export async function ownBrowser(desktop?: () => void) {
     const page = await context.newPage();
     page.on("console", (line) => {
       // Any host may be asked whether it is a Corvane server, and whether the agent has browsers there.
-      const asked = /\/api\/(status|browser)$/.test(line.location().url);
-      if (["error", "warning"].includes(line.type()) && !asked) trouble.push(line.text());
+      const { url } = line.location();
+      const asked = /\/api\/(status|browser)$/.test(url);
+      if (["error", "warning"].includes(line.type()) && !asked) trouble.push(`${line.text()} (${url})`);
     });
     page.on("pageerror", (error) => trouble.push(error.stack ?? error.message));
     page.on("request", (request) => {
