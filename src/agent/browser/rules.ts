@@ -1,7 +1,8 @@
 import { counted } from "../../base";
+import { wordsOf } from "../kinds";
+import type { Learned } from "../sources/types";
+import { learnedWords } from "../sources/words";
 import { type Holder, holderOf, isLive, ownName, tabName } from "./sessions";
-import { wordsOf } from "./show/kinds";
-import { type Learned, learnedWords } from "./show/learned-words";
 import type { BrowserSession, OwnTab, UnreachedSource } from "./types";
 
 /** What stands in front, and what can be done here at all. Everything the window says and offers follows from it. */
@@ -178,7 +179,7 @@ function goalOfTab(tab: OwnTab, { isLinked, learned }: Scene): string {
   if (tab.setup) return "Go to where the records are, then press This Is The Place.";
   if (isLinked) return "Merro's browser waits while you have this page. When you're done, press Hand to Merro.";
   if (isShut) return "This page didn't open.";
-  return learnedWords(learned?.learned, learned?.kind) || tab.title || "";
+  return learnedWords(learned?.learned, true, learned?.kind) || tab.title || "";
 }
 
 function wordsShowing(tab: OwnTab): Words {

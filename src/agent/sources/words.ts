@@ -1,38 +1,19 @@
 import { Dialogs } from "../../frame";
+import { KINDS, type SiteKind, wordsOf } from "../kinds";
 import type { Blocked, Learned, Login, SourceKind, SourceRecord } from "./types";
 
-/** In the order of the form's list. The windows have tables of their own, whose words and order differ. */
-export const KIND: Record<SourceKind, string> = {
-  registry: "Registry of deeds",
-  tax_map: "Tax map site",
-  plans: "Plan registry",
-  probate: "Probate registry",
-  assessor: "Assessor's records",
-  gis: "GIS or parcel viewer",
-  other: "Something else",
-};
+const wordsBy = <Words>(pick: (kind: SiteKind) => Words) =>
+  Object.fromEntries(Object.entries(KINDS).map(([id, kind]) => [id, pick(kind)])) as Record<SourceKind, Words>;
+
+const { registry, tax_map, ...others } = wordsBy(({ label, formLabel }) => formLabel ?? label);
+/** In the order of the form's list. */
+export const KIND: Record<SourceKind, string> = { registry, tax_map, ...others };
 
 /** After "Add ". */
-export const KIND_ADD: Record<SourceKind, string> = {
-  registry: "Registry",
-  tax_map: "Tax Map Site",
-  plans: "Plan Registry",
-  probate: "Probate Registry",
-  assessor: "Assessor's Site",
-  gis: "GIS Site",
-  other: "Source",
-};
+export const KIND_ADD = wordsBy(({ add }) => add);
 
 /** What the site is called, and what is found there. */
-export const KIND_SITE: Record<SourceKind, readonly [site: string, thing: string]> = {
-  registry: ["registry", "deed"],
-  tax_map: ["tax map site", "map page"],
-  plans: ["plan registry", "plan"],
-  probate: ["probate registry", "probate record"],
-  assessor: ["assessor's site", "property card"],
-  gis: ["GIS site", "parcel"],
-  other: ["site", "record"],
-};
+export const KIND_SITE = wordsBy(({ site, thing }) => [site, thing] as const);
 
 export const LOGIN: Record<Login, string> = {
   none: "No sign-in",
@@ -56,11 +37,6 @@ export const STEP: Record<string, readonly [step: number, label: string]> = {
 export function entry<T>(table: Readonly<Record<string, T>>, key = ""): T | undefined {
   return Object.hasOwn(table, key) ? table[key] : undefined;
 }
-
-export const siteWords = (kind: string = "registry") => entry(KIND_SITE, kind) ?? KIND_SITE.registry;
-
-/** What somebody can name to test a source with that isn't a registry of deeds. */
-export const findsWords = (kind: string): string => entry(KIND_SITE, kind)?.[1] ?? "record";
 
 export function kindWords({ kind, kind_name }: Pick<SourceRecord, "kind" | "kind_name">): string {
   if (kind === "other" && kind_name) return kind_name;
@@ -93,14 +69,7 @@ export function chip(status: string, withNotes?: boolean, blocked?: Blocked | nu
 
 /** What the agent made of a demonstration, in the words of the source's kind; empty when there is nothing to say. */
 export function learnedWords(learned: Learned | null | undefined, canShow: boolean, kind?: string): string {
-  return learnedSentence(learned, canShow, siteWords(kind));
-}
-
-export function learnedSentence(
-  learned: Learned | null | undefined,
-  canShow: boolean,
-  [site, thing]: readonly [site: string, thing: string],
-): string {
+  const { site, thing } = wordsOf(kind);
   const { state, at, how, why } = learned ?? {};
   if (state === "learning") return `Merro is learning this ${site} from what you showed it on ${day(at)}.`;
   if (state === "learned") {

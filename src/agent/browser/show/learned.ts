@@ -1,5 +1,5 @@
+import type { Learned } from "../../sources/types";
 import type { Core } from "../core";
-import type { Learned } from "./learned-words";
 import { type SiteSource, sourcesAt } from "./sources-at";
 
 const LEARNING_MS = 15_000;

@@ -1,10 +1,11 @@
 import { h } from "../../../base";
 import { newId } from "../../../frame";
+import { KINDS, wordsOf } from "../../kinds";
 import type { Core } from "../core";
 import { button } from "../elements";
 import type { OwnTabs } from "../own-tabs";
 import type { OwnTab, ShownSource } from "../types";
-import { BOXES, type Box, boxesOf, KIND_UI, type Shape, shapesOf, shapeWords, wordsOf } from "./kinds";
+import { BOXES, type Box, boxesOf, type Shape } from "./searches";
 import { type SiteSource, type SiteSources, sourcesAt } from "./sources-at";
 
 /** Asks what a demonstration is for: the kind of site, the search, and the firm's source that the site is. */
@@ -40,7 +41,7 @@ export function createQuestion(core: Core, own: OwnTabs) {
 
   function fill(tab: OwnTab, { sources, isOlder }: SiteSources, preset?: ShownSource): void {
     // An older server that names the site's registry, or none, takes registries of deeds alone.
-    const kinds = isOlder ? ["registry"] : [...KIND_UI.keys()];
+    const kinds = isOlder ? ["registry"] : Object.keys(KINDS);
     const offered = (kind?: string) => (kind && kinds.includes(kind) ? kind : "");
     const only = sources.length === 1 ? offered(sources[0]!.kind || "registry") : "";
 
@@ -73,15 +74,15 @@ export function createQuestion(core: Core, own: OwnTabs) {
     }
 
     function paint(): void {
-      const { site, plural, thing, button: press, facts, town, example } = wordsOf(kind.value);
+      const { site, sites, thing, button: press, facts, town, example, searches: offers } = wordsOf(kind.value);
       const end = facts ? "." : ", or after you download it.";
       lead.textContent = `Show Merro how you search ${tab.site || "this site"}. Say what you're looking up, then do the search as you normally would, through to the ${thing}. Press ${press} on the page that shows it${end}`;
       kindNameBox.hidden = kind.value !== "other";
 
       const before = shape.value;
-      const shapes = shapesOf(kind.value);
-      shape.replaceChildren(...shapes.map((one) => optionOf(one, shapeWords(kind.value, one))));
-      shape.value = shapes.includes(before as Shape) ? before : shapes[0]!;
+      const shapes = Object.entries({ ...offers, other: "Something else" });
+      shape.replaceChildren(...shapes.map(([one, words]) => optionOf(one, words)));
+      shape.value = shapes.some(([one]) => one === before) ? before : shapes[0]![0];
       paintBoxes();
 
       found = sourceFor(kind.value, kindName.value, sources, preset);
@@ -93,7 +94,7 @@ export function createQuestion(core: Core, own: OwnTabs) {
       if (!place.name.value && other) prefill(place, other);
       place.name.placeholder = example;
       source.replaceChildren(
-        h("p", { text: `This site isn't one of your ${plural} yet. Which ${site} is it?` }),
+        h("p", { text: `This site isn't one of your ${sites} yet. Which ${site} is it?` }),
         h(
           "div",
           { class: "web-demo-row" },

@@ -1,5 +1,5 @@
 import type { ApiJSON } from "../../../store/types";
-import type { Learned } from "./learned-words";
+import type { Learned } from "../../sources/types";
 
 /** One of the firm's sources on a site. */
 export interface SiteSource {

@@ -1,5 +1,6 @@
+import { KINDS, wordsOf } from "../../kinds";
 import { hostOf } from "../hosts";
-import { KINDS, kindOf, labelOf } from "../sections";
+import { labelOf } from "../sections";
 import type { SourceListing } from "../types";
 
 export interface SourceGroup {
@@ -11,15 +12,20 @@ const kindOfRow = ({ kind = "registry" }: SourceListing): string => kind;
 
 /** The rows by kind, in the window's order; `only` names the kind whose own section it is. */
 export function groupsOf(rows: readonly SourceListing[], only?: string): SourceGroup[] {
-  const kinds = new Set([...KINDS.map(({ id }) => id as string), ...rows.map(kindOfRow)]);
+  const kinds = new Set([...Object.keys(KINDS), ...rows.map(kindOfRow)]);
   return [...kinds]
     .filter((kind) => !only || kind === only)
     .flatMap((kind) => {
       const its = rows.filter((row) => kindOfRow(row) === kind);
       if (kind === "other") return named(its);
-      const title = only ? `Your firm's ${kindOf(kind)?.plural}` : labelOf(kind);
+      const title = only ? headingOf(kind) : labelOf(kind);
       return its.length ? [{ title, rows: its }] : [];
     });
+}
+
+function headingOf(kind: string): string {
+  const { heading, sites } = wordsOf(kind);
+  return `Your firm's ${heading ?? sites}`;
 }
 
 /** Other kinds of site go by the owner's own names for them. */
@@ -34,14 +40,14 @@ function named(rows: readonly SourceListing[]): SourceGroup[] {
 
 /** The rows in which every word of the query begins some word. */
 export function matching(rows: readonly SourceListing[], query: string): SourceListing[] {
-  const asked = wordsOf(query);
+  const asked = partsOf(query);
   return rows.filter((row) => {
-    const has = wordsOf(textOf(row));
+    const has = partsOf(textOf(row));
     return asked.every((word) => has.some((one) => one.startsWith(word)));
   });
 }
 
-const wordsOf = (text: string): string[] =>
+const partsOf = (text: string): string[] =>
   text
     .toLowerCase()
     .split(/[^a-z0-9']+/)

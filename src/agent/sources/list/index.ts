@@ -1,13 +1,13 @@
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { SectionedWindow } from "../../../frame/types";
+import { kindOf } from "../../kinds";
 import { fillFinder } from "../find";
 import { createPage } from "../page";
 import { NOT_APPLIED } from "../page/boxes";
 import { forget } from "../page/forget";
-import { kindOf, labelOf, SECTIONS } from "../sections";
+import { labelOf, SECTIONS } from "../sections";
 import type { SourceDeps, SourceListing, SourcePage, SourcePageHost, SourceRecord, SourceRecords } from "../types";
-import { entry, KIND_ADD } from "../words";
 import { groupsOf, matching } from "./groups";
 import { sourceRow } from "./row";
 import { titleOf } from "./row-words";
@@ -100,7 +100,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
       w.content.replaceChildren(note(reason || "Sources are kept on your firm's Corvane server."));
       return;
     }
-    const groups = groupsOf(rows, kind?.id);
+    const groups = groupsOf(rows, kind && id);
     const none = kind ? "None yet." : "None yet. Add one here, or find yours under Find Your Registry.";
     w.content.replaceChildren(
       ...(hosts_applied === false ? [note(hosts_reason || NOT_APPLIED)] : []),
@@ -109,7 +109,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
       h(
         "div",
         { class: "src-row src-last" },
-        button(`Add ${entry(KIND_ADD, kind?.id) ?? "Source"}`, () => addSource(kind?.id), { primary: !!kind }),
+        button(`Add ${kind?.add ?? "Source"}`, () => addSource(kind && id), { primary: !!kind }),
       ),
     );
   }

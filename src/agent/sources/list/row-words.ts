@@ -1,6 +1,7 @@
+import { wordsOf } from "../../kinds";
 import { hostOf } from "../hosts";
 import type { SourceListing, SourceRecord } from "../types";
-import { day, reason, shortDay, siteWords, statusWords } from "../words";
+import { day, reason, shortDay, statusWords } from "../words";
 
 export interface Line {
   label: string;
@@ -36,7 +37,7 @@ export function learnedLines(row: SourceListing, record?: SourceRecord): Line[] 
   const { state = "none", at, how, why, search } = learned ?? {};
   const shown = day(shown_at || at);
   const how_searched = search ? ` (${search})` : "";
-  const thing = siteWords(row.kind)[1];
+  const thing = wordsOf(row.kind).thing;
   switch (state) {
     case "none": {
       const when = created_at ? `, on ${day(created_at)}` : "";

@@ -1,5 +1,6 @@
 import { h } from "../../../base";
 import { Dialogs } from "../../../frame";
+import { kindOf } from "../../kinds";
 import type { Blocked, SourceRecord } from "../types";
 import { learnedWords } from "../words";
 import { createAccount } from "./account";
@@ -19,7 +20,7 @@ const title = (text: string): HTMLElement => h("p", {}, h("b", { text }));
 /** What the owner should know before the steps. `allowWebsites` opens their editor, and goes on to learning. */
 export function boxesOf(tools: PageTools, source: SourceRecord, allowWebsites: () => void): HTMLElement[] {
   const { statewide, kind = "", state, status, blocked, known, hosts_applied, hosts_reason } = source;
-  const isWide = statewide && ["tax_map", "gis"].includes(kind);
+  const isWide = statewide && kindOf(kind)?.statewide;
   const isBlocked = status === "blocked" && !!blocked;
   const boxes = [
     isWide && line(`Covers every town in ${state || "the state"}.`),

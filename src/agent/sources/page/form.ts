@@ -1,8 +1,9 @@
 import { h } from "../../../base";
 import { Dialogs } from "../../../frame";
+import { kindOf } from "../../kinds";
 import { boxes, choiceOf, deedBoxes, field, textArea, textBox } from "../fields";
 import type { SourceRecord } from "../types";
-import { entry, findsWords, KIND, KIND_ADD, kindWords, LOGIN } from "../words";
+import { entry, KIND, kindWords, LOGIN } from "../words";
 import type { PageTools } from "./tools";
 
 const { button } = Dialogs.ui;
@@ -28,7 +29,7 @@ export function drawForm(tools: PageTools, root: HTMLElement, source: SourceReco
     if (saved) showOne(saved);
   }
 
-  const adds = `Add ${entry(KIND_ADD, kind) ?? "Source"}`;
+  const adds = `Add ${kindOf(kind)?.add ?? "Source"}`;
   if (source) host.head?.(`Change ${source.name}`, kindWords(source));
   else host.head?.(adds, "What Merro is told about a site it hasn't learned yet.");
   const lead = source
@@ -92,13 +93,14 @@ function fieldsOf(source: SourceRecord | null, asked = "registry") {
     "wide",
   );
 
-  const isWide = () => ["tax_map", "gis"].includes(kind.value);
+  const isWide = () => !!kindOf(kind.value)?.statewide;
   /** What is hidden keeps its words, and they aren't sent. */
   function suit(): void {
     const isDeeds = kind.value === "registry";
     testDeed.element.hidden = !isDeeds;
     testRecord.hidden = isDeeds;
-    testRecord.querySelector(".src-label")!.textContent = `A ${findsWords(kind.value)} to test with (optional)`;
+    testRecord.querySelector(".src-label")!.textContent =
+      `A ${kindOf(kind.value)?.thing ?? "record"} to test with (optional)`;
     covers.hidden = !isWide();
     called.hidden = kind.value !== "other";
   }

@@ -1,3 +1,4 @@
+import type { SourceKind } from "../../../agent/types";
 import { isRecord } from "../../../base";
 import { cut } from "../cut";
 import type { Demo } from "../types";
@@ -36,15 +37,17 @@ const DEEDS = ["book_page", "instrument", "name", "other"];
 const FACTS = ["map_lot", "parcel", "address", "name", "other"];
 
 /** What each kind of source is searched for. */
-export const KIND_SHAPES: ReadonlyMap<string, readonly string[]> = new Map([
-  ["registry", DEEDS],
-  ["plans", DEEDS],
-  ["probate", ["docket", "name", "other"]],
-  ["tax_map", ["map", "map_lot", "address", "other"]],
-  ["assessor", FACTS],
-  ["gis", FACTS],
-  ["other", Object.keys(SHAPES)],
-]);
+export const KIND_SHAPES: ReadonlyMap<string, readonly string[]> = new Map(
+  Object.entries({
+    registry: DEEDS,
+    plans: DEEDS,
+    probate: ["docket", "name", "other"],
+    tax_map: ["map", "map_lot", "address", "other"],
+    assessor: FACTS,
+    gis: FACTS,
+    other: Object.keys(SHAPES),
+  } satisfies Record<SourceKind, readonly string[]>),
+);
 
 /** What the owner looks up, tested field by field; null when it isn't one that the kind of source takes. */
 export function goalOf(given: unknown, kind = "registry"): Demo["goal"] | null {

@@ -1,4 +1,5 @@
 import type { OnBeforeRequestListenerDetails } from "electron";
+import type { SourceKind } from "../../../agent/types";
 import { isRecord, listOf, recordOf } from "../../../base";
 import type { DemoOptions, Refusal } from "../../../base/types";
 import { webUrl } from "../addresses";
@@ -17,7 +18,17 @@ export { goalOf, KIND_SHAPES, SHAPES } from "./goal";
 export { cleanPairs, PAIRS } from "./pairs";
 
 /** Their records are pages of facts, which are read where they are shown. */
-const READS_FACTS = new Set(["assessor", "gis", "other"]);
+const READS_FACTS: ReadonlyMap<string, boolean> = new Map(
+  Object.entries({
+    registry: false,
+    plans: false,
+    probate: false,
+    tax_map: false,
+    assessor: true,
+    gis: true,
+    other: true,
+  } satisfies Record<SourceKind, boolean>),
+);
 const SOURCE = /^r-[a-z0-9]{8}$/;
 const LEAST_COOKIE = 6;
 const FAILED = "Merro couldn't take what you showed it just now. Press This Is The Deed again.";
@@ -87,7 +98,7 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
     const page = webUrl(tab.wc.getURL())?.href ?? "";
     if (!page && !shown.downloads.length) return refused("refused", "Go to the page that shows it first.");
     const jar = await cookieValues();
-    const found = page && READS_FACTS.has(shown.kind) ? await readPairs(tab.wc) : null;
+    const found = page && READS_FACTS.get(shown.kind) ? await readPairs(tab.wc) : null;
     if (tab.demo !== shown) return refused("gone", "Press Show Merro first."); // stopped meanwhile: nothing of it goes
     let json: string;
     try {
