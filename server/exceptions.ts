@@ -11,7 +11,7 @@ await loadChainEditing(); // it also says which lines the target names
 export function exceptionsIn(doc: ChainDoc) {
   const { target, events } = doc;
   const lot = textOf(target).trim();
-  const lines = lot ? Chain.targetLinesHere!(doc, lot) : [];
+  const lines = lot ? Chain.targetLinesHere(doc, lot) : [];
   const rows = records(events).flatMap((event) =>
     records(event.exceptions)
       .filter(({ words }) => textOf(words))

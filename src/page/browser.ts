@@ -16,7 +16,7 @@ function toast(text: string, isError = false): void {
 }
 
 await LocalApi.init(); // it finds its server, and the sign-in kept for it
-MerroBrowser!.attach({
+MerroBrowser.attach({
   el,
   toast,
   api: LocalApi.api,

@@ -52,7 +52,7 @@ const device = () => {
 };
 
 async function attach(withDevice = false): Promise<void> {
-  window_ = MerroBrowser!.attach({
+  window_ = MerroBrowser.attach({
     el,
     api: () => new Promise(() => {}),
     apiJSON,

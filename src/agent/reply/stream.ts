@@ -59,7 +59,7 @@ export function applyChunk(reply: ReplyMessage, chunk: ChatChunk): void {
   if (chunk.usage) reply.usage = chunk.usage;
   if (chunk.corvane_status === "thinking") reply.thinking = true;
   if (chunk.corvane_job?.status === "working") startPart(reply, chunk.corvane_job);
-  if (Array.isArray(chunk.corvane_account?.lines)) keepAccount(reply, chunk.corvane_account!);
+  if (Array.isArray(chunk.corvane_account?.lines)) keepAccount(reply, chunk.corvane_account);
   if (isRecord(chunk.corvane_step)) keepStep(reply, chunk.corvane_step as ReplyStep);
   if (chunk.choices?.[0]) keepWords(reply, chunk.choices[0]);
 }

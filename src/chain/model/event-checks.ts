@@ -40,7 +40,7 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
   checkDates(event, instrument, ref, report, now);
   if (isPresent(event.old_style)) checkOldStyle(event, instrument, ref, report);
   if (isPresent(event.shares)) checkShares(event, ref, report);
-  if (isPresent(event.order) && !(Number.isInteger(event.order) && event.order! >= 1)) {
+  if (isPresent(event.order) && !(Number.isInteger(event.order) && event.order >= 1)) {
     warning(ref, '"order" should be a whole number from 1 (its same-day order); it is ignored.');
   }
   if (isPresent(event.placed)) checkPlaced(event.placed, ref, report);

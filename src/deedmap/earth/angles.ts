@@ -12,7 +12,7 @@ export function parseCoord(text: string | null | undefined, axis: "lat" | "lon")
   const [, before, middle, after] = /^([NSEW]?)\s*(.*?)\s*([NSEW]?)$/s.exec(plain)!;
   if (before && after) return Number.NaN;
   const letter = before || after;
-  if (letter && !(axis === "lat" ? "NS" : "EW").includes(letter!)) return Number.NaN;
+  if (letter && !(axis === "lat" ? "NS" : "EW").includes(letter)) return Number.NaN;
 
   // Each number is all the digits there are, so that "4244'" can't be read as 424 degrees 4 minutes.
   const number = "(\\d+(?:\\.\\d+)?)(?![\\d.])";

@@ -111,7 +111,7 @@ export function createEditMenu(ws: Needs, later: Later<"editors" | "exceptions">
         ...(event || lot ? [] : commands(...ADD)),
         ...(nextStep("undo") ? [LINE, stepItem("undo")] : []),
       ],
-      { x: x!, y: y! },
+      { x, y },
     );
   }
 

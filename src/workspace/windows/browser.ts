@@ -21,7 +21,7 @@ export const browser: OptionalWindowRow<BrowserHandle> = {
         toast("Your browser blocked the new window. Allow pop-ups for this site, then press Pop Out again.", true);
     }
 
-    return MerroBrowser!.attach({
+    return MerroBrowser.attach({
       el,
       api: storage.api,
       apiJSON: storage.apiJSON,

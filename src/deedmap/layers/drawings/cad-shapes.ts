@@ -97,7 +97,7 @@ function neighbours(all: Run[]): Run[][] {
   for (let runs = waiting.pop(); runs; runs = waiting.pop()) {
     const around = boxOf(runs.map(({ x, y }) => [x, y]));
     const axis = around.x1 - around.x0 > around.y1 - around.y0 ? "x" : "y";
-    const mean = runs.reduce((sum, run) => sum + run[axis] / runs!.length, 0);
+    const mean = runs.reduce((sum, run) => sum + run[axis] / runs.length, 0);
     const before = runs.filter((run) => run[axis] < mean);
     const few = runs.reduce((sum, { corners }) => sum + corners.length, 0) <= CORNERS;
     if (few || !before.length || before.length === runs.length) done.push(runs);

@@ -91,7 +91,7 @@ function problem(doc: MapDoc | null | undefined): Pick<Cleaned, "errors" | "clas
 
 function ownClasses(doc: MapDoc | null | undefined): Cleaned | null {
   const fit = doc?.map_fit;
-  return isRecord(fit) && fit!.classes !== undefined ? clean(fit!.classes) : null;
+  return isRecord(fit) && fit.classes !== undefined ? clean(fit.classes) : null;
 }
 
 function classify(measure: FitMeasure | null, list?: readonly FitClass[] | null): FitVerdict {

@@ -45,7 +45,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
       declination.focus();
       return;
     }
-    if (read) layer.variation = written(read.deg!);
+    if (read) layer.variation = written(read.deg);
     else delete layer.variation;
     // The entry may have been loaded anew since the form was built.
     const now = st.cache.get(layer.id);

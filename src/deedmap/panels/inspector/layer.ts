@@ -55,7 +55,7 @@ function positionText({ type, locked, placement }: MapLayer): string {
 
 function fitRows(map: MapContext, layer: MapLayer): [string, string][] {
   if (layer.type !== "lots" || !layer.tie || isReference(layer)) return [];
-  const problem = MapFit.problem(map.st.doc!);
+  const problem = MapFit.problem(map.st.doc);
   return [
     ["Map fit", map.fitting.words(map.fitting.fitOf(layer, map.placing.placementOf(layer)!, null, null), layer)],
     [

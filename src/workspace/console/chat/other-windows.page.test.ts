@@ -26,7 +26,7 @@ test("nor does a reply that comes here, or one that came there meanwhile, go mis
   dispatchEvent(new StorageEvent("storage", { key }));
   end(new Response('data: {"choices": [{"delta": {"content": "Told here"}}]}\n\ndata: [DONE]\n\n'));
   const all = ["Asked here", "Told here", "Asked there", "Told there"];
-  const shown = () => [...chat.log.querySelectorAll(".chat-msg")].map(({ textContent }) => textContent!.trim());
+  const shown = () => [...chat.log.querySelectorAll(".chat-msg")].map(({ textContent }) => textContent.trim());
   await expect.poll(shown).toEqual(all.map((words) => expect.stringContaining(words)));
   const kept = JSON.parse(localStorage.getItem(key)!) as { text?: string; content?: string }[];
   expect(kept.map(({ text, content }) => text ?? content)).toEqual(all);
