@@ -2,6 +2,7 @@ export { CorvaneApiLevel } from "./api-level";
 export { isGone } from "./is-gone";
 export { LocalApi } from "./local";
 export { forgetSettings } from "./local/reset";
+export { isOnlyBehind, namedVersion } from "./on-top";
 export { CorvaneProject, loadCorvaneProject } from "./project";
 export { ServerApi } from "./server";
 export type * from "./types";

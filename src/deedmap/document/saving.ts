@@ -1,5 +1,5 @@
 import { messageOf } from "../../base";
-import { LocalApi } from "../../store";
+import { isOnlyBehind, LocalApi, namedVersion } from "../../store";
 import type { MapContext } from "../context";
 import { hasAgent } from "../format";
 import type { Saving } from "../parts";
@@ -106,26 +106,22 @@ export function create(map: MapContext) {
 
   async function send(path: string): Promise<{ status: number; answer: SaveAnswer }> {
     for (let retries = 0; ; retries++) {
-      const basedOn = deps.basedOn?.(path);
-      // The last time it names none: others who save the project all the while mustn't cost the user this change.
-      const known = Number.isInteger(basedOn) && (basedOn as number) > 0 && retries < MAX_RETRIES;
+      const based_on = namedVersion(deps.basedOn?.(path), retries);
       const doc = docToSave(st);
       const text = JSON.stringify(doc);
       const isNew = !unanswered.has(text);
       if (unanswered.size < MOST_UNANSWERED) unanswered.add(text);
       const response = await deps.api(routeOf(path), {
         method: "PUT",
-        json: { doc, base_mtime: st.mtime, ...(known && { based_on: basedOn }) },
+        json: { doc, base_mtime: st.mtime, based_on },
         allow409: true,
       });
       const answer = (await response.json()) as SaveAnswer;
       if (isNew) unanswered.delete(text);
       if (response.status !== 409 && st.path === path) st.stored = text;
       if (response.status === 409 && (await isOurs(path))) continue;
-      // The map's file is as we know it and only the rest of the project moved on: the change still holds.
-      const behind = response.status === 409 && answer.reason === "behind" && answer.mtime === st.mtime && answer.head;
-      if (!behind || !deps.onVersion || retries >= MAX_RETRIES || st.path !== path)
-        return { status: response.status, answer };
+      const isBehind = response.status === 409 && isOnlyBehind(answer, st.mtime, retries);
+      if (!isBehind || !deps.onVersion || st.path !== path) return { status: response.status, answer };
       deps.onVersion(path, answer.head);
       st.dirty = false; // what was changed meanwhile goes along
     }

@@ -1,13 +1,11 @@
 import { recordOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
+import { isOnlyBehind, namedVersion } from "../../store";
 import type { ChainEditDeps } from "../types";
 import type { HistoryCopies } from "./history-copies";
 
 export const OTHER_PROJECT =
   "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
-
-/** How often a change is sent again while others save the rest of the project. */
-const MAX_RETRIES = 3;
 
 export interface Saving {
   /** Whether `before` was still the stored chain. If not, nothing was saved, and the chain has been read again. */
@@ -45,17 +43,11 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
 
   async function send(path: string, doc: ChainDoc, base_mtime: unknown, version: unknown) {
     for (let retries = 0; ; retries++) {
-      // The last time it names none: others may save the project all the while.
-      const isNamed = Number.isInteger(version) && (version as number) > 0 && retries < MAX_RETRIES;
-      const based_on = isNamed ? version : undefined;
-      const json = { doc, base_mtime, based_on };
+      const json = { doc, base_mtime, based_on: namedVersion(version, retries) };
       const answer = await deps.api(`chain?path=${encodeURIComponent(path)}`, { method: "PUT", json, allow409: true });
       const isRefused = answer.status === 409;
       const said = recordOf(await answer.json().catch(() => null));
-      // The chain's file is as we know it and only the rest of the project moved on: the change still holds.
-      const isAsKnown = base_mtime !== undefined && said.mtime === base_mtime;
-      const isBehind = isRefused && said.reason === "behind" && !!said.head;
-      if (!isBehind || !isAsKnown || retries >= MAX_RETRIES || !isOpen(path)) return { isRefused, said };
+      if (!isRefused || !isOnlyBehind(said, base_mtime, retries) || !isOpen(path)) return { isRefused, said };
       deps.conflict?.(said);
       version = deps.current()?.version;
     }
