@@ -45,6 +45,7 @@ export interface Saving {
 export interface Changes {
   setEditable(on: boolean): void;
   setUnits(units: object): boolean;
+  /** A field of the patch without a value takes that field off. */
   updateLayer(id: string, patch: Partial<MapLayer>): boolean;
   syncWritable(): void;
   listMaps(): Promise<MapListing[]>;

@@ -86,7 +86,8 @@ const meanOf = (points: readonly Feet[]): Feet => [
   points.reduce((sum, [, n]) => sum + n, 0) / points.length,
 ];
 
-const isTied = ({ type, tie, placed_by }: MapLayer, { id }: MapLayer): boolean =>
+/** Lots placed by hand, or by coordinates, stay where they are. */
+export const isTied = ({ type, tie, placed_by }: MapLayer, { id }: MapLayer): boolean =>
   type === "lots" && isRecord(tie) && String(tie.sheet) === String(id) && placed_by !== "hand" && placed_by !== "crs";
 
 const placedAt = ({ e, n, rotation, scale }: Record<string, unknown>): Placed => ({

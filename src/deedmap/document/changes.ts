@@ -48,6 +48,7 @@ export function create(map: MapContext) {
     const layer = map.layerById(id);
     if (!layer || !st.writable) return false;
     Object.assign(layer, patch);
+    for (const [field, value] of Object.entries(patch)) if (value === undefined) delete layer[field];
     if ("placement" in patch || "locked" in patch) map.placing.followTied(layer);
     map.saving.changed({ now: true });
     return true;

@@ -37,5 +37,4 @@ export const beforeOf = (sheet: MapLayer): Before => ({
   placement: isRecord(sheet.placement) ? { ...sheet.placement } : undefined,
   calibration: sheet.calibration && structuredClone(sheet.calibration),
   locked: sheet.locked,
-  hadLocked: "locked" in sheet,
 });

@@ -1,4 +1,4 @@
-import type { Calibration, Feet, MapLayer, Placement } from "../../types";
+import type { Feet, MapLayer, Placement } from "../../types";
 
 /** A point on the sheet, in its own units from its top left corner, downwards. */
 export type Spot = [u: number, v: number];
@@ -23,13 +23,7 @@ export interface ArrowTool {
 }
 
 /** The sheet's record as it was before a change. */
-export interface Before {
-  placement?: Placement;
-  calibration?: Calibration;
-  locked?: boolean;
-  /** Whether it had such a field at all. */
-  hadLocked: boolean;
-}
+export type Before = Pick<MapLayer, "placement" | "calibration" | "locked">;
 
 export interface CardState {
   /** The layer's own record: a map that is read again has others. */

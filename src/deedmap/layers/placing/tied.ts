@@ -1,4 +1,5 @@
 import { Calibrate } from "../../calibrate";
+import { isTied } from "../../calibrate/tie";
 import type { Calibrates } from "../../calibrate/types";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
@@ -17,7 +18,7 @@ export function create(map: MapContext) {
   /** The caller saves. `atRest` is for a sheet that moves many times a second: what follows it is told once. */
   function followTied(sheet: MapLayer, { atRest = false } = {}): Followed | null {
     if (!Calibrate || !st.doc || !st.writable || sheet.type !== "raster") return null;
-    if (!sheet.locked || !sheet.placement || !st.doc.layers.some((layer) => isTiedTo(layer, sheet))) return null;
+    if (!sheet.locked || !sheet.placement || !st.doc.layers.some((layer) => isTied(layer, sheet))) return null;
     const { w, h } = st.cache.get(sheet.id) ?? {};
     if (!w || !h) {
       const advice = hasAgent(deps) ? " (or ask Merro to run its sheet script's retie)" : "";
@@ -48,6 +49,3 @@ export function create(map: MapContext) {
 
   return { followTied };
 }
-
-const isTiedTo = ({ type, tie, placed_by }: MapLayer, { id }: MapLayer) =>
-  type === "lots" && !!tie && String(tie.sheet) === id && placed_by !== "hand" && placed_by !== "crs";
