@@ -63,15 +63,20 @@ export function sameDayOrder(a: EventRecord, b: EventRecord): number {
   if (first !== second) return first - second;
   const [one, other] = [a.instrument ?? {}, b.instrument ?? {}];
   if (one.number && other.number && textOf(one.number) !== textOf(other.number)) {
-    return NATURAL.compare(textOf(one.number), textOf(other.number));
+    return naturalOrder(textOf(one.number), textOf(other.number));
   }
   if (one.book === undefined || other.book === undefined || one.book === null || other.book === null) return 0;
   if (textOf(one.book).trim() !== textOf(other.book).trim()) return 0;
   return Number.parseInt(textOf(one.page), 10) - Number.parseInt(textOf(other.page), 10) || 0;
 }
 
-/** One for all: a comparison that makes its own takes thirty times as long. */
-const NATURAL = new Intl.Collator("en", { numeric: true });
+let natural: Intl.Collator | null = null;
+
+/** One for all: a comparison that makes its own takes thirty times as long. The first holds up a page that starts. */
+function naturalOrder(one: string, other: string): number {
+  natural ??= new Intl.Collator("en", { numeric: true });
+  return natural.compare(one, other);
+}
 
 const AFTER_ALL_PLACED = Number.MAX_SAFE_INTEGER;
 

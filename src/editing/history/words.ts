@@ -23,21 +23,28 @@ export function whoWord(version: ProjectVersion, you: string): string {
   return ["", "owner", you].includes(person) ? "You" : Array.from(person).slice(0, 40).join("");
 }
 
-/** Made once: for thousands of cards, `toLocaleString` would take seconds. */
-const DAY = new Intl.DateTimeFormat(undefined, { year: "numeric", month: "short", day: "numeric" });
-const TIME = new Intl.DateTimeFormat(undefined, { hour: "numeric", minute: "2-digit" });
+let made: Record<"day" | "time", Intl.DateTimeFormat> | null = null;
+
+/** Made once: for thousands of cards, `toLocaleString` would take seconds. The first takes as long as a page's frame. */
+function formats() {
+  made ??= {
+    day: new Intl.DateTimeFormat(undefined, { year: "numeric", month: "short", day: "numeric" }),
+    time: new Intl.DateTimeFormat(undefined, { hour: "numeric", minute: "2-digit" }),
+  };
+  return made;
+}
 
 /** "Today, 9:05 AM", or the day; empty for what isn't a date. */
 export function timeText(at: unknown, now = new Date()): string {
   const date = dateOf(at);
   if (!date) return "";
-  const day = date.toDateString() === now.toDateString() ? "Today" : DAY.format(date);
-  return `${day}, ${TIME.format(date)}`;
+  const day = date.toDateString() === now.toDateString() ? "Today" : formats().day.format(date);
+  return `${day}, ${formats().time.format(date)}`;
 }
 
 export function timeOfDay(at: unknown): string {
   const date = dateOf(at);
-  return date ? TIME.format(date) : "";
+  return date ? formats().time.format(date) : "";
 }
 
 function dateOf(at: unknown): Date | null {
