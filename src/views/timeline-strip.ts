@@ -53,7 +53,7 @@ export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timel
   );
   keys(el, timeline);
 
-  /** The width the ticks were laid out for. Reading it at every step of a drag would lay the whole page out again. */
+  /** None until the strip was first laid out. Reading it at any other time would lay the whole page out again. */
   let width = 0;
 
   function render(): void {
@@ -61,7 +61,6 @@ export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timel
     el.hidden = !ready;
     stage.classList.toggle("tl-on", ready);
     if (!ready) return;
-    if (!width) layOut();
     thumb.style.translate = `${xOf(value!)}px`;
     label.textContent = format(value);
     // A percentage here is of the label's own width: it stays whole at the strip's ends without being measured.
@@ -75,8 +74,8 @@ export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timel
 
   const xOf = (date: number) => PAD + timeline.frac(date) * (width - 2 * PAD);
 
-  function layOut(): void {
-    width = el.clientWidth;
+  function drawTicks(): void {
+    if (!timeline.ready || !width) return;
     track.replaceChildren(
       svg("line", { class: "tl-base", x1: PAD, x2: Math.max(PAD, width - PAD), y1: "50%", y2: "50%" }),
       ...ticksOf(timeline, width - 2 * PAD)
@@ -103,13 +102,16 @@ export function strip({ stage, timeline }: { stage: HTMLElement; timeline: Timel
     mark.title = markTip(marked);
   }
 
-  function layOutAgain(): void {
-    width = 0;
+  function renderAfresh(): void {
+    drawTicks();
     render();
   }
 
-  timeline.on((_, source) => (["range", "clear", "scale"].includes(source) ? layOutAgain() : render()));
-  new ResizeObserver(layOutAgain).observe(el);
+  timeline.on((_, source) => (["range", "clear", "scale"].includes(source) ? renderAfresh() : render()));
+  new ResizeObserver(() => {
+    width = el.clientWidth;
+    renderAfresh();
+  }).observe(el);
   render();
   return { el, render };
 }

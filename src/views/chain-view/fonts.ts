@@ -25,8 +25,8 @@ export interface Ruler extends Measure {
   /** Out of sight, with a text of each kind: its size changes with the text size, the theme and a late font. */
   el: SVGSVGElement;
   texts: SVGTextElement[];
-  /** Reads the styles again. */
-  read(): void;
+  /** Reads the styles again, and says whether the texts have another size now. */
+  read(): boolean;
 }
 
 const MOST_WIDTHS = 4000;
@@ -39,7 +39,7 @@ export function createRuler(): Ruler {
   const fonts = {} as Record<TextKind, Font>;
   let stamp = "";
 
-  function read(): void {
+  function read(): boolean {
     const view = el.ownerDocument.defaultView ?? window;
     const styles = texts.map((text) => {
       const { fontStyle, fontWeight, fontSize, fontFamily } = view.getComputedStyle(text);
@@ -47,7 +47,7 @@ export function createRuler(): Ruler {
     });
     // A font that arrives late changes the texts' lengths, not their styles.
     const next = styles.map(({ font }, at) => `${font}|${texts[at]!.getComputedTextLength()}`).join("|");
-    if (next === stamp) return;
+    if (next === stamp) return false;
     stamp = next;
     widths.clear();
     for (const [at, { font, px }] of styles.entries()) {
@@ -55,6 +55,7 @@ export function createRuler(): Ruler {
         measure("Mg", font) ?? {};
       fonts[TEXT_KINDS[at]!] = { font, px, asc, desc };
     }
+    return true;
   }
 
   function measure(text: string, font: string): TextMetrics | undefined {

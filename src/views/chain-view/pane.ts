@@ -81,8 +81,10 @@ export function attach(options: ChainViewOptions): ChainPane {
 
   /** Everything anew: after a change of the chain, the dates shown, the size or the fonts. */
   function draw(): void {
-    const [width, height] = [scroller.clientWidth, scroller.clientHeight];
-    if (!reading || !timeline.ready || !width || !height) {
+    // Its size is only read for a drawing: reading lays out the whole page.
+    const isReady = reading !== null && timeline.ready;
+    const [width, height] = isReady ? [scroller.clientWidth, scroller.clientHeight] : [0, 0];
+    if (!reading || !width || !height) {
       clear(layers);
       pinned.hide();
       picture = painted = null;
@@ -100,6 +102,12 @@ export function attach(options: ChainViewOptions): ChainPane {
     paintLots(BEYOND.moving);
     parts.showFit(zoom.isZoomed(), drawing);
     if (awaited !== null) reveal(awaited);
+  }
+
+  /** What shows for the first time has a new size too, and was drawn for it. */
+  function drawResized(): void {
+    const isAsDrawn = picture?.width === scroller.clientWidth && stageHeight === scroller.clientHeight;
+    if (ruler.read() || !isAsDrawn) draw();
   }
 
   function paintLots(beyond: number): void {
@@ -195,7 +203,8 @@ export function attach(options: ChainViewOptions): ChainPane {
   /** A deed chosen elsewhere may lie on a row that is scrolled away. A hidden pane scrolls there once it shows. */
   function reveal(id: string): void {
     awaited = picture ? null : id;
-    const dot = picture?.dots.find(({ event }) => event.id === id);
+    if (!picture || picture.height <= stageHeight) return; // all of it shows
+    const dot = picture.dots.find(({ event }) => event.id === id);
     const { scrollTop, clientHeight } = scroller;
     if (dot && (dot.cy < scrollTop || dot.cy > scrollTop + clientHeight))
       scroller.scrollTop = dot.cy - clientHeight / 2;
@@ -260,7 +269,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     if (scrollTop - near < reach.top || scrollTop + clientHeight + near > reach.bottom) paintLots(BEYOND.scrolling);
     else if (tipEv !== null) showTip(tipEv);
   });
-  const sizes = new ResizeObserver(draw);
+  const sizes = new ResizeObserver(drawResized);
   // The names' and the first lots' texts stand for all: one is bold, and the smallest of the others follows it.
   for (const part of [scroller, ruler.texts[0]!, ruler.texts[3]!]) sizes.observe(part);
 
