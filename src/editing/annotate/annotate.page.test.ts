@@ -116,7 +116,9 @@ test("a changed annotation keeps what others corrected in it meanwhile", async (
   await expect.poll(() => annotator.open).toBe(false);
   expect(documents()[0]!.annotations![0]).toEqual({
     ...held,
-    ...{ quote: "a stone post", certainty: "uncertain", note: "checked" },
+    quote: "a stone post",
+    certainty: "uncertain",
+    note: "checked",
   });
 });
 
