@@ -10,6 +10,7 @@ export class Page extends EventEmitter {
   visited: string[] = [];
   at = -1;
   title = "";
+  id = 0;
   did: string[] = [];
   opens: Opens = () => ({ action: "allow" });
   hostWebContents = undefined;
@@ -105,7 +106,10 @@ class Network extends EventEmitter {
     "Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Corvane/1.2 Chrome/140.0 Safari/537.36";
   cleared = 0;
 
-  cookies = { get: async () => this.jar, set: async (cookie: CookiesSetDetails) => void this.set.push(cookie) };
+  cookies = Object.assign(new EventEmitter(), {
+    get: async () => this.jar,
+    set: async (cookie: CookiesSetDetails) => void this.set.push(cookie),
+  });
   rule = (_: object, __: (answer: { cancel: boolean }) => void) => {};
   webRequest = {
     onBeforeRequest: (rule: Network["rule"]) => {

@@ -3,6 +3,7 @@ import { parsedUrl } from "./addresses";
 import { sourceId } from "./ids";
 import { MAX_STEPS } from "./limits";
 import { said } from "./said";
+import { leaving } from "./secrets";
 import type { RecordedStep, Tab } from "./types";
 
 const MOST_LESSONS = 5;
@@ -47,8 +48,10 @@ export async function teach(
   if (!tab || tab.demo) return taught;
 
   const registry = sourceId(source);
-  for (const { host, url, title, steps } of lessonsOf(tab.steps)) {
-    const lesson = { url, title, steps: steps.slice(0, MAX_STEPS), ...(registry && { registry }) };
+  const { address, title, step } = leaving(tab);
+  for (const run of lessonsOf(tab.steps)) {
+    const steps = run.steps.slice(0, MAX_STEPS).map(step);
+    const lesson = { url: address(run.url), title: title(run.title), steps, ...(registry && { registry }) };
     const path = "api/registry/lesson";
     const answer = await request({ method: "POST", path, json: JSON.stringify(lesson) });
     if (answer.status !== 201) {
@@ -56,7 +59,7 @@ export async function teach(
       return { error: answer.error || "refused", say, ...taught };
     }
     taught.sent += lesson.steps.length;
-    taught.sites.push(host);
+    taught.sites.push(run.host);
   }
   if (tab.demo) return taught; // begun meanwhile: the steps are its own now
   tab.steps = [];

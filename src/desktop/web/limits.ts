@@ -11,6 +11,7 @@ export const MAX_BODY = 64 * 1024;
 /** Of a downloaded document, in bytes. */
 export const MAX_DOC = 50 * 1024 * 1024;
 export const MAX_PAIRS = 80;
-export const MAX_MARKS = 50;
+/** Secret fields typed in that are known again, of all tabs together. */
+export const MAX_MARKS = 50 * MAX_TABS;
 /** The isolated world that the app's own scripts run in inside visited pages. */
 export const WORLD = 1789;

@@ -1,4 +1,5 @@
 import { vi } from "vitest";
+import { newKnown } from "./secrets";
 import type { Tab, TabHost } from "./types";
 
 /** A tab without a view, and what its browser gives those who record it. */
@@ -25,11 +26,10 @@ export function madeUpTab({ url = "https://deeds.howe.example/search", title = "
     host: null,
     closed: false,
     demo: null,
-    marks: new Map(),
-    jar: null,
+    known: newKnown("key"),
+    signingIn: false,
     wasRecording: false,
   } as unknown as Tab;
-  const cookies: { value: string }[] = [];
   const request = vi.fn(async (): Promise<{ status?: number; text?: string; error?: string }> => ({ status: 201 }));
   const host = {
     tabs: new Map([[tab.id, tab]]),
@@ -37,7 +37,6 @@ export function madeUpTab({ url = "https://deeds.howe.example/search", title = "
     readClosedRoots: vi.fn(),
     letGo: vi.fn(),
     request,
-    session: () => ({ cookies: { get: async () => cookies } }),
   };
-  return { tab, wc, host: host as unknown as TabHost, request, cookies };
+  return { tab, wc, host: host as unknown as TabHost, request };
 }

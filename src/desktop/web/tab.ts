@@ -4,7 +4,8 @@ import { webUrl } from "./addresses";
 import { cut } from "./cut";
 import { remoteBrowserId } from "./ids";
 import { MAX_TRAIL } from "./limits";
-import type { Demo, Tab } from "./types";
+import { leaving } from "./secrets";
+import type { Demo, Known, Tab } from "./types";
 
 /** What the page hears of a tab: counts, never a step, a request or a value. */
 export interface DeviceTab extends Pick<Tab, "id" | "recording" | "full" | "failed" | "status" | "trail" | "link"> {
@@ -26,7 +27,13 @@ export interface DeviceTab extends Pick<Tab, "id" | "recording" | "full" | "fail
   } | null;
 }
 
-export function newTab(id: string, view: WebContentsView, { link, record }: { link?: string; record?: boolean }): Tab {
+export interface TabOptions {
+  /** The agent's remote browser that it is for. */
+  link?: string;
+  record?: boolean;
+}
+
+export function newTab(id: string, view: WebContentsView, known: Known, { link, record }: TabOptions): Tab {
   const recording = record !== false;
   return {
     id,
@@ -40,8 +47,8 @@ export function newTab(id: string, view: WebContentsView, { link, record }: { li
     full: false,
     secret: new Map(),
     plain: new Set(),
-    marks: new Map(),
-    jar: null,
+    known,
+    signingIn: false,
     failed: null,
     status: 0,
     link: remoteBrowserId(link),
@@ -67,7 +74,7 @@ export function stateOf(tab: Tab): DeviceTab {
     full: tab.full,
     failed: tab.failed,
     status: tab.status,
-    trail: tab.trail.slice(-MAX_TRAIL),
+    trail: tab.trail.slice(-MAX_TRAIL).map(leaving(tab).address), // the page sends it to the agent
     link: tab.link,
     demo: demo && shownDemo(demo, steps.length),
   };

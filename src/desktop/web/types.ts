@@ -1,4 +1,4 @@
-import type { BrowserWindow, OnBeforeRequestListenerDetails, Session, WebContents, WebContentsView } from "electron";
+import type { BrowserWindow, OnBeforeRequestListenerDetails, WebContents, WebContentsView } from "electron";
 import type { DemoOptions, Refusal, ShellAnswer, ShellRequest } from "../../base/types";
 
 /** What a value is that the agent never receives. It travels in the value's place. */
@@ -10,7 +10,7 @@ export interface Tab {
   /** Laid over a window; hidden until it is placed. */
   view: WebContentsView;
   wc: WebContents;
-  /** Known to the app and the recorder alone: their messages begin with it, and it keys the marks. */
+  /** Known to the app and the recorder alone: their messages begin with it. */
   nonce: string;
   recording: boolean;
   steps: RecordedStep[];
@@ -31,12 +31,23 @@ export interface Tab {
   host: BrowserWindow | null;
   closed: boolean;
   demo: Demo | null;
-  /** The mark of each secret field typed in, by the field's path. */
-  marks: Map<string, string>;
-  /** Every cookie's value, while a demonstration is being prepared. */
-  jar: Set<string> | null;
+  known: Known;
+  /** Since the owner did something where one signs in or pays, until they do something elsewhere, no value is kept. */
+  signingIn: boolean;
   /** `recording` as it stood before the demonstration. */
   wasRecording: boolean;
+}
+
+/** What the browser knows of the secrets it met in any of its tabs, to know them again. It never holds what was typed. */
+export interface Known {
+  /** Keys the marks. The recorder alone has it too. */
+  key: string;
+  /** The mark of each secret field's letters, and how many they are, by the field. */
+  marks: Map<string, { mark: string; letters: number }>;
+  /** The marks of hidden fields' names and values. */
+  carried: Set<string>;
+  /** The sites' cookies' values. */
+  cookies: Set<string>;
 }
 
 /** One step of the owner's, as it is kept and sent: never with a secret's value. */
@@ -110,8 +121,6 @@ export interface TabHost {
   tabs: ReadonlyMap<string, Tab>;
   /** Tells the page of the tab's new state. */
   tell(tab: Tab): void;
-  /** The tabs' one network session, made on the first call. */
-  session(): Session;
   request(request: ShellRequest): Promise<ShellAnswer>;
   /** Starts reading what the tab's page keeps closed, unless that is going on. */
   readClosedRoots(tab: Tab): void;

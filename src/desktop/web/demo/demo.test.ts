@@ -1,7 +1,7 @@
 import type { OnBeforeRequestListenerDetails } from "electron";
 import { expect, test } from "vitest";
 import { cpuTime } from "../../../base/cpu-time.fixture";
-import { mark } from "../secrets";
+import { keepCookie, keepMark, mark } from "../secrets";
 import { createSteps } from "../steps";
 import { madeUpTab } from "../tab.fixture";
 import { bodyOf, cleanPairs, createDemonstrations, goalOf } from ".";
@@ -89,7 +89,7 @@ const asked = (url: string, more: object = {}): OnBeforeRequestListenerDetails =
   ({ url, webContentsId: 7, resourceType: "xhr", method: "GET", ...more }) as never;
 
 test("a search shown goes to the agent whole, without a secret in any byte", async () => {
-  const { tab, host, request, cookies, wc } = madeUpTab();
+  const { tab, host, request, wc } = madeUpTab();
   const steps = createSteps(host);
   const demos = createDemonstrations(host, steps);
   tab.recording = false;
@@ -98,7 +98,7 @@ test("a search shown goes to the agent whole, without a secret in any byte", asy
   expect(await demos.demo("d-1", { goal: { shape: "docket" }, kind: "assessor" })).toHaveProperty("error", "refused");
   expect(await demos.demo("d-1", { goal, kind: "assessor" })).toEqual({ ok: true });
 
-  steps.heard(tab, `${tab.nonce}${JSON.stringify({ kind: "mark", field: "#p", mark: mark(tab.nonce, "hunter2") })}`);
+  keepMark(tab.known, "#p", mark(tab.known.key, "hunter2"), 7);
   demos.capture(
     asked("https://api.howe.example/find?session=abc", {
       method: "post",
@@ -109,7 +109,7 @@ test("a search shown goes to the agent whole, without a secret in any byte", asy
   demos.capture(asked("https://deeds.howe.example/a.png", { resourceType: "image" }));
   expect(tab.demo!.requests).toHaveLength(1);
 
-  cookies.push({ value: "cookie99" }, { value: "short" });
+  for (const value of ["cookie99", "short"]) keepCookie(tab.known, value);
   wc.executeJavaScriptInIsolatedWorld.mockResolvedValue([
     { label: "Owner", value: "Howe" },
     { label: "Id", value: "cookie99" },
@@ -152,5 +152,5 @@ test("a search shown goes to the agent whole, without a secret in any byte", asy
       ],
     },
   });
-  expect([tab.demo, tab.steps, tab.recording, tab.jar]).toEqual([null, [], false, null]);
+  expect([tab.demo, tab.steps, tab.recording]).toEqual([null, [], false]);
 });

@@ -7,8 +7,8 @@ import { siteOf } from "../cookies";
 import { cut } from "../cut";
 import { MAX_REQUESTS, MAX_STEPS } from "../limits";
 import { parsedText, said } from "../said";
-import { hiddenOf, type IsHidden, plainUrl, redact, setMadeAt } from "../secrets";
-import type { CapturedRequest, Demo, Demonstrations, RecordedStep, Steps, Tab, TabHost } from "../types";
+import { empty, hiddenOf, leaving, redact, setMadeAt, wayOf } from "../secrets";
+import type { CapturedRequest, Demo, Demonstrations, Steps, Tab, TabHost } from "../types";
 import { bodyOf } from "./body";
 import { goalOf, KIND_SHAPES } from "./goal";
 import { cleanPairs, readPairs } from "./pairs";
@@ -30,12 +30,11 @@ const READS_FACTS: ReadonlyMap<string, boolean> = new Map(
   } satisfies Record<SourceKind, boolean>),
 );
 const SOURCE = /^r-[a-z0-9]{8}$/;
-const LEAST_COOKIE = 6;
 const FAILED = "Merro couldn't take what you showed it just now. Press This Is The Deed again.";
 
 const refused = (error: string, say: string) => ({ error, say });
 
-export function createDemonstrations({ tabs, tell, session, request }: TabHost, steps: Steps): Demonstrations {
+export function createDemonstrations({ tabs, tell, request }: TabHost, steps: Steps): Demonstrations {
   async function demo(id: string, options: DemoOptions): Promise<{ ok?: true } & Refusal> {
     const tab = tabs.get(id);
     if (!tab) return refused("gone", "That tab is closed.");
@@ -87,7 +86,8 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
       ...bodyOf(uploadData),
     };
     setMadeAt(made, Date.now());
-    tab.demo.requests.push(redact(tab, made));
+    const isSignIn = tab.signingIn || isUnheard(tab, details);
+    tab.demo.requests.push(isSignIn ? empty(tab, made) : redact(tab, made));
     tell(tab);
   }
 
@@ -97,16 +97,9 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
     if (!tab || !shown) return refused("gone", "Press Show Merro first.");
     const page = webUrl(tab.wc.getURL())?.href ?? "";
     if (!page && !shown.downloads.length) return refused("refused", "Go to the page that shows it first.");
-    const jar = await cookieValues();
     const found = page && READS_FACTS.get(shown.kind) ? await readPairs(tab.wc) : null;
     if (tab.demo !== shown) return refused("gone", "Press Show Merro first."); // stopped meanwhile: nothing of it goes
-    let json: string;
-    try {
-      tab.jar = jar; // only now: another press of the button would take it away while this one waits
-      json = JSON.stringify(demonstrationOf(tab, shown, page, found));
-    } finally {
-      tab.jar = null;
-    }
+    const json = JSON.stringify(demonstrationOf(tab, shown, page, found));
     const answer = await request({ method: "POST", path: "api/registry/demonstration", active: true, json });
     if (answer.status !== 201) return refused(answer.error || "refused", answer.say || said(answer) || FAILED);
     if (tab.demo === shown) {
@@ -119,13 +112,6 @@ export function createDemonstrations({ tabs, tell, session, request }: TabHost, 
     return { ok: true, ...takenFrom(parsedText(answer)) };
   }
 
-  async function cookieValues(): Promise<Set<string>> {
-    const cookies = await session()
-      .cookies.get({})
-      .catch(() => []);
-    return new Set(cookies.map(({ value }) => value).filter(({ length }) => length >= LEAST_COOKIE));
-  }
-
   return { demo, deed, capture };
 }
 
@@ -134,6 +120,13 @@ const TYPES: ReadonlyMap<string, CapturedRequest["type"]> = new Map([
   ["subFrame", "frame"],
   ["xhr", "xhr"],
 ]);
+
+/** The recorder hears nothing of what is typed in a frame of another site. */
+function isUnheard({ wc }: Tab, { initiatorOrigin, resourceType, url }: OnBeforeRequestListenerDetails): boolean {
+  const page = webUrl(wc.getURL())?.origin;
+  const asks = initiatorOrigin ?? page;
+  return asks !== page || (resourceType === "subFrame" && new URL(url).origin !== page);
+}
 
 /** A page's own calls, to the sites it was on; never another company's counters. */
 function isOwnSite({ demo, trail }: Tab, host: string): boolean {
@@ -147,26 +140,26 @@ function siteFrom(given: unknown): Demo["site"] {
   return site.name ? site : null;
 }
 
-/** All that leaves the device of what was shown, each part judged once more, now with the session's cookies in sight. */
+/** All that leaves the device of what was shown, each part judged once more. */
 function demonstrationOf(tab: Tab, demo: Demo, page: string, pairs: unknown) {
-  const hidden = hiddenOf(tab);
-  const plain = (address: string) => plainUrl(address, tab.secret, hidden, tab.plain);
+  const { address, title: titleOf, step } = leaving(tab);
   const last = demo.downloads.at(-1);
   const file = last?.sha256 ? last : null;
-  const title = cut(tab.wc.getTitle(), 200);
+  const title = tab.signingIn ? "" : titleOf(tab.wc.getTitle());
+  const shown = tab.signingIn ? wayOf(tab, page) : page;
   for (const request of demo.requests) redact(tab, request);
   const { kind, kindName, goal, requests, full, registry, site } = demo;
   return {
     kind,
     goal,
-    steps: tab.steps.slice(0, MAX_STEPS).map((step) => plainStep(step, hidden, plain)),
+    steps: tab.steps.slice(0, MAX_STEPS).map(step),
     requests: requests.slice(0, MAX_REQUESTS),
     requests_full: full,
     result: {
-      url: plain(file?.url || page || last?.url || ""),
+      url: address(file?.url || shown || last?.url || ""),
       title,
       ...(file && { file: factsOf(file) }),
-      ...(pairs !== null && { pairs: cleanPairs(pairs, hidden) }),
+      ...(pairs !== null && { pairs: cleanPairs(pairs, tab.signingIn ? () => true : hiddenOf(tab)) }),
     },
     title,
     ...(kindName && { kind_name: kindName }),
@@ -182,13 +175,6 @@ const factsOf = ({ name, sha256, pages, bytes, type }: Demo["downloads"][number]
   bytes,
   type,
 });
-
-function plainStep(step: RecordedStep, hidden: IsHidden, plain: (address: string) => string): RecordedStep {
-  if (step.kind === "visit") return { ...step, url: plain(step.url ?? "") };
-  if (!hidden(step.value)) return step;
-  const { value, ...rest } = step;
-  return { ...rest, secret: "hidden" };
-}
 
 /** What the server made of it, in plain texts. */
 function takenFrom(answer: unknown) {

@@ -19,7 +19,7 @@ export async function readPairs(page: WebContents): Promise<unknown> {
 export function cleanPairs(list: unknown, hidden: IsHidden): CleanPair[] {
   const entries = (Array.isArray(list) ? list.filter(isRecord) : [])
     .map(({ label, value }) => ({ label: cut(label, 80), given: value, value: cut(value, 200) }))
-    .filter(({ label }) => label)
+    .filter(({ label }) => label && !hidden(label))
     .slice(0, MAX_PAIRS);
   const near = entries.map(({ label }) => label).join(" ");
   return entries.map(({ label, given, value }) => {

@@ -47,7 +47,7 @@ export function describe(element: Element): Record<string, string> {
   return {
     role: roleOf(element) || (type ? (TYPE_ROLES[type] ?? "textbox") : (TAG_ROLES[element.localName] ?? "")),
     name: nameOf(element),
-    text: isField(element) ? "" : clean(rendered(element)),
+    text: textOf(element),
     css: pathOf(element),
     tag: element.localName,
     type,
@@ -59,18 +59,24 @@ export function describe(element: Element): Record<string, string> {
   };
 }
 
+const isForm = (element: Element): boolean => element.localName === "form";
+
+/** A form's text is all that the page says in it, a name or a refused password too. */
+const textOf = (element: Element): string => (isField(element) || isForm(element) ? "" : clean(rendered(element)));
+
 function nameOf(element: Element): string {
   const said = ["aria-label", "", "placeholder", "title", "alt"].map((name) =>
     name ? clean(attribute(element, name)) : labelOf(element),
   );
   const isButton = /^(?:submit|button|reset)$/.test(typeOf(element));
   const own = isButton ? clean((element as HTMLInputElement).value) : "";
-  const shown = isField(element) ? "" : clean(rendered(element)) || pictured(element);
+  const shown = textOf(element) || (isField(element) || isForm(element) ? "" : pictured(element));
   return said.find(Boolean) || own || shown;
 }
 
 function labelOf(element: Element): string {
-  const [label] = (element as HTMLInputElement).labels ?? [];
+  // A form has no labels, but may have a field that is called so.
+  const [label] = (!isForm(element) && (element as HTMLInputElement).labels) || [];
   if (label) return clean(rendered(label));
   const ids = attribute(element, "aria-labelledby").split(/\s+/).filter(Boolean);
   const named = ids.map((id) => element.ownerDocument.getElementById(id));
@@ -109,17 +115,23 @@ function pathOf(element: Element): string {
 
 function partOf(element: Element): string {
   const name = attribute(element, "name");
-  if (name && name.length <= 80) return `${element.localName}[name="${name.replace(/["\\]/g, "\\$&")}"]`;
+  const named = name && name.length <= 80 ? `[name="${name.replace(/["\\]/g, "\\$&")}"]` : "";
+  // Three boxes for a map, a block and a lot may have one name.
+  if (named && !hasNamesake(element, name)) return element.localName + named;
   // Not by the parent's list: a form with a field named "children" gives that field in its place.
-  const before = countAlike(element, "previousElementSibling");
-  const isOnly = before === 0 && countAlike(element, "nextElementSibling") === 0;
-  return element.localName + (isOnly ? "" : `:nth-of-type(${before + 1})`);
+  const before = siblings(element, "previousElementSibling").length;
+  const isOnly = before === 0 && siblings(element, "nextElementSibling").length === 0;
+  return element.localName + named + (isOnly ? "" : `:nth-of-type(${before + 1})`);
 }
 
-function countAlike(element: Element, way: "previousElementSibling" | "nextElementSibling"): number {
-  let count = 0;
-  for (let at = element[way]; at; at = at[way]) if (at.localName === element.localName) count++;
-  return count;
+const hasNamesake = (element: Element, name: string): boolean =>
+  siblings(element, "previousElementSibling").some((one) => attribute(one, "name") === name) ||
+  siblings(element, "nextElementSibling").some((one) => attribute(one, "name") === name);
+
+function siblings(element: Element, way: "previousElementSibling" | "nextElementSibling"): Element[] {
+  const alike: Element[] = [];
+  for (let at = element[way]; at; at = at[way]) if (at.localName === element.localName) alike.push(at);
+  return alike;
 }
 
 const AROUND = "form, fieldset, [role=search i], [role=form i], section, table";

@@ -31,11 +31,11 @@ async function recorded(html: string): Promise<void> {
   const world = (await send("Page.createIsolatedWorld", { frameId: frameTree.frame.id })) as {
     executionContextId: number;
   };
-  const expression = `(() => { ${script} recorder(${JSON.stringify(NONCE)}); return true; })()`;
+  const expression = `(() => { ${script} recorder(${JSON.stringify(NONCE)}, "key"); return true; })()`;
   for (let i = 0; i < 2; i++) await send("Runtime.evaluate", { expression, contextId: world.executionContextId });
 }
 
-const steps = () => heard.filter(({ kind }) => kind !== "mark");
+const steps = () => heard.filter(({ el }) => el);
 
 test("clicks, typing, choices and forms are told as a person would name them", async () => {
   await recorded(`<form id="find"><label>Book <input name="book"></label>
@@ -61,10 +61,10 @@ test("a form whose fields are called as its own parts are is told all the same",
   const names = ["id", "name", "title", "children", "elements", "action", "method", "type", "value"];
   await recorded(`<form onsubmit="return false">${names.map((name) => `<input name="${name}">`).join("")}
     <div><input aria-label="PIN"></div><p>Copies $1.00 per page</p><button>Get It</button></form>`);
-  await page.getByLabel("PIN").fill("12-4");
+  await page.getByLabel("PIN").fill("12-45");
   await page.getByRole("button").click();
   await expect.poll(() => steps().map(({ kind }) => kind)).toEqual(["type", "click", "submit"]);
-  expect(heard[0]!.kind).toBe("mark");
+  expect(heard.map(({ kind }) => kind)).toContain("mark");
   expect(steps()[1]).toMatchObject({ price: "near", el: { css: "html > body > form > button" } });
 });
 
@@ -77,7 +77,7 @@ test("a password's value never leaves the page, also once it is shown; its mark 
   await expect.poll(() => steps().at(-1)?.kind).toBe("click");
   expect(JSON.stringify(heard)).not.toContain("hunter");
   expect(steps().find(({ kind }) => kind === "type")).toMatchObject({ secret: "password" });
-  expect(heard.filter(({ kind }) => kind === "mark").at(-1)!.mark).toBe(mark(NONCE, "hunter3"));
+  expect(heard.filter(({ kind }) => kind === "mark").at(-1)!.mark).toBe(mark("key", "hunter3"));
 });
 
 test("the page sees nothing of the recorder, and what its scripts do makes no step", async () => {

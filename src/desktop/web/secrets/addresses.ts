@@ -1,7 +1,8 @@
 import type { SecretKind } from "../types";
 import { secretName } from "./words";
 
-export type IsHidden = (value: unknown) => boolean;
+/** Whether a value is a secret that was met before; `name` is the parameter's or field's that it stands in. */
+export type IsHidden = (value: unknown, name?: string) => boolean;
 type Secrets = ReadonlyMap<string, SecretKind>;
 
 const MOST = 1000;
@@ -15,11 +16,24 @@ export function plainUrl(address: string, secret?: Secrets, hidden?: IsHidden, p
   const url = new URL(address);
   url.username = "";
   url.password = "";
-  url.pathname = url.pathname.replace(/;jsessionid=[^/;?#]*/gi, "");
+  url.pathname = plainPath(url.pathname, hidden);
   if (url.search.length > 1) url.search = plainParams(wholePairs(url.search.slice(1)), secret, hidden, plain);
   if (url.hash.length > 1) url.hash = plainHash(url.hash.slice(1), secret, hidden, plain);
   return url.href.slice(0, MOST);
 }
+
+/** Some servers keep a session in the path: "/(S(lit3py55t21z5v55vlm25s55))/search", "/deeds;jsessionid=9F". */
+const SESSION = /;jsessionid=[^/;?#]*|\/\((?:[A-Z]\([^/()]*\))+\)(?=\/|$)/gi;
+/** What comes after these signs somebody in, though it looks like a document's id. */
+const AFTER = /(\/(?:magic|reset|verify|verification|confirm|activate|signed|invite|token|sso)[\w-]*\/)[^/?#]+/gi;
+
+const plainPath = (path: string, hidden?: IsHidden): string =>
+  path
+    .replace(SESSION, "")
+    .replace(AFTER, "$1")
+    .split("/")
+    .map((part) => (hidden?.(part) ? "" : part))
+    .join("/");
 
 /** The parameters that are read, none of them cut: half a secret wouldn't be known for one. */
 const wholePairs = (query: string): string =>
@@ -35,7 +49,7 @@ export function plainParams(query: string, secret?: Secrets, hidden?: IsHidden, 
     const isSecret =
       secretName(name, near, plain?.has(key)) !== "" ||
       secret?.has(key) ||
-      (hidden && given.some(([other, value]) => other === name && hidden(value)));
+      (hidden && given.some(([other, value]) => other === name && hidden(value, name)));
     if (isSecret) blanked.add(name);
   }
   if (!blanked.size) return query;
@@ -50,7 +64,8 @@ export function plainParams(query: string, secret?: Secrets, hidden?: IsHidden, 
 /** A fragment may be a section's name, a page's own route, or a sign-in's answer. */
 export function plainHash(fragment: string, secret?: Secrets, hidden?: IsHidden, plain?: ReadonlySet<string>): string {
   if (fragment.length > MOST_FRAGMENT) return "";
-  const pure = (part: string) => (part.includes("=") ? plainParams(part, secret, hidden, plain) : part);
+  const pure = (part: string) =>
+    part.includes("=") ? plainParams(part, secret, hidden, plain) : plainPath(part, hidden);
   const at = fragment.indexOf("?");
   return at < 0 ? pure(fragment) : `${pure(fragment.slice(0, at))}?${pure(fragment.slice(at + 1))}`;
 }

@@ -1,17 +1,27 @@
 import type { SecretKind, StepElement } from "../types";
-import { isPinWord, secretWords } from "./words";
+import { isPinWord, isSentCode, secretWords } from "./words";
 
 const wordsOf = ({ name, label, id, field }: StepElement): string => [name, label, id, field].filter(Boolean).join(" ");
 
 /** The kind of secret that a recorded field holds, or none: by what the browser was told of it, else by its words. */
-export function secretField(el: StepElement): SecretKind | "" {
-  const type = (el.type ?? "").toLowerCase();
-  const filled = (el.autocomplete ?? "").toLowerCase();
-  if (type === "password" || filled.includes("password") || filled === "one-time-code") return "password";
-  if (/^(?:cc|transaction)-/.test(filled)) return "payment";
-  if (/\bbday/.test(filled)) return "personal";
-  if (type === "email" || /\b(?:username|email)\b/.test(filled)) return "username";
-  return secretWords(wordsOf(el), el.near) || (type === "hidden" ? "hidden" : "");
+export const secretField = (el: StepElement): SecretKind | "" =>
+  fieldKind({ type: el.type, autocomplete: el.autocomplete, words: wordsOf(el), near: el.near });
+
+/** The same for a field in a page, which has more words. */
+export function fieldKind({ type = "", autocomplete = "", words = "", near = "" }): SecretKind | "" {
+  const kind = toldKind(type.toLowerCase(), autocomplete.toLowerCase()) || secretWords(words, near);
+  // "The code we e-mailed you" is no user name.
+  if ((!kind || kind === "username") && isSentCode(words)) return "password";
+  return kind || (type.toLowerCase() === "hidden" ? "hidden" : "");
+}
+
+/** By its type, and by what it says that a browser may fill in. */
+export function toldKind(type: string, autocomplete: string): SecretKind | "" {
+  const fillings = autocomplete.split(/\s+/); // "billing cc-number"
+  if (type === "password" || autocomplete.includes("password") || fillings.includes("one-time-code")) return "password";
+  if (fillings.some((filling) => /^(?:cc|transaction)-/.test(filling))) return "payment";
+  if (/\bbday/.test(autocomplete)) return "personal";
+  return type === "email" || /\b(?:username|email)\b/.test(autocomplete) ? "username" : "";
 }
 
 /** It is named for a PIN, which may as well be a parcel's. */

@@ -3,6 +3,7 @@ import { cpuTime } from "../../../base/cpu-time.fixture";
 import { madeUpTab } from "../tab.fixture";
 import {
   demoField,
+  keepMark,
   mark,
   pinSecret,
   plainUrl,
@@ -95,9 +96,9 @@ test("a value typed into a secret field is found under any name, and never comes
     { name: "long", value: "", long: 300 },
     { name: "book", value: "1 2" },
   ]);
-  tab.marks.set("#p", mark(tab.nonce, "hunter2"));
+  keepMark(tab.known, "#p", mark(tab.known.key, "hunter2"), 7);
   redact(tab, request);
-  tab.marks.clear();
+  tab.known.marks.clear();
   redact(tab, request);
   const [q, data] = ["q", "data"].map((name) => ({ name, secret: "password" }));
   expect([request.url, ...request.form!.slice(0, 2)]).toEqual(["https://x.us/?a=", q, data]);
@@ -118,6 +119,6 @@ test("a new mark looks through a full demonstration at once", () => {
   }));
   tab.demo = { requests } as never;
   requests.forEach((request, i) => void setMadeAt(request, i));
-  tab.marks.set("#p", mark(tab.nonce, "1"));
+  keepMark(tab.known, "#p", mark(tab.known.key, "hunter2"), 7);
   expect(cpuTime(() => rescan(tab, 290))).toBeLessThan(200); // takes 10
 });

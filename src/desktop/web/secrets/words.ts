@@ -63,6 +63,16 @@ const SIGNIN_WORDS = rule(
   "(?<![a-z])user(?![a-z])|(?<![a-z])(?:log|sign).?(?:in|on)(?!g)",
 );
 
+/** What a field says that takes a code sent to its owner. As a parameter's name, "smscode" is a session's. */
+const SENT_CODE = rule(
+  "(?:verif\\w*|confirm\\w*|authent\\w*|activation|recovery|backup|access|(?:log|sign).?in|sms|text|mfa|2fa|digit).{0,2}code",
+  "(?<!zip.?|postal.?)code\\b.{0,40}\\b(?:sent|texted|e?.?mailed|by (?:text|e?.?mail|phone))\\b",
+  "\\b(?:sent|texted|e?.?mailed)\\b.{0,40}(?<!zip.?|postal.?)\\bcode\\b",
+);
+
+/** Words that no search for records has. */
+const SURE = rule("pass.?(?:word|code|phrase)|pwd|cvv|cvc|one.?time", `${CARD}.?(?:holder|num)`);
+
 const CARD_NAME = rule(CARD);
 const SECRET_PARAM = rule(
   "sess|token|auth|passw|pwd|secret|ticket|saml|jwt|signature|api_?key|access_?key",
@@ -70,6 +80,18 @@ const SECRET_PARAM = rule(
   "code.?(?:verifier|challenge)|(?:otp|mfa|2fa|sms|reset|verif\\w*|confirm\\w*).?code",
 );
 const SECRET_REQUEST = rule("cookie|authori[sz]|bearer|csrf|xsrf");
+
+export const isSentCode = (words: string): boolean => SENT_CODE.test(words);
+
+/** Whether a form that says this asks for records, though one of its fields may be named like a secret. */
+export const isSearch = (words: string): boolean => NEAR_SEARCH.test(words);
+
+/** Whether a field with these words is a sign-in's or a payment's beyond doubt, whatever stands beside it. */
+export const isSureSecret = (words: string): boolean => SURE.test(words) || isSentCode(words);
+
+/** Whether a picture beside these words may be a keypad. */
+export const asksForPin = (near: string): boolean =>
+  /\bpin\b|pass.?code/i.test(near) && pinSecret("pin", near) && !isSearch(near);
 
 export const isPinWord = (words: string): boolean => PIN_WORD.test(words);
 

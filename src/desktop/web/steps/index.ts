@@ -1,54 +1,77 @@
 import { isRecord } from "../../../base";
 import { webUrl } from "../addresses";
 import { cut } from "../cut";
-import { MAX_MARKS, MAX_STEPS, MAX_TRAIL, WORLD } from "../limits";
+import { MAX_STEPS, MAX_TRAIL, WORLD } from "../limits";
 import { pageScript } from "../page-scripts";
-import { hiddenOf, pinNamed, plainUrl, rescan } from "../secrets";
+import { emptyAll, keepCarried, keepMark, leaving, pinNamed, rescan, wayOf } from "../secrets";
 import type { RecordedStep, Steps, Tab, TabHost } from "../types";
 import { cleanStep } from "./clean";
 
-const MOST_TITLE = 200;
 /** A request may be on its way a moment before the key that it carries is marked. */
 const BEFORE_TYPING_MS = 2000;
 const PAUSE_MS = 30_000;
 
-/** The recorder's text for one tab, whose secret word it begins its messages with. */
-export const RECORDER = (nonce: string): string =>
-  `(() => {\n${pageScript("recorder")}\nrecorder(${JSON.stringify(nonce)});\nreturn true;\n})()`;
+/** The recorder's text for one tab, whose secret word it begins its messages with; `key` keys its marks. */
+export const RECORDER = (nonce: string, key = nonce): string =>
+  `(() => {\n${pageScript("recorder")}\nrecorder(${JSON.stringify(nonce)}, ${JSON.stringify(key)});\nreturn true;\n})()`;
 
 export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): Steps {
   /** The secret field that is being typed into, and since when. */
   const typing = new WeakMap<Tab, { field: string; since: number; last: number }>();
 
+  /** The field of each step of typing. It doesn't go with the step. */
+  const typedIn = new WeakMap<RecordedStep, string>();
+
   const record = (tab: Tab): void => {
-    tab.wc.executeJavaScriptInIsolatedWorld(WORLD, [{ code: RECORDER(tab.nonce) }]).catch(() => {}); // it is leaving
+    const code = RECORDER(tab.nonce, tab.known.key);
+    tab.wc.executeJavaScriptInIsolatedWorld(WORLD, [{ code }]).catch(() => {}); // it is leaving
   };
 
   function heard(tab: Tab, message: string): void {
-    const isOn = tab.recording || tab.demo !== null; // a full demonstration still hears of secrets
-    if (!isOn || !message.startsWith(tab.nonce)) return;
+    if (!message.startsWith(tab.nonce)) return;
     let given: unknown;
     try {
       given = JSON.parse(message.slice(tab.nonce.length));
     } catch {
       return;
     }
-    if (isRecord(given) && given.kind === "mark") keepMark(tab, given);
-    const step = cleanStep(given);
+    if (!isRecord(given)) return;
+    // Who doesn't record while signing in is no worse off: secrets are known again whenever they were typed.
+    if (given.kind === "place") signIn(tab, given.signIn === true);
+    if (given.kind === "mark") marked(tab, given);
+    if (given.kind === "carried" && isMark(given.mark)) keepCarried(tab.known, given.mark);
+    const isOn = tab.recording || tab.demo !== null; // a full demonstration still hears of secrets
+    const step = isOn && cleanStep(given);
     if (!step) return;
+    typedIn.set(step, cut(given.field, 300) || step.el?.css || "");
     if (step.el?.href) {
-      const href = webUrl(step.el.href) ? plainUrl(step.el.href, tab.secret, hiddenOf(tab), tab.plain) : "";
+      const href = webUrl(step.el.href) ? leaving(tab).address(step.el.href) : "";
       if (href) step.el.href = href;
       else delete step.el.href;
     }
+    // "Name" beside a password is a user's; elsewhere it is searched for.
+    if (given.beside !== true) learnField(tab, step);
     keepStep(tab, step);
   }
 
-  function keepMark(tab: Tab, { field, mark }: Record<string, unknown>): void {
-    if (typeof mark !== "string" || !/^[0-9a-f]{16}$/.test(mark)) return;
+  /** Where somebody signs in or pays, nothing is kept but the way, until they do something elsewhere. */
+  function signIn(tab: Tab, signingIn: boolean): void {
+    const isNew = tab.signingIn !== signingIn;
+    tab.signingIn = signingIn;
+    if (!isNew) return;
+    if (signingIn) emptyAll(tab, Date.now() - BEFORE_TYPING_MS);
+    // The page shown was taken as a visit when it came, before anybody knew what is done there.
+    const way = wayOf(tab, tab.wc.getURL());
+    const url = plainOf(tab, tab.wc.getURL());
+    const last = tab.steps.at(-1);
+    if (last?.kind === "visit" && wayOf(tab, last.url ?? "") === way) Object.assign(last, visit(tab, url));
+    if (url && wayOf(tab, tab.trail.at(-1) ?? "") === way) tab.trail[tab.trail.length - 1] = url;
+  }
+
+  function marked(tab: Tab, { field, mark, letters }: Record<string, unknown>): void {
+    if (!isMark(mark) || typeof letters !== "number") return;
     const path = cut(field, 300) || "?";
-    tab.marks.set(path, mark);
-    if (tab.marks.size > MAX_MARKS) tab.marks.delete(tab.marks.keys().next().value!);
+    keepMark(tab.known, path, mark, letters);
     // Half a number is many a harmless value: only what was asked for while it was typed is looked through.
     const now = Date.now();
     const before = typing.get(tab);
@@ -70,10 +93,9 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
   }
 
   function keepStep(tab: Tab, step: RecordedStep): void {
-    learnField(tab, step);
     if (!tab.recording) return;
     const last = tab.steps.at(-1);
-    const isSameField = step.kind === "type" && last?.kind === "type" && last.el?.css && last.el.css === step.el?.css;
+    const isSameField = step.kind === "type" && last?.kind === "type" && typedIn.get(last) === typedIn.get(step);
     if (isSameField) tab.steps[tab.steps.length - 1] = step;
     else if (tab.steps.length >= MAX_STEPS) {
       tab.recording = false;
@@ -83,12 +105,14 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
   }
 
   const plainOf = (tab: Tab, address: string): string =>
-    webUrl(address) ? plainUrl(address, tab.secret, undefined, tab.plain) : "";
+    !webUrl(address) ? "" : tab.signingIn ? wayOf(tab, address) : leaving(tab).address(address);
+
+  const titleOf = (tab: Tab, title: string): string => (tab.signingIn ? "" : leaving(tab).title(title));
 
   const visit = (tab: Tab, url: string): RecordedStep => ({
     kind: "visit",
     url,
-    title: cut(tab.wc.getTitle(), MOST_TITLE),
+    title: titleOf(tab, tab.wc.getTitle()),
   });
 
   function visited(tab: Tab, address: string): void {
@@ -105,13 +129,13 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
 
   return {
     documentReady(tab) {
-      if (tab.recording || tab.demo) record(tab);
+      record(tab);
     },
     heard,
     visited,
     titled(tab, title) {
       const last = tab.steps.at(-1);
-      if (last?.kind === "visit" && last.url === plainOf(tab, tab.wc.getURL())) last.title = cut(title, MOST_TITLE);
+      if (last?.kind === "visit" && last.url === plainOf(tab, tab.wc.getURL())) last.title = titleOf(tab, title);
     },
     setRecording(id, on) {
       const tab = tabs.get(id);
@@ -133,3 +157,5 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     },
   };
 }
+
+const isMark = (mark: unknown): mark is string => typeof mark === "string" && /^[0-9a-f]{16}$/.test(mark);

@@ -1,0 +1,379 @@
+import type { FrameLocator, Page } from "playwright-core";
+
+/** What no site may let out. Each is told from all others, and from all that is searched for. */
+export const SECRET = {
+  user: "quincyhowe58",
+  password: "Zebra-Kite7marlin",
+  code: "739164",
+  pin: "205683",
+  card: "4111111111111111",
+  pet: "Bumblewick",
+  born: "November",
+  customer: "KX-88213",
+  session: "gT5xQ0vLr8ZpWn3YbK2c",
+  cookie: "wN4jH7sDk1Fq",
+};
+
+/** What is searched for after signing in, and must be in the lesson. */
+export const SOUGHT = { Book: "1234", Page: "567", Name: "Wescombe", Date: "1899-05-04", Parcel: "12-034" };
+
+export interface Site {
+  /** The page to sign in on; further ones by their paths. */
+  html: string;
+  pages?: Record<string, string>;
+  /** What is typed, by the fields' labels, before "Sign In" is pressed. */
+  fill?: Record<string, string>;
+  /** Instead of filling in and pressing. */
+  signIn?(page: Page): Promise<unknown>;
+  /** What is done on the first page after signing in. */
+  next?(page: Page): Promise<unknown>;
+  /** Recording is off meanwhile, or it happens in another tab. */
+  where?: "unrecorded" | "other tab";
+  cookie?: string;
+}
+
+const { user, password, code, pin, card, pet, customer, session, cookie } = SECRET;
+
+const form = (fields: string, action = "/in", more = "") =>
+  `<form method="post" action="${action}" ${more}>${fields}<button>Sign In</button></form>`;
+const box = (label: string, attributes = "") => `<label>${label} <input ${attributes}></label>`;
+const USER = box("User name", 'name="f1"');
+const PASSWORD = box("Password", 'name="f2" type="password"');
+const both = { "User name": user, Password: password };
+
+/** A sign-in whose script sends `body`, with `u` and `p` as they were typed, and then goes on. */
+const scripted = (body: string, path = '"/api/in"', fields = USER + PASSWORD) =>
+  `${form(fields, "/in", 'id="f"')}<script>f.onsubmit = async (event) => {
+    event.preventDefault();
+    const [u, p] = [...f.querySelectorAll("input")].map(({ value }) => value);
+    await fetch(${path}, { method: "POST", body: ${body} });
+    location = "/search";
+  }</script>`;
+const pressIn = (page: Page | FrameLocator, name = "Sign In") => page.getByRole("button", { name }).click();
+const fillIn = async (page: Page | FrameLocator, fields: Record<string, string>) => {
+  for (const [label, value] of Object.entries(fields)) await page.getByLabel(label).first().fill(value);
+};
+const boxes = (more: string) => `${`<input maxlength="1" ${more}>`.repeat(6)}`;
+const typeBoxes = async (page: Page) => {
+  for (const [at, sign] of [...code].entries()) await page.locator("input").nth(at).fill(sign);
+  await pressIn(page);
+};
+const joined = `<script>document.forms[0].onsubmit = async (event) => {
+  event.preventDefault();
+  const all = [...document.querySelectorAll("input")].map(({ value }) => value).join("");
+  await fetch("/api/in", { method: "POST", body: "q=" + all });
+  location = "/search";
+}</script>`;
+const afterIn = (html: string): Record<string, string> => ({ "/in": html });
+const SEARCH = '<a href="/search">Search the records</a>';
+const goSearch = (page: Page) => page.getByRole("link", { name: "Search the records" }).click();
+
+export const SITES: Record<string, Site> = {
+  "names that say nothing": { html: form(USER + PASSWORD), fill: both },
+  "code by text message": {
+    html: form(box("Enter the 6-digit code we texted you", 'name="f1"')),
+    fill: { "Enter the 6": code },
+  },
+  "verification code": { html: form(box("Verification code", 'name="f1"')), fill: { Verification: code } },
+  "error that repeats the password": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    pages: afterIn(form(`<p>"${password}" isn't right.</p>${PASSWORD}`, "/ok")),
+    next: async (page) => {
+      await fillIn(page, { Password: password });
+      await pressIn(page);
+    },
+  },
+  "editable box": {
+    html: `${form('<div contenteditable aria-label="Password">-</div>', "/in", 'id="f"')}<script>f.onsubmit = async (event) => {
+      event.preventDefault();
+      await fetch("/api/in", { method: "POST", body: "q=" + f.querySelector("div").textContent });
+      location = "/search";
+    }</script>`,
+    signIn: async (page) => {
+      await page.getByLabel("Password").click();
+      await page.keyboard.press("ControlOrMeta+a");
+      await page.keyboard.type(password);
+      await pressIn(page);
+    },
+  },
+  "two steps, e-mail above": {
+    html: form(box("E-mail", 'name="f1"')),
+    fill: { "E-mail": `${user}@mail.example` },
+    pages: afterIn(form(`<p>${user}@mail.example</p>${PASSWORD}`, "/ok")),
+    next: async (page) => {
+      await fillIn(page, { Password: password });
+      await pressIn(page);
+    },
+  },
+  "own name as a menu": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    pages: afterIn(`<button>Signed in as ${user}</button>${SEARCH}`),
+    next: async (page) => {
+      await pressIn(page, user);
+      await goSearch(page);
+    },
+  },
+  "page without a title": {
+    html: form(USER + PASSWORD, `/cb?code=${session}#access_token=${session}`),
+    fill: both,
+    pages: { "/cb": SEARCH },
+    next: goSearch,
+  },
+  "switch before typing": {
+    html: `${form(`${USER}${box("Contraseña", 'name="f2" type="password" id="p"')}<button type="button">Mostrar</button>`)}
+      <script>document.querySelector("button").onclick = () => { p.type = "text"; }</script>`,
+    signIn: async (page) => {
+      await pressIn(page, "Mostrar");
+      await fillIn(page, { "User name": user, Contraseña: password });
+      await pressIn(page);
+    },
+  },
+  "switch that makes a new field": {
+    html: `${form(`${box("Contraseña", 'name="f2" type="password" id="p"')}<button type="button">Mostrar</button>`)}
+      <script>document.querySelector("button").onclick = () => { p.outerHTML = '<input name="f2" id="p">'; }</script>`,
+    signIn: async (page) => {
+      await pressIn(page, "Mostrar");
+      await fillIn(page, { Contraseña: password });
+      await pressIn(page);
+    },
+  },
+  "dots by style": {
+    html: form(box("Contraseña", 'name="f2" style="-webkit-text-security: disc"')),
+    fill: { Contraseña: password },
+  },
+  "dots by script": {
+    html: `${form(box("Contraseña", 'id="p"'), "/in", 'id="f"')}<script>
+      let typed = "";
+      p.oninput = ({ data }) => { typed += data; p.value = "•".repeat(typed.length); };
+      f.onsubmit = async (event) => {
+        event.preventDefault();
+        await fetch("/api/in", { method: "POST", body: "q=" + typed });
+        location = "/search";
+      }</script>`,
+    signIn: async (page) => {
+      await page.getByLabel("Contraseña").pressSequentially(password);
+      await pressIn(page);
+    },
+  },
+  "autocomplete of two words, a card": {
+    html: form(box("Number", 'name="f1" autocomplete="billing cc-number"')),
+    fill: { Number: card },
+  },
+  "autocomplete of two words, a code": {
+    html: form(box("Number", 'name="f1" autocomplete="section-in one-time-code"')),
+    fill: { Number: code },
+  },
+  "saved by the site": {
+    html: form(
+      `${box("User name", `name="f1" value="${user}"`)}${box("Password", `name="f2" type="password" value="${password}"`)}`,
+    ),
+    fill: {},
+  },
+  "password manager": {
+    html: form(USER + PASSWORD),
+    signIn: async (page) => {
+      await page.evaluate(
+        ([u, p]) => {
+          const [one, two] = document.querySelectorAll("input");
+          one!.value = u!;
+          two!.value = p!;
+        },
+        [user, password],
+      );
+      await pressIn(page);
+    },
+  },
+  "GraphQL written out": {
+    html: scripted('"q=" + encodeURIComponent("mutation { in(b: \\"" + p + "\\") { ok } }")'),
+    fill: both,
+  },
+  "joined with a bar": { html: scripted('"q=" + u + "|" + p'), fill: both },
+  base64: { html: scripted('"q=" + btoa(u + ":" + p)'), fill: both },
+  "URL-encoded twice": { html: scripted('"q=" + encodeURIComponent(encodeURIComponent("p=" + p))'), fill: both },
+  "trimmed and in small letters": { html: scripted('"q=" + p.toLowerCase().trim()'), fill: both },
+  "in the path": { html: scripted('""', '"/api/in/" + u + "/" + p'), fill: both },
+  "a form as one field": {
+    html: scripted('"action=in&form=" + encodeURIComponent("log=" + u + "&pwd=" + p)'),
+    fill: both,
+  },
+  "JSON's numbers": {
+    html: scripted('"data=" + JSON.stringify({ who: "h", pan: Number(u) })', '"/api/in"', box("Card number")),
+    fill: { "Card number": card },
+  },
+  "card written in fours": {
+    html: scripted('"q=" + u.replaceAll(" ", "")', '"/api/in"', box("Card number")),
+    fill: { "Card number": "4111 1111 1111 1111" },
+  },
+  "strength meter": {
+    html: `${form(USER + PASSWORD)}<script>document.querySelector("[type=password]").onkeydown = ({ target }) =>
+      fetch("/api/strength", { method: "POST", body: "q=" + target.value })</script>`,
+    signIn: async (page) => {
+      await page.getByLabel("Password").pressSequentially(password);
+      await pressIn(page);
+    },
+  },
+  "come back after signing in": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    pages: {
+      "/search": `<title>Welcome, ${user}</title><script>addEventListener("pointerdown", () =>
+      fetch("/api/seen?a=${password.toLowerCase()}&b=${btoa(`${user}:${password}`)}"))</script>`,
+    },
+  },
+  "code in six boxes": { html: form(boxes("")) + joined, signIn: typeBoxes },
+  "six boxes named for a one-time code": {
+    html: form(boxes('autocomplete="one-time-code"')) + joined,
+    signIn: typeBoxes,
+  },
+  "keypad of buttons": {
+    html: `<p>PIN <b id="dots"></b></p><div>${[..."7301852946"].map((sign) => `<button>${sign}</button>`).join("")}</div>
+      <script>let typed = ""; onclick = async ({ target }) => {
+        typed += target.textContent;
+        dots.textContent += "•";
+        if (typed.length < 6) return;
+        await fetch("/api/in", { method: "POST", body: "q=" + typed });
+        location = "/search";
+      }</script>`,
+    signIn: async (page) => {
+      for (const sign of pin) await pressIn(page, sign);
+    },
+  },
+  "keypad on a canvas": {
+    html: `<h1>Enter your PIN</h1><canvas width="200" height="100"></canvas>
+      <script>document.querySelector("canvas").onclick = async () => {
+        await fetch("/api/in", { method: "POST", body: "q=${pin}" });
+        location = "/search";
+      }</script>`,
+    signIn: (page) => page.locator("canvas").click(),
+  },
+  "security question": {
+    html: form(`<h2>Security question</h2>${box("What was the name of your first pet?", 'name="f1"')}`),
+    fill: { "What was": pet },
+  },
+  "birth date in three lists": {
+    html: form(`<fieldset><legend>Date of birth</legend><select aria-label="Month"><option>May<option>November</select>
+      <select aria-label="Day"><option>1<option>23</select></fieldset>`),
+    signIn: async (page) => {
+      await page.getByLabel("Month").focus();
+      await page.keyboard.press("ArrowDown");
+      await pressIn(page);
+    },
+  },
+  "customer number": {
+    html: form(box("Customer number", 'name="f1"') + PASSWORD),
+    fill: { Customer: customer, Password: password },
+  },
+  "name in the title, the path and the facts": {
+    html: form(USER + PASSWORD, `/u/${user}/home`),
+    fill: both,
+    pages: {
+      [`/u/${user}/home`]: `<title>Welcome, ${user}</title>${SEARCH}`,
+      "/results": `<p>Signed in: Quincy Howe (${user})</p>`,
+    },
+    next: goSearch,
+  },
+  "cookie's value in an address": {
+    html: form(USER + PASSWORD, `/app/${cookie}?v=${cookie}`),
+    fill: both,
+    cookie,
+    pages: { [`/app/${cookie}`]: `<a href="/search?k=${cookie}">Search the records</a>` },
+    next: goSearch,
+  },
+  "session in the path": {
+    html: form(USER + PASSWORD, `/(S(${session.toLowerCase()}))/home`),
+    fill: both,
+    pages: { [`/(S(${session.toLowerCase()}))/home`]: SEARCH },
+    next: goSearch,
+  },
+  "recording off meanwhile": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    where: "unrecorded",
+    pages: afterIn(`<form method="post" action="/ok"><input type="hidden" name="a" value="${user}">
+      <input type="hidden" name="b" value="${password}"><button>Accept</button></form>`),
+    next: (page) => pressIn(page, "Accept"),
+  },
+  "signed in in another tab": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    where: "other tab",
+    pages: { "/search": `<script>addEventListener("pointerdown", () => fetch("/api/seen?a=${password}"))</script>` },
+  },
+  "session in a hidden field": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    pages: afterIn(`<form method="post" action="/ok"><input type="hidden" name="k" value="${session}">
+      <button>Accept</button></form>`),
+    next: (page) => pressIn(page, "Accept"),
+  },
+  "link by mail": {
+    html: `<a href="/magic/${session}">Sign In</a>`,
+    signIn: (page) => page.getByRole("link").click(),
+    pages: { [`/magic/${session}`]: `<a href="#/signed/${session}">Go on</a> ${SEARCH}` },
+    next: async (page) => {
+      await page.getByRole("link", { name: "Go on" }).click();
+      await goSearch(page);
+    },
+  },
+  "a frame that writes itself again": {
+    html: `<button>Menu</button><iframe name="w"></iframe><script>
+      document.querySelector("button").onclick = () => {
+        w.document.open();
+        w.document.write(\`${form(box("User name", 'name="f1"') + box("Word", 'name="q1" type="password"'), "/in", 'target="_top"')}\`);
+        w.document.close();
+      }</script>`,
+    signIn: async (page) => {
+      await page.waitForTimeout(1100); // the frame is found as it stands first
+      await pressIn(page, "Menu");
+      await page.waitForTimeout(1100);
+      await fillIn(page.frameLocator("iframe"), { "User name": user, Word: password });
+      await pressIn(page.frameLocator("iframe"));
+    },
+  },
+  "a frame of another site": {
+    html: '<iframe src="//SSO/"></iframe>',
+    pages: {
+      "sso/":
+        form(USER + PASSWORD, "//SITE/in", 'target="_top"') +
+        `<script>
+      document.querySelector("[type=password]").onchange = ({ target }) =>
+        fetch("//SITE/api/in", { method: "POST", mode: "no-cors", body: "w=" + target.value })</script>`,
+    },
+    signIn: async (page) => {
+      await fillIn(page.frameLocator("iframe"), both);
+      await pressIn(page.frameLocator("iframe"));
+    },
+  },
+  "a closed part": {
+    html: `<x-in></x-in><button>Sign In</button><script>
+      const part = document.querySelector("x-in").attachShadow({ mode: "closed" });
+      part.innerHTML = '<input type="password">';
+      document.querySelector("button").onclick = async () => {
+        await fetch("/api/in", { method: "POST", body: "w=" + part.firstChild.value });
+        location = "/search";
+      }</script>`,
+    signIn: async (page) => {
+      await page.locator("x-in").click();
+      await page.keyboard.type(password);
+      await pressIn(page);
+    },
+  },
+  "an open part": {
+    html: `<x-in></x-in><script>
+      const part = document.querySelector("x-in").attachShadow({ mode: "open" });
+      part.innerHTML = \`${form(box("Word", 'name="w" type="password"')).replace('method="post"', "")}\`</script>`,
+    fill: { Word: password },
+    pages: afterIn(SEARCH),
+    next: goSearch,
+  },
+  "two boxes of one name": {
+    html: scripted(
+      '"q=" + u + "&r=" + p',
+      '"/api/in"',
+      '<input name="w" type="password" aria-label="One"><input name="w" type="password" aria-label="Two">',
+    ),
+    fill: { One: password, Two: pin },
+  },
+};

@@ -1,0 +1,78 @@
+import { fieldKind, toldKind } from "../secrets/fields";
+import { isPinWord, isSearch, isSureSecret } from "../secrets/words";
+import type { SecretKind } from "../types";
+import { isField, nearOf, ownWords, typeOf } from "./describe";
+import { attribute, look, rendered } from "./elements";
+
+export interface SecretFields {
+  /** Remembers the passwords that the page shows as such: a switch may turn one into plain text. */
+  remember(root: ParentNode): void;
+  kindOf(field: Element): SecretKind | "";
+  /** Secret beyond doubt, also in a form that searches. */
+  isSure(field: Element): boolean;
+}
+
+/** Tells which fields of a page hold secrets. */
+export function createSecretFields(): SecretFields {
+  const passwords = new WeakSet<Element>();
+  /** The switch may also put a new field in the old one's place. */
+  const names = new Set<string>();
+
+  function remember(root: ParentNode): void {
+    for (const field of root.querySelectorAll("input[type=password i]")) {
+      passwords.add(field);
+      const name = attribute(field, "name") || attribute(field, "id");
+      if (name) names.add(name);
+    }
+  }
+
+  const isPassword = (field: Element): boolean =>
+    typeOf(field) === "password" ||
+    passwords.has(field) ||
+    names.has(attribute(field, "name") || attribute(field, "id")) ||
+    isDotted(field) ||
+    isOneOfBoxes(field);
+
+  function kindOf(field: Element): SecretKind | "" {
+    if (isPassword(field)) return "password";
+    const words = ownWords(field);
+    const near = isPinWord(words) ? nearOf(field) : "";
+    return (
+      fieldKind({ type: typeOf(field), autocomplete: attribute(field, "autocomplete"), words, near }) || above(field)
+    );
+  }
+
+  const isSure = (field: Element): boolean =>
+    isPassword(field) ||
+    /^pa/.test(toldKind(typeOf(field), attribute(field, "autocomplete").toLowerCase())) ||
+    isSureSecret(ownWords(field));
+
+  return { remember, kindOf, isSure };
+}
+
+/** Shown as dots by its style, or by a script that writes them. */
+const isDotted = (field: Element): boolean =>
+  /[•●⚫]/.test((field as HTMLInputElement).value ?? "") ||
+  !/^(?:none)?$/.test(look(field)?.getPropertyValue("-webkit-text-security") ?? "");
+
+const LEAST_BOXES = 4;
+const ONE_SIGN = "input[maxlength='1'], input[size='1']";
+
+/** A code's signs have a box each. */
+function isOneOfBoxes(field: Element): boolean {
+  if (!field.matches(ONE_SIGN) || !isField(field)) return false;
+  let around = field.parentElement;
+  for (let i = 0; i < 2 && around && around.querySelectorAll(ONE_SIGN).length < LEAST_BOXES; i++)
+    around = around.parentElement;
+  return (around?.querySelectorAll(ONE_SIGN).length ?? 0) >= LEAST_BOXES;
+}
+
+/** What the heading of a group of fields says of each: "Date of birth" stands above three lists. */
+function above(field: Element): SecretKind | "" {
+  const group = field.closest("fieldset, [role=group], form");
+  const heading = group?.querySelector("legend, h1, h2, h3, h4");
+  const words = heading ? rendered(heading).slice(0, 200) : "";
+  if (!words || isSearch(words) || isPinWord(words)) return "";
+  const kind = fieldKind({ words });
+  return kind === "password" || kind === "personal" ? kind : "";
+}

@@ -1,0 +1,81 @@
+import { MAX_MARKS } from "../limits";
+import type { Known, Tab } from "../types";
+import type { IsHidden } from "./addresses";
+import { carriedAs, lettersOf, marker } from "./mark";
+
+/** So much of a secret is told apart anywhere in a text; a shorter one only where it stands by itself. */
+const LEAST_PIECE = 6;
+/** Shorter ones are words like any other. */
+const LEAST_COOKIE = 6;
+const MOST_COOKIES = 2000;
+/** More of a value never leaves the device. */
+const MOST_READ = 4000;
+
+export const newKnown = (key: string): Known => ({ key, marks: new Map(), carried: new Set(), cookies: new Set() });
+
+function keep<T>(set: Set<T>, value: T, most: number): void {
+  set.delete(value);
+  set.add(value);
+  if (set.size > most) set.delete(set.values().next().value!);
+}
+
+/** An old value stays known: an address may still hold it. */
+export function keepCookie({ cookies }: Known, value: string): void {
+  if (value.length >= LEAST_COOKIE) keep(cookies, value, MOST_COOKIES);
+}
+
+/** Takes a secret field's value, by the field. */
+export function keepMark({ marks }: Known, field: string, mark: string, letters: number): void {
+  marks.set(field, { mark, letters });
+  if (marks.size > MAX_MARKS) marks.delete(marks.keys().next().value!);
+}
+
+/** Takes the mark of a hidden field's name and value. */
+export const keepCarried = ({ carried }: Known, mark: string): void => keep(carried, mark, MAX_MARKS);
+
+/**
+ * Knows a value that holds what was typed into a secret field, in any of the tabs and however it is written, or that is
+ * one of the sites' cookies, or a hidden field's under its name.
+ */
+export function hiddenOf({ known }: Pick<Tab, "known">): IsHidden {
+  const { key, marks, carried, cookies } = known;
+  const markOf = marker(key);
+  const byLetters = new Map<number, Set<string>>();
+  for (const { mark, letters } of marks.values())
+    byLetters.set(letters, (byLetters.get(letters) ?? new Set()).add(mark));
+
+  function holds(text: string): boolean {
+    const all = lettersOf(text);
+    let words: string[] | null = null;
+    for (const [letters, some] of byLetters) {
+      if (letters > all.length) continue;
+      if (letters < LEAST_PIECE) {
+        words ??= [all, ...text.toLowerCase().split(/[^\p{L}\p{N}]+/u)];
+        if (words.some((word) => word.length === letters && some.has(markOf(word)))) return true;
+        continue;
+      }
+      for (let at = 0; at + letters <= all.length; at++) if (some.has(markOf(all.slice(at, at + letters)))) return true;
+    }
+    return false;
+  }
+
+  return (value, name) => {
+    if (typeof value !== "string" || value === "") return false;
+    if (cookies.has(value) || (name !== undefined && carried.has(markOf(carriedAs(name, value))))) return true;
+    return byLetters.size > 0 && writtenOut(value.slice(0, MOST_READ)).some(holds);
+  };
+}
+
+/** A text, and what it says once its codes are read. */
+function writtenOut(text: string): string[] {
+  const texts = [text];
+  for (let at = text; at.includes("%") && texts.length < 4; ) {
+    const read = at.replace(/(?:%[\da-f]{2})+/gi, (codes) => Buffer.from(codes.replaceAll("%", ""), "hex").toString());
+    if (read === at) break;
+    texts.push(read);
+    at = read;
+  }
+  const codes = texts.at(-1)!.match(/[\w+/-]{8,}/g) ?? [];
+  const read = codes.map((code) => Buffer.from(code, "base64").toString());
+  return [...texts, ...read.filter((words) => /^[\x20-\x7e]+$/.test(words))];
+}
