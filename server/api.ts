@@ -104,7 +104,8 @@ function placeOf({ disk, versions, saves }: Api): Place {
     editing: true,
     files: {
       ...disk,
-      write: (path, bytes, over) => (isVersioned(path) ? versions.write : disk.write)(path, bytes, over),
+      write: (path, bytes, over, doc) =>
+        isVersioned(path) ? versions.write(path, bytes, over, doc) : disk.write(path, bytes, over),
     },
     async about(file, doc) {
       const found = file as DiskFile; // every file of this place is one

@@ -25,6 +25,8 @@ export const DELETED = ".deleted";
 export interface DiskFile extends StoredFile {
   /** Where the file lies on this machine. */
   disk: string;
+  /** The system's own time of its last change, which nobody can set back. */
+  changed: number;
 }
 
 export interface Disk extends FileStore {
@@ -215,7 +217,8 @@ function closed(error: NodeJS.ErrnoException): [] {
 function describe(path: string, disk: string, stats: Stats): DiskFile {
   // The time was read before the bytes are: a save in between makes a conflict later, never a silent loss.
   const bytes = async () => new Blob([await readWhole(disk)]);
-  return { path, name: nameOf(path), size: stats.size, modified: timeOf(stats), mime: mediaType(path), disk, bytes };
+  const { size, ctimeMs: changed } = stats;
+  return { path, name: nameOf(path), size, modified: timeOf(stats), changed, mime: mediaType(path), disk, bytes };
 }
 
 /** To the millisecond, so that the time comes back from a page as it went. */

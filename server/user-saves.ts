@@ -13,7 +13,7 @@ import type { Disk, DiskFile } from "./disk";
  */
 export interface UserSaves {
   /** Notes what a save brings that the stored chain hadn't. */
-  note(stored: DiskFile, bytes: Blob): Promise<void>;
+  note(stored: DiskFile, chain: unknown): Promise<void>;
   /** What a page is told of a chain's notes and marks. */
   about(file: DiskFile, chain: unknown): Promise<Fields>;
   /** The chain without the marks on exceptions that are said to be the user's and of which there is no record. */
@@ -58,10 +58,9 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
   }
 
   return {
-    async note(stored, bytes) {
+    async note(stored, chain) {
       if (extensionOf(stored.name) !== "chain") return;
-      const chain = parsed(await bytes.text());
-      const [before, after] = [claimsIn(await readRecord(stored)), claimsIn(chain)];
+      const [before, after] = [await claimsOf(stored), claimsIn(chain)];
       const saves = await read(stored.path);
       const isBack = isReturn(chain);
       const revs = newIn(after.revs, before.revs);
@@ -83,9 +82,9 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
       });
     },
 
-    async about({ path }, chain) {
-      const saves = await read(path);
-      const { notes, exceptions } = claimsIn(chain);
+    async about(file, chain) {
+      const saves = await read(file.path);
+      const { notes, exceptions } = await claimsOf(file, chain);
       const isMine = (line: string) => Object.hasOwn(saves.notes, line);
       return {
         notes_mine: notes.filter(isMine),
@@ -141,6 +140,21 @@ const markOf = (event: Fields, kind: string, ...parts: unknown[]): Mark => ({
 });
 
 const markOn = (event: Fields, { words, none }: Fields): Mark => markOf(event, "none", words, none);
+
+/** Of the chains last read: whoever saves one has read it, and a large one takes a while to read. */
+const known = new Map<string, { changed: number; claims: ReturnType<typeof claimsIn> }>();
+const MOST_KNOWN = 20;
+
+async function claimsOf(file: DiskFile, chain?: unknown): Promise<ReturnType<typeof claimsIn>> {
+  const { disk, changed } = file;
+  const last = known.get(disk);
+  if (last?.changed === changed) return last.claims;
+  const claims = claimsIn(chain ?? (await readRecord(file)));
+  known.delete(disk);
+  known.set(disk, { changed, claims });
+  if (known.size > MOST_KNOWN) known.delete(known.keys().next().value!);
+  return claims;
+}
 
 /** What a chain says is the user's: note lines, revisions, and marks, those on exceptions also apart. */
 function claimsIn(chain: unknown) {

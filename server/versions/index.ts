@@ -1,7 +1,7 @@
 import { readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, folderOf } from "../../src/base";
-import { allows, type Over, PROJECTS, projectOf, Refusal } from "../../src/store/serving";
+import { allows, type Over, PROJECTS, projectOf, Refusal, readRecord } from "../../src/store/serving";
 import type { Disk, DiskFile } from "../disk";
 import { between, newest, type Version } from "./log";
 import { isIn, projectAt } from "./project";
@@ -10,8 +10,8 @@ export type { Version } from "./log";
 
 /** Every state that a project's maps and chains had, and the way back to it. */
 export interface Versions {
-  /** Writes a project's map or chain, and makes a version of what was saved. */
-  write(path: string, bytes: Blob, over: Over): Promise<DiskFile | null>;
+  /** Writes a project's map or chain, and makes a version of what was saved. `doc` is what the bytes say. */
+  write(path: string, bytes: Blob, over: Over, doc?: unknown): Promise<DiskFile | null>;
   /** The version that a file belongs to; null while the file is ahead of the record. */
   of(file: DiskFile): Promise<Version | null>;
   newest(dir: string): Promise<Version | null>;
@@ -31,20 +31,22 @@ export const isVersioned = (path: string): boolean =>
 /** `beforeSave` hears of each save that a page makes, while it still may fail. */
 export async function versionsOn(
   disk: Disk,
-  beforeSave: (stored: DiskFile, bytes: Blob) => Promise<void>,
+  beforeSave: (stored: DiskFile, doc: unknown) => Promise<void>,
 ): Promise<Versions> {
   const logOf = (dir: string) => projectAt(disk, dir).log;
 
-  async function write(path: string, bytes: Blob, over: Over): Promise<DiskFile | null> {
+  async function write(path: string, bytes: Blob, over: Over, given: unknown): Promise<DiskFile | null> {
     const project = projectAt(disk, projectOf(path));
     const stored = await disk.find(path);
     if (!stored || !allows(over, stored.modified)) return disk.write(path, bytes, over);
     const head = await project.upToDate();
     if (over === "anything") return disk.write(path, bytes, over); // a file of many, as when a project file is opened
-    await beforeSave(stored, bytes);
+    const doc = given ?? (await readRecord({ bytes: async () => bytes }));
+    await beforeSave(stored, doc);
     const saved = await disk.write(path, bytes, over);
+    const record = async () => project.record(head, await project.documents(), { saved: { path, bytes, doc } });
     // The save stands by now. Should this fail, the next save makes its version.
-    if (saved) await project.record(head, await project.documents()).catch((error) => console.error("Corvane:", error));
+    if (saved) await record().catch((error) => console.error("Corvane:", error));
     return saved;
   }
 
@@ -68,7 +70,7 @@ export async function versionsOn(
     try {
       await project.putBack(version);
       const aside = head.n > to && { set_aside: [to + 1, head.n] as [number, number] };
-      return await project.record(head, await project.documents(), { to, ...aside });
+      return await project.record(head, await project.documents(), { revert: { to, ...aside } });
     } catch (error) {
       await project.putBack(head); // half of one and half of the other is no project
       throw error;
@@ -96,7 +98,7 @@ export async function versionsOn(
     await finishGoingBack(`${PROJECTS}/${name}`).catch((error) => console.error("Corvane:", error)); // the others open
 
   return {
-    write: (path, bytes, over) => disk.inTurnOf(projectOf(path), () => write(path, bytes, over)),
+    write: (path, bytes, over, doc) => disk.inTurnOf(projectOf(path), () => write(path, bytes, over, doc)),
     of: async (file) => {
       const head = await newest(logOf(projectOf(file.path)));
       return isIn(head, file) ? head : null;

@@ -10,6 +10,13 @@ import { append, newest, type Version } from "./log";
 /** Hidden in the project's own folder, where its versions go along when it is moved, deleted and restored. */
 const VERSIONS = ".versions";
 
+/** What a version is made of, where it isn't a change past this server. */
+interface Why {
+  revert?: Version["revert"];
+  /** What was just written, which needn't be read back. */
+  saved?: { path: string; bytes: Blob; doc: unknown };
+}
+
 /** One project's documents, and the record of what they held. Whoever changes them waits for its turn. */
 export function projectAt(disk: Disk, dir: string) {
   const folder = disk.whereIs(dir);
@@ -33,7 +40,7 @@ export function projectAt(disk: Disk, dir: string) {
     return files.every((file) => isIn(head, file)) ? head : record(head, files);
   }
 
-  async function record(head: Version | null, found: DiskFile[], revert?: Version["revert"]): Promise<Version> {
+  async function record(head: Version | null, found: DiskFile[], { revert, saved }: Why = {}): Promise<Version> {
     await makeFolder(log);
     await makeFolder(join(log, "contents"));
     const files: Version["files"] = {};
@@ -43,8 +50,11 @@ export function projectAt(disk: Disk, dir: string) {
       const known = head?.files[name];
       if (isIn(head, file)) files[name] = known!;
       else {
-        files[name] = { sha: await contents.keep(await bytesOf(file), known?.sha), modified, size };
-        if (extensionOf(name) === "chain") what = { kind: "save", ...(await lastRevision(file)) };
+        const { bytes, doc } = saved?.path === file.path ? saved : { bytes: await file.bytes(), doc: undefined };
+        files[name] = { sha: await contents.keep(await bufferOf(bytes), known?.sha), modified, size };
+        if (extensionOf(name) === "chain") {
+          what = { kind: "save", ...lastRevision(doc ?? (await readRecord({ bytes: async () => bytes }))) };
+        }
       }
     }
     if (revert) what = { kind: "revert", summary: `Went back to version ${revert.to}`, who: { by: "user" } };
@@ -73,13 +83,13 @@ export function projectAt(disk: Disk, dir: string) {
 
   /** What is about to be written over can be had again, also where its version was damaged. */
   async function keepDocuments(): Promise<void> {
-    for (const file of await documents()) await contents.keep(await bytesOf(file));
+    for (const file of await documents()) await contents.keep(await bufferOf(await file.bytes()));
   }
 
   return { log, contents, documents, upToDate, record, read, putBack, keepDocuments };
 }
 
-const bytesOf = async (file: DiskFile): Promise<Buffer> => Buffer.from(await (await file.bytes()).arrayBuffer());
+const bufferOf = async (bytes: Blob): Promise<Buffer> => Buffer.from(await bytes.arrayBuffer());
 
 export const isIn = (version: Version | null, { name, modified, size }: DiskFile): boolean => {
   const known = version?.files[name];
@@ -87,8 +97,8 @@ export const isIn = (version: Version | null, { name, modified, size }: DiskFile
 };
 
 /** A chain says itself what its last change was, and whose. */
-async function lastRevision(chain: DiskFile): Promise<Pick<Version, "summary" | "who">> {
-  const { summary, by } = recordOf(listOf((await readRecord(chain))?.revisions).at(-1));
+function lastRevision(chain: unknown): Pick<Version, "summary" | "who"> {
+  const { summary, by } = recordOf(listOf(recordOf(chain).revisions).at(-1));
   return {
     summary: typeof summary === "string" ? summary.slice(0, 300) : undefined,
     who: { by: typeof by === "string" && by ? by.slice(0, 100) : "user" },

@@ -134,7 +134,7 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
       throw new Refusal(409, kind.changed, { mtime: stored.modified });
     }
     await place.checkVersion?.(stored, basedOn);
-    const saved = await place.files.write(stored.path, asJSON(doc, stored.mime), stored.modified);
+    const saved = await place.files.write(stored.path, asJSON(doc, stored.mime), stored.modified, doc);
     if (saved) {
       ours.set(saved.path, saved.modified);
       return { ok: true, mtime: saved.modified, ...(await place.about?.(saved)) };

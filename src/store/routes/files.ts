@@ -20,9 +20,10 @@ export interface FileStore {
   under(folder: string): Promise<StoredFile[]>;
   /**
    * Writes the file whole, or not at all. Null when what stands there isn't what `over` allows: the look and the
-   * write are one step, so that of two saves on one modified time only one is kept.
+   * write are one step, so that of two saves on one modified time only one is kept. `doc` is what the bytes say, for a
+   * store that looks into them: reading a large chain back takes longer than writing it.
    */
-  write(path: string, bytes: Blob, over: Over): Promise<StoredFile | null>;
+  write(path: string, bytes: Blob, over: Over, doc?: unknown): Promise<StoredFile | null>;
   /** Makes a new folder with these files, all or none. False when the folder is there already. */
   makeFolder(folder: string, files: ReadonlyMap<string, Blob>): Promise<boolean>;
   /** Resolves to the name it is kept under, where the store keeps what is removed. */
