@@ -147,6 +147,39 @@ test("a change and its Undo stand where others saved only the project's map", as
   expect([grantees(), chain.toasts.at(-1), basedOn]).toEqual(["B B", "Undid: Amended D1 (grantee)", [2, 3, 3, 4]]);
 });
 
+test("a change and its Undo are made once where only the answer was lost", async () => {
+  const { api } = chain.deps;
+  let line: "resends" | "breaks" | "holds" = "resends";
+  chain.deps.api = async (route, options) => {
+    const answer = await api(route, options);
+    if (line === "holds" || !route.startsWith("chain?")) return answer;
+    if (line === "resends") return api(route, options);
+    throw new Error("The line broke.");
+  };
+  const add = () => editor.run("add", { line: "L1", date: "1970", grantor: "B", grantee: "X" });
+  await add();
+  expect([grantees(), editor.undoLabel]).toEqual(["B B X", expect.stringMatching(/^Added/)]);
+  await editor.undo();
+  expect([grantees(), chain.toasts.at(-1)]).toEqual(["B B", expect.stringMatching(/^Undid: Added/)]);
+
+  line = "breaks";
+  expect(await add()).toBe(null);
+  line = "holds";
+  await add();
+  expect([grantees(), editor.undoLabel]).toEqual(["B B X", expect.stringMatching(/^Added/)]);
+  await add(); // the user has seen the first
+  expect(grantees()).toBe("B B X X");
+
+  line = "breaks";
+  await editor.undo();
+  expect(chain.toasts.at(-1)).toBe("! The line broke.");
+  line = "holds";
+  await editor.undo();
+  expect([grantees(), chain.toasts.at(-1)]).toEqual(["B B X", expect.stringMatching(/^Undid: Added/)]);
+  await editor.undo();
+  expect(grantees()).toBe("B B");
+});
+
 test("a failed Undo can be pressed again", async () => {
   await amend("D1", "C");
   chain.store.failing = [/^PUT .*job\.chain$/];

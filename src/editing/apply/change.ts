@@ -31,6 +31,9 @@ export async function makeChange(
   };
   let fields = given;
   let look: Look | null = saw ? lookOf(op, fields, saw) : null;
+  const what = [op, given];
+  const before = await saving.arrived(path, what, saw ?? shown());
+  if (before) return before;
   await saving.catchUp();
 
   for (let attempt = 0; ; attempt++) {
@@ -50,7 +53,7 @@ export async function makeChange(
     const now = fieldsOn?.(doc) ?? fields;
     const change = operate(op, { ...withLook(op, now, look), by: "user" }, doc, attempt > 0);
     const made = { ...change, newWarnings: newWarnings(deps, doc, change), madeOn: doc };
-    if (change.unchanged || (await saving.save(path, doc, change.doc))) return made;
+    if (change.unchanged || (await saving.save(path, made, what))) return made;
     if (attempt >= AGAIN) throw new Error(CONFLICT);
   }
 }

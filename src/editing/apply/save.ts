@@ -1,15 +1,21 @@
-import { recordOf } from "../../base";
+import { listOf, recordOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import { isOnlyBehind, namedVersion } from "../../store";
-import type { ChainEditDeps } from "../types";
+import { sameValue } from "../differences/same-value";
+import type { Applied, ChainEditDeps } from "../types";
 import type { HistoryCopies } from "./history-copies";
 
 export const OTHER_PROJECT =
   "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
 
 export interface Saving {
-  /** Whether `before` was still the stored chain. If not, nothing was saved, and the chain has been read again. */
-  save(path: string, before: ChainDoc, after: ChainDoc): Promise<boolean>;
+  /**
+   * Whether the change was made on the chain that is stored. If not, nothing was saved, and the chain has been read
+   * again. `what` tells the change from others, should the user make it again.
+   */
+  save(path: string, made: Applied, what: unknown): Promise<boolean>;
+  /** The change as it was made before, where it is stored and only the answer was lost. The user saw `seen`. */
+  arrived(path: string, what: unknown, seen: ChainDoc | null | undefined): Promise<Applied | null>;
   /** Reads what the last save wrote, where the reading after it failed. False when it fails again. */
   catchUp(): Promise<boolean>;
   isOpen(path: string): boolean;
@@ -18,27 +24,45 @@ export interface Saving {
 /** Saves the whole chain, and never over somebody else's change. `forget` is told of a conflict. */
 export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget: () => void): Saving {
   const overtaken = new WeakSet<ChainDoc>(); // a newer one of ours is stored
+  /** Sent, and not answered yet: with a broken line nobody knows which of them are stored. */
+  let unanswered: { path: string; made: Applied; what: unknown }[] = [];
 
   const isOpen = (path: string) => deps.current()?.path === path;
 
-  async function save(path: string, before: ChainDoc, after: ChainDoc): Promise<boolean> {
+  async function save(path: string, made: Applied, what: unknown): Promise<boolean> {
+    const { madeOn: before, doc: after } = made;
     const { mtime, version } = deps.current() ?? {};
+    unanswered.push({ path, made, what });
     const { isRefused, said } = await send(path, after, mtime ?? undefined, version);
+    unanswered = [];
     if (isRefused) {
       if (!isOpen(path)) throw new Error(OTHER_PROJECT);
       deps.conflict?.(said);
-      forget();
       await deps.reload();
-      return false;
+      // A browser sends a save again by itself when the line breaks, and the second one meets the first.
+      if (!isOpen(path) || !holds(deps.current()?.doc, after)) {
+        forget();
+        return false;
+      }
+    } else {
+      // The workspace learns the file's new time first: its watch must not take this save for another's.
+      overtaken.add(before);
+      if (isOpen(path)) deps.saved?.(said.mtime, said.version);
     }
-    // The workspace learns the file's new time first: its watch must not take this save for another's.
-    overtaken.add(before);
-    if (isOpen(path)) deps.saved?.(said.mtime, said.version);
     // Only now: a copy for a chain that somebody deleted would take the folder that its project is restored to.
     const copied = copies.write(path, before).then(() => copies.write(path, after));
-    if (isOpen(path)) await deps.reload();
+    if (!isRefused && isOpen(path)) await deps.reload();
     await copied;
     return true;
+  }
+
+  async function arrived(path: string, what: unknown, seen?: ChainDoc | null): Promise<Applied | null> {
+    const same = unanswered.filter((sent) => sent.path === path && sameValue(sent.what, what));
+    const unseen = same.filter(({ made }) => !holds(seen, made.doc)); // else it is meant to be made twice
+    if (unseen.length) await deps.reload();
+    const stored = unseen.find(({ made }) => isOpen(path) && holds(deps.current()?.doc, made.doc));
+    if (stored) unanswered = [];
+    return stored?.made ?? null;
   }
 
   async function send(path: string, doc: ChainDoc, base_mtime: unknown, version: unknown) {
@@ -59,5 +83,9 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     return !isBehind();
   }
 
-  return { save, catchUp, isOpen };
+  return { save, arrived, catchUp, isOpen };
 }
+
+/** Whether a chain's log goes through what another one ends with. */
+const holds = (doc: ChainDoc | null | undefined, after: ChainDoc): boolean =>
+  listOf(doc?.revisions).some((revision) => sameValue(revision, after.revisions?.at(-1)));

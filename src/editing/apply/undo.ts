@@ -44,6 +44,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   const [left, to] = which === "undo" ? [after, before] : [before, after];
   const path = deps.current()?.path ?? "";
   await loadChainEditing();
+  if (await saving.arrived(path, step, deps.current()?.doc)) return null;
   if (!(await saving.catchUp())) throw new Error(`The chain of title couldn't be read again, so nothing was ${done}.`);
   const { doc } = deps.current() ?? {};
   if (!doc || !saving.isOpen(path)) throw new Error(OTHER_PROJECT);
@@ -54,7 +55,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   }
   const summary = `${did}: ${label}`;
   const back = Chain.ops.revert(doc, { to, op: which, summary, by: "user" });
-  if (await saving.save(path, doc, back.doc)) return null;
+  if (await saving.save(path, { ...back, newWarnings: [], madeOn: doc }, step)) return null;
   return `The chain of title changed (Merro, or another window), so nothing was ${done}. It has been reloaded.`;
 }
 
