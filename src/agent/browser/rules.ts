@@ -1,5 +1,6 @@
 import { counted } from "../../base";
 import { wordsOf } from "../kinds";
+import { searchesOf } from "../searches";
 import type { Learned } from "../sources/types";
 import { learnedWords } from "../sources/words";
 import { type Holder, holderOf, isLive, ownName, tabName } from "./sessions";
@@ -112,7 +113,8 @@ function ownTab(tab: OwnTab, { isLinked, canTry, canShow, learned, isBusy }: Sce
 }
 
 function showingMerro(tab: OwnTab, { isBusy }: Scene): Some {
-  const { button, thing } = wordsOf(tab.demo?.kind);
+  const { thing } = wordsOf(tab.demo?.kind);
+  const { button } = searchesOf(tab.demo?.kind);
   return {
     ...goes(tab),
     deed: on(true, {
@@ -183,7 +185,8 @@ function goalOfTab(tab: OwnTab, { isLinked, learned }: Scene): string {
 }
 
 function wordsShowing(tab: OwnTab): Words {
-  const { thing, button, facts } = wordsOf(tab.demo?.kind);
+  const { thing } = wordsOf(tab.demo?.kind);
+  const { button, facts } = searchesOf(tab.demo?.kind);
   const file = tab.demo?.file;
   const pages = file?.pages ? ` (${counted(file.pages, "page")})` : "";
   const search = facts

@@ -1,11 +1,12 @@
 import { h } from "../../../base";
 import { newId } from "../../../frame";
 import { KINDS, wordsOf } from "../../kinds";
+import { searchesOf } from "../../searches";
 import type { Core } from "../core";
 import { button } from "../elements";
 import type { OwnTabs } from "../own-tabs";
 import type { OwnTab, ShownSource } from "../types";
-import { BOXES, type Box, boxesOf, type Shape } from "./searches";
+import { BOXES, type Box, boxesOf, type Shape } from "./boxes";
 import { type SiteSource, type SiteSources, sourcesAt } from "./sources-at";
 
 /** Asks what a demonstration is for: the kind of site, the search, and the firm's source that the site is. */
@@ -74,7 +75,8 @@ export function createQuestion(core: Core, own: OwnTabs) {
     }
 
     function paint(): void {
-      const { site, sites, thing, button: press, facts, town, example, searches: offers } = wordsOf(kind.value);
+      const { site, thing } = wordsOf(kind.value);
+      const { sites, button: press, facts, town, example, searches: offers } = searchesOf(kind.value);
       const end = facts ? "." : ", or after you download it.";
       lead.textContent = `Show Merro how you search ${tab.site || "this site"}. Say what you're looking up, then do the search as you normally would, through to the ${thing}. Press ${press} on the page that shows it${end}`;
       kindNameBox.hidden = kind.value !== "other";

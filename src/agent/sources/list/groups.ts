@@ -1,4 +1,5 @@
-import { KINDS, wordsOf } from "../../kinds";
+import { KINDS } from "../../kinds";
+import { searchesOf } from "../../searches";
 import { hostOf } from "../hosts";
 import { labelOf } from "../sections";
 import type { SourceListing } from "../types";
@@ -24,7 +25,7 @@ export function groupsOf(rows: readonly SourceListing[], only?: string): SourceG
 }
 
 function headingOf(kind: string): string {
-  const { heading, sites } = wordsOf(kind);
+  const { heading, sites } = searchesOf(kind);
   return `Your firm's ${heading ?? sites}`;
 }
 

@@ -2,6 +2,7 @@ import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { SectionedWindow } from "../../../frame/types";
 import { kindOf } from "../../kinds";
+import { searchesOf } from "../../searches";
 import { fillFinder } from "../find";
 import { createPage } from "../page";
 import { NOT_APPLIED } from "../page/boxes";
@@ -88,7 +89,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
 
   async function showList(id: string, isNewest: () => boolean): Promise<void> {
     const kind = kindOf(id);
-    w.head(kind?.label ?? "All Sources", kind?.intro ?? ALL);
+    w.head(kind?.label ?? "All Sources", kind ? searchesOf(id).intro : ALL);
     if (!loaded) {
       w.content.replaceChildren(h("p", { class: "hint", text: "Loading…" }));
       await load();
