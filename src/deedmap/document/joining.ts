@@ -3,10 +3,10 @@ import type { MapDoc } from "../types";
 
 /**
  * A map with two people's changes since `base`. Null where both changed the same layer, or the same fact of the map:
- * nobody can tell then what either would make of it.
+ * nobody can tell then what either would make of it. What stands there as we `sent` it ourselves is no change of theirs.
  */
-export function joined(base: MapDoc, mine: MapDoc, theirs: MapDoc): MapDoc | null {
-  const docs = [base, mine, theirs] as const;
+export function joined(base: MapDoc, mine: MapDoc, theirs: MapDoc, sent: readonly MapDoc[] = []): MapDoc | null {
+  const docs = [base, mine, theirs, ...sent];
   const [facts, layers] = [ofBoth(docs.map(factsOf)), ofBoth(docs.map(layersOf))];
   const order = orderOf(docs.map((doc) => listed(doc.layers).map(({ id }) => id)));
   if (!facts || !layers || !order) return null;
@@ -20,10 +20,13 @@ const factsOf = ({ layers: _, ...facts }: MapDoc): Parts => new Map(Object.entri
 const layersOf = ({ layers }: MapDoc): Parts => new Map(listed(layers).map((layer) => [layer.id, layer]));
 
 /** Each part as whoever changed it left it. */
-function ofBoth([base, mine, theirs]: Parts[]): Parts | null {
+function ofBoth([base, mine, theirs, ...sent]: Parts[]): Parts | null {
   const both: Parts = new Map();
   for (const key of new Set([...theirs!.keys(), ...mine!.keys()])) {
-    const [before, here, there] = [base, mine, theirs].map((parts) => JSON.stringify(parts!.get(key)));
+    const [stored, here, there, ...ours] = [base, mine, theirs, ...sent].map((parts) =>
+      JSON.stringify(parts!.get(key)),
+    );
+    const before = ours.includes(there!) ? there : stored;
     if (here !== before && there !== before && here !== there) return null;
     const part = (here === before ? theirs : mine)!.get(key);
     if (part !== undefined) both.set(key, part);
@@ -32,12 +35,13 @@ function ofBoth([base, mine, theirs]: Parts[]): Parts | null {
 }
 
 /** Null as well where a map has two layers of one id. */
-function orderOf([base, mine, theirs]: string[][]): string[] | null {
+function orderOf([base, mine, theirs, ...sent]: string[][]): string[] | null {
   const lists = [base!, mine!, theirs!];
   if (lists.some((ids) => new Set(ids).size < ids.length)) return null;
-  const [before, here, there] = lists.map((ids) =>
+  const [stored, here, there, ...ours] = [...lists, ...sent].map((ids) =>
     JSON.stringify(ids.filter((id) => lists.every((others) => others.includes(id)))),
   );
+  const before = ours.includes(there!) ? there : stored;
   if (here !== before && there !== before && here !== there) return null;
   const [order, other] = here === before ? [theirs!, mine!] : [mine!, theirs!];
   const all = [...order];

@@ -131,6 +131,32 @@ describe("a change", () => {
     expect([map.doc!.layers[0]!.name, toasts]).toEqual(["two", ["Could not save the map: No network."]]);
   });
 
+  test("whose answer was lost stands in nobody's way when others change another layer", async () => {
+    const { map, deps, maps, write, toasts } = await opened();
+    const answer = deps.api.getMockImplementation()!;
+    deps.api.mockImplementationOnce(async (...request) => {
+      await answer(...request);
+      throw new Error("No network.");
+    });
+    rename(map, "one");
+    await tick(0);
+    const theirs = squareLot({ id: "theirs" });
+    write("a.deedmap", { layers: [...maps.get("a.deedmap")!.doc.layers!, theirs] });
+    rename(map, "two");
+    await tick(3000);
+    const layersOf = () => maps.get("a.deedmap")!.doc.layers!.map(({ id, name }) => name ?? id);
+    expect([layersOf(), map.doc!.layers.length]).toEqual([["two", "theirs"], 2]);
+
+    deps.api.mockImplementationOnce(async (...request) => {
+      await answer(...request);
+      rename(map, "four");
+      return answer(...request); // the browser sent it again by itself
+    });
+    rename(map, "three");
+    await tick(0);
+    expect([layersOf(), toasts]).toEqual([["four", "theirs"], ["Could not save the map: No network."]]);
+  });
+
   test("that gives way leaves the map where somebody looks by then", async () => {
     const { map, deps, write } = await opened();
     const { k } = map.view;

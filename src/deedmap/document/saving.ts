@@ -28,6 +28,7 @@ export function create(map: MapContext) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Documents that were sent and not answered: any of them may have been stored. */
   const unanswered = new Set<string>();
+  let sentTo = "";
 
   function saveIn(ms: number): void {
     clearTimeout(timer);
@@ -91,13 +92,15 @@ export function create(map: MapContext) {
       if (st.path !== path) return false;
       const mine = docToSave(st);
       const text = JSON.stringify(mine);
-      const doc = joined(JSON.parse(st.stored), mine, theirs);
+      const sent = [...unanswered].map((text) => JSON.parse(text) as MapDoc);
+      const doc = joined(JSON.parse(st.stored), mine, theirs, sent);
       if (!doc) return false;
       const response = await deps.api(route, { method: "PUT", json: { doc, base_mtime: mtime }, allow409: true });
       if (st.path !== path) return false;
       if (response.status === 409) continue;
       st.stored = text;
       st.waiting = null;
+      unanswered.clear();
       deps.onVersion?.(path, ((await response.json()) as SaveAnswer).version);
       return true;
     }
@@ -105,6 +108,8 @@ export function create(map: MapContext) {
   }
 
   async function send(path: string): Promise<{ status: number; answer: SaveAnswer }> {
+    if (path !== sentTo) unanswered.clear();
+    sentTo = path;
     for (let retries = 0; ; retries++) {
       const based_on = namedVersion(deps.basedOn?.(path), retries);
       const doc = docToSave(st);
@@ -117,9 +122,10 @@ export function create(map: MapContext) {
         allow409: true,
       });
       const answer = (await response.json()) as SaveAnswer;
-      if (isNew) unanswered.delete(text);
       if (response.status !== 409 && st.path === path) st.stored = text;
-      if (response.status === 409 && (await isOurs(path))) continue;
+      // A refused one counts as well: a browser sends a save again by itself, and the second one meets the first.
+      if (isNew && response.status !== 409) unanswered.delete(text);
+      if (response.status === 409 && (await isOurs(path, isNew ? text : ""))) continue;
       const isBehind = response.status === 409 && isOnlyBehind(answer, st.mtime, retries);
       if (!isBehind || !deps.onVersion || st.path !== path) return { status: response.status, answer };
       deps.onVersion(path, answer.head);
@@ -127,14 +133,13 @@ export function create(map: MapContext) {
     }
   }
 
-  /** Whether the stored map is what we sent last, its answer lost on the way: the next save goes on top of it. */
-  async function isOurs(path: string): Promise<boolean> {
-    if (unanswered.size === 0 || st.path !== path) return false;
+  /** Whether the stored map is what we sent before this, its answer lost on the way: the next save goes on top of it. */
+  async function isOurs(path: string, last: string): Promise<boolean> {
+    if (![...unanswered].some((text) => text !== last) || st.path !== path) return false;
     const { doc, mtime } = await deps.apiJSON<{ doc: unknown; mtime: unknown }>(routeOf(path));
     const text = JSON.stringify(doc);
-    const isKnown = unanswered.has(text);
+    if (!unanswered.has(text) || st.path !== path) return false;
     unanswered.clear();
-    if (!isKnown || st.path !== path) return false;
     Object.assign(st, { mtime, stored: text });
     st.dirty = false; // what was changed meanwhile goes along
     return true;
@@ -146,6 +151,7 @@ export function create(map: MapContext) {
     const left = deps.onOvertaken && path && path === st.waiting && mtime !== undefined;
     const change = left ? { path, base, doc: docToSave(st) } : null;
     st.waiting = null;
+    unanswered.clear();
     st.savingP = null; // the reopen must not wait for this very save
     st.dirty = false;
     clearTimeout(timer);
