@@ -1,5 +1,6 @@
 import { h } from "../base";
-import { ICONS } from "./icons";
+import { icon } from "../frame";
+import type { IconName } from "../frame/types";
 import { FILE_ACCEPT } from "./layers/layer";
 import { DeedMapLotEditor } from "./lot-editor";
 
@@ -28,11 +29,11 @@ export function createElements(root: HTMLElement) {
 
 function createToolbar() {
   const mapTitle = h("span", { class: "dm-map-title", text: "Open a map" });
-  const mapBtn = button("maps", ICONS.map, { class: "dm-btn dm-map-btn", title: "Open a map" }, mapTitle);
-  const addBtn = wordButton("add", ICONS.add, "Add layer", { disabled: true });
-  const geoBtn = wordButton("geo", ICONS.pin, "Location", { disabled: true, title: "Where this map is in the world" });
+  const mapBtn = button("maps", "map", { class: "dm-btn dm-map-btn", title: "Open a map" }, mapTitle);
+  const addBtn = wordButton("add", "plus", "Add layer", { disabled: true });
+  const geoBtn = wordButton("geo", "place", "Location", { disabled: true, title: "Where this map is in the world" });
   const lotBtn = DeedMapLotEditor
-    ? wordButton("lotedit", ICONS.lot, "Edit lots", {
+    ? wordButton("lotedit", "lot", "Edit lots", {
         disabled: true,
         "aria-pressed": "false",
         title: "Edit lots: draw monuments, boundary lines and lots by hand, or from a deed's bearings and distances",
@@ -46,7 +47,7 @@ function createToolbar() {
     title: "Units & rounding",
     text: "ft",
   });
-  const sideBtn = button("side", ICONS.layers, {
+  const sideBtn = button("side", "layers", {
     title: "Show or hide the layer list",
     "aria-label": "Layers",
     "aria-pressed": "true",
@@ -63,23 +64,20 @@ function createToolbar() {
     h("span", { class: "dm-filler" }),
     status,
     unitsBtn,
-    button("zoomout", ICONS.zoomOut, { title: "Zoom out", "aria-label": "Zoom out" }),
-    button("zoomin", ICONS.zoomIn, { title: "Zoom in", "aria-label": "Zoom in" }),
-    button("fit", ICONS.fit, { title: "Fit to layers (F)", "aria-label": "Fit to layers" }),
+    button("zoomout", "zoomOut", { title: "Zoom out", "aria-label": "Zoom out" }),
+    button("zoomin", "zoomIn", { title: "Zoom in", "aria-label": "Zoom in" }),
+    button("fit", "fit", { title: "Fit to layers (F)", "aria-label": "Fit to layers" }),
     sideBtn,
   );
   return { toolbar, mapBtn, mapTitle, addBtn, geoBtn, lotBtn, status, unitsBtn, sideBtn };
 }
 
-function button(action: string, icon: string, attributes: Record<string, unknown>, ...words: Node[]) {
-  const element = h("button", { type: "button", class: "dm-btn", "data-dm": action, html: icon, ...attributes });
-  element.append(...words);
-  return element;
-}
+const button = (action: string, picture: IconName, attributes: Record<string, unknown>, ...words: Node[]) =>
+  h("button", { type: "button", class: "dm-btn", "data-dm": action, ...attributes }, icon(picture), ...words);
 
 /** A narrow toolbar shows the icon alone, and the button keeps its name. */
-const wordButton = (action: string, icon: string, name: string, attributes: Record<string, unknown>) =>
-  button(action, icon, { "aria-label": name, ...attributes }, h("span", { class: "dm-word", text: name }));
+const wordButton = (action: string, picture: IconName, name: string, attributes: Record<string, unknown>) =>
+  button(action, picture, { "aria-label": name, ...attributes }, h("span", { class: "dm-word", text: name }));
 
 function createStage() {
   const canvas = h("canvas", {

@@ -1,8 +1,8 @@
 import { type Child, h } from "../../../base";
+import { icon } from "../../../frame";
 import { CorvaneCRS } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
-import { ICONS } from "../../icons";
 import type { GeoRecord } from "../../types";
 import { choice, field } from "../fields";
 import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie } from "./draft";
@@ -190,15 +190,19 @@ function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): C
     actions.pick((point) => Object.assign(tie, { label: undefined, res: undefined }, point)),
   );
   pick.title = "Click the point on the map (a monument snaps)";
-  const remove = h("button", {
-    type: "button",
-    class: "dm-icon",
-    name: `removeTie${i}`,
-    title: "Remove this point",
-    "aria-label": "Remove this point",
-    html: ICONS.close,
-    onclick: () => actions.change(() => Object.assign(draft, { ties: padded(draft.ties.filter((at) => at !== tie)) })),
-  });
+  const remove = h(
+    "button",
+    {
+      type: "button",
+      class: "dm-icon",
+      name: `removeTie${i}`,
+      title: "Remove this point",
+      "aria-label": "Remove this point",
+      onclick: () =>
+        actions.change(() => Object.assign(draft, { ties: padded(draft.ties.filter((at) => at !== tie)) })),
+    },
+    icon("close"),
+  );
   const north = box(`tieN${i}`, tie.N, "", { "aria-label": `Northing of point ${i + 1}` });
   const east = box(`tieE${i}`, tie.E, "", { "aria-label": `Easting of point ${i + 1}` });
   const unit = CorvaneCRS.UNIT_SHORT[draft.units];

@@ -1,8 +1,8 @@
 import { h } from "../../../base";
+import { icon } from "../../../frame";
 import { CorvaneUnits } from "../../../geometry";
 import type { UnitCode } from "../../../geometry/types";
 import type { MapContext } from "../../context";
-import { ICONS } from "../../icons";
 import type { MapLayer, Placement } from "../../types";
 import { extension, nameOf } from "../layer";
 
@@ -28,8 +28,12 @@ export function create(map: MapContext) {
       field("rotation", "Rotate", 0.01, "°"),
     ];
     if (layer.type !== "descdraw") fields.push(field("scale", "Scale", 0.001, scaleUnit(layer)));
-    const lock = h("button", { type: "button", class: "btn small primary", "data-dm": "place-lock", html: ICONS.lock });
-    lock.append("Lock position");
+    const lock = h(
+      "button",
+      { type: "button", class: "btn small primary", "data-dm": "place-lock" },
+      icon("lock"),
+      "Lock position",
+    );
     return [
       h("strong", { class: "dm-place-title", text: title }),
       h("span", { class: "dm-place-hint", text: hintOf(layer) }),

@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { ICONS } from "../../icons";
+import { icon } from "../../../frame";
 import type { LotEvidence, LotHit, Wording } from "../../types";
 
 interface Account {
@@ -10,14 +10,17 @@ interface Account {
 }
 
 export const closeButton = (close: () => void) =>
-  h("button", {
-    type: "button",
-    class: "icon-btn dm-card-close",
-    title: "Close (Esc)",
-    "aria-label": "Close",
-    html: ICONS.close,
-    onclick: close,
-  });
+  h(
+    "button",
+    {
+      type: "button",
+      class: "icon-btn dm-card-close",
+      title: "Close (Esc)",
+      "aria-label": "Close",
+      onclick: close,
+    },
+    icon("close"),
+  );
 
 /** What the deeds say of a line or monument, each wording with the way to it. */
 export function accountNodes({ kind }: LotHit, { note, evidence, open }: Account): HTMLElement[] {

@@ -1,6 +1,6 @@
 import { h } from "../../../base";
+import { icon } from "../../../frame";
 import type { MapContext } from "../../context";
-import { ICONS } from "../../icons";
 import { nameOf, TYPE_LABELS } from "../../layers/layer";
 import type { MapLayer } from "../../types";
 import { type Badge, markerOf, statusBadge } from "./marks";
@@ -33,16 +33,19 @@ export function layerBar(map: MapContext, layer: MapLayer, index: number): HTMLE
         h("span", { class: "dm-kind" }, TYPE_LABELS.get(layer.type) ?? layer.type, badge && badgeOf(badge)),
       ),
       map.placing.isMovable(layer) ? lock(layer, name, st.writable) : h("span", { class: "dm-icon-gap" }),
-      h("button", {
-        type: "button",
-        class: "dm-icon",
-        "data-dm": "more",
-        title: "More",
-        "aria-label": `More for ${name}`,
-        "aria-haspopup": "dialog",
-        "aria-expanded": "false",
-        html: ICONS.more,
-      }),
+      h(
+        "button",
+        {
+          type: "button",
+          class: "dm-icon",
+          "data-dm": "more",
+          title: "More",
+          "aria-label": `More for ${name}`,
+          "aria-haspopup": "dialog",
+          "aria-expanded": "false",
+        },
+        icon("more"),
+      ),
     ),
     st.pendingUnlock === layer.id && unlockQuestion(st.writable),
   );
@@ -51,8 +54,7 @@ export function layerBar(map: MapContext, layer: MapLayer, index: number): HTMLE
 function eye({ visible }: MapLayer, name: string): HTMLElement {
   const verb = visible ? "Hide" : "Show";
   const box = h("input", { type: "checkbox", "data-dm": "vis", "aria-label": `${verb} ${name}`, checked: !!visible });
-  const icon = h("span", { html: visible ? ICONS.eye : ICONS.eyeOff });
-  return h("label", { class: "dm-icon dm-eye", title: `${verb} layer` }, box, icon);
+  return h("label", { class: "dm-icon dm-eye", title: `${verb} layer` }, box, icon(visible ? "eye" : "eyeOff"));
 }
 
 function marker({ st }: MapContext, layer: MapLayer, index: number): HTMLElement {
@@ -66,15 +68,18 @@ const badgeOf = ({ text, kind, title }: Badge) =>
   h("span", { class: kind ? `dm-badge ${kind}` : "dm-badge", title, text });
 
 function lock({ locked }: MapLayer, name: string, writable: boolean): HTMLElement {
-  return h("button", {
-    type: "button",
-    class: locked ? "dm-icon dm-lock" : "dm-icon dm-lock open",
-    "data-dm": locked ? "unlock" : "position",
-    title: locked ? "Locked: position known. Click to unlock." : "Unlocked: position unknown. Click to position it.",
-    "aria-label": `${locked ? "Unlock" : "Position"} ${name}`,
-    disabled: !writable,
-    html: locked ? ICONS.lock : ICONS.unlock,
-  });
+  return h(
+    "button",
+    {
+      type: "button",
+      class: locked ? "dm-icon dm-lock" : "dm-icon dm-lock open",
+      "data-dm": locked ? "unlock" : "position",
+      title: locked ? "Locked: position known. Click to unlock." : "Unlocked: position unknown. Click to position it.",
+      "aria-label": `${locked ? "Unlock" : "Position"} ${name}`,
+      disabled: !writable,
+    },
+    icon(locked ? "lock" : "unlock"),
+  );
 }
 
 const unlockQuestion = (writable: boolean) =>

@@ -1,7 +1,7 @@
 import { atRest, counted, h } from "../../../base";
+import { icon } from "../../../frame";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
-import { ICONS } from "../../icons";
 import type { MapListing } from "../../types";
 import { entryButton } from "../entry";
 
@@ -21,7 +21,7 @@ export function emptyCard(map: MapContext): HTMLElement {
   return h(
     "div",
     { class: "dm-empty-card" },
-    h("span", { class: "dm-empty-icon", html: ICONS.map }),
+    h("span", { class: "dm-empty-icon" }, icon("map")),
     h("h2", { text: welcome?.title ?? "DeedMap" }),
     h("p", { text: welcome?.text ?? `Maps of deed drawings, plans, scans and imagery. ${start}` }),
     welcome && h("button", { type: "button", class: "btn primary", text: welcome.label, onclick: welcome.run }),

@@ -1,6 +1,7 @@
 import { h } from "../../../base";
+import { icon } from "../../../frame";
+import type { IconName } from "../../../frame/types";
 import type { MapContext } from "../../context";
-import { ICONS } from "../../icons";
 import { nameOf } from "../../layers/layer";
 import type { MapLayer } from "../../types";
 import { inspectLayer } from "../inspector/layer";
@@ -8,7 +9,7 @@ import { inspectLayer } from "../inspector/layer";
 interface Action {
   id: string;
   text: string;
-  icon: string;
+  picture: IconName;
   /** Greyed, but still found by the keys. */
   off?: boolean;
   danger?: boolean;
@@ -59,7 +60,7 @@ function opacity(layer: MapLayer, writable: boolean): HTMLElement {
   return h(
     "div",
     { class: writable ? "dm-opacity" : "dm-opacity off" },
-    h("span", { class: "dm-menu-icon", html: ICONS.opacity }),
+    h("span", { class: "dm-menu-icon" }, icon("opacity")),
     h("span", { text: "Opacity" }),
     slider,
     shown,
@@ -74,19 +75,19 @@ function actionsOf(map: MapContext, layer: MapLayer): HTMLElement[] {
   const loaded = st.cache.get(layer.id)?.status === "ready";
   const asked = st.pendingDelete === layer.id;
   const shown: (Action | false)[] = [
-    { id: "up", text: "Move Up", icon: ICONS.up, off: fixed || layer === layers.at(-1) },
-    { id: "down", text: "Move Down", icon: ICONS.down, off: fixed || layer === layers[0] },
-    movable && !!layer.locked && { id: "position", text: "Adjust Position", icon: ICONS.move, off: fixed },
-    movable && !layer.locked && { id: "position", text: "Position", icon: ICONS.move, off: fixed || !loaded },
-    ((movable && layer.locked) || layer.type === "lots") && { id: "zoomto", text: "Zoom To", icon: ICONS.zoomTo },
+    { id: "up", text: "Move Up", picture: "up", off: fixed || layer === layers.at(-1) },
+    { id: "down", text: "Move Down", picture: "down", off: fixed || layer === layers[0] },
+    movable && !!layer.locked && { id: "position", text: "Adjust Position", picture: "move", off: fixed },
+    movable && !layer.locked && { id: "position", text: "Position", picture: "move", off: fixed || !loaded },
+    ((movable && layer.locked) || layer.type === "lots") && { id: "zoomto", text: "Zoom To", picture: "search" },
   ];
   const remove: Action = asked
-    ? { id: "remove-yes", text: "Remove?", icon: ICONS.remove, off: fixed, danger: true }
-    : { id: "remove", text: "Remove", icon: ICONS.remove, off: fixed };
+    ? { id: "remove-yes", text: "Remove?", picture: "trash", off: fixed, danger: true }
+    : { id: "remove", text: "Remove", picture: "trash", off: fixed };
   return [...shown.filter((action) => action !== false).map(entry), h("hr"), entry(remove)];
 }
 
-const entry = ({ id, text, icon, off, danger }: Action) =>
+const entry = ({ id, text, picture, off, danger }: Action) =>
   h(
     "button",
     {
@@ -96,6 +97,6 @@ const entry = ({ id, text, icon, off, danger }: Action) =>
       "data-dm": id,
       "aria-disabled": off && "true",
     },
-    h("span", { class: "dm-menu-icon", html: icon }),
+    h("span", { class: "dm-menu-icon" }, icon(picture)),
     text,
   );
