@@ -195,6 +195,10 @@ export interface CorvaneHistoryDeps {
   toast(text: string, isError?: boolean): unknown;
   /** The open project's folder and title, or null. */
   project(): { dir: string; title: string } | null;
+  /** Why nothing may be changed now, in words. */
+  readOnly?(): string | null;
+  /** Has a map change that still waits saved, so that its version is listed with the others. Never rejects. */
+  settle?(): Promise<unknown>;
   /** Saves a map change that still waits. False: it couldn't, and said so; then nothing is reverted. Never rejects. */
   beforeRevert(): Promise<boolean>;
   /** A version was made current: everything open is read again. */

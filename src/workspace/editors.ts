@@ -5,7 +5,7 @@ import type { Documents } from "./documents";
 import type { MapPick } from "./documents/map-pick";
 import type { OpenChain } from "./documents/open-chain";
 import type { Ground } from "./ground";
-import type { EditMode } from "./menus/edit-mode";
+import { type EditMode, whyClosed } from "./menus/edit-mode";
 import type { Windows } from "./windows";
 
 /** Changes to the chain of title by hand. Null where an edition has none of it. */
@@ -28,8 +28,6 @@ interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "panes" | "menus
   map: Windows["map"];
   mapPick: MapPick;
 }
-
-const VIEW_MODE = "You're in View mode: turn on View › Edit mode to change anything.";
 
 export function createEditors(needs: Needs): Editors | null {
   if (!ChainEdit) return null;
@@ -61,7 +59,7 @@ export function chainDeps({ storage, versions, toast, chain, map, mode }: ChainN
     conflict({ reason, head }) {
       if (reason === "behind" && head) versions.note(chain.path, head);
     },
-    readOnly: () => storage.readOnly || (mode.edit ? null : VIEW_MODE),
+    readOnly: () => whyClosed(storage, mode),
     library: () => storage.LIBRARY,
     map: () => (map.doc && map.path ? { doc: map.doc, name: map.doc.title || nameOf(map.path) } : null),
     otherMaps,

@@ -78,7 +78,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const files = createProjectFiles({ ...below, project, chain, loading, documents, agentCopy, projects });
   const unsaved = createUnsaved(below);
   const mode = createMode(below, later);
-  const history = createHistory({ ...below, chain, loading }, later);
+  const history = createHistory({ ...below, chain, loading, mode }, later);
   const updates = createUpdates(below, later);
   const exceptions = createExceptions({ ...below, project, chain, loading, selection, mode }, later);
   const menuNeeds = { ...below, chain, selection, chainItems, mode };

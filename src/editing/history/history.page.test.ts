@@ -1,6 +1,7 @@
 import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { ApiError } from "../../store/types";
 import { deeds } from "../../workspace/deeds.fixture";
 import type { HistoryWindow, ProjectVersion } from "../types";
 import { CorvaneHistory } from ".";
@@ -13,15 +14,18 @@ let steps: string[];
 let reverts: (() => Response | Promise<Response>)[];
 let opened: (n: number) => unknown;
 let saved: boolean;
+let failures: number;
+let closed: string | null;
 let history: HistoryWindow;
 
 beforeEach(() => {
   versions = Array.from({ length: 25 }, (_, at) => ({ n: at + 1, who: { by: "user" }, summary: `Save ${at + 1}` }));
-  [steps, reverts, saved] = [[], [], true];
+  [steps, reverts, saved, failures, closed] = [[], [], true, 0, null];
   opened = () => ({ chain: deeds({ "D1 1950": [[]] }), documents: [{}], files: { map: { sha: "then" } } });
   const apiJSON = async (route: string) => {
     const [name, query] = route.split("?") as [string, string];
     const asked = new URLSearchParams(query);
+    if (failures-- > 0) throw new ApiError("Corvane keeps trying.", { offline: true });
     if (name === "version") return opened(Number(asked.get("n")));
     const before = Number(asked.get("before") ?? versions.length + 1);
     const first = Math.max(1, before - PAGE);
@@ -34,6 +38,7 @@ beforeEach(() => {
       steps.push(`${options?.method} ${route} ${JSON.stringify(options?.json)}`);
       return reverts.shift()!();
     },
+    readOnly: () => closed,
     toast: (text, isError) => steps.push(isError ? `! ${text}` : text),
     project: () => ({ dir: "/howe", title: "Howe Farm" }),
     async beforeRevert() {
@@ -130,6 +135,16 @@ test("a version is made current after the map's last change is saved, and everyt
     'read again {"n":26}',
     "! Version 20 is current again (saved as version 26). Everything after it is still in History. The plan couldn't be put back.",
   ]);
+});
+
+test("versions that the server couldn't be asked for come once it is reached, and View mode brings none back", async () => {
+  failures = 1;
+  await open();
+  closed = "You're in View mode.";
+  await card("Version 20").click();
+  await press("Make This Current");
+  await expect.poll(() => steps).toEqual(["! You're in View mode."]);
+  expect(page.getByRole("dialog").elements()).toHaveLength(1);
 });
 
 test("nothing is brought back over an unsaved map, a working agent or somebody's newer save", async () => {

@@ -24,6 +24,8 @@ export function createReverting(deps: CorvaneHistoryDeps): Reverting {
 
   async function makeCurrent(version: ProjectVersion, from: From): Promise<void> {
     if (isUnderWay) return;
+    const closed = deps.readOnly?.();
+    if (closed) return void toast(closed, true);
     isUnderWay = true;
     try {
       if (!(await isWanted(version)) || !from.isOpen()) return;

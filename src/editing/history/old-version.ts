@@ -6,6 +6,7 @@ import type { ChainPane } from "../../views/types";
 import type { CorvaneHistoryDeps, ProjectVersion } from "../types";
 import type { HistoryState } from "./state";
 import type { Strip } from "./strip";
+import { untilReached } from "./until-reached";
 import { summaryOf, timeText, whoWord } from "./words";
 
 export interface OldVersion {
@@ -61,8 +62,12 @@ export function createOldVersion({ deps, state, strip, isOpen, makeCurrent }: Ne
 
   async function read({ n }: ProjectVersion, facts: HTMLElement, drawing: HTMLElement): Promise<void> {
     const isShown = () => isOpen() && facts.isConnected;
+    const tell = (error: unknown) => {
+      if (isShown()) facts.textContent = `Couldn't open version ${n}: ${messageOf(error)}`;
+    };
     try {
-      const answer = recordOf(await deps.apiJSON(`version?dir=${encodeURIComponent(state.dir)}&n=${n}`));
+      const ask = () => deps.apiJSON(`version?dir=${encodeURIComponent(state.dir)}&n=${n}`);
+      const answer = recordOf(await untilReached(ask, tell, isShown));
       if (!isShown()) return;
       const { chain, why } = answer;
       if (!isRecord(chain) || !Array.isArray(chain.events) || !Array.isArray(chain.lines)) {
@@ -73,7 +78,7 @@ export function createOldVersion({ deps, state, strip, isOpen, makeCurrent }: Ne
       drawing.hidden = false;
       state.chain = draw(drawing, chain, `version ${n}`);
     } catch (error) {
-      if (isShown()) facts.textContent = `Couldn't open version ${n}: ${messageOf(error)}`;
+      tell(error);
     }
   }
 

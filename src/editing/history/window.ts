@@ -6,6 +6,7 @@ import type { Reverting } from "./make-current";
 import { createOldVersion } from "./old-version";
 import { type HistoryState, stateOf, withoutVersions } from "./state";
 import { createStrip } from "./strip";
+import { untilReached } from "./until-reached";
 
 export interface OpenHistory {
   dialog: DialogHandle;
@@ -82,6 +83,7 @@ export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHi
   void showNewest();
 
   async function showNewest(): Promise<void> {
+    await deps.settle?.();
     await loadPage();
     await new Promise((turn) => setTimeout(turn)); // after the dialog's own first focus
     if (isOpen) strip.toEnd("newest");
@@ -94,14 +96,18 @@ export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHi
     const isMine = () => isOpen && mine === round;
     state.loading = true;
     const before = next === undefined ? "" : `&before=${next}`;
+    const tell = (error: unknown) => {
+      if (isMine()) status.textContent = `Couldn't read this project's versions: ${messageOf(error)}`;
+    };
     try {
-      const answer = await deps.apiJSON(`versions?dir=${encodeURIComponent(dir)}&limit=${PAGE}${before}`);
+      const ask = () => deps.apiJSON(`versions?dir=${encodeURIComponent(dir)}&limit=${PAGE}${before}`);
+      const answer = await untilReached(ask, tell, isMine);
       if (!isMine()) return;
       take(recordOf(answer));
       strip.changed();
       status.textContent = countOf(state);
     } catch (error) {
-      if (isMine()) status.textContent = `Couldn't read this project's versions: ${messageOf(error)}`;
+      tell(error);
     } finally {
       if (isMine()) state.loading = false;
     }

@@ -9,6 +9,12 @@ export interface EditMode {
   readonly locked: boolean;
 }
 
+const VIEW_MODE = "You're in View mode: turn on View › Edit mode to change anything.";
+
+/** Why nothing can be changed by hand now, in words; else null. */
+export const whyClosed = (storage: { readOnly: string | null }, { edit }: Pick<EditMode, "edit">): string | null =>
+  storage.readOnly || (edit ? null : VIEW_MODE);
+
 const SHOWN_MS = 2200;
 
 type OfGround = "edition" | "storage" | "settings" | "commands" | "toast";

@@ -1,13 +1,14 @@
 import { folderOf } from "../../base";
 import { CorvaneHistory } from "../../editing";
 import type { HistoryWindow } from "../../editing/types";
+import { whyClosed } from "../menus/edit-mode";
 import type { Later, Workspace } from "../types";
 
-type Needs = Pick<Workspace, "storage" | "versions" | "commands" | "toast" | "map" | "chain" | "loading">;
+type Needs = Pick<Workspace, "storage" | "versions" | "commands" | "toast" | "map" | "chain" | "loading" | "mode">;
 
 /** The project's saved versions, in a window of their own. Null in an edition without it. */
 export function createHistory(ws: Needs, later: Later<"editors">): HistoryWindow | null {
-  const { storage, versions, commands, toast, map, chain, loading } = ws;
+  const { storage, versions, commands, toast, map, chain, loading, mode } = ws;
   if (!CorvaneHistory) return null;
 
   /** A change still waiting goes in first: the revert is then the newest change, and never undone by it. */
@@ -31,6 +32,8 @@ export function createHistory(ws: Needs, later: Later<"editors">): HistoryWindow
     apiJSON: storage.apiJSON,
     toast,
     project: () => (map.path ? { dir: folderOf(map.path), title: map.doc?.title ?? "" } : null),
+    readOnly: () => whyClosed(storage, mode),
+    settle: () => map.flushSave().catch(() => {}),
     beforeRevert,
     reverted,
     openJobs: () => void commands.run("merro.jobs"),
