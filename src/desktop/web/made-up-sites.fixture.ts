@@ -30,6 +30,8 @@ export interface Site {
   /** Recording is off meanwhile, or it happens in another tab. */
   where?: "unrecorded" | "other tab";
   cookie?: string;
+  /** What else the search's own form asks for. */
+  beside?: string;
 }
 
 const { user, password, code, pin, card, pet, customer, session, cookie } = SECRET;
@@ -41,12 +43,25 @@ const USER = box("User name", 'name="f1"');
 const PASSWORD = box("Password", 'name="f2" type="password"');
 const both = { "User name": user, Password: password };
 
-/** A sign-in whose script sends `body`, with `u` and `p` as they were typed, and then goes on. */
-const scripted = (body: string, path = '"/api/in"', fields = USER + PASSWORD) =>
+/** How scripts write a user name `u` and a password `p`. */
+const WRITINGS = [
+  'u + "/" + p',
+  '"q=" + u + "|" + p',
+  '"q=" + btoa(u + ":" + p)',
+  '"q=" + encodeURIComponent(encodeURIComponent("p=" + p))',
+  '"q=" + p.toLowerCase().trim()',
+  '"action=in&form=" + encodeURIComponent("log=" + u + "&pwd=" + p)',
+  '"q=" + encodeURIComponent("mutation { in(b: \\"" + p + "\\") { ok } }")',
+  'btoa(p + "?")',
+];
+
+/** A sign-in whose script sends these bodies, and then goes on. */
+const scripted = (...bodies: string[]) => scriptedWith(USER + PASSWORD, ...bodies);
+const scriptedWith = (fields: string, ...bodies: string[]) =>
   `${form(fields, "/in", 'id="f"')}<script>f.onsubmit = async (event) => {
     event.preventDefault();
     const [u, p] = [...f.querySelectorAll("input")].map(({ value }) => value);
-    await fetch(${path}, { method: "POST", body: ${body} });
+    for (const body of [${bodies.join()}]) await fetch("/api/in/" + body, { method: "POST", body });
     location = "/search";
   }</script>`;
 const pressIn = (page: Page | FrameLocator, name = "Sign In") => page.getByRole("button", { name }).click();
@@ -185,25 +200,22 @@ export const SITES: Record<string, Site> = {
       await pressIn(page);
     },
   },
-  "GraphQL written out": {
-    html: scripted('"q=" + encodeURIComponent("mutation { in(b: \\"" + p + "\\") { ok } }")'),
+  "sent in other forms than typed": { html: scripted(...WRITINGS), fill: both },
+  "come back in other forms": {
+    html: form(USER + PASSWORD),
     fill: both,
-  },
-  "joined with a bar": { html: scripted('"q=" + u + "|" + p'), fill: both },
-  base64: { html: scripted('"q=" + btoa(u + ":" + p)'), fill: both },
-  "URL-encoded twice": { html: scripted('"q=" + encodeURIComponent(encodeURIComponent("p=" + p))'), fill: both },
-  "trimmed and in small letters": { html: scripted('"q=" + p.toLowerCase().trim()'), fill: both },
-  "in the path": { html: scripted('""', '"/api/in/" + u + "/" + p'), fill: both },
-  "a form as one field": {
-    html: scripted('"action=in&form=" + encodeURIComponent("log=" + u + "&pwd=" + p)'),
-    fill: both,
+    pages: {
+      "/search": `<title>Welcome, ${user}</title><script>let [u, p] = ["${user}", "${password}"];
+        onpointerdown = () => [${WRITINGS.join()}].map((body, at) =>
+          fetch(at ? "/api/seen" : "/api/seen/" + body, { method: "POST", body }))</script>`,
+    },
   },
   "JSON's numbers": {
-    html: scripted('"data=" + JSON.stringify({ who: "h", pan: Number(u) })', '"/api/in"', box("Card number")),
+    html: scriptedWith(box("Card number"), '"data=" + JSON.stringify({ who: "h", pan: Number(u) })'),
     fill: { "Card number": card },
   },
   "card written in fours": {
-    html: scripted('"q=" + u.replaceAll(" ", "")', '"/api/in"', box("Card number")),
+    html: scriptedWith(box("Card number"), '"q=" + u.replaceAll(" ", "")'),
     fill: { "Card number": "4111 1111 1111 1111" },
   },
   "strength meter": {
@@ -212,14 +224,6 @@ export const SITES: Record<string, Site> = {
     signIn: async (page) => {
       await page.getByLabel("Password").pressSequentially(password);
       await pressIn(page);
-    },
-  },
-  "come back after signing in": {
-    html: form(USER + PASSWORD),
-    fill: both,
-    pages: {
-      "/search": `<title>Welcome, ${user}</title><script>addEventListener("pointerdown", () =>
-      fetch("/api/seen?a=${password.toLowerCase()}&b=${btoa(`${user}:${password}`)}"))</script>`,
     },
   },
   "code in six boxes": { html: form(boxes("")) + joined, signIn: typeBoxes },
@@ -325,9 +329,7 @@ export const SITES: Record<string, Site> = {
         w.document.close();
       }</script>`,
     signIn: async (page) => {
-      await page.waitForTimeout(1100); // the frame is found as it stands first
       await pressIn(page, "Menu");
-      await page.waitForTimeout(1100);
       await fillIn(page.frameLocator("iframe"), { "User name": user, Word: password });
       await pressIn(page.frameLocator("iframe"));
     },
@@ -368,11 +370,20 @@ export const SITES: Record<string, Site> = {
     pages: afterIn(SEARCH),
     next: goSearch,
   },
+  "a sign-in that nobody needs, in the search's form": {
+    html: SEARCH,
+    signIn: goSearch,
+    beside: `<p>${USER}${PASSWORD}<button type="button">Log On</button></p>`,
+  },
+  "a search by account number, among others": {
+    html: SEARCH,
+    signIn: goSearch,
+    beside: box("Account number"),
+  },
   "two boxes of one name": {
-    html: scripted(
-      '"q=" + u + "&r=" + p',
-      '"/api/in"',
+    html: scriptedWith(
       '<input name="w" type="password" aria-label="One"><input name="w" type="password" aria-label="Two">',
+      '"q=" + u + "&r=" + p',
     ),
     fill: { One: password, Two: pin },
   },

@@ -1,28 +1,32 @@
 import type { OnBeforeRequestListenerDetails } from "electron";
-import type { Browser, Page as RealPage } from "playwright-core";
-import type { Page } from "./browser.fixture";
+import type { BrowserContext, Page as RealPage } from "playwright-core";
+import type { ownBrowser } from "./browser.fixture";
 
 type Asked = Pick<OnBeforeRequestListenerDetails, "url" | "method" | "resourceType" | "initiatorOrigin" | "uploadData">;
 
-/** What a real page is shown in: a tab's stand-in, and the rule that its requests are put before. */
-export interface Shows {
-  page: Page;
-  rule(request: object, answer: (given: { cancel: boolean }) => void): void;
-}
+let opened = 0;
 
 const TYPES: Record<string, Asked["resourceType"]> = { XHR: "xhr", Fetch: "xhr", Ping: "ping" };
 
-/** A page in a real Chromium, told to the tabs' stand-ins as the platform would tell of it. */
-export async function realPage(chromium: Browser, shows: readonly Shows[]): Promise<RealPage> {
-  const real = await chromium.newPage();
-  const session = await real.context().newCDPSession(real);
+/** A page in a real Chromium. A tab of each owner's browser hears of it as the platform would tell of it. */
+export async function realPage(
+  context: BrowserContext,
+  own: readonly ReturnType<typeof ownBrowser>[],
+  address: string,
+  record: boolean,
+): Promise<RealPage> {
+  const real = await context.newPage();
+  const session = await context.newCDPSession(real);
+  const tabs = await Promise.all(own.map(({ open }) => open(address, { record })));
+  const pages = tabs.map(({ page }) => page);
   const { frameTree } = await session.send("Page.getFrameTree");
   const main = frameTree.frame.id;
   const origins = new Map<string, string>();
   let url = "";
   let title = "";
 
-  shows.forEach(({ page }, at) => {
+  pages.forEach((page, at) => {
+    page.id = ++opened;
     let world: Promise<{ executionContextId: number }> | null = null;
     session.on("Page.frameNavigated", ({ frame }) => {
       if (frame.id === main) world = null;
@@ -39,7 +43,7 @@ export async function realPage(chromium: Browser, shows: readonly Shows[]): Prom
     });
   });
   const emit = (event: string, ...details: unknown[]) => {
-    for (const { page } of shows) page.emit(event, ...details);
+    for (const page of pages) page.emit(event, ...details);
   };
 
   session.on("Page.frameNavigated", ({ frame }) => {
@@ -72,7 +76,7 @@ export async function realPage(chromium: Browser, shows: readonly Shows[]): Prom
       initiatorOrigin: isPage ? headers.Referer && new URL(headers.Referer).origin : origins.get(frameId),
       uploadData: postDataEntries.map(({ bytes = "" }) => ({ bytes: Buffer.from(bytes, "base64") })) as never,
     };
-    for (const { page, rule } of shows) rule({ ...asked, webContentsId: page.id }, () => {});
+    own.forEach(({ network }, at) => void network.rule({ ...asked, webContentsId: pages[at]!.id }, () => {}));
     await session.send("Fetch.continueRequest", { requestId }).catch(() => {}); // the page has gone on
   });
   await session.send("Page.enable");

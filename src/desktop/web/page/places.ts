@@ -1,11 +1,17 @@
 import { asksForPin, isSearch } from "../secrets/words";
 import type { SecretKind } from "../types";
-import { isField, nearOf } from "./describe";
+import { isField, nearOf, ownWords } from "./describe";
 import { attribute, rendered } from "./elements";
 import type { SecretFields } from "./secret-fields";
 
 /** A form, or all of a page that stands in none. */
-export type Part = Element | Document;
+type Part = Element | Document;
+
+/** Where somebody signs in, proves who they are or pays, and with what. */
+interface Place {
+  within: Part;
+  kind: SecretKind;
+}
 
 export interface Places {
   /** The page may have changed since. */
@@ -14,11 +20,12 @@ export interface Places {
   kindAt(element: Element): SecretKind | "";
   /** Takes what the owner does, and tells whether it belongs to signing in or paying. */
   isSignIn(element: Element, does: "looks" | "acts"): boolean;
-  /** The fields that stand with this element. */
+  /** The fields of the form that this element stands in. */
   fieldsWith(element: Element): Element[];
 }
 
 const FIELDS = "input, textarea, select, [contenteditable]";
+const BUTTONS = "button, input[type=submit i], input[type=button i], input[type=image i]";
 const MOST_FIELDS = 1000;
 
 /**
@@ -29,57 +36,81 @@ export function createPlaces({ kindOf, isSure }: SecretFields, roots: ReadonlySe
   /** Keys for a PIN, pressed one after the other. */
   const keypads = new Set<Element>();
   let signedInAt: Part | null = null;
-  const kinds = new Map<Part, SecretKind | "">();
+  const known = new Map<Part, Place[]>();
 
-  function fieldsIn(part: Part): Element[] {
-    const page = (part as Element).ownerDocument ?? part;
+  function within(part: Part, what: string): Element[] {
+    const page = part.ownerDocument ?? (part as Document);
     const inside = [...roots].filter((root) => root.ownerDocument === page && root.isConnected);
-    const all = [page as Document, ...inside].flatMap((root) => [...root.querySelectorAll(FIELDS)]);
-    return all.slice(0, MOST_FIELDS).filter((field) => partOf(field) === part);
+    const all = [page, ...inside].flatMap((root) => [...root.querySelectorAll(what)]);
+    return all.slice(0, MOST_FIELDS).filter((element) => partOf(element) === part);
   }
 
-  function kindOfPart(part: Part): SecretKind | "" {
-    if (!kinds.has(part)) kinds.set(part, judged(part));
-    return kinds.get(part)!;
+  function placesIn(part: Part): Place[] {
+    if (!known.has(part)) known.set(part, judged(part));
+    return known.get(part)!;
   }
 
-  function judged(part: Part): SecretKind | "" {
-    if ([...keypads].some((keypad) => isThere(keypad) && partOf(keypad) === part)) return "password";
-    const secrets = fieldsIn(part).filter((field) => isField(field) && isThere(field) && kindOf(field));
-    const sure = secrets.find(isSure);
-    if (sure) return kindOf(sure);
-    // Many an assessor's search has a box for the account number.
-    return secrets[0] && !searches(part) ? kindOf(secrets[0]) : "";
+  function judged(part: Part): Place[] {
+    if ([...keypads].some((keypad) => isThere(keypad) && partOf(keypad) === part))
+      return [{ within: part, kind: "password" }];
+    const secrets = within(part, FIELDS).flatMap((field) => {
+      const kind = isField(field) && isThere(field) ? kindOf(field) : "";
+      return kind ? [{ field, kind }] : [];
+    });
+    if (!secrets.length) return [];
+    if (!searches(part))
+      return [{ within: part, kind: (secrets.find(({ field }) => isSure(field)) ?? secrets[0]!).kind }];
+    // Many an assessor's search has a box for the account number, and many a page one form for its search and its sign-in.
+    return secrets
+      .filter(({ field }) => isSure(field))
+      .map(({ field, kind }) => ({ within: panelOf(field, part), kind }));
   }
+
+  function searches(part: Part): boolean {
+    const buttons = within(part, BUTTONS).map((button) => `${rendered(button)} ${attribute(button, "value")}`);
+    if (part.nodeType === Node.DOCUMENT_NODE)
+      return isSearch([...within(part, FIELDS).map(ownWords), ...buttons].join(" "));
+    const form = part as Element;
+    const said = ["id", "name", "action", "role", "aria-label"].map((name) => attribute(form, name));
+    return isSearch([rendered(form), ...said, ...buttons].join(" "));
+  }
+
+  const placeOf = (element: Element): Place | undefined =>
+    placesIn(partOf(element)).find(({ within }) => holds(within, element));
 
   function isSignIn(element: Element, does: "looks" | "acts"): boolean {
     const keypad = does === "acts" ? keypadOf(element) : null;
     if (keypad) {
       keypads.add(keypad);
-      kinds.clear();
+      known.clear();
     }
+    const place = placeOf(element);
+    if (place) {
+      if (does === "acts") signedInAt = place.within;
+      return signedInAt === place.within;
+    }
+    if (isField(element)) signedInAt = null;
+    if (!signedInAt?.isConnected) return false;
+    // Its button may stand beside it.
     const part = partOf(element);
-    if (kindOfPart(part)) {
-      if (does === "acts") signedInAt = part;
-      return signedInAt === part;
-    }
-    // A form's own button may stand beside it.
-    const isBeside = !isField(element) && part.nodeType === Node.DOCUMENT_NODE;
-    return isBeside && !!signedInAt?.isConnected && kindOfPart(signedInAt) !== "";
+    const around = signedInAt.nodeType === Node.DOCUMENT_NODE ? signedInAt : partOf(signedInAt as Element);
+    return (part === around || part.nodeType === Node.DOCUMENT_NODE) && placesIn(around).length > 0;
   }
 
   return {
-    lookAgain: () => kinds.clear(),
-    kindAt: (element) => kindOfPart(partOf(element)),
+    lookAgain: () => known.clear(),
+    kindAt: (element) => placeOf(element)?.kind ?? "",
     isSignIn,
-    fieldsWith: (element) => fieldsIn(partOf(element)),
+    fieldsWith: (element) => within(partOf(element), FIELDS),
   };
 }
 
 const isThere = (element: Element): boolean => element.isConnected && element.getClientRects().length > 0;
 
+const hostOf = (element: Element): Element | null => (element.getRootNode() as ShadowRoot).host ?? null;
+
 function partOf(element: Element): Part {
-  for (let at: Element | null = element; at; at = ((at.getRootNode() as ShadowRoot).host as Element) ?? null) {
+  for (let at: Element | null = element; at; at = hostOf(at)) {
     const form = at.closest("form") ?? ownerOf(at);
     if (form) return form;
   }
@@ -90,12 +121,18 @@ function partOf(element: Element): Part {
 const ownerOf = (element: Element): Element | null =>
   element.hasAttribute("form") ? ((element as HTMLInputElement).form ?? null) : null;
 
-function searches(part: Part): boolean {
-  if (part.nodeType === Node.DOCUMENT_NODE) return false; // nearly every page says "search" somewhere
-  const form = part as Element;
-  const buttons = [...form.querySelectorAll("input[type=submit i], input[type=button i], input[type=image i]")];
-  const said = ["id", "name", "action", "role", "aria-label"].map((name) => attribute(form, name));
-  return isSearch([rendered(form), ...said, ...buttons.map((button) => attribute(button, "value"))].join(" "));
+function holds(part: Part, element: Element): boolean {
+  for (let at: Element | null = element; at; at = hostOf(at)) if (part.contains(at)) return true;
+  return partOf(element) === part;
+}
+
+/** What belongs to one sign-in in a larger form: its fields with their button. */
+function panelOf(secret: Element, part: Part): Part {
+  for (let at = secret.parentElement ?? hostOf(secret); at && at !== part; at = at.parentElement ?? hostOf(at)) {
+    const fields = [...at.querySelectorAll(FIELDS)].filter((field) => isField(field) && isThere(field));
+    if (fields.length > 1 && at.querySelector(BUTTONS)) return at;
+  }
+  return part;
 }
 
 const DIGITS = 10;

@@ -123,8 +123,12 @@ export function recorder(nonce: string, key: string): void {
     if (elements[0]) listeners[event.type]!(elements[0], elements);
   }
 
-  /** Adding a listener that is there does nothing, and a page that writes itself again has lost them. */
+  /** A page that writes itself again loses its listeners, and has others by the next key. */
+  const rewritten = new MutationObserver(() => frames(document, 0));
+
+  /** Adding what is there already does nothing. */
   function hook(page: Document): void {
+    rewritten.observe(page, { childList: true });
     // Before any of the page's own listeners on an element can stop it.
     for (const name of Object.keys(listeners)) page.addEventListener(name, heard, true);
     secretFields.remember(page);
