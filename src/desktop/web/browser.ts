@@ -15,7 +15,7 @@ import { guardNetwork, PARTITION } from "./network";
 import { createPlacing } from "./placing";
 import { keepCookie, newKnown } from "./secrets";
 import { createSteps } from "./steps";
-import { newTab, stateOf, viewOptions } from "./tab";
+import { newTab, stateOf, type TabOptions, viewOptions } from "./tab";
 import type { Tab, TabHost } from "./types";
 
 /** What the owner's own browser on the device needs of the app. */
@@ -95,7 +95,7 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
   const steps = createSteps(host);
   const demonstrations = createDemonstrations(host, steps);
 
-  async function open(address: string, options: { link?: string; record?: boolean } = {}) {
+  async function open(address: string, options: TabOptions = {}, sent?: Electron.LoadURLOptions) {
     if (!ready()) return { error: "signed-out", say: "Sign in to use Merro." };
     const page = webUrl(address);
     if (!page) return { error: "refused", say: "That isn't a public website's address." };
@@ -117,20 +117,20 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
       go: (one, action) => go(one.id, action),
       readClosedRoots: closedRoots.read,
     });
-    load(tab, page);
+    load(tab, page, sent);
     tell(tab);
     return { id: tab.id };
   }
 
   /** Opens a tab that another tab asked for, and has the page bring it to the front. */
-  async function openBeside(address: string, from: Tab): Promise<void> {
+  async function openBeside(address: string, from: Tab, sent?: Electron.LoadURLOptions): Promise<void> {
     if (from.closed) return;
-    const { id } = await open(address, { record: from.recording });
+    const { id } = await open(address, { record: from.recording, signingIn: from.signingIn }, sent);
     if (id) send({ id, opened: true });
   }
 
-  function load(tab: Tab, { href }: URL): void {
-    tab.wc.loadURL(href).catch(() => {}); // the guard hears of it
+  function load(tab: Tab, { href }: URL, sent?: Electron.LoadURLOptions): void {
+    tab.wc.loadURL(href, sent).catch(() => {}); // the guard hears of it
   }
 
   function go(id: string, action: string, address = ""): boolean {

@@ -1,3 +1,4 @@
+import type { HandlerDetails, LoadURLOptions } from "electron";
 import { reachable, webUrl } from "./addresses";
 import { keyAction } from "./keys";
 import type { Steps, Tab } from "./types";
@@ -11,8 +12,8 @@ export interface GuardDeps {
   tell(tab: Tab): void;
   close(tab: Tab): void;
   go(tab: Tab, action: string): void;
-  /** Opens what the page would have opened in a window of its own. */
-  openBeside(address: string, from: Tab): void;
+  /** Opens what the page would have opened in a window of its own, with what it sends there. */
+  openBeside(address: string, from: Tab, sent: LoadURLOptions): void;
   readClosedRoots(tab: Tab): void;
   showMenu(tab: Tab, at: Electron.ContextMenuParams): void;
 }
@@ -25,9 +26,9 @@ export function guard(
   const { wc } = tab;
 
   wc.on("will-attach-webview", (event) => event.preventDefault());
-  wc.setWindowOpenHandler(({ url }) => {
+  wc.setWindowOpenHandler((asked) => {
     // Only after the page has its answer: it never gets a hold of the new page.
-    if (webUrl(url)) setImmediate(openBeside, url, tab);
+    if (webUrl(asked.url)) setImmediate(openBeside, asked.url, tab, sentAlong(asked));
     return { action: "deny" };
   });
   wc.on("will-navigate", (event) => {
@@ -88,4 +89,12 @@ export function guard(
     else wc[action.edit]();
   });
   wc.on("context-menu", (_, at) => showMenu(tab, at));
+}
+
+/** "View Image" is often a form: without its data, the new page knows of no deed. */
+function sentAlong({ referrer, postBody }: HandlerDetails): LoadURLOptions {
+  if (!postBody) return { httpReferrer: referrer };
+  const { data, contentType, boundary } = postBody;
+  const type = boundary ? `${contentType}; boundary=${boundary}` : contentType;
+  return { httpReferrer: referrer, postData: data, extraHeaders: `Content-Type: ${type}` };
 }

@@ -80,7 +80,15 @@ export async function takeOver(browser: string, { record }: { record?: boolean }
   let set = 0;
   for (const given of listOf(cookies).slice(0, MAX_HAND)) {
     const cookie = fromHand(given, page);
-    if (cookie && (await isTaken(deps.session(), cookie))) set++;
+    if (!cookie || !(await isTaken(deps.session(), cookie))) continue;
+    set++;
+    if (deps.ready()) continue;
+    // Set while everything was being cleared, it may have stayed.
+    await deps
+      .session()
+      .cookies.remove(cookie.url, cookie.name ?? "")
+      .catch(() => {}); // it went with the rest
+    return { ...SIGNED_OUT, cookies: 0 };
   }
   return { ...(await deps.open(page.href, { link: id, record: record !== false })), cookies: set };
 }

@@ -170,3 +170,16 @@ test("the agent's page opens here with that site's own cookies", async () => {
   state.isReady = false;
   expect(await browser.takeOver("b-1234", {})).toMatchObject({ error: "signed-out" });
 });
+
+test("leaving the agent while its cookies are being set leaves none of them", async () => {
+  const { browser, state, network } = ownBrowser();
+  const cookies = ["a", "b", "c"].map((name) => ({ ...handed, name }));
+  state.answers = [{ status: 200, text: JSON.stringify({ url: "https://deeds.example.com/a", cookies }) }];
+  const { set } = network.cookies;
+  network.cookies.set = async (cookie) => {
+    state.isReady = false;
+    return set(cookie);
+  };
+  expect(await browser.takeOver("b-1234", {})).toMatchObject({ error: "signed-out", cookies: 0 });
+  expect(network.set).toEqual([]);
+});

@@ -31,9 +31,16 @@ export interface TabOptions {
   /** The agent's remote browser that it is for. */
   link?: string;
   record?: boolean;
+  /** The page that opened it was being signed in on. */
+  signingIn?: boolean;
 }
 
-export function newTab(id: string, view: WebContentsView, known: Known, { link, record }: TabOptions): Tab {
+export function newTab(
+  id: string,
+  view: WebContentsView,
+  known: Known,
+  { link, record, signingIn = false }: TabOptions,
+): Tab {
   const recording = record !== false;
   return {
     id,
@@ -48,7 +55,7 @@ export function newTab(id: string, view: WebContentsView, known: Known, { link, 
     secret: new Map(),
     plain: new Set(),
     known,
-    signingIn: false,
+    signingIn,
     failed: null,
     status: 0,
     link: remoteBrowserId(link),

@@ -43,6 +43,12 @@ test("typing on in a field is one step; a secret is judged here too, and names i
   expect(tab.trail).toEqual(["https://x.example/?q1="]);
 });
 
+test("two fields with one path, as in two frames alike, are two steps", () => {
+  const { tab, say } = recording();
+  for (const field of ["1", "2"]) say({ kind: "type", field, el: { css: "input" }, value: field });
+  expect(tab.steps.map(({ value }) => value)).toEqual(["1", "2"]);
+});
+
 test("a parcel's PIN is kept, with its name in addresses", () => {
   const { tab, type, steps } = recording();
   type("#pin", "12-4", { name: "PIN", field: "pin", near: "search property" });
