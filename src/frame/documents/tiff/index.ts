@@ -41,7 +41,9 @@ const MANY = 65_536;
 
 /** The file's readable images, in its order. None when it isn't a TIFF file. */
 export function readTiff(file: Uint8Array | ArrayBuffer): TiffImage[] {
-  const bytes = file instanceof Uint8Array ? file : new Uint8Array(file);
+  const given = file instanceof Uint8Array ? file : new Uint8Array(file);
+  // The decoder reads from the buffer's first byte. It changes nothing there, so all images share it.
+  const bytes = given.length < given.buffer.byteLength ? new Uint8Array(given) : given;
   return directories(bytes).flatMap((directory) => {
     const tags = directory(FEW);
     const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
@@ -66,12 +68,10 @@ async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPict
   const unreadable = "This TIFF uses a compression the viewer cannot read. Save it as PNG instead.";
   if (!COMPRESSIONS.includes(first(few, COMPRESSION, 1))) throw new Error(unreadable);
   const { default: decoder } = await import("utif2");
-  // The decoder reads from the buffer's first byte and marks the tags as it goes.
-  const { buffer } = new Uint8Array(bytes);
   const sheet = inPlainTerms(directory(Math.max(MANY, partsOf(few))));
   try {
     if (!isShowable(sheet)) throw new Error("Its colours aren't known");
-    const raw = unpack(decoder, buffer, sheet);
+    const raw = unpack(decoder, bytes.buffer as ArrayBuffer, sheet);
     if (!raw.length) throw new Error(unreadable);
     const pixels = new Uint32Array(decoder.toRGBA8({ ...fromWhite(sheet, raw), width, height }).buffer as ArrayBuffer);
     const orientation = first(few, ORIENTATION, 1);

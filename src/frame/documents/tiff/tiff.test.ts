@@ -156,3 +156,12 @@ test.each([
   ]);
   expect(data.filter((value, place) => place % 4 === 0 && value === 0)).toHaveLength(356);
 });
+
+test.each([GROUP_4, GROUP_3, LZW, RGB_JPEG])(
+  "reading a page leaves the file as it was, for the next one",
+  async (base64) => {
+    const file = fileOf(base64);
+    await readTiff(file)[0]!.decode();
+    expect(file).toEqual(fileOf(base64));
+  },
+);
