@@ -1,5 +1,5 @@
-import { h } from "../../base";
-import type { PdfDocument } from "../../frame/types";
+import { h, messageOf } from "../../base";
+import type { PdfDocument, TiffImage } from "../../frame/types";
 import type { PageRect } from "./types";
 
 /** One page of the open document, in its box. */
@@ -11,12 +11,14 @@ export interface ViewerPage {
   aspect: number;
   /** Whether that is the page's own shape, and not its neighbour's. */
   sized: boolean;
-  /** An image or a TIFF page: it stands there from the start, and is never let go. */
+  /** An image: it stands there from the start, and is never let go. */
   image: boolean;
+  /** A TIFF page as its file has it. */
+  scan: TiffImage | null;
   /** What the page shows now. */
   canvas: HTMLCanvasElement | null;
-  /** A TIFF page's picture in its own size. */
-  scan: HTMLCanvasElement | null;
+  /** A TIFF page's picture in its own size, kept while the page is near the view. */
+  picture: HTMLCanvasElement | null;
   /** The drawing that stands there or is being made; none when the page must be drawn again. */
   drawing: AbortController | null;
 }
@@ -49,23 +51,49 @@ export async function drawPage(pdf: PdfDocument, page: ViewerPage, width: number
   }
 }
 
+/** Draws a scan's page at this width. Reading it holds everything up, so each page has a turn of its own. */
+export async function drawScan(page: ViewerPage, width: number): Promise<void> {
+  if (page.drawing || !page.scan) return;
+  const drawing = new AbortController();
+  page.drawing = drawing;
+  if (!page.picture) {
+    await new Promise((later) => setTimeout(later));
+    if (drawing.signal.aborted) return;
+    try {
+      page.picture = await pictureOf(page.scan);
+    } catch (error) {
+      page.box.append(h("p", { class: "doc-unread", text: messageOf(error) }));
+      page.scan = null;
+      return;
+    }
+    if (drawing.signal.aborted) return;
+  }
+  showFitting(page, page.picture, width);
+}
+
+export async function pictureOf(scan: TiffImage): Promise<HTMLCanvasElement> {
+  const { width, height, data } = await scan.decode();
+  const canvas = h("canvas", { width, height });
+  canvas.getContext("2d")!.putImageData(new ImageData(data, width, height), 0, 0);
+  return canvas;
+}
+
 /**
  * Shows a scan's page in the size it has on the screen. A browser fits a large canvas into a small box by leaving pixels
  * out, and a plan's whole lines would come out dashed.
  */
-export function fitScan(page: ViewerPage, width: number): void {
-  const { scan, canvas } = page;
-  if (!scan || !canvas) return;
+function showFitting(page: ViewerPage, picture: HTMLCanvasElement, width: number): void {
   const wide = Math.ceil(width * pixelRatio(page));
-  const fitted = wide < scan.width ? h("canvas", { width: wide, height: Math.ceil(wide / page.aspect) }) : scan;
-  if (fitted !== scan) {
+  const fitted = wide < picture.width ? h("canvas", { width: wide, height: Math.ceil(wide / page.aspect) }) : picture;
+  if (fitted !== picture) {
     const surface = fitted.getContext("2d")!;
     surface.imageSmoothingQuality = "high";
-    surface.drawImage(scan, 0, 0, fitted.width, fitted.height);
+    surface.drawImage(picture, 0, 0, fitted.width, fitted.height);
   }
-  canvas.replaceWith(fitted);
-  if (canvas !== scan) empty(canvas);
+  if (page.canvas === picture) picture.remove();
+  else dropCanvas(page);
   page.canvas = fitted;
+  page.box.prepend(fitted); // under the highlights
 }
 
 /** The pane may stand in a window of its own, on another screen. */
@@ -102,7 +130,8 @@ export function forgetDrawing(page: ViewerPage): void {
 export function releasePage(page: ViewerPage): void {
   forgetDrawing(page);
   dropCanvas(page);
-  if (page.scan) empty(page.scan);
+  if (page.picture) empty(page.picture);
+  page.picture = null;
 }
 
 function dropCanvas(page: ViewerPage): void {

@@ -1,7 +1,7 @@
 import { counted, h } from "../../base";
 import { readTiff, TIFF_PIXELS } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
-import type { ViewerPage } from "./draw";
+import { pictureOf, type ViewerPage } from "./draw";
 import { readWhole, usePdf } from "./pdf-cache";
 import type { DocumentFile } from "./types";
 
@@ -47,9 +47,10 @@ async function openImage(file: DocumentFile, label: string, column: HTMLElement,
     image.src = file.url;
   });
   signal.throwIfAborted();
-  const page = pictureBox(1, image, image.naturalWidth / image.naturalHeight || LETTER);
+  const page = pageBox(1, image.naturalWidth / image.naturalHeight || LETTER);
+  page.box.append(image);
   column.append(page.box);
-  return page;
+  return { ...page, sized: true, image: true };
 }
 
 async function openTiff(file: DocumentFile, column: HTMLElement, signal: AbortSignal): Promise<ViewerPage[]> {
@@ -59,19 +60,14 @@ async function openTiff(file: DocumentFile, column: HTMLElement, signal: AbortSi
   signal.throwIfAborted();
   if (!images.length) throw new Error("There is no picture in this TIFF that can be shown.");
   const { shown, cut } = fitting(images);
-  const pages: ViewerPage[] = [];
-  for (const n of shown) {
-    const { width, height, data } = await images[n - 1]!.decode();
-    signal.throwIfAborted();
-    const canvas = h("canvas", { width, height });
-    canvas.getContext("2d")!.putImageData(new ImageData(data, width, height), 0, 0);
-    const page = { ...pictureBox(n, canvas, width / height), canvas, scan: canvas };
-    pages.push(page);
-    column.append(page.box);
-    // Decoding holds the page up: let it show what is there, and the user turn to something else.
-    await new Promise((later) => setTimeout(later));
-    signal.throwIfAborted();
-  }
+  const pages = shown.map((n): ViewerPage => {
+    const scan = images[n - 1]!;
+    return { ...pageBox(n, scan.width / scan.height), sized: true, scan };
+  });
+  // A file that can't be read says so at once. The other pages are read as they come near the view.
+  pages[0]!.picture = await pictureOf(pages[0]!.scan!);
+  signal.throwIfAborted();
+  column.append(...pages.map(({ box }) => box));
   if (cut) column.append(h("p", { class: "doc-cut", text: cutNote(cut) }));
   return pages;
 }
@@ -102,11 +98,5 @@ const LETTER = 8.5 / 11;
 
 function pageBox(n: number, aspect: number): ViewerPage {
   const box = h("div", { class: "doc-page", style: `aspect-ratio: ${aspect}` });
-  return { n, box, aspect, sized: false, image: false, canvas: null, scan: null, drawing: null };
-}
-
-function pictureBox(n: number, picture: HTMLElement, aspect: number): ViewerPage {
-  const page = pageBox(n, aspect);
-  page.box.append(picture);
-  return { ...page, sized: true, image: true };
+  return { n, box, aspect, sized: false, image: false, scan: null, canvas: null, picture: null, drawing: null };
 }

@@ -1,6 +1,6 @@
 import { h } from "../../base";
 import type { PdfDocument } from "../../frame/types";
-import { drawPage, empty, fitScan, forgetDrawing, releasePage, setAspect, type ViewerPage } from "./draw";
+import { drawPage, drawScan, forgetDrawing, releasePage, setAspect, type ViewerPage } from "./draw";
 import { type OpenedDocument, openFile } from "./open";
 import type { DocumentFile } from "./types";
 
@@ -76,10 +76,7 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
 
   function layOut(): void {
     setWidth();
-    for (const page of open.pages) {
-      forgetDrawing(page);
-      fitScan(page, width);
-    }
+    for (const page of open.pages) forgetDrawing(page);
     drawNear();
   }
 
@@ -108,7 +105,7 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
   /** Draws the pages within a page's height of the view, and lets those far from it go. */
   function drawNear(): void {
     const { pdf, pages } = open;
-    if (!pdf || !area.clientHeight) return;
+    if (!area.clientHeight) return;
     const ahead = Math.round(width / (pages[0]?.aspect ?? 0.77)) + 100;
     const top = area.scrollTop;
     const bottom = top + area.clientHeight;
@@ -116,7 +113,7 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
       Math.max(box.offsetTop - bottom, top - box.offsetTop - box.offsetHeight, 0),
     );
     for (const [place, page] of pages.entries()) {
-      if (distances[place]! <= ahead) void drawPage(pdf, page, width);
+      if (distances[place]! <= ahead) void (pdf ? drawPage(pdf, page, width) : drawScan(page, width));
       else if (distances[place]! > 3 * ahead) releasePage(page);
     }
   }
@@ -164,7 +161,6 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
     },
     close: () => {
       for (const page of open.pages) releasePage(page);
-      for (const canvas of column.querySelectorAll("canvas")) empty(canvas); // of a scan that was still being opened
       open = { pages: [], pdf: null };
       bringing++;
       clearTimeout(resizing);

@@ -161,16 +161,29 @@ test("only the document opened last shows", async () => {
   expect(viewer.pageCount).toBe(0);
 });
 
-test("a scan's pages stand there at once; a picture keeps its shape", async () => {
+test("a scan's pages are drawn near the view; a picture keeps its shape", async () => {
   const scan = fileOf(tiffOf({ width: 60, height: 30 }, { width: 30, height: 60 }), "image/tiff");
   const marks = [words("n1", "", { page: 2, rects: [[0.1, 0.2, 0.5, 0.4]] }), words("n2", "a pin", { page: 2 })];
   await show(doc(scan, { annotations: marks }));
-  expect(viewer.renderedPages).toBe(2);
+  await expect.poll(() => viewer.renderedPages).toBe(2);
   expect(viewer.annotations.map(({ placed }) => placed)).toEqual([true, false]);
   const png = await (await fetch(el.querySelector("canvas")!.toDataURL())).blob();
   await show(doc({ url: URL.createObjectURL(png), mime: "image/png" }));
   const { offsetWidth, offsetHeight } = el.querySelector<HTMLElement>(".doc-page")!;
   expect(offsetWidth / offsetHeight).toBeCloseTo(2, 1);
+});
+
+test("a long scan is read as it comes near the view, and one damaged page hides no other", async () => {
+  const file = tiffOf(...Array(12).fill({ width: 60, height: 90 }));
+  file[8 + 114 * 11 + 46] = 99; // the last page's compression
+  await show(doc(fileOf(file, "image/tiff")));
+  await expect.poll(() => viewer.renderedPages).toBeGreaterThan(1);
+  expect(viewer.renderedPages).toBeLessThan(5);
+  const area = el.querySelector(".doc-pages")!;
+  area.scrollTo(0, area.scrollHeight);
+  await expect.poll(() => el.querySelector(".doc-page:last-child")!.textContent).toMatch(/^This TIFF uses/);
+  await expect.poll(() => el.querySelector(".doc-page:nth-child(11) canvas")).toBeTruthy();
+  expect(el.querySelector(".doc-page:first-child canvas")).toBeNull(); // the first are let go
 });
 
 test("a large scan is drawn in the size it has on the screen, so that no line loses pixels", async () => {
