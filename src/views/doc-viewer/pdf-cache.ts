@@ -60,7 +60,25 @@ async function load(file: DocumentFile): Promise<PdfDocument> {
 export async function readWhole(url: string): Promise<Uint8Array> {
   const answer = await fetch(url);
   if (!answer.ok) throw new Error(`Could not read the document (HTTP ${answer.status}).`);
-  return new Uint8Array(await answer.arrayBuffer());
+  return bytesOf(answer);
+}
+
+/** Piece by piece, as it comes: a long scan that arrives in one piece holds the page up for seconds. */
+async function bytesOf({ headers, body }: Response): Promise<Uint8Array> {
+  let bytes = new Uint8Array(Number(headers.get("Content-Length")) || 0);
+  let length = 0;
+  const reader = body!.getReader();
+  for (let next = await reader.read(); !next.done; next = await reader.read()) {
+    const end = length + next.value.length;
+    if (end > bytes.length) {
+      const more = new Uint8Array(2 * end); // its length wasn't told, or was that of the packed bytes
+      more.set(bytes.subarray(0, length));
+      bytes = more;
+    }
+    bytes.set(next.value, length);
+    length = end;
+  }
+  return bytes.subarray(0, length);
 }
 
 /** The words of a PDF's first pages, a text for each, from its own text layer. */
