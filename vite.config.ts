@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { defineConfig } from "vite";
 import { guide } from "./guide/plugin.mjs";
 import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
+import { notices } from "./scripts/notices.mjs";
 import { compressed, leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
 
 const { version } = JSON.parse(readFileSync("package.json", "utf8"));
@@ -32,6 +33,7 @@ export default defineConfig(({ mode }) => {
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
       pageHead({ title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
       !record.viewer && guide({ offline }),
+      notices({ offline }),
       ...(offline ? [offlineCopy({ file })] : [compressed()]),
     ],
     build: {

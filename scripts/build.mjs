@@ -1,9 +1,12 @@
 // Builds the page's editions and the firm's server into dist/. `npm run build full` builds only what `npm start` needs.
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { build } from "vite";
 import { buildDesktop } from "./desktop-app.mjs";
 import { EDITIONS } from "./editions.mjs";
 import { prepareGeodata } from "./geodata.mjs";
 import { buildLand } from "./land.mjs";
+import { NOTICES, noticesText } from "./notices.mjs";
 import { buildPageScripts } from "./page-scripts.mjs";
 import { ROOT } from "./prepare.mjs";
 
@@ -29,6 +32,7 @@ async function buildServer() {
       rolldownOptions: { output: { entryFileNames: "main.mjs" } },
     },
   });
+  await writeFile(join("dist/server", NOTICES), await noticesText());
 }
 
 if (process.argv[1] === import.meta.filename) {

@@ -2,7 +2,7 @@
 import { copyFile, cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { build } from "vite";
-import { noticesOf } from "./notices.mjs";
+import { NOTICES, noticesText } from "./notices.mjs";
 import { ROOT } from "./prepare.mjs";
 
 const OUT = join(ROOT, "dist/desktop");
@@ -27,7 +27,7 @@ export async function buildDesktop() {
   const { version, description } = JSON.parse(await readFile(join(ROOT, "package.json"), "utf8"));
   const package_ = { name: "corvane", productName: "Corvane", version, description, main: "main.cjs" };
   await writeFile(join(OUT, "package.json"), `${JSON.stringify(package_, null, 2)}\n`);
-  await writeFile(join(OUT, "THIRD-PARTY-NOTICES.txt"), await noticesOf(ROOT));
+  await writeFile(join(OUT, NOTICES), await noticesText());
 }
 
 /** One file each: a sandboxed preload script can load nothing beside it. */

@@ -27,10 +27,19 @@ export function aboutDialog(ws: Needs): void {
       h("p", { text: `Corvane${version && `, version ${version}`}${edition.OFFLINE ? " (offline)" : ""}` }),
       h("p", { class: "hint", text: ABOUT }),
       Geomag.ready() && h("p", { class: "hint", text: MODELS }),
+      !edition.NOTICES && h("p", {}, noticesLink()), // else the Help menu has them
       edition.VIEWER && h("p", {}, madeLink("made-link")),
     ),
     actions: [...(commands.get("help.guide") ? [guide] : []), { label: "Close", primary: true }],
   });
+}
+
+/** The terms of what others made: a text that the page carries inside it, else the file beside it. */
+function noticesLink(): HTMLAnchorElement {
+  const carried = document.getElementById("asset-notices")?.textContent;
+  const type = "text/plain;charset=utf-8";
+  const href = carried ? URL.createObjectURL(new Blob([carried], { type })) : "THIRD-PARTY-NOTICES.txt";
+  return h("a", { href, target: "_blank", text: "Third-party notices" });
 }
 
 const ABOUT =
