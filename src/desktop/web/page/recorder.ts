@@ -23,7 +23,7 @@ export function recorder(nonce: string, key: string): void {
   const own = window as unknown as { __corvaneRecorder?: true };
   if (own.__corvaneRecorder) return;
   own.__corvaneRecorder = true;
-  const markOf = marker(key);
+  const { mark: markOf } = marker(key);
   const roots = new Set<ShadowRoot>();
   const secretFields = createSecretFields();
   const places = createPlaces(secretFields, roots);

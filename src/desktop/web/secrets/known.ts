@@ -39,7 +39,7 @@ export const keepCarried = ({ carried }: Known, mark: string): void => keep(carr
  */
 export function hiddenOf({ known }: Pick<Tab, "known">): IsHidden {
   const { key, marks, carried, cookies } = known;
-  const markOf = marker(key);
+  const { mark: markOf, finds } = marker(key);
   const byLetters = new Map<number, Set<string>>();
   for (const { mark, letters } of marks.values())
     byLetters.set(letters, (byLetters.get(letters) ?? new Set()).add(mark));
@@ -54,7 +54,7 @@ export function hiddenOf({ known }: Pick<Tab, "known">): IsHidden {
         if (words.some((word) => word.length === letters && some.has(markOf(word)))) return true;
         continue;
       }
-      for (let at = 0; at + letters <= all.length; at++) if (some.has(markOf(all.slice(at, at + letters)))) return true;
+      if (finds(all, letters, some)) return true;
     }
     return false;
   }
