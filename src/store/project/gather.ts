@@ -47,6 +47,7 @@ export function startGathering(
   const files = new Map<string, PackedFile>();
   const missing: MissingFile[] = [];
   const listed = new Set<string>();
+  const notThere = new Set<string>(); // every revision of a chain cites them again
   const copies = new Map<string, string>();
   let homes: Promise<string[]> | undefined;
 
@@ -109,8 +110,9 @@ export function startGathering(
       return place;
     }
     const reason = keptOut(path);
-    const bytes = reason ? null : await storage.read(path);
+    const bytes = reason || notThere.has(path) ? null : await storage.read(path);
     if (!bytes) {
+      if (!reason) notThere.add(path);
       if (!options.optional) addMissing(path, role, ref, reason);
       return null;
     }

@@ -19,6 +19,16 @@ async function packed(store: TestStore, options?: PackOptions) {
   return { ...result, texts, json, roles, names: [...texts.keys()] };
 }
 
+test("a chain's revisions are packed small, and a lost document that they all cite is looked for once", async () => {
+  const events = Array.from({ length: 50 }, (_, at) => deed(`d${at}`, "../../library/gone.pdf"));
+  const revisions = Array.from({ length: 20 }, (_, at) => [`${CHAIN}.history/${at}.chain`, { events, rev: at }]);
+  const store = storeOf({ [MAP]: { chain: "job.chain" }, [CHAIN]: { events }, ...Object.fromEntries(revisions) });
+  const { bytes, json } = await packed(store);
+  expect(bytes.length).toBeLessThan(10 * JSON.stringify({ events }).length);
+  expect(json(`${CHAIN}.history/7.chain`)).toEqual({ events, rev: 7 });
+  expect(store.reads.filter((path) => path.endsWith("gone.pdf"))).toHaveLength(1);
+});
+
 test("a project in its usual layout packs as it is, each document once", async () => {
   const map = { title: "Howe Farm", chain: "job.chain", layers: [{ id: "a", src: "plan.dwg" }] };
   const chain = { events: [deed("d1", "../../library/x.pdf"), deed("d2", "../../library/x.pdf", "deeds/y.pdf")] };

@@ -10,7 +10,7 @@ import { safeName } from "./paths";
 import { addChain, addLayers } from "./references";
 import { exportRefused } from "./refused";
 import type { FileRecord, PackOptions, PackResult } from "./types";
-import { type Archive, checkCount, growingRoom, startArchive } from "./zip-write";
+import { type Archive, checkCount, deflateRaw, growingRoom, startArchive } from "./zip-write";
 
 /**
  * Collects a project into one .corvane file: its folder, and what its map and chain of title use from elsewhere. Nothing
@@ -110,7 +110,9 @@ async function addFiles(archive: Archive, gathering: Gathering, finished: boolea
     const isTaken = fingerprints.take(data, (digits) => {
       record.sha256 = digits;
     });
-    archive.add({ name: path, data, date: file.modified });
+    // Each revision of a chain is kept whole, and they differ in a few words.
+    const deflated = file.role === "history" ? await deflateRaw(data) : undefined;
+    archive.add({ name: path, data, deflated, date: file.modified });
     file.bytes = undefined;
     await isTaken;
   }

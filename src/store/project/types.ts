@@ -16,6 +16,8 @@ export interface ZipEntry {
 export interface NewZipEntry {
   name: string;
   data: Uint8Array;
+  /** The data compressed, to be written in its place. */
+  deflated?: Uint8Array;
   /** The file's last change. Without one, or with one that can't be read, the time of writing stands. */
   date?: Date | number | string | null;
 }

@@ -9,6 +9,16 @@ const CENTRAL_HEADER = 46;
 const END_RECORD = 22;
 const UTF8_NAME = 0x0800;
 
+/** Raw deflate data; undefined where the platform makes none. */
+export async function deflateRaw(bytes: Uint8Array): Promise<Uint8Array | undefined> {
+  try {
+    const deflated = new Blob([bytes as BufferSource]).stream().pipeThrough(new CompressionStream("deflate-raw"));
+    return new Uint8Array(await new Response(deflated).arrayBuffer());
+  } catch {
+    return undefined; // then it is stored, as most files are
+  }
+}
+
 /** The archive of the entries in their order, each stored as it is: scans and PDFs are compressed already. */
 export function zipWrite(entries: readonly NewZipEntry[]): Uint8Array<ArrayBuffer> {
   checkCount(entries.length);
@@ -87,22 +97,23 @@ export function startArchive(room: Room, front = 0): Archive {
     return next;
   }
 
-  function write(at: number, { name, data, date }: NewZipEntry): Written {
+  function write(at: number, { name, data, deflated, date }: NewZipEntry): Written {
+    const written = deflated ?? data;
     const nameBytes = utf8(name);
     if (nameBytes.length > 0xffff) throw new Error(`The name "${name.slice(0, 60)}…" is too long for a .corvane file.`);
     const { time, date: day } = dosDate(date);
     const facts = little(
       [2, UTF8_NAME],
-      [2, 0], // stored
+      [2, deflated ? 8 : 0],
       [2, time],
       [2, day],
       [4, crc32(data)],
-      [4, data.length],
+      [4, written.length],
       [4, data.length],
       [2, nameBytes.length],
       [2, 0], // no extra field
     );
-    put(at, little([4, 0x04034b50], [2, 20]), facts, nameBytes, data);
+    put(at, little([4, 0x04034b50], [2, 20]), facts, nameBytes, written);
     return { name: nameBytes, facts, at };
   }
 
@@ -155,7 +166,8 @@ export function startArchive(room: Room, front = 0): Archive {
 }
 
 const utf8 = (text: string): Uint8Array => new TextEncoder().encode(text);
-const lengthOf = ({ name, data }: NewZipEntry): number => LOCAL_HEADER + utf8(name).length + data.length;
+const lengthOf = ({ name, data, deflated = data }: NewZipEntry): number =>
+  LOCAL_HEADER + utf8(name).length + deflated.length;
 
 /** Numbers of 2 or 4 bytes, one after another, the low byte first. */
 function little(...fields: [bytes: 2 | 4, value: number][]): Uint8Array {

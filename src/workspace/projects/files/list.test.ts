@@ -44,7 +44,7 @@ test("a project's files have the names of the deeds they are, and none is read t
     "Document: Deed.pdf, 6",
     "Map data: parcels.geojson, 7",
   ]);
-  expect(store.reads.filter((path) => !/\.(chain|deedmap)$/.test(path))).toEqual([]);
+  expect(store.reads).toEqual([MAP, `/outbox/${JOB}/howe.chain`]);
 });
 
 test("files of one name lie side by side in the ZIP of all", async () => {

@@ -25,7 +25,7 @@ const OWN_FOLDER = /(^|\/)([^/]*\.history|\.drafts|\.corvane)\//;
 const HISTORY = /\.history\//;
 
 /**
- * The deed scans, plans and other files that a project holds or uses: what its package would hold. None of them is read
+ * The deed scans, plans and other files that a project holds or its map and chain use now. None of them is read
  * for that, so a project of any size is listed at once.
  */
 export async function projectFiles(store: ListingStore, map: string): Promise<ProjectFile[]> {
@@ -61,7 +61,8 @@ function addressesOf(store: ListingStore, sizes: Map<string, number>): ProjectSt
   let library: Promise<unknown> | null = null;
 
   async function list(dir: string) {
-    const files = await store.list(dir);
+    // A chain's revisions aren't shown, and a hundred of them take half a minute to read.
+    const files = (await store.list(dir)).filter(({ path }) => !HISTORY.test(path));
     for (const { path, size } of files) sizes.set(path, size);
     return files;
   }
