@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import type { ApiOptions } from "../src/store";
 import type { Opened } from "../src/store/pages.fixture";
 import { openServerStore } from "./stores.fixture";
 
@@ -20,13 +19,15 @@ test.each([1, 2, 3])("a project comes back as it was when write %i of the one re
   const files = () => apiJSON(`files/list?dir=${dir}`);
   const before = await files();
 
+  const store = projectStoreOf(opened.store);
   let writes = 0;
-  const onFullDisk = async (path: string, options: ApiOptions = {}) => {
-    if (options.method === "PUT" && ++writes === failing) throw new Error("The disk is full.");
-    return api(path, options);
+  const write: typeof store.write = async (path, file) => {
+    if (++writes === failing) throw new Error("The disk is full.");
+    return store.write(path, file);
   };
-  const storage = projectStoreOf({ ...opened.store, api: onFullDisk });
-  await expect(CorvaneProject.unpack(storage, bytes, { replace: true })).rejects.toThrow(/^The disk is full\.$/);
+  await expect(CorvaneProject.unpack({ ...store, write }, bytes, { replace: true })).rejects.toThrow(
+    /^The disk is full\.$/,
+  );
   expect(await files()).toEqual(before);
   expect((await apiJSON("projects/deleted")).deleted).toEqual([]);
 });
