@@ -17,8 +17,11 @@ export function createSecretFields(): SecretFields {
   const passwords = new WeakSet<Element>();
   /** The switch may also put a new field in the old one's place. */
   const names = new Set<string>();
+  /** What the heading of a group says of its fields, while the page stands still: looking it up for each takes long. */
+  const above = new Map<Element, SecretKind | "">();
 
   function remember(root: ParentNode): void {
+    above.clear();
     for (const field of root.querySelectorAll("input[type=password i]")) {
       passwords.add(field);
       const name = attribute(field, "name") || attribute(field, "id");
@@ -38,8 +41,14 @@ export function createSecretFields(): SecretFields {
     const words = ownWords(field);
     const near = isPinWord(words) ? nearOf(field) : "";
     return (
-      fieldKind({ type: typeOf(field), autocomplete: attribute(field, "autocomplete"), words, near }) || above(field)
+      fieldKind({ type: typeOf(field), autocomplete: attribute(field, "autocomplete"), words, near }) || headed(field)
     );
+  }
+
+  function headed(field: Element): SecretKind | "" {
+    const group = field.closest("fieldset, [role=group], form");
+    if (group && !above.has(group)) above.set(group, kindAbove(group));
+    return (group && above.get(group)) || "";
   }
 
   const isSure = (field: Element): boolean =>
@@ -68,9 +77,8 @@ function isOneOfBoxes(field: Element): boolean {
 }
 
 /** What the heading of a group of fields says of each: "Date of birth" stands above three lists. */
-function above(field: Element): SecretKind | "" {
-  const group = field.closest("fieldset, [role=group], form");
-  const heading = group?.querySelector("legend, h1, h2, h3, h4");
+function kindAbove(group: Element): SecretKind | "" {
+  const heading = group.querySelector("legend, h1, h2, h3, h4");
   const words = heading ? rendered(heading).slice(0, 200) : "";
   if (!words || isSearch(words) || isPinWord(words)) return "";
   const kind = fieldKind({ words });

@@ -31,9 +31,9 @@ export function demoField(
 
 /** Leaves a request, in place, its way and its fields' names: it is a sign-in's, or nobody could hear what was typed for it. */
 export function empty(tab: Tab, request: CapturedRequest): CapturedRequest {
-  request.url = wayOf(tab, request.url);
+  redact(tab, request).url = wayOf(tab, request.url);
   if (request.form) request.form = request.form.map(({ name, secret = "hidden" }) => ({ name, secret }));
-  return redact(tab, request);
+  return request;
 }
 
 /** The same for the demonstration's requests that were made since. */
