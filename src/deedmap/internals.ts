@@ -33,6 +33,7 @@ export function mapInternals(map: MapContext): LotEditorHost {
     toMap: map.toMap,
     mapToLocal,
     layerMatrix: (placement) => map.layerMatrix(placement),
+    pan: map.viewing.pan,
     draw: map.draw,
     changed: () => map.saving.changed(),
     ensureLoaded: map.loading.ensureLoaded,

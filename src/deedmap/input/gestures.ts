@@ -105,7 +105,8 @@ export function create(map: MapContext) {
     map.layerList.render();
     map.inspector.render();
     map.draw();
-    if (lot && lot.kind !== "parcel") map.hover.showCard(lot, x, y);
+    // While somebody picks a feature, a card would lie over the others.
+    if (lot && lot.kind !== "parcel" && !deps.picking?.()) map.hover.showCard(lot, x, y);
     else map.hover.closeCard();
     if (lot) deps.onLotClick?.(lot);
   }

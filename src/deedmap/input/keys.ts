@@ -90,11 +90,7 @@ export function install(map: MapContext): void {
   function pan(event: KeyboardEvent): boolean {
     const way = panOf(event);
     if (!way) return false;
-    const { e, n, k } = st.view;
-    st.fitPending = null;
-    st.view = { e: e + (way[1] * PAN_PX) / k, n: n + (way[2] * PAN_PX) / k, k };
-    map.viewing.saveView();
-    map.draw();
+    map.viewing.pan(-way[1] * PAN_PX, way[2] * PAN_PX);
     return true;
   }
 }

@@ -37,6 +37,7 @@ export function attach(host: LotEditorHost): LotEditor {
     select: editor.select,
     reset: editor.reset,
     reread: editor.reread,
+    followChain: editor.followChain,
     pointer: editor.pointer,
     key: editor.key,
     editing: (layer) => st.on && layer.id === editor.layer()?.id,

@@ -1,8 +1,8 @@
 import { edgeKey, listed } from "../lots/lotmodel";
 import type { BoundaryLine, Feet, LotShape, Monument } from "../types";
-import type { Editor } from "./editor";
+import type { Chosen, Editor } from "./editor";
 import { newIds } from "./ids";
-import { edgesOf, type LotsLayer, lotId } from "./records";
+import { edgesOf, isChosenLot, type LotsLayer, lotId } from "./records";
 
 /** Drawing and deleting. Whatever follows a change waits for its being made. */
 export interface Changes {
@@ -74,7 +74,8 @@ export function create(editor: Editor): Changes {
   function removeSel(): void {
     const { sel } = st;
     if (!sel) return;
-    const isRemoved = { monument: removeMonument, line: removeLine, lot: removeLot }[sel.kind](sel.id);
+    const isRemoved =
+      sel.kind === "lot" ? removeLot(sel) : sel.kind === "line" ? removeLine(sel.id) : removeMonument(sel.id);
     if (!isRemoved) return;
     st.sel = null;
     editor.panel();
@@ -83,6 +84,7 @@ export function create(editor: Editor): Changes {
 
   function removeMonument(id: string): boolean {
     let lots = 0;
+    const isStart = st.trav?.start === id; // the change draws the panel again, which forgets a start that is gone
     const isRemoved = editor.change(`Delete monument ${nameOf(id)}`, (layer) => {
       const before = layer.lots.length;
       layer.monuments = without(layer.monuments, (monument) => monument.id === id);
@@ -96,7 +98,7 @@ export function create(editor: Editor): Changes {
     if (st.run === id) st.run = null;
     const ring = st.ring?.filter((corner) => corner !== id);
     st.ring = ring?.length ? ring : null;
-    if (st.trav?.start === id) Object.assign(st.trav, { start: null, pick: true });
+    if (isStart) Object.assign(editor.describe(), { start: null, pick: true });
     return true;
   }
 
@@ -118,9 +120,9 @@ export function create(editor: Editor): Changes {
     return true;
   }
 
-  const removeLot = (id: string) =>
-    editor.change(`Delete lot ${id}`, (layer) => {
-      layer.lots = without(layer.lots, (lot) => lotId(lot) === id);
+  const removeLot = (sel: Chosen) =>
+    editor.change(`Delete lot ${sel.id || sel.shape?.label || ""}`.trim(), (layer) => {
+      layer.lots = without(layer.lots, (lot) => isChosenLot(sel, lot));
     });
 
   const nameOf = (id: string) => editor.records().monuments.get(id)?.name || id;

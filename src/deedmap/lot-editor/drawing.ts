@@ -7,7 +7,7 @@ import type { Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
 import { addRing, disc, drawMonuments, stroke, tint, trace } from "./marks";
-import { areaOf, type DrawnLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
+import { areaOf, type DrawnLot, isChosenLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
 
 /** Paints the edited layer in place of the map. */
 export interface Drawing {
@@ -18,7 +18,7 @@ export interface Drawing {
 }
 
 /** Things of the layer where they lie on the canvas, those out of sight left out. */
-type SeenLot = { id: string; ring: Pixel[]; color: string; label: string; area: string };
+type SeenLot = { lot: LotShape; ring: Pixel[]; color: string; label: string; area: string };
 type SeenLine = Edge & { id: string };
 
 const MARK_PX = 4.5;
@@ -47,7 +47,7 @@ export function create(editor: Editor): Drawing {
     tintLots(lots);
     drawLines(lines);
     // Only now: the boundary lines would hide it.
-    for (const { id, ring } of lots) if (isSel("lot", id)) dashed([...ring, ring[0]!], 3, [7, 4]);
+    for (const { lot, ring } of lots) if (isSelLot(lot)) dashed([...ring, ring[0]!], 3, [7, 4]);
     drawMarks(marks);
     nameLots(lots, {
       lines: lines.map(({ a, b }) => [a, b]),
@@ -63,10 +63,10 @@ export function create(editor: Editor): Drawing {
   function tintLots(lots: readonly SeenLot[]): void {
     const plain = new Map(LOT_COLORS.map((color): [string, SeenLot[]] => [color, []]));
     for (const lot of lots) {
-      if (!isTouched("lot", lot.id)) plain.get(lot.color)!.push(lot);
+      if (!isTouchedLot(lot.lot)) plain.get(lot.color)!.push(lot);
       else {
         trace(ctx, lot.ring);
-        tint(ctx, lot.color, isSel("lot", lot.id) ? 0.32 : 0.24);
+        tint(ctx, lot.color, isSelLot(lot.lot) ? 0.32 : 0.24);
       }
     }
     for (const [color, own] of plain) {
@@ -87,12 +87,14 @@ export function create(editor: Editor): Drawing {
   const isOne = (chosen: Chosen | null, kind: Chosen["kind"], id: string) => chosen?.kind === kind && chosen.id === id;
   const isSel = (kind: Chosen["kind"], id: string) => isOne(st.sel, kind, id);
   const isTouched = (kind: Chosen["kind"], id: string) => isSel(kind, id) || isOne(st.over, kind, id);
+  const isSelLot = (lot: LotShape) => !!st.sel && isChosenLot(st.sel, lot);
+  const isTouchedLot = (lot: LotShape) => isSelLot(lot) || (!!st.over && isChosenLot(st.over, lot));
   const isMarked = ({ id }: Monument) => isTouched("monument", id) || st.run === id || !!st.ring?.includes(id);
 
   const touched = ({ marks, lines, lots }: LotRecords) => ({
     marks: marks.filter(({ monument }) => isMarked(monument)),
     lines: lines.filter(({ line }) => isTouched("line", line.id)),
-    lots: lots.filter(({ id }) => isTouched("lot", id)),
+    lots: lots.filter(({ lot }) => isTouchedLot(lot)),
   });
 
   /** Whether anything with these points can be seen. */
@@ -119,7 +121,7 @@ export function create(editor: Editor): Drawing {
       if (!isSeen(ring)) return [];
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      return { id, ring, color, label: titleOf(lot, own?.name), area: areaText(areaOf(outline())) };
+      return { lot, ring, color, label: titleOf(lot, own?.name), area: areaText(areaOf(outline())) };
     });
   }
 

@@ -1,4 +1,4 @@
-import type { Pixel } from "../types";
+import type { LotShape, Pixel } from "../types";
 import * as changes from "./changes";
 import * as drawing from "./drawing";
 import * as history from "./history";
@@ -36,6 +36,8 @@ export interface Editor
 export interface Chosen {
   kind: "monument" | "line" | "lot";
   id: string;
+  /** Of a lot that has no lot of the chain of title: the shape itself, since others have none either. */
+  shape?: LotShape;
 }
 
 export interface EditorState {

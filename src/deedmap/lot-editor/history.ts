@@ -37,9 +37,13 @@ export function create(editor: Editor): History {
   function change(label: string, make: (layer: LotsLayer) => unknown, restored?: Step["restored"]): boolean {
     editor.dropDrag();
     const layer = editor.layer();
-    if (!host.st.writable || !layer) {
-      const why = layer ? "This map is read only." : "The layer being edited is no longer in the map.";
-      host.deps.toast(why, true);
+    const why = !layer
+      ? "The layer being edited is no longer in the map."
+      : !host.st.writable
+        ? "This map is read only."
+        : !layer.visible && `${layer.name || layer.id} is hidden. Show it in the layer list to change it.`;
+    if (!layer || why) {
+      host.deps.toast(why || "", true);
       return false;
     }
     const before = snapshot(layer);

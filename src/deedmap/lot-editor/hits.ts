@@ -28,7 +28,10 @@ export function create(editor: Editor): Hits {
     return [rounded(e), rounded(n)];
   }
 
+  const isHidden = () => !editor.layer()?.visible;
+
   function monumentAt(x: number, y: number): string | null {
+    if (isHidden()) return null;
     const [e, n] = groundPoint(x, y);
     let nearest = SNAP / host.st.view.k;
     let found: string | null = null;
@@ -52,13 +55,14 @@ export function create(editor: Editor): Hits {
   }
 
   function hit(x: number, y: number): Chosen | null {
+    if (isHidden()) return null;
     const monument = monumentAt(x, y);
     if (monument !== null) return { kind: "monument", id: monument };
     const at = groundPoint(x, y);
     const line = lineAt(at);
     if (line !== null) return { kind: "line", id: line };
     const lot = editor.records().lots.findLast(({ outline }) => host.insidePoly(...at, outline())); // the one on top
-    return lot ? { kind: "lot", id: lot.id } : null;
+    return lot ? { kind: "lot", id: lot.id, ...(!lot.id && { shape: lot.lot }) } : null;
   }
 
   return { hit, monumentAt, layerPoint };

@@ -62,6 +62,7 @@ function attach(host: LotEditorHost): LotEditor {
     select: (kind, id) => once((late) => late.select(kind, id)),
     reset: () => editor?.reset(),
     reread: () => editor?.reread(),
+    followChain: () => editor?.followChain(),
     pointer: (type, event) => editor?.pointer(type, event) ?? false,
     key: (event) => editor?.key(event) ?? false,
     editing: (layer) => editor?.editing(layer) ?? false,

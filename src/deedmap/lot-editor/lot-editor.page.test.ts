@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { Chain } from "../../chain";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
 import { madeUpStore, squareLot, until } from "../made-up-store.fixture";
-import type { DeedMapDeps, Feet, MapLayer } from "../types";
+import type { DeedMapDeps, Feet, LotShape, MapLayer } from "../types";
 import { loadLotEditor } from ".";
 
 await loadLotEditor();
@@ -180,6 +181,32 @@ test("deleting a corner takes its lines and lots along in one step", async () =>
   expect(bytes()).toBe(before);
 });
 
+test("of two lots that the chain of title doesn't have, the one that was clicked is deleted", async () => {
+  const [east, west] = ["Howe", "Smith"].map((label, i) => {
+    const ring = corners(50).map(([e, n]): Feet => [e + 200 * i, n + 200]);
+    return { label, ring } as unknown as LotShape;
+  });
+  const { press, click, layer } = await editing([squareLot({ lots: [east!, west!] })]);
+  click([225, 225]);
+  await expect.element(page.getByRole("heading", { name: "Smith" })).toBeVisible();
+  press("Delete");
+  expect(layer().lots).toEqual([east]);
+});
+
+test("while its layer is hidden, nothing is taken or drawn", async () => {
+  const { map, editor, press, click, layer, bytes, said } = await editing([squareLot()]);
+  click([0, 0]);
+  map.updateLayer("lots", { visible: false });
+  const before = bytes();
+  press("Delete");
+  press("m");
+  click([200, 0]);
+  expect(said()).toBe("lots is hidden. Show it in the layer list to change it.");
+  press("v");
+  click([100, 0]);
+  expect([bytes(), editor.selection, layer().monuments!.length]).toEqual([before, null, 4]);
+});
+
 test("Escape undoes one thing at a time, and at last leaves the mode", async () => {
   const { editor, click, press } = await editing([squareLot()]);
   click([50, 0]);
@@ -209,6 +236,35 @@ describe("the panel", () => {
     await userEvent.keyboard("{Enter}");
     expect(layer().monuments![0]!.at).toEqual([1234.123456789, 0]);
     await expect.element(field("North (ft)")).toHaveValue("0");
+  });
+
+  test("gives the keys back to the tools once a field is left", async () => {
+    const { editor, click } = await editing([squareLot()]);
+    click([0, 0]);
+    await field("Name").fill("Iron pin");
+    await userEvent.keyboard("{Enter}l");
+    expect(editor.tool).toBe("line");
+  });
+
+  test("never covers the place that was clicked", async () => {
+    const { map, click } = await editing([squareLot({ monuments: [{ id: "m1", at: [600, 100] }] })]);
+    click([600, 100]);
+    const { left } = page.getByRole("region", { name: "Lot editor" }).element().getBoundingClientRect();
+    expect(map.toScreen(600, 100)[0]).toBeLessThan(left);
+  });
+
+  test("takes a click that began before the map was read again", async () => {
+    const { map, store, click, press, layer } = await editing([squareLot()]);
+    store.write("a.deedmap", { layers: [squareLot(), squareLot({ id: "theirs" })] });
+    press("m");
+    click([200, 0], [0, 0]); // the first one's saving finds the others' change
+    const chip = page.getByText("Indefinite").element() as HTMLElement;
+    chip.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    await until(() => expect(map.doc!.layers).toHaveLength(2));
+    expect(chip.isConnected).toBe(true);
+    chip.dispatchEvent(new PointerEvent("pointerup", { bubbles: true }));
+    chip.click();
+    expect(layer().monuments![0]).toMatchObject({ certainty: "uncertain" });
   });
 
   test("takes what stands half typed before it shows something else", async () => {
@@ -243,12 +299,15 @@ describe("the panel", () => {
     const other = { line: "L2", corners: ["m1", "m2", "m3"] };
     const ids = ["L2"];
     const chainLots = () => ids.map((id) => ({ id, name: id.slice(1), ended: false }));
-    const { editor, layer, said } = await editing([squareLot({ lots: [...squareLot().lots!, other] })], { chainLots });
+    const { map, editor, layer, said } = await editing([squareLot({ lots: [...squareLot().lots!, other] })], {
+      chainLots,
+    });
     editor.select("lot", "L1");
     const list = page.getByRole("combobox");
     await expect.element(list).toHaveTextContent("L1 (not in the chain of title yet)Lot 2 (already drawn)");
     ids.push("L3"); // made while the panel stands
-    (list.element() as HTMLElement).focus();
+    map.setTimeline(Chain.build({}), 2000);
+    await expect.element(list).toHaveTextContent("Lot 3");
     await userEvent.selectOptions(list, "L2");
     expect(said()).toBe("Lot 2 is already drawn. Delete that shape first, or pick another lot.");
     await expect.element(list).toHaveValue("L1");
@@ -285,6 +344,15 @@ describe("a deed's calls", () => {
     await expect.element(calls).toHaveValue(typed); // to be mended, and drawn again
     editor.redo();
     await expect.element(calls).toHaveValue("");
+  });
+
+  test("ask for another start when theirs is deleted", async () => {
+    const { press, click } = await editing([squareLot()]);
+    click([0, 0]);
+    press("b");
+    press("Escape");
+    press("Delete");
+    await expect.element(page.getByTitle(/^Click a monument on the map/)).toHaveAttribute("aria-pressed", "true");
   });
 
   test("are kept when they can't be drawn", async () => {

@@ -46,12 +46,10 @@ export function create(editor: Editor): Pointer {
     const { offsetX: x, offsetY: y } = event;
     if (type === "cancel") return dropDrag();
     if (type === "move") return move(x, y);
-    if (type === "up" && drag) return endDrag(drag);
-    if (event.button !== 0) return false;
-    if (type === "down") return st.tool === "select" && press(layer, x, y);
-    if (st.tool === "select") return false;
-    click(x, y);
-    return true;
+    if (type === "down") return event.button === 0 && st.tool === "select" && press(layer, x, y);
+    const isTaken = release(event, x, y);
+    editor.uncover(x, y); // not before: the map would move under what is being dragged
+    return isTaken;
   }
 
   function press(layer: LotsLayer, x: number, y: number): boolean {
@@ -60,6 +58,13 @@ export function create(editor: Editor): Pointer {
     const monument = hit?.kind === "monument" && editor.records().monuments.get(hit.id);
     if (monument) drag = { layer, monument, x, y, from: monument.at, before: snapshot(layer), moved: false };
     return !!hit;
+  }
+
+  function release({ button }: PointerEvent, x: number, y: number): boolean {
+    if (drag) return endDrag(drag);
+    if (button !== 0 || st.tool === "select") return false;
+    click(x, y);
+    return true;
   }
 
   function move(x: number, y: number): boolean {
@@ -72,7 +77,7 @@ export function create(editor: Editor): Pointer {
     }
     const isSelect = st.tool === "select";
     const over = underPointer(x, y);
-    const isOther = over?.kind !== st.over?.kind || over?.id !== st.over?.id;
+    const isOther = over?.kind !== st.over?.kind || over?.id !== st.over?.id || over?.shape !== st.over?.shape;
     st.over = over;
     canvas.style.cursor = over ? "pointer" : takesPlaces() ? "crosshair" : "";
     if (isOther || !isSelect) host.draw();

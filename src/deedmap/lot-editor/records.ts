@@ -1,5 +1,6 @@
 import { edgeKey, isPlaced, isPoint, listed } from "../lots/lotmodel";
 import type { BoundaryLine, Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
+import type { Chosen } from "./editor";
 
 /** A layer that can be drawn in: none of its lists is missing. */
 export type LotsLayer = MapLayer & { monuments: Monument[]; lines: BoundaryLine[]; lots: LotShape[] };
@@ -69,6 +70,10 @@ export const cornersOf = <Placed>({ corners }: LotShape, placed: ReadonlyMap<str
 
 /** Lots go by their lot of the chain of title; a file written by hand may call that by a number. */
 export const lotId = ({ line }: LotShape) => String(line ?? "");
+
+/** Whether this is the lot that was chosen. */
+export const isChosenLot = (chosen: Chosen, lot: LotShape) =>
+  chosen.kind === "lot" && (chosen.shape ? chosen.shape === lot : chosen.id === lotId(lot));
 
 /** Each corner with the next, the last with the first. */
 export const edgesOf = (corners: readonly string[]): [from: string, to: string][] =>

@@ -1,4 +1,5 @@
 import type { MapLayer } from "../types";
+import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
 import { type LotsLayer, rounded } from "./records";
 import type { ToolId } from "./tables";
@@ -91,6 +92,8 @@ export function create(editor: Editor): Switching {
     }
     els.canvas.style.cursor = tool === "select" ? "" : "crosshair";
     editor.panel();
+    const start = tool === "traverse" && editor.records().monuments.get(st.trav?.start ?? "");
+    if (start) editor.uncover(...apply(host.layerMatrix(editor.layer()?.placement ?? {}), ...start.at));
     host.draw();
   }
 

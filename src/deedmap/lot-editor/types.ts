@@ -32,6 +32,8 @@ export interface LotEditorHost {
   /** Draws a layer's own feet on the canvas. */
   layerMatrix(placement: Partial<Placement>): Matrix;
 
+  /** Moves what is seen by so many pixels, right and down. */
+  pan(x: number, y: number): void;
   /** Asks for a frame. */
   draw(): void;
   /** The document was changed: it is saved once the changes rest. */
@@ -71,6 +73,8 @@ export interface LotEditor {
   reset(): void;
   /** The same, but whoever is drawing goes on: others changed the map meanwhile. */
   reread(): void;
+  /** The chain of title changed. */
+  followChain(): void;
 
   // Each answers whether it took the event.
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;

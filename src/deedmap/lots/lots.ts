@@ -18,7 +18,10 @@ export function create(map: MapContext) {
     const before = st.timeline?.graph;
     st.timeline = graph && Number.isFinite(key) ? { graph, key: key! } : null;
     // The layer list's markers have the colours of the chain's lanes.
-    if (st.timeline?.graph !== before && st.doc) map.layerList.render();
+    if (st.timeline?.graph !== before && st.doc) {
+      map.layerList.render();
+      map.lotEditor?.followChain();
+    }
     map.draw();
   }
 

@@ -128,7 +128,13 @@ export function create(map: MapContext) {
     look(e - (x - w / 2) / k, n + (y - h / 2) / k, k);
   }
 
-  return { saveView, fit, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing;
+  function pan(x: number, y: number): void {
+    const { e, n, k } = st.view;
+    st.fitPending = null;
+    look(e - x / k, n + y / k, k);
+  }
+
+  return { saveView, pan, fit, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing;
 }
 
 const SIDES = ["top", "right", "bottom", "left"] as const;

@@ -19,6 +19,7 @@ export function textField(
   value: unknown,
   placeholder: string,
   set: (text: string) => unknown,
+  leave: () => void,
   suggested?: readonly string[],
 ): TextField {
   let accepted = String(value ?? "");
@@ -46,10 +47,6 @@ export function textField(
     if (text === accepted) return;
     if (set(text) === false) input.value = accepted;
     else accepted = text;
-  }
-
-  function leave(): void {
-    input.blur();
   }
 }
 

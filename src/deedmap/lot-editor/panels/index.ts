@@ -4,7 +4,7 @@ import type { LotsLayer } from "../records";
 import { bearingsForm } from "./bearings";
 import { closeButton, smallButton, type TextField, textField } from "./fields";
 import { createPalette } from "./palette";
-import { selectionForm, selTitle } from "./selection";
+import { type Field, selectionForm, selTitle } from "./selection";
 
 /** What lies over the map while lots are edited: the palette, the hint line and the side panel. */
 export interface Panels {
@@ -16,6 +16,10 @@ export interface Panels {
   refresh(): void;
   /** Takes what stands half typed in a field: one that is removed says nothing of itself. */
   commitTyping(): void;
+  /** The chain of title changed: what tells of its lots is drawn again. */
+  followChain(): void;
+  /** Moves the map when the panel covers the place that was just clicked. */
+  uncover(x: number, y: number): void;
   /** Remembers what is being typed, and gives what types it again into a panel that was built anew. */
   holdTyping(): () => void;
 }
@@ -30,10 +34,29 @@ export function create(editor: Editor): Panels {
 
   let fields: TextField[] = [];
   let isTyping = false;
+  let chainList: (() => void) | null = null;
+  /** A press in the panel, which is drawn again only once its click has counted. */
+  let isPressed = false;
+  let waits = false;
   let title: HTMLElement | null = null;
   let layerShown: LotsLayer | null = null;
   /** The monument that the description starts from, as last shown. */
   let startShown: string | null = null;
+
+  side.addEventListener("pointerdown", ({ target }) => {
+    if (!(target as Element).closest("button, .ui-seg-b, .tick")) return;
+    isPressed = true;
+    const released = new AbortController();
+    const release = () => {
+      released.abort();
+      setTimeout(() => {
+        isPressed = false;
+        if (waits) panel();
+      });
+    };
+    const view = side.ownerDocument.defaultView!;
+    for (const end of ["pointerup", "pointercancel"]) view.addEventListener(end, release, { signal: released.signal });
+  });
 
   const focused = () => over.ownerDocument.activeElement;
   const toCanvas = () => canvas.focus({ preventScroll: true });
@@ -80,6 +103,12 @@ export function create(editor: Editor): Panels {
   }
 
   function panel(): void {
+    waits = isPressed;
+    if (waits) {
+      over.hidden = !st.on;
+      hint();
+      return;
+    }
     // A map that was read again has other records: what is half typed goes on in theirs.
     const isReread = editor.layer() !== layerShown;
     layerShown = editor.layer();
@@ -98,8 +127,25 @@ export function create(editor: Editor): Panels {
     goOnTyping?.();
   }
 
+  function followChain(): void {
+    chainList?.();
+    title?.replaceChildren(selTitle(editor));
+  }
+
+  function uncover(x: number, y: number): void {
+    if (side.hidden || !side.offsetWidth) return;
+    const at = canvas.getBoundingClientRect();
+    const panel = side.getBoundingClientRect();
+    const [left, top] = [panel.left - at.left, panel.top - at.top];
+    if (x < left - COVERED_PX || y < top - COVERED_PX || y > panel.bottom - at.top) return;
+    // Along the bottom, what is drawn from here goes on above it; at the side, left of it.
+    const free = palette.hint.getBoundingClientRect().bottom - at.top;
+    if (panel.width > at.width / 2) host.pan(0, (free + top) / 2 - y);
+    else host.pan(left - 2 * COVERED_PX - x, 0);
+  }
+
   function contents(): Node[] | null {
-    title = null;
+    title = chainList = null;
     const before = startShown;
     startShown = null;
     if (!st.on || !editor.layer()) return null;
@@ -110,7 +156,9 @@ export function create(editor: Editor): Panels {
       if (calls && startShown !== before) setTimeout(() => focusCalls(calls));
       return [h("header", {}, h("h2", { text: "Bearings and distances" })), ...nodes];
     }
-    const form = selectionForm(editor, field);
+    const form = selectionForm(editor, field, (again) => {
+      chainList = again;
+    });
     if (!form) {
       st.sel = null;
       return null;
@@ -120,7 +168,7 @@ export function create(editor: Editor): Panels {
     return [h("header", {}, title, closeButton("Close", deselect)), ...form, remove];
   }
 
-  function field(...[label, value, placeholder, set, suggested]: Parameters<typeof textField>): HTMLElement {
+  function field(...[label, value, placeholder, set, suggested]: Parameters<Field>): HTMLElement {
     const take = (text: string) => {
       isTyping = true;
       try {
@@ -129,7 +177,7 @@ export function create(editor: Editor): Panels {
         isTyping = false;
       }
     };
-    const made = textField(label, value, placeholder, take, suggested);
+    const made = textField(label, value, placeholder, take, toCanvas, suggested);
     fields.push(made);
     return made.element;
   }
@@ -158,8 +206,11 @@ export function create(editor: Editor): Panels {
     calls.setSelectionRange(calls.value.length, calls.value.length);
   }
 
-  return { panel, hint, keyTips: palette.keyTips, refresh, commitTyping, holdTyping };
+  return { panel, hint, keyTips: palette.keyTips, refresh, commitTyping, followChain, uncover, holdTyping };
 }
+
+/** So near to the panel's edge a monument's name would be hidden. */
+const COVERED_PX = 24;
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 const TEXT_BOX = "textarea, input:not([type=radio], [type=checkbox])";

@@ -4,10 +4,10 @@ import { CorvaneUnits } from "../../../geometry";
 import { listed } from "../../lots/lotmodel";
 import type { BoundaryLine, LotShape, Monument } from "../../types";
 import type { Editor } from "../editor";
-import { areaOf, cornersOf, lotId } from "../records";
+import { areaOf, cornersOf, isChosenLot, lotId } from "../records";
 import { MON_KINDS } from "../tables";
 import { courseOf } from "../traverse/points";
-import { certChips, note, smallButton, type textField } from "./fields";
+import { certChips, note, smallButton } from "./fields";
 
 /** What is selected, as the panel's heading. */
 export function selTitle(editor: Editor): string {
@@ -15,21 +15,31 @@ export function selTitle(editor: Editor): string {
   const layer = editor.layer();
   if (!sel || !layer) return "";
   if (sel.kind === "lot") {
-    const lot = listed(layer.lots).find((lot) => lotId(lot) === sel.id);
+    const lot = listed(layer.lots).find((lot) => isChosenLot(sel, lot));
     return lot ? editor.lotTitle(lot) : "";
   }
   const [word, list] = sel.kind === "monument" ? ["Monument", layer.monuments] : ["Line", layer.lines];
   return `${word} ${listed<{ id: string; name?: string }>(list).find(({ id }) => id === sel.id)?.name || sel.id}`;
 }
 
-type Field = (...field: Parameters<typeof textField>) => HTMLElement;
+export type Field = (
+  label: string,
+  value: unknown,
+  placeholder: string,
+  set: (text: string) => unknown,
+  suggested?: readonly string[],
+) => HTMLElement;
 
-/** The fields of what is selected. Null when nothing is, or it is no longer there. */
-export function selectionForm(editor: Editor, field: Field): Node[] | null {
+/**
+ * The fields of what is selected. Null when nothing is, or it is no longer there. `onChain` takes what is drawn again
+ * when the chain of title changes.
+ */
+export function selectionForm(editor: Editor, field: Field, onChain: (again: () => void) => void): Node[] | null {
   const { st, host } = editor;
   const { deps } = host;
   const layer = editor.layer()!;
   const { sel } = st;
+  const { path } = host.st;
   const records = editor.records();
 
   if (sel?.kind === "monument") {
@@ -40,12 +50,23 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
     const line = listed(layer.lines).find(({ id }) => id === sel.id);
     return line ? lineFields(line) : null;
   }
-  const lot = sel && listed(layer.lots).find((lot) => lotId(lot) === sel.id);
+  const lot = sel && listed(layer.lots).find((lot) => isChosenLot(sel, lot));
   return lot ? lotFields(lot) : null;
 
   /** One change of a record's fields. */
   function set<R extends object>(label: string, record: R, fields: Partial<R>): boolean {
     return editor.layer() === layer && editor.change(label, () => void Object.assign(record, fields));
+  }
+
+  /** A click may have begun before the map was read again: it counts for the same record in the new one. */
+  function setCertainty(list: "monuments" | "lines", { id }: { id: string }, certainty: string): void {
+    if (host.st.path !== path || editor.layer()?.id !== layer.id) return;
+    editor.change(`Certainty of ${id}`, (now) => {
+      const record = listed<{ id: string; certainty?: string }>(now[list]).find((other) => other.id === id);
+      if (!record) return false;
+      record.certainty = certainty;
+      return true;
+    });
   }
 
   function monumentFields(monument: Monument): Node[] {
@@ -56,7 +77,7 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
     return [
       field("Name", name, "e.g. Iron pin at the wall corner", setName),
       field("Kind", kind, "Iron pin, stone, tree...", setKind, MON_KINDS),
-      certChips(certainty, (value) => set(`Certainty of ${id}`, monument, { certainty: value })),
+      certChips(certainty, (value) => setCertainty("monuments", monument, value)),
       h("div", { class: "lot-pair" }, placeField(monument, "East (ft)", 0), placeField(monument, "North (ft)", 1)),
       note(`${counted(meeting, "line")} meet here. Drag it on the map to move it.`),
     ];
@@ -80,7 +101,7 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
     return [
       ...(from && to ? [note(courseText(from, to))] : []),
       field("Name", name, "e.g. North line, along the stone wall", setName),
-      certChips(certainty, (value) => set(`Certainty of ${id}`, line, { certainty: value })),
+      certChips(certainty, (value) => setCertainty("lines", line, value)),
       field("Why (the deed's words, or your reasoning)", why, 'e.g. "by the brook, about 300 feet"', setWhy),
     ];
   }
@@ -107,12 +128,12 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
     const drawn = new Set(listed(layer.lots).flatMap((other) => (other === lot ? [] : lotId(other))));
     const list = h("select", { class: "field", onfocus: fill });
     fill();
+    onChain(fill);
     list.addEventListener("change", () => {
       if (!tag(lot, list.value, drawn)) list.value = own;
     });
     return list;
 
-    /** Again whenever somebody turns to the list: the chain may have a new lot by then. */
     function fill(): void {
       const lots = deps.chainLots?.() ?? [];
       const titles = Chain.lotTitles(lots);
@@ -120,7 +141,9 @@ export function selectionForm(editor: Editor, field: Field): Node[] | null {
         h("option", { value: id, text: `${titles[at]}${drawn.has(id) ? " (already drawn)" : ""}` }),
       );
       if (!lots.some(({ id }) => id === own))
-        options.unshift(h("option", { value: own, text: `${own} (not in the chain of title yet)` }));
+        options.unshift(
+          h("option", { value: own, text: `${own || lot.label || "This lot"} (not in the chain of title yet)` }),
+        );
       const isSame = (option: HTMLOptionElement, at: number) => option.text === list.options[at]?.text;
       if (options.length === list.options.length && options.every(isSame)) return;
       list.replaceChildren(...options);

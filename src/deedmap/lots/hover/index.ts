@@ -1,4 +1,4 @@
-import { CorvaneKeys } from "../../../frame";
+import { CorvaneKeys, CorvaneRealms } from "../../../frame";
 import type { MapContext } from "../../context";
 import { drawingAt } from "../../layers/drawings";
 import type { Hover } from "../../parts";
@@ -16,6 +16,8 @@ export function create(map: MapContext) {
   const { st, els, deps } = map;
   let pointer: Pixel | null = null;
   let waiting = false;
+  /** Where the card was opened. */
+  let cardAt: Pixel = [0, 0];
 
   /** Many moves are tested once, at the latest place. */
   function move(x: number, y: number): void {
@@ -96,6 +98,7 @@ export function create(map: MapContext) {
     els.card.hidden = false;
     els.card.scrollTop = 0;
     els.tip.hidden = true;
+    cardAt = [x, y];
     placeBox(els.card, x, y);
     map.draw();
     deps.onLotCard?.(hit);
@@ -110,11 +113,23 @@ export function create(map: MapContext) {
     deps.onLotCard?.(null);
   }
 
+  // The map may get narrower while the card is open.
+  new ResizeObserver(() => {
+    if (st.lotCard) placeBox(els.card, ...cardAt);
+  }).observe(els.stage);
+
   els.card.addEventListener("keydown", (event) => {
     if (!CorvaneKeys.is(event, "map.cancel")) return;
     event.preventDefault();
     event.stopPropagation();
     closeCard();
+  });
+
+  // From wherever nobody else takes the key.
+  CorvaneRealms.on("keydown", (event) => {
+    if (!st.lotCard || event.defaultPrevented || !CorvaneKeys.is(event, "map.cancel")) return;
+    const isTyping = (event.target as Element).matches?.("input, textarea, select, [contenteditable]");
+    if (!isTyping && !CorvaneRealms.query(".dlg-back")) closeCard();
   });
 
   return { move, set, showCard, closeCard } satisfies Hover;
