@@ -4,7 +4,6 @@ import { flash } from "../flash";
 import { showBox, type ViewerPage } from "./draw";
 import { KIND_WORD, legendOf } from "./kinds";
 import type { Pages } from "./pages";
-import { locateQuotes, usableRects } from "./quotes";
 import { createTip } from "./tip";
 import type { PageRect, ShownAnnotation, Viewer, ViewerOptions } from "./types";
 
@@ -74,6 +73,7 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
 
   async function findWords(page: ViewerPage, group: PlacedAnnotation[]): Promise<void> {
     const { pdf } = pages;
+    const { locateQuotes, usableRects } = await import("./quotes");
     if (!pdf) {
       for (const one of group) one.rects = usableRects(one.annotation);
       return;

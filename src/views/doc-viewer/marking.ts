@@ -3,7 +3,6 @@ import type { Annotation } from "../../chain/types";
 import { CorvaneKeys, CorvaneRealms } from "../../frame";
 import { showBox, type ViewerPage } from "./draw";
 import type { Pages } from "./pages";
-import { textInRect, wordAt } from "./quotes";
 import type { MarkedWords, PageRect } from "./types";
 
 export interface Marking {
@@ -136,6 +135,7 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
     const { pdf } = pages;
     const doc = openDocument();
     const source = pdf ? await pdf.getPage(page.n).catch(() => null) : null;
+    const { textInRect, wordAt } = await import("./quotes");
     let rect: PageRect;
     if (Array.isArray(marked)) rect = marked;
     else rect = (source && (await wordAt(source, ...marked.start).catch(() => null))) || marked.around;
