@@ -375,10 +375,11 @@ export const SITES: Record<string, Site> = {
     signIn: goSearch,
     beside: `<p>${USER}${PASSWORD}<button type="button">Log On</button></p>`,
   },
-  "a search by account number, among others": {
+  "last search in a cookie": { html: SEARCH, signIn: goSearch, cookie: SOUGHT.Name },
+  "a form by account number that doesn't say what it does": {
     html: SEARCH,
     signIn: goSearch,
-    beside: box("Account number"),
+    beside: `${box("Account number")}<input type="hidden" name="kind" value="RecordedLand">`,
   },
   "two boxes of one name": {
     html: scriptedWith(

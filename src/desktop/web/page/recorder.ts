@@ -9,8 +9,6 @@ import { createSecretFields } from "./secret-fields";
 const FRAMES_DEEP = 4;
 const LOOK_AGAIN_MS = 1000;
 const MOST = 200;
-/** A session's id is never shorter. */
-const LEAST_CARRIED = 8;
 const PRESSED =
   "a, button, input, select, textarea, label, summary, option, [role], [onclick], td, th, li, [contenteditable]";
 
@@ -31,15 +29,14 @@ export function recorder(nonce: string, key: string): void {
   const told = new WeakSet<Event>();
   /** The owner typed where nobody can hear it: in a part that the page keeps closed. */
   let isClosed = false;
-  let wasSignIn: boolean | null = null;
+  let isSignIn = false;
 
   const send = (message: Record<string, unknown>): void => console.debug(nonce + JSON.stringify(message));
 
   /** Whether the owner is signing in or paying: the app keeps nothing of what the page sends and shows meanwhile. */
   function place(target: Element, does: "looks" | "acts"): void {
-    const signIn = isClosed || places.isSignIn(target, does);
-    if (signIn !== wasSignIn) send({ kind: "place", signIn });
-    wasSignIn = signIn;
+    isSignIn = isClosed || places.isSignIn(target, does);
+    send({ kind: "place", signIn: isSignIn }); // each time: going back may bring this page again, with another between
   }
 
   function entered(kind: "type" | "choose", element: Element, value: string): void {
@@ -72,7 +69,7 @@ export function recorder(nonce: string, key: string): void {
     for (const field of fields) {
       const value = textIn(field);
       if (typeOf(field) !== "hidden") markField(field);
-      else if (value.length >= LEAST_CARRIED && value.length <= MOST && !typed.has(value))
+      else if (value.length <= MOST && isCode(value) && !typed.has(value))
         send({ kind: "carried", mark: markOf(carriedAs(attribute(field, "name"), value)) });
     }
   }
@@ -89,7 +86,7 @@ export function recorder(nonce: string, key: string): void {
       markAll(pressed);
       const { href, price } = costs(pressed);
       const el: Record<string, string> = { ...describe(pressed), ...(href && { href }) };
-      if (wasSignIn && !isPlainButton(pressed, el.name)) Object.assign(el, { name: "", text: "", label: "" });
+      if (isSignIn && !isPlainButton(pressed, el.name)) Object.assign(el, { name: "", text: "", label: "" });
       send({ kind: "click", el, ...(price && { price }) });
     },
     change(target) {
@@ -175,6 +172,9 @@ function numbered(): (element: Element) => string {
     return `${page}-${numbers.get(element)}`;
   };
 }
+
+/** A hidden field may say what kind of search it is, which Merro needs. A session's id is long, and no word. */
+const isCode = (value: string): boolean => /^(?=.*\d)(?=.*[a-z])\S{8,}$|^\d{12,}$|^\S{20,}$/i.test(value);
 
 /** Whether a secret can be told from what is searched for. "Howe" is a user name as well as an owner's. */
 function isTold(kind: string, text: string, { length }: string): boolean {

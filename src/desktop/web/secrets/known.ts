@@ -33,12 +33,22 @@ export function keepMark({ marks }: Known, field: string, mark: string, letters:
 /** Takes the mark of a hidden field's name and value. */
 export const keepCarried = ({ carried }: Known, mark: string): void => keep(carried, mark, MAX_MARKS);
 
-/**
- * Knows a value that holds what was typed into a secret field, in any of the tabs and however it is written, or that is
- * one of the sites' cookies, or a hidden field's under its name.
- */
-export function hiddenOf({ known }: Pick<Tab, "known">): IsHidden {
-  const { key, marks, carried, cookies } = known;
+/** Knows a value that is secret: typed before, one of the sites' cookies, or a hidden field's under its name. */
+export function hiddenOf({ known, steps }: Pick<Tab, "known" | "steps">): IsHidden {
+  const { carried, cookies } = known;
+  const { mark } = marker(known.key);
+  const isTyped = typedOf(known);
+  // Many a site keeps the last search in a cookie.
+  const sought = new Set(steps.map(({ value }) => value));
+  return (value, name) => {
+    if (typeof value !== "string" || value === "") return false;
+    if (cookies.has(value) && !sought.has(value)) return true;
+    return (name !== undefined && carried.has(mark(carriedAs(name, value)))) || isTyped(value);
+  };
+}
+
+/** Knows a text that holds what was typed into a secret field, in any of the tabs and however it is written. */
+export function typedOf({ key, marks }: Known): (text: string) => boolean {
   const { mark: markOf, finds } = marker(key);
   const byLetters = new Map<number, Set<string>>();
   for (const { mark, letters } of marks.values())
@@ -59,11 +69,7 @@ export function hiddenOf({ known }: Pick<Tab, "known">): IsHidden {
     return false;
   }
 
-  return (value, name) => {
-    if (typeof value !== "string" || value === "") return false;
-    if (cookies.has(value) || (name !== undefined && carried.has(markOf(carriedAs(name, value))))) return true;
-    return byLetters.size > 0 && writtenOut(value.slice(0, MOST_READ)).some(holds);
-  };
+  return (text) => byLetters.size > 0 && writtenOut(text.slice(0, MOST_READ)).some(holds);
 }
 
 /** A text, and what it says once its codes are read. */

@@ -1,7 +1,7 @@
 import { cut } from "../cut";
 import type { RecordedStep, StepElement, Tab } from "../types";
 import { plainUrl } from "./addresses";
-import { hiddenOf } from "./known";
+import { hiddenOf, typedOf } from "./known";
 
 const MOST_TITLE = 200;
 
@@ -14,13 +14,14 @@ export interface Leaving {
 /** Takes the secrets out of what a tab kept. More of them are known by the time that it leaves the device. */
 export function leaving(tab: Tab): Leaving {
   const hidden = hiddenOf(tab);
+  const isTyped = typedOf(tab.known);
   const address = (given: string) => plainUrl(given, tab.secret, hidden, tab.plain);
   // Until a page has a title, the browser gives its address in place of one.
-  const title = (given: string) => (isAddress(given) || hidden(given) ? "" : cut(given, MOST_TITLE));
+  const title = (given: string) => (isAddress(given) || isTyped(given) ? "" : cut(given, MOST_TITLE));
 
   function element(el: StepElement): StepElement {
     const { href, ...words } = el;
-    const kept = Object.entries(words).filter(([, text]) => !hidden(text));
+    const kept = Object.entries(words).filter(([, text]) => !isTyped(text));
     const plain = href && address(href);
     return { ...Object.fromEntries(kept), ...(plain && { href: plain }) };
   }
@@ -30,7 +31,7 @@ export function leaving(tab: Tab): Leaving {
     const { value, ...rest } = given;
     const plain = { ...rest, ...(given.el && { el: element(given.el) }) };
     if (value === undefined) return plain;
-    return hidden(value) ? { ...plain, secret: "hidden" } : { ...plain, value };
+    return isTyped(value) ? { ...plain, secret: "hidden" } : { ...plain, value };
   }
 
   return { address, title, step };

@@ -83,8 +83,11 @@ const SECRET_REQUEST = rule("cookie|authori[sz]|bearer|csrf|xsrf");
 
 export const isSentCode = (words: string): boolean => SENT_CODE.test(words);
 
+const RECORDS = rule("grant(?:or|ee)|instrument|docket|\\b(?:owner|book|volume|deeds?|lot)\\b");
+
 /** Whether a form that says this asks for records, though one of its fields may be named like a secret. */
-export const isSearch = (words: string): boolean => NEAR_SEARCH.test(words);
+export const isSearch = (words: string): boolean =>
+  NEAR_SEARCH.test(words) || NEAR_PARCEL.test(words) || RECORDS.test(words);
 
 /** Whether a field with these words is a sign-in's or a payment's beyond doubt, whatever stands beside it. */
 export const isSureSecret = (words: string): boolean => SURE.test(words) || isSentCode(words);

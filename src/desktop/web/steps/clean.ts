@@ -38,5 +38,6 @@ export function cleanStep(message: unknown): RecordedStep | null {
   delete el.href;
   if (kind === "submit") return { kind, el };
   const hides = SECRETS.has(secret) ? (secret as SecretKind) : secretField(el);
+  if (hides) delete el.near; // it tells a parcel's number from a secret, and is what the page shows there
   return { kind: kind as "type" | "choose", el, ...(hides ? { secret: hides } : { value: cut(value, 200) }) };
 }
