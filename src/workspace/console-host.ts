@@ -1,19 +1,24 @@
+import { kept } from "../base";
 import type { ChatElements, ConsoleHost } from "./console/types";
-import type { Workspace } from "./types";
+import { LAST_MAP } from "./page/place";
+import { forgetKept } from "./projects/kept";
+import type { Later, Workspace } from "./types";
 
 type OfGround = "build" | "edition" | "storage" | "connection" | "settings" | "commands" | "toast";
 type OfWindows =
   "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "browser" | "manager" | "panes" | "work";
-type OfParts = "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates" | "editors";
+type OfParts =
+  "project" | "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates" | "editors";
 type Needs = Pick<Workspace, OfGround | OfWindows | OfParts> & { chat: ChatElements };
 
 /** The workspace as the agent's console sees it. */
-export function consoleHost(ws: Needs): ConsoleHost {
+export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {
   const { chain, loading, files, projects, agentCopy, panes, editors } = ws;
   const paneOf = { mapPane: "map", chainPane: "chain" };
 
   return {
     ...ws,
+    mapBefore: kept<string>(LAST_MAP, ""),
     reload: () => location.reload(),
     pane: (id) => panes.find((pane) => pane.id === paneOf[id])?.el ?? null,
     chain: {
@@ -32,6 +37,7 @@ export function consoleHost(ws: Needs): ConsoleHost {
     openProjectDocument: (file) => void ws.picker.open(file),
     openMap: projects.openMap,
     projectStore: files.store,
+    madeProject: (map) => forgetKept(later(), map),
     revertTo: editors?.chain.revertTo ?? null,
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
   };

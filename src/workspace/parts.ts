@@ -75,7 +75,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const layouts = createLayouts(below);
   const recent = createRecent(below);
   const projects = createProjects({ ...below, recent }, later);
-  const files = createProjectFiles({ ...below, project, chain, loading, documents, agentCopy, projects });
+  const files = createProjectFiles({ ...below, project, chain, loading, documents, agentCopy, projects }, later);
   const unsaved = createUnsaved(below);
   const mode = createMode(below, later);
   const history = createHistory({ ...below, chain, loading, mode }, later);
@@ -85,8 +85,8 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const editMenu = ground.edition.EDITS ? createEditMenu(menuNeeds, later) : null;
 
   const editors = createEditors({ ...below, chain, documents, mode, mapPick });
-  const parts = { chain, loading, picker, link, projects, files, agentCopy, updates, editors };
-  const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }));
+  const parts = { project, chain, loading, picker, link, projects, files, agentCopy, updates, editors };
+  const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }, later));
   return {
     project,
     chain,

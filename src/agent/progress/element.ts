@@ -91,7 +91,7 @@ function showChecks({ filed }: Drawn, { verified, onCheck }: ProgressOptions): v
   for (const { id, row } of filed) {
     const isVerified = verified(id);
     const has = row.querySelector("button, .prog-verified");
-    if (has && row.classList.contains("verified") === isVerified) continue;
+    if ((has?.textContent ?? "") === (isVerified ? "Verified" : onCheck ? "Check" : "")) continue;
     has?.remove();
     row.classList.toggle("verified", isVerified);
     if (isVerified) row.append(h("span", { class: "prog-verified", text: "Verified" }));

@@ -28,6 +28,7 @@ export function createConsole(host: ConsoleHost): Console {
   return {
     progressTick: () => when(({ progress }) => progress.progressTick()),
     followProjectChat: (why) => when(({ following }) => following.followProjectChat(why)),
+    forgetChat: (map) => when(({ store }) => store.forgetChat(map)),
     merroTooOld: () => when(({ connection }) => connection.merroTooOld()),
     merroItems: () => merroItems(host, behind),
     merroSignIn: () => when(({ signIn }) => signIn.merroSignInDialog()),

@@ -115,6 +115,10 @@ export interface ConsoleHost {
     ReturnType<typeof DeedMap.create>,
     "path" | "doc" | "open" | "addOrFocus" | "refresh" | "unsaved" | "flushSave" | "lotFeatures"
   >;
+  /** The job that is open, and ended once another is. */
+  readonly project: HostProject;
+  /** The map that was open as the page was last left; empty where there was none. */
+  readonly mapBefore: string;
   readonly chain: HostChain;
   readonly timeline: Pick<Timeline, "value" | "set" | "on">;
   readonly chainView: Pick<ChainPane, "select" | "selected" | "range">;
@@ -129,6 +133,8 @@ export interface ConsoleHost {
   openProjectDocument(file: { path: string; name: string; subtitle: string }): void;
   /** Opens a project's map, wherever the project is. */
   openMap(map: string): Promise<void>;
+  /** A project was just made there: nothing that was kept of an earlier one is its own. */
+  madeProject(map: string): void;
   /** The open place's store, as packing and unpacking use it. */
   readonly projectStore: ProjectStorage;
   /** Goes back to a saved version; refuses when the chain has moved on from `seen`. Null where nothing is changed by hand. */
@@ -140,6 +146,13 @@ export interface ConsoleHost {
   /** Windows that only some copies have. */
   readonly work: WorkHandle | null;
   readonly browser: BrowserHandle | null;
+}
+
+/** Whoever begins something that ends later holds `now`, and asks whether it has ended before anything is said or done. */
+export interface HostProject {
+  readonly now: { readonly map: string; readonly ended: AbortSignal } | null;
+  /** Another file was put in its place: what opens next is another project. */
+  end(): void;
 }
 
 /** The open chain of title. */
@@ -180,6 +193,8 @@ export interface Console {
   progressTick(): void;
   /** Another map is open; "show": the owner asks for its chat; "end": a reply ended. */
   followProjectChat(why?: "show" | "end"): void;
+  /** The project at this path was deleted for good, or another one is made there. */
+  forgetChat(map: string): void;
   /** This copy is too old for its server. */
   merroTooOld(): void;
   /** The Merro menu, made afresh each time it opens. */

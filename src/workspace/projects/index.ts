@@ -3,6 +3,7 @@ import { Dialogs } from "../../frame";
 import type { MenuItem } from "../../frame/types";
 import { isGone } from "../../store";
 import type { Later, Workspace } from "../types";
+import { forgetKept } from "./kept";
 import type { ListedProject } from "./listing";
 import { warnMemoryOnly } from "./memory-only";
 import { createProjectMenu } from "./menu";
@@ -90,6 +91,7 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
     if (!title) return;
     try {
       const { map } = await storage.apiJSON("projects", { method: "POST", json: { title } });
+      forgetKept(later(), map);
       await open.open(map);
       const { mode } = later();
       if (!mode.edit) {
@@ -113,6 +115,7 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
           openMap,
           files: later().files,
           dropCopy: later().agentCopy.drop,
+          console: later().console,
           onChange: menu.changed,
         }),
       )

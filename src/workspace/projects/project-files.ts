@@ -1,7 +1,7 @@
 import { messageOf } from "../../base";
 import { GeoExport } from "../../geometry";
 import type { ProjectStorage } from "../../store/types";
-import type { Workspace } from "../types";
+import type { Later, Workspace } from "../types";
 import { downloadProject } from "./package/download";
 import { openDropped } from "./package/drop";
 import { createImport, type SystemFile } from "./package/import";
@@ -27,10 +27,10 @@ type Needs = Pick<
   OfGround | OfWindows | "project" | "chain" | "loading" | "documents" | "projects" | "agentCopy"
 >;
 
-export function createProjectFiles(needs: Needs): ProjectFiles {
+export function createProjectFiles(needs: Needs, later: Later<"console">): ProjectFiles {
   const { edition, storage, commands, toast, map, agentCopy } = needs;
   const ws = { ...needs, store: projectStoreOf(storage) };
-  const { importFile, openSystemFile } = createImport(ws);
+  const { importFile, openSystemFile } = createImport(ws, later);
   openDropped(ws, importFile);
 
   /** Opens a dialog whose code comes when it is first asked for. */

@@ -4,6 +4,7 @@ import type { DeedMapDeps } from "../../deedmap/types";
 import type { ApiJSON } from "../../store/types";
 import { chainNamedBy } from "../documents/chain-loading";
 import { welcomeOf } from "../page/welcome";
+import { forgetKept } from "../projects/kept";
 import type { WindowPlace, WindowRow } from "./row";
 
 export type MapWindow = ReturnType<typeof DeedMap.create>;
@@ -32,6 +33,11 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
   const readMap: ApiJSON = async (path, options = {}) => {
     const query = new URLSearchParams(path.startsWith("deedmap?") ? path.slice(8) : "");
     const file = query.get("path");
+    if (path === "deedmaps" && options.method === "POST") {
+      const made = await storage.apiJSON(path, options);
+      forgetKept(later(), made.path);
+      return made;
+    }
     if (!file || query.has("meta") || (options.method ?? "GET") !== "GET") return storage.apiJSON(path, options);
     await later().unsaved.finishSave(file);
     return storage.apiJSON(path, { wake: true, ...options });

@@ -15,7 +15,7 @@ const RECHECK_MS = 3000;
 export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "following">): FileCards {
   const { storage, toast, map, chat, edition } = host;
   const { log } = chat;
-  const references = createReferences(host);
+  const references = createReferences(host, () => later().following.isAboutOpen());
   /** By the path as the reply wrote it; null where the store has no such file. */
   const fileInfo = new Map<string, FileInfo | null>();
 

@@ -7,7 +7,7 @@ import { type Outcome, type Situation, whichChat } from "./which-chat";
 const CARRY_MS = 20_000;
 const RECENT_MS = 10 * 60_000;
 
-type Host = Pick<ConsoleHost, "map" | "settings" | "storage" | "chat" | "commands">;
+type Host = Pick<ConsoleHost, "map" | "mapBefore" | "settings" | "storage" | "chat" | "commands">;
 
 /** Shows the chat that belongs to the open project, unless the agent's work holds the one on screen. */
 export function createFollowing(host: Host, later: Later): ProjectFollowing {
@@ -21,35 +21,60 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
     if (!isOpen) carriedAt = 0; // or the conversation went with whatever the owner opens next
     return isOpen;
   }
-  /** The project whose own job the owner goes to. */
-  let apart = "";
+  /** The project whose own job the owner goes to, or that was open as the page was left: no conversation led there. */
+  let apart = isFirst ? "" : host.mapBefore;
   const leaveFor = (path: string) => {
     carriedAt = 0;
     apart = path;
   };
   const elsewhere = createElsewhere(host, later, leaveFor);
-  const following: ProjectFollowing = { chatHeld: "", followProjectChat, showItsChat, openFromReply, ...elsewhere };
+  const following: ProjectFollowing = {
+    chatHeld: "",
+    followProjectChat,
+    isAboutOpen,
+    showItsChat,
+    openFromReply,
+    ...elsewhere,
+  };
 
   function followProjectChat(why?: "show" | "end"): void {
     const nowOpen = map.path ?? "";
     const situation = situationOf(nowOpen, why);
     const outcome = whichChat(situation);
     if (outcome === "waits") return;
+    const wasHeld = following.chatHeld !== "";
     following.chatHeld = "";
     if (outcome !== "same") {
       leaveFor(""); // used up by a change of project, not by another look at the same one
       settings.set("chatPerProject", true);
       isFirst = false;
     }
+    if (outcome === "same" && wasHeld) comeBack();
     CHANGES[outcome](nowOpen, situation);
     void elsewhere.noteOtherJobs();
   }
 
+  function isAboutOpen(): boolean {
+    return later().store.chatAt === (map.path ?? "");
+  }
+
   function showItsChat(): void {
-    const { store } = later();
     if (!map.path || following.chatHeld !== map.path) return;
-    store.messages = store.messages.filter((message) => message.role !== "note" || !message.held);
+    dropHeldNote();
     followProjectChat("show"); // keeps both
+  }
+
+  function dropHeldNote(): void {
+    const { store } = later();
+    store.messages = store.messages.filter((message) => message.role !== "note" || !message.held);
+  }
+
+  /** The chat's own project is open again. */
+  function comeBack(): void {
+    const { store, log } = later();
+    dropHeldNote();
+    store.saveChat();
+    log.renderChat();
   }
 
   function situationOf(nowOpen: string, why: Situation["why"]): Situation {

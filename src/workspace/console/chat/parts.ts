@@ -42,6 +42,8 @@ export interface ChatStore {
   chatSync(): void;
   /** The chat was emptied: what the server has of it so far isn't read back. */
   noteCleared(): void;
+  /** Its project is gone: neither this device's copy nor the server's log belongs to what lies there next. */
+  forgetChat(path: string): void;
   /** Fills an empty chat from the server's log. */
   chatFromServer(path: string): Promise<void>;
   /** Does that now where it had to wait for an agent to answer. */
@@ -136,6 +138,8 @@ export interface ProjectFollowing {
   /** The open project whose own chat isn't shown yet; empty for none. */
   chatHeld: string;
   followProjectChat(why?: "show" | "end"): void;
+  /** The chat shown is about the project that is open: their ids mean the same. */
+  isAboutOpen(): boolean;
   /** Shows the open project's own chat, where the agent's work has kept another's on screen. */
   showItsChat(): void;
   /** Opens a map that a reply names: the chat goes along. False when it didn't open. */

@@ -6,10 +6,12 @@ import type { ConsoleHost } from "../types";
 import { type Features, projectIndex } from "./project-index";
 
 type Host = Pick<ConsoleHost, "chain" | "map" | "manager" | "link" | "titleFlow" | "toast">;
+const NOTHING: Features = { monuments: [], lines: [], lots: [] };
+
 type Shown = "map" | "doc" | "flow";
 
 /** Links from a reply's words to the open project's lots, deeds, monuments, lines and owners. */
-export function createReferences(host: Host) {
+export function createReferences(host: Host, isAboutOpen: () => boolean) {
   const { chain, map, manager, link, titleFlow, toast } = host;
   let memo: { graph: ChainGraph | null; signature: string; linker: ProjectLinker } | null = null;
   /** The linker that a drawing under way began with. */
@@ -19,8 +21,10 @@ export function createReferences(host: Host) {
   /** The same object until a lot, a monument, a line or the chain changes. */
   function projectRefs(): ProjectLinker {
     if (held) return held;
-    const { graph } = chain;
-    const features = map.lotFeatures();
+    // Another project's lots and deeds may have the same ids.
+    const isOwn = isAboutOpen();
+    const graph = isOwn ? chain.graph : null;
+    const features = isOwn ? map.lotFeatures() : NOTHING;
     const signature = signatureOf(features);
     if (memo?.graph !== graph || memo.signature !== signature) {
       memo = { graph, signature, linker: MerroChat.linker(projectIndex(graph, features)) };

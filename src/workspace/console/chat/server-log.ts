@@ -45,7 +45,8 @@ export function linesOf(messages: readonly ChatMessage[], now = Date.now()): Log
 
 function chatLine(message: ChatMessage): string {
   if (message.role === "user") return message.shown || message.text;
-  if (message.role === "note") return message.act ? "" : message.text;
+  // A note with a button, or one that holds for as long as another project is open, is this window's own.
+  if (message.role === "note") return message.act || message.held ? "" : message.text;
   return jobLineOf(message) || MerroChat.forMerro(message.content);
 }
 

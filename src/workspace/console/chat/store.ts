@@ -46,6 +46,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     chatSync,
     chatFromServer,
     readBackLate: () => void (unread && unread === store.chatAt && chatFromServer(unread)),
+    forgetChat,
     noteCleared: () => void (store.chatAt && settings.set(clearedKey(store.chatAt), Date.now())),
   };
 
@@ -100,6 +101,15 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     if (store.chatAt !== chatAt) return;
     for (const message of messages) message.synced = true;
     saveChat(true);
+  }
+
+  function forgetChat(path: string): void {
+    unkept.delete(path);
+    settings.del(chatKey(path));
+    settings.set(clearedKey(path), Date.now());
+    if (store.chatAt !== path) return;
+    store.messages = [];
+    later().log.renderChat();
   }
 
   async function chatFromServer(path: string): Promise<void> {

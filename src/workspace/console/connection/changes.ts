@@ -8,16 +8,19 @@ const MOST_SHOWN = 60;
 const TOO_OLD =
   "These changes are older than this chain's saved history, so there's no copy to go back to. Changes from now on can be taken back.";
 
+const OTHER_PROJECT =
+  "A different project was opened meanwhile, so nothing was changed. Open the project again to go back.";
+
 /** A button that goes back to a saved revision. */
 interface WayBack {
   button: HTMLButtonElement;
   rev: number;
 }
 
-type Host = Pick<ConsoleHost, "chain" | "revertTo" | "storage" | "toast">;
+type Host = Pick<ConsoleHost, "project" | "chain" | "revertTo" | "storage" | "toast">;
 
 /** What the agent changed in the open chain of title, and the way back from each change. */
-export function createChanges({ chain, revertTo, storage, toast }: Host): ConnectionParts["changes"] {
+export function createChanges({ project, chain, revertTo, storage, toast }: Host): ConnectionParts["changes"] {
   function merroChangesDialog(): void {
     const { doc, path } = chain;
     if (!doc) {
@@ -25,13 +28,15 @@ export function createChanges({ chain, revertTo, storage, toast }: Host): Connec
       return;
     }
     const versions = versionsOf(doc);
+    const listed = project.now;
 
     /** It waits for the list of the copies there are. */
     function wayBack(label: string, rev: number, title: string, primary = false): WayBack | null {
       if (!revertTo) return null;
       const run = () => {
         dialog.close();
-        void revertTo(rev, versions.rev);
+        if (listed?.ended.aborted) toast(OTHER_PROJECT, true);
+        else void revertTo(rev, versions.rev);
       };
       const button = Dialogs.ui.button(label, run, { title, primary });
       button.disabled = true;

@@ -20,11 +20,11 @@ interface Listed {
   modified?: unknown;
 }
 
-type Host = Pick<ConsoleHost, "build" | "edition" | "storage" | "toast" | "projectStore" | "map">;
+type Host = Pick<ConsoleHost, "build" | "edition" | "storage" | "toast" | "projectStore" | "map" | "project">;
 
 /** Gives the agent a copy of a project that is kept on this device. Nothing here writes to the device's own store. */
 export function createSending(host: Host, later: Later<"signIn">): ConnectionParts["sending"] {
-  const { build, edition, storage, toast, projectStore, map: window } = host;
+  const { build, edition, storage, toast, projectStore, project, map: window } = host;
   let isSending = false;
 
   async function sendToMerro(map?: string): Promise<void> {
@@ -99,6 +99,10 @@ export function createSending(host: Host, later: Later<"signIn">): ConnectionPar
       say(`Sending "${title}"…`);
       const store = counted(projectStore, (n) => say(`Sending "${title}"… ${Math.min(n, total)} of ${total} files`));
       const sent = await CorvaneProject.unpack(store, bytes, folder);
+      if (project.now?.map === sent.map) {
+        project.end(); // the copy has taken its place
+        void window.refresh();
+      }
       const words = `Sent. "${title}" is with Merro now.${withoutWords(sent.missing)}`;
       if (!isSeen()) toast(words);
       else {

@@ -15,7 +15,11 @@ const FEES =
   "Registry fees and sign-ins are your firm's to set up: a job that needs one waits for you in Merro › Jobs.";
 
 /** A project and a research job for each of many addresses. */
-export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, openJobs: () => void): () => void {
+export function createNewJobs(
+  { storage, toast, madeProject }: ConsoleHost,
+  later: Later,
+  openJobs: () => void,
+): () => void {
   /** Addresses that got no project, and what was to be known of them: they stand there the next time. */
   const unsent = { addresses: [] as string[], note: "" };
 
@@ -73,6 +77,7 @@ export function createNewJobs({ storage, toast }: ConsoleHost, later: Later, ope
     for (const address of list) {
       try {
         const { map, chain } = await storage.apiJSON("projects", { method: "POST", json: { title: address } });
+        madeProject(map);
         jobs.push({
           title: address,
           address,

@@ -7,6 +7,9 @@ import { createProgress } from "./progress";
 
 afterEach(() => void vi.restoreAllMocks());
 
+const isAboutOpen = vi.fn(() => true);
+const OWN = { following: { isAboutOpen }, store: { messages: [] } };
+
 test("another project's deeds and lines are no work of the reply's", () => {
   const snapshot = { title: "", has: true, events: {}, lines: 40 };
   vi.spyOn(MerroProgress, "snapshot").mockReturnValue(snapshot);
@@ -15,12 +18,16 @@ test("another project's deeds and lines are no work of the reply's", () => {
   const reply = { role: "merro", content: "", at: 1, streaming: true } as ReplyMessage;
   reply.prog = { base: { lines: 2 }, found: [], path: null };
   const host = { chain, map: {}, edition: { MERRO: true } } as unknown as ConsoleHost;
-  const { progressTick } = createProgress(host, only({ asking: { live: { msg: reply } } }));
+  const { progressTick } = createProgress(host, only({ ...OWN, asking: { live: { msg: reply } } }));
 
   chain.path = "/jobs/a/a.chain"; // begun by the agent
   progressTick();
   expect([observe.mock.calls.length, reply.prog.path]).toEqual([1, chain.path]);
-  chain.path = "/jobs/b/b.chain"; // opened by the owner
+  chain.path = "/jobs/b/b.chain";
+  isAboutOpen.mockReturnValue(false); // opened by the owner
+  progressTick();
+  expect(reply.prog).toMatchObject({ base: { lines: 2 }, path: "/jobs/a/a.chain" });
+  isAboutOpen.mockReturnValue(true); // the reply led there
   progressTick();
   expect(observe).toHaveBeenCalledTimes(1);
   expect(reply.prog).toEqual({ base: { lines: 40 }, last: snapshot, found: [], path: chain.path });
@@ -31,7 +38,7 @@ test("a project that was only out of sight, or still being read, isn't the reply
   const reply = { role: "merro", content: "", at: 1, streaming: true } as ReplyMessage;
   const host = { chain, map: { doc: { chain: "a.chain" } }, edition: { MERRO: true } } as unknown as ConsoleHost;
   const log = { queueLive() {} };
-  const { progBegin, progressTick } = createProgress(host, only({ asking: { live: { msg: reply } }, log }));
+  const { progBegin, progressTick } = createProgress(host, only({ ...OWN, asking: { live: { msg: reply } }, log }));
   const events = [{ id: "d1", line: "L1", date: "1984-05-01", kind: "transfer" }];
   const doc = { chain: "0.1", title: "A", rev: 0, lines: [{ id: "L1", name: "A" }], events, revisions: [] };
   const read = { path: "/jobs/a/a.chain", doc };

@@ -1,12 +1,16 @@
 import { MerroProgress } from "../../../agent";
 import type { ReplyMessage } from "../../../agent/types";
+import { isReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { ChatProgress } from "./parts";
 import { createReplay } from "./replay";
 
 /** What a reply's work has added to the project: compared each time the project is read again. */
-export function createProgress(host: ConsoleHost, later: Later<"asking" | "log">): ChatProgress {
+export function createProgress(
+  host: ConsoleHost,
+  later: Later<"asking" | "log" | "store" | "following">,
+): ChatProgress {
   const { chain, chainView, map, manager, edition, toast } = host;
   const replayMap = createReplay(host);
 
@@ -21,13 +25,20 @@ export function createProgress(host: ConsoleHost, later: Later<"asking" | "log">
   }
 
   function progressTick(): void {
-    const reply = later().asking.live?.msg;
+    const { asking, store } = later();
+    observe(asking.live?.msg);
+    // What stands under the earlier replies follows too: a deed was verified, or its project is open again.
+    for (const reply of store.messages) if (isReply(reply) && reply.prog) progressEl(reply);
+  }
+
+  function observe(reply: ReplyMessage | undefined): void {
     const progress = reply?.prog;
     if (!reply?.streaming || !progress) return;
     if (progress.path && !chain.path) return; // the project isn't open now: opened again, nothing of it is new
+    if (!later().following.isAboutOpen()) return; // another one is, which the owner went to
     const snapshot = progSnap();
     if (progress.path && chain.path && chain.path !== progress.path) {
-      // Another project was opened. Its deeds and lines aren't this reply's work.
+      // The reply led to another project. What that had before isn't this reply's work.
       progress.last = snapshot;
       progress.base = { lines: snapshot.lines };
       progress.path = chain.path;
@@ -46,12 +57,15 @@ export function createProgress(host: ConsoleHost, later: Later<"asking" | "log">
     chainView.select(id);
   }
 
-  const progressEl: ChatProgress["progressEl"] = (reply) =>
-    MerroProgress.el(reply, {
-      verified: (id) => chain.graph?.events.get(id)?.src.status === "verified",
-      onCheck: check,
+  /** Only the reply's own project can say how its deeds stand: another has deeds of the same ids. */
+  function progressEl(reply: ReplyMessage): HTMLElement {
+    const deeds = chain.path && reply.prog?.path === chain.path ? chain.graph?.events : undefined;
+    return MerroProgress.el(reply, {
+      verified: (id) => deeds?.get(id)?.src.status === "verified",
+      onCheck: deeds && check,
       onReplay: replayMap,
     });
+  }
 
   return { progSnap, progBegin, progressTick, progressEl, replayMap };
 }

@@ -32,16 +32,19 @@ async function packed(options = {}): Promise<Uint8Array<ArrayBuffer>> {
 }
 
 const here = (...names: string[]) =>
-  createImport({
-    toast: (text: string, isError?: boolean) => void told.push(isError ? `! ${text}` : text),
-    settings: { set: () => true },
-    versions: { note: () => {} },
-    projects: { where: () => "in this browser", list: async () => names.map((name) => ({ name, title: name })) },
-    map,
-    project,
-    loading,
-    store,
-  } as unknown as Parameters<typeof createImport>[0]);
+  createImport(
+    {
+      toast: (text: string, isError?: boolean) => void told.push(isError ? `! ${text}` : text),
+      settings: { set: () => true },
+      versions: { note: () => {} },
+      projects: { where: () => "in this browser", list: async () => names.map((name) => ({ name, title: name })) },
+      map,
+      project,
+      loading,
+      store,
+    } as unknown as Parameters<typeof createImport>[0],
+    () => ({ console: null }),
+  );
 
 test("a finished project never asks for another's place, and says that it is one", async () => {
   const file = new File([await packed({ finished: true })], "howe-finished.corvane");

@@ -2,7 +2,8 @@ import { counted, h, isRecord, keep, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
-import type { Workspace } from "../../types";
+import type { Later, Workspace } from "../../types";
+import { forgetKept } from "../kept";
 import type { ListedProject } from "../listing";
 import type { ProjectStore } from "../project-store";
 
@@ -29,7 +30,7 @@ type Needs = Pick<Workspace, "settings" | "versions" | "toast" | "map" | "projec
   store: ProjectStore;
 };
 
-export function createImport(ws: Needs) {
+export function createImport(ws: Needs, later: Later<"console">) {
   const { settings, versions, toast, map, project, loading, projects, store } = ws;
   let systemFiles = Promise.resolve();
 
@@ -59,7 +60,9 @@ export function createImport(ws: Needs) {
       // A change still waiting would meet the file's copy, and a conflict that nobody understands.
       if (place.replace) await map.flushSave();
       const result = await CorvaneProject.unpack(store, bytes, place);
-      if (place.replace) versions.note(result.map, null); // its versions begin anew, with lower numbers
+      if (place.replace)
+        versions.note(result.map, null); // its versions begin anew, with lower numbers
+      else forgetKept(later(), result.map);
       tell(result, await show(result));
     } catch (error) {
       toast(`Couldn't open "${title}": ${messageOf(error)}`, true);

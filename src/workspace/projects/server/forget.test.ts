@@ -1,16 +1,20 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { forgetKept } from "../kept";
 import { forgetProjects } from "./forget";
 
 afterEach(() => vi.unstubAllGlobals());
 
-async function forgotten(living: string[] | Error, { MERRO_DESK = true, copied = "gone", open = "other" } = {}) {
+const [GONE, LIVING, OTHER] = ["gone", "living", "other"].map((name) => `/outbox/deedmaps/${name}/${name}.deedmap`);
+
+async function forgotten(living: string[] | Error, { MERRO_DESK = true, copied = GONE, open = OTHER } = {}) {
   const told: string[] = [];
-  const forgetProjectDocuments = async (maps: string[]) => void told.push(`documents of ${maps}`);
+  const forgetProjectDocuments = async (maps: string[]) => void told.push(`documents of ${maps.length}`);
   vi.stubGlobal("CorvaneDesktop", { forgetProjectDocuments });
   await forgetProjects(
     {
       edition: { MERRO_DESK },
-      settings: { del: (key: string) => told.push(key), get: () => ({ from: copied }) },
+      settings: { get: () => ({ from: copied }) },
+      console: { forgetChat: () => told.push("chat") },
       map: { path: open },
       list: async () => {
         if (living instanceof Error) throw living;
@@ -18,18 +22,39 @@ async function forgotten(living: string[] | Error, { MERRO_DESK = true, copied =
       },
       dropCopy: async (forGood: boolean) => void told.push(forGood ? "copy, for good" : "copy"),
     } as unknown as Parameters<typeof forgetProjects>[0],
-    { maps: ["gone", "living", "gone", 7] },
+    { maps: [GONE, LIVING, GONE, 7] },
   );
   return told;
 }
 
 test("what this device kept of a deleted project goes, and a living one at the same path keeps all", async () => {
-  expect(await forgotten(["living"])).toEqual(["chat:gone", "copy", "documents of gone"]);
-  expect(await forgotten(["living"], { open: "gone" })).toContain("copy, for good");
-  expect(await forgotten(["living"], { copied: "living" })).toEqual(["chat:gone", "documents of gone"]);
-  expect(await forgotten(["living"], { MERRO_DESK: false })).toEqual(["chat:gone"]);
+  expect(await forgotten([LIVING!])).toEqual(["chat", "copy", "documents of 1"]);
+  expect(await forgotten([LIVING!], { open: GONE })).toContain("copy, for good");
+  expect(await forgotten([LIVING!], { copied: LIVING })).toEqual(["chat", "documents of 1"]);
+  expect(await forgotten([LIVING!], { MERRO_DESK: false })).toEqual(["chat"]);
 });
 
 test("nothing is forgotten while nobody can tell which projects live", async () => {
   expect(await forgotten(new Error("offline"))).toEqual([]);
+});
+
+test("of a deleted project's own paths nothing is kept, and another's with a like name keeps all", () => {
+  const texts = new Map(
+    [
+      "next.chat:/a/x.deedmap",
+      "next.timeline:/a/x.chain",
+      "dm.view:/a/x.deedmap",
+      "next.chat:/a2/x.deedmap",
+      "next.look",
+    ].map((key) => [`corvane.${key}`, "1"]),
+  );
+  vi.stubGlobal("localStorage", {
+    get length() {
+      return texts.size;
+    },
+    key: (at: number) => [...texts.keys()][at],
+    removeItem: (key: string) => texts.delete(key),
+  });
+  forgetKept({ console: null }, "/a/x.deedmap");
+  expect([...texts.keys()]).toEqual(["corvane.next.chat:/a2/x.deedmap", "corvane.next.look"]);
 });

@@ -25,7 +25,7 @@ interface DeletedProject {
   deleted: number | string;
 }
 
-type Needs = Pick<Workspace, "edition" | "storage" | "settings" | "toast" | "map" | "recent"> & {
+type Needs = Pick<Workspace, "edition" | "storage" | "settings" | "toast" | "map" | "recent" | "console"> & {
   list(): Promise<ListedProject[]>;
   openMap(map: string): Promise<void>;
   files: Pick<Workspace["files"], "download" | "show">;
