@@ -65,7 +65,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const loading = createLoading({ ...below, project, chain }, later);
   const documents = createDocuments({ ...below, chain }, later);
   const link = createLink({ ...below, chain }, later);
-  const picker = createDocumentPicker({ ...below, chain, documents, link }, later);
+  const picker = createDocumentPicker({ ...below, project, chain, documents, link }, later);
   const selection = createSelection(below, later);
   const chainItems = createChainItems({ ...below, chain }, later);
   const mapPick = createMapPick(below);

@@ -25,6 +25,8 @@ export interface DialogOptions {
   sticky?: boolean;
   /** The document to open in; else the one the user works in. */
   doc?: Document;
+  /** What it is about ends then, and it closes without an answer. */
+  until?: AbortSignal;
   onClose?(value: unknown): void;
 }
 
@@ -210,6 +212,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   el.addEventListener("pointerdown", startDrag);
   doc.addEventListener("keydown", onKey, { capture: true, signal });
   win.addEventListener("resize", place, { signal });
+  options.until?.addEventListener("abort", () => close(null), { signal });
   const wanted = el.querySelector<HTMLElement>("[autofocus]");
   wanted?.removeAttribute("autofocus"); // the browser would complain that something else has the focus already
   doc.body.append(backdrop);

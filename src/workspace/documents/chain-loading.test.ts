@@ -25,7 +25,7 @@ const chainView = {
   range: () => ({ min: 1850, max: 2026 }),
 };
 const titleFlow = { setChain: vi.fn(), empty: vi.fn(), select: vi.fn() };
-const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn(), descriptions: { lookAgain() {} } };
+const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn(), descriptions: { lookAgain() {}, forget() {} } };
 const link = { letGo: vi.fn() };
 const mapPick = { cancel: vi.fn() };
 const map = { doc: null as MapWindow["doc"] };

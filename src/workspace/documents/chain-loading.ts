@@ -117,6 +117,7 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
     mapPick.cancel();
     link.letGo();
     documents.close();
+    documents.descriptions.forget(); // another file may lie at a document's path
     chainView.select(null);
     titleFlow.select(null);
     showNone(COMING, COMING);

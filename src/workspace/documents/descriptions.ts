@@ -11,6 +11,8 @@ export interface Descriptions {
   among(documents: readonly DocumentEntry[]): Promise<string | null>;
   /** Looks again where there was none: the agent may have transcribed a scan since. */
   lookAgain(): void;
+  /** Another project opens. */
+  forget(): void;
 }
 
 interface Needs {
@@ -62,5 +64,10 @@ export function createDescriptions({ storage, find, fileOf }: Needs): Descriptio
     return (await Promise.all(texts)).join(" ");
   }
 
-  return { among, lookAgain: () => none.clear() };
+  function forget(): void {
+    found.clear();
+    none.clear();
+  }
+
+  return { among, lookAgain: () => none.clear(), forget };
 }

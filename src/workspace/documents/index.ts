@@ -31,7 +31,7 @@ export interface Documents {
   filesOf(documents: readonly DocumentPlace[]): Promise<Found>;
   /** An instrument's description of its land in the deed's own words. */
   wordsOf(event: string): Promise<string | null>;
-  readonly descriptions: Pick<Descriptions, "lookAgain">;
+  readonly descriptions: Pick<Descriptions, "lookAgain" | "forget">;
   /** The whole store path of a document that the open chain names. */
   pathOf(path: string | undefined): string;
 }

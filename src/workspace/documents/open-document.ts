@@ -36,10 +36,10 @@ export interface DocumentRow extends ProjectFile {
 const SHOWN_HERE = /\.(pdf|tiff?|png|jpe?g|gif|webp)$/i;
 
 type OfGround = "edition" | "storage" | "commands" | "toast";
-type Needs = Pick<Workspace, OfGround | "map" | "manager" | "chainView" | "chain" | "documents" | "link">;
+type Needs = Pick<Workspace, OfGround | "map" | "manager" | "chainView" | "project" | "chain" | "documents" | "link">;
 
 export function createDocumentPicker(ws: Needs, later: Later<"editors">): DocumentPicker {
-  const { storage, commands, toast, map, manager, chain, documents, link } = ws;
+  const { storage, commands, toast, map, manager, project, chain, documents, link } = ws;
   const actionsFor = createLooseActions(ws, later);
   const projectFile = () => map.path ?? chain.path;
 
@@ -60,6 +60,7 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
       title: "Open document",
       wide: true,
       body: h("div", { class: "picker" }, search, list),
+      until: project.now?.ended, // the rows name this project's instruments
       actions: [{ label: "Cancel" }],
     });
     let rows = ofChain();

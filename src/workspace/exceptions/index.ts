@@ -104,19 +104,15 @@ export function createExceptions(ws: Needs, later: Later<"editors">): Exceptions
       if (same && path === chain.path && !later().editors?.chain.busy) void read(true);
     };
     loading.listeners.add(listen);
-    const leave = () => {
-      dialog.close();
-      toast("Another project was opened, so the list of exceptions was closed.");
-    };
-    listed.ended.addEventListener("abort", leave);
     const dialog = Dialogs.open({
       title: "Exceptions",
       wide: true,
       body: h("div", { class: "exceptions" }, target, note, list, charges),
       actions: [{ label: "Close", primary: true }],
+      until: listed.ended,
       onClose() {
         loading.listeners.delete(listen);
-        listed.ended.removeEventListener("abort", leave);
+        if (listed.ended.aborted) toast("Another project was opened, so the list of exceptions was closed.");
         reads++;
       },
     });

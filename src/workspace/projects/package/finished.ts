@@ -20,6 +20,7 @@ export async function exportFinished(ws: Needs): Promise<void> {
   const { toast, map } = ws;
   // The dialog is about this project, whatever opens while it stands there.
   const path = map.path;
+  const chain = ws.chain.path;
   if (!path) {
     toast(NONE_OPEN, true);
     return;
@@ -34,7 +35,7 @@ export async function exportFinished(ws: Needs): Promise<void> {
   const wait = toast("Preparing the file…", false, LONGEST_MS); // a large job takes a while to read
   try {
     const view = await viewNow(ws);
-    const [others, mine] = await Promise.all([otherProjects(ws), ownLines(ws)]);
+    const [others, mine] = await Promise.all([otherProjects(ws), ownLines(ws, chain)]);
     isCheckedForNames = others !== null;
     const options = { finished: true, view, app: appOf(ws), mine, otherProjects: others ?? [] };
     packWith = (notes) => CorvaneProject.pack(packedFrom(ws), path, { ...options, notes });
@@ -85,10 +86,10 @@ async function otherProjects({ projects }: Needs): Promise<string[] | null> {
 }
 
 /** The lines that the server's record credits to the user. Without a record no line counts as theirs. */
-async function ownLines({ storage, chain }: Needs): Promise<string[]> {
-  if (!chain.path) return [];
+async function ownLines({ storage }: Needs, chain: string | null): Promise<string[]> {
+  if (!chain) return [];
   try {
-    const { notes_mine } = await storage.apiJSON(`chain?path=${encodeURIComponent(chain.path)}`);
+    const { notes_mine } = await storage.apiJSON(`chain?path=${encodeURIComponent(chain)}`);
     return listOf(notes_mine).map(String);
   } catch {
     return [];
