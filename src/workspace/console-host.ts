@@ -1,4 +1,5 @@
 import { kept } from "../base";
+import { CorvaneRealms } from "../frame";
 import type { ChatElements, ConsoleHost } from "./console/types";
 import { LAST_MAP } from "./page/place";
 import { forgetKept } from "./projects/kept";
@@ -18,6 +19,8 @@ export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {
 
   return {
     ...ws,
+    isSavingChain: () => editors?.chain.busy === true,
+    isAsking: () => CorvaneRealms.query(".dlg-back") !== null || editors?.annotations?.open === true,
     mapBefore: kept<string>(LAST_MAP, ""),
     reload: () => location.reload(),
     pane: (id) => panes.find((pane) => pane.id === paneOf[id])?.el ?? null,

@@ -17,7 +17,7 @@ export interface AgentLink {
   /** An agent is in use. */
   ready(): boolean;
   agent(): string | null;
-  /** A new page reads none of the old one's replies. */
+  /** A new page reads none of the old one's replies, and waits for none of its connects. */
   endStreams(): void;
 }
 
@@ -35,6 +35,7 @@ export interface LinkDeps {
 export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): AgentLink {
   let link: { agent: string; name: string } | null = null;
   let leaves = 0;
+  let newest = 0; // the last connect that was asked for decides which agent is in use
 
   async function connect(asked: unknown): Promise<ConnectAnswer> {
     const client = hub();
@@ -42,14 +43,16 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): Agent
     const isId = typeof asked === "string" && /^[\w-]{1,64}$/.test(asked);
     const agent = isId ? asked : (link?.agent ?? null);
     const before = leaves;
+    const mine = ++newest;
+    const isOver = () => before !== leaves || mine !== newest;
     const say = (state: string, said?: string) => tell({ state: text(state), say: words(said) });
     const answer = await client
-      .connect(agent, { say, hasLeft: () => before !== leaves })
+      .connect(agent, { say, hasLeft: isOver })
       .catch(() => ({ state: "unreachable" }) as const);
     if (answer.state === "ready" && "agent" in answer) {
       const found = text(answer.agent);
-      if (before !== leaves) {
-        client.close(found); // the owner left while it was starting
+      if (isOver()) {
+        if (found !== link?.agent) client.close(found); // the owner left, or chose another, while it was starting
         return { state: "signed-out" };
       }
       const same = link?.agent === found;
@@ -149,6 +152,9 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): Agent
     merro: () => (link && hub()?.has(link.agent) ? { name: link.name, agent: link.agent } : null),
     ready: () => link !== null && hub() !== null,
     agent: () => link?.agent ?? null,
-    endStreams: () => hub()?.cancelAll(),
+    endStreams() {
+      newest++; // what the old page asked for isn't the new one's wish
+      hub()?.cancelAll();
+    },
   };
 }

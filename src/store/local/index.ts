@@ -12,11 +12,15 @@ import { keepsFiles, memoryWrites, pageFiles } from "./page-files";
 import { reset } from "./reset";
 import { init, server } from "./start";
 
+const NOT_YET = "Merro isn't answering yet. Its projects open once it does.";
+
 const api: Api = async (path, options = {}) => {
   const method = (options.method ?? "GET").toUpperCase();
   await init();
   if (options.computer && method !== "GET") throw new Error("Only reading here.");
   const [route = "", ...rest] = path.split("?");
+  // This device's projects may have the very same paths, and are never taken for the agent's.
+  if (ServerApi.viaShell && !server() && !options.computer) throw new ApiError(NOT_YET, { offline: true });
   const closed = isWrite(method, route) && !options.import ? readOnlyReason() : null;
   if (server() && !options.computer) {
     if (closed !== null) throw new Error(closed);

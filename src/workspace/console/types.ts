@@ -120,6 +120,10 @@ export interface ConsoleHost {
   /** The map that was open as the page was last left; empty where there was none. */
   readonly mapBefore: string;
   readonly chain: HostChain;
+  /** A change to the chain of title is on its way to the store. */
+  isSavingChain(): boolean;
+  /** A dialog or a card is open, with what the owner typed there. */
+  isAsking(): boolean;
   readonly timeline: Pick<Timeline, "value" | "set" | "on">;
   readonly chainView: Pick<ChainPane, "select" | "selected" | "range">;
   readonly titleFlow: Pick<TitleFlowWindow, "showLot" | "model" | "highlightNode">;

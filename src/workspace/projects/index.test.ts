@@ -48,10 +48,12 @@ test.each([
   );
 });
 
-test("a project with the agent isn't looked for here", async () => {
-  const { openMap, open, told } = projects({ place: "merro" });
+test("a recent project with the agent isn't looked for here; this place's own of the same path opens", async () => {
+  const { openMap, recentItems, open, told } = projects({ place: "merro" });
   await openMap(MAP);
-  expect(open).not.toHaveBeenCalled();
+  expect(open).toHaveBeenCalledOnce();
+  await recentItems()[0]!.run?.();
+  expect(open).toHaveBeenCalledOnce();
   expect(told).toEqual(['"Howe" is with Merro, not on this device. Sign in to open it.']);
 });
 

@@ -8,9 +8,11 @@ import type { ListedProject } from "./listing";
 import { warnMemoryOnly } from "./memory-only";
 import { createProjectMenu } from "./menu";
 import { chooseProject } from "./open-dialog";
+import { type Place, placeOf } from "./open-project";
 import type { RecentProject } from "./recent";
 
 export interface Projects {
+  /** Opens a project of the open place. */
   openMap(map: string): Promise<void>;
   /** Asks for a name and makes it. */
   make(): Promise<void>;
@@ -39,23 +41,22 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
   };
 
   const list = async (): Promise<ListedProject[]> => (await storage.apiJSON("projects")).projects ?? [];
-  const menu = createProjectMenu({ ...ws, list, openMap });
+  const menu = createProjectMenu({ ...ws, list, openMap, openRecent });
+
+  async function openRecent(entry: RecentProject): Promise<void> {
+    const place = await recent.placeOf(entry);
+    if (place === placeOf(edition)) await openMap(entry.map);
+    else await offerElsewhere(entry, place);
+  }
 
   async function openMap(map: string): Promise<void> {
-    const entry = recent.list().find((project) => project.map === map);
-    const here = edition.MERRO_DESK ? "merro" : "device";
-    const place = entry ? await recent.placeOf(entry) : here;
-    if (entry && place !== here) {
-      await offerElsewhere(entry, place);
-      return;
-    }
     if ((await open.open(map)) || !(await isGone(storage.apiJSON, map))) return;
     recent.remove(map);
     toast(`That project isn't ${where()} any more (replaced, or its folder moved).`, true);
   }
 
   /** The project isn't among those that this page works with. */
-  async function offerElsewhere({ map, title }: RecentProject, place: "device" | "merro"): Promise<void> {
+  async function offerElsewhere({ map, title }: RecentProject, place: Place): Promise<void> {
     if (place === "merro") {
       toast(`"${title}" is with Merro, not on this device. Sign in to open it.`, true);
       return;

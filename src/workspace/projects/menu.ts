@@ -1,6 +1,8 @@
 import type { MenuItem } from "../../frame/types";
 import type { Workspace } from "../types";
 import { type ListedProject, timeOf, titleAmong } from "./listing";
+import { placeOf } from "./open-project";
+import type { RecentProject } from "./recent";
 
 /** The most projects that the Project menu lists. */
 const PROJECTS_SHOWN = 12;
@@ -10,10 +12,11 @@ const LINE: MenuItem = { separator: true };
 type Needs = Pick<Workspace, "edition" | "commands" | "map" | "menus" | "recent"> & {
   list(): Promise<ListedProject[]>;
   openMap(map: string): Promise<void>;
+  openRecent(project: RecentProject): Promise<void>;
 };
 
 /** The entries of the Project menu and of File › Open recent, made afresh each time these open. */
-export function createProjectMenu({ edition, commands, map: open, menus, recent, list, openMap }: Needs) {
+export function createProjectMenu({ edition, commands, map: open, menus, recent, list, openMap, openRecent }: Needs) {
   let listed: ListedProject[] | null = null;
   let listedAt = 0;
   let listing = false;
@@ -56,8 +59,8 @@ export function createProjectMenu({ edition, commands, map: open, menus, recent,
     const entries = recent.list();
     if (!entries.length) return [];
     const rows = entries.map((entry): MenuItem => {
-      const checked = () => entry.map === open.path;
-      return { label: titleAmong(entry, entries), hint: entry.map, checked, run: () => openMap(entry.map) };
+      const checked = () => entry.map === open.path && (entry.place ?? placeOf(edition)) === placeOf(edition);
+      return { label: titleAmong(entry, entries), hint: entry.map, checked, run: () => openRecent(entry) };
     });
     return [...rows, LINE, { label: "Clear this list", run: recent.clear }];
   }

@@ -31,3 +31,12 @@ test("an entry from before there were places learns its place once", async () =>
   expect(await places()).toEqual(["device", "merro"]);
   expect(apiJSON).toHaveBeenCalledTimes(2);
 });
+
+test("a project of the same path in the other place has an entry of its own", () => {
+  const { recent } = recentWith([{ map: "/a/x.deedmap", title: "A", place: "device" }]);
+  recent.add("/a/x.deedmap");
+  const places = () => recent.list().map(({ place }) => place);
+  expect(places()).toEqual(["merro", "device"]);
+  recent.remove("/a/x.deedmap");
+  expect(places()).toEqual(["device"]);
+});

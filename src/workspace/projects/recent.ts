@@ -4,6 +4,7 @@ import type { Storage } from "../ground";
 import type { Edition } from "../page/edition";
 import type { Workspace } from "../types";
 import type { MapWindow } from "../windows/map";
+import { type Place, placeOf as placeOfEdition } from "./open-project";
 
 /** One entry of File › Open recent. */
 export interface RecentProject {
@@ -18,13 +19,12 @@ export interface RecentProject {
 export interface RecentProjects {
   list(): RecentProject[];
   add(map: string): void;
+  /** Takes out the project of this place. */
   remove(map: string): void;
   clear(): void;
   /** Where an entry's project is: on this device, or with the agent. */
   placeOf(entry: RecentProject): Promise<Place>;
 }
-
-type Place = "device" | "merro";
 
 const MOST = 8;
 
@@ -35,12 +35,13 @@ interface Needs extends Pick<Workspace, "settings"> {
 }
 
 export function createRecent({ settings, edition, storage, map: open }: Needs): RecentProjects {
-  const here: Place = edition.MERRO_DESK ? "merro" : "device";
+  const here = placeOfEdition(edition);
   const list = (): RecentProject[] => {
     const kept = settings.get<unknown>("recent", []);
     return Array.isArray(kept) ? kept.filter((entry) => typeof entry?.map === "string") : [];
   };
-  const without = (map: string) => list().filter((entry) => entry.map !== map);
+  // In the desktop app the other place may have a project at the very same path.
+  const without = (map: string) => list().filter((entry) => entry.map !== map || (entry.place ?? here) !== here);
 
   async function placeOf({ map, place }: RecentProject): Promise<Place> {
     if (place === "device" || place === "merro") return place;

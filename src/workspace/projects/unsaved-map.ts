@@ -4,6 +4,7 @@ import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import { CLOSING_MAP } from "../page/place";
 import type { Workspace } from "../types";
+import { type Place, placeOf } from "./open-project";
 
 export interface UnsavedMap {
   /** Keeps a map's unsaved change in this tab; false when there is none, or it can't be kept. */
@@ -18,6 +19,8 @@ export interface UnsavedMap {
 
 interface KeptChange extends MapChange {
   at: number;
+  /** The same path may be another project in another place. */
+  place?: Place;
   /** The store hadn't taken it for a while, and hardly did so as the page closed. */
   waited?: boolean;
 }
@@ -34,17 +37,21 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   let reloading = false;
   let closing = 0; // when this page last seemed to close
 
+  const here = placeOf(edition);
+  /** A change from before there were places is this one's. */
+  const isHere = ({ place = here }: KeptChange) => place === here;
+  const closingKey = (path: string) => `${CLOSING_MAP}${here === "merro" ? "merro:" : ""}${path}`;
   const keepHere = () => keepChange(tab, KEY);
 
   function keepChange(where: () => Storage, key: string, at = Date.now()): boolean {
     const { unsaved, path, mtime: base } = map;
     if (!unsaved || !path || edition.VIEWER) return false;
     const doc = map.docToSave();
-    return keep(key, { path, base, doc, at, waited: map.waiting } satisfies KeptChange, where);
+    return keep(key, { path, base, doc, at, waited: map.waiting, place: here } satisfies KeptChange, where);
   }
 
   async function finishSave(path: string): Promise<void> {
-    const key = CLOSING_MAP + path;
+    const key = closingKey(path);
     const left = kept<KeptChange | null>(key, null);
     if (!left) return;
     const { doc, base, at, waited } = left;
@@ -74,7 +81,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
 
   async function offer(path: string): Promise<void> {
     const left = kept<KeptChange | null>(KEY, null, tab);
-    if (left?.path !== path || !left.doc || offered || connection.level.old || !storage.server) return;
+    if (left?.path !== path || !isHere(left) || !left.doc || offered || connection.level.old || !storage.server) return;
     const your = left.at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
     const ask = () =>
       Dialogs.choose({
@@ -89,7 +96,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   }
 
   async function overtaken(change: MapChange): Promise<void> {
-    const left = { ...change, at: Date.now() };
+    const left = { ...change, at: Date.now(), place: here };
     keep(KEY, left, tab); // the page may be closed over the question
     await settle(left, async () => true);
   }
@@ -156,7 +163,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     const { unsaved, path } = map;
     if (!unsaved || reloading) return;
     closing = Date.now();
-    if (!connection.level.old && keepChange(() => localStorage, CLOSING_MAP + path, closing)) return;
+    if (!connection.level.old && keepChange(() => localStorage, closingKey(path ?? ""), closing)) return;
     keepHere();
     event.preventDefault(); // the browser asks before it leaves
   });
