@@ -113,7 +113,7 @@ test("while the next project's chain is on its way, nothing of the last one can 
 test("a list or a form that was begun for one project does nothing in the next", async () => {
   const arrive = await slow(/api\/chain\/exceptions/);
   await run("edit.exceptions");
-  await page.getByText("Reading the deeds…").waitFor();
+  await page.getByText("Reading the chain of title…").waitFor();
   await show(lane);
   await page.getByText("Another project was opened, so the list of exceptions was closed.").waitFor();
   await arrive();

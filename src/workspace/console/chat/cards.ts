@@ -128,9 +128,9 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
 
   MerroChat.setRefs(references.projectRefs);
   let checkedWith: unknown = null;
-  /** A deed filed after a reply named it is no longer "not in your project". */
+  /** A lot or deed that came after a reply named it becomes a link, and is no longer "not in your project". */
   setInterval(() => {
-    if (!edition.MERRO || document.hidden || !log.querySelector(".gc-unverified")) return;
+    if (!edition.MERRO || document.hidden || !log.querySelector(".chat-msg.merro")) return;
     let linker: unknown;
     try {
       linker = references.projectRefs();
@@ -139,7 +139,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     }
     if (linker === checkedWith) return;
     checkedWith = linker;
-    later().log.redrawWhere((el) => el.querySelector(".gc-unverified") !== null);
+    later().log.redrawWhere(() => true);
   }, RECHECK_MS);
 
   return { filesFor, openProjectOf, ...references };
