@@ -1,4 +1,5 @@
-// npm run guide: prints the guide that Help opens, with pictures of the program as it is now.
+// npm run guide: prints the guide that Help opens, with pictures of the program as it is now, and takes the README's.
+// The starter job's deeds are set in the Liberation fonts: without them their letters run into each other.
 import { spawn } from "node:child_process";
 import { cp, mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
@@ -7,7 +8,7 @@ import { pathToFileURL } from "node:url";
 import { chromium } from "playwright-core";
 import { buildAll } from "../scripts/build.mjs";
 import { findChromium } from "../scripts/chromium.mjs";
-import { takePictures } from "./pictures.mjs";
+import { takePictures, takeWorkspace } from "./pictures.mjs";
 import { GUIDE } from "./plugin.mjs";
 
 const HERE = import.meta.dirname;
@@ -21,6 +22,9 @@ try {
   const page = await browser.newPage({ viewport: { width: 1240, height: 780 }, deviceScaleFactor: 1.5 });
   await page.goto(await addressOf(server));
   await takePictures(page, work);
+  const large = await browser.newPage({ viewport: { width: 1680, height: 1000 } });
+  await large.goto(page.url());
+  await takeWorkspace(large, join(HERE, "../docs/workspace.png"));
   for (const file of ["guide.html", "guide.css"]) await cp(join(HERE, file), join(work, file));
   await page.goto(pathToFileURL(join(work, "guide.html")).href);
   await page.pdf({ path: GUIDE, preferCSSPageSize: true, printBackground: true, tagged: true, outline: true });
