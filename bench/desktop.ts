@@ -37,7 +37,14 @@ await rm(root, { recursive: true });
 const form = Array.from({ length: 100 }, (_, i) => ({ name: `f${i}`, value: `value ${i}` }));
 const requests = Array.from(
   { length: 300 },
-  (_, i): CapturedRequest => ({ method: "POST", url: `https://x.us/${i}`, type: "xhr", body: "form", after: 0, form }),
+  (_, i): CapturedRequest => ({
+    method: "POST",
+    url: `https://x.example/${i}`,
+    type: "xhr",
+    body: "form",
+    after: 0,
+    form,
+  }),
 );
 const tab = { nonce: "corvane-1:", secret: new Map(), plain: new Set(), marks: new Map(), jar: null } as unknown as Tab;
 tab.demo = { requests } as Tab["demo"];

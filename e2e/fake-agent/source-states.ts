@@ -14,8 +14,8 @@ const NOTES = ["The search needs the book with four digits.", "Page images open 
 /** A source in every state there is, each named after it. */
 export const EVERY_STATE: Readonly<Record<string, Partial<SourceRecord>>> = {
   directions: {
-    url: "https://records.harrowcounty.gov/search",
-    hosts: { proposed: ["records.harrowcounty.gov", "harrow.deedimages.com"], allowed: [] },
+    url: "https://records.harrowcounty.example/search",
+    hosts: { proposed: ["records.harrowcounty.example", "harrow.deedimages.example"], allowed: [] },
     directions: "Choose Book/Page, accept the disclaimer.\nBooks before 1850 are on a page of their own.",
     known: { words: "This site asks each visitor to prove they're a person." },
   },

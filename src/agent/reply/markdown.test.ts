@@ -29,12 +29,12 @@ test.each([
     "<p><strong>a <em>b</em> c</strong> a_b_c <strong>init</strong> <del>no</del></p>",
   ],
   ["**a `*b*`**", "<p><strong>a <code>*b*</code></strong></p>"],
-  ["*a [b* c](http://x.us/_a_)", `<p>*a ${link("http://x.us/_a_", "b* c")}</p>`],
-  ["![**p**](HTTP://x.us/a_(b))", `<p>${link("HTTP://x.us/a_(b)", "<strong>p</strong>")}</p>`],
-  ["[x](javascript:alert(1)) [y](//evil.us)", "<p>[x](javascript:alert(1)) [y](//evil.us)</p>"],
+  ["*a [b* c](http://x.example/_a_)", `<p>*a ${link("http://x.example/_a_", "b* c")}</p>`],
+  ["![**p**](HTTP://x.example/a_(b))", `<p>${link("HTTP://x.example/a_(b)", "<strong>p</strong>")}</p>`],
+  ["[x](javascript:alert(1)) [y](//evil.example)", "<p>[x](javascript:alert(1)) [y](//evil.example)</p>"],
   [
-    '(see "http://x.us/a?b&c"). http://x.us/a.',
-    `<p>(see &quot;http://x.us/a?b&amp;c&quot;). ${link("http://x.us/a", "http://x.us/a")}.</p>`,
+    '(see "http://x.example/a?b&c"). http://x.example/a.',
+    `<p>(see &quot;http://x.example/a?b&amp;c&quot;). ${link("http://x.example/a", "http://x.example/a")}.</p>`,
   ],
   ["[d](/data/a.pdf)", '<p><a href="#" class="gc-file-link" data-path="/data/a.pdf">d</a></p>'],
   [

@@ -4,7 +4,7 @@ import type { Learned } from "./types";
 import { day, learnedWords, statusWords } from "./words";
 
 test.for([
-  ["records.harrow.gov", "maps.harrow.gov", "own"],
+  ["records.harrow.example", "maps.harrow.example", "own"],
   ["search.deeds.co.uk", "img.deeds.co.uk", "own"],
   ["deeds.co.uk", "others.co.uk", "other"],
   ["deeds.ca.us", "strangers.ca.us", "other"], // anybody may register either
@@ -27,12 +27,12 @@ test("a name registered under a shared ending keeps its own label", () => {
 
 test("of a pasted address only its host is taken", () => {
   const typed = [
-    " HTTPS://me:pw@Images.Harrow.gov:8443/x?u=a@b ",
-    "images.harrow.gov.",
-    "images.harrow.gov/a@b",
+    " HTTPS://me:pw@Images.harrow.example:8443/x?u=a@b ",
+    "images.harrow.example.",
+    "images.harrow.example/a@b",
     "https://",
   ];
-  expect(typed.map(typedHost)).toEqual(["images.harrow.gov", "images.harrow.gov", "images.harrow.gov", ""]);
+  expect(typed.map(typedHost)).toEqual(["images.harrow.example", "images.harrow.example", "images.harrow.example", ""]);
 });
 
 test.for([

@@ -22,7 +22,7 @@ export function createTeaching({ deps, host, busy }: CardTools, subject: Subject
   const { kind, office, name } = subject;
   const url = textBox(2000, {
     value: office?.url,
-    placeholder: "https://records.harrowcounty.gov/search",
+    placeholder: "https://records.harrowcounty.example/search",
     inputmode: "url",
   });
   const directions = textArea(

@@ -59,7 +59,7 @@ function fieldsOf(source: SourceRecord | null, asked = "registry") {
   const towns = textBox(200, { value: source?.towns, placeholder: "Optional: the towns it covers" });
   const address = textBox(2000, {
     value: url,
-    placeholder: "https://records.harrowcounty.gov/search",
+    placeholder: "https://records.harrowcounty.example/search",
     inputmode: "url",
   });
   const directions = textArea(5, 8000, source?.directions, DIRECTIONS);

@@ -45,7 +45,7 @@ export function createWebsites(
   }
 
   const another = textBox(253, {
-    placeholder: "Another website Merro needs, like images.harrowcounty.gov",
+    placeholder: "Another website Merro needs, like images.harrowcounty.example",
     "aria-label": "Another website Merro needs",
     inputmode: "url",
   });

@@ -58,13 +58,13 @@ test("a field tells what it holds by its type, what fills it, or its words", () 
 });
 
 test.each([
-  ["https://u:p@x.us/a;jsessionid=9F/b?book=1&book=2", "https://x.us/a/b?book=1&book=2"],
-  ["https://x.us/?q=a%20b&token=1&token=2&p=3", "https://x.us/?q=a+b&token=&p=3"],
-  ["https://x.us/?q=a%20b", "https://x.us/?q=a%20b"],
-  ["https://x.us/#plan", "https://x.us/#plan"],
-  ["https://x.us/#/deed?token=1&b=2", "https://x.us/#/deed?token=&b=2"],
-  ["https://x.us/#access_token=1&next=/app?tab=1", "https://x.us/#access_token=&next=%2Fapp?tab=1"],
-  [`https://x.us/#${"a".repeat(201)}`, "https://x.us/"],
+  ["https://u:p@x.example/a;jsessionid=9F/b?book=1&book=2", "https://x.example/a/b?book=1&book=2"],
+  ["https://x.example/?q=a%20b&token=1&token=2&p=3", "https://x.example/?q=a+b&token=&p=3"],
+  ["https://x.example/?q=a%20b", "https://x.example/?q=a%20b"],
+  ["https://x.example/#plan", "https://x.example/#plan"],
+  ["https://x.example/#/deed?token=1&b=2", "https://x.example/#/deed?token=&b=2"],
+  ["https://x.example/#access_token=1&next=/app?tab=1", "https://x.example/#access_token=&next=%2Fapp?tab=1"],
+  [`https://x.example/#${"a".repeat(201)}`, "https://x.example/"],
   ["nonsense", ""],
 ])("%s", (address, plain) => {
   expect(plainUrl(address)).toBe(plain);
@@ -72,14 +72,14 @@ test.each([
 
 test("an address made to hold the app up is read no further than it is kept", () => {
   const made = Array.from({ length: 40_000 }, (_, i) => `pin${i}=1`).join("&"); // over a minute, if all were judged
-  expect(plainUrl(`https://x.us/?${made}`)).toMatch(/^https:\/\/x\.us\/\?pin0=&pin1=&.{900,980}$/);
+  expect(plainUrl(`https://x.example/?${made}`)).toMatch(/^https:\/\/x\.example\/\?pin0=&pin1=&.{900,980}$/);
 });
 
 test("a value typed into a secret field is found under any name, and never comes back", () => {
   const { tab } = madeUpTab();
   const request = redact(tab, {
     method: "POST",
-    url: "https://x.us/?a=hunter2",
+    url: "https://x.example/?a=hunter2",
     type: "xhr",
     body: "form",
     after: 0,
@@ -101,7 +101,7 @@ test("a value typed into a secret field is found under any name, and never comes
   tab.known.marks.clear();
   redact(tab, request);
   const [q, data] = ["q", "data"].map((name) => ({ name, secret: "password" }));
-  expect([request.url, ...request.form!.slice(0, 2)]).toEqual(["https://x.us/?a=", q, data]);
+  expect([request.url, ...request.form!.slice(0, 2)]).toEqual(["https://x.example/?a=", q, data]);
   expect(mark("a", "x")).not.toBe(mark("b", "x"));
   expect(demoField({ name: "card", value: "4" })).toEqual({ name: "card", secret: "payment" });
 });
@@ -111,7 +111,7 @@ test("a new mark looks through a full demonstration at once", () => {
   const form = Array.from({ length: 100 }, (_, i) => ({ name: `f${i}`, value: `value ${i}` }));
   const requests = Array.from({ length: 300 }, (_, i) => ({
     method: "POST",
-    url: `https://x.us/${i}`,
+    url: `https://x.example/${i}`,
     type: "xhr" as const,
     body: "form" as const,
     after: 0,
