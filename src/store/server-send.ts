@@ -70,13 +70,20 @@ async function reach(path: string, request: RequestInit & { headers: Headers }):
     if (viaShell()) return await askShell(path, request);
     if (!isRead(request.method ?? "GET", path)) endEarlyAnswers(); // they were given before this change
     const early = request.method === "GET" ? await earlyAnswer(path) : null;
-    return early ?? (await fetch(`api/${path}`, { ...request, cache: "no-store", redirect: "manual" }));
+    const body = asideOf(request.body);
+    return early ?? (await fetch(`api/${path}`, { ...request, body, cache: "no-store", redirect: "manual" }));
   } catch (error) {
     if (request.signal?.aborted || (error as Error).name === "AbortError") throw error;
     const { say, code } = error instanceof ShellFailure ? error : { say: "", code: "" };
     throw new ApiError(say || UNREACHABLE, { offline: true, merroCode: code });
   }
 }
+
+/** Browsers copy a long text to the network while the page stands still, several times as long as writing it took. */
+const asideOf = (body: RequestInit["body"]): RequestInit["body"] =>
+  typeof body === "string" && body.length > LONG_TEXT ? new Blob([body]) : body;
+
+const LONG_TEXT = 100_000;
 
 async function refusalOf(answer: Response): Promise<Record<string, unknown>> {
   try {

@@ -41,7 +41,7 @@ export function createHistoryCopies(api: Api): HistoryCopies {
       const route = routeOf(chain, rev);
       const kept = written; // forgotten meanwhile, it is written again next time
       if (kept.has(route)) return;
-      const body = new Blob([`${JSON.stringify(doc)}\n`], { type: "application/json" });
+      const body = new Blob([JSON.stringify(doc), "\n"], { type: "application/json" });
       try {
         await (await api(route, { method: "PUT", body })).text(); // an answer left unread stays in the tab's memory
         kept.add(route);
