@@ -14,9 +14,9 @@ export function createClear({ chat, storage, toast }: Pick<ConsoleHost, "chat" |
       asking.showSend();
     } else asking.stopLive();
 
-    store.noteCleared();
     store.messages = [];
     store.saveChat();
+    store.noteCleared(); // in a full storage the emptied chat has made room for it
     log.renderChat();
     chat.input.focus({ preventScroll: true });
     auto.startOver();

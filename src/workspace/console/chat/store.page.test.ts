@@ -3,6 +3,32 @@ import { madeUpConsole } from "../made-up-console.fixture";
 
 afterEach(() => void vi.restoreAllMocks());
 
+/** Leaves no letter's room in the browser's storage. */
+function fillStorage(): void {
+  for (let size = 2 ** 23; size >= 1; size /= 2) {
+    try {
+      localStorage.setItem(`filler ${size}`, "x".repeat(size));
+    } catch {
+      // half of it may still fit
+    }
+  }
+}
+
+test("a chat that was cleared while the storage was full stays empty", async () => {
+  const lines = [{ id: "m1", role: "user", text: "Lot 14 was split in 1962", at: Date.now() / 1000 - 60 }];
+  const { parts, map, chat } = madeUpConsole({ "GET chatlog": () => ({ messages: lines }) });
+  await parts.connection.checkMerro();
+  await map.open("A/a.deedmap");
+  await expect.poll(() => parts.store.messages).toHaveLength(1);
+  fillStorage();
+  chat.clear.click();
+  expect(localStorage.getItem("corvane.next.chatCleared:A/a.deedmap")).toBeTruthy(); // for the page's next start
+  await map.open("B/b.deedmap");
+  await map.open("A/a.deedmap");
+  await new Promise((over) => setTimeout(over));
+  expect(parts.store.messages).toEqual([]);
+});
+
 test("a chat that the browser has no room for is still there after a look at another project", async () => {
   const { parts, map, toasts } = madeUpConsole();
   const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {

@@ -47,7 +47,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     chatFromServer,
     readBackLate: () => void (unread && unread === store.chatAt && chatFromServer(unread)),
     forgetChat,
-    noteCleared: () => void (store.chatAt && settings.set(clearedKey(store.chatAt), Date.now())),
+    noteCleared: () => noteCleared(store.chatAt),
   };
 
   /** Also where the browser keeps nothing, one conversation lasts as long as the page. */
@@ -103,10 +103,20 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     saveChat(true);
   }
 
+  /** Also where the browser keeps nothing, what was cleared is gone for as long as the page lasts. */
+  const clearedAt = new Map<string, number>();
+  const whenCleared = (path: string): number => Math.max(clearedAt.get(path) ?? 0, settings.get(clearedKey(path), 0));
+
+  function noteCleared(path: string): void {
+    if (!path) return;
+    clearedAt.set(path, Date.now());
+    settings.set(clearedKey(path), Date.now());
+  }
+
   function forgetChat(path: string): void {
     unkept.delete(path);
     settings.del(chatKey(path));
-    settings.set(clearedKey(path), Date.now());
+    noteCleared(path);
     if (store.chatAt !== path) return;
     store.messages = [];
     later().log.renderChat();
@@ -122,7 +132,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
       return; // the chat stays empty, as it was
     }
     if (!Array.isArray(lines) || store.chatAt !== path || store.messages.length) return;
-    const messages = chatOf(lines, settings.get(clearedKey(path), 0));
+    const messages = chatOf(lines, whenCleared(path));
     if (!messages.length) return;
     store.messages = messages;
     saveChat(true);

@@ -52,7 +52,11 @@ export function createChanges({ project, chain, revertTo, storage, toast }: Host
         `Put the chain back as it was at rev ${rev} (later changes too)`,
       );
       const title = `Rev ${revision.rev} · ${timeOf(revision)}`;
-      return { back, el: Dialogs.ui.row({ title, desc: wordsOf(revision), control: back?.button }) };
+      // In a box that the row names: the button is to keep its own words.
+      return {
+        back,
+        el: Dialogs.ui.row({ title, desc: wordsOf(revision), control: back && h("span", {}, back.button) }),
+      };
     });
 
     const list = h("div", { class: "ui-rows" }, ...rows.map(({ el }) => el));

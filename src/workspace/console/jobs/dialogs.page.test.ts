@@ -37,6 +37,16 @@ test("the list looks again while a job is open, and the focus stays on its butto
   expect(sent.map(([, options]) => options)).toEqual([{ wake: true }, { noWake: true }, { noWake: true }]);
 });
 
+test("once the list is closed, a press that ends later asks for nothing more", async () => {
+  let stopped = (_: object) => {};
+  const { sent } = jobsDialog({ jobs: [MILL] }, new Promise((answer) => (stopped = answer)), { jobs: [MILL] });
+  await button("Stop").click();
+  await button("Close").last().click();
+  stopped({});
+  await new Promise((over) => setTimeout(over));
+  expect(sent).toHaveLength(2);
+});
+
 test("a job at its limit starts anew only once the owner is sure", async () => {
   const { sent, toast } = jobsDialog({ jobs: [PINE] });
   await button("Start a New Job").click();

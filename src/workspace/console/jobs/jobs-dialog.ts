@@ -23,6 +23,7 @@ function openJobs(needs: Pick<RowNeeds, "host" | "later" | "unsent">, openNewJob
   const list = h("div", { class: "ui-rows job-list", text: "Loading…" });
   const rows = new Map<string, { drawnAs: string; el: HTMLElement }>();
   let newest = 0;
+  let isClosed = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const dialog = Dialogs.open({
@@ -34,7 +35,8 @@ function openJobs(needs: Pick<RowNeeds, "host" | "later" | "unsent">, openNewJob
       { label: "Close", primary: true },
     ],
     onClose() {
-      newest = Number.POSITIVE_INFINITY; // no look draws any more
+      isClosed = true;
+      newest++; // the look under way draws nothing any more
       clearTimeout(timer);
     },
   });
@@ -47,6 +49,7 @@ function openJobs(needs: Pick<RowNeeds, "host" | "later" | "unsent">, openNewJob
   }
 
   async function load(options: { wake?: true; noWake?: true } = { noWake: true }): Promise<void> {
+    if (isClosed) return; // a press whose answer came after it
     clearTimeout(timer);
     const mine = ++newest;
     let answer: unknown;
