@@ -40,7 +40,8 @@ function mediaLine(line: string): string {
   return text.startsWith(MEDIA) ? text.slice(MEDIA.length).trim() : "";
 }
 
-function decoded(path: string): string {
+/** A path as its file is named, also where a link wrote it as an address. */
+export function decoded(path: string): string {
   if (!/%[0-9a-f]{2}/i.test(path)) return path;
   try {
     return decodeURI(path);

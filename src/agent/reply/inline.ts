@@ -1,4 +1,5 @@
 import { esc, unescaped } from "./escape";
+import { decoded } from "./files";
 import type { ProjectLinker } from "./types";
 
 /** A piece of markup. `words` are still open to emphasis, unless they are drawn. */
@@ -15,6 +16,7 @@ interface Piece {
  */
 export function inline(line: string, linker: ProjectLinker | null): string {
   const pieces: Piece[] = [];
+  const isFull = () => pieces.length >= MOST_MARKS;
 
   function put(before: string, words: string, after: string, isDrawn = false): string {
     pieces.push({ before, words, after, isDrawn });
@@ -22,22 +24,27 @@ export function inline(line: string, linker: ProjectLinker | null): string {
   }
 
   const unverified = (words: string): string =>
-    put(
-      `<span class="gc-unverified" title="${esc(UNVERIFIED)}">`,
-      words,
-      '<span class="gc-unv-tag">not in your project</span></span>',
-    );
+    isFull()
+      ? words
+      : put(
+          `<span class="gc-unverified" title="${esc(UNVERIFIED)}">`,
+          words,
+          '<span class="gc-unv-tag">not in your project</span></span>',
+        );
 
   const projectLink = (words: string, ref: string, title: string): string =>
-    put(`<a href="#" class="gc-ref" data-ref="${esc(ref)}" title="${esc(title)}">`, words, "</a>");
+    isFull() ? words : put(`<a href="#" class="gc-ref" data-ref="${esc(ref)}" title="${esc(title)}">`, words, "</a>");
 
   function link(words: string, address: string): string | null {
+    if (isFull()) return null;
     if (PROJECT.test(address)) {
       const ref = address.slice("corvane:".length);
       const made = projectLink(words, ref, linker?.title(ref) ?? "Show it in Corvane");
       return linker?.missing(ref) ? unverified(made) : made;
     }
-    if (FILE.test(address)) return put(`<a href="#" class="gc-file-link" data-path="${esc(address)}">`, words, "</a>");
+    if (FILE.test(address)) {
+      return put(`<a href="#" class="gc-file-link" data-path="${esc(decoded(address))}">`, words, "</a>");
+    }
     return WEB.test(address) ? outsideLink(words, address) : null;
   }
 
@@ -55,7 +62,9 @@ export function inline(line: string, linker: ProjectLinker | null): string {
     let marked = text;
     for (let i = from; i < EMPHASIS.length; i++) {
       const [pattern, tag] = EMPHASIS[i]!;
-      marked = marked.replace(pattern, (_, words: string) => put(`<${tag}>`, drawn(words, i + 1), `</${tag}>`, true));
+      marked = marked.replace(pattern, (whole, words: string) =>
+        isFull() ? whole : put(`<${tag}>`, drawn(words, i + 1), `</${tag}>`, true),
+      );
     }
     return marked.replace(/<(\d+)>/g, (_, number: string) => {
       const { before, words, after, isDrawn } = pieces[Number(number)]!;
@@ -64,11 +73,13 @@ export function inline(line: string, linker: ProjectLinker | null): string {
   }
 
   const spans = line.split(/`([^`\n]+)`/);
-  let text = spans.map((part, i) => (i % 2 ? put("<code>", esc(part), "</code>", true) : esc(part))).join("");
+  const code = (words: string) => (isFull() ? `\`${words}\`` : put("<code>", words, "</code>", true));
+  let text = spans.map((part, i) => (i % 2 ? code(esc(part)) : esc(part))).join("");
   text = withLinks(text, link);
+  const closing = OPENING.test(text) ? AFTER_ADDRESS_MARKED : AFTER_ADDRESS;
   text = text.replace(ADDRESS, (whole, lead: string, found: string) => {
-    const address = /^[^<]*/.exec(unescaped(found))![0].replace(/(?<![.,;:!?)\]'"&])[.,;:!?)\]'"&]+$/, "");
-    const isWhole = /^https?:\/\/..+/.test(address);
+    const address = /^[^<]*/.exec(unescaped(found))![0].replace(closing, "");
+    const isWhole = !isFull() && /^https?:\/\/..+/.test(address);
     return isWhole ? lead + outsideLink(esc(address), address) + found.slice(esc(address).length) : whole;
   });
   if (linker) {
@@ -80,9 +91,17 @@ export function inline(line: string, linker: ProjectLinker | null): string {
 
 const UNVERIFIED = "This isn't in your project: check it against the records before you rely on it";
 
+/** The rest of a line stays as written: no one writes so many, and a browser takes seconds to lay out thousands. */
+const MOST_MARKS = 500;
+
 const PROJECT = /^corvane:(?:lot|deed|monument|line|owner)\/\S{1,200}$/;
 const FILE = /^(?:file:|\/(?!\/)|~\/|[A-Za-z]:[\\/])/i;
 const WEB = /^(?:https?:|mailto:)/i;
+/** The sentence's own marks, and those of bold, italics and struck-through words, aren't the address's. */
+const AFTER_ADDRESS = /(?<![.,;:!?)\]'"&*~])[.,;:!?)\]'"&*~]+$/;
+const AFTER_ADDRESS_MARKED = /(?<![.,;:!?)\]'"&*~_])[.,;:!?)\]'"&*~_]+$/;
+/** A "_" that can begin italics. Without one, a "_" at an address's end belongs to it. */
+const OPENING = /(?<![A-Za-z0-9_])__?(?=[^\s_])/;
 const ADDRESS = /(^|[\s(])(https?:\/\/[^\s<]+)/g;
 
 // A span reaches at most 1,001 characters, so that marks left open on a long line aren't each searched to its end.

@@ -7,6 +7,10 @@ import type { KnownFacts, ProjectIndex, ProjectLinker } from "./types";
 /** An id that can be told from a word wherever it stands: P2, m1, l_n3. */
 const DISTINCT = /^[A-Za-z][A-Za-z_]*\d+[A-Za-z]?$/;
 
+/** A word's ends. Marks of bold and italics next to it are none of its letters, as in "_Book 7 Page 7_". */
+const START = "(?<![A-Za-z0-9]_{0,2})";
+const END = "(?!_{0,2}[A-Za-z0-9])";
+
 const SEPARATOR = `(?:${BLANK}{0,20},${BLANK}{0,20}|${BLANK}{1,20}(?:and|or)${BLANK}{1,20}|${BLANK}{0,20}&amp;${BLANK}{0,20})`;
 
 /** Links what a text names of the open project, and marks the facts it states that the project doesn't have. */
@@ -35,9 +39,9 @@ export function linker({ lots, monuments, lines, deeds, known }: ProjectIndex): 
   const lotIds = alternatives([...lots.keys()]);
   const mentions = new RegExp(
     [
-      `(?<!\\w)(?<lots>[Ll]ots?${BLANK}{1,20}${lotIds}(?:${SEPARATOR}${lotIds})*)(?![\\w/]|-\\w)`, // lot 9-1 isn't lot 9
-      `(?<!\\w)(?<deed>${bookPage()})(?!\\w)`,
-      "(?<![\\w/])(?<id>[A-Za-z]\\w*)(?![\\w/])",
+      `${START}(?<lots>[Ll]ots?${BLANK}{1,20}${lotIds}(?:${SEPARATOR}${lotIds})*)${END}(?!/|-\\w)`, // lot 9-1 isn't lot 9
+      `${START}(?<deed>${bookPage()})${END}`,
+      `${START}(?<!/)(?<id>[A-Za-z](?:\\w*[A-Za-z0-9])?)${END}(?!/)`,
     ].join("|"),
     "g",
   );
@@ -109,9 +113,9 @@ function partsOf(ref: string): [kind: string, id: string] {
 }
 
 const NUMBER = "(?:[A-Za-z0-9][A-Za-z0-9-]{1,30}\\d[A-Za-z0-9-]{0,30}|\\d[A-Za-z0-9-]{0,40})";
-const FACTS = new RegExp(`(?<!\\w)(?:${[bookPage(), ...dates(), `${numbered()}(${NUMBER})`].join("|")})(?!\\w)`, "g");
+const FACTS = new RegExp(`${START}(?:${[bookPage(), ...dates(), `${numbered()}(${NUMBER})`].join("|")})${END}`, "g");
 const OF_RECORDS =
-  /\b(?:record|sign|dated|deed|convey|execut|acknowledg|probate|died|death|filed|instrument|grant|transfer|sold|bought|purchas)/i;
+  /(?<![A-Za-z0-9]_{0,2})(?:record|sign|dated|deed|convey|execut|acknowledg|probate|died|death|filed|instrument|grant|transfer|sold|bought|purchas)/i;
 const NEAR = 80;
 
 function flag(text: string, mark: (words: string) => string, known: KnownFacts): string {

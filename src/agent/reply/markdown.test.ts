@@ -36,6 +36,12 @@ test.each([
     '(see "http://x.example/a?b&c"). http://x.example/a.',
     `<p>(see &quot;http://x.example/a?b&amp;c&quot;). ${link("http://x.example/a", "http://x.example/a")}.</p>`,
   ],
+  [
+    "**see http://x.us/a** ~~see http://x.us/b~~ _see http://x.us/c_",
+    `<p><strong>see ${link("http://x.us/a", "http://x.us/a")}</strong> <del>see ${link("http://x.us/b", "http://x.us/b")}</del> <em>see ${link("http://x.us/c", "http://x.us/c")}</em></p>`,
+  ],
+  ["http://x.us/a_", `<p>${link("http://x.us/a_", "http://x.us/a_")}</p>`],
+  ["[d](/data/a%20b.pdf)", '<p><a href="#" class="gc-file-link" data-path="/data/a b.pdf">d</a></p>'],
   ["[d](/data/a.pdf)", '<p><a href="#" class="gc-file-link" data-path="/data/a.pdf">d</a></p>'],
   [
     '[d](corvane:lot/a"b)',
@@ -49,6 +55,12 @@ test("beyond 20 levels a quote is plain text", () => {
   const drawn = md(`${">".repeat(25)} *a*`);
   expect(drawn.match(/<blockquote>/g)).toHaveLength(20);
   expect(drawn).toContain("<p>&gt;&gt;&gt;&gt;&gt; *a*</p>");
+});
+
+test("a line of thousands of marks is mostly plain words, and loses none", () => {
+  const drawn = md("`a` *b* ".repeat(10_000));
+  expect(drawn.match(/<(?:code|em)>/g)!.length).toBeLessThan(1000);
+  expect(drawn.match(/[ab]/g)).toHaveLength(20_000);
 });
 
 test.each(["[", "**", ">", "[a](", "`", "_a", "QUJD", "- ", "| ", "* a", "  "])(

@@ -160,6 +160,7 @@ test.each([
   ["lots A, B &amp; 12-4 and m1/2", "lots [lot/A], [lot/B] &amp; [lot/12-4] and m1/2"],
   ["Lot B-1, lots A, B-1", "Lot B-1, lots [lot/A], B-1"],
   ["Lot A1, Lot AB, LOT A, (m1) d1-x", "Lot [lot/A1], Lot AB, LOT A, ([monument/m1]) [deed/d1]-x"],
+  ["_lot B_, __A1__, _m1_, x_A1", "_lot [lot/B]_, __[lot/A1]__, _[monument/m1]_, x_A1"],
   ["Book 12, Page 34; Book 012 Page 34; Book 12,Page 34", "[deed/d1]; Book 012 Page 34; Book 12,Page 34"],
 ])("%s", (text, linked) => {
   expect(project.autolink(text, (_, ref) => `[${ref}]`)).toBe(linked);
@@ -169,6 +170,7 @@ test.each([
   ["Bk. 12 Pg. 34, Book 200 Page 15, Book 3 Page 4", "Bk. 12 Pg. 34, Book 200 Page 15, !Book 3 Page 4!"],
   ["recorded April 3, 1968, and signed 4/3/1968", "recorded April 3, 1968, and signed 4/3/1968"],
   ["recorded April 4, 1968 or 13/1/1968", "recorded !April 4, 1968! or 13/1/1968"],
+  ["_recorded April 4, 1968_ __Book 3 Page 4__", "_recorded !April 4, 1968!_ __!Book 3 Page 4!__"],
   ["It rained on April 4, 1968", "It rained on April 4, 1968"],
   [
     "dated 3 day of May, 1901, Docket No. AB-77, Instrument 991",

@@ -67,14 +67,25 @@ const BEARING = new RegExp(
   `\\b(north|south|n|s)\\b\\.?${GAP}${NUMBER}\\s*(?:degrees?\\b|deg\\b\\.?|°)${part("minutes?\\b|min\\b\\.?|[′'’]")}${part('seconds?\\b|sec\\b\\.?|[″"”]')}${GAP}(east|west|e|w)\\b\\.?`,
   "gi",
 );
-const BOOK_PAGE = new RegExp(`\\bbook${GAP}${NUMBER}${GAP}(?:at\\s+)?page${GAP}${NUMBER}\\b`, "gi");
+// "Page one hundred and two" is left as heard: nobody can tell whether the two is the page's.
+const BOOK_PAGE = new RegExp(
+  `\\bbook${GAP}${NUMBER}${GAP}(?:at\\s+)?page${GAP}${NUMBER}\\b(?![\\s-]+(?:and\\s+)?${WORD}\\b)`,
+  "gi",
+);
+/** A number in digits ends before a word: "page 388 one of the two" speaks of page 388. */
+const DIGITS_FIRST = /^\d+(?:[\s-]+\d+)*(?=[\s-]+(?!hundred|thousand)[a-z])/i;
+const DIGITS_LATER = /(?<=[a-z])(?<!hundred|thousand)[\s-]+\d/i;
 
 function tidy(text: string | null | undefined): string {
   return (text ?? "")
     .replace(BEARING, bearing)
     .replace(BOOK_PAGE, (heard: string, one: string, two: string) => {
-      const [book, page] = [number(one), number(two)];
-      return book === null || page === null ? heard : `Book ${book}, Page ${page}`;
+      const [digits = two] = DIGITS_FIRST.exec(two) ?? [];
+      const [book, page] = [number(one), number(digits)];
+      const isUnclear = DIGITS_FIRST.test(one) || DIGITS_LATER.test(one) || DIGITS_LATER.test(digits);
+      return isUnclear || book === null || page === null
+        ? heard
+        : `Book ${book}, Page ${page}${two.slice(digits.length)}`;
     })
     .replace(/(?<!\s)\s+([,.])/g, "$1")
     .trim();

@@ -63,7 +63,8 @@ const COMMANDS: Row[] = [
 // A root counts wherever it stands. A path's full stop or colon at its end is the sentence's.
 const LETTER = "[^\\s`'\"),;]";
 const ROOT = "(?:/(?:opt|run|data|var|tmp|etc|home|usr)|~(?=/[A-Za-z._]))/";
-const FOLDER = `(?<!\\w)${anyOf(settings.folders)}/`;
+/** With the slash before it, as the page itself names files to the agent. */
+const FOLDER = `(?:(?<!\\w)/|(?<!\\w))${anyOf(settings.folders)}/`;
 
 const inPath = (folder: string): Row[] => [
   [`${folder}${LETTER}*\\.deedmap\\b`, "the project's map"],

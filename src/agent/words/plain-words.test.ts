@@ -30,6 +30,7 @@ test.each([
   ["`corvane-chain join L1 L2` worked; `keep this`", "joining the lots worked; `keep this`"],
   ["It is in /data/jobs/howe.deedmap.", "It is in the project's map."],
   ["Saved under outbox/a/plan.pdf: look", "Saved under a file: look"],
+  ["I made it at /outbox/deedmaps/elm/elm.deedmap for you.", "I made it at the project's map for you."],
 ])("%s", (written, read) => {
   expect(plain(written)).toBe(read);
 });
