@@ -33,7 +33,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
 
   function finish(live: LiveReply): void {
     const { msg } = live;
-    const { marks, actions, jobLine, store, log, following, taskStrip } = later();
+    const { marks, actions, jobLine, store, log, following, taskStrip, progress } = later();
     endReply(msg);
     msg.elapsed = Date.now() - (live.sentAt ?? msg.at);
     if (state.live?.msg === msg) {
@@ -42,6 +42,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
     }
     try {
       marks.showWorking();
+      void progress.progEnd(msg);
       if (!msg.error && !msg.stopped && !msg.job?.left) actions.runMerroActions(msg);
       if (!msg.job?.left) jobLine.jobNotice(msg);
     } finally {

@@ -143,13 +143,14 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
   }
 
   function end(reply: ReplyMessage): void {
-    const { asking, marks, actions, jobLine, store, log, following } = later();
+    const { asking, marks, actions, jobLine, store, log, following, progress } = later();
     endReply(reply);
     if (asking.live?.msg === reply) {
       asking.live = null;
       asking.showSend();
     }
     marks.showWorking();
+    void progress.progEnd(reply);
     const isLeft = !!reply.job?.left;
     if (!reply.stopped && !isLeft) actions.runMerroActions(reply);
     if (!isLeft) jobLine.jobNotice(reply);

@@ -12,6 +12,8 @@ export interface ProgressParts {
 export interface ChatProgress {
   progSnap(): ProjectSnapshot | null;
   progBegin(reply: ReplyMessage): void;
+  /** The reply has ended: one more look at its project. Never rejects. */
+  progEnd(reply: ReplyMessage): Promise<void>;
   progressTick(): void;
   progressEl(reply: ReplyMessage): HTMLElement;
   replayMap(): void;

@@ -50,3 +50,35 @@ test("a project that was only out of sight, or still being read, isn't the reply
   }
   expect(reply.prog).toMatchObject({ found: [], last: { has: true, events: { d1: {} } } });
 });
+
+test("what a reply files last is its own, and not the next one's", async () => {
+  vi.spyOn(MerroProgress, "el").mockReturnValue({} as HTMLElement);
+  const event = (id: string) => ({ id, line: "L1", date: "1984-05-01", kind: "transfer" });
+  const docWith = (...ids: string[]) => ({ chain: "0.1", title: "A", lines: [{ id: "L1" }], events: ids.map(event) });
+  const map = { path: "/jobs/a/a.deedmap", doc: { chain: "a.chain", layers: [] } };
+  const chain = { path: "/jobs/a/a.chain", doc: docWith("d1") };
+  const stored = [{ doc: map.doc }, { doc: docWith("d1", "d2") }];
+  const storage = { apiJSON: async () => stored.shift() };
+  const host = { chain, map, storage, edition: { MERRO: true } } as unknown as ConsoleHost;
+  const [first, thanks, later] = [1, 2, 3].map((at) => ({ role: "merro", content: "", at }) as ReplyMessage);
+  const asking: { live: object | null } = { live: null };
+  const store = { chatAt: map.path, messages: [first, thanks, later], saveChat() {} };
+  const log = { queueLive() {}, redrawWhere() {} };
+  const { progBegin, progEnd, progressTick } = createProgress(host, only({ ...OWN, store, asking, log }));
+  const begin = (reply: ReplyMessage) => {
+    asking.live = { msg: Object.assign(reply, { streaming: true }) };
+    progBegin(reply);
+  };
+
+  progBegin(first!);
+  const ended = progEnd(first!);
+  begin(thanks!); // before the look is back
+  await ended;
+  begin(later!); // before the page has read the project again
+  for (const reply of [thanks, later]) {
+    asking.live = { msg: reply };
+    chain.doc = docWith("d1", "d2");
+    progressTick();
+  }
+  expect([first, thanks, later].map((reply) => reply!.prog!.found.map(({ id }) => id))).toEqual([["d2"], [], []]);
+});

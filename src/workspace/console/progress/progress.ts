@@ -1,8 +1,9 @@
 import { MerroProgress } from "../../../agent";
-import type { ReplyMessage } from "../../../agent/types";
+import type { ProgressState, ProjectSnapshot, ReplyMessage } from "../../../agent/types";
 import { isReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
+import { type ReadProject, readProject } from "./last-look";
 import type { ChatProgress } from "./parts";
 import { createReplay } from "./replay";
 
@@ -11,10 +12,20 @@ export function createProgress(
   host: ConsoleHost,
   later: Later<"asking" | "log" | "store" | "following">,
 ): ChatProgress {
-  const { chain, chainView, map, manager, edition, toast } = host;
+  const { chain, chainView, map, manager, edition, toast, storage } = host;
   const replayMap = createReplay(host);
 
-  const progSnap = () => MerroProgress.snapshot(chain.doc, map.doc);
+  /** What a reply's end found in the store, and what the page had read by then. */
+  let ended: { snapshot: ProjectSnapshot; chain: unknown; map: unknown } | null = null;
+  /** How many replies' last looks are on their way. */
+  let looking = 0;
+
+  /** The project as it was last read, by the page or at a reply's end. */
+  function progSnap(): ProjectSnapshot {
+    const now = MerroProgress.snapshot(chain.doc, map.doc);
+    const { lines } = map.doc && ended?.map === map.doc ? ended.snapshot : now;
+    return chain.doc && ended?.chain === chain.doc ? { ...ended.snapshot, lines } : { ...now, lines };
+  }
 
   function progBegin(reply: ReplyMessage): void {
     if (!edition.MERRO || reply.prog) return;
@@ -24,9 +35,39 @@ export function createProgress(
     Object.assign(reply.prog ?? {}, { path: chain.path, ...(isUnread && { last: null }) });
   }
 
+  /**
+   * The page reads a project every few seconds, and not while nobody looks at it. What a reply files last is its own all
+   * the same, and no later reply's: one that has begun by then is counted from here.
+   */
+  async function progEnd(reply: ReplyMessage): Promise<void> {
+    const at = reply.job?.map || later().store.chatAt;
+    if (!edition.MERRO || !reply.prog || !at) return;
+    looking++;
+    const project = await readProject(storage, at).catch(() => null); // what was seen before stays
+    looking--;
+    takeLast(reply, reply.prog, at, project);
+    if (!looking) observe(later().asking.live?.msg);
+  }
+
+  function takeLast(reply: ReplyMessage, progress: ProgressState, at: string, project: ReadProject | null): void {
+    const { asking, store, log } = later();
+    if (!project || (progress.path && progress.path !== project.path)) return;
+    const snapshot = MerroProgress.snapshot(project.chain, project.map);
+    if (map.path === at) ended = { snapshot, chain: chain.doc, map: map.doc };
+    const next = asking.live?.msg;
+    if (next?.prog && next !== reply && next.prog.path === progress.path) {
+      Object.assign(next.prog, { last: snapshot, base: { lines: snapshot.lines }, path: project.path });
+    }
+    if (reply.streaming) return; // its job goes on
+    progress.path = project.path;
+    if (!MerroProgress.observe(reply, snapshot) || !store.messages.includes(reply)) return;
+    store.saveChat(true);
+    log.redrawWhere(() => true);
+  }
+
   function progressTick(): void {
     const { asking, store } = later();
-    observe(asking.live?.msg);
+    if (!looking) observe(asking.live?.msg);
     // What stands under the earlier replies follows too: a deed was verified, or its project is open again.
     for (const reply of store.messages) if (isReply(reply) && reply.prog) progressEl(reply);
   }
@@ -67,5 +108,5 @@ export function createProgress(
     });
   }
 
-  return { progSnap, progBegin, progressTick, progressEl, replayMap };
+  return { progSnap, progBegin, progEnd, progressTick, progressEl, replayMap };
 }
