@@ -375,6 +375,47 @@ export const SITES: Record<string, Site> = {
     signIn: goSearch,
     beside: `<p>${USER}${PASSWORD}<button type="button">Log On</button></p>`,
   },
+  "a page that is never left": {
+    html: `<div>${USER}${PASSWORD}<b role="button" tabindex="0">Sign In</b></div><script>
+      document.querySelector("b").onclick = async () => {
+        const body = JSON.stringify([...document.querySelectorAll("input")].map(({ value }) => value));
+        await fetch("/api/in?t=" + encodeURIComponent(body), { method: "POST", body });
+        const search = await (await fetch("/search?t=${session}")).text();
+        history.pushState({}, "", "/search?t=${session}");
+        document.body.innerHTML = search;
+      }</script>`,
+    fill: both,
+  },
+  "signed in with a key, on a page that also searches": {
+    html: `<div>${box("Search this site")}<button>Search</button></div><div>${box("Customer number")}${PASSWORD}<button>Go</button></div>
+      <script>onkeydown = async ({ key }) => {
+        if (key !== "Enter") return;
+        const [, u, p] = document.querySelectorAll("input");
+        await fetch("/api/in", { method: "POST", body: "a=" + u.value + "&b=" + p.value });
+        location = "/search";
+      }</script>`,
+    signIn: async (page) => {
+      await fillIn(page, { Customer: customer, Password: password });
+      await page.keyboard.press("Enter");
+    },
+  },
+  "a list of accounts": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    pages: afterIn(`<p>Choose an account</p><ul><li onclick="location = '/search'">${user}, ${customer}</li></ul>`),
+    next: (page) => page.getByRole("listitem").click(),
+  },
+  "a card with all that belongs to it": {
+    html: form(
+      box("Name on card") +
+        box("Card number") +
+        box("Expires") +
+        box("Security code") +
+        box("Street") +
+        box("ZIP code"),
+    ),
+    fill: { "Name on card": "Quincy Bumblewick", "Card number": card, Expires: "11/27", Security: "739", Street: pet },
+  },
   "last search in a cookie": { html: SEARCH, signIn: goSearch, cookie: SOUGHT.Name },
   "a form by account number that doesn't say what it does": {
     html: SEARCH,

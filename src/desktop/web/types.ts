@@ -38,16 +38,28 @@ export interface Tab {
   wasRecording: boolean;
 }
 
+/**
+ * Where a secret's letters are known again: anywhere in a text; only as a word by themselves, as "public" is many a shared
+ * password; or so, but not once they are searched for, as "Howe" is a user name and an owner's.
+ */
+export type Marking = "piece" | "word" | "name";
+
+export interface Mark {
+  mark: string;
+  letters: number;
+  as: Marking;
+}
+
 /** What the browser knows of the secrets it met in any of its tabs, to know them again. It never holds what was typed. */
 export interface Known {
   /** Keys the marks. The recorder alone has it too. */
   key: string;
   /** The mark of each secret field's letters, and how many they are, by the field. */
-  marks: Map<string, { mark: string; letters: number }>;
+  marks: Map<string, Mark>;
   /** The marks of hidden fields' names and values. */
   carried: Set<string>;
-  /** The sites' cookies' values. */
-  cookies: Set<string>;
+  /** The sites' cookies' values, and what the addresses of a sign-in carried. */
+  tokens: Set<string>;
 }
 
 /** One step of the owner's, as it is kept and sent: never with a secret's value. */

@@ -98,7 +98,7 @@ test("a search shown goes to the agent whole, without a secret in any byte", asy
   expect(await demos.demo("d-1", { goal: { shape: "docket" }, kind: "assessor" })).toHaveProperty("error", "refused");
   expect(await demos.demo("d-1", { goal, kind: "assessor" })).toEqual({ ok: true });
 
-  keepMark(tab.known, "#p", mark(tab.known.key, "hunter2"), 7);
+  keepMark(tab.known, "#p", { mark: mark(tab.known.key, "hunter2"), letters: 7, as: "piece" });
   demos.capture(
     asked("https://api.howe.example/find?session=abc", {
       method: "post",

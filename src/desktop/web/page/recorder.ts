@@ -1,4 +1,5 @@
 import { carriedAs, lettersOf, marker } from "../secrets/mark";
+import { isCode, markingOf } from "../secrets/marking";
 import { costs } from "./costs";
 import { describe, isField, typeOf } from "./describe";
 import { attribute, isFrame, pageIn } from "./elements";
@@ -54,11 +55,11 @@ export function recorder(nonce: string, key: string): void {
     if (!kind || kind === "hidden") return;
     const value = textIn(field);
     const [name = ""] = value.split("@");
-    for (const [at, text] of [value, name].entries()) {
+    for (const text of new Set([value, name])) {
+      const as = markingOf(kind, text, !own);
       const letters = lettersOf(text);
-      if (at > 0 && text === value) continue;
-      if (isTold(kind, text, letters))
-        send({ kind: "mark", field: numberOf(field) + "@".repeat(at), mark: markOf(letters), letters: letters.length });
+      const by = numberOf(field) + (text === value ? "" : "@");
+      if (as) send({ kind: "mark", field: by, mark: markOf(letters), letters: letters.length, as });
     }
   }
 
@@ -171,15 +172,6 @@ function numbered(): (element: Element) => string {
     if (!numbers.has(element)) numbers.set(element, ++count);
     return `${page}-${numbers.get(element)}`;
   };
-}
-
-/** A hidden field may say what kind of search it is, which Merro needs. A session's id is long, and no word. */
-const isCode = (value: string): boolean => /^(?=.*\d)(?=.*[a-z])\S{8,}$|^\d{12,}$|^\S{20,}$/i.test(value);
-
-/** Whether a secret can be told from what is searched for. "Howe" is a user name as well as an owner's. */
-function isTold(kind: string, text: string, { length }: string): boolean {
-  if (kind === "password") return length >= 4;
-  return length >= 6 && /\d|@/.test(text) && (kind === "payment" || !/\s/.test(text.trim()));
 }
 
 /** Whether a button's words say what it does, and not a code or a name: those have digits or signs. */

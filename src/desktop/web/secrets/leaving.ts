@@ -14,7 +14,7 @@ export interface Leaving {
 /** Takes the secrets out of what a tab kept. More of them are known by the time that it leaves the device. */
 export function leaving(tab: Tab): Leaving {
   const hidden = hiddenOf(tab);
-  const isTyped = typedOf(tab.known);
+  const isTyped = typedOf(tab);
   const address = (given: string) => plainUrl(given, tab.secret, hidden, tab.plain);
   // Until a page has a title, the browser gives its address in place of one.
   const title = (given: string) => (isAddress(given) || isTyped(given) ? "" : cut(given, MOST_TITLE));

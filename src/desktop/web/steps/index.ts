@@ -3,7 +3,7 @@ import { webUrl } from "../addresses";
 import { cut } from "../cut";
 import { MAX_STEPS, MAX_TRAIL, WORLD } from "../limits";
 import { pageScript } from "../page-scripts";
-import { emptyAll, keepCarried, keepMark, leaving, pinNamed, rescan, wayOf } from "../secrets";
+import { emptyAll, keepCarried, keepMark, keepTokens, leaving, pinNamed, rescan, wayOf } from "../secrets";
 import type { RecordedStep, Steps, Tab, TabHost } from "../types";
 import { cleanStep } from "./clean";
 
@@ -59,7 +59,10 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     const isNew = tab.signingIn !== signingIn;
     tab.signingIn = signingIn;
     if (!isNew) return;
-    if (signingIn) emptyAll(tab, Date.now() - BEFORE_TYPING_MS);
+    if (signingIn) {
+      keepTokens(tab.known, tab.wc.getURL());
+      emptyAll(tab, Date.now() - BEFORE_TYPING_MS);
+    }
     // The page shown was taken as a visit when it came, before anybody knew what is done there.
     const way = wayOf(tab, tab.wc.getURL());
     const url = plainOf(tab, tab.wc.getURL());
@@ -68,10 +71,10 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     if (url && wayOf(tab, tab.trail.at(-1) ?? "") === way) tab.trail[tab.trail.length - 1] = url;
   }
 
-  function marked(tab: Tab, { field, mark, letters }: Record<string, unknown>): void {
-    if (!isMark(mark) || typeof letters !== "number") return;
+  function marked(tab: Tab, { field, mark, letters, as }: Record<string, unknown>): void {
+    if (!isMark(mark) || typeof letters !== "number" || (as !== "piece" && as !== "word" && as !== "name")) return;
     const path = cut(field, 300) || "?";
-    keepMark(tab.known, path, mark, letters);
+    keepMark(tab.known, path, { mark, letters, as });
     // Half a number is many a harmless value: only what was asked for while it was typed is looked through.
     const now = Date.now();
     const before = typing.get(tab);
@@ -116,6 +119,7 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
   });
 
   function visited(tab: Tab, address: string): void {
+    if (tab.signingIn) keepTokens(tab.known, address);
     const url = plainOf(tab, address);
     if (url && tab.trail.at(-1) !== url) {
       tab.trail.push(url);

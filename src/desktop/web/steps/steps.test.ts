@@ -66,7 +66,7 @@ test("the 201st step ends the recording, but not what a demonstration learns of 
   ];
   const request = { url: "https://x.example/", form } as unknown as CapturedRequest;
   tab.demo = { requests: [request] } as unknown as Demo;
-  say({ kind: "mark", field: "#p", mark: mark(tab.known.key, "hunter2"), letters: 7 });
+  say({ kind: "mark", field: "#p", mark: mark(tab.known.key, "hunter2"), letters: 7, as: "piece" });
   type("#z", "4", { name: "Card number", field: "z9" });
   expect(request.form).toEqual([
     { name: "q", secret: "password" },
@@ -80,7 +80,7 @@ test("half a number doesn't wipe what was asked for before it was typed", () => 
   const old = { url: "https://x.example/", form: [{ name: "book", value: "1" }] } as unknown as CapturedRequest;
   tab.demo = { requests: [old] } as unknown as Demo;
   setMadeAt(old, Date.now() - 5000);
-  say({ kind: "mark", field: "#p", mark: mark(tab.known.key, "1"), letters: 1 });
+  say({ kind: "mark", field: "#p", mark: mark(tab.known.key, "1"), letters: 1, as: "word" });
   expect(old.form).toEqual([{ name: "book", value: "1" }]);
   vi.useRealTimers();
 });
