@@ -5,6 +5,16 @@ import { expect, test, vi } from "vitest";
 import { ownFolder } from "../own-folder.fixture";
 import { createStore, type Fetched } from "./store";
 
+const disk = vi.hoisted(() => ({ writes: async () => {} }));
+vi.mock("./disk", async (original) => {
+  const real = await original<typeof import("./disk")>();
+  const writeWhole: typeof real.writeWhole = async (path, bytes) => {
+    await real.writeWhole(path, bytes);
+    await disk.writes();
+  };
+  return { ...real, writeWhole };
+});
+
 const shaOf = (text: string) => createHash("sha256").update(text).digest("hex");
 const deed = (text: string, name = "1901 deed, Howe to Lane") => ({
   sha: shaOf(text),
@@ -137,6 +147,31 @@ test("what is on its way when all documents are removed doesn't come in after th
   await store.want("a1|/d", "Mill", all(["two"]), "/n");
   await settled(store, 1);
   expect(await files()).toEqual(["Corvane/Mill/1901 deed, Howe to Lane.pdf"]);
+});
+
+test.each(["removeAll", "forget"] as const)("a deed that is being written when %s is called goes too", async (call) => {
+  const { store, files } = await kept();
+  const letGo = new Promise<unknown>((resolve) => {
+    disk.writes = async () => {
+      disk.writes = async () => {};
+      resolve(await (call === "forget" ? store.forget("a1|", ["/m"]) : store.removeAll()));
+    };
+  });
+  await store.want("a1|/c", "Farm", all(["one"]), "/m");
+  await letGo;
+  await store.want("a1|/d", "Mill", all(["two"]), "/n"); // comes in after it
+  await settled(store, 1);
+  expect(await files()).toEqual(["Corvane/Mill/1901 deed, Howe to Lane.pdf"]);
+});
+
+test("a name too long for a file keeps its date, its book and its page", async () => {
+  const { store, files } = await kept();
+  const people = `${"Margaret Ansley, Trustee of the Ansley Family Trust, ".repeat(3)}to ${"Zoë Åkerlöf ".repeat(9)}`;
+  await store.want("a1|/c", "Farm", [deed("one", `2009-07-20 Deed, ${people}, Book 1674 Page 118`)], "/m");
+  await settled(store, 1);
+  const name = (await files())[0]!.split("/").at(-1)!;
+  expect(name).toMatch(/^2009-07-20 Deed, Margaret .*….*, Book 1674 Page 118\.pdf$/);
+  expect(name.length).toBeLessThanOrEqual(124);
 });
 
 test("a deleted map's documents go, unless another map shows the same chain", async () => {

@@ -12,10 +12,17 @@ export function safeName(given: string, otherwise: string): string {
     .normalize("NFC")
     .replace(/[<>:"/\\|?*\p{Cc}\p{Cf}\p{Cs}]+/gu, " ")
     .replace(/\s+/g, " ");
-  const letters = [...plain].slice(0, MOST);
-  while (Buffer.byteLength(letters.join("")) > MOST_BYTES) letters.pop();
-  const name = letters.join("").replace(/^[\s.]+|[\s.]+$/g, "") || otherwise;
+  const name = shortened(plain.replace(/^[\s.]+|[\s.]+$/g, "")) || otherwise;
   return RESERVED.test(name) ? `_${name}` : name;
+}
+
+/** A deed's name begins with its date and ends with its book and page: a long one loses the middle of its people's. */
+function shortened(name: string): string {
+  const letters = [...name];
+  let short = name;
+  for (let most = MOST; [...short].length > MOST || Buffer.byteLength(short) > MOST_BYTES; most -= 2)
+    short = `${letters.slice(0, most / 2 - 1).join("")}…${letters.slice(-most / 2).join("")}`;
+  return short;
 }
 
 /** The name itself, then with " (2)", " (3)"… before its ending. */

@@ -143,11 +143,13 @@ export function createStore(options: StoreOptions) {
         wanted.delete(id);
         // It may have been asked for again while it came in.
         if (tooLarge.has(sha) || (await isKept(sha, document.key)) || (await adopt(document))) continue;
+        const { projects } = await loaded();
         const before = removals;
+        const isWanted = () => before === removals && !!projects.get(document.key)?.shas.includes(sha);
         const got = await bytesOf(document);
         if ("skip" in got && got.skip === "pass") tooLarge.add(sha);
         const isSame = "bytes" in got && createHash("sha256").update(got.bytes).digest("hex") === sha;
-        const goesOn = isSame && before === removals ? await keep(document, got.bytes) : !("stop" in got);
+        const goesOn = isSame ? await keep(document, got.bytes, isWanted) : !("stop" in got);
         if (goesOn) continue;
         wanted.clear(); // the next reading of the chain asks again
         return;
@@ -197,9 +199,9 @@ export function createStore(options: StoreOptions) {
   }
 
   /** False once the disk is full: the agent needn't send the rest. */
-  async function keep(document: Wanted, bytes: Uint8Array): Promise<boolean> {
+  async function keep(document: Wanted, bytes: Uint8Array, isWanted: () => boolean): Promise<boolean> {
     const project = (await loaded()).projects.get(document.key);
-    if (!project?.shas.includes(document.sha)) return true; // the chain has let go of it meanwhile
+    if (!project || !isWanted()) return true; // the chain or the user has let go of it meanwhile
     let hasRoom = true;
     for (const root of [visibleDir, fallbackDir]) {
       if (!root) continue;
@@ -210,6 +212,7 @@ export function createStore(options: StoreOptions) {
         const file = freeName(nameOf(document), taken);
         await writeWhole(join(dir, file), bytes);
         await enter(document, dir, file);
+        if (!isWanted()) await remove(document.sha, document.key); // let go of while it was written
         return true;
       } catch (error) {
         hasRoom &&= !isFull(error); // else the profile's own folder takes what the visible one doesn't
