@@ -7,11 +7,31 @@ import { started, Window } from "./platform.fixture";
 test.each(["--remote-debugging-port=9", "--inspect-brk", "--proxy-server=x", "--no-sandbox", "--load-extension=/x"])(
   "a packaged copy doesn't start with %s",
   async (argument) => {
+    const error = vi.spyOn(console, "error").mockReturnValue();
     const { app, window } = await started({ argv: [argument] });
     expect(app.exit).toHaveBeenCalledWith(1);
     expect(window).toBeUndefined();
+    expect(error).toHaveBeenCalledWith(expect.stringContaining(`${argument.split("=")[0]},`));
   },
 );
+
+test("a project in a folder that is named like such a switch opens, but on Windows", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  const argv = ["/inspections/job.corvane"];
+  expect((await started({ argv })).app.exit).not.toHaveBeenCalled();
+  expect((await started({ argv, platform: "win32" })).app.exit).toHaveBeenCalledWith(1);
+});
+
+test("a file opened twice at once comes once, and the next one comes after it", async () => {
+  const { folder, ask, told, app } = await started();
+  await ask("open-files");
+  for (const name of ["a.corvane", "a.corvane", "b.corvane"]) {
+    await writeFile(join(folder, name), name);
+    app.emit("open-file", { preventDefault() {} }, join(folder, name));
+  }
+  await vi.waitFor(() => expect(told("open-file").at(-1)).toMatchObject([{ name: "b.corvane" }]), 60_000);
+  expect(told("open-file")).toHaveLength(2);
+});
 
 test("project files wait for the page, come once, and wait again for the next page", async () => {
   const { folder, app, window, ask, told } = await started({

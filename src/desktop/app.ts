@@ -14,7 +14,7 @@ import { guardSession } from "./shell/network";
 import { createOpenFiles, isProjectFile, projectFilesIn } from "./shell/open-files";
 import { createOwnFiles } from "./shell/own-files";
 import { createScheme, ORIGIN, SCHEME } from "./shell/scheme";
-import { opensTheApp } from "./shell/switches";
+import { refusedSwitch } from "./shell/switches";
 import type { Host, Platform } from "./types";
 import { Updater, type UpdaterInstance } from "./updater";
 import { DeviceBrowser, type DeviceBrowserInstance } from "./web";
@@ -36,8 +36,11 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
   host.on("uncaughtException", logUncaught);
   host.on("unhandledRejection", logUncaught);
   const copy = copyOf(app, host, folder);
-  const started = [...host.argv.slice(1), ...host.execArgv];
-  if (!copy.DEV && opensTheApp(started)) return void app.exit(1);
+  const refused = refusedSwitch([...host.argv.slice(1), ...host.execArgv], host.platform);
+  if (!copy.DEV && refused) {
+    console.error(`Corvane: doesn't start with ${refused}, which would open it to other programs`);
+    return void app.exit(1);
+  }
   app.setName(copy.name);
   if (host.env.CORVANE_PROFILE) app.setPath("userData", host.env.CORVANE_PROFILE);
   if (!app.requestSingleInstanceLock()) return void app.exit(0); // the running copy opens this one's files

@@ -45,12 +45,12 @@ export function createOpenFiles(send: (message: OpenedMessage) => boolean): Open
     if (isBusy) return;
     isBusy = true;
     while (takes && queue.length) {
-      const path = queue.shift()!;
       const forPage = page;
-      const message = await messageOf(path);
+      const message = await messageOf(queue[0]!);
       // Reading takes a while, and a page that went meanwhile opened nothing: the next one gets the file.
-      if (!takes || forPage !== page || !send(message)) queue.unshift(path);
-      if (forPage === page && queue[0] === path) break;
+      if (forPage !== page) continue;
+      if (!send(message)) break;
+      queue.shift(); // not before: a file opened twice is asked for once
     }
     isBusy = false;
   }

@@ -26,4 +26,8 @@ const REFUSED = [
 ].join("|");
 const SWITCH = new RegExp(`^(?:--?|/)(?:${REFUSED})(?:=|$)`, "i");
 
-export const opensTheApp = (args: readonly string[]): boolean => args.some((argument) => SWITCH.test(argument));
+/** The first such switch, without its value. Only on Windows may one begin with "/": elsewhere that is a path. */
+export function refusedSwitch(args: readonly string[], platform: NodeJS.Platform): string | undefined {
+  const given = args.find((argument) => SWITCH.test(argument) && (platform === "win32" || !argument.startsWith("/")));
+  return given?.split("=")[0];
+}
