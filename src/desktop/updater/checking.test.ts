@@ -19,7 +19,7 @@ function begun(found: (Found | Error)[], installs = true) {
       return next;
     }),
     endAll: vi.fn(),
-    install: vi.fn(),
+    install: vi.fn(() => true),
     onBytes: (callback) => void (events.bytes = callback),
     onReady: (callback) => void (events.ready = callback),
   } satisfies UpdateClient;

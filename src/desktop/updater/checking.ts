@@ -26,7 +26,8 @@ export interface UpdateClient {
   endAll(): void;
   onBytes(callback: () => void): void;
   onReady(callback: (version: string) => void): void;
-  install(): void;
+  /** False when it failed. */
+  install(): boolean;
 }
 
 export interface CheckingDeps {
@@ -133,8 +134,7 @@ export function createChecking({ timings, record, keep, tell, isOnline }: Checki
     install(): boolean {
       if (!ready || !client) return false;
       try {
-        client.install();
-        return true;
+        return client.install();
       } catch (error) {
         complain(`install: ${(error as Error).message}`);
         return false;

@@ -164,7 +164,14 @@ export function createClient(options: ClientOptions): UpdateClient {
       });
       if (isMac) platform.autoUpdater.on("update-downloaded", () => callback(downloaded));
     },
-    install: () => updater.quitAndInstall(true, true),
+    install() {
+      let isHandedOver = true;
+      const fail = () => void (isHandedOver = false);
+      updater.on("error", fail); // it throws nothing
+      updater.quitAndInstall(true, true);
+      updater.off("error", fail);
+      return isHandedOver;
+    },
   };
 }
 
