@@ -25,10 +25,9 @@ test("a project in a folder that is named like such a switch opens, but on Windo
 test("a file opened twice at once comes once, and the next one comes after it", async () => {
   const { folder, ask, told, app } = await started();
   await ask("open-files");
-  for (const name of ["a.corvane", "a.corvane", "b.corvane"]) {
-    await writeFile(join(folder, name), name);
+  for (const name of ["a.corvane", "b.corvane"]) await writeFile(join(folder, name), name);
+  for (const name of ["a.corvane", "a.corvane", "b.corvane"])
     app.emit("open-file", { preventDefault() {} }, join(folder, name));
-  }
   await vi.waitFor(() => expect(told("open-file").at(-1)).toMatchObject([{ name: "b.corvane" }]), 60_000);
   expect(told("open-file")).toHaveLength(2);
 });
