@@ -337,6 +337,7 @@ export const SITES: Record<string, Site> = {
   "a frame of another site": {
     html: '<iframe src="//SSO/"></iframe>',
     pages: {
+      ...afterIn(`<title>Welcome, ${user}</title>${SEARCH}`),
       "sso/":
         form(USER + PASSWORD, "//SITE/in", 'target="_top"') +
         `<script>
@@ -347,6 +348,7 @@ export const SITES: Record<string, Site> = {
       await fillIn(page.frameLocator("iframe"), both);
       await pressIn(page.frameLocator("iframe"));
     },
+    next: goSearch,
   },
   "a closed part": {
     html: `<x-in></x-in><button>Sign In</button><script>

@@ -32,7 +32,7 @@ export interface TabOptions {
   link?: string;
   record?: boolean;
   /** The page that opened it was being signed in on. */
-  signingIn?: boolean;
+  signingIn?: Tab["signingIn"];
 }
 
 export function newTab(

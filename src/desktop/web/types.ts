@@ -32,8 +32,11 @@ export interface Tab {
   closed: boolean;
   demo: Demo | null;
   known: Known;
-  /** Since the owner did something where one signs in or pays, until they do something elsewhere, no value is kept. */
-  signingIn: boolean;
+  /**
+   * Since the owner did something where one signs in or pays, until they do something elsewhere, no value is kept.
+   * "unheard": the recorder couldn't hear what they typed, so that it won't be known again.
+   */
+  signingIn: false | "heard" | "unheard";
   /** `recording` as it stood before the demonstration. */
   wasRecording: boolean;
 }

@@ -37,7 +37,7 @@ export function recorder(nonce: string, key: string): void {
   /** Whether the owner is signing in or paying: the app keeps nothing of what the page sends and shows meanwhile. */
   function place(target: Element, does: "looks" | "acts"): void {
     isSignIn = isClosed || places.isSignIn(target, does);
-    send({ kind: "place", signIn: isSignIn }); // each time: going back may bring this page again, with another between
+    send({ kind: "place", signIn: isClosed ? "unheard" : isSignIn && "heard" }); // each time: going back may bring this page again, with another between
   }
 
   function entered(kind: "type" | "choose", element: Element, value: string): void {
@@ -113,12 +113,26 @@ export function recorder(nonce: string, key: string): void {
   function heard(event: Event): void {
     if (!event.isTrusted || told.has(event)) return; // the page's own doing, not the owner's
     told.add(event);
+    try {
+      take(event);
+    } catch {
+      send({ kind: "place", signIn: "unheard" }); // a page that can't be judged may be one to sign in on
+    }
+  }
+
+  function take(event: Event): void {
     if (event.type !== "input") places.lookAgain(); // with each key it would slow the typing down
     const path = event.composedPath();
     for (const one of path) if (isShadowRoot(one)) hookRoot(one);
     remember(path);
     const elements = path.filter((one): one is Element => (one as Node).nodeType === Node.ELEMENT_NODE);
     if (elements[0]) listeners[event.type]!(elements[0], elements);
+  }
+
+  /** The owner goes on in a frame of another site, perhaps to sign in or to pay there. */
+  function left({ target }: Event): void {
+    const frame = (target as Window).document?.activeElement;
+    if (frame && isFrame(frame) && !pageIn(frame)) send({ kind: "place", signIn: "unheard" });
   }
 
   /** A page that writes itself again loses its listeners, and has others by the next key. */
@@ -129,6 +143,7 @@ export function recorder(nonce: string, key: string): void {
     rewritten.observe(page, { childList: true });
     // Before any of the page's own listeners on an element can stop it.
     for (const name of Object.keys(listeners)) page.addEventListener(name, heard, true);
+    page.defaultView?.addEventListener("blur", left);
     secretFields.remember(page);
   }
 

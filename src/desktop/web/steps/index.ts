@@ -37,7 +37,7 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     }
     if (!isRecord(given)) return;
     // Who doesn't record while signing in is no worse off: secrets are known again whenever they were typed.
-    if (given.kind === "place") signIn(tab, given.signIn === true);
+    if (given.kind === "place") signIn(tab, given.signIn);
     if (given.kind === "mark") marked(tab, given);
     if (given.kind === "carried" && isMark(given.mark)) keepCarried(tab.known, given.mark);
     const isOn = tab.recording || tab.demo !== null; // a full demonstration still hears of secrets
@@ -55,11 +55,13 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
   }
 
   /** Where somebody signs in or pays, nothing is kept but the way, until they do something elsewhere. */
-  function signIn(tab: Tab, signingIn: boolean): void {
-    const isNew = tab.signingIn !== signingIn;
-    tab.signingIn = signingIn;
-    if (!isNew) return;
-    if (signingIn) {
+  function signIn(tab: Tab, how: unknown): void {
+    const before = tab.signingIn;
+    const isOver = how !== "heard" && how !== "unheard";
+    tab.signingIn = isOver ? false : before === "unheard" ? before : how;
+    // What was typed unheard can't be taken out of the title and the address that it led to.
+    if (isOver === !before || before === "unheard") return;
+    if (!isOver) {
       keepTokens(tab.known, tab.wc.getURL());
       emptyAll(tab, Date.now() - BEFORE_TYPING_MS);
     }
