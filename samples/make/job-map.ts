@@ -1,5 +1,5 @@
 /** The job's map: the tax sheet, today's lots over it, and three old deeds drawn from their own calls. */
-import { CorvaneCRS, DescDraw, loadCorvaneCRS } from "../../src/geometry";
+import { CorvaneCRS, formatVariation, loadCorvaneCRS } from "../../src/geometry";
 import type { Bounds } from "./bounds";
 import { byTheClock } from "./clock";
 import { drawn } from "./deeds";
@@ -114,7 +114,7 @@ function drawing(id: string, name: string, src: string, bounds: Bounds, color: s
     locked: true,
     color,
     placement: { e: rounded(e), n: rounded(n), rotation: 0 },
-    variation: DescDraw.formatVariation(-bounds.manner.needle),
+    variation: formatVariation(-bounds.manner.needle),
   };
 }
 

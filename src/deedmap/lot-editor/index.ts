@@ -1,4 +1,5 @@
 import { atRest, messageOf } from "../../base";
+import { loadDescDraw } from "../../geometry";
 import type { LotEditor, LotEditorHost, LotEditors } from "./types";
 
 /** Draws monuments, boundary lines and lots by hand, or from a deed's bearings and distances. */
@@ -7,7 +8,8 @@ export const DeedMapLotEditor: LotEditors | undefined = { attach };
 let whole: typeof import("./attach") | null = null;
 
 export async function loadLotEditor(): Promise<typeof import("./attach")> {
-  whole ??= await import("./attach");
+  if (whole) return whole;
+  [whole] = await Promise.all([import("./attach"), loadDescDraw()]);
   return whole;
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { DescDraw } from ".";
 import { curve, drawing, lot, UNKNOWN } from "./drawing-notation";
+import { reader as DescDraw } from "./reader";
 
 const solve = DescDraw.solve;
 

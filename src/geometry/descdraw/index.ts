@@ -1,28 +1,12 @@
-import { parseAngle } from "./angle";
-import { parseBearing } from "./bearing";
-import { formatAngle, formatBearing, formatVariation } from "./bearing-label";
-import { namesSide } from "./direction";
-import { formatFeet, parseDistance } from "./distance";
-import { canonicalUnit, UNITS } from "./length-units";
-import { VERSION } from "./read";
-import { report } from "./report";
-import { solve } from "./solve";
-import { parseVariation } from "./variation";
+import type { reader } from "./reader";
 
-/** Reads deeds' metes and bounds, call by call, and draws them. */
-export const DescDraw = {
-  VERSION,
-  UNITS,
-  parseDistance,
-  canonicalUnit,
-  formatFeet,
-  parseBearing,
-  parseAngle,
-  namesSide,
-  parseVariation,
-  formatBearing,
-  formatAngle,
-  formatVariation,
-  solve,
-  report,
-};
+/**
+ * Reads deeds' metes and bounds, call by call, and draws them. A map's drawings need it, and the chain of title shows
+ * before them: until `loadDescDraw` has resolved, this object is empty.
+ */
+export const DescDraw = {} as typeof reader;
+
+/** Rejects where the code can't be fetched. Called again, it tries again. */
+export async function loadDescDraw(): Promise<void> {
+  if (!("solve" in DescDraw)) Object.assign(DescDraw, (await import("./reader")).reader);
+}

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { cpuTime } from "../../base/cpu-time.fixture";
-import { DescDraw } from ".";
 import { curve, drawing, lot, messages, UNKNOWN } from "./drawing-notation";
 import type { SolvedDrawing, SolveOptions } from "./drawing-types";
+import { reader as DescDraw } from "./reader";
 
 const solve = (doc: unknown, opts?: SolveOptions) => DescDraw.solve(doc, opts);
 

@@ -1,5 +1,5 @@
 import { messageOf } from "../../../base";
-import { DescDraw } from "../../../geometry";
+import { DescDraw, loadDescDraw } from "../../../geometry";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import type { Loading } from "../../parts";
@@ -42,6 +42,7 @@ export function create(map: MapContext) {
     try {
       const read = await readLayer(layer, entry);
       if (read.dxf && !layer.placement) await map.coords.ready(); // its coordinates may say where it belongs
+      if (read.ddDoc !== undefined) await loadDescDraw();
       const now = current();
       if (!now) return letGo();
       if (read.ddDoc !== undefined) read.dd = DescDraw.solve(read.ddDoc, ddOptions(now));

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { DescDraw } from "../../../geometry";
+import { DescDraw, loadDescDraw } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import { create } from "../../deedmap";
 import { madeUpStore, squareLot } from "../../made-up-store.fixture";
@@ -7,6 +7,8 @@ import type { MapLayer } from "../../types";
 
 const followSheet = vi.hoisted(() => vi.fn());
 vi.mock("../../calibrate", () => ({ Calibrate: { followSheet } }));
+
+await loadDescDraw();
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {

@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { DescDraw, Geomag } from "../../../geometry";
+import { DescDraw, formatVariation, Geomag, parseVariation } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { ddOptions } from "../../layers/layer";
@@ -39,7 +39,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
 
   function set(text: string): void {
     if (!st.writable) return;
-    const read = text ? DescDraw.parseVariation(text) : null;
+    const read = text ? parseVariation(text) : null;
     if (read?.error !== undefined) {
       say(sentence(read.error), true);
       declination.focus();
@@ -125,7 +125,7 @@ function suggestion(year: string, geo?: GeoRecord): Suggestion {
 }
 
 /** "0" says that the drawing's own declination doesn't apply; nothing would say that it does. */
-const written = (degrees: number) => (degrees ? DescDraw.formatVariation(degrees) : "0");
+const written = (degrees: number) => (degrees ? formatVariation(degrees) : "0");
 
 const button = (text: string, click: () => void) =>
   h("button", { type: "button", class: "btn small", text, onclick: click });

@@ -1,0 +1,28 @@
+import { parseAngle } from "./angle";
+import { parseBearing } from "./bearing";
+import { formatAngle, formatBearing, formatVariation } from "./bearing-label";
+import { namesSide } from "./direction";
+import { formatFeet, parseDistance } from "./distance";
+import { canonicalUnit, UNITS } from "./length-units";
+import { VERSION } from "./read";
+import { report } from "./report";
+import { solve } from "./solve";
+import { parseVariation } from "./variation";
+
+/** All of `DescDraw`. */
+export const reader = {
+  VERSION,
+  UNITS,
+  parseDistance,
+  canonicalUnit,
+  formatFeet,
+  parseBearing,
+  parseAngle,
+  namesSide,
+  parseVariation,
+  formatBearing,
+  formatAngle,
+  formatVariation,
+  solve,
+  report,
+};
