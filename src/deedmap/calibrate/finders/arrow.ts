@@ -35,7 +35,7 @@ export function* arrowSteps(mask: DarkMask, hint?: number | null, focus?: ArrowF
   if (!points) return null;
   const lines: ShaftLine[] = [];
   for (const line of yield* linesThrough(points, mask, hint ?? null)) {
-    const shaft = shaftAlong(points, line);
+    const shaft = shaftAlong(points, line, mask);
     if (shaft) lines.push(shaft);
     yield;
   }

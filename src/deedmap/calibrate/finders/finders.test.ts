@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { between } from "../numbers";
 import { arrowVsText, findArrowAxis, findScaleBars, fitLabels, textUp } from ".";
 import type { DarkMask } from "./mask";
 
@@ -112,6 +113,24 @@ describe("a north arrow", () => {
     const side = (step: number) =>
       Array.from({ length: 200 }, (_, i): Box => [200 + Math.round(step * i), 40 + i, 3, 1]);
     expect(findArrowAxis(paper(400, 300, ...side(0.15), ...side(-0.15)), 0)).toMatchObject({ forks: true });
+  });
+
+  test.each([
+    [3, 0],
+    [12, 0],
+    [12, 17.3],
+    [28, -8],
+  ])("with a shaft %d wide points along its middle, to %d", (wide, bearing) => {
+    const [w, h, turn] = [400, 400, (bearing * Math.PI) / 180];
+    const m = Uint8Array.from({ length: w * h }, (_, i) => {
+      const [x, y] = [(i % w) - 200, Math.floor(i / w) - 200];
+      const [along, off] = [x * Math.sin(turn) - y * Math.cos(turn), x * Math.cos(turn) + y * Math.sin(turn)];
+      const isHead = along > 120 && Math.abs(off) < (180 - along) / 2;
+      return Number(isHead || (Math.abs(along) < 150 && Math.abs(off) < wide / 2));
+    });
+    const axis = findArrowAxis({ m, w, h }, bearing + 4)!;
+    expect(between(axis.bearing, bearing)).toBeLessThan(0.15);
+    expect(axis.headEnd).not.toBe(false);
   });
 
   test("needs ink where it was seen", () => {

@@ -1,4 +1,6 @@
 import { wholeTurn } from "../numbers";
+import type { DarkMask } from "./mask";
+import { middleAxis } from "./middles";
 import type { InkPoints, VotedLine } from "./votes";
 
 /** A straight stroke, fitted to its own ink. */
@@ -14,30 +16,36 @@ export interface ShaftLine {
 }
 
 const FEWEST_POINTS = 20;
-/** Half a stroke's width at most. */
+/** Half a thin stroke's width at most. */
 const ON_LINE = 2.5;
 const LARGEST_BREAK = 6;
 const SHORTEST = 15;
 
 /** The longest unbroken stroke along a line: what else lies on the line by chance doesn't lengthen it. */
-export function shaftAlong(points: InkPoints, { cos, sin, distance, votes }: VotedLine): ShaftLine | null {
-  const near: number[] = [];
-  for (let i = 0; i < points.x.length; i++)
-    if (Math.abs(points.x[i]! * cos + points.y[i]! * sin - distance) <= ON_LINE) near.push(i);
-  if (near.length < FEWEST_POINTS) return null;
+export function shaftAlong(
+  points: InkPoints,
+  { cos, sin, distance, votes }: VotedLine,
+  mask: DarkMask,
+): ShaftLine | null {
+  const onVoted = within(points, ON_LINE, (i) => points.x[i]! * cos + points.y[i]! * sin - distance);
+  if (onVoted.length < FEWEST_POINTS) return null;
+  const voted = axisThrough(points, onVoted);
+  const middle = middleAxis(mask, voted, ...longestPiece(alongAxis(points, onVoted, voted)));
 
-  const { x, y, dx, dy } = axisThrough(points, near);
-  const along = (i: number) => (points.x[i]! - x) * dx + (points.y[i]! - y) * dy;
-  const [from, to] = longestPiece(Float64Array.from(near, along).sort());
+  const { x, y, dx, dy } = middle ?? voted;
+  const side = Math.max(ON_LINE, (middle?.half ?? 0) + 1);
+  const offAxis = (i: number) => (points.y[i]! - y) * dx - (points.x[i]! - x) * dy;
+  const shaft = middle ? within(points, side, offAxis) : onVoted;
+  const [from, to] = longestPiece(alongAxis(points, shaft, { x, y, dx, dy }));
   const length = to - from;
   if (length < SHORTEST) return null;
 
   const headMass: [number, number] = [0, 0];
-  const reach = Math.max(3, 0.1 * length);
+  const reach = Math.max(side + 0.5, 0.1 * length);
   for (let i = 0; i < points.x.length; i++) {
-    const off = Math.abs((points.y[i]! - y) * dx - (points.x[i]! - x) * dy);
-    if (off < ON_LINE || off > reach) continue;
-    const at = along(i);
+    const off = Math.abs(offAxis(i));
+    if (off < side || off > reach) continue;
+    const at = (points.x[i]! - x) * dx + (points.y[i]! - y) * dy;
     if (at >= from - 2 && at <= from + 0.18 * length) headMass[0]++;
     else if (at >= to - 0.18 * length && at <= to + 2) headMass[1]++;
   }
@@ -50,6 +58,15 @@ export function shaftAlong(points: InkPoints, { cos, sin, distance, votes }: Vot
     b: [x + to * dx, y + to * dy],
   };
 }
+
+function within(points: InkPoints, reach: number, offOf: (i: number) => number): number[] {
+  const near: number[] = [];
+  for (let i = 0; i < points.x.length; i++) if (Math.abs(offOf(i)) <= reach) near.push(i);
+  return near;
+}
+
+const alongAxis = (points: InkPoints, chosen: readonly number[], { x, y, dx, dy }: ReturnType<typeof axisThrough>) =>
+  Float64Array.from(chosen, (i) => (points.x[i]! - x) * dx + (points.y[i]! - y) * dy).sort();
 
 /** The line from which the points lie least far. */
 function axisThrough(points: InkPoints, chosen: readonly number[]) {

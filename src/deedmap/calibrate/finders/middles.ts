@@ -1,0 +1,66 @@
+import type { DarkMask } from "./mask";
+
+type Axis = { x: number; y: number; dx: number; dy: number };
+
+/** A shaft is at most so wide, for its length. */
+const WIDEST = 0.25;
+const ROUNDS = 4;
+
+/**
+ * The line through the middles of a stroke's ink, from `from` to `to` along a line found in it, and half its width. Ink
+ * much wider or narrower than mostly is a head, a letter or a crossing line. Null where it has no width of its own.
+ */
+export function middleAxis(mask: DarkMask, found: Axis, from: number, to: number): (Axis & { half: number }) | null {
+  let axis = found;
+  let half = 0;
+  for (let round = 0; round < ROUNDS; round++) {
+    const across = inkAcross(mask, axis, from, to);
+    if (across.length < 10) return null;
+    const widths = across.map(({ width }) => width).sort((a, b) => a - b);
+    const usual = widths[widths.length >> 1]!;
+    const even = across.filter(({ width }) => Math.abs(width - usual) <= Math.max(1.5, 0.15 * usual));
+    if (even.length < 0.5 * (to - from)) return null;
+    axis = through(even, axis);
+    half = usual / 2;
+  }
+  return { ...axis, half };
+}
+
+interface Cut {
+  at: number;
+  middle: number;
+  width: number;
+}
+
+/** The ink on both sides of each pixel along the line. */
+function inkAcross({ m, w, h }: DarkMask, { x, y, dx, dy }: Axis, from: number, to: number): Cut[] {
+  const cuts: Cut[] = [];
+  const reach = WIDEST * (to - from);
+  const isInk = (at: number, off: number) => {
+    const [u, v] = [Math.round(x + at * dx - off * dy), Math.round(y + at * dy + off * dx)];
+    return u >= 0 && v >= 0 && u < w && v < h && m[v * w + u] === 1;
+  };
+  for (let at = from; at <= to; at++) {
+    const start = [0, 1, -1, 2, -2].find((off) => isInk(at, off));
+    if (start === undefined) continue;
+    let [left, right] = [start, start];
+    while (left > -reach && isInk(at, left - 0.5)) left -= 0.5;
+    while (right < reach && isInk(at, right + 0.5)) right += 0.5;
+    cuts.push({ at, middle: (left + right) / 2, width: right - left });
+  }
+  return cuts;
+}
+
+/** Least squares of the middles. */
+function through(cuts: readonly Cut[], { x, y, dx, dy }: Axis): Axis {
+  const mean = (of: (cut: Cut) => number) => cuts.reduce((sum, cut) => sum + of(cut), 0) / cuts.length;
+  const [at, middle] = [mean((cut) => cut.at), mean((cut) => cut.middle)];
+  const slope = mean((cut) => (cut.at - at) * (cut.middle - middle)) / (mean((cut) => (cut.at - at) ** 2) || 1);
+  const length = Math.hypot(1, slope);
+  return {
+    x: x + at * dx - middle * dy,
+    y: y + at * dy + middle * dx,
+    dx: (dx - slope * dy) / length,
+    dy: (dy + slope * dx) / length,
+  };
+}
