@@ -60,7 +60,10 @@ export interface Parts {
 /** A part takes what stands before it at once, and what comes after it from `later()`. */
 export function makeParts(ground: Ground, windows: Windows, later: Later): Parts {
   const below = { ...ground, ...windows };
-  const project = createOpenProject(placeOf(ground.edition), () => later().loading.letGo());
+  const project = createOpenProject(placeOf(ground.edition), () => {
+    later().loading.letGo();
+    windows.calibration?.projectEnded();
+  });
   const chain = createOpenChain(ground, () => later().loading);
   const loading = createLoading({ ...below, project, chain }, later);
   const documents = createDocuments({ ...below, chain }, later);

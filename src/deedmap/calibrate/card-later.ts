@@ -39,6 +39,7 @@ export function cardLater(deps: CalibratePanelDeps): Calibration {
       return true;
     },
     run: () => once((late) => late.run()),
+    projectEnded: () => card?.projectEnded(),
     get state() {
       return card?.state ?? {};
     },

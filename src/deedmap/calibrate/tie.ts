@@ -1,5 +1,6 @@
 import { isRecord, recordOf } from "../../base";
 import { rounded } from "../layers/placing/rounding";
+import { listed } from "../lots/lotmodel";
 import type { Feet, MapLayer, Placement, SheetTie } from "../types";
 import { localToMap, sheetToMap } from "../view/transform";
 import { halfTurn, numberOf } from "./numbers";
@@ -112,8 +113,8 @@ const givenTurn = ({ placement }: MapLayer, { rotation }: SheetTie): number =>
   Number.isFinite(rotation) ? rotation! : Number(placement?.rotation) || 0;
 
 /** Those that have a point on the sheet and a monument that still stands. */
-function usableCorners({ monuments = [] }: MapLayer, { corners }: SheetTie) {
-  const places = new Map(monuments.map(({ id, at }) => [String(id), pointOf(at)]));
+function usableCorners({ monuments }: MapLayer, { corners }: SheetTie) {
+  const places = new Map(listed(monuments).map(({ id, at }) => [String(id), pointOf(at)]));
   return (Array.isArray(corners) ? corners : []).flatMap((corner) => {
     const { mon, at } = recordOf(corner);
     const on = pointOf(at);

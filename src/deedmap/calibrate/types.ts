@@ -131,6 +131,8 @@ export interface Calibration {
   /** False, after saying why, where there is no sheet to place. */
   open(): boolean;
   run(): void;
+  /** Another project opens: nothing of this one's readings and changes may reach it. */
+  projectEnded(): void;
   readonly state: object;
 }
 

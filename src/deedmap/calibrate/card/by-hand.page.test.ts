@@ -2,24 +2,10 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
 import { squareLot } from "../../made-up-store.fixture";
-import { drawn, opened, PLACED } from "./opened.fixture";
+import { drawn, opened, PLACED, pull } from "./opened.fixture";
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());
-
-/** Pulls a handle of the overlay by so many pixels, as a hand does. */
-function pull(tip: string, right: number, down: number): void {
-  const title = [...document.querySelectorAll(".sheet-grip title")].find(({ textContent }) =>
-    textContent?.startsWith(tip),
-  )!;
-  const { left, top, width, height } = title.parentElement!.getBoundingClientRect();
-  const [x, y] = [left + width / 2, top + height / 2];
-  const at = (type: string, part: number) =>
-    new PointerEvent(type, { clientX: x + part * right, clientY: y + part * down, pointerId: 1, bubbles: true });
-  title.parentElement!.dispatchEvent(at("pointerdown", 0));
-  for (const part of [0.5, 1]) window.dispatchEvent(at("pointermove", part));
-  window.dispatchEvent(at("pointerup", 1));
-}
 
 describe("a sheet that was never placed", () => {
   test("opens the card, and Undo leaves it as it was", async () => {

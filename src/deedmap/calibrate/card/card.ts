@@ -1,5 +1,6 @@
 import type { CalibratePanelDeps } from "../types";
 import * as finding from "./finding";
+import * as framing from "./framing";
 import * as measures from "./measures";
 import * as overlay from "./overlay";
 import * as panel from "./panel";
@@ -12,6 +13,7 @@ import { type CardState, newState } from "./state";
 /** The Scale & Orientation card: its state, and the functions that its files give one another. */
 export interface Card
   extends finding.Finding,
+    framing.Framing,
     measures.Measures,
     overlay.Overlay,
     panel.Panel,
@@ -35,6 +37,7 @@ export function createCard(deps: CalibratePanelDeps): Card {
   // The tools lie under the card: what is made first lies lowest.
   return Object.assign(card, {
     ...placing.create(card),
+    ...framing.create(card),
     ...measures.create(card),
     ...saving.create(card),
     ...overlay.create(card),

@@ -6,13 +6,13 @@ import type { FinderOptions, FinderResult, FoundScale, ImageReading, SheetSource
 import type { Card } from "./card";
 import type { BarTool } from "./state";
 import { merroTask } from "./task";
-import { scaleText } from "./words";
+import { bearingText, scaleText } from "./words";
 
 /** Letting the agent, or a reading of the sheet here in the page, find its scale and north. */
 export interface Finding {
   runMerro(): Promise<void>;
-  /** Nothing of it is said or saved. */
-  stopMerro(): void;
+  /** Nothing of it is said or saved. Whether there was one. */
+  stopMerro(): boolean;
   /** Lays the striped bar on the sheet's own. */
   findBar(): Promise<void>;
 }
@@ -30,14 +30,18 @@ export function create(card: Card): Finding {
     if (st.running || !sheet || !(asked.size || asked.turn)) return;
     const running = new AbortController();
     st.running = running; // before anything is awaited: a second click must not start a second run
-    const isWanted = () => !running.signal.aborted && st.L === sheet && card.onMap();
+    // It is stopped when the card leaves the sheet, whose record is another one once others changed the map.
+    const isWanted = () => {
+      if (!running.signal.aborted && !card.onMap()) card.check();
+      return !running.signal.aborted && card.onMap();
+    };
     try {
       const sample = await reader;
       const sees = sample && (await sample.limits().catch(() => null))?.images;
       if (!isWanted()) return;
       if (!sees) {
         const isTaken = await askAgent(sheet, asked);
-        if (isWanted()) card.status(isTaken ? ASKED : "");
+        if (isWanted() && isTaken) card.status(ASKED);
         return;
       }
       const source = deedmap.layerSource(sheet.id);
@@ -46,7 +50,10 @@ export function create(card: Card): Finding {
       card.render();
       const onStep = (text: string) => isWanted() && card.status(text, true);
       const result = await find(source, { sample, signal: running.signal, onStep });
-      if (isWanted()) take(result, asked);
+      if (!isWanted()) return;
+      st.running = null; // it is over: what it saves doesn't stop it
+      card.status("");
+      take(result, asked);
     } catch (error) {
       if (!isWanted() || (error as { code?: unknown } | null)?.code === "cancelled") return;
       console.warn("Scale & Orientation", error);
@@ -55,8 +62,8 @@ export function create(card: Card): Finding {
       if (st.running === running) {
         st.running = null;
         if (st.status.busy) card.status("");
-        card.render();
       }
+      if (!running.signal.aborted) card.render();
     }
   }
 
@@ -69,7 +76,7 @@ export function create(card: Card): Finding {
 
   /** What was found is saved, and what wasn't is left to the hand, with its tool ready. */
   function take(result: FinderResult, asked: Asked): void {
-    const placement = card.basePl();
+    const placement = card.savedPl();
     const patch: Calibration = { method: "auto (AI + measurement)" };
     const done: string[] = [];
     const missed: string[] = [];
@@ -91,7 +98,7 @@ export function create(card: Card): Finding {
     if (asked.turn && north && doubt === null) {
       placement.rotation = halfTurn(-north.bearing);
       Object.assign(patch, { rotation_method: "merro", north_bearing: toPlaces(north.bearing, 8) });
-      done.push(`turned so north is up (its arrow points ${north.bearing.toFixed(1)}° from the top)`);
+      done.push(`turned so north is up (its arrow points ${bearingText(north.bearing)}° from the top)`);
     } else if (asked.turn) {
       missed.push(north ? `a north arrow it could trust (${doubt})` : "the north arrow");
       st.rotation = "arrow";
@@ -126,10 +133,12 @@ export function create(card: Card): Finding {
     card.render();
   }
 
-  function stopMerro(): void {
-    st.running?.abort();
+  function stopMerro(): boolean {
+    if (!st.running) return false;
+    st.running.abort();
     st.running = null;
     if (st.status.busy) card.status("");
+    return true;
   }
 
   return { runMerro, stopMerro, findBar };

@@ -13,6 +13,7 @@ function attach(deps: CalibratePanelDeps): Calibration {
     open: card.open,
     run: card.run,
     paint: card.onPaint,
+    projectEnded: card.projectEnded,
     get state() {
       const { L, open, shown, size, manual, rotation, picking, work, bar, arrow, points, pin } = st;
       const ambiguous = isRecord(L?.calibration) && L.calibration.ambiguous === true;

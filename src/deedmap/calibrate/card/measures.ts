@@ -8,8 +8,8 @@ import type { Spot } from "./state";
 export interface Measures {
   barScale(): number;
   unitsScale(): number;
-  /** A lands on A′, and B gives only the distance. */
-  pointsResult(): Place | null;
+  /** A lands on A′, and B gives only the distance. Without a turn, the sheet keeps the one that shows. */
+  pointsResult(rotation?: number): Place | null;
 }
 
 export function create(card: Card): Measures {
@@ -28,12 +28,12 @@ export function create(card: Card): Measures {
     return typedNumber(page) > 0 && perInch > 0 ? positive(feet / length) : Number.NaN;
   }
 
-  function pointsResult(): Place | null {
+  function pointsResult(rotation = card.basePl().rotation): Place | null {
     const { a, b, a2, b2 } = st.points;
     const size = st.L && deedmap.sheetSize(st.L.id);
     if (!size || !a || !b || !a2 || !b2) return null;
     const scale = positive(distance(a2, b2) / distance(a, b));
-    return scale > 0 ? pinned(size, a, a2, scale, card.basePl().rotation) : null;
+    return scale > 0 ? pinned(size, a, a2, scale, rotation) : null;
   }
 
   return { barScale, unitsScale, pointsResult };

@@ -50,3 +50,17 @@ export async function opened(
   const said = () => store.toasts.at(-1);
   return { map, card, stage, store, layer, press, choose, status, said };
 }
+
+/** Pulls a handle of the overlay by so many pixels, as a hand does. */
+export function pull(tip: string, right: number, down: number): void {
+  const title = [...document.querySelectorAll(".sheet-grip title")].find(({ textContent }) =>
+    textContent?.startsWith(tip),
+  )!;
+  const { left, top, width, height } = title.parentElement!.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2];
+  const at = (type: string, part: number) =>
+    new PointerEvent(type, { clientX: x + part * right, clientY: y + part * down, pointerId: 1, bubbles: true });
+  title.parentElement!.dispatchEvent(at("pointerdown", 0));
+  for (const part of [0.5, 1]) window.dispatchEvent(at("pointermove", part));
+  window.dispatchEvent(at("pointerup", 1));
+}

@@ -1,6 +1,7 @@
-import { isRecord } from "../../../base";
+import { isRecord, recordOf } from "../../../base";
 import type { Feet, MapLayer, Placement } from "../../types";
 import { sheetToMap } from "../../view/transform";
+import { halfTurn } from "../numbers";
 import type { SheetSize } from "../types";
 import type { Card } from "./card";
 import type { Spot } from "./state";
@@ -16,12 +17,17 @@ export interface Placing {
   /** Its place is settled. */
   isPlaced(): boolean;
   isPdf(): boolean;
+  /** As it is saved. A sheet without a place has the one where it first showed, at the size and turn known of it. */
+  savedPl(): Place;
+  /** As it shows: what is being tried, else as saved. */
   basePl(): Place;
+  /** What was dragged by hand of the size, the turn or both. The other is as saved, and the pin stays on its place. */
+  draggedPl(size: boolean, turn: boolean): Place;
+  /** What stays put while the sheet is sized or turned by hand. */
+  pinSpot(size: SheetSize): Spot;
   tryPl(placement: Placement | null): void;
   /** A sheet that isn't placed yet is shown in the middle of the view, so the tools have something to draw on. */
   showSheet(): void;
-  /** Brings the whole sheet in view where the methods in use need it. */
-  ensureFramed(): void;
 }
 
 export function create(card: Card): Placing {
@@ -35,14 +41,36 @@ export function create(card: Card): Placing {
   const onMap = () => !!st.L && !!st.L.visible && st.L === targetLayer();
   const isPlaced = () => !!st.L?.locked && isRecord(st.L.placement);
 
-  function basePl(): Place {
-    if (st.work) return { rotation: 0, scale: 1, ...st.work };
+  function savedPl(): Place {
     if (isPlaced())
       return { rotation: 0, scale: 1, ...st.L!.placement!, e: st.L!.placement!.e ?? 0, n: st.L!.placement!.n ?? 0 };
+    const { suggested_placement, placement } = st.L ?? {};
+    return { rotation: 0, scale: 1, ...startInView(), ...measured(st.L), ...suggested_placement, ...placement };
+  }
+
+  /** In the middle of the view, over most of its width. Each choice of a method moves the view, and not this. */
+  function startInView(): NonNullable<typeof st.start> {
     const { e, n, k } = deedmap.view;
     const width = st.L && deedmap.sheetSize(st.L.id)?.w;
-    const scale = width && k ? Math.max(1e-6, (0.6 * stage.clientWidth) / k / width) : 1;
-    return { e, n, rotation: 0, scale, ...st.L?.placement };
+    if (!width || !k || !stage.clientWidth) return st.start ?? { e, n, scale: 1 };
+    st.start ??= { e, n, scale: Math.max(1e-6, (0.6 * stage.clientWidth) / k / width) };
+    return st.start;
+  }
+
+  const basePl = (): Place => (st.work ? { rotation: 0, scale: 1, ...st.work } : savedPl());
+
+  const pinSpot = ({ w, h }: SheetSize): Spot => st.pin ?? [w / 2, h / 2];
+
+  function draggedPl(isSize: boolean, isTurn: boolean): Place {
+    const [tried, saved] = [basePl(), savedPl()];
+    const size = st.L && deedmap.sheetSize(st.L.id);
+    if (!size) return tried;
+    const pin = pinSpot(size);
+    const scale = isSize ? tried.scale : saved.scale;
+    return {
+      ...tried,
+      ...pinned(size, pin, sheetToMap(tried, size, ...pin), scale, isTurn ? tried.rotation : saved.rotation),
+    };
   }
 
   function tryPl(placement: Placement | null): void {
@@ -54,33 +82,26 @@ export function create(card: Card): Placing {
     if (st.open && !st.work && !isPlaced()) tryPl(basePl());
   }
 
-  const needsFrame = () =>
-    (st.size === "manual" && st.manual === "handles") ||
-    st.size === "bar" ||
-    st.size === "rough" ||
-    st.rotation === "rough";
-
-  function ensureFramed(): void {
-    const size = st.L && deedmap.sheetSize(st.L.id);
-    if (!st.open || card.el.hidden || !size || !stage.clientWidth || !needsFrame()) return;
-    const { clientWidth: width, clientHeight: height } = stage;
-    const side = card.el.offsetLeft + card.el.offsetWidth;
-    const left = width - side > 240 ? side + 8 : 0;
-    const pad = st.size === "rough" || st.rotation === "rough" ? 52 : 14; // the knob stands above the sheet
-    const isFree = ([x, y]: Spot) => x >= left + pad && x <= width - pad && y >= pad && y <= height - pad;
-    if (cornersOf(size).every((corner) => isFree(card.onScreen(corner)!))) return;
-    deedmap.frameLayer(st.L!.id, { left, margin: pad + 6 });
-  }
-
   return {
     targetLayer,
     onMap,
     isPlaced,
     isPdf: () => !!st.L && !!deedmap.layerSource(st.L.id)?.pdfPage,
+    savedPl,
     basePl,
+    draggedPl,
+    pinSpot,
     tryPl,
     showSheet,
-    ensureFramed,
+  };
+}
+
+/** A sheet that lost its place keeps the size and the turn that were found for it. */
+function measured(sheet: MapLayer | null): Partial<Place> {
+  const { feet_per_unit: scale, north_bearing: north } = recordOf(sheet?.calibration);
+  return {
+    ...(Number.isFinite(scale) && (scale as number) > 0 && { scale: scale as number }),
+    ...(Number.isFinite(north) && { rotation: halfTurn(-(north as number)) }),
   };
 }
 

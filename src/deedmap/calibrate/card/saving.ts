@@ -1,31 +1,38 @@
 import type { Calibration, Placement } from "../../types";
 import { halfTurn } from "../numbers";
 import type { Card } from "./card";
+import { followers, isSamePlace, stateOf, takeBack } from "./following";
 import { beforeOf, changed } from "./record";
 import { rotText, scaleText, turnText } from "./words";
 
-/** Everything that changes the sheet. Each answers whether it was saved; the map's window saves at once. */
+/**
+ * Everything that changes the sheet. Each answers whether it was saved; the map's window saves at once. A menu's Apply
+ * saves its own half, the size or the turn, and says how that was found: what is tried of the other goes on being tried.
+ */
 export interface Saving {
-  /** `mark` changes the ambiguous mark alone: what is being tried stays so. */
+  /** `mark` changes the ambiguous mark alone. */
   commit(placement: Placement, patch: Calibration, message: string, options?: { mark?: boolean }): boolean;
   applySize(scale: number, patch: Calibration): boolean;
   applyRotation(rotation: number, patch: Calibration, message?: string): boolean;
   applyRough(): boolean;
   /** `noteOnly` says that it was marked before. */
   markAmbiguous(on: boolean, noteOnly?: boolean): boolean;
+  /** The sheet is still as the last change left it: whatever was done since would be lost. */
+  canUndo(): boolean;
   undo(): void;
 }
 
 const LONGEST_NOTE = 500;
 const STILL_MARKED = "It's still marked as ambiguous: untick that if the sheet is exact now.";
 const GONE = "That sheet isn't shown on the open map any more, so nothing was changed.";
+const STOPPED = "Merro's reading was stopped.";
 
 export function create(card: Card): Saving {
   const { st, deedmap, toast } = card;
 
   function isThere(): boolean {
+    if (!card.onMap()) card.check(); // its map may have been read again just now
     if (card.onMap()) return true;
-    card.hide();
     toast(GONE, true);
     return false;
   }
@@ -35,17 +42,21 @@ export function create(card: Card): Saving {
     const sheet = st.L!;
     const before = beforeOf(sheet);
     const change = changed(sheet, placement, patch, mark ? null : new Date().toISOString());
+    const tied = followers(deedmap, sheet);
     const tried = st.work;
     card.tryPl(null);
     if (!deedmap.updateLayer(sheet.id, change)) {
       toast("This map is read only, so the sheet can't be sized or turned.", true);
       return false;
     }
-    if (mark && tried) card.tryPl(tried);
+    const rest = tried && restOf(tried, change.placement, patch);
+    if (rest) card.tryPl(rest);
+    // It would overwrite what was just set by hand.
+    const isStopped = !mark && card.stopMerro();
     const { ambiguous, size_method, rotation_method } = change.calibration;
     const isStale = !mark && ambiguous && size_method !== "rough" && rotation_method !== "rough";
-    const words = [message, isStale && STILL_MARKED].filter(Boolean).join(" ");
-    st.last = { sheet, before, message: words };
+    const words = [message, isStopped && STOPPED, isStale && STILL_MARKED].filter(Boolean).join(" ");
+    st.last = { before, after: stateOf(sheet), lots: tied.moved(), message: words };
     card.render();
     return true;
   }
@@ -55,19 +66,19 @@ export function create(card: Card): Saving {
       toast("That gives no size: check the numbers.", true);
       return false;
     }
-    return commit({ ...card.basePl(), scale }, patch, `Sized: ${scaleText(scale, card.isPdf())}.`);
+    return commit({ ...card.savedPl(), scale }, patch, `Sized: ${scaleText(scale, card.isPdf())}.`);
   }
 
   function applyRotation(rotation: number, patch: Calibration, message?: string): boolean {
     const turn = halfTurn(rotation);
     const said = Math.abs(turn) < 0.0005 ? "Turned so its top is north." : `Turned ${turnText(turn)}.`;
-    return commit({ ...card.basePl(), rotation: turn }, patch, message ?? said);
+    return commit({ ...card.savedPl(), rotation: turn }, patch, message ?? said);
   }
 
   const typedNote = () => st.typed.note.trim().slice(0, LONGEST_NOTE);
 
   function applyRough(): boolean {
-    const placement = card.basePl();
+    const placement = card.draggedPl(st.size === "rough", st.rotation === "rough");
     const patch: Calibration = { method: "manual", ambiguous: true };
     const words: string[] = [];
     if (st.size === "rough") {
@@ -93,13 +104,17 @@ export function create(card: Card): Saving {
     return commit(st.L!.placement!, patch, on ? marked : "No longer marked as ambiguous.", { mark: true });
   }
 
+  const canUndo = () => !!st.L && stateOf(st.L) === st.last?.after;
+
   function undo(): void {
-    if (!st.last || st.last.sheet !== st.L || !isThere()) return;
-    const { sheet, before } = st.last;
-    if (!deedmap.updateLayer(sheet.id, before)) {
+    if (!canUndo() || !isThere()) return;
+    const { before, lots } = st.last!;
+    const { id } = st.L!;
+    if (!takeBack(deedmap, lots, () => deedmap.updateLayer(id, before))) {
       toast("This map is read only, so the sheet can't be put back.", true);
       return;
     }
+    card.stopMerro();
     st.last = null;
     card.tryPl(null);
     card.showSheet(); // the map leaves out one that has no place
@@ -107,5 +122,12 @@ export function create(card: Card): Saving {
     toast("Put the sheet back as it was.");
   }
 
-  return { commit, applySize, applyRotation, applyRough, markAmbiguous, undo };
+  return { commit, applySize, applyRotation, applyRough, markAmbiguous, canUndo, undo };
+}
+
+/** What is tried of a sheet beside the half that was saved. */
+function restOf(tried: Placement, saved: Placement, { size_method, rotation_method }: Calibration): Placement | null {
+  const { e, n, scale, rotation } = saved;
+  const rest = { ...tried, ...(size_method && { e, n, scale }), ...(rotation_method && { rotation }) };
+  return isSamePlace(rest, saved) ? null : rest;
 }

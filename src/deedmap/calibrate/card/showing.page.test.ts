@@ -140,6 +140,42 @@ describe("letting Merro do it", () => {
     expect([status(), layer()]).toMatchObject(["", PLACED]);
   });
 
+  test("goes on though others change the map, and ends with the project", async () => {
+    const json = offer();
+    const { map, card, store, layer, status } = await opened(PLACED, { merro: true });
+    card.run();
+    await expect.poll(() => json.mock.calls.length).toBe(1);
+    store.write("a.deedmap", structuredClone({ ...map.doc, layers: [...map.doc!.layers, squareLot()] }));
+    await map.refresh();
+    await expect.poll(status, { timeout: 60_000 }).toMatch(/^Merro sized at .* and turned/);
+    expect(map.doc!.layers).toHaveLength(2);
+
+    const saved = structuredClone(layer());
+    json.mockClear();
+    card.run();
+    await expect.poll(() => json.mock.calls.length).toBe(1);
+    card.projectEnded();
+    await expect.poll(() => card.state).toMatchObject({ layer: "sheet" });
+    await expect.element(page.getByRole("button", { name: "Undo" })).not.toBeInTheDocument();
+    await expect.element(page.getByRole("button", { name: "Stop" })).not.toBeInTheDocument();
+    expect([json.mock.calls[0]![1].signal!.aborted, layer()]).toEqual([true, saved]);
+  });
+
+  test("ends where something is set by hand meanwhile, and can be stopped until then", async () => {
+    const json = offer().mockReturnValue(new Promise(() => {}));
+    const { card, layer, press, choose, status } = await opened(PLACED, { merro: true });
+    card.run();
+    await expect.poll(() => json.mock.calls.length).toBe(1);
+    await choose("Scale", "Manual");
+    await choose("Orientation", "None");
+    await expect.element(page.getByRole("button", { name: "Stop" })).toBeVisible();
+    await page.getByRole("button", { name: "Apply" }).last().click();
+    expect(status()).toBe("Turned so its top is north. Merro's reading was stopped.");
+    expect([json.mock.calls[0]![1].signal!.aborted, layer().placement]).toMatchObject([true, { rotation: 0 }]);
+    await expect.element(page.getByRole("button", { name: "Stop" })).not.toBeInTheDocument();
+    await press("Undo");
+  });
+
   test("elsewhere the agent is handed the task, if it is there when it is asked", async () => {
     const askMerro = vi.fn(async (_task: string) => true);
     let agentIsThere = false;
@@ -160,7 +196,8 @@ describe("letting Merro do it", () => {
     await expect.poll(status).toMatch(/^Asked Merro: watch the chat\./);
     askMerro.mockResolvedValueOnce(false); // it is still answering
     await press("Let Merro do it");
-    await expect.poll(status).toBe("");
+    await expect.poll(() => askMerro.mock.calls.length).toBe(2);
+    expect(status()).toMatch(/^Asked Merro: watch the chat\./); // the first task goes on
     expect(askMerro).toHaveBeenLastCalledWith(
       'Turn the tax map sheet "Map "3"" (layer sheet) on the map a.deedmap with the sheet-size-rotation skill. Leave its ' +
         "size as it is. Turn it so north is up: read its north arrow, or use a stated bearing (Degree Offset). If its north " +

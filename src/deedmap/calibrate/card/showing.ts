@@ -1,7 +1,8 @@
-import { isRecord } from "../../../base";
+import { isRecord, recordOf } from "../../../base";
 import type { MapLayer } from "../../types";
 import { MAP_UNITS } from "../numbers";
 import type { Card } from "./card";
+import { stateOf } from "./following";
 import {
   type ArrowTool,
   type CardState,
@@ -29,6 +30,8 @@ export interface Showing {
   run(): void;
   /** The map has painted a frame. */
   onPaint(): void;
+  /** Another project opens: no reading, and nothing that was tried or can be taken back, reaches it. */
+  projectEnded(): void;
 }
 
 const SIZE_OF: ReadonlyMap<unknown, SizeMethod> = new Map([
@@ -47,6 +50,8 @@ const TURN_OF: ReadonlyMap<unknown, TurnMethod> = new Map([
   ["rough", "rough"],
 ] as const);
 
+const STOPPED = "Merro's reading was stopped: the sheet was hidden or changed meanwhile. Nothing was saved.";
+
 export function create(card: Card): Showing {
   const { st, stage, deedmap, toast } = card;
   let wasWritable = false;
@@ -64,7 +69,7 @@ export function create(card: Card): Showing {
     if (sheet.id !== known?.id || deedmap.path !== known.path) st.typed = newState(card.merro).typed;
     known = { id: sheet.id, path: deedmap.path };
     st.L = sheet;
-    Object.assign(st, { last: null, pin: null, points: { ...NO_POINTS }, bar: null, arrow: null });
+    Object.assign(st, { last: null, start: null, pin: null, points: { ...NO_POINTS }, bar: null, arrow: null });
     card.status("");
     chooseAsSaved(st, sheet);
     if (card.merro) return;
@@ -140,38 +145,64 @@ export function create(card: Card): Showing {
     wasWritable = writable;
     if (!st.L) comeBack();
     else if (!card.onMap()) {
-      const { L: sheet, open, shown, work, picking } = st;
-      lost = { sheet, path: known!.path, open, shown, work, picking };
-      hide();
-      st.L = null;
-      setTimeout(comeBack);
+      const again = readAgain(st.L);
+      if (again) goOnWith(again);
+      else leave();
     } else if (!writable && st.open) collapse();
-    else if (st.open && st.L.placement !== st.known) {
-      // Positioned by hand meanwhile: that is newer than what is tried here.
-      card.tryPl(null);
+    else if (st.L.placement !== st.known) {
+      // Positioned by hand meanwhile: that is newer than what is tried or read here.
+      st.start = null;
+      if (st.work) card.tryPl(null);
+      if (card.stopMerro()) card.status(STOPPED);
       card.render();
     } else if (st.open) card.paint();
     else if (isSwitched) card.render(); // the pill can be pressed, or no longer
   }
 
-  /** A sheet that was hidden, or read again with its map, has been ready all along: nobody tells of that. */
+  /** The sheet's new record, where others changed something else of its map. */
+  function readAgain(before: MapLayer): MapLayer | null {
+    const sheet = card.targetLayer();
+    const isSame = sheet?.id === before.id && deedmap.path === known?.path && stateOf(sheet) === stateOf(before);
+    return isSame && sheet.visible && deedmap.layerSource(sheet.id) ? sheet : null;
+  }
+
+  /** What is being read, measured or tried, and what can be taken back, still holds. */
+  function goOnWith(sheet: MapLayer): void {
+    st.L = sheet;
+    if (st.open && !deedmap.writable) collapse();
+    else card.render();
+    if (st.picking) void card.pick(st.picking);
+  }
+
+  function leave({ isOver = false } = {}): void {
+    const { L: sheet, open, shown, running } = st;
+    lost = { sheet: sheet!, path: known!.path, open, shown, isRead: !!running, isOver };
+    hide();
+    st.L = null;
+    setTimeout(comeBack);
+  }
+
+  /** A sheet that was hidden, or changed by others, has been ready all along: nobody tells of that. */
   function comeBack(): void {
     const sheet = card.targetLayer();
     if (st.L || !lost || sheet?.id !== lost.sheet.id || deedmap.path !== lost.path) return;
     if (!sheet.visible || !deedmap.layerSource(sheet.id)) return;
-    if (stateOf(sheet) === stateOf(lost.sheet)) goOn(sheet, lost);
-    else show(sheet, lost.open);
+    const { open, shown, isRead, isOver } = lost;
+    if (isOver || stateOf(sheet) !== stateOf(lost.sheet)) show(sheet, open);
+    else {
+      lost = null;
+      Object.assign(st, { L: sheet, open: open && deedmap.writable, shown });
+      card.showSheet();
+      if (st.open) readyTools();
+      card.render();
+    }
+    if (isRead && !isOver) card.status(STOPPED);
   }
 
-  /** Others changed something else of the map: what was measured, tried or can be taken back still holds. */
-  function goOn(sheet: MapLayer, { sheet: before, open, shown, work, picking }: Left): void {
-    lost = null;
-    if (st.last) st.last.sheet = sheet;
-    Object.assign(st, { L: sheet, open: open && deedmap.writable, shown });
-    if (st.open && work && sheet !== before) card.tryPl(work);
-    card.showSheet();
-    card.render();
-    if (st.open && picking && sheet !== before) void card.pick(picking);
+  function projectEnded(): void {
+    if (st.L) leave({ isOver: true });
+    else if (lost) lost.isOver = true;
+    known = null;
   }
 
   function onLayerReady(layer: MapLayer): void {
@@ -213,17 +244,21 @@ export function create(card: Card): Showing {
     else card.paint();
   }
 
-  return { show, collapse, hide, chooseSize, chooseTurn, check, onLayerReady, open, run, onPaint };
+  return { show, collapse, hide, chooseSize, chooseTurn, check, onLayerReady, open, run, onPaint, projectEnded };
 }
 
-type Left = Pick<CardState, "open" | "shown" | "work" | "picking"> & { sheet: MapLayer; path: string | null };
-
-/** Where a sheet lies, and how that was found. */
-const stateOf = ({ placement, calibration, locked }: MapLayer) => JSON.stringify([placement, calibration, locked]);
+interface Left extends Pick<CardState, "open" | "shown"> {
+  sheet: MapLayer;
+  path: string | null;
+  /** A reading was under way. */
+  isRead: boolean;
+  /** Its project has ended: what opens under its path is another one. */
+  isOver: boolean;
+}
 
 /** Its methods, and the tools that it was measured with. What it doesn't say stays as it was chosen. */
-function chooseAsSaved(st: CardState, { calibration = {} }: MapLayer): void {
-  const { size_method, rotation_method, ambiguous_note, scale_bar, north_arrow } = calibration;
+function chooseAsSaved(st: CardState, { calibration }: MapLayer): void {
+  const { size_method, rotation_method, ambiguous_note, scale_bar, north_arrow } = recordOf(calibration);
   st.size = SIZE_OF.get(size_method) ?? st.size;
   st.rotation = TURN_OF.get(rotation_method) ?? st.rotation;
   if (size_method === "handles") st.manual = "handles";

@@ -25,6 +25,22 @@ export interface ArrowTool {
 /** The sheet's record as it was before a change. */
 export type Before = Pick<MapLayer, "placement" | "calibration" | "locked">;
 
+/** What Undo takes back, as long as the sheet is as the change left it. */
+export interface LastChange {
+  before: Before;
+  /** The sheet as it was left: see `stateOf`. */
+  after: string;
+  /** The lots layers that went along. */
+  lots: MovedLots[];
+  message: string;
+}
+
+export interface MovedLots {
+  id: string;
+  before: Pick<MapLayer, "placement" | "tie">;
+  after: string;
+}
+
 export interface CardState {
   /** The layer's own record: a map that is read again has others. */
   L: MapLayer | null;
@@ -32,7 +48,9 @@ export interface CardState {
   work: Placement | null;
   /** The sheet's saved placement as the card knows it: another one was set by somebody else. */
   known?: Placement;
-  last: { sheet: MapLayer; before: Before; message: string } | null;
+  /** Where a sheet without a place first showed: it stays there, whatever is tried. */
+  start: Pick<Placement, "e" | "n" | "scale"> | null;
+  last: LastChange | null;
 
   size: SizeMethod;
   manual: ManualMode;
@@ -75,6 +93,7 @@ export const NO_POINTS = { a: null, b: null, a2: null, b2: null };
 export const newState = (merro: boolean): CardState => ({
   L: null,
   work: null,
+  start: null,
   last: null,
   size: merro ? "merro" : "bar",
   manual: "handles",

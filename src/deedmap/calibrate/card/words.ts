@@ -24,6 +24,9 @@ export function rotText(rotation: number): string {
 export const turnText = (turn: number): string =>
   `${grouped(Math.abs(turn), 1)}° ${turn > 0 ? "clockwise" : "counter-clockwise"}`;
 
+/** "12.5", and never "360.0". */
+export const bearingText = (bearing: number): string => grouped(wholeTurn(toPlaces(bearing, 1)), 1);
+
 const isSized = ({ calibration }: MapLayer) => !!calibration?.size_method || calibration?.feet_per_unit != null;
 const isTurned = ({ calibration }: MapLayer) => !!calibration?.rotation_method || calibration?.north_bearing != null;
 
@@ -32,11 +35,10 @@ export function pillText(sheet: MapLayer, isPdf: boolean): string {
   const { calibration, placement } = sheet;
   const about = calibration?.ambiguous ? "≈ " : "";
   const scale = placement?.scale || calibration?.feet_per_unit || 1;
-  const north = wholeTurn(toPlaces(-(placement?.rotation ?? 0), 1)); // never 360.0
   return [
     "Scale & Orientation",
     isSized(sheet) ? about + scaleText(scale, isPdf) : "scale ?",
-    isTurned(sheet) ? `N ${about}${grouped(north, 1)}°` : "north ?",
+    isTurned(sheet) ? `N ${about}${bearingText(-(placement?.rotation ?? 0))}°` : "north ?",
     ...(about ? ["Ambiguous"] : []),
   ].join(" · ");
 }

@@ -55,7 +55,7 @@ export function sheetDrags(card: Card) {
   function started(): { base: Place; pin: Spot; pinAt: Feet; place: (at: Feet, scale: number, turn: number) => void } {
     const base = card.basePl();
     const size = deedmap.sheetSize(st.L!.id)!;
-    const pin = st.pin ?? [size.w / 2, size.h / 2];
+    const pin = card.pinSpot(size);
     const place = (at: Feet, scale: number, turn: number) =>
       card.tryPl({ ...base, ...pinned(size, pin, at, scale, turn) });
     return { base, pin, pinAt: mapOf(pin, base), place };

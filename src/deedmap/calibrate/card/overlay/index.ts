@@ -19,6 +19,7 @@ export function create(card: Card): Overlay {
 
   function paint(): void {
     const size = st.open && st.L && card.onMap() && deedmap.writable ? deedmap.sheetSize(st.L.id) : null;
+    surface.classList.toggle("picking", !!st.picking);
     surface.replaceChildren(...(size ? marks(size) : []));
     card.showLive();
   }

@@ -26,11 +26,12 @@ export function create(card: Card): Views {
     return at && deedmap.toScreen(...at);
   }
 
-  /** The sheet's part in the middle of the view, and a fifth of the view's width there. */
+  /** The sheet's part in the middle of what the card leaves free, and a length that is well seen there. */
   function viewSpan(): { at: Spot; len: number } {
-    const { clientWidth: width, clientHeight: height } = stage;
-    const middle = toSheet([width / 2, height / 2]);
-    const aside = toSheet([0.7 * width, height / 2]);
+    const { left, top, right, bottom } = card.freeArea();
+    const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+    const middle = toSheet([x, y]);
+    const aside = toSheet([x + Math.min(0.2 * stage.clientWidth, 0.6 * (right - left)), y]);
     const size = st.L && deedmap.sheetSize(st.L.id);
     const isOnSheet = middle && size && middle[0] >= 0 && middle[0] <= size.w && middle[1] >= 0 && middle[1] <= size.h;
     return {

@@ -1,12 +1,15 @@
 import { h } from "../../../../base";
 import { CorvaneKeys } from "../../../../frame";
+import { CorvaneUnits } from "../../../../geometry";
 import type { Card } from "../card";
 import type { SizeMethod, TurnMethod } from "../state";
 import { nowText, pillText, rotText, scaleText } from "../words";
 import { ambiguousBox } from "./ambiguous";
 import { button, iconBtn, type Option, select } from "./controls";
-import { SIZE_METHODS, sizeBody } from "./size";
-import { BEARING_FIELD, bearingText, ROT_METHODS, turnBody } from "./turn";
+import { merroButton, SIZE_METHODS, sizeBody } from "./size";
+import { arrowText, BEARING_FIELD, ROT_METHODS, turnBody } from "./turn";
+
+const MENU_MS = 150;
 
 /** The card itself: drawn anew from the state after every change, but never while somebody types or presses. */
 export interface Panel {
@@ -29,6 +32,7 @@ export function create(card: Card): Panel {
   let barMoved: (() => void) | null = null;
   let isPressed = false;
   let waits = false;
+  let later: ReturnType<typeof setTimeout> | undefined;
 
   // A click that leaves a field has the field's change saved first: what it was aimed at must still be there.
   el.addEventListener("pointerdown", ({ target }) => {
@@ -58,12 +62,21 @@ export function create(card: Card): Panel {
     event.stopPropagation();
   });
 
+  CorvaneUnits.onChange(() => {
+    if (!el.hidden && card.onMap()) render();
+  });
+
   function render(): void {
     st.known = st.L?.placement;
     waits = isPressed;
     if (waits) return;
+    if (hasOpenMenu(el)) {
+      clearTimeout(later);
+      later = setTimeout(render, MENU_MS);
+      return;
+    }
     if (!st.L || !card.onMap()) {
-      card.hide();
+      card.check();
       return;
     }
     const focused = focusedIn(el);
@@ -108,14 +121,16 @@ export function create(card: Card): Panel {
     );
     const size = select("sheet-size", "Scale", SIZE_METHODS.filter(merro), st.size, card.chooseSize);
     const turn = select("sheet-turn", "Orientation", ROT_METHODS.filter(merro), st.rotation, card.chooseTurn);
-    const undo = st.last?.sheet === st.L && button("Undo", card.undo);
+    const undo = card.canUndo() && button("Undo", card.undo);
+    // A reading goes on while other methods are chosen.
+    const stop = st.running && st.size !== "merro" && st.rotation !== "merro" && merroButton(card);
     statusLine = h("p", { class: "sheet-status", role: "status" });
     return [
       head,
       section(size, "size", sizeBody(card)),
       section(turn, "rot", turnBody(card)),
       ambiguousBox(card),
-      h("footer", {}, h("span", { text: nowText(st.L!, card.isPdf(), card.merro) }), undo),
+      h("footer", {}, h("span", { text: nowText(st.L!, card.isPdf(), card.merro) }), stop, undo),
       statusLine,
     ];
   }
@@ -158,7 +173,7 @@ export function create(card: Card): Panel {
 
   function showStatus(): void {
     if (!statusLine) return;
-    const text = st.status.text || (st.last?.sheet === st.L && st.last?.message) || "";
+    const text = st.status.text || (card.canUndo() && st.last!.message) || "";
     statusLine.textContent = text;
     statusLine.hidden = !text;
     statusLine.classList.toggle("busy", st.status.busy);
@@ -180,13 +195,16 @@ export function create(card: Card): Panel {
     },
     showBearing() {
       const field = el.querySelector<HTMLInputElement>(`#${BEARING_FIELD}`);
-      if (field) field.value = bearingText(card);
+      if (field) field.value = arrowText(card);
     },
     onBarMoved(refresh) {
       barMoved = refresh;
     },
   };
 }
+
+/** Drawn anew, a drop-down would close under the hand. Nothing tells of its closing. Older browsers can't say. */
+const hasOpenMenu = (el: HTMLElement): boolean => CSS.supports("selector(:open)") && !!el.querySelector("select:open");
 
 /** What has the focus in the card, so that its like can have it once the card is drawn anew. */
 function focusedIn(el: HTMLElement): HTMLElement | null {

@@ -92,7 +92,7 @@ const dropButton = (card: Card): HTMLElement =>
 function handlesBody(card: Card): HTMLElement[] {
   const { st } = card;
   const apply = () => {
-    const placement = card.basePl();
+    const placement = card.draggedPl(true, false);
     const words = `Sized by hand: ${scaleText(placement.scale, card.isPdf())}.`;
     card.commit(placement, { size_method: "handles", method: "manual" }, words);
   };
@@ -136,7 +136,11 @@ function pointsBody(card: Card): HTMLElement[] {
     const to3 = (point: readonly [number, number]): Spot => [toPlaces(point[0], 3), toPlaces(point[1], 3)];
     const points = { sheet: [to3(a!), to3(b!)], map: [to3(a2!), to3(b2!)] };
     const said = `Sized to match: ${scaleText(result!.scale, card.isPdf())}, with A on A′.`;
-    card.commit(result!, { size_method: "two-points", method: "manual", points }, said);
+    card.commit(
+      card.pointsResult(card.savedPl().rotation)!,
+      { size_method: "two-points", method: "manual", points },
+      said,
+    );
   };
   const picking = st.picking
     ? stopButton(card)

@@ -1,6 +1,7 @@
 import { halfTurn, toPlaces, typedNumber, wholeTurn } from "../../numbers";
 import type { Card } from "../card";
 import type { TurnMethod } from "../state";
+import { bearingText } from "../words";
 import { button, field, line, note, type Option, row } from "./controls";
 import { merroButton, roughButtons } from "./size";
 
@@ -69,10 +70,10 @@ function arrowBody(card: Card): HTMLElement[] {
     card.applyRotation(
       -bearing,
       { rotation_method: "north-arrow", method: "manual", north_arrow },
-      `Turned so north is up (the arrow points ${bearing.toFixed(1)}° from the sheet's top).`,
+      `Turned so north is up (the arrow points ${bearingText(bearing)}° from the sheet's top).`,
     );
   };
-  const angle = field(BEARING_FIELD, bearingText(card), type, { name: "The arrow's degrees", wide: 5 });
+  const angle = field(BEARING_FIELD, arrowText(card), type, { name: "The arrow's degrees", wide: 5 });
   return [
     note(
       "Turn the orange arrow to match the sheet's north arrow: drag its head round (and drag the arrow onto the sheet's, if that helps). Or type the angle.",
@@ -83,7 +84,7 @@ function arrowBody(card: Card): HTMLElement[] {
 }
 
 export const BEARING_FIELD = "sheet-bearing";
-export const bearingText = ({ st }: Card): string => st.arrow?.bearing.toFixed(1) ?? "0";
+export const arrowText = ({ st }: Card): string => (st.arrow ? bearingText(st.arrow.bearing) : "0");
 
 function roughBody(card: Card): HTMLElement[] {
   if (card.st.size === "rough")
