@@ -109,6 +109,26 @@ test("a tab opened while a look is on its way stays in front, though that look d
   expect(window_.current).toBe("b2");
 });
 
+test("a look that was on its way as the owner took the browser doesn't take it back", async () => {
+  const working = { id: "b1", state: "working" };
+  sessions = [working];
+  await attach();
+  await expect.poll(() => window_.current).toBe("b1");
+  let answer = (_: object) => {};
+  answers.browser = new Promise((resolve) => (answer = resolve));
+  window_.look();
+  await expect.poll(() => sent.at(-1)?.[0]).toBe("browser");
+  const yours = { id: "b1", state: "yours", yours: true };
+  answers["browser/take"] = yours;
+  await press("You");
+  await expect.poll(() => window_.sessions).toEqual([yours]);
+  const held: unknown[] = [];
+  answers.browser = new Promise((resolve) => held.push(resolve));
+  answer({ sessions: [working] });
+  await expect.poll(() => sent.filter(([path]) => path === "browser")).toHaveLength(3);
+  expect(window_.sessions).toEqual([yours]);
+});
+
 test("a server without browsers, or one that finds this copy too old, isn't asked again", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   try {

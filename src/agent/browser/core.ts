@@ -100,6 +100,8 @@ export function createCore(
       try {
         const answer = await deps.apiJSON(POSTS[what], { method: "POST", json: { id, ...extra } });
         if (answer?.id) core.update(answer);
+        // A look that was on its way meanwhile doesn't know of it.
+        if (what !== "input") void core.look();
         return answer;
       } catch (error) {
         if (what !== "input") core.say(why(error, "Corvane couldn't reach Merro's browser."), true);

@@ -186,7 +186,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
       keys.End = () => reach(popup.rows.at(-1), popup);
       if (isLetter(event)) keys[event.key] ??= () => typeAhead(popup, undefined, event.key);
     }
-    const act = keys[event.key];
+    const act = isForCommand(event) ? undefined : keys[event.key];
     if (!act) return;
     consume(event);
     act();
@@ -200,7 +200,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   function onPopupKey(event: KeyboardEvent): void {
     const level = popups.levelOf(event.target as Node);
     const popup = stack[level];
-    if (!popup) return;
+    if (!popup || isForCommand(event)) return;
     cancelHover();
     const row = focusedRow(popup);
     if (event.key === "Tab") {
@@ -310,12 +310,17 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     const { row } = slid;
     setTimeout(() => row.el.isConnected && row.focus());
   });
-  document.addEventListener("keydown", (event) => {
-    if (!CorvaneKeys.is(event, "app.menubar") || document.querySelector(".dlg-back")) return;
-    event.preventDefault();
-    if (stack.length) closeAndReturn();
-    else focusTop(shown()[0]);
-  });
+  // On its way down: the agent's browser would take every key that reaches it.
+  document.addEventListener(
+    "keydown",
+    (event) => {
+      if (!CorvaneKeys.is(event, "app.menubar") || document.querySelector(".dlg-back")) return;
+      consume(event);
+      if (stack.length) closeAndReturn();
+      else focusTop(shown()[0]);
+    },
+    true,
+  );
 
   const menuOf = (id: string) => (id === ALL ? all : menus.find((menu) => menu.id === id));
 
@@ -362,6 +367,10 @@ const kept = (items: MenuItems): MenuItems => (typeof items === "function" ? ite
 
 const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
   key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey;
+
+/** Space or Enter with another key held presses nothing: the focus may only have landed here. */
+const isForCommand = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  (key === " " || key === "Enter") && (ctrlKey || metaKey || altKey);
 
 /** The first whose label begins so, looking from a place once around the list. */
 function named<T extends { label: string }>(list: readonly T[], from: number, text: string): T | undefined {

@@ -132,6 +132,14 @@ test("what a menu runs finds the page as it was when the menu opened", async () 
   expect([seen, bar.runLook, document.activeElement]).toEqual([["first chain"], undefined, box]);
 });
 
+test("keys held with Space are a command's, also where the focus rests on the menu bar", async () => {
+  commands.register({ ...runs("talk"), shortcut: "Mod+Shift+Space" });
+  await keys("{F10}{Control>}{Shift>} {/Shift}{/Control}");
+  expect([ran, bar.openMenu]).toEqual([["talk"], undefined]);
+  await keys(" ");
+  expect(bar.openMenu).toBe("file");
+});
+
 test("a slider sets its value on release; Esc while it is dragged takes it back", async () => {
   bar.open("view");
   await keys("{ArrowRight}{End}");
