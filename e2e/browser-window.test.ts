@@ -88,3 +88,31 @@ test("a browser with a screen of its own is used through it", async () => {
   expect(screen()!.keys).not.toContain(v);
   expect(screen()!.views).toBe(1);
 });
+
+test("a screen is used by keyboard alone, left again, and back after its line broke", async () => {
+  agent.browsers.set("b1", { title: "Plan 40", view: "screen" });
+  await openWindow();
+  const canvas = page.locator(".web-screen canvas");
+  await canvas.waitFor();
+  await page.getByRole("button", { name: "You", exact: true }).press("Enter");
+  await page.getByText("Yours", { exact: true }).waitFor();
+  const area = page.getByRole("application", { name: "F10 leaves it." });
+  const isIn = () => area.evaluate((el) => el.contains(document.activeElement));
+  for (let at = 0; at < 9 && !(await isIn()); at++) await page.keyboard.press("Shift+Tab");
+  const screen = agent.browsers.screens.get("b1")!;
+  await page.keyboard.type("a");
+  await page.keyboard.press("Tab");
+  const [a, tab, b] = [97, 0xff09, 98];
+  await expect.poll(() => screen.keys).toEqual([a, tab]);
+  await page.keyboard.press("F10");
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("File");
+
+  agent.browsers.sentAway = 0;
+  screen.hangUp();
+  await page.locator(".web-picture").waitFor(); // it stands in, and can be used
+  await expect.poll(() => agent.browsers.sentAway, { timeout: 20_000 }).toBeGreaterThan(1);
+  agent.browsers.sentAway = null;
+  await canvas.click();
+  await page.keyboard.type("b");
+  await expect.poll(() => screen.keys).toEqual([a, tab, b]);
+});

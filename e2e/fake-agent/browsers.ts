@@ -9,7 +9,9 @@ export class Browsers {
   readonly all = new Map<string, BrowserSession>();
   readonly sent: Sent[] = [];
   /** Each browser's remote screen, as RFB clients talked to it. */
-  readonly screens = new Map<string, { keys: number[]; presses: number; views: number }>();
+  readonly screens = new Map<string, { keys: number[]; presses: number; views: number; hangUp(): void }>();
+  /** While it is a number, no screen answers: how many clients were sent away. */
+  sentAway: number | null = null;
   private readonly typed = new Map<string, string>();
   private readonly sizes = new Map<string, [number, number]>();
   private readonly waiting = new Set<() => void>();

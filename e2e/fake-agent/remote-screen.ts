@@ -12,7 +12,9 @@ export function serveScreen(browsers: Browsers, incoming: IncomingMessage, socke
   const address = new URL(incoming.url ?? "/", "http://corvane");
   const id = address.searchParams.get("id") ?? "";
   const key = incoming.headers["sec-websocket-key"];
-  if (address.pathname !== "/api/browser/screen" || browsers.all.get(id)?.view !== "screen" || !key) {
+  const isAway = browsers.sentAway !== null;
+  if (browsers.sentAway !== null) browsers.sentAway++;
+  if (isAway || address.pathname !== "/api/browser/screen" || browsers.all.get(id)?.view !== "screen" || !key) {
     socket.end("HTTP/1.1 404 Not Found\r\n\r\n");
     return;
   }
@@ -23,7 +25,8 @@ export function serveScreen(browsers: Browsers, incoming: IncomingMessage, socke
   socket.write(`${[...lines, `Sec-WebSocket-Accept: ${accept}`].join("\r\n")}\r\n\r\n`);
   socket.on("error", () => {});
 
-  const seen = browsers.screens.get(id) ?? { keys: [], presses: 0, views: 0 };
+  const seen = browsers.screens.get(id) ?? { keys: [], presses: 0, views: 0, hangUp() {} };
+  seen.hangUp = () => socket.destroy();
   browsers.screens.set(id, seen);
   seen.views++;
   const talk = conversation((bytes) => socket.write(framed(bytes)), seen);

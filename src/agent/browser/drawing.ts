@@ -1,4 +1,5 @@
 import { h } from "../../base";
+import { CorvaneKeys } from "../../frame";
 import { settle } from "../monitors/layout";
 import { busyKey, type Core } from "./core";
 import { createTray } from "./downloads";
@@ -57,6 +58,7 @@ export function createDrawing(
     ui.goal.textContent = ui.goal.title = words.goal;
 
     ui.page.hidden = !!tab;
+    ui.page.setAttribute("aria-label", pageName());
     ui.own.hidden = !tab;
     if (tab) {
       const name = tab.loading ? `Opening ${tab.site || "the page"}…` : tab.title || tab.site || "";
@@ -121,4 +123,10 @@ export function createDrawing(
   }
 
   return render;
+}
+
+/** The page takes every key but the one that leaves it, so its name says which that is. */
+function pageName(): string {
+  const leaves = CorvaneKeys.label("app.menubar");
+  return `Merro's browser. Click, scroll or type here to use it.${leaves && ` ${leaves} leaves it.`}`;
 }

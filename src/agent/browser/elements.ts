@@ -50,8 +50,7 @@ export function layOut(el: HTMLElement, { onDevice }: { onDevice: boolean }) {
   const frame = h("div", { class: "web-frame", hidden: true });
   const pointer = h("div", { class: "web-pointer", hidden: true }, h("span", { text: "Merro" }));
   const select = h("div", { class: "web-select", role: "listbox", "aria-label": "The page's list", hidden: true });
-  const name = "Merro's browser. Click, scroll or type here to use it.";
-  const page = h("div", { class: "web-page", tabindex: 0, role: "application", "aria-label": name });
+  const page = h("div", { class: "web-page", tabindex: 0, role: "application" });
   page.append(img, screen, frame, pointer, select);
   const own = h("div", { class: "web-own", hidden: true });
   const area = h("div", { class: "web-area", hidden: true }, page, own);

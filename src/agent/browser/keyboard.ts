@@ -1,3 +1,4 @@
+import { CorvaneKeys } from "../../frame";
 import type { Core } from "./core";
 import type { Inputs } from "./inputs";
 import { type KeyAct, onPicture, onScreen } from "./keys";
@@ -7,7 +8,7 @@ const LONGEST_PASTE = 5000;
 
 /** The owner's keys, pastes and copies on the page, whether it is a picture or the remote screen. */
 export function listenToKeys(core: Core, inputs: Inputs, isOnScreen: () => boolean, askTake: () => void): void {
-  const { page, select, screen } = core.ui;
+  const { page, select, screen, tabs } = core.ui;
   const copy = createCopy(core, inputs);
   const isOurs = (event: Event) => isUsable(core.front()) && !select.contains(event.target as Node);
 
@@ -30,6 +31,13 @@ export function listenToKeys(core: Core, inputs: Inputs, isOnScreen: () => boole
     "keydown",
     (event) => {
       if (!isOurs(event)) return;
+      // In a window of its own, and beside a dialog, no menu bar has taken the key that leaves the page.
+      if (CorvaneKeys.is(event, "app.menubar")) {
+        event.preventDefault();
+        event.stopPropagation();
+        tabs.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
+        return;
+      }
       const rules = isOnScreen() ? onScreen : onPicture;
       const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
       const pressed = { key, ctrlKey, metaKey, altKey, shiftKey, altGraph: event.getModifierState("AltGraph") };

@@ -8,6 +8,7 @@ declare module "@novnc/novnc" {
     focusOnClick: boolean;
     background: string;
     qualityLevel: number;
+    focus(options?: FocusOptions): void;
     disconnect(): void;
   }
 }

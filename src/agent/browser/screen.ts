@@ -13,6 +13,10 @@ export function createScreen(core: Core, layOut: () => void) {
   const { deps, state, ui } = core;
   /** Shown by their picture as long as this page lives. */
   const without = new Set<string>();
+  /** Those whose screen was reached once: it is tried again for as long as it is wanted. */
+  const reached = new Set<string>();
+  /** The one whose screen went away. Its picture stands in until it is back. */
+  let lost = "";
   let wanted = "";
   let client: RFB | null = null;
   let again: ReturnType<typeof setTimeout> | undefined;
@@ -26,9 +30,11 @@ export function createScreen(core: Core, layOut: () => void) {
 
   function sync(): void {
     const id = core.isShowing() ? screenInFront() : "";
+    const isAway = !!id && id === lost;
     ui.screen.hidden = !id;
-    ui.img.hidden = !!id;
-    if (id !== wanted) {
+    ui.screen.classList.toggle("away", isAway);
+    ui.img.hidden = !!id && !isAway;
+    if (id !== wanted && !(isAway && again)) {
       drop();
       if (id) void connect(id);
     }
@@ -37,7 +43,18 @@ export function createScreen(core: Core, layOut: () => void) {
     if (client.viewOnly !== isWatched) client.viewOnly = isWatched;
     const isFit = state.zoom === "fit";
     if (client.scaleViewport !== isFit) client.scaleViewport = isFit;
+    handKeys();
   }
+
+  /** Only its client can type on the screen, so the page's focus is passed on to it. */
+  function handKeys(): void {
+    const isFocused = ui.page.ownerDocument.activeElement === ui.page;
+    if (client && isFocused && isOn() && core.front()?.yours) client.focus({ preventScroll: true });
+  }
+  ui.page.addEventListener("focus", handKeys);
+
+  /** The browser in front is shown by its screen. */
+  const isOn = () => !ui.screen.hidden && !!screenInFront() && screenInFront() !== lost;
 
   /** This browser is shown by its picture from now on. */
   function giveUp(id: string): void {
@@ -75,13 +92,13 @@ export function createScreen(core: Core, layOut: () => void) {
   }
 
   function listen(mine: RFB, id: string): void {
-    let reached = false;
     const on = (type: string, then: (event: Event) => void) =>
       mine.addEventListener(type, (event) => {
         if (client === mine) then(event);
       });
     on("connect", () => {
-      reached = true;
+      reached.add(id);
+      lost = "";
       const canvas = ui.screen.querySelector("canvas");
       if (canvas) sizes.observe(canvas);
       core.render();
@@ -89,13 +106,16 @@ export function createScreen(core: Core, layOut: () => void) {
     });
     on("disconnect", () => {
       forget();
-      if (!reached) {
+      if (!reached.has(id)) {
         giveUp(id);
         return;
       }
+      lost = id;
       again = setTimeout(() => {
-        if (!client) core.render();
+        again = undefined;
+        core.render();
       }, AGAIN_MS);
+      core.render();
     });
     on("clipboard", async (event) => {
       const { text } = (event as CustomEvent<{ text: string }>).detail;
@@ -107,12 +127,15 @@ export function createScreen(core: Core, layOut: () => void) {
     client = null;
     wanted = "";
     sizes.disconnect();
+    const hadFocus = ui.screen.contains(ui.screen.ownerDocument.activeElement);
     ui.screen.replaceChildren();
+    if (hadFocus) ui.page.focus({ preventScroll: true });
     ui.frame.hidden = true;
   }
 
   function drop(): void {
     clearTimeout(again);
+    again = undefined;
     const before = client;
     forget();
     before?.disconnect();
@@ -121,8 +144,7 @@ export function createScreen(core: Core, layOut: () => void) {
   return {
     sync,
     drop,
-    /** The browser in front is shown by its screen. */
-    isOn: () => !ui.screen.hidden && !!screenInFront(),
+    isOn,
     get id() {
       return wanted;
     },
