@@ -22,9 +22,21 @@ export function CorvanePdf(): Promise<PdfRenderer> {
 }
 
 async function load(): Promise<PdfRenderer> {
+  // The renderer walks through streams to read a page's words, which Safari's can't do by themselves.
+  if (!(Symbol.asyncIterator in ReadableStream.prototype))
+    Object.assign(ReadableStream.prototype, { [Symbol.asyncIterator]: walk });
   const module = asset("asset-pdf") ? await carried() : ((await import("./pdf-served")).renderer as PdfRenderer);
   worker = new module.PDFWorker(QUIET); // starting takes a while: the first file is still on its way
   return module;
+}
+
+async function* walk(this: ReadableStream): AsyncGenerator {
+  const reader = this.getReader();
+  try {
+    for (let next = await reader.read(); !next.done; next = await reader.read()) yield next.value;
+  } finally {
+    await reader.cancel(); // nobody reads on, where the walk ended early
+  }
 }
 
 /** Opens a PDF from its bytes (they stay the caller's) or, piece by piece, from an address in the options. */
