@@ -78,7 +78,7 @@ export async function readPage(page: ReadablePage): Promise<PageText> {
     const key = `${Math.round(e)} ${Math.round(f)} ${item.str}`;
     if (item.str.trim() && seen.has(key)) continue;
     seen.add(key);
-    const family = styles[item.fontName]?.fontFamily || "serif";
+    const family = namedFonts(styles[item.fontName]?.fontFamily || "serif");
     const measure = measures.get(family) ?? measurer(family);
     measures.set(family, measure);
     const piece = pieceOf(item, measure);
@@ -148,6 +148,16 @@ export function startOf(piece: Piece, at: number): number {
     starts.set(at, start);
   }
   return start;
+}
+
+/**
+ * The renderer names only the kind of a font. Which one a browser takes for that is its user's choice, and Firefox's on
+ * Linux is a fifth wider than what such a page is set in: its words would be marked beside where they stand.
+ */
+function namedFonts(family: string): string {
+  if (family === "serif") return '"Times New Roman", Times, serif';
+  if (family === "sans-serif") return "Arial, Helvetica, sans-serif";
+  return family === "monospace" ? '"Courier New", Courier, monospace' : family;
 }
 
 type Measure = (text: string) => number;
