@@ -53,7 +53,9 @@ for (const [name, kinds, mistakes] of TABLE) {
     const sheet = madeSheet(kind);
     const found = await watched(sheet.source, madeReading(sheet, mistakes, seed + 1));
     const { north } = found;
-    scales.push(judge(trustedScale(found), (scale) => Math.abs(scale / sheet.feetPerPx - 1) <= 0.005));
+    scales.push(
+      judge(trustedScale(found, false).feet ?? null, (scale) => Math.abs(scale / sheet.feetPerPx - 1) <= 0.005),
+    );
     norths.push(
       judge(north && doubtOf(north) === null ? north.bearing : null, (at) => between(at, sheet.north) <= 0.5),
     );

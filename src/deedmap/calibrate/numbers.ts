@@ -13,11 +13,19 @@ export const inchesIn = (unit: string): number => PAGE_INCHES.get(unit) ?? 1;
 /** A PDF page's own unit is the point. */
 export const POINTS_PER_INCH = 72;
 
-/** The number that a text begins with, or NaN: "1,600 ft" is 1600. */
-export const typedNumber = (text: string): number => {
-  const number = Number.parseFloat(text.replaceAll(",", ""));
-  return Number.isFinite(number) ? number : Number.NaN;
-};
+const FIGURE = String.raw`\d{1,3}(?:,\d{3})+(?:\.\d*)?|\d+\.?\d*|\.\d+`;
+const TYPED = new RegExp(String.raw`^([+-]?)(?:(${FIGURE})(?!\d|\s*/))?\s*(?:(\d+)\s*/\s*(\d+))?[^\p{N}/]*$`, "u");
+
+/**
+ * The number that a text begins with: "1,600 ft" is 1600, and "1 1/2 inches" 1.5. NaN where more figures follow, as in
+ * "12°30'" or "1:1200": a part of what was typed would size or turn a sheet wrongly.
+ */
+export function typedNumber(text: string): number {
+  const [, sign, whole, over, under] = TYPED.exec(text.trim()) ?? [];
+  if (!whole && !over) return Number.NaN;
+  const number = Number((whole ?? "0").replaceAll(",", "")) + (over ? Number(over) / Number(under) : 0);
+  return Number.isFinite(number) ? (sign === "-" ? -number : number) : Number.NaN;
+}
 
 /** A number in a file or an answer, or NaN: nothing at all is not 0. */
 export function numberOf(value: unknown): number {

@@ -81,13 +81,13 @@ export function create(card: Card): Finding {
     const done: string[] = [];
     const missed: string[] = [];
 
-    const scale = asked.size ? trustedScale(result) : null;
-    if (scale) {
+    const { feet: scale, doubt: whyNot } = trustedScale(result, card.isPdf());
+    if (asked.size && scale) {
       placement.scale = scale;
       Object.assign(patch, sizeRecord(result), { feet_per_unit: scale });
       done.push(`sized at ${scaleText(scale, card.isPdf())}`);
     } else if (asked.size) {
-      missed.push("the scale");
+      missed.push(whyNot ? `the scale (${whyNot})` : "the scale");
       st.size = "bar";
       st.shown.size = true;
       if (result.scale) st.bar = barFrom({ ...result.scale, fit: null });

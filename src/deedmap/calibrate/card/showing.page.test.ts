@@ -107,7 +107,7 @@ describe("letting Merro do it", () => {
       "a label misread",
       { lastLabel: 400 },
       { scale: 0.25, rotation: expect.closeTo(-12, 0) },
-      /find the scale on this sheet: do it by hand/,
+      /find the scale \(the numbers read .*\) on this sheet: do it by hand/,
     ],
     [
       "an arrow read head for tail",

@@ -19,14 +19,18 @@ export interface ArrowAxis {
 
 /** Its ends as somebody saw them, roughly. */
 export interface ArrowFocus {
-  tip: readonly [number, number] | null;
-  tail: readonly [number, number] | null;
+  tip: Spot | null;
+  tail: Spot | null;
 }
+
+type Spot = readonly [x: number, y: number];
 
 /** More say nothing new, and cost time. */
 const MOST_POINTS = 80_000;
 const FEWEST_POINTS = 20;
 const NEAR_HINT = 25;
+/** Of the arrow's length. */
+const ENDS_WITHIN = 0.2;
 const ROWS_AT_ONCE = 256;
 
 /** The shaft is an arrow's longest straight stroke. */
@@ -44,11 +48,21 @@ export function* arrowSteps(mask: DarkMask, hint?: number | null, focus?: ArrowF
   if (hint === null || hint === undefined) return axisOf(strongest, headOf(strongest) ?? strongest.bearing);
 
   const alongHint = ({ bearing }: ShaftLine) => Math.min(between(bearing, hint), between(bearing + 180, hint));
-  const line = lines.find((line) => alongHint(line) <= NEAR_HINT && line.length >= 0.35 * strongest.length);
+  const line = lines.find(
+    (line) => alongHint(line) <= NEAR_HINT && line.length >= 0.35 * strongest.length && joins(line, focus),
+  );
   if (!line) return { bearing: hint, line: null, agree: false, headEnd: null };
   const isAhead = between(line.bearing, hint) <= between(line.bearing + 180, hint);
   const axis = axisOf(line, isAhead ? line.bearing : wholeTurn(line.bearing + 180));
   return lines.some((other) => forksFrom(line, other)) ? { ...axis, forks: true } : axis;
+}
+
+/** Whether it runs from one end to the other, as far as those were seen. */
+function joins(line: ShaftLine, focus?: ArrowFocus | null): boolean {
+  if (!isFocused(focus)) return true;
+  const { tip, tail } = focus;
+  const most = ENDS_WITHIN * Math.hypot(tip[0] - tail[0], tip[1] - tail[1]);
+  return distanceFrom(line, tip) <= most && distanceFrom(line, tail) <= most;
 }
 
 function forksFrom(line: ShaftLine, other: ShaftLine): boolean {
@@ -90,13 +104,16 @@ function* inkPoints({ m, w, h }: DarkMask, focus?: ArrowFocus | null): Steps<Ink
   return { x: Float64Array.from(kept, (at) => at % w), y: Float64Array.from(kept, (at) => Math.floor(at / w)) };
 }
 
-/** The lots beside an arrow have straight lines too, and longer ones. */
+/** Both ends were seen, and apart. */
+export const isFocused = (focus?: ArrowFocus | null): focus is { tip: Spot; tail: Spot } =>
+  !!focus?.tip && !!focus.tail && Math.hypot(focus.tip[0] - focus.tail[0], focus.tip[1] - focus.tail[1]) > 20;
+
+/** The lots beside an arrow, and the sheet's frame, have straight lines too, and longer ones. */
 function nearArrow(focus?: ArrowFocus | null): ((x: number, y: number) => boolean) | null {
-  if (!focus?.tip || !focus.tail) return null;
+  if (!isFocused(focus)) return null;
   const [u, v] = focus.tail;
   const [du, dv] = [focus.tip[0] - u, focus.tip[1] - v];
   const length = Math.hypot(du, dv);
-  if (!(length > 20)) return null;
   const reach = Math.max(0.3 * length, 20);
   return (x, y) => {
     const along = ((x - u) * du + (y - v) * dv) / length;

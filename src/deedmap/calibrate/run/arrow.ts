@@ -1,4 +1,4 @@
-import { type ArrowFocus, arrowSteps } from "../finders/arrow";
+import { type ArrowFocus, arrowSteps, isFocused } from "../finders/arrow";
 import { maskSteps, type Region, renderRegion } from "../finders/mask";
 import { betweenFrames } from "../finders/steps";
 import { arrowVsText, pageTextUp } from "../finders/text";
@@ -24,7 +24,8 @@ export async function measureArrow(
   const hint = wholeTurn(said);
   const focus: ArrowFocus = { tip: pixelOf(answer.tip, canvas), tail: pixelOf(answer.tail, canvas) };
   const mask = await betweenFrames(maskSteps(canvas), signal);
-  const axis = await betweenFrames(arrowSteps(mask, hint, focus), signal);
+  // Without its ends, the longest line of the close-up may be the sheet's frame.
+  const axis = isFocused(focus) ? await betweenFrames(arrowSteps(mask, hint, focus), signal) : null;
   const bearing = axis?.bearing ?? hint;
   const check = arrowVsText(bearing, await pageTextUp(source));
   return {

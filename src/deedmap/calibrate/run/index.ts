@@ -1,5 +1,5 @@
 import { type Region, renderRegion } from "../finders/mask";
-import { trustedScale } from "../trust";
+import { isWhole } from "../trust";
 import type { FinderOptions, FinderResult, FoundScale, SheetSource } from "../types";
 import { parseWrittenScale, unitFeet } from "../written-scale";
 import { measureArrow } from "./arrow";
@@ -57,7 +57,7 @@ export async function run(source: SheetSource, { sample, signal, onStep }: Finde
     if (!answer) return;
     if (answer.found !== false && Array.isArray(answer.labels)) {
       const scale = withLabels(result.scale!, answer);
-      result.scale = (scale.fit && !trustedScale({ scale }) && (await readAgain(scale, answer))) || scale;
+      result.scale = (scale.fit && !isWhole(scale) && (await readAgain(scale, answer))) || scale;
       const { unit } = scale;
       if (unitFeet(unit!) === null) notes.push(`Unknown scale unit "${unit}".`);
     }
@@ -67,7 +67,7 @@ export async function run(source: SheetSource, { sample, signal, onStep }: Finde
   /** Where the labels don't all stand on an edge, specks may have hidden some. */
   async function readAgain(seen: FoundScale, answer: Record<string, unknown>): Promise<FoundScale | null> {
     const scale = withLabels(await withoutSpecks(seen, signal), answer);
-    return trustedScale({ scale }) ? scale : null;
+    return isWhole(scale) ? scale : null;
   }
 }
 
