@@ -154,3 +154,34 @@ test("a reply says nothing of another project's deeds, and counts none of them",
   await reply.waitFor();
   expect(await page.getByText("is open on the map.").count()).toBe(0);
 });
+
+test("a project has its own chat: not a deleted one's that lay at its path, nor one from before a reload", async () => {
+  const asked = page.locator("#chatLog").getByText("What of the spring?");
+  await page.evaluate(() => Reflect.get(window, "CorvaneNext").windows.open("chat"));
+  await page.locator("#chatInput").fill("What of the spring?");
+  await page.keyboard.press("Enter");
+  await asked.waitFor();
+  await page.getByText("Merro is at work").waitFor({ state: "hidden" });
+
+  await show(lane);
+  await expect.poll(chainShown).toBe("Pine Lane");
+  await page.evaluate(async (map) => {
+    const dir = map.slice(0, map.lastIndexOf("/"));
+    await Reflect.get(window, "LocalApi").api(`files?dir=${encodeURIComponent(dir)}`, { method: "DELETE" });
+  }, howe);
+  await run("file.new");
+  await page.getByLabel("Project name").fill("Howe Farm");
+  await page.getByRole("button", { name: "Create" }).click();
+  await expect.poll(mapShown).toBe(howe);
+  expect(await asked.count()).toBe(0);
+
+  await page.evaluate(() => {
+    const messages = [{ role: "user", text: "What of the spring?", at: Date.now() }];
+    localStorage.setItem("corvane.next.chat", JSON.stringify(messages)); // asked with no project open
+  });
+  await page.reload();
+  await expect.poll(mapShown).toBe(howe);
+  await page.locator("#chatLog").waitFor();
+  await page.waitForFunction(() => Reflect.get(window, "CorvaneNext").chatBar.shown);
+  expect(await asked.count()).toBe(0);
+});

@@ -224,6 +224,18 @@ test.each([
   expect([answered, wake.mock.calls.length, asked.length]).toEqual(wakes ? [true, 1, 2] : [false, 0, 1]);
 });
 
+test("while the agent's server is asleep, this device's projects are never taken for its own", async () => {
+  const { LocalApi } = await openThroughShell({
+    "api/status": { error: "asleep" },
+    "api/next/info": { error: "asleep" },
+  });
+  expect(LocalApi.server).toBeNull();
+  await expect(LocalApi.apiJSON("projects")).rejects.toMatchObject({ offline: true });
+  await expect(LocalApi.api("projects", { method: "POST", json: { title: "Pine Lane" } })).rejects.toThrow(
+    "Merro isn't",
+  );
+});
+
 test("while a wake runs, changes are refused at once", async () => {
   const { LocalApi, ServerApi, asked } = await openThroughShell({});
   ServerApi.hooks.waking = () => true;
