@@ -27,9 +27,9 @@ export function inline(line: string, linker: ProjectLinker | null): string {
     isFull()
       ? words
       : put(
-          `<span class="gc-unverified" title="${esc(UNVERIFIED)}">`,
+          `<span class="gc-unverified" title="${esc(UNVERIFIED)}"><span class="gc-unv-words">`,
           words,
-          '<span class="gc-unv-tag">not in your project</span></span>',
+          '</span><span class="gc-unv-tag">not in your project</span></span>',
         );
 
   const projectLink = (words: string, ref: string, title: string): string =>

@@ -184,7 +184,7 @@ test("a link says where it leads, and is marked when the project lacks the thing
   setRefs(() => project);
   const html = replyHTML(reply({ content: "[gone](corvane:lot/Z) [him](corvane:owner/john%20howe) **lot B**" }));
   expect(html).toMatch(
-    /gc-unverified[^<]*<a [^>]*title="Lot Z isn&#39;t in the open project">gone<\/a><span class="gc-unv-tag">/,
+    /gc-unverified[^<]*<span class="gc-unv-words"><a [^>]*title="Lot Z isn&#39;t in the open project">gone<\/a><\/span><span class="gc-unv-tag">/,
   );
   expect(html).toContain('title="Show them in Title Flow">him</a> <strong>lot <a');
   setRefs(() => {

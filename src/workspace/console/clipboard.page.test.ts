@@ -24,3 +24,13 @@ test("a text is copied through the page where the browser has no clipboard for i
   document.removeEventListener("copy", listener);
   button.remove();
 });
+
+test("the clipboard is asked for at the press, though the text takes long", async () => {
+  const write = vi.spyOn(navigator.clipboard, "write").mockResolvedValue();
+  let say = (_: string) => {};
+  const copied = copyText(new Promise<string>((text) => (say = text)));
+  expect(write).toHaveBeenCalledOnce();
+  say("Book 6994");
+  const blob = await write.mock.calls[0]![0][0]!.getType("text/plain");
+  expect([await copied, await blob.text()]).toEqual([true, "Book 6994"]);
+});

@@ -1,14 +1,25 @@
 import { h } from "../../base";
 import { CorvaneRealms } from "../../frame";
 
-/** Puts a text on the clipboard, from the window that the user works in. False where the browser refuses; never rejects. */
-export async function copyText(text: string): Promise<boolean> {
+/**
+ * Puts a text on the clipboard, from the window that the user works in. False where the browser refuses; never rejects.
+ * The browser lets a page write there for a few seconds after a press. A text that takes longer is promised at the press.
+ */
+export async function copyText(text: string | Promise<string>): Promise<boolean> {
   const doc = CorvaneRealms.active();
   try {
-    await doc.defaultView!.navigator.clipboard.writeText(text);
+    const { clipboard } = doc.defaultView!.navigator;
+    if (typeof text === "string") await clipboard.writeText(text);
+    else
+      await clipboard.write([
+        new ClipboardItem({ "text/plain": text.then((whole) => new Blob([whole], { type: "text/plain" })) }),
+      ]);
     return true;
   } catch {
-    return copyFromPage(doc, text); // pages served over plain http have no clipboard of their own
+    // Pages served over plain http have no clipboard of their own.
+    return text instanceof Promise
+      ? text.then((whole) => copyFromPage(doc, whole)).catch(() => false)
+      : copyFromPage(doc, text);
   }
 }
 

@@ -75,6 +75,8 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     pane: () => null,
     map,
     chain: { path: null, doc: null, graph: null, reload: nothing, done: async () => {} },
+    isSavingChain: () => false,
+    isAsking: () => false,
     timeline: { value: null, set: nothing, on: () => () => {} },
     chainView: { selected: null, select: nothing, range: () => null },
     titleFlow: { model: null, showLot: nothing, highlightNode: nothing },

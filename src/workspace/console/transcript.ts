@@ -31,9 +31,10 @@ export function createTranscript(host: Host, later: Later<"store" | "jobLine">):
     }
     copy.disabled = true;
     try {
-      const text = await transcriptText();
-      const size = `${messages.length} messages, ${text.length.toLocaleString()} characters`;
-      if (await copyText(text)) toast(`Copied the conversation: ${size}.`);
+      const text = transcriptText();
+      const isCopied = await copyText(text); // asked for at once: the records may take long
+      const size = `${messages.length} messages, ${(await text).length.toLocaleString()} characters`;
+      if (isCopied) toast(`Copied the conversation: ${size}.`);
       else toast("Couldn't copy to the clipboard here.", true);
     } finally {
       copy.disabled = false;

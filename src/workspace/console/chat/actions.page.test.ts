@@ -15,6 +15,18 @@ test("a project that opened while the reply came isn't opened again over the one
   expect(map.path).toBe("B/b.deedmap");
 });
 
+test("a reply takes the owner nowhere any more once they have opened a project themselves", async () => {
+  const { parts, map, toasts } = madeUpConsole();
+  await map.open("own.deedmap");
+  const line = (action: string, args: object) => `CORVANE: ${JSON.stringify({ action, args })}\n`;
+  const opens = ["A/a", "B/b"].map((path) => line("map.open", { path })).join("");
+  parts.actions.runMerroActions({ role: "merro", content: opens + line("window.open", { window: "doc" }), at: 1 });
+  await expect.poll(() => map.path).toBe("A/a");
+  await map.open("own.deedmap");
+  await expect.poll(() => toasts.at(-1)).toBe("Merro opened a project, opened the doc window.");
+  expect(map.path).toBe("own.deedmap");
+});
+
 test("the chat goes along with the project that a reply opens, and with no other", async () => {
   const { parts, map } = madeUpConsole();
   const { open } = map;

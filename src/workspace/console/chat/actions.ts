@@ -28,10 +28,31 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
   ]);
 
   /** Opened while the reply came, it isn't opened again: by now the owner may have gone elsewhere. */
-  async function openMap(path: unknown, { opened }: ReplyMessage): Promise<string | undefined> {
+  async function openMap(path: unknown, reply: ReplyMessage): Promise<string | undefined> {
+    const { opened } = reply;
     if (typeof path !== "string" || !path || path === map.path) return;
     if (opened?.includes(path) && !notOpened.has(path)) return;
-    return (await later().following.openFromReply(path)) ? "opened a project" : undefined;
+    return (await openFor(reply, path)) ? "opened a project" : undefined;
+  }
+
+  /** The project where each reply found the owner, or took them last. */
+  const places = new WeakMap<ReplyMessage, string>();
+  let opening = 0;
+
+  /** At the page's start it may be a moment until a project is open. */
+  function notePlace(reply: ReplyMessage): void {
+    if (map.path && !places.has(reply)) places.set(reply, map.path);
+  }
+
+  /** Once the owner has gone elsewhere themselves, the reply takes them nowhere any more. */
+  async function openFor(reply: ReplyMessage, path: string): Promise<boolean> {
+    notePlace(reply);
+    if (!opening && map.path && places.get(reply) !== map.path) return false;
+    opening++;
+    const isOpen = await later().following.openFromReply(path);
+    opening--;
+    if (isOpen && map.path) places.set(reply, map.path);
+    return isOpen;
   }
 
   function openWindow(id: unknown): string | undefined {
@@ -50,6 +71,7 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
   async function runMerroActions(reply: ReplyMessage): Promise<void> {
     if (reply.actionsRun || !reply.content) return;
     reply.actionsRun = true;
+    notePlace(reply);
     const done: string[] = [];
     for (const { action, args } of MerroChat.actions(reply.content).slice(reply.actionsDone)) {
       const run = MERRO_ACTIONS.get(action);
@@ -72,6 +94,7 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
 
   function openEarly(reply: ReplyMessage): void {
     const { content } = reply;
+    notePlace(reply);
     const end = content.lastIndexOf("\n") + 1;
     const from = looked.get(reply) ?? 0;
     if (end <= from) return;
@@ -83,13 +106,13 @@ export function createActions(host: ConsoleHost, later: Later): ReplyActions {
       reply.opened ??= [];
       if (reply.opened.includes(path)) continue;
       reply.opened.push(path);
-      if (path !== map.path) void openForJob(path);
+      if (path !== map.path) void openForJob(reply, path);
     }
   }
 
-  async function openForJob(path: string): Promise<void> {
+  async function openForJob(reply: ReplyMessage, path: string): Promise<void> {
     notOpened.add(path);
-    if (!(await later().following.openFromReply(path))) return;
+    if (!(await openFor(reply, path))) return;
     notOpened.delete(path);
     toast("Merro opened the project for this job: watch it fill as it works.");
   }

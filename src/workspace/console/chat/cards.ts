@@ -32,7 +32,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
       });
       cards.append(...found.filter((card) => card !== false));
       if (!cards.childNodes.length) cards.remove();
-      else if (log.lastElementChild === el) log.scrollTop = log.scrollHeight;
+      else later().log.follow();
     };
     const asked = files.map(({ path }) => path).filter(isToBeAsked);
     if (asked.length) void resolve(asked).then(show);
@@ -73,7 +73,7 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
           text: isProject ? "Its chain of title, map and documents, in Corvane's windows" : kilobytes(file.size),
         }),
       ),
-      ...buttons,
+      h("span", { class: "gc-file-acts" }, ...buttons),
     );
   }
 

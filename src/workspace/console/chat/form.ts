@@ -100,6 +100,14 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     if (scrollHeight > clientHeight) input.style.height = `${scrollHeight + offsetHeight - clientHeight}px`;
   }
 
+  /** Its words break into other lines in another width, and a closed chat's box has none. */
+  let width = 0;
+  new ResizeObserver(() => {
+    if (input.clientWidth === width) return;
+    width = input.clientWidth;
+    if (width) requestAnimationFrame(autosize);
+  }).observe(input);
+
   function renderFiles(): void {
     row.hidden = !form.pending.length;
     row.replaceChildren(...form.pending.map(chipOf));

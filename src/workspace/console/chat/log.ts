@@ -24,21 +24,34 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   /** The folds that the reader opened or closed; the others start as the settings say. */
   const turned = new WeakSet<Element>();
 
-  /** A hidden log can't scroll: the reader who was at its end when it closed is there again when it shows. */
+  /**
+   * Whoever is at the log's end stays there, whatever makes the log lower or its words longer, until they go back
+   * themselves. A hidden log can't scroll: they are there again when it shows.
+   */
   let isShown = false;
   let atEnd = true;
+  let place = 0;
   const isNearEnd = () => log.scrollHeight - log.scrollTop - log.clientHeight < NEAR_BOTTOM_PX;
   const toEnd = () => {
     log.scrollTop = log.scrollHeight;
   };
   new ResizeObserver(() => {
-    const wasShown = isShown;
     isShown = log.clientHeight > 0;
-    if (isShown && !wasShown && atEnd) toEnd();
+    if (isShown && atEnd) toEnd();
   }).observe(log);
   log.addEventListener("scroll", () => {
-    if (isShown) atEnd = isNearEnd();
+    if (!isShown) return;
+    if (isNearEnd()) atEnd = true;
+    else if (log.scrollTop < place) atEnd = false;
+    place = log.scrollTop;
   });
+
+  /** The log has grown. What is being selected stays where it is. */
+  function follow(): void {
+    if (!atEnd || !isShown) return;
+    if (chatSelection(log)) atEnd = isNearEnd();
+    else toEnd();
+  }
 
   function renderChat(): void {
     const { store, signIn, taskStrip, marks, cards } = later();
@@ -108,7 +121,6 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     if (!reply) return;
     if (pressed) heldBack = true;
     else {
-      const follows = isNearEnd();
       const selected = chatSelection(log);
       cards.whileDrawing(() => {
         const before = drawings.get(reply);
@@ -117,7 +129,7 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
         else drawInto(el, reply, before);
       });
       putChatSelection(log, selected);
-      if (follows && !selected) toEnd();
+      follow();
     }
     marks.showWorking();
   }
@@ -146,11 +158,13 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
       }
     });
     putChatSelection(log, selected);
+    follow();
   }
 
   return {
     renderChat,
     queueLive,
+    follow,
     redrawWhere,
     chatBar: createChatBar(host, later),
     chatLiveForChecks: createLiveChecks(later),

@@ -13,7 +13,8 @@ export function createMessages(host: Host, later: Later) {
   const msgEl = (message: ChatMessage): HTMLElement => (isReply(message) ? replyEl(message) : wordsEl(message));
 
   function replyEl(reply: ReplyMessage): HTMLElement {
-    const el = h("div", { class: "chat-msg merro" });
+    // A screen reader reads it out once it is whole, not again with each word that comes.
+    const el = h("div", { class: "chat-msg merro", "aria-busy": reply.streaming && "true" });
     if (reply.streaming) return el; // filled piece by piece
     for (const piece of replyPieces(reply)) el.append(...piece.nodes());
     later().cards.filesFor(reply, el);

@@ -31,3 +31,27 @@ test("nor does a reply that comes here, or one that came there meanwhile, go mis
   const kept = JSON.parse(localStorage.getItem(key)!) as { text?: string; content?: string }[];
   expect(kept.map(({ text, content }) => text ?? content)).toEqual(all);
 });
+
+test("what was asked and answered here comes back when a tab that hadn't heard of it keeps its chat", async () => {
+  const answer = () => new Response('data: {"choices": [{"delta": {"content": "Told"}}]}\n\ndata: [DONE]\n\n');
+  const { parts, map } = madeUpConsole({ "POST chat": answer });
+  await map.open("A/a.deedmap"); // the tests before this one have tabs of their own in the first chat
+  const key = "corvane.next.chat:A/a.deedmap";
+  const kept = () => JSON.parse(localStorage.getItem(key)!) as { text?: string; content?: string }[];
+  const words = () => kept().map(({ text, content }) => text ?? content);
+  const hear = (chat: object[]) => {
+    localStorage.setItem(key, JSON.stringify(chat));
+    dispatchEvent(new StorageEvent("storage", { key }));
+  };
+  const first = { role: "user", text: "First", at: 1 };
+  hear([first]);
+  await parts.asking.askMerro("Asked");
+  const [, asked, told] = kept();
+  hear([first]);
+  expect(words()).toEqual(["First", "Asked", "Told"]);
+  hear([first, asked!, { ...told, content: "", elapsed: undefined }]);
+  expect(words()).toEqual(["First", "Asked", "Told"]);
+  hear([]); // emptied there
+  parts.asking.add("user", "Anew");
+  expect(words()).toEqual(["Anew"]);
+});

@@ -2,6 +2,8 @@ import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
 import type { ChatMessage } from "../types";
 import { keyOf, PREFIX } from "./keeping";
+import type { ChatStore } from "./parts";
+import { isReply, isUnfinished } from "./replies";
 
 /**
  * The owner may have the same chat open in another tab. What is written there is read here too: else the next time this
@@ -13,8 +15,9 @@ export function hearOtherWindows(later: Later): void {
   /** At once, also where nobody looks: this tab may be about to keep its chat. */
   function readAgain(): void {
     const { store, asking } = later();
-    const theirs = store.readChat(store.chatAt);
-    store.messages = asking.live ? withOwn(theirs, store.messages, asking.live.msg) : theirs;
+    const { messages, isBehind } = withOwn(store.readChat(store.chatAt), store, asking.live?.msg);
+    store.messages = messages;
+    if (isBehind) store.saveChat();
     isNews = true;
     show();
   }
@@ -33,13 +36,33 @@ export function hearOtherWindows(later: Later): void {
   document.addEventListener("visibilitychange", show);
 }
 
-/** The other tab's chat, in it the reply under way here and its question. */
-function withOwn(theirs: readonly ChatMessage[], ours: readonly ChatMessage[], live: ReplyMessage): ChatMessage[] {
-  const place = ours.indexOf(live);
-  const own = ours.slice(Math.max(0, place - 1), place + 1);
-  const isSame = (one: ChatMessage) => (other: ChatMessage) => keyOf(one) === keyOf(other);
-  return [
-    ...theirs.map((message) => own.find(isSame(message)) ?? message),
-    ...own.filter((message) => !theirs.some(isSame(message))),
-  ];
+/**
+ * The other tab's chat, in it the reply under way here and its question. A tab that was busy may have kept its chat
+ * before it heard what was last said here: that stays too, unless it emptied the chat, or took it along to another project.
+ */
+function withOwn(theirs: readonly ChatMessage[], { messages: ours, isOwn }: ChatStore, live?: ReplyMessage) {
+  const place = live ? ours.indexOf(live) : -1;
+  const pair = new Set(place < 0 ? [] : ours.slice(Math.max(0, place - 1), place + 1));
+  const here = new Map(ours.map((message) => [keyOf(message), message]));
+  const there = new Set(theirs.map(keyOf));
+  const isEmptied = theirs.every(({ role }) => role === "note");
+  const isCut = ({ at }: ChatMessage) => at < theirs[0]!.at; // a full storage keeps the newest alone
+
+  let isBehind = false;
+  const joined = theirs.map((message) => {
+    const own = here.get(keyOf(message));
+    if (!own || pair.has(own)) return own ?? message;
+    if (!isWhole(own, message)) return message;
+    isBehind = true;
+    return own;
+  });
+  const missing = ours.filter(
+    (message) => !there.has(keyOf(message)) && (pair.has(message) || (!isEmptied && !isCut(message) && isOwn(message))),
+  );
+  isBehind ||= missing.some((message) => !pair.has(message));
+  return { messages: [...joined, ...missing], isBehind };
 }
+
+/** The reply ended here, and the other tab still has its beginning. */
+const isWhole = (own: ChatMessage, theirs: ChatMessage): boolean =>
+  isReply(own) && isReply(theirs) && isUnfinished(theirs) && !isUnfinished(own);

@@ -42,6 +42,8 @@ export interface ChatStore {
   chatSync(): void;
   /** The chat was emptied: what the server has of it so far isn't read back. */
   noteCleared(): void;
+  /** Said or heard in this tab; another one may not know of it yet. */
+  isOwn(message: ChatMessage): boolean;
   /** Its project is gone: neither this device's copy nor the server's log belongs to what lies there next. */
   forgetChat(path: string): void;
   /** Fills an empty chat from the server's log. */
@@ -101,6 +103,8 @@ export interface ChatLog {
   renderChat(): void;
   /** Draws the reply under way in the next frame; many asks draw once. */
   queueLive(): void;
+  /** Something in the log grew: whoever reads its end goes on reading it. */
+  follow(): void;
   /** Draws the finished replies again whose elements are wanted anew. */
   redrawWhere(isWanted: (element: HTMLElement) => boolean): void;
   readonly chatBar: ChatBar;

@@ -20,7 +20,7 @@ const SAVED = "Saved. Merro uses it now, and for every job here after this one."
 const CHECK = "Check it's where you look the records up.";
 
 /** One site in the dialog: its address, and how to get to the records there. */
-export function createSiteRow(site: Site, isSaved: boolean, onShow: (address: string) => unknown): SiteRow {
+export function createSiteRow(site: Site, onShow: (address: string) => unknown): SiteRow {
   const kind = SITE_WORDS.get(site.kind)!;
   const heading = h("h3", { text: site.name ? `${kind}: ${site.name}` : kind });
   const address = h("input", {
@@ -68,7 +68,6 @@ export function createSiteRow(site: Site, isSaved: boolean, onShow: (address: st
     show,
   );
   const close = () => el.replaceChildren(heading, h("p", { class: "hint", text: SAVED }));
-  if (isSaved) close();
 
   return {
     site,

@@ -50,6 +50,8 @@ test("a place shown in the browser is saved for the site it was shown for", asyn
   ]);
   await dialog().getByRole("button", { name: "Save" }).click();
   await expect.element(dialog()).toHaveTextContent("Type a web address, or press Show Merro.");
+  const directions = dialog().getByRole("textbox", { name: "How to get to the records" }).first();
+  await directions.fill("Search, then Book");
   await dialog().getByRole("button", { name: "Later" }).click();
 
   const town: SavedSource = { id: "t", name: "Howe's maps", kind: "tax_map" };
@@ -57,6 +59,7 @@ test("a place shown in the browser is saved for the site it was shown for", asyn
   await expect.element(dialog()).toBeVisible();
   const sections = () => [...document.querySelectorAll(".site-row")].map((row) => /Saved\./.test(row.textContent));
   expect(sections()).toEqual([false, false, true]);
+  await expect.element(directions).toHaveValue("Search, then Book");
   await dialog().getByRole("textbox", { name: "Registry of deeds web address" }).fill("https://deeds.example/");
   await dialog().getByRole("button", { name: "Save" }).click();
   await expect

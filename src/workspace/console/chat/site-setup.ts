@@ -13,6 +13,8 @@ import { type Place, placeName, placeOf, type Site, siteBody, sitesOf } from "./
 interface Setup {
   args: Record<string, unknown>;
   sites: readonly Site[];
+  /** One for each site: what was typed there stays until it is saved, whichever dialog it stands in. */
+  rows: readonly SiteRow[];
   place: Place;
   /** In the order of saving. */
   saved: Map<Site, SavedSource>;
@@ -30,6 +32,7 @@ type Host = Pick<ConsoleHost, "storage" | "manager" | "browser" | "toast">;
 export function createSiteSetup(host: Host, later: Later) {
   const { storage, manager, toast } = host;
   let setup: Setup | null = null;
+  let dialog: DialogHandle | null = null;
 
   /** The same list asked for again goes on where it was left; another takes its place. */
   function ask(args: Record<string, unknown>, reply: ReplyMessage): void {
@@ -42,27 +45,28 @@ export function createSiteSetup(host: Host, later: Later) {
     const { store } = later();
     const words = store.messages.flatMap((one) => (one.role === "user" ? [one.shown || one.text] : []));
     const { chatAt } = store;
-    return { args, sites: sitesOf(args, words), place: placeOf(args), saved: new Map(), chatAt, replyAt: at };
+    const [sites, place] = [sitesOf(args, words), placeOf(args)];
+    const rows = sites.map((site) => createSiteRow(site, (address) => showMerro(site, place, address)));
+    return { args, sites, rows, place, saved: new Map(), chatAt, replyAt: at };
   }
 
   function show(mine: Setup): void {
-    const { sites, place, saved } = mine;
-    const rows = sites.map((site) =>
-      createSiteRow(site, saved.has(site), (address) => showMerro(site, place, address, dialog)),
-    );
+    const { sites, rows, saved } = mine;
     const open = rows.filter(({ site }) => !saved.has(site));
     const allFound = sites.length > 0 && sites.every(isFound);
     const save = allFound ? "Use This" : "Save";
-    const dialog: DialogHandle = Dialogs.open({
+    dialog?.close(); // the rows stand in one at a time
+    const shown: DialogHandle = Dialogs.open({
       title: "Help Merro Find the Records",
       wide: true,
       cls: "site-setup",
       body: h("div", { class: "site-rows" }, h("p", { text: introduction(mine, save) }), ...rows.map(({ el }) => el)),
       actions: [
         { label: "Later" },
-        { label: open.length ? save : "Tell Merro", primary: true, run: () => finish(mine, open, dialog) },
+        { label: open.length ? save : "Tell Merro", primary: true, run: () => finish(mine, open, shown) },
       ],
     });
+    dialog = shown;
   }
 
   /** False while there is something left to do in the dialog. */
@@ -108,7 +112,8 @@ export function createSiteSetup(host: Host, later: Later) {
     return store.chatAt === chatAt || store.messages.some(({ role, at }) => role === "merro" && at === replyAt);
   }
 
-  async function showMerro(site: Site, place: Place, typed: string, dialog: DialogHandle): Promise<void> {
+  async function showMerro(site: Site, place: Place, typed: string): Promise<void> {
+    const from = dialog;
     const { browser } = host;
     const record = siteBody(site, place);
     const start = typed || SEARCH + encodeURIComponent(`${record.name} ${placeName(place)}`);
@@ -118,17 +123,17 @@ export function createSiteSetup(host: Host, later: Later) {
         manager.open("web");
         const url = /^https?:\/\//i.test(start) ? start : `https://${start}`;
         if (!(await browser.openDevice(url, { name, setup: record }))) return; // it has said why
-        dialog.close();
+        from?.close();
       } else {
         const json = { url: start, title: name, setup: record };
         const { id } = await storage.apiJSON<{ id: string }>("browser/open", { method: "POST", json });
-        dialog.close();
+        from?.close();
         manager.open("web");
         browser?.show(id);
       }
       toast(THEN_PRESS);
     } catch (error) {
-      dialog.setStatus(messageOf(error) || "Corvane couldn't open the Browser window.", true);
+      from?.setStatus(messageOf(error) || "Corvane couldn't open the Browser window.", true);
     }
   }
 
@@ -140,7 +145,10 @@ export function createSiteSetup(host: Host, later: Later) {
       return;
     }
     const site = siteFor(mine, record as Partial<SavedSource>);
-    if (site) mine.saved.set(site, source);
+    if (site) {
+      mine.saved.set(site, source);
+      mine.rows.find((row) => row.site === site)?.close();
+    }
     toast(`Saved: ${name}. Merro uses it now, and for every job here after this one.`);
     const done = new Set([...mine.saved.keys()].map(({ kind }) => kind));
     if (mine.sites.some(({ kind }) => !done.has(kind))) show(mine);

@@ -34,12 +34,21 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     }
   });
 
+  /** The messages that came from the browser's storage: every tab there has been knew of them. */
+  const read = new WeakSet<ChatMessage>();
+  function keptChat(path: string): ChatMessage[] {
+    const messages = readChat(chatKey(path));
+    for (const message of messages) read.add(message);
+    return messages;
+  }
+
   const store: ChatStore = {
-    messages: readChat("chat"),
+    messages: keptChat(""),
     chatAt: "",
     chatKey,
     chatConv,
-    readChat: (path) => unkept.get(path) ?? readChat(chatKey(path)),
+    readChat: (path) => unkept.get(path) ?? keptChat(path),
+    isOwn: (message) => !read.has(message) && !(message.role === "note" && message.held),
     taskWhere: () => (store.chatAt ? { map: store.chatAt } : { map: "", conversation: chatConv() }),
     projName,
     saveChat,
@@ -83,7 +92,13 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     syncing = setTimeout(copyToServer, SYNC_AFTER_MS);
   }
 
+  // What has come of a reply stands there again when the page is back, until the rest is there too.
+  addEventListener("pagehide", () => {
+    if (later().asking.live?.msg.streaming) saveChat(true);
+  });
+
   async function copyToServer(): Promise<void> {
+    await new Promise((heard) => setTimeout(heard)); // a page that was busy hears first what other tabs have kept
     const { chatAt } = store;
     if (!chatAt || !later().asking.agentAnswers()) return;
     const messages = unsent(store.messages);

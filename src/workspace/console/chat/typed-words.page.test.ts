@@ -8,7 +8,7 @@ test("what was typed, or was on its way to a job, is in the box again once the p
   const load = (onItsWay = "") => {
     const chat = createElements(document.createElement("section"));
     const parts = only({ form: { onItsWay, autosize() {} } })() as ConsoleParts;
-    keepTypedWords({ chat }, { parts: () => parts, when: (run) => void run(parts) });
+    keepTypedWords({ chat }, { parts: () => parts });
     return chat.input;
   };
   load("The north lot").value = "and the barn";

@@ -10,11 +10,10 @@ const tab = () => sessionStorage;
  * The page is loaded again to sign in, to change places or to be updated. What stands in the message box then, or is
  * still on its way to a job, stands there again afterwards.
  */
-export function keepTypedWords({ chat }: Pick<ConsoleHost, "chat">, { parts, when }: Pick<Behind, "parts" | "when">) {
+export function keepTypedWords({ chat }: Pick<ConsoleHost, "chat">, { parts }: Pick<Behind, "parts">) {
   const { input } = chat;
   input.value = keptText(KEY, tab) ?? "";
   keepText(KEY, null, tab);
-  if (input.value) when(({ form }) => form.autosize());
   addEventListener("pagehide", () => {
     const words = [parts()?.form.onItsWay, input.value].filter((text) => text?.trim()).join("\n");
     keepText(KEY, words || null, tab);

@@ -3,7 +3,7 @@ import { CorvaneApiLevel } from "../../../store";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import { type CauseName, causeOf, causeWords, SOONER_MS } from "./causes";
-import { askHealth } from "./health";
+import { askHealth, lookOf } from "./health";
 import type { Connection, HeardStatus, Look, MerroState } from "./parts";
 import { createStatusLine } from "./status-line";
 import { createWake } from "./wake";
@@ -42,7 +42,7 @@ export function createConnection(host: ConsoleHost, later: Later): Connection {
     look = found;
     clearTimeout(sooner);
     if (found.ok) return answers(found);
-    if (found.absent || (isAbsent && !found.reached)) return nobodyThere();
+    if (found.absent || (isAbsent && (found.signedOut || !found.reached))) return nobodyThere();
     isAbsent = false;
     await sayWhy(found, mine);
   }
@@ -87,7 +87,7 @@ export function createConnection(host: ConsoleHost, later: Later): Connection {
 
   async function sayWhy(found: Look, mine: number): Promise<void> {
     if (later().signIn.isLive) return; // it shows its own steps
-    let cause: CauseName = found.reached ? "restarting" : "signed-out";
+    let cause: CauseName = found.signedOut ? "signed-out" : "restarting";
     if (!found.reached && !found.signedOut) {
       if (wake.isConnecting) return; // as does the way back
       cause = await findCause(found.code);
@@ -116,8 +116,10 @@ export function createConnection(host: ConsoleHost, later: Later): Connection {
     settings.refresh();
   }
 
+  /** The server has answered, or nobody would know. */
   function merroTooOld(): void {
     clearTimeout(sooner);
+    look = lookOf({ reached: true, old: true });
     line.setButton("");
     const { merro, old } = CorvaneApiLevel.WORDS;
     show({ state: "old", label: merro || old, hint: old });

@@ -22,6 +22,14 @@ test("each link is told by what was found, and nothing beyond it", () => {
     "– Merro: not known while its server doesn't answer",
     "– The research service: not known while Merro doesn't answer",
   ]);
+  expect(told({ look: look({ ok: false, signedOut: true }) }).slice(1, 3)).toEqual([
+    "✓ Merro's server is answering",
+    "– Merro: not known until you sign in",
+  ]);
+  expect(told({ look: look({ ok: false, old: true }) }).slice(1, 3)).toEqual([
+    "✓ Merro's server is answering",
+    "✗ This copy of Corvane is older than its server. Reload to update.",
+  ]);
   expect(told({ look: look({ ok: false, absent: true }) })).toContain("✗ Merro doesn't work on this server");
 });
 

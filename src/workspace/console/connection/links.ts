@@ -1,4 +1,5 @@
 import type { AgentStatus } from "../../../base/types";
+import { CorvaneApiLevel } from "../../../store";
 import type { HeardStatus, Look } from "./parts";
 
 /** One link between this device and the agent, as it was found. Times are milliseconds. */
@@ -31,13 +32,16 @@ export function linksOf({ look, status, isOnline, now }: Found): Link[] {
     { ok: online, text: online ? "This device is online" : "This device isn't online", at: now },
     ...(status ? [{ ...serverOf(status), at: status.at }] : []),
     { ok: reached, text: reached ? "Merro's server is answering" : "Merro's server isn't answering", at },
-    { ...agentOf(reached, ok), at },
+    { ...agentOf(look), at },
     { ...serviceOf(ok, held), at },
   ];
 }
 
-function agentOf(reached: boolean, ok: boolean): Omit<Link, "at"> {
+function agentOf(look: Look | null): Omit<Link, "at"> {
+  const { reached = false, ok = false, old = false, signedOut = false } = look ?? {};
+  if (old) return { ok: false, text: CorvaneApiLevel.WORDS.old };
   if (!reached) return { ok: null, text: "Merro: not known while its server doesn't answer" };
+  if (signedOut) return { ok: null, text: "Merro: not known until you sign in" };
   return ok ? { ok, text: "Merro is answering" } : { ok, text: "Merro isn't answering on its server" };
 }
 

@@ -80,6 +80,8 @@ export interface Look {
   /** The service that the agent works through refuses its requests. */
   held: boolean;
   signedOut: boolean;
+  /** This copy is too old for the server. */
+  old: boolean;
   /** Why it wasn't reached, as the desktop app tells it. */
   code: string;
 }
