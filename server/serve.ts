@@ -50,6 +50,8 @@ export async function startServer(settings: Settings): Promise<Running> {
   const { port, host = "127.0.0.1" } = settings;
   let opening: Promise<Api>;
   const server = createServer((request, response) => {
+    // An open page asks again and again over the line it has, and would never let a server end that is being stopped.
+    if (!server.listening) response.setHeader("Connection", "close");
     opening.then((api) => answer(settings, api, request, response)).catch((error) => fail(response, error));
   });
   // A long upload over a slow line is no fault; a line that has gone silent is closed.
