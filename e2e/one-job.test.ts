@@ -284,7 +284,11 @@ const answerPhotos = (where: Page) =>
     }),
   );
 
-const isOurs = (trouble: string) => !trouble.startsWith(PHOTOS);
+/**
+ * Whoever saves the chain right after Merro or a colleague is told of their change first, which the browser calls a
+ * conflict. That nobody's work is lost by it, the stages themselves see.
+ */
+const isOurs = (trouble: string) => !trouble.startsWith(PHOTOS) && !/409 \(Conflict\).*\/api\/chain\?/.test(trouble);
 
 const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
 
