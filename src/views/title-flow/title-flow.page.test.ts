@@ -136,6 +136,25 @@ test("the date tells who held the land: what came later is dimmed, each holder o
   expect(sheet("brook:2").querySelector(".tf-date")?.textContent).toBe("Jul 1960");
 });
 
+test("the date's line stands under its chip after the chain changed out of sight", async () => {
+  flow.setChain(millRoad(), PATH);
+  timeline.set(1950.5);
+  const field = find(".tf-field");
+  field.dispatchEvent(new WheelEvent("wheel", { deltaY: 30, ctrlKey: true, bubbles: true, cancelable: true }));
+  await wait(300);
+  const window = find("[data-window]");
+  const veil = () => page.screenshot({ element: sheet("farm:3"), base64: true, save: false });
+  await wait(300);
+  const before = await veil();
+  window.hidden = true;
+  flow.setChain(millRoad({ f8: { notes: "Read again" } }), PATH);
+  flow.setChain(millRoad(), PATH);
+  await wait(300);
+  window.hidden = false;
+  await wait(300);
+  expect(await veil()).toEqual(before);
+});
+
 test("Escape puts away one thing at a time: the note, the card, the pinned owner", async () => {
   flow.highlightNode("after:f7", { pin: true });
   await click(middle(deed("1840/33")));
