@@ -71,6 +71,15 @@ test("the owner before is the grantor, until the user names another and says why
   expect(chain.stored().events.slice(2)).toMatchObject([{ date: "1970-01-02", grantor_note: "B died in 1969." }]);
 });
 
+test("the owner filled in at a press of the Grantor box gives way to who is typed there", async () => {
+  editor.addInstrument();
+  await box("Date").fill("1970");
+  await box("Grantor (from)").click();
+  await expect.element(box("Grantor (from)")).toHaveValue("B");
+  await userEvent.keyboard("Greta Lund");
+  await expect.element(box("Grantor (from)")).toHaveValue("Greta Lund");
+});
+
 test("a form that Merro overtook changes only what the user changed", async () => {
   editor.editInstrument("D1");
   await box("Book").fill("12");

@@ -21,6 +21,10 @@ export function grantorOf(lot: Control, graph: () => ChainGraph | null) {
       grantor.addEventListener("input", () => {
         isTyped = true;
       });
+      // What was filled in gives way to what is typed. A press puts its caret there only after the focus has come.
+      grantor.addEventListener("focus", () => {
+        setTimeout(() => isTyped || (grantor as HTMLInputElement).select());
+      });
       lot.addEventListener("change", () => {
         if (!isTyped) grantor.value = owner(dateNow());
         syncWhy();
