@@ -93,6 +93,14 @@ test("a box on a scan names a party of its instrument, in the words that were ty
     .toMatchObject([{ quote: "John Howe", occurrence: 2, target: { kind: "name", ids: ["D1"], role: "grantor" } }]);
 });
 
+test("words that nobody pointed at are typed, and found on their page", async () => {
+  mark({ quote: "", rect: undefined });
+  await expect.element(page.getByLabelText("The words, exactly as the deed has them")).toHaveFocus();
+  await userEvent.keyboard("John Howe{Control>}{Enter}{/Control}");
+  await expect.poll(() => documents()[0]!.annotations![1]).toMatchObject({ page: 1, quote: "John Howe" });
+  expect(documents()[0]!.annotations![1]).not.toHaveProperty("rects");
+});
+
 test("a change is refused where Merro put another document in its place, and the card keeps what was entered", async () => {
   mark({ existing: documents()[0]!.annotations![0]! });
   await page.getByLabelText("Note (optional)").fill("checked");

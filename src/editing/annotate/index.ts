@@ -44,7 +44,7 @@ function attach(deps: AnnotateEditDeps): Annotator {
       const { page, rect, occurrence, quote, scan } = info;
       const kind = guess(quote, event);
       openCard(
-        { ...place, page, rect: [rect], occurrence, id: null, kind, ...nothingPicked(event.id) },
+        { ...place, page, rect: rect && [rect], occurrence, id: null, kind, ...nothingPicked(event.id) },
         { quote },
         scan,
       );
@@ -123,7 +123,9 @@ function attach(deps: AnnotateEditDeps): Annotator {
     const held = card?.el.contains(host.ownerDocument.activeElement);
     card?.el.remove();
     card = null;
-    if (held && before?.isConnected) before.focus({ preventScroll: true });
+    // The highlight that had it may be a newer one by now.
+    const back = before?.isConnected ? before : host.querySelector<HTMLElement>(".doc-pages");
+    if (held) back?.focus({ preventScroll: true });
     deps.onClose();
   }
 

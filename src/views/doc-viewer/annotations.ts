@@ -4,7 +4,7 @@ import { flash } from "../flash";
 import { showBox, type ViewerPage } from "./draw";
 import { KIND_WORD, legendOf } from "./kinds";
 import type { Pages } from "./pages";
-import { createTip } from "./tip";
+import { createTip, type Spot } from "./tip";
 import type { PageRect, ShownAnnotation, Viewer, ViewerOptions } from "./types";
 
 /** A shown annotation, and its highlights once its words are found. */
@@ -89,17 +89,25 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
 
   function highlight(page: ViewerPage, group: PlacedAnnotation[]): void {
     const layer = h("div", { class: "doc-marks" });
-    // The small ones last, so that a monument named within a lot's description can be pointed at.
-    for (const one of [...group].sort((a, b) => areaOf(b.rects) - areaOf(a.rects))) {
-      one.marks = one.rects.map((rect) => markOf(one, rect));
+    for (const one of [...group].sort(inReadingOrder)) {
+      one.marks = one.rects.map((rect, line) => markOf(one, rect, line === 0));
       layer.append(...one.marks);
     }
+    // The small ones on top, so that a monument named within a lot's description can be pointed at.
+    const bySize = [...group].sort((a, b) => areaOf(b.rects) - areaOf(a.rects));
+    for (const [height, { marks }] of bySize.entries()) for (const { style } of marks) style.zIndex = String(height);
     page.box.append(layer);
   }
 
-  function markOf(one: PlacedAnnotation, rect: PageRect): HTMLElement {
+  /** Words over several lines are one button, on their first. */
+  function markOf(one: PlacedAnnotation, rect: PageRect, isFirst: boolean): HTMLElement {
     const { annotation } = one;
-    const mark = h("div", {
+    const button = {
+      type: "button",
+      "aria-label": `${KIND_WORD.get(annotation.target.kind)}: ${annotation.quote || ""}`,
+    };
+    const mark = h(isFirst ? "button" : "div", {
+      ...(isFirst && button),
       class: "doc-mark",
       "data-kind": annotation.target.kind,
       "data-certainty": annotation.certainty || "direct",
@@ -107,6 +115,16 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
       onpointerenter: (event: PointerEvent) => hover(one, event),
       onpointermove: (event: PointerEvent) => tip.move(event),
       onpointerleave: () => hover(null),
+      onfocus: () => {
+        if (!mark.matches(":focus-visible")) return; // the pointer has told already
+        const { left, top, width } = mark.getBoundingClientRect();
+        hover(one, { clientX: left + width / 2, clientY: top });
+        mark.setAttribute("aria-describedby", tip.el.id);
+      },
+      onblur: () => {
+        mark.removeAttribute("aria-describedby");
+        if (hovered === one) hover(null);
+      },
       onclick: (event: MouseEvent) => {
         event.stopPropagation();
         if (!options.onPick(annotation, event)) pin(one);
@@ -117,7 +135,7 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
     return mark;
   }
 
-  function hover(one: PlacedAnnotation | null, event?: PointerEvent): void {
+  function hover(one: PlacedAnnotation | null, event?: Spot): void {
     for (const mark of hovered?.marks ?? []) mark.classList.remove("hover");
     hovered = one;
     for (const mark of one?.marks ?? []) mark.classList.add("hover");
@@ -134,6 +152,8 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
 
   function drop(): void {
     if (hovered) hover(null); // an element that is taken away never says that the pointer left it
+    // Whoever had come to a highlight by keyboard stays in the pages.
+    if (pages.area.querySelector(".doc-mark:focus")) pages.area.focus({ preventScroll: true });
     for (const { box } of pages.list) box.querySelector(".doc-marks")?.remove();
     placed = [];
     pinned = null;
@@ -220,6 +240,10 @@ function byPage(placed: PlacedAnnotation[]): Map<number, PlacedAnnotation[]> {
     groups.set(page, [...(groups.get(page) ?? []), one]);
   }
   return groups;
+}
+
+function inReadingOrder({ rects: [one] }: PlacedAnnotation, { rects: [other] }: PlacedAnnotation): number {
+  return one && other ? one[1] - other[1] || one[0] - other[0] : 0;
 }
 
 const areaOf = (rects: PageRect[]): number => rects.reduce((area, [x0, y0, x1, y1]) => area + (x1 - x0) * (y1 - y0), 0);

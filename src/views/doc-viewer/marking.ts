@@ -43,6 +43,7 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
 
   button.addEventListener("click", () => set(!isOn));
   area.addEventListener("pointerdown", press);
+  area.addEventListener("keydown", type);
   pane.addEventListener("keydown", cancel);
   // What asks about the marked words takes room from the pages.
   const sizes = new ResizeObserver(() => {
@@ -55,6 +56,8 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
     isOn = on && !!onMark;
     area.classList.toggle("doc-marking", isOn);
     button.setAttribute("aria-pressed", String(isOn));
+    if (isOn) area.setAttribute("aria-description", "Press Enter to type words that this page has.");
+    else area.removeAttribute("aria-description");
     if (!isOn) clearBox();
   }
 
@@ -70,6 +73,16 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
     event.preventDefault(); // one press, one thing: full screen stays
     if (box) clearBox();
     else set(false);
+  }
+
+  /** Without a pointer, words of the page being read are typed. */
+  function type(event: KeyboardEvent): void {
+    const page = pages.list[pages.current() - 1];
+    if (!isOn || event.key !== "Enter" || event.target !== area || !page) return;
+    event.preventDefault();
+    clearBox();
+    const { x, y } = area.getBoundingClientRect();
+    onMark?.({ page: page.n, doc: openDocument(), quote: "", occurrence: 1, scan: !pages.pdf, x, y });
   }
 
   function press(event: PointerEvent): void {

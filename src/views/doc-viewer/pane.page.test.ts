@@ -318,6 +318,27 @@ test("while marking, a click marks a word or edits the words under it, and Escap
   expect(viewer.marking).toBe(false);
 });
 
+test("by keyboard, marks are read in their order, pinned and changed, and new words typed", async () => {
+  const [stake, oak] = [words("n1", "a stake"), words("n2", "white oak")];
+  await show(doc(pdf({ words: DEED }), { annotations: [oak, stake] }));
+  const pages = page.getByRole("region", { name: "Document pages" });
+  (pages.element() as HTMLElement).focus();
+  await userEvent.keyboard("{Tab}");
+  await expect.element(page.getByRole("button", { name: "Monument: a stake" })).toHaveFocus();
+  expect(el.querySelector(".doc-tip")!.textContent).toContain("Monument: n1");
+  await userEvent.keyboard("{Tab}{Enter}");
+  expect(clicked).toHaveBeenLastCalledWith(oak, 0);
+
+  viewer.setMarking(true);
+  await userEvent.keyboard("{Enter}");
+  expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ existing: oak }));
+  viewer.refreshAnnotations([stake]);
+  await expect.element(pages).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ page: 1, quote: "", scan: false }));
+  expect(marked.mock.lastCall![0]).not.toHaveProperty("rect");
+});
+
 test("no words are marked on a loose file, nor without someone to take them", async () => {
   viewer.setMarking(true);
   await viewer.show({ title: "Plan", loose: true, docs: [doc(pdf({ words: DEED }))] });

@@ -3,18 +3,23 @@ import type { Annotation } from "../../chain/types";
 import { KIND_WORD, LINKS } from "./kinds";
 import type { ViewerOptions } from "./types";
 
+/** A place in the window, as a pointer's event has it. */
+export type Spot = Pick<MouseEvent, "clientX" | "clientY">;
+
 export interface Tip {
   el: HTMLElement;
-  show(annotation: Annotation, pointer: MouseEvent): void;
-  move(pointer: MouseEvent): void;
+  show(annotation: Annotation, at: Spot): void;
+  move(to: Spot): void;
   hide(): void;
 }
 
+let count = 0;
+
 /** What a highlight's words name, beside the pointer. */
 export function createTip(pane: HTMLElement, describe: ViewerOptions["describe"]): Tip {
-  const el = h("div", { class: "doc-tip", role: "tooltip", hidden: true });
+  const el = h("div", { class: "doc-tip", role: "tooltip", id: `doc-tip-${++count}`, hidden: true });
 
-  function move({ clientX, clientY }: MouseEvent): void {
+  function move({ clientX, clientY }: Spot): void {
     const { left, top, width } = pane.getBoundingClientRect();
     const { offsetWidth, offsetHeight } = el;
     const x = Math.max(4, Math.min(clientX - left - offsetWidth / 2, width - offsetWidth - 4));

@@ -52,7 +52,8 @@ export interface NewWords {
   page: number;
   /** The open document's place in the entry's `docs`. */
   doc: number;
-  rect: PageRect;
+  /** None where nobody pointed at the words: they are to be typed. */
+  rect?: PageRect;
   /** Empty on a scan, and where no words were found. */
   quote: string;
   /** Which of the quote's places on the page this is, from 1. */
