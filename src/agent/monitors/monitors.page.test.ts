@@ -83,7 +83,7 @@ test("the workers' board keeps a good view through errors, and asks for what is 
   for (const trouble of [{ error: "busy" }, { error: "busy" }, new Error("away")]) {
     answer = trouble;
     board.refresh();
-    await says("checking again");
+    await expect.element(page.getByText("checking again")).toBeVisible();
     await says("+ 4 more");
   }
   answer = good;
@@ -145,4 +145,26 @@ test("a reply from the inside: each run once, and nothing of another reply's", a
   expect(copied[0]).toContain(`Merro's reply, as written\n${long}\n\n[`);
   expect(copied[0]).toContain("Read (done, 1 min 2 s)\nCustomer sees: Reading\nRan terminal  cat\n");
   expect(copied[0]).not.toContain("another reply");
+});
+
+test("the full record goes on past odd sessions, and shows a call's numbers as they came", async () => {
+  const call = { function: { name: "find", arguments: '{"deed":12345678901234567890,"at":"1.50","none":null}' } };
+  const sessions: Record<string, unknown> = {
+    odd: { id: "odd", messages: null, system_prompt: null },
+    whole: { id: "whole", messages: [null, { role: "assistant", tool_calls: [null, call] }] },
+  };
+  answer = (path: string) => {
+    if (path.startsWith("trainer/work")) return { ended: "done" };
+    return sessions[path.split("session?id=")[1] ?? ""] ?? { sessions: [{ id: "whole" }, null, { id: "odd" }] };
+  };
+  const copied: string[] = [];
+  const copy = async (text: string) => copied.push(text) > 0;
+  const work = MerroWork.attach({ el, api, onOpen() {}, latest: () => null, labelOf: () => "", copy, toast: vi.fn() });
+  work.show("t1", "Reply one");
+  await page.getByRole("button", { name: "Full Record" }).click();
+  await says("Session whole");
+  const shown = '{\n  "deed": 12345678901234567890,\n  "at": "1.50",\n  "none": null\n}';
+  expect([lines(".work-session h4").length, lines("pre")]).toEqual([2, [shown]]);
+  await page.getByRole("button", { name: "Copy All" }).click();
+  expect(copied[0]).toContain(`Ran find: ${shown}`);
 });

@@ -1,4 +1,4 @@
-import { h, messageOf } from "../../base";
+import { h, isRecord, listOf, messageOf } from "../../base";
 import type { ApiJSON } from "../../store/types";
 import { hint } from "./layout";
 import { longText } from "./long-text";
@@ -7,6 +7,7 @@ import {
   type RecordMessage,
   type RecordSession,
   sessionHead,
+  sessionOf,
   speakerOf,
   timeOf,
   toolOf,
@@ -26,9 +27,10 @@ interface Reading {
 export async function readRecord({ api, turn, area, isWanted, keep }: Reading): Promise<void> {
   const reading = hint("Reading Merro's record…");
   area.replaceChildren(h("h3", { text: "Full Record" }), reading);
-  let sessions: { id: string }[];
+  let sessions: Record<string, unknown>[];
   try {
-    ({ sessions = [] } = await api(`trainer/merro/sessions?turn=${encodeURIComponent(turn)}`));
+    const answer = await api(`trainer/merro/sessions?turn=${encodeURIComponent(turn)}`);
+    sessions = listOf(answer?.sessions).filter(isRecord);
   } catch (error) {
     if (isWanted()) reading.textContent = `Merro's record couldn't be read: ${messageOf(error)}`;
     return;
@@ -40,7 +42,9 @@ export async function readRecord({ api, turn, area, isWanted, keep }: Reading): 
   }
   reading.remove();
   for (const { id } of sessions.toReversed()) {
-    const session = await api<RecordSession>(`trainer/merro/session?id=${encodeURIComponent(id)}`).catch(() => null);
+    const session = await api<RecordSession>(`trainer/merro/session?id=${encodeURIComponent(String(id))}`)
+      .then(sessionOf)
+      .catch(() => null);
     if (!isWanted()) return;
     if (session) keep(session);
     area.append(session ? sessionEl(session) : hint(`Session ${id} couldn't be read.`));
@@ -48,14 +52,14 @@ export async function readRecord({ api, turn, area, isWanted, keep }: Reading): 
 }
 
 function sessionEl(session: RecordSession): HTMLElement {
-  const { input_tokens, cache_read_tokens, output_tokens, system_prompt: prompt, messages = [] } = session;
+  const { input_tokens, cache_read_tokens, output_tokens, system_prompt: prompt, messages } = session;
   const tokens = `${count(input_tokens)} in, ${count(cache_read_tokens)} cached, ${count(output_tokens)} out`;
   return h(
     "section",
     { class: "work-session" },
     h("h4", { text: `${sessionHead(session)} · ${tokens}` }),
     prompt && fold(`System prompt (${prompt.length.toLocaleString()} characters)`, prompt),
-    ...messages.map(messageEl),
+    ...(messages ?? []).map(messageEl),
   );
 }
 

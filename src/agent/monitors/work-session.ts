@@ -1,5 +1,6 @@
+import { isRecord, listOf } from "../../base";
 import { clock } from "./times";
-import { count } from "./work-words";
+import { asText, count } from "./work-words";
 
 /** The agent's own log of a turn, or of a worker's part in it. Times are epoch seconds. */
 export interface RecordSession {
@@ -12,7 +13,7 @@ export interface RecordSession {
   cache_read_tokens?: number;
   output_tokens?: number;
   system_prompt?: string;
-  messages?: RecordMessage[];
+  messages?: RecordMessage[] | null;
 }
 
 export interface RecordMessage {
@@ -32,6 +33,17 @@ export interface ToolCall {
   name?: string;
   arguments?: unknown;
   input?: unknown;
+}
+
+/** A session as a server gives it, where any field may be null. What is inside messages and calls stays as it came. */
+export function sessionOf(answer: RecordSession): RecordSession {
+  const records = <T>(list: readonly T[] | null | undefined) => listOf(list).filter(isRecord) as T[];
+  const messages = records(answer.messages).map((message) => ({
+    ...message,
+    reasoning: asText(message.reasoning),
+    tool_calls: records(message.tool_calls),
+  }));
+  return { ...answer, system_prompt: asText(answer.system_prompt), messages };
 }
 
 export function sessionHead(session: RecordSession): string {
@@ -56,8 +68,12 @@ export function argumentsOf(call: ToolCall): string {
   const given = call.function?.arguments ?? call.arguments ?? call.input ?? "";
   if (typeof given !== "string") return JSON.stringify(given, null, 2);
   try {
-    return JSON.stringify(JSON.parse(given), null, 2);
+    // Numbers travel as texts between two marks: a document's number may have more digits than a number here can hold.
+    const marked = given.replace(TEXT_OR_NUMBER, (part) => (part.startsWith('"') ? part : `"\\u0000${part}\\u0000"`));
+    return JSON.stringify(JSON.parse(marked), null, 2).replace(/"\\u0000(.*?)\\u0000"/g, "$1");
   } catch {
     return given;
   }
 }
+
+const TEXT_OR_NUMBER = /"(?:[^"\\]|\\.)*"|-?\d[\d.eE+-]*/g;

@@ -64,12 +64,12 @@ function titledText(event: WorkEvent, end: WorkEvent | undefined): string[] {
 }
 
 function sessionText(session: RecordSession): string[] {
-  const { system_prompt: prompt, messages = [] } = session;
+  const { system_prompt: prompt, messages } = session;
   return [
     "",
     `--- ${sessionHead(session)}`,
     ...(prompt ? ["", "System prompt:", prompt] : []),
-    ...messages.flatMap((message) => {
+    ...(messages ?? []).flatMap((message) => {
       const { reasoning, content, tool_calls } = message;
       return [
         "",

@@ -112,8 +112,11 @@ export function createWork(deps: MerroWorkDeps, head: WorkHead, body: HTMLElemen
     recordOf = mine;
     sessions = [];
     const isWanted = () => mine === generation;
-    await readRecord({ api, turn, area: record, isWanted, keep: (session) => sessions.push(session) });
-    if (isWanted()) recordOf = 0;
+    try {
+      await readRecord({ api, turn, area: record, isWanted, keep: (session) => sessions.push(session) });
+    } finally {
+      if (isWanted()) recordOf = 0;
+    }
   });
 
   reset(null);

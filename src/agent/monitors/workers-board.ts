@@ -37,9 +37,11 @@ export function createBoard({ tools, body, isTrainer, look }: Place): WorkersBoa
 
   const timeOf = ({ generated_at = Date.now() / 1000 }: Workers): string => `Updated ${clock(generated_at)}`;
 
-  /** A good view stays while the server has trouble, and says from when it is. */
+  /** A good view stays while the server has trouble, and says from when it is: in a line of its own, for all to see. */
   function stay(good: Workers): void {
     time.textContent = `${timeOf(good)} · checking again`;
+    if (!time.matches(".stale")) body.before(time);
+    time.classList.add("stale");
   }
 
   function show(answer: Workers): void {
@@ -50,6 +52,8 @@ export function createBoard({ tools, body, isTrainer, look }: Place): WorkersBoa
     const nodes = draw(answer);
     last = answer.generated_at ? answer : { ...answer, generated_at: Date.now() / 1000 };
     time.textContent = timeOf(last);
+    if (time.matches(".stale")) tools.append(time);
+    time.classList.remove("stale");
     settle(body, nodes);
   }
 
