@@ -6,7 +6,7 @@ import { chip, kindWords } from "../words";
 import { boxesOf } from "./boxes";
 import { forget } from "./forget";
 import { drawForm } from "./form";
-import { hasMoved, hasNewDownload } from "./progress";
+import { hasMoved, isTypedIn } from "./progress";
 import type { RunBox } from "./run-box";
 import { createSteps } from "./steps";
 import { type PageTools, type Run, type Running, routeOf } from "./tools";
@@ -21,6 +21,8 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
   const center = button("Center", () => dock(false), { title: "Back to the middle of the window" });
   const testsNext = new Set<string>();
   let current: SourceRecord | null = null;
+  /** The source's steps. */
+  let list: HTMLElement | null = null;
   let stopped = false;
   /** Each drawing takes the next: an answer that was asked for before it is too old to show. */
   let drawing = 0;
@@ -67,6 +69,12 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
   }
 
   function showOne(source: SourceRecord): void {
+    list = null;
+    showAround(source);
+  }
+
+  /** Shows where the agent got to, around whatever the owner is typing on the page of this source. */
+  function showAround(source: SourceRecord): void {
     if (stopped) return;
     const hadFocus = root.contains(root.ownerDocument.activeElement);
     begin(source);
@@ -74,20 +82,24 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
     host.head?.(name, [kindWords(source), placeWords(source), url].filter(Boolean).join(" · "));
     const learning = running(source, "learn");
     const testing = running(source, "blind");
-    const steps = createSteps(tools, source, { learning, testing });
-    root.replaceChildren(
+    const steps = createSteps(tools, source, { learning, testing }, list);
+    const above = [
       h("div", { class: "src-top" }, chip(status, source.ready_notes, source.blocked), center),
       ...boxesOf(tools, source, steps.allowWebsites),
-      steps.element,
-      h(
-        "div",
-        { class: "src-row src-last" },
-        button("Forget", () => leaveForgotten(source)),
-        backButton(),
-      ),
-    );
+    ];
+    if (list) {
+      const before = [...root.children].slice(0, [...root.children].indexOf(list));
+      if (!before.some(isTypedIn)) {
+        for (const old of before) old.remove();
+        list.before(...above);
+      }
+    } else {
+      list = steps.element;
+      const forgetIt = button("Forget", () => leaveForgotten(source));
+      root.replaceChildren(...above, list, h("div", { class: "src-row src-last" }, forgetIt, backButton()));
+    }
     center.hidden = !host.docked;
-    if (hadFocus) root.focus({ preventScroll: true });
+    if (hadFocus && !root.contains(root.ownerDocument.activeElement)) root.focus({ preventScroll: true });
 
     if (status === "blind" && !learning && !testing && testsNext.delete(source.id)) {
       void ask(source, "blind");
@@ -146,9 +158,10 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
     clock = setInterval(() => {
       const now = running(source, run);
       if (now) paint(now);
-      else if (!hasUnsaved()) {
+      else {
         clearInterval(clock);
-        void read(source.id);
+        // Reading holds the whole page for a moment: whoever types sees it at the next look.
+        if (!isTypedIn(root)) void read(source.id);
       }
     }, 1000);
   }
@@ -160,17 +173,10 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
       const now = await deps.api<SourceRecord>(routeOf("registry", { id })).catch(() => null);
       if (mine !== drawing || !current) return;
       const hasEnded = !!run && !running(current, run);
-      const isNews = now && (hasEnded || hasMoved(current, now));
-      // A deed that changed under its question can't wait; anything else waits for what the owner is typing.
-      if (isNews && (hasNewDownload(current, now) || !hasUnsaved())) showOne(now);
+      if (now && (hasEnded || hasMoved(current, now))) showAround(now);
       else lookLater(id, run);
     }, LOOK_MS);
   }
-
-  const hasUnsaved = (): boolean =>
-    [...root.querySelectorAll<HTMLInputElement>("input")].some(
-      (box) => box.value !== box.defaultValue || box.checked !== box.defaultChecked,
-    );
 
   // Requests
 

@@ -75,6 +75,8 @@ test("another download under the same question takes the place of the one on the
   answers["GET registry"] = { ...ASHBY, status: "check", test: { summary: "The deed of 1985", _mtime: 2 } };
   await pass(4000);
   expect(words()).toContain("The deed of 1985");
+  await expect.element(box("User name")).toHaveValue("quist");
+  expect(document.activeElement).toBe(box("User name").element());
 });
 
 test("what the owner is typing stays until it is saved, whatever the agent does meanwhile", async () => {
@@ -86,9 +88,25 @@ test("what the owner is typing stays until it is saved, whatever the agent does 
   answers["GET registry"] = { ...ASHBY, status: "ready" };
   await pass(10_000);
   expect(document.querySelector("input")?.value).toBe("quist");
-  await box("User name").clear();
-  await pass(1000);
   expect(words()).toContain("Ready. Merro uses this playbook");
+  expect(words()).not.toContain("Merro is learning it");
+});
+
+test("a website that was added stays until it is saved, though the agent's run ends", async () => {
+  run = RUNNING;
+  show({ status: "learning", hosts: { allowed: ["deeds.ashby.example"], allowed_at: 1 } });
+  answers["GET registry"] = { ...ASHBY, hosts: { allowed: ["deeds.ashby.example"], allowed_at: 1 } };
+  await button("Change").nth(1).click();
+  await box("Another website Merro needs").fill("img.ashby.example");
+  await button("Add").click();
+  run = { running: false };
+  answers["GET registry"] = { ...ASHBY, status: "check", test: { summary: "The deed of 1984", _mtime: 1 } };
+  await pass(10_000);
+  expect(words()).toContain("The deed of 1984");
+  expect(words()).not.toContain("Merro is learning it");
+  await button("Save Websites").click();
+  const allowed = sent.find(([route]) => route === "POST registry/allow");
+  expect(allowed?.[1]).toMatchObject({ hosts: ["deeds.ashby.example", "img.ashby.example"] });
 });
 
 test("an answer that comes after the page was left, or under a form, draws nothing", async () => {

@@ -34,5 +34,11 @@ export function hasMoved(shown: SourceRecord, now: SourceRecord): boolean {
 export const hasNewDownload = (shown: SourceRecord, now: SourceRecord): boolean =>
   shown.test?._mtime !== now.test?._mtime || shown.blind?._mtime !== now.blind?._mtime;
 
+/** The owner typed or ticked something in here that isn't saved yet. */
+export const isTypedIn = (element: Element): boolean =>
+  [...element.querySelectorAll<HTMLInputElement>("input")].some(
+    (box) => box.value !== box.defaultValue || box.checked !== box.defaultChecked,
+  );
+
 const seen = ({ status, notes = [], has_playbook, learned }: SourceRecord): string =>
   JSON.stringify([status, notes, !!has_playbook, learned?.state ?? ""]);

@@ -3,7 +3,7 @@ import { Dialogs, icon } from "../../../frame";
 import type { SourceRecord } from "../types";
 import { entry, LOGIN } from "../words";
 import { createAccount } from "./account";
-import { hasNewDownload, isDeeds, placeOf, type StepState, stepState } from "./progress";
+import { hasNewDownload, isDeeds, isTypedIn, placeOf, type StepState, stepState } from "./progress";
 import { createRunBox, type RunBox } from "./run-box";
 import { testSummary } from "./test-summary";
 import type { PageTools, Run, Running } from "./tools";
@@ -26,8 +26,16 @@ export interface Steps {
   allowWebsites(): void;
 }
 
-/** The way from the owner's directions to a source that the agent knows. */
-export function createSteps(tools: PageTools, source: SourceRecord, { learning, testing }: Runs): Steps {
+/**
+ * The way from the owner's directions to a source that the agent knows. Drawn into the list that is `shown`, it leaves
+ * a step alone that the owner is typing in.
+ */
+export function createSteps(
+  tools: PageTools,
+  source: SourceRecord,
+  { learning, testing }: Runs,
+  shown?: HTMLElement | null,
+): Steps {
   const { deps, dock, ask } = tools;
   const { status, blocked, notes = [] } = source;
   const at = placeOf(source);
@@ -154,15 +162,20 @@ export function createSteps(tools: PageTools, source: SourceRecord, { learning, 
     editor.querySelector("input")?.focus({ preventScroll: true });
   }
 
-  const element = h(
-    "ol",
-    { class: "src-steps" },
+  const element = shown ?? h("ol", { class: "src-steps" });
+  const steps = [
     stepOf(1, "Directions", ...directions()),
     stepOf(2, "Allow its websites", ...websites()),
     stepOf(3, "Merro learns it", ...learn()),
-    isDeeds(source) && stepOf(4, "Check Merro's test deed", ...check()),
-    isDeeds(source) && stepOf(5, "Blind test", ...blindTest()),
-  );
+    ...(isDeeds(source)
+      ? [stepOf(4, "Check Merro's test deed", ...check()), stepOf(5, "Blind test", ...blindTest())]
+      : []),
+  ];
+  for (const [at, one] of steps.entries()) {
+    const before = element.children[at];
+    if (!before) element.append(one);
+    else if (!isTypedIn(before)) before.replaceWith(one);
+  }
   return {
     element,
     runBox,

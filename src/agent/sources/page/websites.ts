@@ -34,11 +34,12 @@ export function createWebsites(
   const rows: Row[] = [];
   const list = h("div", { class: "src-hosts" });
 
-  function add(host: string, isTicked: boolean): void {
+  function add(host: string, isTicked: boolean): Row | undefined {
     if (!host || rows.some((row) => row.host === host)) return;
     const row = rowOf(host, kindOfHost(source, host), isTicked, allowed.includes(host));
     rows.push(row);
     list.append(row.element);
+    return row;
   }
   for (const host of [...proposed, ...allowed, ...needed]) {
     add(host, !allowed_at || allowed.includes(host) || needed.includes(host));
@@ -50,7 +51,8 @@ export function createWebsites(
     inputmode: "url",
   });
   const addTyped = () => {
-    add(typedHost(another.value), true);
+    const added = add(typedHost(another.value), false);
+    if (added) added.allow.checked = true; // not by default: it isn't saved yet
     another.value = "";
     another.focus();
   };
