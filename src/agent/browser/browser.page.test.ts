@@ -191,6 +191,10 @@ test("taking over opens the page here only once the browser is the owner's", asy
   await expect.poll(() => calls("place").at(-1)?.slice(0, 3)).toEqual(["", "main", null]);
   dialog.remove();
   await expect.poll(() => calls("place").at(-1)?.[0]).toBe("d-7");
+  document.body.classList.add("wm-moving"); // the places to dock a window that is moved
+  await expect.poll(() => calls("place").at(-1)?.[0]).toBe("");
+  document.body.classList.remove("wm-moving");
+  await expect.poll(() => calls("place").at(-1)?.[0]).toBe("d-7");
 });
 
 test("Show Merro asks in the words of the site's kind, and sends what was typed", async () => {

@@ -1,11 +1,13 @@
 import { listOf, recordOf } from "../../base";
 import type { WebRect } from "../../base/types";
 import { type Core, quietly, why } from "./core";
-import { coversIn, roomFor } from "./placing";
+import { coversIn, messagesIn, roomFor } from "./placing";
 import { firstOf, isLive, isOwn, tabName } from "./sessions";
 import type { BrowserSession, DeviceTab, OwnTab, Purpose, Setup } from "./types";
 
 const CHECK_MS = 250;
+/** How far up from the window's foot its messages reach, as a rule. */
+const MESSAGES_PX = 140;
 
 /** The owner's own tabs on this device: real pages of the desktop app's, laid over the window. */
 export function createOwnTabs(core: Core) {
@@ -183,6 +185,9 @@ export function createOwnTabs(core: Core) {
     else if (takesFocus) focusFor = tab.id;
     const rect = tab && core.isShowing() && !ui.area.hidden && !ui.own.hidden ? room() : null;
     const { ownerDocument: doc } = ui.el;
+    // Messages then stand over what is under the page.
+    const foot = doc.documentElement.clientHeight - ui.area.getBoundingClientRect().bottom;
+    ui.own.classList.toggle("low", !!rect && foot < MESSAGES_PX);
     const where = doc === document ? "main" : "web";
     const key = rect && tab ? [tab.id, where, ...sidesOf(rect)].join(" ") : "";
     const focus = !!rect && !!tab && focusFor === tab.id;
@@ -199,8 +204,10 @@ export function createOwnTabs(core: Core) {
     }
   }
 
-  const room = () =>
-    roomFor(ui.own.getBoundingClientRect(), ui.area.getBoundingClientRect(), coversIn(ui.el.ownerDocument));
+  function room(): WebRect | null {
+    const doc = ui.el.ownerDocument;
+    return roomFor(ui.own.getBoundingClientRect(), ui.area.getBoundingClientRect(), coversIn(doc), messagesIn(doc));
+  }
 
   return {
     open,

@@ -85,4 +85,6 @@ test("the real page stands inside its frame, and gives way to what lies over it"
   expect(roomFor(area, area, [box(700, 0, 50, 900)])).toEqual({ x: 13, y: 103, w: 594, h: 394 });
   expect(roomFor(area, area, [box(600, 300, 50, 50)])).toBeNull();
   expect(roomFor(box(10, 100, 600, 20), area, [])).toBeNull();
+  const messages = [box(200, 450, 200, 80), box(700, 300, 200, 40)];
+  expect(roomFor(area, area, [], messages)).toEqual({ x: 13, y: 103, w: 594, h: 344 });
 });
