@@ -25,10 +25,10 @@ afterAll(async () => {
 test("a project is made, and the Project menu goes from one to the other", async () => {
   await page.getByRole("button", { name: JOB }).waitFor();
   await choose(page, "File", "New project…");
-  await page.getByLabel("Project name").fill("Howe Farm");
+  await page.getByLabel("Project name").fill("Wescombe");
   await page.getByRole("button", { name: "Create" }).click();
   await page.getByRole("button", { name: "Use these" }).click(); // the project's units
-  await isOpen("Howe Farm");
+  await isOpen("Wescombe");
   await choose(page, "Project", JOB);
   await isOpen(JOB);
   job = await downloaded(() => choose(page, "File", "Download"));
@@ -85,16 +85,16 @@ test("a deleted project comes back when asked, and is gone for good when asked",
   const press = (name: string) => dialog.getByRole("button", { name, exact: true }).click();
   const confirm = (name: string) => page.getByRole("dialog").last().getByRole("button", { name, exact: true }).click();
 
-  await press("Delete Howe Farm");
+  await press("Delete Wescombe");
   await confirm("Delete");
-  await press("Restore Howe Farm");
-  await press("Delete Howe Farm");
+  await press("Restore Wescombe");
+  await press("Delete Wescombe");
   await confirm("Delete");
-  await press("Delete Forever Howe Farm");
+  await press("Delete Forever Wescombe");
   await confirm("Delete Forever");
   await page.getByText(/^Deleted for good, with its history/).waitFor();
   await page.keyboard.press("Escape");
-  await expect.poll(() => dialog.getByText("Howe Farm").count()).toBe(0);
+  await expect.poll(() => dialog.getByText("Wescombe", { exact: true }).count()).toBe(0);
   await page.keyboard.press("Escape");
   expect(browser.trouble).toEqual([]);
 });
