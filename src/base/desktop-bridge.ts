@@ -81,6 +81,8 @@ export interface ShellRequest {
   active?: boolean;
   json?: string;
   bytes?: Uint8Array;
+  /** The id of what the owner sent: the same one again starts nothing more. */
+  key?: string;
 }
 
 export interface ShellAnswer extends Refusal {

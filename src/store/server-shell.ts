@@ -19,10 +19,12 @@ type ShellInit = Pick<RequestInit, "method" | "body" | "signal"> & { headers: He
 export async function askShell(path: string, request: ShellInit): Promise<Response> {
   const { method = "GET", body, headers, signal } = request;
   if (signal?.aborted) throw stopped();
+  const key = headers.get("Idempotency-Key");
   const sent = {
     method,
     path: `api/${path}`,
     active: headers.get("X-Corvane-Active") === "1",
+    ...(key && { key }),
     ...(typeof body === "string" ? { json: body } : body ? { bytes: await whole(body as Blob) } : {}),
   };
   const { merroRequest, merroCancel } = host().CorvaneDesktop!;

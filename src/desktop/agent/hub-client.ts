@@ -136,9 +136,10 @@ function create(deps: HubDeps): HubClientInstance {
     }
   }
 
-  async function send({ address, token }: Session, { method, path, active, json, bytes }: ShellRequest) {
+  async function send({ address, token }: Session, { method, path, active, json, bytes, key }: ShellRequest) {
     const headers: Record<string, string> = { Authorization: `Bearer ${token}`, "X-Corvane-App": app };
     if (active) headers["X-Corvane-Active"] = "1";
+    if (key && /^[\w-]{1,64}$/.test(key)) headers["Idempotency-Key"] = key;
     if (json !== undefined) headers["Content-Type"] = "application/json";
     else if (bytes) headers["Content-Type"] = "application/octet-stream";
     const body = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);

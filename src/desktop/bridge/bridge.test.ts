@@ -20,8 +20,8 @@ test.each<[string, any[], unknown[]]>([
   ["merroRequest", [{}], ["merro-request", { method: "GET", path: "", active: false }]],
   [
     "merroRequest",
-    [{ path: "a", json: {}, bytes: "x" }],
-    ["merro-request", { method: "GET", path: "a", active: false }],
+    [{ path: "a", json: {}, bytes: "x", key: "m1" }],
+    ["merro-request", { method: "GET", path: "a", active: false, key: "m1" }],
   ],
   ["merroStop", [null], ["merro-stop", ""]],
   ["merroCancel", [null], ["merro-cancel", "null"]],

@@ -41,13 +41,17 @@ export function makeBridge(channel: Channel, platform: string): Required<Desktop
       });
     },
     merroRequest(request) {
-      const { method, path, active, json, bytes } = (fieldsOf(request) ?? {}) as unknown as Record<string, unknown>;
+      const { method, path, active, json, bytes, key } = (fieldsOf(request) ?? {}) as unknown as Record<
+        string,
+        unknown
+      >;
       return ask("merro-request", {
         method: text(method) || "GET",
         path: text(path),
         active: Boolean(active),
         ...(typeof json === "string" && { json }),
         ...(bytes instanceof Uint8Array && { bytes }),
+        ...(typeof key === "string" && { key }),
       });
     },
     merroRead: (stream) => ask("merro-read", textAlways(stream)),
