@@ -1,4 +1,4 @@
-import { counted, h, listOf } from "../../base";
+import { counted, h, isRecord, listOf } from "../../base";
 import { hint } from "./layout";
 import { day } from "./times";
 
@@ -37,7 +37,7 @@ const STATUS = new Map([
 export function costs(answer: Costs): HTMLElement[] {
   if (answer.available === false) return [hint("Costs show here once Merro is working on this server.")];
   const isExact = answer.mode === "cost";
-  const jobs = listOf(answer.jobs) as CostsJob[];
+  const jobs = listOf(answer.jobs).filter(isRecord) as CostsJob[];
   const [summary, note] = isExact ? rawCost(answer) : paidByCredits(answer);
   return [
     h("p", { class: "monitor-lead", text: summary }),

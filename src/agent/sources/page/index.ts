@@ -101,7 +101,7 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
     center.hidden = !host.docked;
     if (hadFocus && !root.contains(root.ownerDocument.activeElement)) root.focus({ preventScroll: true });
 
-    if (status === "blind" && !learning && !testing && testsNext.delete(source.id)) {
+    if (status === "blind" && !learning && !testing && testsNext.has(source.id)) {
       void ask(source, "blind");
       return;
     }
@@ -130,6 +130,7 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
   }
 
   async function ask(source: SourceRecord, run: Run): Promise<boolean> {
+    if (run === "blind") testsNext.delete(source.id); // whoever asks for it: it is the one that was to follow
     if (deps.connected && !deps.connected()) {
       host.setStatus("Merro isn't connected here. Open Corvane from your firm's Corvane server.", true);
       return false;
