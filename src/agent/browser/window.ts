@@ -1,4 +1,4 @@
-import { CorvaneRealms } from "../../frame";
+import { CorvaneRealms, Dialogs } from "../../frame";
 import { createCore } from "./core";
 import { createDrawing } from "./drawing";
 import { createDropDown } from "./drop-down";
@@ -48,9 +48,13 @@ export function createWindow(deps: MerroBrowserDeps) {
     void core.look();
   }
 
+  let asked = new AbortController();
   function askTake(): void {
     if (!ui.ask.hidden) return;
     ui.ask.hidden = false;
+    asked.abort();
+    asked = new AbortController();
+    Dialogs.ignoreEarlyKeys(ui.ask, true, asked.signal);
     ui.take.focus();
   }
 

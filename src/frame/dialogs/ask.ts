@@ -82,8 +82,9 @@ export function choose<T>(options: {
   title?: string;
   body?: string | Node;
   choices: readonly Choice<T>[];
+  comesByItself?: boolean;
 }): Promise<T | null> {
-  const { title, body, choices } = options;
+  const { title, body, choices, comesByItself } = options;
   return new Promise((resolve) => {
     let answer: T | null = null;
     const actions = choices.map(
@@ -94,6 +95,6 @@ export function choose<T>(options: {
         run: () => void (answer = value),
       }),
     );
-    open({ title, body, actions, onClose: () => resolve(answer) });
+    open({ title, body, actions, comesByItself, onClose: () => resolve(answer) });
   });
 }

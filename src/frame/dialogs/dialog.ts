@@ -2,6 +2,7 @@ import { h } from "../../base";
 import { icon } from "../icons";
 import { newId } from "../ids";
 import { CorvaneRealms } from "../realms";
+import { ignoreEarlyKeys } from "./early-keys";
 
 export interface DialogAction {
   label: string;
@@ -23,6 +24,8 @@ export interface DialogOptions {
   cls?: string;
   /** Neither Esc nor a press on the backdrop closes it. */
   sticky?: boolean;
+  /** Nobody asked for it just now: no key that was meant for something else answers it. */
+  comesByItself?: boolean;
   /** The document to open in; else the one the user works in. */
   doc?: Document;
   /** What it is about ends then, and it closes without an answer. */
@@ -210,6 +213,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
     close(null);
   });
   el.addEventListener("pointerdown", startDrag);
+  ignoreEarlyKeys(el, !!options.comesByItself, signal);
   doc.addEventListener("keydown", onKey, { capture: true, signal });
   win.addEventListener("resize", place, { signal });
   options.until?.addEventListener("abort", () => close(null), { signal });

@@ -20,6 +20,7 @@ export function createWhichProject({ map }: Pick<ConsoleHost, "map">, later: Lat
     const [theChats, theOpen] = [store.projName(chatAt), store.projName(open)];
     const about = await Dialogs.choose({
       title: "Which Project?",
+      comesByItself: true,
       body: `This chat is about ${theChats}, and ${theOpen} is open on the map. Which is your message about?`,
       choices: [
         { label: "Cancel", value: null },

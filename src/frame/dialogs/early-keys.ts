@@ -1,0 +1,18 @@
+const UNREAD_MS = 500;
+
+/**
+ * A question is never answered by a key that was down before it came. One that comes by itself also takes no press within
+ * its first half second: it was meant for what stood there before. Call this as the question shows.
+ */
+export function ignoreEarlyKeys(question: HTMLElement, comesByItself: boolean, signal?: AbortSignal): void {
+  const readFrom = performance.now() + (comesByItself ? UNREAD_MS : 0);
+  let isFresh = false;
+  const hear = (event: KeyboardEvent): void => {
+    if (event.key !== "Enter" && event.key !== " ") return;
+    isFresh ||= !event.repeat && performance.now() >= readFrom;
+    if (isFresh) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  question.addEventListener("keydown", hear, { capture: true, signal });
+}
