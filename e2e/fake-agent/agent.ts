@@ -3,6 +3,7 @@ import { account, type Beat, done, reasoning, step, turn, words } from "./beats"
 import { Browsers } from "./browsers";
 import { ChatLog } from "./chat-log";
 import { Jobs } from "./jobs";
+import { Runs } from "./runs";
 import { Sources } from "./sources";
 import { type Line, Turns } from "./turns";
 
@@ -29,8 +30,13 @@ export class Answer {
 /** A route that writes its answer itself gives nothing. */
 export type Route = (agent: Agent, asked: Asked, response: ServerResponse) => unknown;
 
-/** "drop": the line breaks before an answer. */
-export type Trouble = Answer | "drop";
+/**
+ * What goes wrong with a request. Nothing is done where it is refused, or its line breaks before it came ("drop"). Else it
+ * is done, and then: the line breaks before a byte of the answer ("after") or in its middle ("within"); a gateway answers
+ * in the agent's place ("gateway"); no answer ever comes ("never"), or only after so many milliseconds. "twice": it comes
+ * twice.
+ */
+export type Trouble = Answer | "drop" | "after" | "within" | "gateway" | "never" | "twice" | number;
 
 /** The agent that isn't one: what it knows, and what a test has it do next. */
 export class Agent {
@@ -41,6 +47,7 @@ export class Agent {
   readonly sources = new Sources();
   /** Each conversation's menu task, by its map or its conversation. */
   readonly tasks = new Map<string, string>();
+  readonly runs = new Runs();
   readonly uploads = new Map<string, Buffer>();
   health: Record<string, unknown> = { ok: true };
 

@@ -5,6 +5,7 @@ import { CorvaneApiLevel } from "../../src/store/serving";
 import { Agent, Answer, type Asked } from "./agent";
 import { serveScreen } from "./remote-screen";
 import { ROUTES } from "./routes";
+import { pause } from "./turns";
 
 export { Agent, Answer } from "./agent";
 export * from "./beats";
@@ -58,13 +59,27 @@ async function answer(agent: Agent, port: number, incoming: IncomingMessage, res
     return;
   }
   response.setHeader("X-Corvane-API", String(CorvaneApiLevel.API));
-  const own = stand ? stand.answer : undefined;
-  const given =
-    trouble ?? (stand ? (typeof own === "function" ? await own(asked) : own) : await route(agent, asked, response));
+  if (trouble === "after") response.destroy();
+  if (trouble === "gateway") response.writeHead(502).end("Bad gateway");
+  const work = async () => {
+    if (!stand) return route(agent, asked, response);
+    return typeof stand.answer === "function" ? stand.answer(asked) : stand.answer;
+  };
+  if (trouble === "twice") await work();
+  const given = trouble instanceof Answer ? trouble : await work();
+  if (trouble === "never") return;
+  if (typeof trouble === "number") await pause(trouble);
   if (response.headersSent || response.destroyed) return;
   const { status, json } = given instanceof Answer ? given : { status: 200, json: given };
-  response.writeHead(status, { "Content-Type": "application/json", "Cache-Control": "no-store" });
-  response.end(JSON.stringify(json ?? {}));
+  const text = JSON.stringify(json ?? {});
+  const headers = {
+    "Content-Type": "application/json",
+    "Cache-Control": "no-store",
+    "Content-Length": Buffer.byteLength(text),
+  };
+  response.writeHead(status, headers);
+  if (trouble === "within") response.write(text.slice(0, text.length / 2), () => response.destroy());
+  else response.end(text);
 }
 
 async function read(route: string, { searchParams }: URL, incoming: IncomingMessage): Promise<Asked> {

@@ -1,6 +1,7 @@
 import { type Agent, Answer, type Asked, type Route } from "./agent";
 import { BROWSER_ROUTES } from "./browser-routes";
 import { costs, spend, workers } from "./monitors";
+import { once } from "./runs";
 import { SOURCE_ROUTES } from "./sources";
 import { session, sessions, turnWork } from "./trainer";
 
@@ -9,13 +10,17 @@ export const ROUTES: Readonly<Record<string, Route>> = {
   "GET health": ({ health }) => health,
 
   // The chat
-  "POST chat": async (agent, { json }, response) => {
+  "POST chat": async (agent, asked, response) => {
+    const { json } = asked;
+    const before = agent.runs.of(asked)?.turn;
+    if (before) return agent.turns.name(before, response); // the page asks for the rest
     if (json.task) agent.tasks.set(placeOf(json.project?.map, json.conversation), json.task);
-    await agent.turns.answer(response);
+    await agent.turns.answer(response, (turn) => agent.runs.began(asked, { turn }));
     agent.sources.ended(json.task, json.task_ref);
   },
   "POST chat/stop": ({ turns }, { json }) => turns.stop(String(json.id)) ?? {},
-  "GET chat/turn": ({ turns }, { query }) => turns.record(query.get("id") ?? "") ?? GONE,
+  "GET chat/turn": ({ turns, runs }, { query }) =>
+    (query.has("key") ? runs.record(query.get("key")!) : turns.record(query.get("id") ?? "")) ?? GONE,
   "GET chat/task": ({ tasks }, { query }) => ({
     task: tasks.get(placeOf(query.get("map"), query.get("conversation"))) ?? null,
   }),
@@ -36,11 +41,11 @@ export const ROUTES: Readonly<Record<string, Route>> = {
 
   // Auto jobs
   "GET jobs": ({ jobs }) => ({ jobs: jobs.list(), parallel: 3 }),
-  "POST jobs": ({ jobs }, { json }) => ({ jobs: json.jobs.map((job: object) => jobs.start(job)) }),
+  "POST jobs": once(({ jobs }, { json }) => ({ jobs: json.jobs.map((job: object) => jobs.start(job)) })),
   "GET job": ({ jobs }, { query }) => jobs.look(query.get("id") ?? "", Number(query.get("after"))) ?? GONE,
-  "POST job/reply": carryOn,
-  "POST job/continue": carryOn,
-  "POST job/checkpoint": carryOn,
+  "POST job/reply": once(carryOn),
+  "POST job/continue": once(carryOn),
+  "POST job/checkpoint": once(carryOn),
   "POST job/stop": ({ jobs }, { json }) => jobs.stop(String(json.id)) ?? GONE,
   "POST job/auto": ({ jobs }, { json }) => {
     const job = jobs.all.get(json.id);
@@ -78,6 +83,8 @@ const GONE = new Answer(404, { error: "There is no such thing here any more." })
 const placeOf = (map?: string | null, conversation?: string | null): string => map || conversation || "";
 
 function carryOn({ jobs }: Agent, { json }: Asked): unknown {
+  const job = jobs.all.get(json.id);
+  if (job && json.chat) job.record.auto_off = !json.auto;
   return jobs.carryOn(String(json.id), json.message ?? json.choice) ?? GONE;
 }
 

@@ -16,6 +16,8 @@ export interface Turn {
 
 /** How a reply comes over the line. */
 export interface Line {
+  /** The turn is at work, and not a byte of it comes until then. */
+  silent?: Promise<unknown>;
   /** The bytes are sent in pieces of this many, so that a piece ends within a letter, a tag or a chunk. */
   pieces?: number;
   /** The line breaks after this many bytes: torn down, or ended as if all were said. */
@@ -26,6 +28,8 @@ export interface Play extends Line {
   beats: Beat[];
 }
 
+const STREAM = { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" };
+
 export class Turns {
   readonly all = new Map<string, Turn>();
   /** What the next turns do; the last one's way is not kept. */
@@ -34,7 +38,7 @@ export class Turns {
 
   constructor(private readonly usual: () => Beat[]) {}
 
-  async answer(response: ServerResponse): Promise<void> {
+  async answer(response: ServerResponse, begun: (turn: string) => void): Promise<void> {
     const { beats, ...line } = this.plays.shift() ?? { beats: this.usual() };
     const turn: Turn = {
       id: `t${this.all.size + 1}`,
@@ -45,13 +49,15 @@ export class Turns {
       said: [],
     };
     this.all.set(turn.id, turn);
-    response.writeHead(200, { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" });
+    begun(turn.id);
+    if (!response.headersSent) response.writeHead(200, STREAM);
     this.lines.add(response);
     const wire = wireTo(response, line);
     const say = async (chunk: ChatChunk) => {
       take(turn, chunk);
       await wire.send(`data: ${JSON.stringify(chunk)}\n\n`);
     };
+    await line.silent;
     await say({ corvane_turn: { id: turn.id } });
     for (const beat of beats) {
       if (!turn.running) break;
@@ -64,6 +70,12 @@ export class Turns {
     if (turn.ended === "done") await wire.send("data: [DONE]\n\n");
     response.end();
     this.lines.delete(response);
+  }
+
+  /** Says only which turn it is. */
+  name(id: string, response: ServerResponse): void {
+    response.writeHead(200, STREAM);
+    response.end(`data: ${JSON.stringify({ corvane_turn: { id } })}\n\n`);
   }
 
   /** Tears down every line that a reply comes over. The turns go on. */

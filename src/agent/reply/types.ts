@@ -1,6 +1,6 @@
 import type { FileInfo } from "../../store/types";
 import type { ProgressState, StepKind } from "../progress/types";
-import type { AutoJob } from "../words/types";
+import type { AutoJob, JobRecord } from "../words/types";
 
 // A reply's record, and what the agent's server sends to fill it.
 
@@ -36,6 +36,10 @@ export interface ReplyMessage {
   job?: AutoJob;
   /** The ask is on its way to a job that the page doesn't know yet. */
   toJob?: true | "stopped";
+  /** The id that the message went to the server under, from the moment that it went. */
+  sentAs?: string;
+  /** Until the job is known: the server's jobs as they stood before the message went. */
+  jobsBefore?: Pick<JobRecord, "id" | "status" | "turns">[];
   /** The maps that an action line opened while the reply streamed. */
   opened?: string[];
   stopped?: boolean;

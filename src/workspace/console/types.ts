@@ -1,4 +1,12 @@
-import type { BrowserHandle, FreshProgress, JobRecord, ReplyMessage, SourceDeps, WorkHandle } from "../../agent/types";
+import type {
+  AutoJob,
+  BrowserHandle,
+  FreshProgress,
+  JobRecord,
+  ReplyMessage,
+  SourceDeps,
+  WorkHandle,
+} from "../../agent/types";
 import type { BuildRecord } from "../../base/types";
 import type { ChainDoc, ChainGraph } from "../../chain/types";
 import type { DeedMap } from "../../deedmap";
@@ -65,6 +73,8 @@ export interface LiveReply {
   ctrl: AbortController;
   /** An Auto message is on its way to a job that isn't followed yet. */
   starting?: boolean;
+  /** The job that the message answers, or carries on. */
+  previous?: AutoJob;
   /** When it went, its files sent; in milliseconds. */
   sentAt?: number;
 }

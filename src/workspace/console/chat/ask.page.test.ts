@@ -6,11 +6,13 @@ const MAP = "A/a.deedmap";
 
 test("a job that started though its answer was lost is followed all the same", async () => {
   const record = { id: "j1", status: "working", turns: 1, updated: Date.now() / 1000, project: { map: MAP } };
+  const jobs: object[] = [];
   const made = madeUpConsole({
     "POST jobs": () => {
+      jobs.push(record);
       throw new ApiError("Corvane can't reach its server right now.", { offline: true });
     },
-    "GET jobs": () => ({ jobs: [record] }),
+    "GET jobs": () => ({ jobs }),
     "GET job": () => ({ ...record, status: "done", summary: "All found.", events: [] }),
   });
   const { parts, map } = made;

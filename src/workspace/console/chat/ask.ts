@@ -4,6 +4,7 @@ import type { Later } from "../context";
 import type { ConsoleHost, LiveReply, UserMessage } from "../types";
 import { createEnding } from "./ending";
 import { createFresh } from "./fresh";
+import { hearLeaving } from "./leaving";
 import type { Asking, AskOptions } from "./parts";
 import { NO_PROJECT } from "./project-lines";
 import { createSendButton } from "./send-button";
@@ -33,11 +34,16 @@ interface Project {
 /** The one road of every question to the agent, from the press to the reply's end. */
 export function createAsking(host: ConsoleHost, later: Later): Asking {
   const { storage, map, chain, edition, toast } = host;
-  const state: Pick<Asking, "live" | "answering" | "sentAt"> = { live: null, answering: false, sentAt: 0 };
+  const stays = hearLeaving();
+  const state: Pick<Asking, "live" | "answering" | "sentAt"> = {
+    live: null,
+    answering: false,
+    sentAt: Number.NEGATIVE_INFINITY,
+  };
   const button = createSendButton(host, state, later);
-  const uploads = createUploads(host);
+  const uploads = createUploads(host, stays);
   const turns = createTurns(host, later);
-  const { toItsEnd, resume } = createEnding(state, { ...button, ...turns, connected }, later);
+  const { toItsEnd, resume } = createEnding(state, { ...button, ...turns, connected, stays }, later);
 
   function connected(): boolean {
     return edition.MERRO && storage.server !== null && !later().connection.isAbsent;
@@ -53,11 +59,11 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   async function askMerro(text: string, files: readonly File[] = [], options: AskOptions = {}): Promise<void> {
     const ask = begin(text, files, options);
-    await toItsEnd(
-      ask.live,
-      () => send(ask),
-      () => takeBack(ask),
-    );
+    await toItsEnd(ask.live, () => send(ask), {
+      cancelled: () => takeBack(ask),
+      notSent: () => !options.press && !options.shown && later().form.giveBack(text, files),
+      unheard: () => owesStop(ask),
+    });
   }
 
   /** Nothing here waits: whoever called finds the new reply live. */
@@ -74,12 +80,13 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     progress.progBegin(msg);
     notices.ask();
     store.messages.push(user, msg);
-    const live = { msg, ctrl: new AbortController(), starting };
+    const previous = starting ? last : null;
+    const live = { msg, ctrl: new AbortController(), starting, previous: previous?.job };
     state.live = live;
+    state.sentAt = performance.now();
     button.showSend();
     log.renderChat();
     store.saveChat(starting); // a job's message may still be taken back: the server hears of it later
-    const previous = starting ? last : null;
     return { user, live, files, options, previous, map: aboutOf(previous, options) };
   }
 
@@ -103,6 +110,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     signal.throwIfAborted();
     if (refused && !taken.length && !user.text.trim()) throw new Error(refused);
     const project = await projectOf(ask);
+    live.msg.sentAs = user.id;
     if (live.starting && (await sendToJob(ask, project))) return;
     await sendToChat(ask, project);
   }
@@ -125,29 +133,36 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   async function sendToJob({ user, live, options, previous }: Ask, project: Project): Promise<boolean> {
     const { jobs, auto, store, follower, following, taskStrip } = later();
     const { msg } = live;
-    if (await following.foundStart()) {
+    const before = await orStopped(following.beforeStart(), live.ctrl.signal);
+    if (before === "found") {
       toast("Merro got your earlier message after all, and works on it.");
       throw Object.assign(new Error("A job works on it."), { cancelled: true }); // or two would
     }
+    msg.jobsBefore = before;
+    store.saveChat(true); // a reload finds by these what came of it
     const history = conversation(store.messages, user);
     // Stop doesn't reach this request: a job that starts all the same is stopped once it can be.
     const wasOn = auto.autoOn;
     const started = await jobs.startJob(user, history, project, previous, options.press, options.choice);
     delete msg.toJob;
+    delete msg.jobsBefore;
     if (started.chat) return false;
 
     if (user.task) void taskStrip.showMenuTask();
     const { leftAlone, ...job } = started;
-    msg.job = { status: "queued", ...job, leftAlone };
+    const isOn = auto.autoOn;
+    msg.job = { status: "queued", ...job, leftAlone, autoOff: !wasOn };
     live.starting = false;
-    state.sentAt = Date.now();
+    live.previous = undefined;
+    state.sentAt = performance.now();
     button.showSend();
     if (leftAlone) {
       const step = { id: "corvane-left", status: "completed", icon: "⏸", text: leftAlone };
       MerroChat.applyChunk(msg, { corvane_step: step });
     }
     store.saveChat(); // from here on a reload finds the job
-    if (auto.autoOn !== wasOn) auto.setAuto(auto.autoOn); // moved meanwhile: the job was started as it was before
+    if (isOn !== wasOn) auto.setAuto(isOn); // moved meanwhile: the job was started as it was before
+    void following.nameTwins(job.id, before);
     const { status } = await follower.followJob(msg, live);
     if (status === "stopped") msg.stopped = true;
     return true;
@@ -166,6 +181,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
       task_ref: taskRef,
       fresh,
     };
+    store.saveChat(true); // a reload asks for the turn by the message's id
     await turns.ask(body, live, !!task || !!fresh);
   }
 
@@ -179,6 +195,12 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     if (!options.press) form.giveBack(user.text, files);
   }
 
+  /** Stopped, and its chat emptied: nothing else would find the job that it may have started. */
+  function owesStop({ live: { msg }, map }: Ask): void {
+    const { store, following } = later();
+    if (msg.toJob === "stopped" && !store.messages.includes(msg)) following.owesStop(msg, map ?? "");
+  }
+
   function stopLive(): void {
     const { live } = state;
     if (!live) return;
@@ -187,8 +209,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
       live.msg.toJob = "stopped"; // should the page not hear of its start, it is stopped when it is found
       later().store.saveChat(true);
     }
-    // Without the ask's signal, or Stop would cancel its own message.
-    if (turn) storage.apiJSON("chat/stop", { method: "POST", json: { id: turn }, noWake: true }).catch(ignore);
+    if (turn) turns.stopTurn(turn);
     live.ctrl.abort();
   }
 
@@ -225,5 +246,3 @@ function messageOf(text: string, files: readonly File[], { shown, task, taskRef,
   if (fresh) message.fresh = true;
   return message;
 }
-
-const ignore = () => {}; // the end of the stream stops the turn too

@@ -1,28 +1,34 @@
 import { CorvaneJobWords } from "../../../agent";
 import type { AutoJob, JobRecord, ReplyMessage } from "../../../agent/types";
 import { h, isRecord, listOf, recordOf } from "../../../base";
+import type { ApiError } from "../../../store";
 import type { Later } from "../context";
 import { openJob } from "../jobs/current-job";
 import type { ConsoleHost } from "../types";
-import { lostStart, startedAfterAll } from "./lost-start";
+import { lostStart, type Started, startedAfterAll } from "./lost-start";
+import { createOwedStops } from "./owed-stops";
 import type { ProjectFollowing } from "./parts";
 import { isReply } from "./replies";
-import { CUT_OFF } from "./turn";
+import { NEVER_CAME, NOT_SENT, NotSent, runOf, Unheard } from "./run";
 
 const TICK_MS = 5000;
 const LOOK_AFTER_MS = 15_000;
 
-type Host = Pick<ConsoleHost, "map" | "storage" | "chat" | "commands">;
+type Host = Pick<ConsoleHost, "map" | "storage" | "chat" | "commands" | "settings">;
 
 /** The server's jobs: those in other projects are named above the chat. `leaveFor` runs before one of those is opened. */
 export function createElsewhere(
-  { map, storage, chat, commands }: Host,
+  { map, storage, chat, commands, settings }: Host,
   later: Later,
   leaveFor: (map: string) => void,
-): Pick<ProjectFollowing, "noteOtherJobs" | "foundStart" | "projectJob"> {
+): Pick<ProjectFollowing, "noteOtherJobs" | "beforeStart" | "nameTwins" | "owesStop" | "projectJob"> {
   let jobs: readonly JobRecord[] = [];
   let lookedAt = 0;
   let there = "";
+  /** A second job that one press started, beside the one that the chat follows. */
+  let twin = "";
+
+  const owed = createOwedStops(settings, jobOf, (id) => later().follower.stopJob(id));
 
   const words = h("span");
   const go = h("button", { type: "button", class: "btn small" });
@@ -47,31 +53,56 @@ export function createElsewhere(
     lookedAt = Date.now();
     const lost = lostStart(store.messages);
     if (!(await listJobs())) return; // the strip stays as it was
+    if (!asking.live?.starting) void owed.pay();
+    const job = lost && (await jobOf(lost));
     down.noteDown(jobs);
-    if (lost && !asking.live && store.messages.includes(lost)) settle(lost);
+    if (lost && job && !asking.live && store.messages.includes(lost)) settle(lost, job);
     else catchUp();
     showStrip();
   }
 
-  async function listJobs(): Promise<boolean> {
-    try {
-      jobs = listOf(recordOf(await storage.apiJSON("jobs")).jobs).filter(isRecord) as unknown as JobRecord[];
-      return true;
-    } catch {
-      return false;
-    }
+  async function readJobs(): Promise<void> {
+    jobs = listOf(recordOf(await storage.apiJSON("jobs")).jobs).filter(isRecord) as unknown as JobRecord[];
   }
 
-  const jobOf = (lost: ReplyMessage) => {
-    const { messages, chatAt } = later().store;
-    return startedAfterAll(lost, messages, { jobs, map: chatAt, now: Date.now() });
-  };
+  const listJobs = (): Promise<boolean> =>
+    readJobs().then(
+      () => true,
+      () => false,
+    );
 
-  async function foundStart(): Promise<boolean> {
+  /** Undefined where the server can't be asked just now. */
+  async function jobOf(lost: ReplyMessage, map = later().store.chatAt): Promise<Started | undefined> {
+    const { sentAs } = lost;
+    const run = sentAs ? await runOf(storage.apiJSON, sentAs).catch(() => undefined) : null;
+    if (run === undefined) return undefined;
+    return startedAfterAll(lost, later().store.messages, { run, jobs, map, now: Date.now() });
+  }
+
+  async function beforeStart(): Promise<ReplyMessage["jobsBefore"] | "found"> {
+    try {
+      await readJobs();
+    } catch (error) {
+      const { offline, merroCode } = error as ApiError;
+      if (offline && !merroCode) throw new NotSent(NOT_SENT); // an agent that sleeps is woken by the message
+      return undefined;
+    }
     const lost = lostStart(later().store.messages);
-    if (!lost || !(await listJobs())) return false;
-    const job = jobOf(lost);
-    return job !== null && job !== "wait";
+    const job = lost && (await jobOf(lost));
+    if (job && typeof job === "object") return "found";
+    return jobs.map(({ id, status, turns }) => ({ id, status, turns }));
+  }
+
+  async function nameTwins(job: string, before: ReplyMessage["jobsBefore"]): Promise<void> {
+    if (!before || !(await listJobs())) return;
+    const { chatAt } = later().store;
+    const isTwin = ({ id, status, project }: JobRecord) =>
+      id !== job &&
+      CorvaneJobWords.OPEN.has(status) &&
+      (project?.map ?? "") === chatAt &&
+      !before.some((one) => one.id === id);
+    twin = jobs.find(isTwin)?.id ?? "";
+    showStrip();
   }
 
   /** The chat's job was carried on from another window or device, or by the server itself: it isn't as the chat says. */
@@ -92,11 +123,12 @@ export function createElsewhere(
    */
   function showStrip(): void {
     const { store, asking } = later();
-    const unseen = jobs.filter(({ status }) => CorvaneJobWords.OPEN.has(status));
+    const isLive = !!asking.live?.msg.streaming;
+    const unseen = jobs.filter(({ id, status }) => CorvaneJobWords.OPEN.has(status) && (!isLive || id === twin));
     const isElsewhere = ({ project }: JobRecord) => !!project?.map && project.map !== store.chatAt;
     const asks = unseen.find(CorvaneJobWords.hasQuestion);
     const first = asks ?? unseen.find(isElsewhere) ?? unseen[0];
-    if (!first || asking.live?.msg.streaming) {
+    if (!first) {
       strip.remove();
       return;
     }
@@ -105,23 +137,28 @@ export function createElsewhere(
     go.textContent = there ? "Go There" : "Jobs…";
     const name = project?.map ? store.projName(project.map) : title ? `"${title}"` : "a job";
     const others = unseen.length > 1 ? ` (and ${unseen.length - 1} more)` : "";
-    words.textContent = `${asks ? "Merro needs you on" : "Merro is working on"} ${name}${others}.`;
+    words.textContent = isLive
+      ? `A second job began with your message. Stop one of the two, or both cost.`
+      : `${asks ? "Merro needs you on" : "Merro is working on"} ${name}${others}.`;
     chat.strips.append(strip);
   }
 
-  function settle(reply: ReplyMessage): void {
+  function settle(reply: ReplyMessage, job: Started): void {
     const { store, log, follower } = later();
-    const job = jobOf(reply);
     if (job === "wait") return;
     const stopping = reply.toJob === "stopped";
     delete reply.toJob;
-    if (job) {
+    delete reply.jobsBefore;
+    if (typeof job === "object") {
       delete reply.error;
       reply.job = { id: job.id, status: "queued", n: job.after, turns: 0, map: store.chatAt, stopping };
-    } else reply.error ||= CUT_OFF;
+    } else if (stopping && job === "never came") {
+      delete reply.error;
+      reply.stopped = true;
+    } else reply.error = job === "never came" ? NEVER_CAME : new Unheard().message;
     store.saveChat();
     log.renderChat();
-    if (job) void follower.resumeJob(reply);
+    void follower.resumeJob(reply);
   }
 
   function projectJob(): JobRecord | AutoJob | null {
@@ -138,5 +175,5 @@ export function createElsewhere(
     return jobs.some(({ id }) => id === mine.id) ? listed : mine; // or the list is older than the chat's job
   }
 
-  return { noteOtherJobs, foundStart, projectJob };
+  return { noteOtherJobs, beforeStart, nameTwins, owesStop: owed.owe, projectJob };
 }

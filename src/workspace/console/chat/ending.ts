@@ -1,32 +1,44 @@
+import type { ReplyMessage } from "../../../agent/types";
 import { messageOf } from "../../../base";
-import type { ApiError } from "../../../store";
 import type { Later } from "../context";
 import type { LiveReply } from "../types";
 import type { Asking } from "./parts";
 import { endReply, isReply, wasInterrupted } from "./replies";
-
-/** The line broke, or what stands before the server had waited enough, before it answered. */
-const mayHaveArrived = ({ offline, status = 0 }: Partial<ApiError>): boolean => !!offline || status >= 500;
+import { NotSent, Unheard } from "./run";
 
 interface Needs extends Pick<Asking, "showSend" | "connected"> {
   takeUp(live: LiveReply): Promise<void>;
+  stays(): Promise<void>;
+}
+
+/** What else is done for an ask that the owner called off, that never left, or of which nobody knows where it got to. */
+interface Failed {
+  cancelled?(): void;
+  notSent?(): void;
+  unheard?(): void;
 }
 
 /** How replies end, and how one goes on whose page was closed before its end. */
-export function createEnding(state: Pick<Asking, "live">, { showSend, connected, takeUp }: Needs, later: Later) {
-  /** Never rejects: whatever happens ends on the reply. `cancelled` runs where the owner called the ask off. */
-  async function toItsEnd(live: LiveReply, work: () => Promise<void>, cancelled?: () => void): Promise<void> {
+export function createEnding(state: Pick<Asking, "live">, { showSend, connected, takeUp, stays }: Needs, later: Later) {
+  /** Never rejects: whatever happens ends on the reply. */
+  async function toItsEnd(live: LiveReply, work: () => Promise<void>, failed: Failed = {}): Promise<void> {
     const { msg, ctrl } = live;
     try {
       await work();
     } catch (error) {
+      await stays();
       // A job's start doesn't hear Stop: what it fails with is no stop.
       const isStop = ctrl.signal.aborted && (!live.starting || error === ctrl.signal.reason);
       const isCancelled = (error as { cancelled?: boolean }).cancelled === true;
-      if (isCancelled) cancelled?.();
+      if (isCancelled) failed.cancelled?.();
       if (isCancelled || isStop) msg.stopped = true;
       else msg.error = messageOf(error);
-      if (!mayHaveArrived(error as ApiError)) delete msg.toJob; // else the job may have started all the same
+      if (error instanceof NotSent && !isStop) failed.notSent?.();
+      if (error instanceof Unheard) failed.unheard?.();
+      else {
+        delete msg.toJob; // else the job may have started all the same
+        delete msg.jobsBefore;
+      }
     }
     finish(live);
   }
@@ -65,7 +77,13 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
     progress.progBegin(msg);
     showSend();
     log.renderChat();
-    await toItsEnd(live, () => takeUp(live));
+    await toItsEnd(live, () => takeUp(live), { notSent: () => giveBackQuestion(msg) });
+  }
+
+  function giveBackQuestion(reply: ReplyMessage): void {
+    const { store, form } = later();
+    const question = store.messages[store.messages.indexOf(reply) - 1];
+    if (question?.role === "user" && !question.shown) form.giveBack(question.text);
   }
 
   return { toItsEnd, resume };

@@ -73,7 +73,7 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     const mode = asking.sendMode();
     const job = asking.liveJob();
     if (mode === "job" && job) void jobLine.answerJob(job, words(), [...form.pending]);
-    else if (mode === "sending") return true;
+    else if (mode === "sending" && (from === "button" || job || asking.live.starting)) return true;
     else if (from === "button") asking.stopLive();
     else toast(STILL_REPLYING);
     return true;

@@ -71,7 +71,7 @@ export type SendMode = "send" | "sending" | "stop" | "job";
 export interface Asking {
   /** The reply under way. Whoever starts one sets it before its first wait; whoever ends it clears only its own. */
   live: LiveReply | null;
-  /** An answer to a job is on its way; and when a message last went to one, in milliseconds. */
+  /** An answer to a job is on its way; and when a message last went, by the page's own clock, which nobody sets. */
   answering: boolean;
   sentAt: number;
   connected(): boolean;
@@ -149,8 +149,15 @@ export interface ProjectFollowing {
   /** Opens a map that a reply names: the chat goes along. False when it didn't open. */
   openFromReply(path: string): Promise<boolean>;
   noteOtherJobs(): Promise<void>;
-  /** Whether the server has the job of an earlier message whose start the chat never heard of. */
-  foundStart(): Promise<boolean>;
+  /**
+   * The server's jobs before a message starts one; undefined where they can't be listed. "found": one among them is an
+   * earlier message's, whose start the chat never heard of.
+   */
+  beforeStart(): Promise<ReplyMessage["jobsBefore"] | "found">;
+  /** Names a second job that the same press started, as a request does that the browser has sent twice. */
+  nameTwins(job: string, before: ReplyMessage["jobsBefore"]): Promise<void>;
+  /** The stopped start of a chat on this map that was emptied before its job was known. */
+  owesStop(lost: ReplyMessage, map: string): void;
   /** The open project's newest job, as last heard of. */
   projectJob(): JobRecord | AutoJob | null;
 }

@@ -22,5 +22,6 @@ export const isReply = (message: ChatMessage): message is ReplyMessage => messag
 export function endReply(reply: ReplyMessage): void {
   reply.streaming = false;
   delete reply.thinking;
+  delete reply.recovering;
   for (const step of reply.steps ?? []) if (step.status === "running") step.status = "completed";
 }

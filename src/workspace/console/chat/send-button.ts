@@ -4,7 +4,7 @@ import type { ConsoleHost } from "../types";
 import type { Asking, SendMode } from "./parts";
 import { jobIsOpen } from "./replies";
 
-/** After a message went to a job, the button rests: a double click must not stop what it has just sent. */
+/** After a message went, the button rests: a double click must not stop what it has just sent. */
 const SENT_HOLD = 1500;
 
 const TO_A_JOB = { label: "Send", hint: "Send to Merro: it reads this with its next step (Enter)", stop: true };
@@ -18,23 +18,25 @@ const LOOKS: Record<SendMode, { label: string; hint: string; stop: boolean }> = 
 type State = Pick<Asking, "live" | "answering" | "sentAt">;
 
 /** The one button that sends, stops, or waits, and the Stop button beside it. */
-export function createSendButton({ chat }: Pick<ConsoleHost, "chat">, asking: State, later: Later<"form">) {
+export function createSendButton({ chat }: Pick<ConsoleHost, "chat">, asking: State, later: Later<"form" | "auto">) {
   const { send, stop, input } = chat;
   let drawn: SendMode | null = null;
   let again: ReturnType<typeof setTimeout> | undefined;
 
   const liveJob = () => (asking.live && jobIsOpen(asking.live.msg) ? asking.live.msg.job! : null);
-  const held = (): number => asking.sentAt + SENT_HOLD - Date.now();
+  const held = (): number => asking.sentAt + SENT_HOLD - performance.now();
 
   function sendMode(): SendMode {
     const { live } = asking;
     if (!live) return "send";
-    if (!liveJob()) return live.starting ? "sending" : "stop";
+    if (!liveJob()) return live.starting || held() > 0 ? "sending" : "stop";
     if (asking.answering || held() > 0) return "sending";
     return input.value.trim() || later().form.pending.length ? "job" : "stop";
   }
 
+  /** The Auto switch is the live job's own, and moves with it. */
   function showSend(): void {
+    later().auto.showAuto();
     const mode = sendMode();
     clearTimeout(again);
     if (mode === "sending") again = setTimeout(showSend, held() > 0 ? held() + 50 : 500);

@@ -4,45 +4,95 @@ import { isRecord } from "../../../base";
 import type { ApiError } from "../../../store";
 import type { Later } from "../context";
 import type { ConsoleHost, LiveReply } from "../types";
-import { pause } from "./waits";
+import { asMessage, NEVER_CAME, NotSent, runOf, startRun, Unheard } from "./run";
+import { orStopped, pause } from "./waits";
 
 const LOOK_EVERY_MS = 4000;
 const LOOK_FOR_MS = 4 * 60 * 60 * 1000;
+/** A message whose request broke may still be on its way; and so long the server is asked whether it came. */
+const COMES_WITHIN_MS = 10_000;
+const ASK_FOR_MS = 60_000;
 
 export const CUT_OFF = "Merro's reply was cut off before the end. Ask again to get the rest.";
+
+/** What broke the stream off: the agent's own words (`said`), or the line. */
+interface Broke {
+  error: unknown;
+  said?: true;
+}
 
 /** A plain chat turn: its stream read into the reply, and picked up from the server where the line broke. */
 export function createTurns(
   { storage }: Pick<ConsoleHost, "storage">,
   later: Later<"log" | "actions" | "store" | "taskStrip">,
 ) {
-  /** Ends with the turn. Throws what the reply is to say went wrong, or the signal's reason. */
-  async function ask(body: object, { msg, ctrl }: LiveReply, isNewTask: boolean): Promise<void> {
-    const { signal } = ctrl;
-    const answer = await storage.api("chat", { method: "POST", json: body, signal });
-    if (isNewTask) void later().taskStrip.showMenuTask();
-    if (!answer.body) throw new Error("This browser can't stream Merro's replies.");
-
-    const broke = await read(answer, msg);
-    if (broke?.said) throw broke.error;
-    signal.throwIfAborted();
-    if (broke && !(msg.turn && (await recoverTurn(msg, signal)))) throw broke.error;
-    refuseEmpty(msg);
+  /**
+   * Ends with the turn. Throws what the reply is to say went wrong, or the signal's reason. Only a turn whose id is known
+   * can be stopped: stopped any sooner, the line is read on unseen until the id comes.
+   */
+  function ask(body: object, live: LiveReply, isNewTask: boolean): Promise<void> {
+    const { msg, ctrl } = live;
+    const line = new AbortController();
+    ctrl.signal.addEventListener("abort", () => msg.turn && line.abort(), { once: true });
+    return orStopped(carry(body, live, line, isNewTask), ctrl.signal);
   }
 
-  /** What broke the stream off: the agent's own words (`said`), or the line. Null for a whole reply. */
-  async function read(answer: Response, reply: ReplyMessage): Promise<{ error: unknown; said?: true } | null> {
+  async function carry(body: object, { msg, ctrl }: LiveReply, line: AbortController, isNewTask: boolean) {
+    const { signal } = line;
+    const headers = asMessage(msg.sentAs!);
+    const post = () => storage.api("chat", { method: "POST", json: body, headers, signal });
+    let broke: Broke | null;
+    try {
+      const answer = await startRun(post);
+      if (isNewTask) void later().taskStrip.showMenuTask();
+      if (!answer.body) throw new Error("This browser can't stream Merro's replies.");
+      broke = await read(answer, (chunk) => {
+        if (!ctrl.signal.aborted) return take(msg, chunk);
+        if (chunk.corvane_turn?.id) stopLate(msg, String(chunk.corvane_turn.id), line);
+      });
+    } catch (error) {
+      if (!(error instanceof Unheard)) throw error;
+      broke = { error };
+    }
+    if (broke?.said) throw broke.error;
+    if (broke && !msg.turn) {
+      const { error } = broke;
+      const turn = await findTurn(msg, signal).catch((unfound) => {
+        throw unfound instanceof Unheard ? error : unfound;
+      });
+      if (ctrl.signal.aborted) stopLate(msg, turn, line);
+      msg.turn = turn;
+      later().store.saveChat(true);
+    }
+    signal.throwIfAborted();
+    if (broke && !(await recoverTurn(msg, signal))) throw broke.error instanceof Unheard ? cutOff() : broke.error;
+    refuseHalf(msg);
+  }
+
+  function stopLate(reply: ReplyMessage, turn: string, line: AbortController): void {
+    reply.turn = turn;
+    stopTurn(turn);
+    line.abort();
+  }
+
+  /** Without the ask's signal, or Stop would cancel its own message. */
+  function stopTurn(id: string): void {
+    storage.apiJSON("chat/stop", { method: "POST", json: { id }, noWake: true }).catch(() => {}); // the chat has let go of it
+  }
+
+  /** Null for a whole reply. */
+  async function read(answer: Response, hear: (chunk: ChatChunk) => void): Promise<Broke | null> {
     let said: { error: unknown; said: true } | null = null;
     try {
       const whole = await MerroChat.readSSE(answer, (chunk) => {
         try {
-          take(reply, chunk);
+          hear(chunk);
         } catch (error) {
           said = { error, said: true };
           throw error;
         }
       });
-      return whole ? null : { error: new Error(CUT_OFF) };
+      return whole ? null : { error: cutOff() };
     } catch (error) {
       return said ?? { error };
     }
@@ -55,6 +105,28 @@ export function createTurns(
     if (reply.turn !== turn) store.saveChat(true); // with the turn's id, a reload finds the reply again
     actions.openEarly(reply);
     log.queueLive();
+  }
+
+  /** Asks the server for the turn that the message began. Throws what is known where it has none. */
+  async function findTurn(reply: ReplyMessage, signal: AbortSignal): Promise<string> {
+    const began = performance.now();
+    const isWithin = (ms: number) => performance.now() - began < ms;
+    reply.recovering = true;
+    later().log.queueLive();
+    try {
+      while (reply.sentAs && isWithin(ASK_FOR_MS)) {
+        const run = await runOf(storage.apiJSON, reply.sentAs, signal).catch(() => "away" as const);
+        signal.throwIfAborted();
+        if (run === null) break;
+        if (run !== "away" && run.turn) return run.turn;
+        if (run !== "away" && !isWithin(COMES_WITHIN_MS)) throw new NotSent(NEVER_CAME);
+        await pause(LOOK_EVERY_MS, signal);
+      }
+      throw new Unheard();
+    } finally {
+      delete reply.recovering;
+      later().log.queueLive();
+    }
   }
 
   /** The server finishes a turn whether or not anybody listens. True once it says that this one ended whole. */
@@ -92,15 +164,20 @@ export function createTurns(
 
   /** Takes up a reply whose page was reloaded while it came. */
   async function takeUp({ msg, ctrl }: LiveReply): Promise<void> {
-    if (!msg.turn || !(await recoverTurn(msg, ctrl.signal, 0))) throw new Error(CUT_OFF);
-    refuseEmpty(msg);
+    if (!msg.sentAs && !msg.turn) throw new NotSent(NEVER_CAME); // the page was closed before
+    msg.turn ??= await findTurn(msg, ctrl.signal);
+    if (!(await recoverTurn(msg, ctrl.signal, 0))) throw cutOff();
+    refuseHalf(msg);
   }
 
-  return { ask, takeUp };
+  return { ask, takeUp, stopTurn };
 }
 
-function refuseEmpty({ content, reasoning }: ReplyMessage): void {
+const cutOff = (): Error => new Error(CUT_OFF);
+
+function refuseHalf({ content, reasoning, finish }: ReplyMessage): void {
   if (!content && !reasoning) throw new Error("Merro sent an empty reply.");
+  if (finish === "length") throw cutOff(); // the model had no room for more
 }
 
 function fill(reply: ReplyMessage, { content, usage_known, usage, account }: Record<string, unknown>): void {

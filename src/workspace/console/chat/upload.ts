@@ -2,7 +2,10 @@ import { messageOf } from "../../../base";
 import type { Attachment, ConsoleHost } from "../types";
 
 /** Files on their way to the agent, one after the other. */
-export function createUploads({ storage, toast }: Pick<ConsoleHost, "storage" | "toast">) {
+export function createUploads(
+  { storage, toast }: Pick<ConsoleHost, "storage" | "toast">,
+  stays: () => Promise<void> = async () => {},
+) {
   async function upload(files: readonly File[], signal?: AbortSignal): Promise<Attachment[]> {
     const taken: Attachment[] = [];
     for (const file of files) {
@@ -27,6 +30,7 @@ export function createUploads({ storage, toast }: Pick<ConsoleHost, "storage" | 
         taken.push(...(await upload([file], signal)));
       } catch (error) {
         if (signal.aborted) break;
+        await stays();
         refused = `Couldn't upload ${file.name}: ${messageOf(error)}`;
         toast(refused, true);
       }

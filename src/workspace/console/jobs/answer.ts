@@ -1,3 +1,5 @@
+import { asMessage, runOf, startRun, Unheard } from "../chat/run";
+import { chatId } from "../chat/server-log";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { JobLine } from "./parts";
@@ -7,13 +9,24 @@ export function createAnswering(
   { chat, storage, toast }: Pick<ConsoleHost, "chat" | "storage" | "toast">,
   later: Later,
 ): JobLine["answerJob"] {
+  async function send(id: string, message: string): Promise<void> {
+    const sentAs = chatId();
+    const options = { method: "POST", json: { id, message }, headers: asMessage(sentAs) };
+    try {
+      await startRun(() => storage.apiJSON("job/reply", options));
+    } catch (error) {
+      const run = error instanceof Unheard ? await runOf(storage.apiJSON, sentAs).catch(() => null) : null;
+      if (!run?.jobs.includes(id)) throw error; // else it came, and only the answer was lost
+    }
+  }
+
   return async (job, text, files) => {
     const { asking, form, log } = later();
     if (asking.answering || !(text || files.length) || form.tooOldForMerro()) return;
     const hadQuestion = !!job.question;
     const hold = (on: boolean) => {
       asking.answering = on;
-      asking.sentAt = Date.now();
+      asking.sentAt = performance.now();
       asking.showSend();
     };
     hold(true);
@@ -26,7 +39,7 @@ export function createAnswering(
     try {
       const attachments = await asking.upload(files);
       const message = asking.userContent({ role: "user", text, at: Date.now(), attachments }, false) || text;
-      await storage.apiJSON("job/reply", { method: "POST", json: { id: job.id, message } });
+      await send(job.id, message);
       job.question = "";
       job.answered = true;
       const read = "It reads it with its next step.";

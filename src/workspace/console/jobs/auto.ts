@@ -1,4 +1,5 @@
 import { CorvaneJobWords } from "../../../agent";
+import type { AutoJob } from "../../../agent/types";
 import { isRecord, messageOf } from "../../../base";
 import type { ApiError } from "../../../store";
 import type { Later } from "../context";
@@ -31,8 +32,9 @@ const READ_LONG_MS = 8000;
 type Host = Pick<ConsoleHost, "chat" | "settings" | "storage" | "toast">;
 
 /**
- * Whether the next message is a job. Three have a say: the owner who moved the switch in this conversation, then the
- * firm's setting for new jobs, and where the server has none, the place where this device last left the switch.
+ * Whether the next message is a job. While the chat's own job goes on, or waits, the switch is that job's Auto. Else
+ * three have a say: the owner who moved the switch in this conversation, then the firm's setting for new jobs, and
+ * where the server has none, the place where this device last left the switch.
  */
 export function createAuto({ chat, settings, storage, toast }: Host, later: Later): AutoSwitch {
   const kept = settings.get<unknown>("merroAutoNew", null);
@@ -40,35 +42,50 @@ export function createAuto({ chat, settings, storage, toast }: Host, later: Late
   let autoPicked: boolean | null = null;
   let isHeard = false;
   let reading: Promise<boolean | null> | null = null;
-  let autoOn = autoStart();
+  /** For the next job. */
+  let next = autoStart();
 
   function autoStart(): boolean {
     return autoNew ?? settings.get<unknown>("merroAuto", false) === true;
   }
 
+  function ownJob(): AutoJob | null {
+    const { asking, jobs, jobLine } = later();
+    const { live } = asking;
+    const job = asking.liveJob() ?? (live ? live.previous : jobs.canAuto() && jobLine.lastJob()?.job);
+    return job && (CorvaneJobWords.OPEN.has(job.status) || job.status === "waiting") ? job : null;
+  }
+
+  function isOn(): boolean {
+    const job = ownJob();
+    return job ? !job.autoOff : next;
+  }
+
   function showAuto(): void {
+    const autoOn = isOn();
     chat.auto.hidden = !later().jobs.canAuto();
     chat.auto.setAttribute("aria-checked", String(autoOn));
     chat.auto.title = autoOn ? ON : OFF;
   }
 
   function turn(on: boolean): void {
-    autoOn = on;
+    next = on;
     showAuto();
   }
 
   function setAuto(on: boolean): void {
     autoPicked = on;
     settings.set("merroAuto", on);
+    const own = ownJob();
+    if (own) own.autoOff = !on;
     turn(on);
 
     const { asking, jobs, jobLine } = later();
     const said = on ? 0 : 1;
     const followed = asking.liveJob();
     if (followed) {
-      followed.autoOff = !on;
       later().log.queueLive();
-      tellJob(followed.id, () => {
+      tellJob(followed.id, on, () => {
         followed.autoOff = false;
         later().log.queueLive();
       });
@@ -77,15 +94,15 @@ export function createAuto({ chat, settings, storage, toast }: Host, later: Late
     }
     const last = !asking.live && jobs.canAuto() ? jobLine.lastJob()?.job : null;
     if (last?.status === "waiting") {
-      tellJob(last.id);
+      tellJob(last.id, on);
       toast(MOVED.waiting[said]);
     } else if (last && on && CorvaneJobWords.stoppedForContinue(last)) {
       toast(CorvaneJobWords.autoOnStopped(last), false, READ_LONG_MS);
     } else toast(MOVED.next[said]);
   }
 
-  function tellJob(id: string, failed = () => {}): void {
-    storage.apiJSON("job/auto", { method: "POST", json: { id, auto: autoOn } }).catch(() => {
+  function tellJob(id: string, auto: boolean, failed = () => {}): void {
+    storage.apiJSON("job/auto", { method: "POST", json: { id, auto } }).catch(() => {
       failed();
       toast("Couldn't tell Merro's job about Auto just now.", true);
     });
@@ -117,7 +134,7 @@ export function createAuto({ chat, settings, storage, toast }: Host, later: Late
     if (isChange) autoPicked = null;
 
     const { asking, store } = later();
-    const isFree = autoPicked === null && !asking.live;
+    const isFree = autoPicked === null && (!asking.live || !!asking.liveJob());
     // Else another person's change would move the switch in the middle of a conversation.
     if (isFree && (isChange || !isHeard || !store.messages.length)) turn(autoStart());
     isHeard = true;
@@ -142,20 +159,19 @@ export function createAuto({ chat, settings, storage, toast }: Host, later: Late
     void readAutoNew();
   }
 
-  chat.auto.addEventListener("click", () => setAuto(!autoOn));
+  chat.auto.addEventListener("click", () => setAuto(!isOn()));
   addEventListener("focus", () => {
     if (!later().asking.live) void readAutoNew();
   });
 
   return {
     get autoOn() {
-      return autoOn;
+      return isOn();
     },
     get autoNew() {
       return autoNew;
     },
     showAuto,
-    showJobs: turn,
     setAuto,
     startOver,
     readAutoNew,

@@ -33,9 +33,12 @@ function startsUnheard(jobs: JobRecord[]) {
 
 test("a message sent again starts no second job beside the one whose start was never heard of", async () => {
   const jobs: JobRecord[] = [];
-  let isCut = true;
+  let isCut = false;
   const { parts, chat, asked } = await withJobs(jobs, {
-    ...startsUnheard(jobs),
+    "POST jobs": () => {
+      isCut = true;
+      return startsUnheard(jobs)["POST jobs"]();
+    },
     "GET jobs": () => {
       if (isCut) throw failure({ offline: true });
       return { jobs };

@@ -21,6 +21,11 @@ const MOST_MISSES = 30;
 const GONE = "This Corvane server no longer has this job.";
 const LOST = "Corvane lost touch with this job. Merro › Jobs shows how it's going.";
 
+interface JobEvent {
+  n: number;
+  e: ChatChunk;
+}
+
 /** A job's events fill its reply, look by look. */
 export function createFollower(host: ConsoleHost, later: Later): JobFollower {
   const { storage, map, toast } = host;
@@ -79,7 +84,8 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
 
   async function lookAt({ id, n }: AutoJob): Promise<Record<string, unknown>> {
     const answer: unknown = await storage.apiJSON(`job?id=${encodeURIComponent(id)}&after=${n}`);
-    if (!isRecord(answer) || !answer.status) throw new Error("The server didn't say how the job is.");
+    const isThisJob = isRecord(answer) && !!answer.status && String(answer.id ?? id) === id;
+    if (!isThisJob) throw new Error("The server didn't say how the job is.");
     return answer;
   }
 
@@ -89,14 +95,17 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     const { actions, notices, down, log, store } = later();
     const before = { ...job };
     letFollow(job);
-    const events = listOf(answer.events).filter((event) => isRecord(event) && Number(event.n) > job.n);
-    for (const { n, e } of events as { n: number; e: ChatChunk }[]) {
+    const events = (listOf(answer.events).filter(isRecord) as unknown as JobEvent[]).sort(
+      (one, other) => one.n - other.n,
+    );
+    for (const { n, e } of events) {
+      if (!(n > job.n)) continue; // it came before
       try {
         MerroChat.applyChunk(reply, e);
       } catch {
         // The job's status says what came of it.
       }
-      job.n = Math.max(job.n, n);
+      job.n = n;
     }
     actions.openEarly(reply);
     takeRecord(job, answer);
@@ -109,7 +118,7 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     }
     log.queueLive();
     if (job.status !== before.status) store.saveChat(); // a reload picks the job up again
-    return events.length > 0;
+    return job.n > before.n;
   }
 
   function setAway(job: AutoJob, away: JobAway): void {
@@ -126,12 +135,11 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
 
   /** Nothing here waits before the reply is live again. */
   async function resumeJob(reply = openJob(later().store.messages)): Promise<void> {
-    const { asking, auto, progress, log } = later();
+    const { asking, progress, log } = later();
     if (asking.live || !reply?.job || !CorvaneJobWords.OPEN.has(reply.job.status)) return;
     const live: LiveReply = { msg: reply, ctrl: new AbortController() };
     asking.live = live;
     if (reply.job.stopping) live.ctrl.abort();
-    auto.showJobs(!reply.job.autoOff);
     reply.streaming = true;
     goesOn(reply);
     progress.progBegin(reply);

@@ -2,10 +2,14 @@ import { CorvaneJobWords } from "../../../agent";
 import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
+import { asMessage, startRun } from "../chat/run";
+import { chatId } from "../chat/server-log";
 import { isOpenJob, type RowNeeds, titleOf } from "./job-row";
 import { jobText } from "./line";
 import { HELD_STOP, HELD_STOP_DOWN } from "./stop";
 
+/** The owner's words go whole, a pasted letter too. */
+const LONGEST = 100_000;
 const NEXT_STEP = "Merro reads it with its next step.";
 
 /** What to say once it is done; empty for nothing, null when the owner thought better of it. */
@@ -14,19 +18,31 @@ type Outcome = Promise<string | null>;
 const { button } = Dialogs.ui;
 
 /** What can be done with a job, in the order shown. */
-export function buttonsOf(job: JobRecord, { host, later, unsent, reload, close }: RowNeeds): (HTMLElement | false)[] {
+export function buttonsOf(
+  job: JobRecord,
+  { host, later, unsent, underWay, reload, close }: RowNeeds,
+): (HTMLElement | false)[] {
   const { id, project, question } = job;
   const title = titleOf(job);
   const isOpen = isOpenJob(job);
   const asks = CorvaneJobWords.hasQuestion(job);
   const { storage, toast } = host;
-  const post = (path: string, json: unknown) => storage.apiJSON(path, { method: "POST", json });
+  const post = (path: string, json: unknown) => {
+    const headers = asMessage(chatId());
+    return startRun(() => storage.apiJSON(path, { method: "POST", json, headers }));
+  };
   const carriesOn = `Merro carries on with ${title}.`;
   const newStarted = `A new job started on ${title}.`;
 
   /** `trouble` begins what a failure says. */
   function act(label: string, trouble: string, work: () => Outcome, primary = false): HTMLElement {
-    const one = button(label, press, { primary });
+    const one = button(label, () => void underWay.set(name, press()), { primary });
+    const name = `${id} ${label}`;
+    const before = underWay.get(name);
+    if (before) {
+      one.disabled = true;
+      void before.then(reload); // which draws it anew
+    }
     async function press() {
       one.disabled = true;
       try {
@@ -37,6 +53,7 @@ export function buttonsOf(job: JobRecord, { host, later, unsent, reload, close }
         const { stopUnreached } = error as { stopUnreached?: boolean };
         toast(stopUnreached ? messageOf(error) : `${trouble}: ${messageOf(error)}`, true);
       } finally {
+        underWay.delete(name);
         one.disabled = false;
       }
       reload();
@@ -58,6 +75,7 @@ export function buttonsOf(job: JobRecord, { host, later, unsent, reload, close }
       label,
       value: unsent.get(id),
       ok: "Send",
+      maxLength: LONGEST,
     });
     if (!message) return null;
     unsent.set(id, message);

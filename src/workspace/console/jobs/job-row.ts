@@ -14,6 +14,8 @@ export interface RowNeeds {
   later: Later;
   /** By job: the owner's words that didn't reach it. */
   unsent: Map<string, string>;
+  /** By job and button: presses that haven't ended, also those of a dialog that was closed since. */
+  underWay: Map<string, Promise<void>>;
   /** Lists the jobs again. */
   reload(): void;
   close(): void;

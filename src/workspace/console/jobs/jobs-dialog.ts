@@ -14,10 +14,11 @@ const lead = (atATime: string) =>
 /** Every job on the server, newest first, with what can be done about each. */
 export function createJobsDialog(host: ConsoleHost, later: Later, openNewJobs: () => void): () => void {
   const unsent = new Map<string, string>();
-  return () => openJobs({ host, later, unsent }, openNewJobs);
+  const underWay = new Map<string, Promise<void>>();
+  return () => openJobs({ host, later, unsent, underWay }, openNewJobs);
 }
 
-function openJobs(needs: Pick<RowNeeds, "host" | "later" | "unsent">, openNewJobs: () => void): void {
+function openJobs(needs: Pick<RowNeeds, "host" | "later" | "unsent" | "underWay">, openNewJobs: () => void): void {
   const { host } = needs;
   const words = h("p", { class: "hint", text: lead("a few") });
   const list = h("div", { class: "ui-rows job-list", text: "Loading…" });

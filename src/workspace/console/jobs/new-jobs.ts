@@ -1,6 +1,8 @@
-import { counted, h, messageOf } from "../../../base";
+import { counted, h, listOf, messageOf, recordOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
+import { asMessage, startRun, Unheard } from "../chat/run";
+import { chatId } from "../chat/server-log";
 import { MERRO_TASKS } from "../chat/tasks";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
@@ -11,6 +13,8 @@ const EACH_PROJECT = "One address per line. Corvane makes a project for each";
 const WORK_BACK = "from the current owner's deed back to the deeds and plans that created its lines.";
 const BY_THEMSELVES = `${EACH_PROJECT}, and Merro researches each one by itself: ${WORK_BACK} The jobs run on this Corvane server, a few at a time, and carry on with Corvane closed.`;
 const STEP_BY_STEP = `${EACH_PROJECT}, and a job for Merro on each: ${WORK_BACK} New jobs start with Auto off (File › Settings › Merro), so Merro takes the first step on each, then waits for you in Merro › Jobs.`;
+const UNHEARD =
+  "The connection broke, so it isn't known whether Merro got the jobs. See whether they are here before you start them again. (Their projects are made: File › Open project.)";
 const FEES =
   "Registry fees and sign-ins are your firm's to set up: a job that needs one waits for you in Merro › Jobs.";
 
@@ -72,7 +76,7 @@ export function createNewJobs(
   /** The dialog has closed by now: it goes on by itself. */
   async function startJobs(list: readonly string[], extra: string): Promise<void> {
     toast(`Making ${counted(list.length, "project")}…`);
-    const jobs: object[] = [];
+    const jobs: { title: string; address: string; message: string; project: { map: string; chain: string } }[] = [];
     Object.assign(unsent, { addresses: [], note: extra });
     for (const address of list) {
       try {
@@ -90,15 +94,28 @@ export function createNewJobs(
       }
     }
     if (!jobs.length) return;
+    let started = jobs.length;
     try {
-      await storage.apiJSON("jobs", { method: "POST", json: { jobs } });
+      const headers = asMessage(chatId());
+      await startRun(() => storage.apiJSON("jobs", { method: "POST", json: { jobs }, headers }));
     } catch (error) {
-      toast(`Couldn't start the jobs: ${messageOf(error)} (Their projects are made: File › Open project.)`, true);
-      return;
+      if (!(error instanceof Unheard)) {
+        toast(`Couldn't start the jobs: ${messageOf(error)} (Their projects are made: File › Open project.)`, true);
+        return;
+      }
+      started = await jobsOn(jobs.map(({ project }) => project.map));
     }
     if (!unsent.addresses.length) unsent.note = "";
-    toast(`Merro started ${counted(jobs.length, "job")}.`);
+    if (started) toast(`Merro started ${counted(started, "job")}.`);
+    else toast(UNHEARD, true, 12_000);
     openJobs();
+  }
+
+  /** How many the server has on these new projects; none also where it can't say. */
+  async function jobsOn(maps: readonly string[]): Promise<number> {
+    const answer: unknown = await storage.apiJSON("jobs").catch(() => null);
+    return listOf(recordOf(answer).jobs).filter((job) => maps.includes(String(recordOf(recordOf(job).project).map)))
+      .length;
   }
 
   function messageFor(address: string, extra: string, map: string, chain: string): string {

@@ -34,9 +34,12 @@ export interface Jobs {
     press?: JobPress,
     choice?: string,
   ): Promise<StartedJob>;
-  /** One POST to a job route, with that question where the server wants it; null when the owner cancelled. */
+  /**
+   * One POST to a job route, with that question where the server wants it; null when the owner cancelled. `message` is
+   * the id of what the owner sent, where the chat has it.
+   */
   // biome-ignore lint/suspicious/noExplicitAny: each caller knows what its route answers
-  jobPost(path: string, json: unknown, allowNew?: boolean): Promise<any>;
+  jobPost(path: string, json: unknown, allowNew?: boolean, message?: string): Promise<any>;
 }
 
 /** line.ts: the line under a job's reply. */
@@ -52,12 +55,11 @@ export interface JobLine {
 
 /** auto.ts: whether the next message is a job. */
 export interface AutoSwitch {
+  /** As the switch shows it: the Auto of the chat's own job while that goes on or waits. */
   readonly autoOn: boolean;
   /** The firm's setting for new jobs; null where there is none. */
   readonly autoNew: boolean | null;
   showAuto(): void;
-  /** The switch shows the followed job's own Auto, which is no choice of the owner's. */
-  showJobs(on: boolean): void;
   setAuto(on: boolean): void;
   /** The conversation starts over: so does the switch. */
   startOver(): void;

@@ -55,7 +55,8 @@ function takeFields(job: AutoJob, answer: Record<string, unknown>, isTold: (name
     .filter(([, [name]]) => isTold(name))
     .map(([field, [name, read]]) => [field, read(answer[name])]);
   Object.assign(job, Object.fromEntries(fresh));
-  if (!CorvaneJobWords.OPEN.has(job.status)) job.autoOff = false; // its own Auto counts while it goes on
+  // Its own Auto counts while it goes on, and says how the next answer carries it on.
+  if (!CorvaneJobWords.OPEN.has(job.status) && job.status !== "waiting") job.autoOff = false;
   const { map } = recordOf(answer.project);
   if (typeof map === "string" && map) job.map = map;
 }

@@ -1,6 +1,8 @@
 import { CorvaneJobWords } from "../../../agent";
 import type { AutoJob } from "../../../agent/types";
+import { listOf, recordOf } from "../../../base";
 import type { ApiError } from "../../../store";
+import { Unheard } from "../chat/run";
 import type { Later } from "../context";
 import type { ConsoleHost, UserMessage } from "../types";
 import { createJobPost } from "./carry-on";
@@ -28,32 +30,35 @@ export function createJobs({ storage }: Pick<ConsoleHost, "storage">, later: Lat
     const last = previous?.job;
     if (last && !CorvaneJobWords.OPEN.has(last.status) && (last.map ?? "") === map) {
       const way = { press, auto: auto.autoOn, ...belonging };
-      const carried = press === "checkpoint" ? await choose(last, choice) : await reply(last, text, way);
+      const carried =
+        press === "checkpoint" ? await choose(last, message.id, choice) : await reply(last, message.id, text, way);
       if (carried !== "gone" && carried !== "new") return carried;
       startsNew = carried === "new";
     }
     if (!auto.autoOn) return { chat: true };
     const title = map ? store.projName(map) : titleOf(message.text);
     const before = history.slice(0, -1);
-    return begin({ title, project, message: text, history: before, ...belonging, auto: true }, startsNew, map);
+    const item = { title, project, message: text, history: before, ...belonging, auto: true };
+    return begin(item, message.id, startsNew, map);
   };
 
-  const choose = (job: AutoJob, choice?: string) =>
-    carry(job, "job/checkpoint", { id: job.id, choice, at: CorvaneJobWords.checkpointAt(job) });
+  const choose = (job: AutoJob, sentAs?: string, choice?: string) =>
+    carry(job, sentAs, "job/checkpoint", { id: job.id, choice, at: CorvaneJobWords.checkpointAt(job) });
 
-  const reply = (job: AutoJob, message: string, way: object & { press?: string }) =>
-    carry(job, "job/reply", { id: job.id, message, chat: true, ...way }, !way.press);
+  const reply = (job: AutoJob, sentAs: string | undefined, message: string, way: object & { press?: string }) =>
+    carry(job, sentAs, "job/reply", { id: job.id, message, chat: true, ...way }, !way.press);
 
   /** "gone": the server no longer has the job. */
   async function carry(
     job: AutoJob,
+    sentAs: string | undefined,
     path: string,
     json: object,
     allowNew = false,
   ): Promise<StartedJob | "gone" | "new"> {
     let answer: Awaited<ReturnType<Jobs["jobPost"]>>;
     try {
-      answer = await jobPost(path, json, allowNew);
+      answer = await jobPost(path, json, allowNew, sentAs);
     } catch (error) {
       if ((error as ApiError).status === 404) return "gone";
       throw error;
@@ -65,12 +70,13 @@ export function createJobs({ storage }: Pick<ConsoleHost, "storage">, later: Lat
     return { id, n, turns, map: job.map ?? "", leftAlone: String(left_alone ?? "") };
   }
 
-  async function begin(item: object, startsNew: boolean, map: string): Promise<StartedJob> {
+  async function begin(item: object, sentAs: string | undefined, startsNew: boolean, map: string): Promise<StartedJob> {
     const fresh = { jobs: [item], start_new: true };
-    let answer = await jobPost("jobs", startsNew ? fresh : { jobs: [item] }, true);
-    if (answer?.startNew) answer = await storage.apiJSON("jobs", { method: "POST", json: fresh });
+    let answer = await jobPost("jobs", startsNew ? fresh : { jobs: [item] }, true, sentAs);
+    if (answer?.startNew) answer = await jobPost("jobs", fresh, false, sentAs);
     if (!answer) throw cancelled();
-    const { id, n = 0, turns = 0 } = answer.jobs[0];
+    const { id, n = 0, turns = 0 } = recordOf(listOf(answer.jobs)[0]) as Partial<AutoJob>;
+    if (!id) throw new Unheard(); // something was started, and it isn't known what
     return { id, n, turns, map };
   }
 
