@@ -1,5 +1,6 @@
 import { h, messageOf } from "../../base";
 import type { PdfDocument, TiffImage } from "../../frame/types";
+import { textOf } from "./pdf-cache";
 import type { PageRect } from "./types";
 
 /** One page of the open document, in its box. */
@@ -46,9 +47,18 @@ export async function drawPage(pdf: PdfDocument, page: ViewerPage, width: number
     dropCanvas(page);
     page.canvas = canvas;
     page.box.prepend(canvas); // under the highlights
+    tell(canvas, page.n, await textOf(source));
   } catch {
     // Overtaken, or a page that can't be drawn: its box stays as it is until it is drawn again.
   }
+}
+
+/** To a screen reader a canvas is an empty picture: it reads what stands inside. */
+function tell(canvas: HTMLCanvasElement, n: number, text: string): void {
+  const isText = text.trim() !== "";
+  canvas.setAttribute("role", isText ? "group" : "img");
+  canvas.setAttribute("aria-label", isText ? `Page ${n}` : `Page ${n}, a scan without text`);
+  if (isText) canvas.replaceChildren(h("p", { text }));
 }
 
 /** Draws a scan's page at this width. Reading it holds everything up, so each page has a turn of its own. */
@@ -94,6 +104,7 @@ function showFitting(page: ViewerPage, picture: HTMLCanvasElement, width: number
   else dropCanvas(page);
   page.canvas = fitted;
   page.box.prepend(fitted); // under the highlights
+  tell(fitted, page.n, "");
 }
 
 /** The pane may stand in a window of its own, on another screen. */

@@ -318,6 +318,15 @@ test("while marking, a click marks a word or edits the words under it, and Escap
   expect(viewer.marking).toBe(false);
 });
 
+test("a screen reader finds a page's words, or that a scan has none", async () => {
+  await show(doc(pdf({ words: DEED }, { words: [] })));
+  const words = "Beginning at a stake and stones thence by the wall to a white oak";
+  await expect.element(page.getByRole("group", { name: "Page 1" })).toHaveTextContent(words);
+  await expect.element(page.getByRole("img", { name: "Page 2, a scan without text" })).toBeInTheDocument();
+  await show(doc(fileOf(tiffOf({ width: 60, height: 30 }), "image/tiff")));
+  await expect.element(page.getByRole("img", { name: "Page 1, a scan without text" })).toBeInTheDocument();
+});
+
 test("by keyboard, marks are read in their order, pinned and changed, and new words typed", async () => {
   const [stake, oak] = [words("n1", "a stake"), words("n2", "white oak")];
   await show(doc(pdf({ words: DEED }), { annotations: [oak, stake] }));

@@ -89,11 +89,15 @@ export async function pageTexts(file: DocumentFile | null | undefined): Promise<
     const pdf = await usePdf(file, reading.signal);
     const texts: string[] = [];
     for (let n = 1; n <= Math.min(pdf.numPages, TEXT_PAGES); n++) {
-      const { items } = await (await pdf.getPage(n)).getTextContent();
-      texts.push(items.map((item) => ("str" in item ? item.str + (item.hasEOL ? "\n" : " ") : "")).join(""));
+      texts.push(await textOf(await pdf.getPage(n)));
     }
     return texts;
   } finally {
     reading.abort();
   }
+}
+
+export async function textOf(page: Awaited<ReturnType<PdfDocument["getPage"]>>): Promise<string> {
+  const { items } = await page.getTextContent();
+  return items.map((item) => ("str" in item ? item.str + (item.hasEOL ? "\n" : " ") : "")).join("");
 }
