@@ -42,6 +42,7 @@ export function create(editor: Editor): Keys {
   function finish(): void {
     if (st.tool === "lot" && st.ring) editor.finishLot();
     else if (st.run !== null) endDrawing();
+    else if (st.tool === "monument" || (st.tool === "traverse" && st.trav?.pick)) editor.takeMiddle();
   }
 
   function endDrawing(): void {

@@ -224,6 +224,20 @@ test("Escape undoes one thing at a time, and at last leaves the mode", async () 
   ]);
 });
 
+test("a lot's start is set by keys alone, and placed by its numbers", async () => {
+  const { layer, press } = await editing([squareLot()]);
+  press("m");
+  press("Enter");
+  await page.getByLabelText("East (ft)").fill("500");
+  await page.getByLabelText("North (ft)").fill("700");
+  await userEvent.keyboard("{Enter}");
+  expect(layer().monuments!.map(({ at }) => at)).toContainEqual([500, 700]);
+  press("b");
+  await page.getByRole("textbox", { name: /calls/i }).fill("N 45 E 100 feet\nS 100 feet");
+  await page.getByRole("button", { name: "Draw these lines" }).click();
+  await until(() => expect(layer().monuments).toHaveLength(6));
+});
+
 describe("the panel", () => {
   const field = (name: string) => page.getByLabelText(name);
 

@@ -6,6 +6,8 @@ import type { LotsLayer } from "./records";
 /** The pointer on the canvas. Drawing tools act on a click, so that a drag pans the map whatever the tool. */
 export interface Pointer {
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
+  /** By key, what a click in the middle of the view does where a monument is wanted. */
+  takeMiddle(): void;
   /** Puts a monument that is being dragged back where it was. */
   dropDrag(): boolean;
   /** Remembers what is being dragged, and gives what drags it on once the map was read again. */
@@ -137,6 +139,8 @@ export function create(editor: Editor): Pointer {
     else editor.startAt(id);
   }
 
+  const takeMiddle = () => click(canvas.clientWidth / 2, canvas.clientHeight / 2);
+
   function choose(chosen: Chosen | null): void {
     st.sel = chosen;
     editor.panel();
@@ -161,5 +165,5 @@ export function create(editor: Editor): Pointer {
     host.draw();
   }
 
-  return { pointer, dropDrag, holdDrag };
+  return { pointer, takeMiddle, dropDrag, holdDrag };
 }

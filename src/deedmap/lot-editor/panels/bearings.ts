@@ -152,7 +152,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
 }
 
 const PICKING =
-  "Click the monument the description starts from (its point of beginning), or an empty place on the map to set one there.";
+  "Click the monument the description starts from (its point of beginning), or an empty place on the map to set one there. Enter takes the middle of the view.";
 const HOW_TO_PICK = "Press Select, then click the monument the description starts from.";
 
 const bearing = (az?: number) => CorvaneUnits.bearing(az);

@@ -57,7 +57,8 @@ export function createPalette(editor: Editor) {
 
   const hintOf: Record<ToolId, () => string> = {
     select: () => "Click a monument, line or lot to change it; drag a monument to move it. Drag empty map to pan.",
-    monument: () => "Click where a monument is. Its name, kind and certainty are in the panel.",
+    monument: () =>
+      "Click where a monument is, or press Enter for the middle of the view. Its name, kind and certainty are in the panel.",
     line: () =>
       st.run === null
         ? "Click the monument a boundary line starts from."
@@ -70,7 +71,7 @@ export function createPalette(editor: Editor) {
     },
     traverse() {
       if (st.trav?.pick)
-        return "Click the monument the description starts from (its point of beginning), or an empty place to set one there.";
+        return "Click the monument the description starts from (its point of beginning), or an empty place to set one there. Enter takes the middle of the view.";
       return st.trav?.start
         ? "Type the calls in the panel, one per line."
         : "Press the button beside Starting point, then click the monument the description starts from.";
