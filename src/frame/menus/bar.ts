@@ -315,7 +315,8 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     "keydown",
     (event) => {
       if (!CorvaneKeys.is(event, "app.menubar") || document.querySelector(".dlg-back")) return;
-      consume(event);
+      event.preventDefault();
+      event.stopPropagation();
       if (stack.length) closeAndReturn();
       else focusTop(shown()[0]);
     },

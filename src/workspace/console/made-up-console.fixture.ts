@@ -75,6 +75,8 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     pane: () => null,
     map,
     chain: { path: null, doc: null, graph: null, reload: nothing, done: async () => {} },
+    project: { now: null, end: nothing },
+    mapBefore: "",
     isSavingChain: () => false,
     isAsking: () => false,
     timeline: { value: null, set: nothing, on: () => () => {} },
