@@ -117,6 +117,12 @@ describe("lots tied to a sheet", () => {
     expect(layer.tie!.rms).toBe(50);
   });
 
+  test("follow though their list has a hole", () => {
+    const layer = lots();
+    layer.monuments!.unshift(null as never);
+    expect(followSheet([layer], sheet(), SIZE).moved).toHaveLength(1);
+  });
+
   test("keep a turn that was given", () => {
     const layer = lots({ rotation_from: "given", rotation: 190 });
     followSheet([layer], sheet(), SIZE);

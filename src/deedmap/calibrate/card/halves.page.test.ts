@@ -101,3 +101,22 @@ test("the card says the units that were chosen since", async () => {
   CorvaneUnits.setShown(["us_ft"], "us_ft");
   await expect.element(page.getByText(/^Now: /)).toHaveTextContent("0.250 sft per px");
 });
+
+test("a sheet hidden while its bar is looked for has its tools once it shows again, and they let a pick through", async () => {
+  const { map, card, press, choose } = await opened({ ...DONE, calibration: null as never });
+  await choose("Scale", "Scale Bar");
+  map.updateLayer("sheet", { visible: false });
+  await expect.poll(() => card.state).toMatchObject({ layer: null });
+  map.updateLayer("sheet", { visible: true });
+  await expect.poll(() => card.state).toMatchObject({ layer: "sheet", bar: { p0: expect.anything() } });
+
+  await choose("Scale", "Manual");
+  await press("Pin a point…");
+  const isCaught = () => {
+    const { x, y, width } = document.querySelector(".sheet-pin")!.getBoundingClientRect();
+    return !!document.elementFromPoint(x + width / 2, y + width / 2)!.closest("svg");
+  };
+  expect(isCaught()).toBe(false);
+  await press("Cancel");
+  expect(isCaught()).toBe(true);
+});

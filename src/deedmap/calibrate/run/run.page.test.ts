@@ -52,6 +52,11 @@ describe("what isn't there is told of:", () => {
   });
 });
 
+test("an arrow whose ends weren't both seen isn't measured: the longest line there may be the sheet's frame", async () => {
+  const sample = reading((prompt) => (prompt.includes("north arrow on") ? { tip: null } : {}));
+  expect((await run(sheet.source, { sample })).north).toMatchObject({ measured: false, line: null });
+});
+
 test("the bar's unit and the written scale are read, whatever else is answered", async () => {
   const inChains = await run(sheet.source, { sample: reading(ofBar({ unit: "Chain", writtenScale: "1:1200" })) });
   expect(feet(inChains)! / sheet.feetPerPx).toBeCloseTo(66, 0);
