@@ -107,7 +107,10 @@ export function sectioned(options: SectionedOptions): SectionedWindow {
         else button.removeAttribute("aria-current");
       }
     },
-    found: (text) => void (found.textContent = text),
+    found(text) {
+      // The same words put in again would be read out again.
+      if (found.textContent !== text) found.textContent = text;
+    },
     badge(id, text) {
       const badge = buttons.get(id)?.querySelector(".ui-nav-n");
       if (badge) badge.textContent = text === null || text === undefined ? "" : String(text);
@@ -117,13 +120,13 @@ export function sectioned(options: SectionedOptions): SectionedWindow {
 
   function show(id?: string): void {
     content.replaceChildren();
-    found.textContent = "";
     main.scrollTop = 0;
     if (query && options.find) {
       w.mark(null);
       options.find(query, w);
       return;
     }
+    found.textContent = "";
     const section = sections.find((entry) => entry.id === id) ?? sections[0];
     if (!section) return;
     current = section;
@@ -148,7 +151,9 @@ export function sectioned(options: SectionedOptions): SectionedWindow {
   });
   nav.addEventListener("click", (event) => {
     const button = (event.target as Element).closest<HTMLElement>("[data-section]");
-    if (button) goTo(button.dataset.section);
+    if (!button) return;
+    goTo(button.dataset.section);
+    head.scrollIntoView({ block: "nearest" }); // in a low window it lies below the list
   });
   nav.addEventListener("keydown", (event) => {
     const seen = [...buttons.values()].filter((button) => button.checkVisibility());

@@ -120,6 +120,12 @@ test("the search shows what matches and says how many", async () => {
   ]);
   await search(" ale ");
   expect(document.querySelector(".ui-content")?.textContent).toBe('No settings match "ale".');
+  let said = 0;
+  const heard = new MutationObserver((changes) => (said += changes.length));
+  heard.observe(document.querySelector(".ui-found")!, { childList: true, characterData: true, subtree: true });
+  await search("ales");
+  expect(document.querySelector(".ui-content")?.textContent).toBe('No settings match "ales".');
+  expect(said).toBe(0); // it has been read out
   await userEvent.keyboard("{Tab}");
   open!.show("look");
   expect(rowsShown()).toEqual(["UI scale", "Text size"]);
