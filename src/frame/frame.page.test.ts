@@ -1,5 +1,5 @@
 import axe from "axe-core";
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../page/styles/index.css";
 import { CorvaneKeys } from "./keys/keymap";
@@ -149,7 +149,9 @@ test("a layout of windows of their own docks them where none can open", () => {
 
 describe("without a mouse", () => {
   test("the menus hide a window and dock another", async () => {
+    const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now()); // letters typed slowly are words of their own
     await userEvent.keyboard("{F10}{ArrowRight}{ArrowDown}cha{Enter}");
+    clock.mockRestore();
     expect(seen()).toBe("map | doc | flow");
     await userEvent.keyboard("{ArrowUp}{ArrowUp}{ArrowRight}{End}{Enter}");
     expect(seen()).toBe("(map | doc) / flow");

@@ -1,6 +1,6 @@
 import { h } from "../../base";
 import "../../page/styles/index.css";
-import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
+import { afterAll, afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Dialogs } from "../dialogs";
 import { CorvaneKeys } from "../keys/keymap";
@@ -81,12 +81,15 @@ test("the keyboard alone walks the menus and runs an item", async () => {
 });
 
 test("typed letters find an item; one letter goes on from the focused one", async () => {
+  const start = Date.now();
+  const clock = vi.spyOn(Date, "now").mockReturnValue(start);
+  onTestFinished(() => clock.mockRestore());
   bar.open("window");
   await keys("s");
   expect(focused()).toBe("Show all");
   await keys("h");
   expect(focused()).toBe("Show all");
-  await new Promise((resolve) => setTimeout(resolve, 720));
+  clock.mockReturnValue(start + 720);
   await keys("h");
   expect(focused()).toBe("History");
   bar.open("window"); // at once: this menu's letters are others
