@@ -140,6 +140,7 @@ export function createElsewhere(
     words.textContent = isLive
       ? `A second job began with your message. Stop one of the two, or both cost.`
       : `${asks ? "Merro needs you on" : "Merro is working on"} ${name}${others}.`;
+    words.title = words.textContent; // a low window cuts it
     chat.strips.append(strip);
   }
 

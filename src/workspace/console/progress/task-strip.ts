@@ -21,7 +21,7 @@ export function createTaskStrip({ chat, storage, toast }: Host, later: Later<"as
     text: "End Task",
     title: "End this task. The conversation stays.",
   });
-  const strip = h("div", { class: "chat-strip" }, words, end);
+  const strip = h("div", { class: "chat-strip chat-task" }, words, end);
   let newest = 0;
   let taskFor: string | null = null;
   let where: object = {};
@@ -49,6 +49,7 @@ export function createTaskStrip({ chat, storage, toast }: Host, later: Later<"as
     }
     where = conversation;
     words.textContent = `Task: ${name}`;
+    words.title = name; // a low window cuts it
     end.disabled = false;
     if (!strip.isConnected) chat.strips.append(strip);
   }
