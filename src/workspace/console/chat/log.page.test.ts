@@ -106,6 +106,21 @@ test("the log follows the reply's end only for a reader who is there", async () 
   expect(log().scrollTop).toBe(place);
 });
 
+test("whoever is at the log's end stays there when it gets lower, and whoever went back isn't taken there", async () => {
+  const end = () => log().scrollHeight - log().clientHeight;
+  await write("Lot 7\n".repeat(40));
+  expect(log().lastElementChild!.ariaBusy).toBe("true"); // a screen reader waits for the whole of it
+  log().style.height = "90px"; // the working card, or a strip, takes the rest
+  await frame();
+  expect(log().scrollTop).toBeCloseTo(end(), 0);
+  log().scrollTop = 200;
+  await frame();
+  log().style.height = "60px";
+  made.parts.log.follow();
+  await frame();
+  expect(log().scrollTop).toBe(200);
+});
+
 test("a reply that can't be drawn shows its words, and the others still show", async () => {
   vi.mocked(MerroChat.replyHTML).mockImplementationOnce(() => {
     throw new Error("no");
