@@ -270,3 +270,26 @@ test("a town's thousands of lines are painted anew when one changes, and point a
   await hover(-100, -50);
   expect(map.lotHover).toMatchObject({ kind: "monument", id: "g0_1" });
 });
+
+test("among hundreds of lots the one under the pointer is lit and goes out again, and a lot that changes is drawn anew", async () => {
+  const spots = Array.from({ length: 21 * 21 }, (_, i) => [i % 21, Math.floor(i / 21)] as const);
+  const id = (column: number, row: number) => `m${column}_${row}`;
+  const monuments = spots.map(([u, v]): Monument => ({ id: id(u, v), at: [u * 20 - 200, v * 20 - 200] }));
+  const lots = spots
+    .filter(([u, v]) => u < 20 && v < 20)
+    .map(([u, v]) => ({ line: id(u, v), corners: [id(u, v), id(u + 1, v), id(u + 1, v + 1), id(u, v + 1)] }));
+  const { map, hover, inkAt, painted } = await opened([squareLot({ monuments, lines: [], lots })]);
+  const [here, there] = [() => inkAt(4, 4), () => inkAt(44, 4)];
+  const unlit = [here(), there()];
+  await hover(10, 10);
+  expect(map.lotHover).toMatchObject({ kind: "parcel", id: "m10_10" });
+  expect(here()).not.toEqual(unlit[0]);
+  await hover(50, 10);
+  expect([here(), there()]).toEqual([unlit[0], expect.not.arrayContaining(unlit[1]!)]);
+  await hover(-300, -300);
+  expect([here(), there()]).toEqual(unlit);
+  map.doc!.layers[0]!.lots!.find(({ line }) => line === "m10_10")!.corners = [];
+  map.redraw();
+  await painted();
+  expect(here()).toEqual(inkAt(-304, 4));
+});

@@ -2,12 +2,14 @@ import type { MapContext } from "../context";
 import type { Painter } from "../parts";
 import type { LotFit, LotScene, MapLayer, Placement } from "../types";
 import { standingAt } from "./dates";
+import { drawnLots } from "./drawn";
 import { fitTag } from "./labels";
-import { isReference, lotModel } from "./lotmodel";
+import { type Lit, litIn, NOTHING_LIT } from "./lit";
+import { isReference } from "./lotmodel";
 import { type Named, writeNames } from "./names";
 import { LotsPainter } from "./painting";
 import { referencePainter } from "./reference";
-import { lotsAt, lotsToday, type StoodLot } from "./standing";
+import type { StoodLot } from "./standing";
 
 /** Whoever edits a lots layer draws it; town parcels and point files are drawn in a manner of their own. */
 export function lotsPainter(map: MapContext): Painter {
@@ -19,39 +21,69 @@ export function lotsPainter(map: MapContext): Painter {
   };
 }
 
+/** Of more lots a picture is kept, which moves with the map, and what is lit is drawn over it. */
+const MANY = 300;
+
 /** The job's lots as they stood on the timeline's date, or as they are today. */
 function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void {
   const { st } = map;
-  const model = lotModel(layer);
   const standing = standingAt(st.timeline);
-  const painter = new LotsPainter(map, layer, placement, model);
-  const scene: LotScene = { layer: layer.id, groups: [], lines: [], monuments: [] };
+  const drawn = drawnLots(layer, standing && { graph: st.timeline!.graph, standing });
+  const painter = new LotsPainter(map, placement, drawn);
+  const hasTitle = !standing || standing.length > 0;
+  const scene = sceneOf(layer, hasTitle ? painter : null);
   st.lotScene = scene;
   st.lotScenes.push(scene);
-  if (standing && !standing.length) {
+  if (!hasTitle) {
     painter.withoutTitle();
     return;
   }
 
-  const lots = standing ? lotsAt(model, st.timeline!.graph, standing) : lotsToday(model);
   const fitOf = fitsIn(map, layer, placement);
-  const names: Named[] = [];
-  for (const lot of lots) {
-    const { id, label, owner, since, members, color, shapes } = lot;
-    const rings = shapes.map(painter.ringOf);
-    painter.lot(lot, rings);
-    const fit = fitOf(lot);
+  for (const lot of drawn.lots) {
+    const { id, label, owner, since, members, shapes } = lot;
     const drafter = shapes.some((shape) => shape.drafter);
     const edited = shapes.some((shape) => shape.edited);
-    scene.groups.push({ id, label, owner, since, members, rings, fit, drafter, edited });
+    const rings = shapes.map(painter.ringOf);
+    scene.groups.push({ id, label, owner, since, members, rings, fit: fitOf(lot), drafter, edited });
     st.lotGroups.push({ line: id, label, members, owner });
-    names.push({ label, owner, since: since && `since ${since.slice(0, 4)}`, color, rings, tag: fitTag(fit) });
   }
-  painter.litInside(lots);
-  scene.lines = painter.lines(lots);
-  painter.litElsewhere();
-  scene.monuments = painter.monuments();
-  writeNames(map, names, painter.inkOf(lots, scene.monuments));
+
+  const tags = scene.groups.map(({ fit }) => fitTag(fit));
+  const paint = (lit: Lit) => {
+    painter.paint(lit);
+    const names = scene.groups.map(({ label, owner, since, rings }, i): Named => {
+      const { color } = drawn.lots[i]!;
+      return { label, owner, since: since && `since ${since.slice(0, 4)}`, color, rings, tag: tags[i]! };
+    });
+    writeNames(map, names, painter.ink());
+  };
+  const lit = litIn(st, layer.id);
+  if (drawn.lots.length <= MANY) {
+    paint(lit);
+    return;
+  }
+  const said = tags.map((tag) => tag && [tag.sign, ...tag.words].join("\n"));
+  map.pictures.draw(layer, [drawn, ...said], placement, () => paint(NOTHING_LIT));
+  painter.paintLit(lit);
+}
+
+/** Nobody points at anything while the map moves: what can be pointed at is listed when it is first asked for. */
+function sceneOf({ id }: MapLayer, painter: LotsPainter | null): LotScene {
+  let lines: LotScene["lines"] | undefined;
+  let monuments: LotScene["monuments"] | undefined;
+  return {
+    layer: id,
+    groups: [],
+    get lines() {
+      lines ??= painter?.sceneLines() ?? [];
+      return lines;
+    },
+    get monuments() {
+      monuments ??= painter?.sceneMonuments() ?? [];
+      return monuments;
+    },
+  };
 }
 
 /** Lots tied to a sheet share one fit. */

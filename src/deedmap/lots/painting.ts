@@ -1,39 +1,90 @@
 import type { MapContext } from "../context";
 import type { MapColors } from "../state";
-import type { MapLayer, Pixel, Placement, SceneLine, SceneMonument } from "../types";
+import type { Pixel, Placement, SceneLine, SceneMonument } from "../types";
 import { apply, type Matrix } from "../view/transform";
+import type { DrawnLots } from "./drawn";
 import { type Edge, inLots, strokeEdges } from "./edges";
 import { drawLabel, middleOf } from "./labels";
-import { type Lit, litIn } from "./lit";
-import type { LotModel, ModelLot } from "./lotmodel";
+import type { Lit } from "./lit";
+import type { ModelLot } from "./lotmodel";
 import type { Ink } from "./names";
 import type { LotEdge, StoodLot } from "./standing";
 
 const RADIUS = 3.4;
 
+/** A monument on the canvas. */
+type Mark = Pick<SceneMonument, "id" | "certainty" | "x" | "y">;
+
 /** Paints one lots layer in one frame, from the ground up: its methods are called in their order. */
 export class LotsPainter {
-  private readonly surface: CanvasRenderingContext2D;
   private readonly colors: MapColors;
   private readonly toCanvas: Matrix;
-  private readonly lit: Lit;
-  /** Where monuments lie on the canvas, and those that are corners of what was drawn. */
+  /** Where monuments lie on the canvas. */
   private readonly spots = new Map<string, Pixel>();
-  private readonly corners = new Set<string>();
-  private readonly drawnEdges = new Set<string>();
   /** Of a monument's mark. Seen from afar, full-sized marks would cover the lots. */
-  private radius = RADIUS;
+  private readonly radius: number;
 
   constructor(
     private readonly map: MapContext,
-    layer: MapLayer,
     placement: Placement,
-    private readonly model: LotModel,
+    private readonly drawn: DrawnLots,
   ) {
-    this.surface = map.surface;
     this.colors = map.st.colors!;
     this.toCanvas = map.layerMatrix(placement);
-    this.lit = litIn(map.st, layer.id);
+    const [a, b] = this.toCanvas;
+    this.radius = Math.min(RADIUS, (drawn.typicalFeet * Math.hypot(a, b)) / 10);
+  }
+
+  /** The canvas, or the picture that is being made. */
+  private get surface(): CanvasRenderingContext2D {
+    return this.map.surface;
+  }
+
+  /** The boundaries that can be pointed at. */
+  sceneLines(): SceneLine[] {
+    return this.drawn.edges.flatMap(({ from, to, line }) => {
+      if (!line) return []; // it was deleted: what is inked there is no feature
+      const { id, name = "", certainty = "certain", why = "" } = line;
+      return [{ id, name, certainty, why, a: this.spotOf(from), b: this.spotOf(to) }];
+    });
+  }
+
+  sceneMonuments(): SceneMonument[] {
+    return this.drawn.corners.map(({ id, name, kind, certainty }) => {
+      const [x, y] = this.spotOf(id);
+      return { id, name: name || id, kind: kind || "", certainty: certainty || "certain", x, y };
+    });
+  }
+
+  /** All that stands on the date, and what is lit. */
+  paint(lit: Lit): void {
+    const { lots, edges, corners } = this.drawn;
+    for (const lot of lots) this.lot(lot, lit.parcel.has(lot.id) ? 0.2 : 0.08, lit);
+    this.rest(edges, corners, lit);
+  }
+
+  /** What is lit, over a picture of everything unlit. */
+  paintLit(lit: Lit): void {
+    if (!lit.parcel.size && !lit.line.size && !lit.monument.size) return;
+    const { lots, edges, corners } = this.drawn;
+    const own = lots.filter(({ id }) => lit.parcel.has(id));
+    for (const lot of own) this.lot(lot, 0.13, lit); // over the picture's 0.08, that is 0.2
+    // A lot's glow would hide its boundaries and their ends.
+    const around = new Set(own.flatMap(({ edges }) => edges?.outside.map(({ key }) => key) ?? []));
+    const seen = edges.filter(({ key, line }) => around.has(key) || (line && lit.line.has(line.id)));
+    const ends = new Set(seen.flatMap(({ from, to }) => [from, to]));
+    this.rest(
+      seen,
+      corners.filter(({ id }) => ends.has(id) || lit.monument.has(id)),
+      lit,
+    );
+  }
+
+  private rest(edges: DrawnLots["edges"], corners: DrawnLots["corners"], lit: Lit): void {
+    this.litInside(lit);
+    this.lines(edges, lit);
+    this.litElsewhere(lit);
+    this.monuments(corners, lit);
   }
 
   readonly ringOf = ({ ring }: ModelLot): Pixel[] => ring.map(([u, v]) => apply(this.toCanvas, u, v));
@@ -54,7 +105,7 @@ export class LotsPainter {
   /** Before the first instrument: only where today's lots will be. */
   withoutTitle(): void {
     const { surface, colors } = this;
-    const rings = this.model.lots.map(this.ringOf);
+    const rings = this.drawn.model.lots.map(this.ringOf);
     surface.save();
     surface.globalAlpha *= 0.6;
     surface.strokeStyle = colors.muted;
@@ -67,12 +118,12 @@ export class LotsPainter {
     if (middle) drawLabel(surface, middle, { name: ["No recorded title yet"] }, colors.muted, colors);
   }
 
-  lot({ id, color, edges }: StoodLot, rings: readonly Pixel[][]): void {
+  private lot({ id, color, edges, shapes }: StoodLot, tint: number, lit: Lit): void {
     const { surface, colors } = this;
+    const rings = shapes.map(this.ringOf);
     if (!this.inSight(rings.flat())) return;
-    const lit = this.lit.parcel.has(id);
     surface.save();
-    surface.globalAlpha *= lit ? 0.2 : 0.08;
+    surface.globalAlpha *= tint;
     surface.fillStyle = color;
     this.trace(rings);
     surface.fill();
@@ -80,7 +131,7 @@ export class LotsPainter {
 
     if (edges) this.strokeEdges(edges.divisions.map(this.edgeOf("approximate")), color, 1);
     else this.outlineUnion(rings, color);
-    if (!lit) return;
+    if (!lit.parcel.has(id)) return;
     surface.save();
     surface.globalAlpha *= 0.9;
     if (edges) this.strokeEdges(edges.outside.map(this.edgeOf()), colors.sel, 5);
@@ -112,11 +163,12 @@ export class LotsPainter {
   }
 
   /** Lots lit from another window that were part of a bigger one then. */
-  litInside(lots: readonly StoodLot[]): void {
-    const { lotHighlight } = this.map.st;
-    if (lotHighlight?.kind !== "parcel") return;
+  private litInside({ inside }: Lit): void {
+    if (!inside.size) return;
+    const { lots } = this.drawn;
     const drawn = new Set(lots.map(({ id }) => id));
-    const wanted = new Set(lotHighlight.ids.filter((id) => !drawn.has(id)));
+    const wanted = new Set([...inside].filter((id) => !drawn.has(id)));
+    if (!wanted.size) return;
     const { surface, colors } = this;
     surface.save();
     surface.fillStyle = colors.sel;
@@ -135,54 +187,40 @@ export class LotsPainter {
     surface.restore();
   }
 
-  /** The boundary lines standing on the date. An edge whose line was deleted is inked, but is no feature. */
-  lines(lots: readonly StoodLot[]): SceneLine[] {
-    const { surface, colors, model } = this;
-    const scene: SceneLine[] = [];
-    const plain: Edge[] = [];
-    const lit: Edge[] = [];
-    for (const edge of lots.flatMap(({ edges }) => edges?.outside ?? [])) {
-      if (this.drawnEdges.has(edge.key)) continue;
-      this.drawnEdges.add(edge.key);
-      this.corners.add(edge.from).add(edge.to);
-      const line = model.lines.get(edge.key);
-      const drawn = this.edgeOf(line?.certainty)(edge);
-      const { a, b } = drawn;
-      (line && this.lit.line.has(line.id) ? lit : plain).push(drawn);
-      if (!line) continue;
-      const { id, name = "", certainty = "certain", why = "" } = line;
-      scene.push({ id, name, certainty, why, a, b });
-    }
-    const lengths = [...plain, ...lit].map(({ a, b }) => Math.hypot(a[0] - b[0], a[1] - b[1])).sort((a, b) => a - b);
-    this.radius = Math.min(RADIUS, (lengths[lengths.length >> 1] ?? 0) / 10);
-    this.strokeEdges(plain, colors.text, 1.5);
+  private lines(edges: DrawnLots["edges"], lit: Lit): void {
+    const { surface, colors } = this;
+    const isLit = ({ line }: DrawnLots["edges"][number]) => !!line && lit.line.has(line.id);
+    const drawn = (edge: DrawnLots["edges"][number]) => this.edgeOf(edge.line?.certainty)(edge);
+    this.strokeEdges(edges.filter((edge) => !isLit(edge)).map(drawn), colors.text, 1.5);
+    const glowing = edges.filter(isLit).map(drawn);
     surface.save();
     surface.globalAlpha *= 0.35;
     this.strokeEdges(
-      lit.map(({ a, b }) => ({ a, b })),
+      glowing.map(({ a, b }) => ({ a, b })),
       colors.sel,
       10,
     );
     surface.restore();
-    this.strokeEdges(lit, colors.sel, 2.6);
-    return scene;
+    this.strokeEdges(glowing, colors.sel, 2.6);
   }
 
   /** What a deed's words or an open card light though it doesn't stand on the date. It can't be pointed at. */
-  litElsewhere(): void {
-    const { colors, model, corners } = this;
+  private litElsewhere({ line: lines, monument: monuments }: Lit): void {
     const { lotHighlight, lotCard } = this.map.st;
     if (!lotHighlight && !lotCard) return;
-    if (this.lit.line.size) {
+    const { colors } = this;
+    const { model, edges, corners } = this.drawn;
+    if (lines.size) {
+      const standing = new Set(edges.map(({ key }) => key));
       const elsewhere = [...model.lines].filter(
         ([key, { id, from, to }]) =>
-          this.lit.line.has(id) && !this.drawnEdges.has(key) && model.monuments.has(from) && model.monuments.has(to),
+          lines.has(id) && !standing.has(key) && model.monuments.has(from) && model.monuments.has(to),
       );
-      const edges = elsewhere.map(([key, { from, to }]) => this.edgeOf("approximate")({ key, from, to }));
-      this.strokeEdges(edges, colors.sel, 3.2);
+      const drawn = elsewhere.map(([key, { from, to }]) => this.edgeOf("approximate")({ key, from, to }));
+      this.strokeEdges(drawn, colors.sel, 3.2);
     }
-    for (const id of this.lit.monument) {
-      if (corners.has(id) || !model.monuments.has(id)) continue;
+    for (const id of monuments) {
+      if (!model.monuments.has(id) || corners.some((corner) => corner.id === id)) continue;
       const [x, y] = this.spotOf(id);
       this.glow([x, y]);
       this.rings([{ x, y }], 5.5, 1.8, colors.sel, colors.bg);
@@ -190,42 +228,40 @@ export class LotsPainter {
   }
 
   /** The corners of what stands on the date: filled where the deeds place them surely. */
-  monuments(): SceneMonument[] {
-    const { colors, model } = this;
-    const scene = [...this.corners].map((id): SceneMonument => {
-      const { name, kind, certainty } = model.monuments.get(id)!;
+  private monuments(corners: DrawnLots["corners"], lit: Lit): void {
+    const { colors } = this;
+    const seen = corners.flatMap(({ id, certainty }): Mark[] => {
       const [x, y] = this.spotOf(id);
-      return { id, name: name || id, kind: kind || "", certainty: certainty || "certain", x, y };
+      return this.inSight([[x, y]]) ? [{ id, certainty: certainty || "certain", x, y }] : [];
     });
-    const seen = scene.filter(({ x, y }) => this.inSight([[x, y]]));
-    const isLit = ({ id }: SceneMonument) => this.lit.monument.has(id);
+    const isLit = ({ id }: Mark) => lit.monument.has(id);
     this.marks(
-      seen.filter((monument) => !isLit(monument)),
+      seen.filter((mark) => !isLit(mark)),
       this.radius,
       colors.text,
     );
-    const lit = seen.filter(isLit);
-    for (const { x, y } of lit) this.glow([x, y]);
-    this.marks(lit, 4.6, colors.sel);
-    return scene;
+    const glowing = seen.filter(isLit);
+    for (const { x, y } of glowing) this.glow([x, y]);
+    this.marks(glowing, 4.6, colors.sel);
   }
 
   /** What names must keep clear of: the lines and monuments that stand on the date, but no division still to come. */
-  inkOf(lots: readonly StoodLot[], monuments: readonly SceneMonument[]): Ink {
+  ink(): Ink {
+    const { lots, corners } = this.drawn;
     const lines = lots.flatMap(({ edges, shapes }): [Pixel, Pixel][] => {
       if (edges) return edges.outside.map(({ from, to }) => [this.spotOf(from), this.spotOf(to)]);
       return shapes.map(this.ringOf).flatMap((ring) => ring.map((at, i) => [at, ring[(i + 1) % ring.length]!]));
     });
     return {
       lines,
-      discs: monuments.map(({ x, y }) => [x, y]),
+      discs: corners.map(({ id }) => this.spotOf(id)),
       radius: this.radius,
       origin: apply(this.toCanvas, 0, 0),
     };
   }
 
   /** An open ring where the deeds are less than sure, and a broken one where they leave it open. */
-  private marks(monuments: readonly SceneMonument[], radius: number, ink: string): void {
+  private marks(monuments: readonly Mark[], radius: number, ink: string): void {
     const { surface, colors } = this;
     this.rings(monuments, radius + 1.3, 2.4, colors.halo);
     const sure = monuments.filter(({ certainty }) => certainty === "certain");
@@ -281,7 +317,7 @@ export class LotsPainter {
   private spotOf(id: string): Pixel {
     let spot = this.spots.get(id);
     if (!spot) {
-      spot = apply(this.toCanvas, ...this.model.monuments.get(id)!.at);
+      spot = apply(this.toCanvas, ...this.drawn.model.monuments.get(id)!.at);
       this.spots.set(id, spot);
     }
     return spot;

@@ -1,0 +1,70 @@
+import type { ChainGraph, StandingLot } from "../../chain/types";
+import type { BoundaryLine, MapLayer, Monument } from "../types";
+import { type LotModel, listed, lotModel } from "./lotmodel";
+import { type LotEdge, lotsAt, lotsToday, type StoodLot } from "./standing";
+
+/** What stands in a lots layer on one date, in the layer's own feet. */
+export interface DrawnLots {
+  model: LotModel;
+  lots: readonly StoodLot[];
+  /** The boundaries between them and around them, each once. One whose line was deleted has none. */
+  edges: readonly (LotEdge & { line?: BoundaryLine })[];
+  /** The boundaries' ends, in the order they come. */
+  corners: readonly Monument[];
+  /** How long half of the boundaries are, at least. */
+  typicalFeet: number;
+}
+
+interface Date {
+  graph: ChainGraph;
+  standing: readonly StandingLot[];
+}
+
+const kept = new WeakMap<MapLayer, { given: readonly unknown[]; drawn: DrawnLots }>();
+
+/** The same until a record of the layer or what stands on the date changes: the pointer and the hand ask every frame. */
+export function drawnLots(layer: MapLayer, date: Date | null): DrawnLots {
+  const given = [date?.graph, date?.standing, ...recordsOf(layer)];
+  const known = kept.get(layer);
+  if (known && known.given.length === given.length && known.given.every((it, i) => it === given[i])) return known.drawn;
+  const model = lotModel(layer);
+  const drawn = drawnOf(model, date ? lotsAt(model, date.graph, date.standing) : lotsToday(model));
+  kept.set(layer, { given, drawn });
+  return drawn;
+}
+
+/** All that the drawing is made of. Records are changed in place, but a point moves by being replaced. */
+function recordsOf({ monuments, lines, lots }: MapLayer): unknown[] {
+  const all: unknown[] = [];
+  for (const { id, at, name, kind, certainty } of listed(monuments)) all.push(id, at, name, kind, certainty);
+  for (const { id, from, to, name, certainty, why } of listed(lines)) all.push(id, from, to, name, certainty, why);
+  for (const { line, label, by, edited, corners, ring } of listed(lots)) {
+    all.push(line, label, by, edited);
+    for (const points of [corners, ring]) {
+      all.push(points);
+      if (Array.isArray(points)) for (const point of points) all.push(point);
+    }
+  }
+  return all;
+}
+
+function drawnOf(model: LotModel, lots: readonly StoodLot[]): DrawnLots {
+  const edges = new Map<string, DrawnLots["edges"][number]>();
+  for (const { edges: own } of lots)
+    for (const edge of own?.outside ?? [])
+      if (!edges.has(edge.key)) edges.set(edge.key, { ...edge, line: model.lines.get(edge.key) });
+  const all = [...edges.values()];
+  const monument = (id: string) => model.monuments.get(id)!;
+  const lengths = all.map(({ from, to }) => {
+    const [a, b] = [monument(from).at, monument(to).at];
+    return Math.hypot(a[0] - b[0], a[1] - b[1]);
+  });
+  lengths.sort((a, b) => a - b);
+  return {
+    model,
+    lots,
+    edges: all,
+    corners: [...new Set(all.flatMap(({ from, to }) => [from, to]))].map(monument),
+    typicalFeet: lengths[lengths.length >> 1] ?? 0,
+  };
+}
