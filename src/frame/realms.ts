@@ -41,7 +41,7 @@ const listeners = new Set<Listener>();
 let lastWorkedIn: Document | null = null;
 
 // A document gets the focus as its window opens, which is not the user going there; these events are.
-const GOING_THERE = ["pointerdown", "keydown", "contextmenu"];
+const GOING_THERE = ["pointerdown", "keydown", "contextmenu", "drop"];
 
 function track(doc: Document): void {
   for (const type of GOING_THERE) doc.addEventListener(type, noteActive, true);

@@ -24,15 +24,26 @@ interface ChainNeeds extends Pick<Ground, "toast"> {
 }
 
 interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "panes" | "menus"> {
-  documents: Pick<Documents, "shown">;
+  documents: Pick<Documents, "shown" | "open" | "pathOf">;
   map: Windows["map"];
   mapPick: MapPick;
 }
 
 export function createEditors(needs: Needs): Editors | null {
   if (!ChainEdit) return null;
-  const chain = ChainEdit.attach(chainDeps(needs));
+  const chain = ChainEdit.attach({ ...chainDeps(needs), opened: (event) => void showAttached(needs, event) });
   return { chain, annotations: AnnotateEdit?.attach(annotateDeps(needs, chain)) ?? null };
+}
+
+/** A file that showed on its own, and now is an instrument's, shows as that. */
+async function showAttached({ chain, documents, docViewer }: Needs, id: string): Promise<void> {
+  const { entry } = docViewer;
+  const event = chain.graph?.events.get(id);
+  const file = entry?.loose && entry.docs[0]?.path;
+  const place = (event?.src.documents ?? []).findIndex(({ path }) => documents.pathOf(path) === file);
+  if (!event || place < 0) return;
+  await documents.open(event);
+  if (documents.shown === id) await docViewer.openDocument(place);
 }
 
 /** What the chain editor knows of the workspace. */

@@ -41,9 +41,9 @@ export function linkDocument(entries: readonly DocumentEntry[], document: unknow
   return at < 0 ? [...entries, given] : entries.with(at, { ...entries[at], ...given });
 }
 
-/** "Attached Deed 512-88.pdf". */
-export function attachedText({ label, path }: Fields): string {
-  return `Attached ${label ? `${label} ` : ""}${textOf(path).split("/").at(-1)}`;
+/** "Attached Deed 512-88.pdf": by the name it came with, as the library names files by what is in them. */
+export function attachedText({ label, path, source }: Fields): string {
+  return `Attached ${label ? `${label} ` : ""}${(textOf(source) || textOf(path)).split("/").at(-1)}`;
 }
 
 function isSame(entry: DocumentEntry, { sha256, path }: Fields): boolean {

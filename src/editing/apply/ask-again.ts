@@ -6,8 +6,7 @@ import { diffPair } from "../differences/word-diff";
 
 /** Shows what reads otherwise than the user saw it. True: make the change on it all the same. */
 export async function askAgain(changes: readonly ChangeRow[]): Promise<boolean> {
-  const lead =
-    "Merro changed what this change acts on while you were working. Nothing has been saved. As it now reads:";
+  const lead = "What this change acts on was changed while you were working. Nothing has been saved. As it now reads:";
   const rows = changes.map((row) => h("p", { class: "as-written", text: sentence(row) }));
   const answer = await Dialogs.choose({
     title: "Changed While You Were Working",

@@ -70,6 +70,12 @@ test("a new key is taken from the first shortcut that clashes, and only from tha
   expect(heard).toHaveBeenCalledTimes(1);
 });
 
+test("a key that is to work everywhere is taken from every window's shortcut", () => {
+  keys.set("app.menubar", "0");
+  expect(["chain.fit", "flow.fit"].map(keys.keys)).toEqual([[], []]);
+  keys.resetAll();
+});
+
 test.each([
   ["S", "chat.send", "That key types in the box, so it can't send the message. Hold Ctrl or Alt with it."],
   ["Shift+S", "chat.send", "That key types in the box, so it can't send the message. Hold Ctrl or Alt with it."],

@@ -65,14 +65,16 @@ function define(id: string, options: ShortcutOptions = {}): ShortcutDef {
   return definition;
 }
 
-function clash(id: string, combo: string): ShortcutDef | null {
+/** Who must give the combo up for this shortcut: an "Everywhere" one may meet one in each window. */
+function clashes(id: string, combo: string): ShortcutDef[] {
   const wanted = normalize(combo);
   const mine = definitions.get(id);
-  for (const other of definitions.values()) {
-    if (other.id === id || !keysOf(other.id).includes(wanted)) continue;
-    if (!mine || [mine.section, other.section].includes("Everywhere") || mine.section === other.section) return other;
-  }
-  return null;
+  const meets = ({ section }: ShortcutDef) =>
+    !mine || [mine.section, section].includes("Everywhere") || mine.section === section;
+  const met = [...definitions.values()].filter(
+    (other) => other.id !== id && keysOf(other.id).includes(wanted) && meets(other),
+  );
+  return mine?.section === "Everywhere" ? met : met.slice(0, 1);
 }
 
 /** Why the combo can't be a shortcut; empty when it can. */
@@ -90,15 +92,13 @@ function refuse(combo: string, id?: string): string {
 
 const action = (what: string): string => what.charAt(0).toLowerCase() + what.slice(1).replace(/ \(.*\)$/s, "");
 
-/** Makes the combo the only key of this shortcut; one that had it in the same place gives it up. */
+/** Makes the combo the only key of this shortcut; those that had it in the same place give it up. */
 function set(id: string, combo: string): void {
   const wanted = normalize(combo);
-  const other = clash(id, wanted);
-  if (other)
-    owned.set(
-      other.id,
-      keysOf(other.id).filter((key) => key !== wanted),
-    );
+  for (const other of clashes(id, wanted)) {
+    const left = keysOf(other.id).filter((key) => key !== wanted);
+    owned.set(other.id, left);
+  }
   owned.set(id, [wanted]);
   save();
 }
@@ -166,7 +166,8 @@ export const CorvaneKeys = {
   reset,
   resetAll,
   changed: (id: string): boolean => owned.has(id),
-  clash,
+  clash: (id: string, combo: string): ShortcutDef | null => clashes(id, combo)[0] ?? null,
+  clashes,
   refuse,
   list,
   onChange(listener: () => void): () => void {

@@ -50,7 +50,9 @@ export function closed(desk: Desk, { id, el }: ManagedWindow): void {
 
 export function open(desk: Desk, id: WindowId): void {
   const window = desk.byId.get(id);
-  if (!window || isOpen(desk, id)) return;
+  if (!window) return;
+  desk.options.onOpen?.(id, window.el);
+  if (isOpen(desk, id)) return;
   insertHome(desk, window);
   docked(desk, id);
   if (desk.narrow.matches) window.el.scrollIntoView({ block: "nearest" }); // it may be far down the one column

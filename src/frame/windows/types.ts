@@ -28,6 +28,8 @@ export interface WindowsOptions {
   store?: { get(key: string, byDefault?: unknown): unknown; set(key: string, value: unknown): unknown };
   /** After every layout pass, and on every resize of the main window. */
   onChange?(): void;
+  /** Somebody is to see a window, which may be open already. */
+  onOpen?(id: WindowId, element: HTMLElement): void;
   /** After the user closed a window, or the browser window it was in. */
   onClose?(id: WindowId, element: HTMLElement): void;
   defaultLayout?: { tree?: Tree | null; closed?: Record<WindowId, unknown>; home?: Record<WindowId, HomePlace> };

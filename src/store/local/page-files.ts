@@ -57,6 +57,8 @@ const memory = new Map<string, FileRecord>();
 let writes = 0;
 
 export const memoryWrites = (): number => writes;
+/** What the start itself writes is nobody's work. */
+export const countFromNow = (): void => void (writes = 0);
 export const emptyMemory = (): void => memory.clear();
 
 const memoryUnder = (folder: string): FileRecord[] =>

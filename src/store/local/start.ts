@@ -2,6 +2,7 @@ import { host } from "../host";
 import { answerOwnLinks } from "../links";
 import { ServerApi } from "../server";
 import type { ServerInfo } from "../types";
+import { countFromNow } from "./page-files";
 import { seedStarterJob } from "./starter-job";
 
 export interface Start {
@@ -31,5 +32,5 @@ async function start(): Promise<Start> {
   found = await ServerApi.detect();
   if (found) return { seeded: false, server: true };
   // The offline copy starts empty also when its agent is only asleep.
-  return offline ? { seeded: false } : seedStarterJob();
+  return offline ? { seeded: false } : seedStarterJob().finally(countFromNow);
 }

@@ -127,7 +127,7 @@ test("where the browser keeps nothing, every visit has the starter job", async (
   vi.stubGlobal("indexedDB", undefined);
   settings.set("corvane.next.seeded", "11");
   const { seeded, page } = await start();
-  expect([seeded, await page.keepsFiles(), page.memoryWrites]).toEqual([true, false, 4]);
+  expect([seeded, await page.keepsFiles(), page.memoryWrites]).toEqual([true, false, 0]); // nobody's work is lost with it
 });
 
 test("a reset takes the files and Corvane's settings, and leaves the access token", async () => {

@@ -27,9 +27,10 @@ export function setChain(flow: Flow, doc: unknown, path: string, graph = Chain.b
   const chain = readFlow(graph);
   if (chain.sheets.length === 0) {
     const next = flow.options.onVerify
-      ? "Add a lot and its first instrument (Edit › New lot), and its owners show here."
+      ? "Add a lot and its first instrument (Edit\u00a0›\u00a0New\u00a0lot), and its owners show here."
       : "Its owners show here once it has an instrument.";
     showEmpty(flow, next, "No instruments yet");
+    showTitle(flow, graph.doc);
     return;
   }
 

@@ -106,7 +106,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     titleFlow.select(event.id, { scroll: !flowStays && !inPlace });
     flowStays = false;
 
-    const { files, trouble } = await filesOf(documentsOf(event));
+    const { files, trouble } = withShown(documentsOf(event), await filesOf(documentsOf(event)), inPlace);
     if (mine !== openings) return;
     if (trouble !== undefined) toast(`Couldn't look up the document: ${trouble}`, true);
     const { link } = later();
@@ -120,6 +120,16 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     if (mine !== openings) return;
     mark(files.some(Boolean) ? event : null);
     link.opened(event.id);
+  }
+
+  /** A lookup that failed for a moment takes away no document that the viewer has already. */
+  function withShown(documents: readonly DocumentPlace[], found: Found, inPlace: boolean): Found {
+    if (!inPlace || found.trouble === undefined) return found;
+    const shownDocs = docViewer.entry?.docs ?? [];
+    const files = found.files.map(
+      (file, at) => file ?? shownDocs.find(({ path }) => path === documents[at]!.path)?.file ?? null,
+    );
+    return files.every(Boolean) ? { files } : { ...found, files };
   }
 
   /** Where the document being read stands among the instrument's documents now. */

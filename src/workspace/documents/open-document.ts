@@ -146,7 +146,7 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
     await documents.openLoose({
       title: name,
       subtitle: subtitle ?? `In the project (${"sub" in row ? row.sub : path}), not attached to an instrument`,
-      docs: [{ label: name, file }],
+      docs: [{ label: name, path, file }],
       actions: subtitle === undefined ? actionsFor(path, name, file) : [],
     });
   }

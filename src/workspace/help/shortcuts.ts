@@ -109,9 +109,9 @@ export function shortcutsDialog(ws: Needs): void {
 
   function take(id: string, combo: string): void {
     const refusal = CorvaneKeys.refuse(combo, id);
-    const other = CorvaneKeys.clash(id, combo);
-    if (other && !refusal) {
-      offer(id, combo, other);
+    const others = CorvaneKeys.clashes(id, combo);
+    if (others.length && !refusal) {
+      offer(id, combo, others);
       return;
     }
     if (refusal) dialog.setStatus(refusal, true);
@@ -120,10 +120,11 @@ export function shortcutsDialog(ws: Needs): void {
   }
 
   /** The keys are somebody else's: one button takes them over. */
-  function offer(id: string, combo: string, other: ShortcutDef): void {
-    const where = other.section === CorvaneKeys.get(id)?.section ? "" : ` (${other.section})`;
+  function offer(id: string, combo: string, others: readonly ShortcutDef[]): void {
+    const here = CorvaneKeys.get(id)?.section;
+    const named = others.map(({ what, section }) => (section === here ? what : `${what} (${section})`));
     const use = Dialogs.ui.button("Use Here", () => CorvaneKeys.set(id, combo), { primary: true });
-    const words = `${CorvaneKeys.labelOf(combo)} is already ${other.what}${where}. `;
+    const words = `${CorvaneKeys.labelOf(combo)} is already ${new Intl.ListFormat("en").format(named)}. `;
     const cell = h("td", { colspan: 3 }, words, use, " ", Dialogs.ui.button("Cancel", draw));
     buttonOf(id)
       .closest("tr")!

@@ -17,7 +17,7 @@ export interface ProjectFiles {
   /** The open project as one file, or another by its map. */
   download(map?: string): Promise<void>;
   /** Lists a project's own files, to look at or to save. */
-  show(map: string, title: string): void;
+  show(map: string, title: string, onView?: () => void): void;
 }
 
 type OfGround = "build" | "edition" | "storage" | "settings" | "versions" | "commands" | "toast";
@@ -36,8 +36,8 @@ export function createProjectFiles(needs: Needs, later: Later<"console">): Proje
   /** Opens a dialog whose code comes when it is first asked for. */
   const opened = <Part>(part: Promise<Part>, open: (part: Part) => unknown) =>
     part.then(open).catch((error) => toast(`Couldn't open that: ${messageOf(error)}`, true));
-  const show = (path: string, title: string) =>
-    void opened(import("./files/dialog"), ({ projectFilesDialog }) => projectFilesDialog(ws, path, title));
+  const show: ProjectFiles["show"] = (path, title, onView) =>
+    void opened(import("./files/dialog"), ({ projectFilesDialog }) => projectFilesDialog(ws, path, title, onView));
   const download = (path?: string) => downloadProject(ws, path);
   /** The copy of the agent's project is for looking at: its files are with the agent. */
   const isOpenHere = () => !!map.path && !agentCopy.has(map.path);

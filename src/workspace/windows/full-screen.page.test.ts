@@ -31,3 +31,18 @@ test("what a full window covers can't be reached by keyboard, and all of it can 
   expect(full.pane).toBeNull();
   expect([...document.querySelectorAll("[inert]")]).toEqual([chain]);
 });
+
+test("a full window gives way to another that is to be seen, and to a layout without it", () => {
+  const panes = ["map", "doc"].map((id) => ({ id, el: desk.pane(id) }) as Pane);
+  const full = createFullScreen({ panes });
+  full.set(desk.pane("doc"));
+  full.giveWay(desk.pane("doc"));
+  full.follow();
+  expect(full.pane).toBe(desk.pane("doc"));
+  full.giveWay(desk.pane("map"));
+  expect([full.pane, document.querySelector("[inert]")]).toEqual([null, null]);
+  full.set(desk.pane("map"));
+  desk.pane("map").hidden = true;
+  full.follow();
+  expect(full.pane).toBeNull();
+});

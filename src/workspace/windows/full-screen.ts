@@ -6,7 +6,9 @@ export interface FullScreen {
   /** One window over the whole page, or none. */
   set(pane: HTMLElement | null): void;
   readonly pane: HTMLElement | null;
-  /** The windows were laid out again: one that went to a window of its own, or came back, is full no longer. */
+  /** Another window has something to show, and would lie unseen under the full one. */
+  giveWay(pane: HTMLElement): void;
+  /** The windows were laid out again: one that closed, went to a window of its own or came back is full no longer. */
   follow(): void;
 }
 
@@ -76,8 +78,11 @@ export function createFullScreen({ panes }: { panes: readonly Pane[] }): FullScr
     get pane() {
       return full;
     },
+    giveWay(pane) {
+      if (full && full !== pane && pane.ownerDocument === page) set(null);
+    },
     follow() {
-      if (full && full.ownerDocument !== page) set(null);
+      if (full && (full.hidden || full.ownerDocument !== page)) set(null);
     },
   };
 }

@@ -34,6 +34,7 @@ export function createManager(ws: Needs, later: Later<"fullScreen">): WindowMana
       later().fullScreen.follow();
       for (const pane of ws.panes) pane.nudge?.();
     },
+    onOpen: (_, pane) => later().fullScreen.giveWay(pane),
     onClose(_, pane) {
       const { fullScreen } = later();
       if (fullScreen.pane === pane) fullScreen.set(null);

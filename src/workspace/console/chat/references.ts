@@ -43,9 +43,7 @@ export function createReferences(host: Host, isAboutOpen: () => boolean) {
     }
   }
 
-  const openWindow = (id: Shown): void => {
-    if (!manager.isOpen(id)) manager.open(id);
-  };
+  const openWindow = (id: Shown): void => manager.open(id);
 
   const SHOW: Readonly<Record<string, (id: string) => string | undefined>> = {
     lot: showLot,

@@ -82,7 +82,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     const kept = keepChat(chatKey(store.chatAt), store.messages);
     if (kept === "whole") unkept.delete(store.chatAt);
     else unkept.set(store.chatAt, store.messages);
-    if (kept === "whole" || Date.now() - warnedAt <= WARN_EVERY_MS) return;
+    if (kept === "whole" || !store.messages.length || Date.now() - warnedAt <= WARN_EVERY_MS) return;
     warnedAt = Date.now();
     toast(kept === "newest" ? OLDEST_LOST : NEWEST_LOST, true);
   }

@@ -1,7 +1,8 @@
-import { bytesText, counted, h, messageOf } from "../../../base";
+import { bytesText, counted, extensionOf, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { CorvaneProject } from "../../../store";
+import { KEPT_MIME } from "../../agent-copy/names";
 import type { Workspace } from "../../types";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
@@ -13,8 +14,8 @@ type Needs = Pick<Workspace, "edition" | "storage" | "toast" | "map" | "manager"
 
 const RELEASE_MS = 60_000;
 
-/** A project's own files, to look at or to save one by one or together. */
-export function projectFilesDialog(ws: Needs, map: string, title: string): DialogHandle {
+/** A project's own files, to look at or to save one by one or together. `onView`: one shows behind what is open. */
+export function projectFilesDialog(ws: Needs, map: string, title: string, onView = () => {}): DialogHandle {
   const { toast } = ws;
   const store = packedFrom(ws);
   const list = h("div", { class: "project-files" }, "Reading the project…");
@@ -59,10 +60,13 @@ export function projectFilesDialog(ws: Needs, map: string, title: string): Dialo
       {},
       h("div", { class: "ui-text" }, h("span", { class: "ui-title", text: file.name })),
       h("span", { class: "ui-value", text: bytesText(file.size) }),
-      button("View", file, () => trying("open it", () => view(file))),
+      canView(file) && button("View", file, () => trying("open it", () => view(file))),
       button("Download", file, () => trying("download it", () => download(file))),
     );
   }
+
+  /** Where the page opens no other window, the Document Viewer shows what it can. */
+  const canView = ({ path }: ProjectFile) => !ws.edition.OFFLINE || Object.hasOwn(KEPT_MIME, extensionOf(path));
 
   async function trying(what: string, work: () => Promise<void>): Promise<void> {
     await work().catch((error) => toast(`Couldn't ${what}: ${messageOf(error)}`, true));
@@ -80,6 +84,7 @@ export function projectFilesDialog(ws: Needs, map: string, title: string): Dialo
     const found = (await ws.documents.find([path]))[path];
     if (!found) throw gone();
     dialog.close();
+    onView();
     ws.manager.open("doc");
     await ws.documents.openLoose({ title: name, subtitle: title, docs: [{ label: name, file: found }] });
   }

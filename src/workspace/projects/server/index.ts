@@ -96,7 +96,7 @@ export function projectsDialog(ws: Needs): DialogHandle {
       storage.readOnly;
     return rowOf(title, words, isOpen, [
       !isOpen && button("Open", title, openIt),
-      button("Files", title, () => files.show(map, title)),
+      button("Files", title, () => files.show(map, title, dialog.close)),
       button("Download", title, () => files.download(map)),
       button("Delete", title, () => remove(project), why),
     ]);
