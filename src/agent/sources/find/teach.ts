@@ -59,7 +59,7 @@ export function createTeaching({ deps, host, busy }: CardTools, subject: Subject
   async function start(event: Event): Promise<void> {
     event.preventDefault();
     if (deps.connected && !deps.connected()) {
-      host.setStatus("Merro isn't connected here. Open Corvane from your firm's Corvane server.", true);
+      host.setStatus("Merro isn't connected here. Open Corvane from a server that has Merro.", true);
       return;
     }
     if (!hostOf(url.value.trim())) {

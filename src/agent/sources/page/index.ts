@@ -132,7 +132,7 @@ export function createPage(deps: SourceDeps, host: SourcePageHost): SourcePage {
   async function ask(source: SourceRecord, run: Run): Promise<boolean> {
     if (run === "blind") testsNext.delete(source.id); // whoever asks for it: it is the one that was to follow
     if (deps.connected && !deps.connected()) {
-      host.setStatus("Merro isn't connected here. Open Corvane from your firm's Corvane server.", true);
+      host.setStatus("Merro isn't connected here. Open Corvane from a server that has Merro.", true);
       return false;
     }
     const { id, name } = source;

@@ -70,13 +70,14 @@ test("lots that split or merge in circles still have members", () => {
 });
 
 test("a lot's title says once that it is a lot", () => {
-  const names = ["7-2", "Map 3 Lot 7-2", "Parcel A", "Book 100 Page 10", "Lot7", undefined];
+  const names = ["7-2", "Map 3 Lot 7-2", "Parcel A", "Book 100 Page 10", "Lot7", "lot7", undefined];
   expect(names.map((name) => lotTitle(name))).toEqual([
     "Lot 7-2",
     "Map 3 Lot 7-2",
     "Parcel A",
     "Book 100 Page 10",
     "Lot Lot7",
+    "Lot 7",
     "Lot ",
   ]);
   expect(lotTitle("7-2", true)).toBe("lot 7-2");

@@ -133,7 +133,9 @@ const NAMED_AS_LOT = /\b(?:lots?|map|parcels?|tracts?|sheet|unit|plot)\b|^book\s
 
 /** "Lot 7-2", but "Map 3 Lot 7-2" and "Parcel A" as they are. `lower` is for use inside a sentence. */
 export function lotTitle(name: unknown, lower = false): string {
-  const text = textOf(name).trim();
+  const text = textOf(name)
+    .trim()
+    .replace(/^lot(?=\d+$)/, "Lot "); // the id of one that was drawn and has no name yet
   return NAMED_AS_LOT.test(text) ? text : `${lower ? "lot" : "Lot"} ${text}`;
 }
 

@@ -13,7 +13,7 @@ const RECHECK_MS = 3000;
 
 /** The files that replies hand over, and their links into the project. */
 export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "following">): FileCards {
-  const { storage, toast, map, chat, edition } = host;
+  const { storage, toast, map, chat, edition, manager } = host;
   const { log } = chat;
   const references = createReferences(host, () => later().following.isAboutOpen());
   /** By the path as the reply wrote it; null where the store has no such file. */
@@ -96,17 +96,19 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     return [{ label: "Open", run: () => window.open(`${url}&inline=1`, "_blank", "noopener") }, download];
   }
 
+  async function openMap(path: string): Promise<void> {
+    if (!(await later().following.openFromReply(path))) return;
+    const shows = ["map", "flow", "chain", "doc"].find((id) => manager.isOpen(id));
+    if (shows) manager.open(shows); // the chat may fill the page
+  }
+
   async function openProjectOf(path: string): Promise<void> {
-    const { openFromReply } = later().following;
-    if (/\.deedmap$/i.test(path)) {
-      await openFromReply(path);
-      return;
-    }
+    if (/\.deedmap$/i.test(path)) return openMap(path);
     const answer = await storage.apiJSON("projects").catch(() => null);
     const projects = listOf(recordOf(answer).projects).map(recordOf);
     const beside = path.replace(/\.chain$/i, ".deedmap");
     const project = projects.find(({ chain }) => chain === path) ?? projects.find((one) => one.map === beside);
-    if (typeof project?.map === "string") await openFromReply(project.map);
+    if (typeof project?.map === "string") await openMap(project.map);
     else toast("That chain of title isn't part of a Corvane project here.", true);
   }
 

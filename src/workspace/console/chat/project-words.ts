@@ -9,7 +9,7 @@ import { type OpenProject, projectLines, taskText } from "./project-lines";
 import { PROJECT_CHANGED } from "./which-project";
 
 const STAYS_HERE =
-  "Merro isn't connected here, so this stays in this browser. Open Corvane from your firm's Corvane server to work with Merro.";
+  "Merro isn't connected here, so this stays in this browser. To work with Merro, open Corvane from a server that has it.";
 
 /** Tells the agent of the open project, and gives it the tasks that windows and menus offer. */
 export function createProjectWords(host: ConsoleHost, later: Later): ProjectWords {
