@@ -2,13 +2,17 @@ const UNREAD_MS = 500;
 
 /**
  * A question is never answered by a key that was down before it came. One that comes by itself also takes no press within
- * its first half second: it was meant for what stood there before. Call this as the question shows.
+ * its first half second, and none while somebody goes on typing: it was meant for what stood there before. Call this as
+ * the question shows.
  */
 export function ignoreEarlyKeys(question: HTMLElement, comesByItself: boolean, signal?: AbortSignal): void {
-  const readFrom = performance.now() + (comesByItself ? UNREAD_MS : 0);
+  let readFrom = performance.now() + (comesByItself ? UNREAD_MS : 0);
   let isFresh = false;
   const hear = (event: KeyboardEvent): void => {
-    if (event.key !== "Enter" && event.key !== " ") return;
+    if (event.key !== "Enter" && event.key !== " ") {
+      if (comesByItself && event.key.length === 1) readFrom = performance.now() + UNREAD_MS;
+      return;
+    }
     isFresh ||= !event.repeat && performance.now() >= readFrom;
     if (isFresh) return;
     event.preventDefault();
