@@ -14,6 +14,7 @@ const timeline = Timeline.create();
 let documents: Documents;
 let answers: ((answer: unknown) => void)[];
 const show = vi.fn(async (_: ViewerEntry) => {});
+const viewer = { show, retitle: vi.fn(async (_: ViewerEntry) => {}), entry: null as ViewerEntry | null, docIndex: 0 };
 const opened = vi.fn();
 beforeEach(() => {
   vi.clearAllMocks();
@@ -27,7 +28,7 @@ beforeEach(() => {
     timeline,
     chain: { path: "/jobs/a/a.chain", graph },
     titleFlow: { select() {} },
-    docViewer: { show } as unknown as Viewer,
+    docViewer: viewer as unknown as Viewer,
   };
   documents = createDocuments(ws, () => ({ link: { opened, documentWanted: () => undefined } }));
 });
@@ -51,6 +52,20 @@ test("a deed whose document isn't in the library shows so, and marks no date", a
   await opening;
   expect(show).toHaveBeenCalledWith(expect.objectContaining({ docs: [expect.objectContaining({ file: null })] }));
   expect(timeline.mark).toBeNull();
+});
+
+test("a lookup that fails while a deed is read takes nothing of it away", async () => {
+  const opening = documents.open(eventOf("d1"));
+  await expect.poll(() => answers.length).toBe(1);
+  answers[0]!(found("d1-0.pdf"));
+  await opening;
+  viewer.entry = show.mock.calls[0]![0];
+  const again = documents.open(eventOf("d1"), { inPlace: true });
+  await expect.poll(() => answers.length).toBe(2);
+  answers[1]!(Promise.reject(new Error("busy")));
+  await again;
+  expect(viewer.retitle.mock.calls[0]![0].docs).toMatchObject([{ file: { url: "d1-0.pdf" }, trouble: undefined }]);
+  expect(timeline.mark).toMatchObject({ event: "d1" });
 });
 
 test("a deed whose words couldn't be read is read again; one without any, when its chain was read again", async () => {

@@ -127,7 +127,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     if (!inPlace || found.trouble === undefined) return found;
     const shownDocs = docViewer.entry?.docs ?? [];
     const files = found.files.map(
-      (file, at) => file ?? shownDocs.find(({ path }) => path === documents[at]!.path)?.file ?? null,
+      (file, at) => file ?? shownDocs.find(({ path }) => pathOf(path) === documents[at]!.path)?.file ?? null,
     );
     return files.every(Boolean) ? { files } : { ...found, files };
   }
