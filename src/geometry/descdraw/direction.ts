@@ -18,7 +18,7 @@ const SIDE = new RegExp(
   "iy",
 );
 
-const OWNER = /(?<=\b(?:the|said|its|his|her|their|whose|same|aforesaid|above|first|last)[\s,]*)/iy;
+const OWNER = /(?<=\b(?:the|said|its|his|her|their|whose|same|aforesaid|above|first|last|bounded)[\s,]*)/iy;
 
 /**
  * Whether the direction word at `at` tells which side of the land is meant ("the westerly line"), not which way the call

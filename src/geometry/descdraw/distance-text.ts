@@ -28,6 +28,9 @@ export function readDistanceText(
   defaultUnit: unknown,
   factor: unknown,
 ): DistanceReading | Refusal | null {
+  // Scanned deeds have an O for a 0 and an l for a 1: "1O0 feet" isn't one foot.
+  const misread = /\d[oil]{1,3}\d/i.exec(text)?.[0];
+  if (misread) return { error: `a letter within the number "${misread}" in "${text}"` };
   const own = ownWords(text);
   if (own === null) return { error: `it gives more than one length in "${text}"` };
   const plain = fixFractions(own).toLowerCase().replace(/\s+/g, " ");

@@ -12,9 +12,9 @@ export function measuredBy(before: string, after: string): Measured {
 }
 
 const SIZE_BEFORE =
-  /\b(?:radius|arc|curve|width|diameter|height|depth|elevation)(?:\s+(?:length|distance))?(?:\s+(?:of|is|being))?[\s:=]*$/i;
+  /\b(?:radius|arc|curve|width|diameter|height|depth|elevation)(?:\s+(?:length|distance))?(?:\s+(?:of|is|being))?[\s:=]*$|\b(?:acres?[\s,]+(?:and|&)|roods?[\s,]+(?:and|&)?)\s*$/i;
 const SIZE_BEHIND =
-  /^[\s,]*(?:wide|high|tall|thick|deep|square|each|in\s+(?:width|diameter|height|depth|thickness)|radius|right.of.way|r\.?o\.?w)\b/i;
+  /^[\s,]*(?:wide|high|tall|thick|deep|square|each|in\s+(?:width|diameter|height|depth|thickness)|radius|right.of.way|r\.?o\.?w|r\/w)\b/i;
 const TOTAL_BEFORE =
   /\b(?:in all|altogether|total|(?:total|whole|entire)\s+(?:distance|length))(?:\s+(?:of|being))?[\s,:]*$/i;
 const TOTAL_BEHIND = /^[\s,]*(?:in (?:all|total)|altogether)\b/i;

@@ -71,7 +71,7 @@ export function numbersIn(text: string): number[] {
 }
 
 const QUADRANT_BEARING =
-  /(?<![\w'’])(?:north|south|[ns])(?![a-z])\.?(?:[\d\s.,()½¼¾⅓⅔⅛⅜⅝⅞/°º˚'′’‘`"″”“-]|\b(?:deg(?:ree)?|min(?:ute)?|sec(?:ond)?)s?\b|\b[dm]\b)+(?:east|west|[ew])(?![a-z'’])/gi;
+  /(?<![\w'’])(?:north|south|[ns])(?![a-z])\.?(?:[\d\s.,()½¼¾⅓⅔⅛⅜⅝⅞/°º˚'′’‘`"″”“-]|\b(?:deg(?:ree)?|min(?:ute)?|sec(?:ond)?)s?\b|\b[dm]\b)+(?:east|west|[ew])(?![a-z'’])\.?/gi;
 const ANGLE =
   /(?<![\d.])\d[\d.]*\s*(?:[°º˚]|deg(?:ree)?s?\b\.?)(?:\s*\d{1,2}(?:\.\d+)?\s*(?:['′’]|min(?:ute)?s?\b\.?))?(?:\s*\d{1,2}(?:\.\d+)?\s*(?:["″”]|sec(?:ond)?s?\b\.?))?/gi;
 

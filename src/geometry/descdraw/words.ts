@@ -37,10 +37,24 @@ const DECIMALS = new Map([
 const VOCABULARY = [...NUMBER_WORDS.keys(), ...PARTS.keys(), ...DECIMALS.keys(), "hundred", "thousand", "and", "a"];
 const RUN = new RegExp(`(?:\\b(?:${VOCABULARY.join("|")})\\b[\\s-]*)+`, "gi");
 
+/** "One hundred and no/100 feet". As long as it was. */
+const withoutNo = (text: string) => text.replace(/\bno(?= ?\/ ?100\b)/gi, "00");
+
+/** "Thirty-two one-hundredths" has thirty-two of them, and "twenty-one hundredths" twenty-one. */
+const ONE_OF_PARTS = new RegExp(
+  String.raw`(?:(?<=\b(?:${UP_TO_NINETEEN.replaceAll(" ", "|")})[\s-]+)one[\s-]+|` +
+    String.raw`(?<=\b(?:${TENS.replaceAll(" ", "|")})\s+)one-)(?=(?:ten|hundred)ths\b)`,
+  "g",
+);
+
 /** Turns the numbers that older deeds write out into figures: "one hundred and twenty" is 120. */
 export function wordsToNumbers(text: string): string {
-  return text.replace(/\bhalfe\b/gi, "half").replace(RUN, (run) => {
-    const words = run.toLowerCase().match(/[a-z]+/g) ?? [];
+  return withoutNo(text.replace(/\bhalfe\b/gi, "half")).replace(RUN, (run) => {
+    const words =
+      run
+        .toLowerCase()
+        .replace(ONE_OF_PARTS, "")
+        .match(/[a-z]+/g) ?? [];
     if (!words.some(isCounted)) return run;
     return `${addUp(words)}${/\s$/.test(run) ? " " : ""}`;
   });
@@ -48,7 +62,7 @@ export function wordsToNumbers(text: string): string {
 
 /** The text with a row of nines for each number in words. Nothing moves, so what is found in it stands there in the text. */
 export function numbersMarked(text: string): string {
-  return text.replace(/\bhalfe\b/gi, "half ").replace(RUN, (run) => {
+  return withoutNo(text.replace(/\bhalfe\b/gi, "half ")).replace(RUN, (run) => {
     const [joining] = /^(?:(?:and|a)\b[\s-]*)*/i.exec(run)!;
     const number = run.slice(joining.length);
     return joining + number.trimEnd().replace(/./gs, "9") + number.slice(number.trimEnd().length);

@@ -90,6 +90,13 @@ test("where a deed begins and what its lot contains are no sides", () => {
   expect(parseCalls("Beginning at a stake, running N 45 E 10 smoots")).toMatchObject([{ err: /smoots/ }]);
 });
 
+test("a deed's headings and the words between its calls are no sides, and the rest of a broken line is refused", () => {
+  const deed =
+    "A certain parcel in Sudbury, described as follows:\nNorth 100 feet; thence\nEast 100 feet; and\nby land of Howe";
+  expect(parseCalls(deed)).toMatchObject([{ ft: 100 }, { ft: 100 }, { vague: true }]);
+  expect(parseCalls("North 100 feet to a\nstake and stones")).toMatchObject([{ ft: 100 }, { err: HOW_TO }]);
+});
+
 test("calls behind one that can't be read wait, and the figure stays open", () => {
   const { points, closed } = pointsOf("North 100 feet\nby the brook\nN 45 E\nSouth 100 feet");
   expect([points.length, closed]).toEqual([3, false]);

@@ -62,12 +62,17 @@ const BEGINS = /^(?:beginning|commencing|starting)\b/i;
 const TELLS_OF_LOT = new RegExp(
   String.raw`^(?:and\s+)?(?:(?:(?:the|said|above|described|lot|parcel|tract|land|premises)\s+)*contain(?:ing|s)|` +
     String.raw`being\s+(?:all|part|a\s+part|a\s+portion|the\s+same\s+(?:land|lot|parcel|premises|property|tract))|` +
+    String.raw`being\s+lots?|for\s+title|(?:all\s+)?(?:that|an?)\s+certain|.*\bdescribed\s+as\s+follows(?=\W*$)|` +
     String.raw`meaning|subject\s+to|together\s+with|excepting|reserving)\b`,
   "i",
 );
 
+/** What is left of "…; thence" at the end of a line, or between two semicolons. */
+const JOINS = /^(?:(?:and|from|thence|then|running|more or less)\b|[^\p{L}\p{N}])*$/iu;
+
 /** Where a description begins, what the lot contains and whose it was are no sides of it. */
 function isNoCall(piece: string): boolean {
+  if (JOINS.test(piece)) return true;
   if (!BEGINS.test(piece)) return TELLS_OF_LOT.test(piece);
   return (
     !/\brunning\s+(?:[nsew]\b|north|south|east|west)/i.test(piece) && !lengthsIn(piece).some(({ of }) => of === "call")
@@ -94,8 +99,13 @@ function readCall(text: string, turn: number, units: TypedUnits): Call {
     const names = "names the line this call follows, not its direction";
     return { text, err: `"${found.side}" ${names}. Type its bearing first, e.g. N 12° E 120 feet` };
   }
-  return isMeasured ? { text, err: HOW_TO } : vagueCall(text, turn);
+  const vague = vagueCall(text, turn);
+  return isMeasured || !(vague.dir || FOLLOWS.test(text)) ? { text, err: HOW_TO } : vague;
 }
+
+/** Without such a word a line is the rest of the one before ("stake and stones"), or a heading: a side would be made up. */
+const FOLLOWS =
+  /\b(?:by|along|with|on|upon|over|through|across|crossing|up|down|to|unto|until|till?|from|around|following|lands?|lines?)\b/i;
 
 function statedCall(text: string, { bearing, words, distance }: Course, turn: number): StatedCall {
   const general = bearing.general && `"${words}" is a general direction, drawn ${CorvaneUnits.bearing(bearing.az)}`;

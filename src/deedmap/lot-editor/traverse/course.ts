@@ -47,7 +47,7 @@ export function findCourse(call: string, units: TypedUnits): Found {
     .slice(0, MOST_NUMBERS)
     .find((at) => isBehindBearing(text, at));
   const own = behind === undefined ? ownLength(text, lengthsIn(text)) : lengthFrom(text, behind);
-  if (own === "several") return { badDistance: SEVERAL };
+  if (own === "several" || (own && BETWEEN.test(text.slice(0, own.at)))) return { badDistance: SEVERAL };
   if (!own) return lengthsIn(text).length && CURVE.test(text) ? { badDistance: CURVED } : {};
 
   // Behind "to" the words tell of the corner.
@@ -60,6 +60,9 @@ export function findCourse(call: string, units: TypedUnits): Found {
   if (!distance.ok || distance.ft === null) return { badDistance: distance.error ?? "" };
   return { course: { bearing, words, distance } };
 }
+
+/** "Between 100 and | 120 feet". */
+const BETWEEN = /\bbetween\s+(?:about\s+)?[\w.]+\s+and\s*$/i;
 
 const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
 
@@ -77,6 +80,8 @@ const GOES_ON =
 function lengthFrom(text: string, at: number): Span | "several" {
   const rest = text.slice(at);
   const lengths = lengthsIn(rest);
+  // "100 to 120 feet"
+  if (lengths[0] && /^\S+\s+to\s*$/i.test(rest.slice(0, lengths[0].at))) return "several";
   if (lengths[0]?.at !== 0) lengths.unshift({ at: 0, end: GOES_ON.exec(rest)?.index ?? rest.length, of: "call" });
   const own = ownLength(rest, lengths, true)!;
   if (own === "several" || lengthsIn(text.slice(0, at)).some(({ of }) => of === "call")) return "several";
