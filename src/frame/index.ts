@@ -5,6 +5,7 @@ export { readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
 export { icon, iconMarkup } from "./icons";
 export { newId } from "./ids";
+export { keepFocus } from "./keep-focus";
 export { CorvaneKeys, withKeys } from "./keys/keymap";
 export { CorvaneLook } from "./look";
 export { Menus } from "./menus";

@@ -50,6 +50,7 @@ function attach({ deedmap, stage, toast }: UnitsCardOptions): UnitsCardHandle {
   }
 
   function hide(): void {
+    if (card.contains(card.ownerDocument.activeElement)) stage.querySelector("canvas")?.focus({ preventScroll: true }); // else the keys start again from nowhere
     place.hidden = true;
     card.replaceChildren();
     showingFor = null;

@@ -1,4 +1,4 @@
-import { CorvaneRealms, Dialogs } from "../../frame";
+import { CorvaneRealms, Dialogs, keepFocus } from "../../frame";
 import { createCore } from "./core";
 import { createDrawing } from "./drawing";
 import { createDropDown } from "./drop-down";
@@ -38,6 +38,8 @@ export function createWindow(deps: MerroBrowserDeps) {
   listenToMouse(core, inputs, screen.isOn, askTake);
   listenToKeys(core, inputs, screen.isOn, askTake);
   listenToPresses(core, { own, demo, screen, view, inputs });
+  const places = [ui.page, ui.address, ui.plus];
+  keepFocus(deps.el, { rest: () => places.find((place) => place.checkVisibility()) ?? deps.el });
 
   function choose(id: string, focus = false): void {
     state.newTab = false;

@@ -1,6 +1,7 @@
 import { h } from "../../base";
 import { icon } from "../icons";
 import { newId } from "../ids";
+import { keepFocus } from "../keep-focus";
 import { CorvaneRealms } from "../realms";
 import { ignoreEarlyKeys } from "./early-keys";
 
@@ -74,7 +75,6 @@ export function open(options: DialogOptions = {}): DialogHandle {
   const { signal } = ended;
   let docked = false;
   let closed = false;
-  let pressed: HTMLElement | null = null;
 
   const titleId = newId("dlg-title-");
   const closer = h(
@@ -104,14 +104,8 @@ export function open(options: DialogOptions = {}): DialogHandle {
     close,
     setStatus,
     setBusy(on, text) {
-      if (on && foot.contains(doc.activeElement)) {
-        // A disabled button drops the focus, and Tab would go on from there behind the dialog.
-        pressed = doc.activeElement as HTMLElement;
-        el.focus({ preventScroll: true });
-      }
       el.classList.toggle("busy", on);
       for (const button of foot.querySelectorAll("button")) button.disabled = on;
-      if (!on && doc.activeElement === el) pressed?.focus();
       if (text !== undefined) status.textContent = text;
     },
     setDocked(on) {
@@ -152,7 +146,11 @@ export function open(options: DialogOptions = {}): DialogHandle {
     const holdsFocus = !doc.activeElement || doc.activeElement === doc.body || el.contains(doc.activeElement);
     backdrop.remove();
     ended.abort();
-    if (holdsFocus && before?.isConnected) before.focus?.();
+    if (holdsFocus) {
+      if (before?.isConnected) before.focus?.();
+      // What opened it is gone or switched off: the dialog underneath has the keys.
+      if (doc.activeElement === doc.body) [...doc.querySelectorAll<HTMLElement>(".dlg-back > .dlg")].at(-1)?.focus();
+    }
     options.onClose?.(value);
   }
 
@@ -214,6 +212,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   });
   el.addEventListener("pointerdown", startDrag);
   ignoreEarlyKeys(el, !!options.comesByItself, signal);
+  keepFocus(el, { signal });
   doc.addEventListener("keydown", onKey, { capture: true, signal });
   win.addEventListener("resize", place, { signal });
   options.until?.addEventListener("abort", () => close(null), { signal });
@@ -252,8 +251,9 @@ function keepInside(event: KeyboardEvent, el: HTMLElement): void {
   const stops = [...el.querySelectorAll<HTMLElement>("button, input, select, textarea, a[href], [tabindex]")]
     .filter(canFocus)
     .filter(isTabStop);
-  const at = stops.indexOf(el.ownerDocument.activeElement as HTMLElement);
-  const leaving = event.shiftKey ? at <= 0 : at === stops.length - 1;
+  const { activeElement } = el.ownerDocument;
+  const at = stops.indexOf(activeElement as HTMLElement);
+  const leaving = !el.contains(activeElement) || (event.shiftKey ? at <= 0 : at === stops.length - 1);
   if (!stops.length || !leaving) return;
   event.preventDefault();
   stops.at(event.shiftKey ? -1 : 0)!.focus();

@@ -134,6 +134,40 @@ test("a busy dialog keeps the focus, and its button has it again afterwards", as
   expect(focused()).toBe("Go");
 });
 
+test.each([
+  ["switched off", (button: HTMLButtonElement) => void (button.disabled = true)],
+  ["hidden", (button: HTMLButtonElement) => void (button.hidden = true)],
+  ["made anew", (button: HTMLButtonElement) => button.replaceWith(h("button", { text: "Clear" }))],
+])("a dialog keeps the keys when the pressed button is %s", async (_, change) => {
+  const clear: HTMLButtonElement = h("button", { text: "Clear", onclick: () => change(clear) });
+  const { el } = Dialogs.open({ title: "List", body: clear });
+  await settled();
+  clear.focus();
+  await userEvent.keyboard("{Enter}");
+  await settled();
+  expect(document.activeElement).toBe(el);
+  await userEvent.keyboard("{Tab}");
+  expect(focused()).toBe("Close");
+});
+
+test("a question asked by a button that is switched off meanwhile gives the button the focus back", async () => {
+  const stop: HTMLButtonElement = h("button", {
+    text: "Stop",
+    async onclick() {
+      stop.disabled = true;
+      await Dialogs.choose({ title: "Sure?", choices: [{ label: "Yes", value: true }] });
+      stop.disabled = false;
+    },
+  });
+  Dialogs.open({ title: "Jobs", body: stop });
+  await settled();
+  stop.focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("dialog", { name: "Sure?" })).toBeVisible();
+  await page.getByRole("button", { name: "Yes" }).click();
+  await expect.poll(focused).toBe("Stop");
+});
+
 test("beside a docked dialog the user goes on working, and keeps the focus as it closes", async () => {
   const dialog = Dialogs.open({ title: "Beside" });
   dialog.setDocked(true);

@@ -186,8 +186,6 @@ function open(options: SettingsOptions): SettingsWindow {
         if (enabled && !enabled()) return;
         await run(context);
         refresh();
-        const { activeElement, body } = button.ownerDocument;
-        if (activeElement === body) button.focus(); // it lost the focus while it was busy
       });
       const paint = () => {
         button.disabled = busy || !(enabled?.() ?? true);

@@ -1,3 +1,4 @@
+import { keepFocus } from "../../frame";
 import { continueAfterReload } from "./connection/after-reload";
 import type { ConsoleParts } from "./context";
 import type { ConsoleHost } from "./types";
@@ -7,6 +8,8 @@ const CHECK_MS = 60_000;
 /** Starts what runs by itself, once every part stands: what waits for the store, the timers, the first drawing. */
 export function start(host: ConsoleHost, parts: ConsoleParts): void {
   const { signIn, connection, log, auto, asking } = parts;
+  const { el, input } = host.chat;
+  keepFocus(el, { rest: () => input });
   continueAfterReload(host, parts);
   signIn.merroSignInChat();
   log.renderChat();

@@ -24,7 +24,9 @@ export function createOffer(updates: Pick<Updates, "now" | "restart" | "openDown
     const later = () => {
       putOff.add(offer);
       keep(LATER, [...putOff], tab); // unkept, it comes back with the next reload
+      const held = box?.contains(document.activeElement);
       box?.remove();
+      if (held) document.querySelector<HTMLElement>(".dm-stage canvas")?.focus({ preventScroll: true });
     };
     const act = isReady
       ? Dialogs.ui.button(UPDATE_WORDS.restart, updates.restart, { primary: true })
