@@ -277,3 +277,14 @@ test("a key that was down before a question came doesn't answer it, nor does one
   expect([await press(true), await press(false)]).toEqual([1, 2]);
   vi.restoreAllMocks();
 });
+
+test("the buttons of a row say which row they are of", async () => {
+  const { row, button } = Dialogs.ui;
+  const buttons = () => [button("Open"), button("Forget", null, { title: "Merro stops using it" })];
+  const control = h("span", {}, button("Delete"));
+  Dialogs.open({ title: "Sources", body: row({ title: "Essex Deeds", buttons: buttons(), control }) });
+  const described = (name: string) => expect.element(page.getByRole("button", { name }));
+  await described("Open").toHaveAccessibleDescription("Essex Deeds");
+  await described("Forget").toHaveAccessibleDescription("Essex Deeds. Merro stops using it");
+  await described("Delete").toHaveAccessibleDescription("Essex Deeds");
+});

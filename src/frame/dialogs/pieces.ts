@@ -110,6 +110,7 @@ export function row(options: RowOptions): Row {
   const ctlEl = control ? h("div", { class: cls("ctl", alias) }, control) : null;
   if (control) name(control, titleId, lines[0]?.id);
   const rowEl = h("div", { class: [cls("row", alias), more].filter(Boolean).join(" "), "data-row": id }, textEl, ctlEl);
+  for (const one of rowEl.querySelectorAll("button")) if (one !== control) describe(one, title);
   return Object.assign(rowEl, { titleEl, descEl: lines[0] ?? null, textEl, btnsEl, ctlEl });
 }
 
@@ -119,6 +120,12 @@ function name(control: HTMLElement, titleId: string, lineId: string | undefined)
   if (/^(div|span|p)$/i.test(named.tagName) && !named.hasAttribute("role")) named.setAttribute("role", "group");
   named.setAttribute("aria-labelledby", titleId);
   if (lineId) named.setAttribute("aria-describedby", lineId);
+}
+
+/** Every row may have a "Delete": a screen reader says of what, then the button's own tip, which this takes the place of. */
+function describe(button: HTMLButtonElement, title: string): void {
+  if (button.matches("[aria-label], [aria-pressed]")) return;
+  button.setAttribute("aria-description", [title, button.title].filter(Boolean).join(". "));
 }
 
 function lineOf(line: string | HTMLElement, alias?: string): HTMLElement {
