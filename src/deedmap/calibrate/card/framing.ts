@@ -19,6 +19,8 @@ export interface Area {
 
 const ROOM_BESIDE = 240;
 const GAP = 8;
+/** How far the card stands from the map's edge. */
+const FROM_EDGE = 10;
 
 export function create(card: Card): Framing {
   const { st, stage, deedmap } = card;
@@ -41,9 +43,19 @@ export function create(card: Card): Framing {
     st.size === "rough" ||
     st.rotation === "rough";
 
+  /** In a small map the card keeps to its upper part while the sheet has tools, and what is chosen there stays in sight. */
+  function makeRoom(): void {
+    const { el } = card;
+    const isNarrow = stage.clientWidth - el.offsetLeft - el.offsetWidth - GAP <= ROOM_BESIDE;
+    el.classList.toggle("short", isNarrow && (needsSheet() || (st.shown.rot && st.rotation === "arrow")));
+    const chosen = el.querySelector<HTMLElement>(".sheet-section:focus-within");
+    if (chosen && el.scrollHeight > el.clientHeight) el.scrollTop = chosen.offsetTop - GAP;
+  }
+
   function ensureFramed(): void {
     const size = st.L && deedmap.sheetSize(st.L.id);
     if (!st.open || card.el.hidden || !size || !stage.clientWidth) return;
+    makeRoom();
     const area = freeArea();
     const pad = st.size === "rough" || st.rotation === "rough" ? 52 : 14; // the knob stands above the sheet
     const isFree = (spot: Spot) => {
@@ -53,7 +65,9 @@ export function create(card: Card): Framing {
     const arrow = st.shown.rot && st.rotation === "arrow" && st.arrow?.len ? st.arrow : null;
     if ((!needsSheet() || cornersOf(size).every(isFree)) && (!arrow || isFree(arrow.at))) return;
     const { clientWidth: width, clientHeight: height } = stage;
-    const insets = { left: area.left, top: area.top, right: width - area.right, bottom: height - area.bottom };
+    // The map itself keeps clear of its timeline, below which the card begins.
+    const top = Math.max(0, area.top - card.el.offsetTop + FROM_EDGE);
+    const insets = { left: area.left, top, right: width - area.right, bottom: height - area.bottom };
     deedmap.frameLayer(st.L!.id, { ...insets, margin: pad + 6 });
     if (!arrow) return;
     st.arrow = { at: arrow.at, bearing: arrow.bearing }; // as long as it is seen well at this scale
