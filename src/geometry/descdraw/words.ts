@@ -47,22 +47,34 @@ const ONE_OF_PARTS = new RegExp(
   "g",
 );
 
+/** "Lot four one hundred feet" has two numbers. */
+const NEXT_NUMBER = new RegExp(
+  String.raw`(?<=\b(?:${UP_TO_NINETEEN.replaceAll(" ", "|")})[\s-]+)(?=(?:${[...NUMBER_WORDS.keys()].join("|")})\b)` +
+    String.raw`(?!one[\s-]+(?:ten|hundred)ths\b)`,
+  "i",
+);
+
+/** The text with each number in words replaced. */
+function withNumbers(text: string, replaced: (number: string) => string): string {
+  return text.replace(RUN, (run) => run.split(NEXT_NUMBER).map(replaced).join(""));
+}
+
 /** Turns the numbers that older deeds write out into figures: "one hundred and twenty" is 120. */
 export function wordsToNumbers(text: string): string {
-  return withoutNo(text.replace(/\bhalfe\b/gi, "half")).replace(RUN, (run) => {
+  return withNumbers(withoutNo(text.replace(/\bhalfe\b/gi, "half")), (number) => {
     const words =
-      run
+      number
         .toLowerCase()
         .replace(ONE_OF_PARTS, "")
         .match(/[a-z]+/g) ?? [];
-    if (!words.some(isCounted)) return run;
-    return `${addUp(words)}${/\s$/.test(run) ? " " : ""}`;
+    if (!words.some(isCounted)) return number;
+    return `${addUp(words)}${/\s$/.test(number) ? " " : ""}`;
   });
 }
 
 /** The text with a row of nines for each number in words. Nothing moves, so what is found in it stands there in the text. */
 export function numbersMarked(text: string): string {
-  return withoutNo(text.replace(/\bhalfe\b/gi, "half ")).replace(RUN, (run) => {
+  return withNumbers(withoutNo(text.replace(/\bhalfe\b/gi, "half ")), (run) => {
     const [joining] = /^(?:(?:and|a)\b[\s-]*)*/i.exec(run)!;
     const number = run.slice(joining.length);
     return joining + number.trimEnd().replace(/./gs, "9") + number.slice(number.trimEnd().length);

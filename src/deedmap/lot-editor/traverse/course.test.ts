@@ -11,6 +11,7 @@ const READ: [string, number, number][] = [
   ["N 45 E by Five Mile River 120 feet", 45, 120],
   ["westerly by land of John Smith 3rd, 120 feet", 270, 120],
   ["northerly along Ten Rod Road 120 feet", 0, 120],
+  ["easterly by Lot Four one hundred feet", 90, 100],
   ["northerly along the 20 foot road 300 feet", 0, 300],
   ["westerly by Lot 2, 1/2 mile", 270, 2640],
   ["S 10 W, by a road 3 rods in width, 20 rods", 190, 330],

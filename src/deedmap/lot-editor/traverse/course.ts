@@ -98,7 +98,7 @@ function followsCurve(text: string, { at, end }: Span): boolean {
 }
 
 const CURVE =
-  /\b(?:along|on|by|with|in|following|around)\s(?:(?!tangent)[^,;]){0,60}?\b(?:curved?|arc)\b(?!\s+(?:street|st|road|rd|avenue|ave|lane|drive|way)\b)|\b(?:curving|radius|radial)\b/i;
+  /\b(?:along|on|by|with|in|following|around)\s(?:(?!tangent)[^,;]){0,60}?\b(?:curved?|arc)\b(?!\s+(?:street|st|road|rd|avenue|ave|lane|drive|way)\b)|\b(?:curving|curves|radius|radial|central angle|delta)\b/i;
 
 function readLength(text: string, { typed, foot }: TypedUnits): DistanceResult {
   const read = (words: string) => DescDraw.parseDistance(words, typed, { foot });
