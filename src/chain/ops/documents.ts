@@ -41,9 +41,13 @@ export function linkDocument(entries: readonly DocumentEntry[], document: unknow
   return at < 0 ? [...entries, given] : entries.with(at, { ...entries[at], ...given });
 }
 
-/** "Attached Deed 512-88.pdf": by the name it came with, as the library names files by what is in them. */
+/**
+ * "Attached Deed 512-88.pdf": by the name it came with, as the library names files by what is in them. What came from a
+ * registry has that one's name as its source.
+ */
 export function attachedText({ label, path, source }: Fields): string {
-  return `Attached ${label ? `${label} ` : ""}${(textOf(source) || textOf(path)).split("/").at(-1)}`;
+  const cameAs = /\.\w+$/.test(textOf(source)) ? source : path;
+  return `Attached ${label ? `${label} ` : ""}${textOf(cameAs).split("/").at(-1)}`;
 }
 
 function isSame(entry: DocumentEntry, { sha256, path }: Fields): boolean {
