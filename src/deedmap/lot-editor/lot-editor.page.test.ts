@@ -307,6 +307,13 @@ describe("the panel", () => {
     await field("Kind").fill("Tree");
     await page.getByText("Indefinite").click();
     expect(layer().monuments![0]).toMatchObject({ kind: "Tree", certainty: "uncertain" });
+    // A name so long that the title above has many lines, until this click.
+    await field("Name").fill("the corner of the old stone wall by the brook ".repeat(4));
+    await userEvent.keyboard("{Enter}");
+    await field("Name").fill("Pin");
+    await page.getByText("Definite", { exact: true }).click();
+    expect(layer().monuments![0]).toMatchObject({ name: "Pin", certainty: "certain" });
+    await expect.element(page.getByRole("heading", { name: "Monument Pin" })).toBeVisible();
   });
 
   test("tags a lot with a lot of the chain that isn't drawn yet", async () => {

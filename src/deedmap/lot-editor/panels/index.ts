@@ -78,7 +78,9 @@ export function create(editor: Editor): Panels {
     if (!isTyping) panel();
     else {
       hint();
-      title?.replaceChildren(selTitle(editor));
+      // A title that takes a line less would pull what is being pressed from under the hand.
+      if (isPressed) waits = true;
+      else title?.replaceChildren(selTitle(editor));
     }
   }
 
