@@ -1,8 +1,8 @@
-import { messageOf } from "../../base";
+import { listOf, messageOf } from "../../base";
 import { Chain, loadChainEditing } from "../../chain";
 import type { ChainDoc, Change, ChangeFields, Issue, Operation } from "../../chain/types";
 import { changesSince } from "../differences/changes-since";
-import { type Look, lookOf, withLook } from "../differences/look";
+import { lookOf, withLook } from "../differences/look";
 import type { Applied, ApplyOptions, ChainEditDeps } from "../types";
 import { askAgain, takeNow } from "./ask-again";
 import { OTHER_PROJECT, type Saving } from "./save";
@@ -12,6 +12,12 @@ const AGAIN = 3;
 
 const CONFLICT =
   "The chain of title changed since it was opened (Merro, or another window), so nothing was saved. It has been reloaded: please try again.";
+
+/** Made once more with a word corrected, these would stand twice. */
+const MAKES_NEW = new Set(["add", "lineAdd", "split", "merge", "annotate"]);
+
+const savedAfterAll = ({ summary }: Applied) =>
+  `Your last change was saved after all, only its answer was lost: "${summary}". Save again only if this is to be there as well.`;
 
 /**
  * Makes one operation on the chain as it is now and saves it. Where somebody else saved first, it is made again on what
@@ -30,17 +36,20 @@ export async function makeChange(
     return doc;
   };
   let fields = given;
-  let look: Look | null = saw ? lookOf(op, fields, saw) : null;
-  const what = [op, given];
-  const before = await saving.arrived(path, what, saw ?? shown());
-  if (before) return before;
+  shown();
   await saving.catchUp();
+  const seen = saw ?? shown();
+  const what = [op, fieldsOn?.(seen) ?? given];
+  const before = await saving.arrived(path, what, seen);
+  if (before?.isSame) return before.made;
+  if (before && MAKES_NEW.has(op) && listOf(before.what)[0] === op) throw new Error(savedAfterAll(before.made));
+  // What the user did there is no news to them; what others did is.
+  let look = lookOf(op, fields, before?.made.madeOn === seen ? before.made.doc : seen);
 
   for (let attempt = 0; ; attempt++) {
     const doc = shown();
     const refused = refusal?.(doc);
     if (refused) throw new Error(refused);
-    look ??= lookOf(op, fields, doc);
     const since = changesSince(op, fields, look, doc);
     if (since.gone !== null) throw new Error(since.gone);
     if (since.changes.length) {

@@ -8,14 +8,24 @@ import type { HistoryCopies } from "./history-copies";
 export const OTHER_PROJECT =
   "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
 
+export interface Arrived {
+  made: Applied;
+  /** What was told of it as it was saved. */
+  what: unknown;
+  isSame: boolean;
+}
+
 export interface Saving {
   /**
    * Whether the change was made on the chain that is stored. If not, nothing was saved, and the chain has been read
    * again. `what` tells the change from others, should the user make it again.
    */
   save(path: string, made: Applied, what: unknown): Promise<boolean>;
-  /** The change as it was made before, where it is stored and only the answer was lost. The user saw `seen`. */
-  arrived(path: string, what: unknown, seen: ChainDoc | null | undefined): Promise<Applied | null>;
+  /**
+   * A change that is stored though its answer was lost, and that the user, who saw `seen`, doesn't know of: the one that
+   * is made again now, or another.
+   */
+  arrived(path: string, what: unknown, seen: ChainDoc | null | undefined): Promise<Arrived | null>;
   /** Reads what the last save wrote, where the reading after it failed. False when it fails again. */
   catchUp(): Promise<boolean>;
   isOpen(path: string): boolean;
@@ -56,13 +66,14 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     return true;
   }
 
-  async function arrived(path: string, what: unknown, seen?: ChainDoc | null): Promise<Applied | null> {
-    const same = unanswered.filter((sent) => sent.path === path && sameValue(sent.what, what));
-    const unseen = same.filter(({ made }) => !holds(seen, made.doc)); // else it is meant to be made twice
+  async function arrived(path: string, what: unknown, seen?: ChainDoc | null): Promise<Arrived | null> {
+    // One that the user has seen is meant to be made twice.
+    const unseen = unanswered.filter((sent) => sent.path === path && !holds(seen, sent.made.doc));
     if (unseen.length) await deps.reload();
     const stored = unseen.find(({ made }) => isOpen(path) && holds(deps.current()?.doc, made.doc));
-    if (stored) unanswered = [];
-    return stored?.made ?? null;
+    if (!stored) return null;
+    unanswered = [];
+    return { ...stored, isSame: sameValue(stored.what, what) };
   }
 
   async function send(path: string, doc: ChainDoc, base_mtime: unknown, version: unknown) {

@@ -44,7 +44,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   const [left, to] = which === "undo" ? [after, before] : [before, after];
   const path = deps.current()?.path ?? "";
   await loadChainEditing();
-  if (await saving.arrived(path, step, deps.current()?.doc)) return null;
+  if ((await saving.arrived(path, step, deps.current()?.doc))?.isSame) return null;
   if (!(await saving.catchUp())) throw new Error(`The chain of title couldn't be read again, so nothing was ${done}.`);
   const { doc } = deps.current() ?? {};
   if (!doc || !saving.isOpen(path)) throw new Error(OTHER_PROJECT);

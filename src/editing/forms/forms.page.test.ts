@@ -117,6 +117,34 @@ test("a form that Merro overtook changes only what the user changed", async () =
   expect([chain.toasts.length, editor.undoLabel]).toEqual([2, ""]);
 });
 
+test("what is corrected in a form after its first save lost only the answer is saved too, and no deed stands twice", async () => {
+  const { api } = chain.deps;
+  const pressUnanswered = async (name: string) => {
+    chain.deps.api = async (route, options) => {
+      await api(route, options);
+      throw new Error("The line broke.");
+    };
+    await press(name);
+    await expect.element(page.getByText("The line broke.")).toBeVisible();
+    chain.deps.api = api;
+  };
+  editor.endLot("L1");
+  await box("Ended on").fill("1975");
+  await pressUnanswered("Save");
+  await box("Ended on").fill("1976");
+  await press("Save");
+  await said(/^Ended line L1 on 1976/);
+  expect(chain.stored().lines[0]!.ended).toMatchObject({ date: "1976" });
+
+  editor.newLot();
+  await box("Name").fill("Hwoe");
+  await pressUnanswered("Add lot");
+  await box("Name").fill("Howe");
+  await press("Add lot");
+  await expect.element(page.getByText('saved after all, only its answer was lost: "Added line Hwoe')).toBeVisible();
+  expect(chain.stored().lines.map(({ name }) => name)).not.toContain("Howe");
+});
+
 test("files go to the instrument that they were recorded with, also beside Merro's new ones", async () => {
   editor.addInstrument({ date: "1970", files: [pdf("a.pdf"), pdf("b.pdf")] });
   await box("Grantee (to)").fill("C");
