@@ -40,7 +40,7 @@ export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {
     openProjectDocument: (file) => void ws.picker.open(file),
     openMap: projects.openMap,
     projectStore: files.store,
-    madeProject: (map) => forgetKept(later(), map),
+    madeProject: (map) => forgetKept({ edition: ws.edition, console: later().console }, map),
     revertTo: editors?.chain.revertTo ?? null,
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
   };

@@ -92,7 +92,7 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
     if (!title) return;
     try {
       const { map } = await storage.apiJSON("projects", { method: "POST", json: { title } });
-      forgetKept(later(), map);
+      forgetKept({ edition, console: later().console }, map);
       await open.open(map);
       const { mode } = later();
       if (!mode.edit) {

@@ -1,12 +1,18 @@
 import { folderOf, keepText, keptKeys } from "../../base";
+import { CLOSING_MAP } from "../page/place";
 import type { Workspace } from "../types";
+import { placeOf } from "./open-project";
 
 /**
  * Forgets what this device keeps of a project: its chat, its timeline's date, its views. A new project may lie where a
- * deleted one lay, and has nothing to do with it.
+ * deleted one lay, and has nothing to do with it. In the desktop app the other place may have a living project at the
+ * same path: its unsaved change stays, and so does its chat, which only the agent's projects have.
  */
-export function forgetKept({ console: agent }: Pick<Workspace, "console">, map: string): void {
+export function forgetKept({ edition, console: agent }: Pick<Workspace, "edition" | "console">, map: string): void {
   const inFolder = `:${folderOf(map)}/`;
-  for (const key of keptKeys()) if (key.startsWith("corvane.") && key.includes(inFolder)) keepText(key, null);
-  agent?.forgetChat(map);
+  const others = placeOf(edition) === "merro" ? [`${CLOSING_MAP}/`] : [`${CLOSING_MAP}merro:`];
+  if (!edition.MERRO) others.push("corvane.next.chat");
+  const isOurs = (key: string) => key.startsWith("corvane.") && !others.some((start) => key.startsWith(start));
+  for (const key of keptKeys()) if (isOurs(key) && key.includes(inFolder)) keepText(key, null);
+  if (edition.MERRO) agent?.forgetChat(map);
 }

@@ -35,6 +35,7 @@ const here = (...names: string[]) =>
   createImport(
     {
       toast: (text: string, isError?: boolean) => void told.push(isError ? `! ${text}` : text),
+      edition: { MERRO: false },
       settings: { set: () => true },
       versions: { note: () => {} },
       projects: { where: () => "in this browser", list: async () => names.map((name) => ({ name, title: name })) },

@@ -26,7 +26,10 @@ type Shown = "opened" | "overtaken" | "failed";
 const LOOK_AGAIN_MS = 100;
 const MOST_LOOKS = 100;
 
-type Needs = Pick<Workspace, "settings" | "versions" | "toast" | "map" | "project" | "loading" | "projects"> & {
+type Needs = Pick<
+  Workspace,
+  "edition" | "settings" | "versions" | "toast" | "map" | "project" | "loading" | "projects"
+> & {
   store: ProjectStore;
 };
 
@@ -62,7 +65,7 @@ export function createImport(ws: Needs, later: Later<"console">) {
       const result = await CorvaneProject.unpack(store, bytes, place);
       if (place.replace)
         versions.note(result.map, null); // its versions begin anew, with lower numbers
-      else forgetKept(later(), result.map);
+      else forgetKept({ edition: ws.edition, console: later().console }, result.map);
       tell(result, await show(result));
     } catch (error) {
       toast(`Couldn't open "${title}": ${messageOf(error)}`, true);

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import type { Edition } from "../../page/edition";
 import { forgetKept } from "../kept";
 import { forgetProjects } from "./forget";
 
@@ -12,7 +13,7 @@ async function forgotten(living: string[] | Error, { MERRO_DESK = true, copied =
   vi.stubGlobal("CorvaneDesktop", { forgetProjectDocuments });
   await forgetProjects(
     {
-      edition: { MERRO_DESK },
+      edition: { MERRO_DESK, MERRO: true },
       settings: { get: () => ({ from: copied }) },
       console: { forgetChat: () => told.push("chat") },
       map: { path: open },
@@ -38,23 +39,30 @@ test("nothing is forgotten while nobody can tell which projects live", async () 
   expect(await forgotten(new Error("offline"))).toEqual([]);
 });
 
-test("of a deleted project's own paths nothing is kept, and another's with a like name keeps all", () => {
-  const texts = new Map(
-    [
-      "next.chat:/a/x.deedmap",
-      "next.timeline:/a/x.chain",
-      "dm.view:/a/x.deedmap",
-      "next.chat:/a2/x.deedmap",
-      "next.look",
-    ].map((key) => [`corvane.${key}`, "1"]),
-  );
-  vi.stubGlobal("localStorage", {
-    get length() {
-      return texts.size;
-    },
-    key: (at: number) => [...texts.keys()][at],
-    removeItem: (key: string) => texts.delete(key),
-  });
-  forgetKept({ console: null }, "/a/x.deedmap");
-  expect([...texts.keys()]).toEqual(["corvane.next.chat:/a2/x.deedmap", "corvane.next.look"]);
+test("of a deleted project's own paths nothing is kept; another's, and the other place's, keep all", () => {
+  const KEYS = [
+    "next.chat:/a/x.deedmap",
+    "next.timeline:/a/x.chain",
+    "dm.view:/a/x.deedmap",
+    "closing.map:/a/x.deedmap",
+    "closing.map:merro:/a/x.deedmap",
+    "next.chat:/a2/x.deedmap",
+    "next.look",
+  ];
+  const keptWith = (edition: Partial<Edition>) => {
+    const texts = new Map(KEYS.map((key) => [`corvane.${key}`, "1"]));
+    vi.stubGlobal("localStorage", {
+      get length() {
+        return texts.size;
+      },
+      key: (at: number) => [...texts.keys()][at],
+      removeItem: (key: string) => texts.delete(key),
+    });
+    forgetKept({ edition: edition as Edition, console: null }, "/a/x.deedmap");
+    return [...texts.keys()].map((key) => key.slice("corvane.".length));
+  };
+  const others = ["next.chat:/a2/x.deedmap", "next.look"];
+  expect(keptWith({ MERRO: true, MERRO_DESK: true })).toEqual(["closing.map:/a/x.deedmap", ...others]);
+  const ofMerro = ["next.chat:/a/x.deedmap", "closing.map:merro:/a/x.deedmap"];
+  expect(keptWith({ MERRO: false, MERRO_DESK: false })).toEqual([...ofMerro, ...others]);
 });
