@@ -4,8 +4,11 @@ import type { Spot } from "./state";
 
 /** Tools and sheet are where they can be seen and reached: beside the card, or below or above it in a small map. */
 export interface Framing {
-  /** Brings the whole sheet in view where the methods in use need it, or their tool is out of reach. */
-  ensureFramed(): void;
+  /**
+   * Brings the whole sheet in view where the methods in use need it, or their tool is out of reach. `keepCard`: nothing
+   * in the card moves.
+   */
+  ensureFramed(options?: { keepCard?: boolean }): void;
   /** The part of the map that the card leaves free, in its pixels. */
   freeArea(): Area;
 }
@@ -47,15 +50,16 @@ export function create(card: Card): Framing {
   function makeRoom(): void {
     const { el } = card;
     const isNarrow = stage.clientWidth - el.offsetLeft - el.offsetWidth - GAP <= ROOM_BESIDE;
-    el.classList.toggle("short", isNarrow && (needsSheet() || (st.shown.rot && st.rotation === "arrow")));
+    const hasTools = (st.shown.size || st.shown.rot) && (needsSheet() || st.rotation === "arrow");
+    el.classList.toggle("short", isNarrow && hasTools);
     const chosen = el.querySelector<HTMLElement>(".sheet-section:focus-within");
     if (chosen && el.scrollHeight > el.clientHeight) el.scrollTop = chosen.offsetTop - GAP;
   }
 
-  function ensureFramed(): void {
+  function ensureFramed({ keepCard = false } = {}): void {
     const size = st.L && deedmap.sheetSize(st.L.id);
     if (!st.open || card.el.hidden || !size || !stage.clientWidth) return;
-    makeRoom();
+    if (!keepCard) makeRoom();
     const area = freeArea();
     const pad = st.size === "rough" || st.rotation === "rough" ? 52 : 14; // the knob stands above the sheet
     const isFree = (spot: Spot) => {

@@ -155,7 +155,13 @@ export function create(card: Card): Panel {
     st.shown[which] = true;
     refreshBrief();
     card.paint();
-    card.ensureFramed();
+    card.ensureFramed({ keepCard: true });
+    if (canTellOpenMenu()) setTimeout(settle, MENU_MS);
+  }
+
+  function settle(): void {
+    if (hasOpenMenu(el)) setTimeout(settle, MENU_MS);
+    else card.ensureFramed();
   }
 
   function refreshBrief(): void {
@@ -204,7 +210,8 @@ export function create(card: Card): Panel {
 }
 
 /** Drawn anew, a drop-down would close under the hand. Nothing tells of its closing. Older browsers can't say. */
-const hasOpenMenu = (el: HTMLElement): boolean => CSS.supports("selector(:open)") && !!el.querySelector("select:open");
+const canTellOpenMenu = () => CSS.supports("selector(:open)");
+const hasOpenMenu = (el: HTMLElement): boolean => canTellOpenMenu() && !!el.querySelector("select:open");
 
 /** What has the focus in the card, so that its like can have it once the card is drawn anew. */
 function focusedIn(el: HTMLElement): HTMLElement | null {
