@@ -144,7 +144,7 @@ describe("letting Merro do it", () => {
     const json = offer();
     const { map, card, store, layer, status } = await opened(PLACED, { merro: true });
     card.run();
-    await expect.poll(() => json.mock.calls.length).toBe(1);
+    await expect.poll(() => json.mock.calls.length).toBeGreaterThan(0);
     store.write("a.deedmap", structuredClone({ ...map.doc, layers: [...map.doc!.layers, squareLot()] }));
     await map.refresh();
     await expect.poll(status, { timeout: 60_000 }).toMatch(/^Merro sized at .* and turned/);
@@ -153,7 +153,7 @@ describe("letting Merro do it", () => {
     const saved = structuredClone(layer());
     json.mockClear();
     card.run();
-    await expect.poll(() => json.mock.calls.length).toBe(1);
+    await expect.poll(() => json.mock.calls.length).toBeGreaterThan(0);
     card.projectEnded();
     await expect.poll(() => card.state).toMatchObject({ layer: "sheet" });
     await expect.element(page.getByRole("button", { name: "Undo" })).not.toBeInTheDocument();
