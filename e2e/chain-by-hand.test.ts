@@ -33,16 +33,18 @@ const mouse = (page: Page): Hand => ({
   selectNewest: () => page.locator(".ct-dot").last().click(),
 });
 
+/** Presses a key until it comes there. */
+async function keyTo(wanted: Locator, key = "Tab"): Promise<void> {
+  const isThere = () => wanted.evaluate((element) => element === element.ownerDocument.activeElement);
+  for (let presses = 0; !(await isThere()); presses++) {
+    if (presses > 120) throw new Error(`${key} never comes to ${wanted}`);
+    await wanted.page().keyboard.press(key);
+  }
+}
+
 const keyboard = (page: Page): Hand => {
   const field = (name: string) => page.getByLabel(name, { exact: true });
 
-  async function keyTo(wanted: Locator, key = "Tab"): Promise<void> {
-    const isThere = () => wanted.evaluate((element) => element === element.ownerDocument.activeElement);
-    for (let presses = 0; !(await isThere()); presses++) {
-      if (presses > 120) throw new Error(`${key} never comes to ${wanted}`);
-      await page.keyboard.press(key);
-    }
-  }
   return {
     async command(menu, item) {
       await keyTo(page.locator("[role=menubar] [tabindex='0']"));
@@ -153,6 +155,59 @@ test.each([
     "B · 1940 · deed · Finn Lund · Gale Orr",
     "A · 1950 · merger · Gale Orr · Finn Lund · B",
   ]);
+  expect(browser.trouble).toEqual([]);
+  await page.close();
+});
+
+test("a deed's words are marked, and its land is drawn by its bearings, by keyboard alone", async () => {
+  const page = await browser.open(place.address);
+  const { keyboard: keys } = page;
+  const { command, fill, press } = keyboard(page);
+  const tick = async (item: string) => {
+    await keyTo(page.locator("[role=menubar] [tabindex='0']"));
+    await keyTo(page.getByRole("menuitem", { name: "Edit", exact: true }), "ArrowRight");
+    await keys.press("ArrowDown");
+    await keyTo(page.getByRole("menuitemcheckbox", { name: item, exact: true }), "ArrowDown");
+    await keys.press("Enter");
+  };
+  await command("File", "New project…");
+  await fill("Project name", "Howe Farm");
+  await press("Create");
+  await press("Use these");
+  await command("Edit", "New lot…");
+  await fill("Name", "A");
+  await press("Add lot");
+  await page.getByRole("dialog", { name: "Add instrument" }).waitFor();
+  await fill("Date", "1850");
+  await fill("Grantee (to)", "Ann Howe");
+  await press("Add instrument");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await keyTo(page.getByLabel("Chain of title. Drag"));
+  await keys.press("Home");
+  await keys.press("Enter");
+  const chooser = page.waitForEvent("filechooser");
+  await command("Edit", "Attach document…");
+  const buffer = Buffer.from(onePage("The State to Ann Howe"));
+  await (await chooser).setFiles([{ name: "1850.pdf", mimeType: "application/pdf", buffer }]);
+  await page.locator(".doc-page canvas").first().waitFor();
+
+  await tick("Mark words in the document");
+  await keyTo(page.getByRole("region", { name: "Document pages" }));
+  await keys.press("Enter");
+  await fill("The words, exactly as the deed has them", "Ann Howe");
+  await keys.press("Control+Enter");
+  await page
+    .getByRole("button", { name: /Ann Howe$/ })
+    .and(page.locator(".doc-mark"))
+    .waitFor();
+
+  await tick("Edit lots on the map");
+  await keyTo(page.locator(".dm-canvas"));
+  await keys.press("b");
+  await keys.press("Enter"); // it starts in the middle of the view
+  await fill("The deed's calls", "North 600 feet\nEast 400 feet\nSouth 600 feet\nWest 400 feet to the beginning");
+  await press("Draw these lines");
+  await page.getByText("4 monuments, 4 lines").waitFor();
   expect(browser.trouble).toEqual([]);
   await page.close();
 });
