@@ -220,7 +220,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   wanted?.removeAttribute("autofocus"); // the browser would complain that something else has the focus already
   doc.body.append(backdrop);
   setTimeout(() => {
-    if (!closed && !el.contains(doc.activeElement))
+    if (!closed && (doc.activeElement === el || !el.contains(doc.activeElement)))
       (wanted?.isConnected ? wanted : firstFocus(el, foot, closer)).focus();
   });
   return handle;

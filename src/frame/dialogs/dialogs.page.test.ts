@@ -134,6 +134,16 @@ test("a busy dialog keeps the focus, and its button has it again afterwards", as
   expect(focused()).toBe("Go");
 });
 
+test("a question in place of another has its first box focused, though what opened the first is gone", async () => {
+  const first = Dialogs.open({ title: "New lot" });
+  await settled();
+  behind.remove();
+  Dialogs.open({ title: "Its first instrument", body: h("input", { "aria-label": "Date" }) });
+  first.close();
+  await settled();
+  expect(focused()).toBe("Date");
+});
+
 test.each([
   ["switched off", (button: HTMLButtonElement) => void (button.disabled = true)],
   ["hidden", (button: HTMLButtonElement) => void (button.hidden = true)],
