@@ -227,6 +227,26 @@ export const SITES: Record<string, Site> = {
     },
   },
   "code in six boxes": { html: form(boxes("")) + joined, signIn: typeBoxes },
+  "PIN in six lists": {
+    html:
+      form(
+        `<select><option>-</option>${[..."0123456789"].map((sign) => `<option>${sign}</option>`).join("")}</select>`.repeat(
+          6,
+        ),
+      ) + joined.replace('"input"', '"select"'),
+    signIn: async (page) => {
+      for (const [at, sign] of [...pin].entries()) await page.locator("select").nth(at).selectOption(sign);
+      await pressIn(page);
+    },
+  },
+  "in Spanish, in plain text": {
+    html: form(box("Usuario", 'name="f1"') + box("Clave", 'name="f2"')),
+    fill: { Usuario: user, Clave: password },
+  },
+  "in German, in plain text": {
+    html: form(box("Benutzerkennung", 'name="f1"') + box("Kennwort", 'name="f2"')),
+    fill: { Benutzerkennung: user, Kennwort: password },
+  },
   "six boxes named for a one-time code": {
     html: form(boxes('autocomplete="one-time-code"')) + joined,
     signIn: typeBoxes,

@@ -65,15 +65,20 @@ const isDotted = (field: Element): boolean =>
   !/^(?:none)?$/.test(look(field)?.getPropertyValue("-webkit-text-security") ?? "");
 
 const LEAST_BOXES = 4;
-const ONE_SIGN = "input[maxlength='1'], input[size='1']";
+/** A box for one sign, or a list of the ten digits. */
+function isOneSign(field: Element): boolean {
+  if (!field.matches("select")) return field.matches("input[maxlength='1'], input[size='1']");
+  const choices = [...(field as HTMLSelectElement).options].filter(({ text }) => /^\s*\d\s*$/.test(text));
+  return choices.length === 10;
+}
 
 /** A code's signs have a box each. */
 function isOneOfBoxes(field: Element): boolean {
-  if (!field.matches(ONE_SIGN) || !isField(field)) return false;
+  if (!isOneSign(field) || !isField(field)) return false;
+  const besides = (around: Element | null) => [...(around?.querySelectorAll("input, select") ?? [])].filter(isOneSign);
   let around = field.parentElement;
-  for (let i = 0; i < 2 && around && around.querySelectorAll(ONE_SIGN).length < LEAST_BOXES; i++)
-    around = around.parentElement;
-  return (around?.querySelectorAll(ONE_SIGN).length ?? 0) >= LEAST_BOXES;
+  for (let i = 0; i < 2 && around && besides(around).length < LEAST_BOXES; i++) around = around.parentElement;
+  return besides(around).length >= LEAST_BOXES;
 }
 
 /** What the heading of a group of fields says of each: "Date of birth" stands above three lists. */

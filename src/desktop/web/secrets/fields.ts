@@ -1,5 +1,5 @@
 import type { SecretKind, StepElement } from "../types";
-import { isPinWord, isSentCode, secretWords } from "./words";
+import { foreignSignIn, isPinWord, isSentCode, secretWords } from "./words";
 
 const wordsOf = ({ name, label, id, field }: StepElement): string => [name, label, id, field].filter(Boolean).join(" ");
 
@@ -9,7 +9,8 @@ export const secretField = (el: StepElement): SecretKind | "" =>
 
 /** The same for a field in a page, which has more words. */
 export function fieldKind({ type = "", autocomplete = "", words = "", near = "" }): SecretKind | "" {
-  const kind = toldKind(type.toLowerCase(), autocomplete.toLowerCase()) || secretWords(words, near);
+  const kind =
+    toldKind(type.toLowerCase(), autocomplete.toLowerCase()) || secretWords(words, near) || foreignSignIn(words);
   // "The code we e-mailed you" is no user name.
   if ((!kind || kind === "username") && isSentCode(words)) return "password";
   return kind || (type.toLowerCase() === "hidden" ? "hidden" : "");

@@ -81,6 +81,17 @@ const SECRET_PARAM = rule(
 );
 const SECRET_REQUEST = rule("cookie|authori[sz]|bearer|csrf|xsrf");
 
+/** Sign-ins in the languages that registries have. A password's word needs no mark of its type to be one. */
+const FOREIGN_PASSWORD = rule(
+  "contrase(?:ñ|n)a|(?<![a-zà-ÿ])(?:clave|senha|kennwort|wachtwoord|parola)(?![a-zà-ÿ])|mot.?de.?passe",
+);
+const FOREIGN_USER = rule(
+  "(?<![a-zà-ÿ])(?:usu(?:a|á)rio|utilisateur|utilizador|utente|identifiant)(?![a-zà-ÿ])|benutzer|anmeldename|gebruikersnaam",
+);
+
+export const foreignSignIn = (words: string): SecretKind | "" =>
+  FOREIGN_PASSWORD.test(words) ? "password" : FOREIGN_USER.test(words) ? "username" : "";
+
 export const isSentCode = (words: string): boolean => SENT_CODE.test(words);
 
 const RECORDS = rule("grant(?:or|ee)|instrument|docket|\\b(?:owner|book|volume|deeds?|lot)\\b");
@@ -90,7 +101,8 @@ export const isSearch = (words: string): boolean =>
   NEAR_SEARCH.test(words) || NEAR_PARCEL.test(words) || RECORDS.test(words);
 
 /** Whether a field with these words is a sign-in's or a payment's beyond doubt, whatever stands beside it. */
-export const isSureSecret = (words: string): boolean => SURE.test(words) || isSentCode(words);
+export const isSureSecret = (words: string): boolean =>
+  SURE.test(words) || isSentCode(words) || foreignSignIn(words) === "password";
 
 /** Whether a picture beside these words may be a keypad. */
 export const asksForPin = (near: string): boolean =>
