@@ -148,6 +148,7 @@ test.each([
   ["Stop pressed", "Stopped by you.", () => page.locator("#chatStop").click()],
 ] as const)("no job runs unseen that started with %s before it was known", async (_, end, fault) => {
   const [start, work] = [gate(), gate()];
+  agent.runs.areKnown = false; // the page finds it by the list of jobs
   agent.works(turn(1), work.opened, done("All found."));
   agent.answers("POST jobs", async ({ json }: { json: { jobs: object[] } }) => {
     const jobs = json.jobs.map((job) => agent.jobs.start(job));

@@ -24,3 +24,12 @@ test("a job that started though its answer was lost is followed all the same", a
   expect(parts.store.messages.at(-1)).not.toHaveProperty("error");
   expect(parts.store.messages).toHaveLength(2);
 });
+
+test("a reply that the model had no room to end says that it was cut off", async () => {
+  const chunk = { choices: [{ delta: { content: "1901 Howe to Quist; 1922 Quist to" }, finish_reason: "length" }] };
+  const { parts } = madeUpConsole({
+    "POST chat": () => new Response(`data: ${JSON.stringify(chunk)}\n\ndata: [DONE]\n\n`),
+  });
+  await parts.asking.askMerro("Name the chain");
+  expect(parts.store.messages.at(-1)).toMatchObject({ error: expect.stringContaining("cut off") });
+});

@@ -113,3 +113,40 @@ test("a job that the chat doesn't follow is named above it, also one of the same
   chat.strips.querySelector("button")?.click();
   expect(run).toHaveBeenCalledExactlyOnceWith("merro.jobs");
 });
+
+test("an answer to a job whose Auto is off goes out with it off, whatever new jobs start with", async () => {
+  const jobs: JobRecord[] = [{ ...newJob(), status: "waiting", auto_off: true }];
+  const { parts, chat, sent } = await withJobs(jobs);
+  parts.auto.setAuto(true);
+  parts.store.messages = [{ role: "merro", content: "", at: 1, job: jobOf() }];
+  await parts.follower.resumeJob(); // it has come to wait meanwhile, its Auto turned off in the list of jobs
+  expect([parts.auto.autoOn, chat.auto.getAttribute("aria-checked")]).toEqual([false, "false"]);
+  void parts.asking.askMerro("The north one");
+  await expect.poll(() => sent.find(([route]) => route === "POST job/reply")?.[1]).toMatchObject({ auto: false });
+});
+
+test("a look at another chat's job leaves the switch for the next message where it was", async () => {
+  const jobs = [newJob()];
+  const { parts } = await withJobs(jobs);
+  parts.store.messages = [{ role: "merro", content: "", at: 1, job: jobOf() }];
+  const followed = parts.follower.resumeJob();
+  expect(parts.auto.autoOn).toBe(true);
+  jobs[0]!.status = "done";
+  await followed;
+  expect(parts.auto.autoOn).toBe(false);
+});
+
+test("a stop is owed to a job whose chat was emptied before its start was heard of", async () => {
+  const jobs: JobRecord[] = [];
+  const { parts, chat, asked } = await withJobs(jobs, {
+    "POST jobs": () => {
+      chat.clear.click();
+      return startsUnheard(jobs)["POST jobs"]();
+    },
+  });
+  parts.auto.setAuto(true);
+  await parts.asking.askMerro("Find the deeds");
+  await expect.poll(() => asked("POST job/stop")).toBe(1);
+  await parts.following.noteOtherJobs();
+  expect([asked("POST job/stop"), parts.store.messages]).toEqual([1, []]);
+});

@@ -22,6 +22,7 @@ function followed(answers: unknown[], job: Partial<AutoJob> = {}) {
   const end = vi.fn();
   void followJob(reply, live).then(end);
   return {
+    reply,
     job: reply.job,
     live,
     sent,
@@ -68,6 +69,16 @@ test.each([
   await vi.advanceTimersByTimeAsync(1);
   expect(follow.end).toHaveBeenCalledTimes(1);
   expect(follow.job).toMatchObject(job);
+});
+
+test("another job's answer is none, and each event counts once, in its order", async () => {
+  const say = (n: number) => ({ n, e: { choices: [{ delta: { content: `${n} ` } }] } });
+  const theirs = { ...DONE, id: "j99" };
+  const { reply, job } = followed([theirs, { ...WORKING, events: [say(2), say(1), say(2)] }, { ...DONE, id: "j1" }]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(job.status).toBe("working");
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([reply.content, job.status]).toEqual(["1 2 ", "done"]);
 });
 
 test("the owner is called for a new question, and not for its answer", async () => {
