@@ -70,6 +70,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     commands: { register: nothing, run: nothing, shortcutLabel: () => "" },
     toast: (text: string) => void toasts.push(text),
     reload: () => void toasts.push("(reloaded)"),
+    madeProject: nothing,
     chat,
     manager: { isOpen: () => true, open: nothing, close: nothing, ownWindow: () => null },
     pane: () => null,

@@ -59,6 +59,24 @@ test("a job at its limit starts anew only once the owner is sure", async () => {
   await button("Close").last().click();
 });
 
+test("a job that is being started isn't started again from the list opened anew", async () => {
+  let answer = (_: unknown) => {};
+  const apiJSON = vi.fn((path: string, options?: { method?: string }) =>
+    options?.method ? new Promise((over) => (answer = over)) : Promise.resolve(path === "jobs" ? { jobs: [PINE] } : {}),
+  );
+  const host = { storage: { apiJSON }, toast: vi.fn() } as unknown as ConsoleHost;
+  const { jobsDialog } = createJobDialogs(host, only({ jobs: { canAuto: () => true } }));
+  jobsDialog();
+  await button("Start a New Job").click();
+  await button("Start a New Job").last().click();
+  await button("Close").last().click();
+  jobsDialog();
+  await expect.element(button("Start a New Job")).toBeDisabled();
+  answer({});
+  await expect.element(button("Start a New Job")).toBeEnabled();
+  await button("Close").last().click();
+});
+
 test("the window of sources that can't be reached closes with the last of them", async () => {
   const { apiJSON } = server({ open: true });
   const mark = document.createElement("button");

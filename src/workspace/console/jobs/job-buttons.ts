@@ -41,7 +41,10 @@ export function buttonsOf(
     const before = underWay.get(name);
     if (before) {
       one.disabled = true;
-      void before.then(reload); // which draws it anew
+      void before.then(() => {
+        one.disabled = false; // a row that is the same isn't drawn anew
+        reload();
+      });
     }
     async function press() {
       one.disabled = true;
