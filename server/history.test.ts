@@ -124,6 +124,14 @@ test("a project deleted while it goes back or is saved is gone whole, and comes 
   }
 });
 
+test("a copy of a revision that comes after its project was deleted doesn't make the folder anew", async () => {
+  const copy = () => ask(`file?path=${chain}.history/1.chain&beside=${chain}`, "PUT", chainNamed("Howe"));
+  expect((await copy()).status).toBe(200);
+  const { deleted } = await ask(`files?dir=${dir}`, "DELETE");
+  expect((await copy()).status).toBe(404);
+  expect((await ask("projects/restore", "POST", { name: deleted })).dir).toBe(dir);
+});
+
 test("versions come a page at a time, and stay with a project that is deleted and restored", async () => {
   for (let n = 2; n <= 7; n++) await saveMap(`save ${n}`);
   const pages = [await versions("&limit=3")];

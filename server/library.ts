@@ -1,7 +1,7 @@
 import * as fs from "node:fs/promises";
 import { join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
-import { isBelow, LIBRARY, PROJECTS, type Request } from "../src/store/serving";
+import { isBelow, LIBRARY, PROJECTS, Refusal, type Request } from "../src/store/serving";
 import { DELETED, type Disk, readWhole } from "./disk";
 import { isContent, readFresh } from "./versions/contents";
 
@@ -68,6 +68,8 @@ export async function sweepLibrary(disk: Disk): Promise<Swept> {
 
 /** Somebody sends a document that is here already: it is about to be named again. */
 export async function keepDocument(disk: Disk, { query }: Request): Promise<void> {
+  const beside = query.get("beside");
+  if (beside && !(await disk.find(joinPath("/", beside)))) throw new Refusal(404, "That project isn't there any more.");
   const path = joinPath("/", query.get("path") ?? "");
   const file = isBelow(LIBRARY, path) ? await disk.find(path) : null;
   const now = new Date();

@@ -28,7 +28,7 @@ export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {
   }
 
   async function api(route: string, { method = "GET", json, body }: ApiOptions = {}): Promise<Response> {
-    const at = decodeURIComponent(route.split("path=")[1]!);
+    const at = new URLSearchParams(route.split("?")[1]).get("path")!;
     const name = `${method} ${at}`;
     const failure = store.failing.findIndex((pattern) => pattern.test(name));
     if (failure >= 0) {

@@ -43,7 +43,9 @@ export function createHistoryCopies(api: Api): HistoryCopies {
       if (kept.has(route)) return;
       const body = new Blob([JSON.stringify(doc), "\n"], { type: "application/json" });
       try {
-        await (await api(route, { method: "PUT", body })).text(); // an answer left unread stays in the tab's memory
+        // Only where its chain still is: a copy that comes late must not make a deleted project's folder anew.
+        const beside = `&beside=${encodeURIComponent(chain)}`;
+        await (await api(route + beside, { method: "PUT", body })).text(); // an answer left unread stays in the tab's memory
         kept.add(route);
       } catch {
         // The next save tries again.
