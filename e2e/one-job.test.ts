@@ -193,7 +193,7 @@ test("Merro asks, is answered and files a deed while the owner writes another", 
   file();
   await expect.poll(owners).toContain("1901 Cyrus Howe");
   await press("Add instrument");
-  await page.getByText("Changed While You Were Working").waitFor();
+  await page.getByRole("heading", { name: "Changed While You Were Working" }).waitFor();
   await press("Apply to This");
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await owners()).toEqual(expect.arrayContaining(["1901 Cyrus Howe", "1920 Ben Howe"]));

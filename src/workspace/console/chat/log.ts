@@ -41,8 +41,10 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   }).observe(log);
   log.addEventListener("scroll", () => {
     if (!isShown) return;
-    if (isNearEnd()) atEnd = true;
-    else if (log.scrollTop < place) atEnd = false;
+    // However little they go back. A log that got taller or shorter of itself is still at its very end.
+    const isBack = log.scrollTop < place && log.scrollHeight - log.scrollTop - log.clientHeight > 1;
+    if (isBack) atEnd = false;
+    else if (isNearEnd()) atEnd = true;
     place = log.scrollTop;
   });
 

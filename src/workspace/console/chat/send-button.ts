@@ -49,7 +49,8 @@ export function createSendButton({ chat }: Pick<ConsoleHost, "chat">, asking: St
     send.dataset.mode = mode;
     send.setAttribute("aria-label", label);
     send.title = hint;
-    stop.hidden = !stopBeside;
+    // Under a hand that is about to press it, it stays: else the press would stop nothing.
+    stop.hidden = !(stopBeside || (mode === "stop" && stop.matches(":is(:hover, :focus)")));
   }
 
   return { liveJob, sendMode, showSend };
