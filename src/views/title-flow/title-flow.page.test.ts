@@ -240,7 +240,7 @@ test("deeds that arrive or are found at last are marked, those of a chain just o
   await expect.poll(marked).toBe(0); // else it would play again each time the window shows
   flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
   expect(find(".tf-blank").textContent).toBe(
-    "No instruments yetAdd a lot and its first instrument (Edit › New lot), and its owners show here.",
+    "No instruments yetAdd a lot and its first instrument (Edit\u00a0›\u00a0New\u00a0lot), and its owners show here.",
   );
   open();
   flow.setChain({ chain: "0.4", lines: [], events: [] }, "empty.chain");
