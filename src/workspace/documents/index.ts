@@ -106,7 +106,8 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     titleFlow.select(event.id, { scroll: !flowStays && !inPlace });
     flowStays = false;
 
-    const { files, trouble } = withShown(documentsOf(event), await filesOf(documentsOf(event)), inPlace);
+    const documents = documentsOf(event);
+    const { files, trouble } = withShown(documents, await filesOf(documents), inPlace);
     if (mine !== openings) return;
     if (trouble !== undefined) toast(`Couldn't look up the document: ${trouble}`, true);
     const { link } = later();

@@ -1,4 +1,5 @@
 import { h } from "../../../base";
+import { watchPress } from "../../panels/press";
 import type { Editor } from "../editor";
 import type { LotsLayer } from "../records";
 import { bearingsForm } from "./bearings";
@@ -36,26 +37,14 @@ export function create(editor: Editor): Panels {
   let isTyping = false;
   let chainList: (() => void) | null = null;
   /** A press in the panel, which is drawn again only once its click has counted. */
-  let isPressed = false;
   let waits = false;
   let title: HTMLElement | null = null;
   let layerShown: LotsLayer | null = null;
   /** The monument that the description starts from, as last shown. */
   let startShown: string | null = null;
 
-  side.addEventListener("pointerdown", ({ target }) => {
-    if (!(target as Element).closest("button, .ui-seg-b, .tick")) return;
-    isPressed = true;
-    const released = new AbortController();
-    const release = () => {
-      released.abort();
-      setTimeout(() => {
-        isPressed = false;
-        if (waits) panel();
-      });
-    };
-    const view = side.ownerDocument.defaultView!;
-    for (const end of ["pointerup", "pointercancel"]) view.addEventListener(end, release, { signal: released.signal });
+  const isPressed = watchPress(side, () => {
+    if (waits) panel();
   });
 
   const focused = () => over.ownerDocument.activeElement;
@@ -79,7 +68,7 @@ export function create(editor: Editor): Panels {
     else {
       hint();
       // A title that takes a line less would pull what is being pressed from under the hand.
-      if (isPressed) waits = true;
+      if (isPressed()) waits = true;
       else title?.replaceChildren(selTitle(editor));
     }
   }
@@ -105,7 +94,7 @@ export function create(editor: Editor): Panels {
   }
 
   function panel(): void {
-    waits = isPressed;
+    waits = isPressed();
     if (waits) {
       over.hidden = !st.on;
       hint();

@@ -1,6 +1,7 @@
 import { h } from "../../../../base";
 import { CorvaneKeys } from "../../../../frame";
 import { CorvaneUnits } from "../../../../geometry";
+import { watchPress } from "../../../panels/press";
 import type { Card } from "../card";
 import type { SizeMethod, TurnMethod } from "../state";
 import { nowText, pillText, rotText, scaleText } from "../words";
@@ -30,24 +31,11 @@ export function create(card: Card): Panel {
   card.stage.append(el);
   let statusLine: HTMLElement | null = null;
   let barMoved: (() => void) | null = null;
-  let isPressed = false;
   let waits = false;
   let later: ReturnType<typeof setTimeout> | undefined;
 
-  // A click that leaves a field has the field's change saved first: what it was aimed at must still be there.
-  el.addEventListener("pointerdown", ({ target }) => {
-    if (!(target as Element).closest("button, .tick, .ui-seg-b")) return;
-    isPressed = true;
-    const released = new AbortController();
-    const release = () => {
-      released.abort();
-      setTimeout(() => {
-        isPressed = false;
-        if (waits) render();
-      });
-    };
-    const view = el.ownerDocument.defaultView!;
-    for (const end of ["pointerup", "pointercancel"]) view.addEventListener(end, release, { signal: released.signal });
+  const isPressed = watchPress(el, () => {
+    if (waits) render();
   });
 
   el.addEventListener("keydown", (event) => {
@@ -68,7 +56,7 @@ export function create(card: Card): Panel {
 
   function render(): void {
     st.known = st.L?.placement;
-    waits = isPressed;
+    waits = isPressed();
     if (waits) return;
     if (hasOpenMenu(el)) {
       clearTimeout(later);
