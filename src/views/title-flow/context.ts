@@ -10,6 +10,8 @@ import type { DeedWords, OwnerWords, SheetWords } from "./words";
 export interface Flow {
   readonly options: TitleFlowOptions;
   readonly parts: FlowParts;
+  /** Whether deeds can be marked as verified now. */
+  isEditable: boolean;
   /** Null while the window is empty. */
   chain: FlowChain | null;
   /** The path of the chain shown, or last shown. */

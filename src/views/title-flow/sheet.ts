@@ -4,7 +4,7 @@ import { Chain } from "../../chain";
 import type { TitleSheet } from "../../chain/types";
 import type { DrawnSheet, Flow, RowRecord, SheetRecord } from "./context";
 import { type FlowChain, isFoot, rowKey, type ShownRow, shownRows } from "./reading";
-import { type Chip, type DeedWords, deedWords, type OwnerWords, ownerWords, sheetWords } from "./words";
+import { type Chip, type DeedWords, deedWords, type OwnerWords, ownerWords, sheetWords, type VeriWords } from "./words";
 
 export function readSheet(chain: FlowChain, sh: TitleSheet): SheetRecord & { rows: RowRecord[] } {
   return {
@@ -149,11 +149,18 @@ export function besideCell({ mentions, splits, remark }: OwnerWords): HTMLElemen
   );
 }
 
-function veriBox({ options }: Flow, { veri: { look, tip, marks } }: OwnerWords): HTMLElement {
+function veriBox({ options, isEditable }: Flow, { veri: { look, tip, marks } }: OwnerWords): HTMLElement {
   const kind = `tf-veri ${look}`;
   if (!options.onVerify || !marks) return h("span", { class: kind, title: tip });
-  const title = `${tip}. Click to mark it ${marks}.`;
-  return h("button", { type: "button", class: kind, title, "aria-label": title });
+  const box = h("button", { type: "button", class: kind });
+  offerMark(box, { tip, marks }, isEditable);
+  return box;
+}
+
+/** Outside Edit mode a box only says how its deed stands. */
+export function offerMark(box: HTMLButtonElement, { tip, marks }: Pick<VeriWords, "tip" | "marks">, on: boolean): void {
+  box.disabled = !on;
+  box.title = box.ariaLabel = on ? `${tip}. Click to mark it ${marks}.` : tip;
 }
 
 function deedLine({ ref, code, dates, notes, tip, label }: DeedWords): HTMLElement {

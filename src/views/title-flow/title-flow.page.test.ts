@@ -258,6 +258,18 @@ test("a changed deed draws its own sheet anew and no other, and the keyboard sta
   expect(called.onVerify).toHaveBeenCalledExactlyOnceWith("f6", "unreviewed");
 });
 
+test("outside Edit mode a deed's box says how it stands, and offers nothing", async () => {
+  const said = () => {
+    const { title, ariaLabel, disabled } = owner("Mill Road Dairy").querySelector("button")!;
+    return [title === ariaLabel && title, disabled];
+  };
+  expect(said()).toEqual(["Vested by a deed that is questioned. Click to mark it verified.", false]);
+  flow.setEditable(false);
+  expect(said()).toEqual(["Vested by a deed that is questioned", true]);
+  flow.setChain(millRoad({ f6: { status: "verified" } }), PATH); // drawn anew
+  expect(said()).toEqual(["Vested by a deed that is verified", true]);
+});
+
 test("names in bold and remarks of many words have the room that was measured for them", async () => {
   // Some of these take one line as they are and two in bold.
   const deeds = ["f4", "f5", "f6", "f7", "f8", "h1", "h2", "h3"];

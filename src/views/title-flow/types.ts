@@ -79,6 +79,8 @@ export interface TitleFlowWindow {
   fit(): void;
   zoom(factor: number): void;
   arrange(): void;
+  /** Edit mode, as against View. */
+  setEditable(on: boolean): void;
   readonly moved: MovedSheets;
   readonly model: TitleFlow | null;
   readonly sheets: readonly TitleSheet[];

@@ -16,6 +16,7 @@ import { hideNote, watchPresses } from "./note";
 import { newOverview } from "./overview";
 import { paint } from "./paint";
 import { isFoot, isNamed } from "./reading";
+import { offerMark } from "./sheet";
 import { renderAfresh, setChain, showEmpty } from "./sheets";
 import type { HighlightOptions, TitleFlowOptions, TitleFlowWindow } from "./types";
 
@@ -65,6 +66,7 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
     fit: () => fitSheets(flow),
     zoom: (factor) => zoom(flow, factor),
     arrange: () => arrange(flow),
+    setEditable: (on) => setEditable(flow, on),
     get moved() {
       return movedSheets(flow);
     },
@@ -174,6 +176,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
   return {
     options,
     parts,
+    isEditable: true,
     chain: null,
     path: "",
     selected: null,
@@ -305,6 +308,14 @@ function highlightBranch(flow: Flow, line: string | null): void {
   if (line === flow.branchLine) return;
   flow.branchLine = line;
   paint(flow);
+}
+
+function setEditable(flow: Flow, on: boolean): void {
+  flow.isEditable = on;
+  for (const { el, words } of flow.rows) {
+    const box = el?.querySelector<HTMLButtonElement>("button.tf-veri");
+    if (box && words.type === "owner") offerMark(box, words.veri, on);
+  }
 }
 
 function showLot(flow: Flow, line: string): boolean {

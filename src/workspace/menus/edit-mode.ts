@@ -18,10 +18,10 @@ export const whyClosed = (storage: { readOnly: string | null }, { edit }: Pick<E
 const SHOWN_MS = 2200;
 
 type OfGround = "edition" | "storage" | "settings" | "commands" | "toast";
-type Needs = Pick<Workspace, OfGround | "map" | "unitsCard" | "docViewer">;
+type Needs = Pick<Workspace, OfGround | "map" | "titleFlow" | "unitsCard" | "docViewer">;
 
 export function createMode(ws: Needs, later: Later<"editors">): EditMode {
-  const { edition, storage, settings, commands, toast, map, unitsCard, docViewer } = ws;
+  const { edition, storage, settings, commands, toast, map, titleFlow, unitsCard, docViewer } = ws;
   const isLocked = () => !edition.EDITS || !!storage.readOnly;
   let edit = settings.get<unknown>("editMode", true) !== false;
 
@@ -41,6 +41,7 @@ export function createMode(ws: Needs, later: Later<"editors">): EditMode {
   function apply(): void {
     document.body.classList.toggle("mode-view", !edit);
     map.setEditable(edit);
+    titleFlow.setEditable(edit);
     unitsCard?.check();
     if (!edit) docViewer.setMarking(false);
   }
