@@ -29,6 +29,9 @@ test("a project is made, and the Project menu goes from one to the other", async
   await page.getByRole("button", { name: "Create" }).click();
   await page.getByRole("button", { name: "Use these" }).click(); // the project's units
   await isOpen("Wescombe");
+  expect(await page.title()).toBe("Wescombe — Corvane");
+  const heads = page.locator("[data-window] :is(.pane-head, .dm-toolbar):visible");
+  await expect.poll(() => heads.filter({ hasText: "Wescombe" }).count()).toBe(4);
   await choose(page, "Project", JOB);
   await isOpen(JOB);
   job = await downloaded(() => choose(page, "File", "Download"));

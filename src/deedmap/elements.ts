@@ -29,7 +29,8 @@ export function createElements(root: HTMLElement) {
 
 function createToolbar() {
   const mapTitle = h("span", { class: "dm-map-title", text: "Open a map" });
-  const mapBtn = button("maps", "map", { class: "dm-btn dm-map-btn", title: "Open a map" }, mapTitle);
+  const attributes = { type: "button", class: "dm-btn dm-map-btn", "data-dm": "maps", title: "Open a map" };
+  const mapBtn = h("button", attributes, mapTitle);
   const addBtn = wordButton("add", "plus", "Add layer", { disabled: true });
   const geoBtn = wordButton("geo", "place", "Location", { disabled: true, title: "Where this map is in the world" });
   const lotBtn = DeedMapLotEditor
@@ -56,6 +57,8 @@ function createToolbar() {
   const toolbar = h(
     "div",
     { class: "dm-toolbar", role: "toolbar", "aria-label": "DeedMap" },
+    icon("map"),
+    h("h2", { class: "pane-title", text: "DeedMap" }),
     mapBtn,
     h("span", { class: "dm-separator" }),
     addBtn,

@@ -324,7 +324,7 @@ export interface DeedMapDeps {
   onVersion?(path: string, version: unknown): void;
   /** What the user had, where the store didn't take it for a while and others' changes or another map show by now. */
   onOvertaken?(change: MapChange): void;
-  onOpen?(path: string): void;
+  onOpen?(path: string, title: string): void;
   onLayerError?(layer: MapLayer, message: string): void;
   onLayerReady?(layer: MapLayer): void;
   onLayersChange?(): void;

@@ -108,7 +108,7 @@ export function create(map: MapContext) {
     if (view) st.view = view;
     else if (another) st.fitPending = { onlyDrawings: false };
 
-    els.mapTitle.textContent = titleOf(doc, path);
+    els.mapTitle.textContent = els.mapTitle.title = titleOf(doc, path);
     map.changes.syncWritable();
     map.renderAll();
     if (unasked) map.lotEditor?.reread();
@@ -118,7 +118,7 @@ export function create(map: MapContext) {
     void Promise.allSettled(loads).then(() => {
       if (st.doc === doc && st.fitPending) map.viewing.fit(st.fitPending.onlyDrawings);
     });
-    deps.onOpen?.(path);
+    deps.onOpen?.(path, titleOf(doc, path));
     watch();
   }
 

@@ -33,6 +33,7 @@ export function attach(options: ViewerOptions): Viewer {
 
   let entry: ViewerEntry | null = null;
   let place = 0;
+  let project = "";
   /** Ends when something newer is opened, and every step of this opening with it. */
   let opening = new AbortController();
   /** Done when the open document's pages and highlights stand there. */
@@ -96,10 +97,15 @@ export function attach(options: ViewerOptions): Viewer {
     entry = null;
     place = 0;
     ready = Promise.resolve();
-    head.title.textContent = head.title.title = "";
+    nameProject(project);
     for (const part of [subtitle, actions, tabs, watermark]) part.hidden = true;
     if (!text && welcome?.show()) say(welcome.title, welcome.text, { action: welcome });
     else say("No document open", text || NOTHING_OPEN, { browse: true });
+  }
+
+  function nameProject(name: string): void {
+    project = name;
+    if (!entry) head.title.textContent = head.title.title = name;
   }
 
   function say(title: string, text: string, { action, browse }: { action?: Action; browse?: boolean } = {}): void {
@@ -230,6 +236,7 @@ export function attach(options: ViewerOptions): Viewer {
     retitle,
     openDocument,
     clear,
+    nameProject,
     refreshEmpty: () => {
       if (!entry) clear();
     },

@@ -124,6 +124,8 @@ export interface Viewer {
    */
   openDocument(place: number, annotation?: string): Promise<boolean>;
   clear(text?: string): void;
+  /** The open project's name, which stands in the head while no document does. */
+  nameProject(name: string): void;
   /** Offers or withdraws the welcome when nothing is open. */
   refreshEmpty(): void;
   readonly entry: ViewerEntry | null;

@@ -43,12 +43,16 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     return storage.apiJSON(path, { wake: true, ...options });
   };
 
-  function onOpen(path: string): void {
+  const program = document.title;
+
+  function onOpen(path: string, title: string): void {
     const { agentCopy, recent, loading, unitsCard, console: agent, unsaved, docViewer } = later();
     if (!agentCopy.has(path)) {
       agentCopy.leave();
       recent.add(path);
     }
+    document.title = `${title} — ${program}`;
+    docViewer.nameProject(title);
     void loading.forMap(path).then(() => agent?.progressTick());
     unitsCard?.check();
     agent?.followProjectChat();
