@@ -27,7 +27,7 @@ export async function send(path: string, options: ApiOptions): Promise<Response>
   const answer = await reach(path, {
     method,
     headers: headersFor(options.headers, isJSON),
-    body: isJSON ? JSON.stringify(json) : options.body,
+    body: isJSON ? written(json, options.docText) : options.body,
     signal: options.signal,
   });
   if (answer.type === "opaqueredirect" || (answer.status >= 300 && answer.status < 400 && answer.status !== 304)) {
@@ -63,6 +63,14 @@ async function prepared(method: string, path: string, json: unknown): Promise<un
     if (errors) throw new Error(errors);
   }
   return json;
+}
+
+/** The shell takes JSON as text alone. */
+function written(json: unknown, docText: Blob | undefined): Blob | string {
+  if (!docText || viaShell()) return JSON.stringify(json);
+  const { doc: _, ...others } = json as Record<string, unknown>;
+  const upToDoc = JSON.stringify({ ...others, doc: 0 }).slice(0, -"0}".length);
+  return new Blob([upToDoc, docText, "}"]);
 }
 
 async function reach(path: string, request: RequestInit & { headers: Headers }): Promise<Response> {

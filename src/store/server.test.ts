@@ -98,6 +98,16 @@ test("a chain that the model refuses is never sent", async () => {
   expect(sent.map(({ path }) => path)).toEqual(["api/status", "api/next/info"]);
 });
 
+test("a chain that is written already is sent as it is, with what belongs to its save", async () => {
+  const { LocalApi } = await open();
+  const doc = { chain: "0.11", lines: [], events: [] };
+  const docText = new Blob([JSON.stringify(doc)]);
+  for (const more of [{ base_mtime: 7, based_on: undefined }, {}]) {
+    await LocalApi.api("chain?path=a.chain", { method: "PUT", json: { doc, ...more }, docText });
+    expect(JSON.parse(await (sent.at(-1)!.body as Blob).text())).toEqual({ doc, ...more });
+  }
+});
+
 test("a refused token is dropped, asked for until one is accepted, and only that one is kept", async () => {
   localStorage.setItem("corvane.token", '"old"');
   meta = true;

@@ -25,6 +25,8 @@ export interface ApiOptions {
   method?: string;
   /** The body as a JSON value; `body` is then ignored. */
   json?: unknown;
+  /** The `doc` of `json` as JSON, where it is written already: of a large chain that takes a while. */
+  docText?: Blob;
   body?: Blob | string | null;
   headers?: Record<string, string>;
   signal?: AbortSignal;

@@ -3,10 +3,14 @@ import { listOf, recordOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { Api } from "../../store/types";
 import { sameValue } from "../differences/same-value";
+import { jsonOf } from "./json-of";
 
 export interface HistoryCopies {
-  /** Once for each revision. Without its copy a change still stands, so a failed one says nothing. */
-  write(chain: string, doc: ChainDoc): Promise<void>;
+  /**
+   * Once for each revision. Without its copy a change still stands, so a failed one says nothing. `text` is the chain as
+   * JSON, where it is written already.
+   */
+  write(chain: string, doc: ChainDoc, text?: Blob): Promise<void>;
   /** Another's change may have used a revision's number again. */
   forget(): void;
 }
@@ -35,13 +39,13 @@ export function createHistoryCopies(api: Api): HistoryCopies {
   let written = new Set<string>();
 
   return {
-    async write(chain, doc) {
+    async write(chain, doc, text) {
       const { rev } = doc;
       if (!rev || !isRevision(rev)) return;
       const route = routeOf(chain, rev);
       const kept = written; // forgotten meanwhile, it is written again next time
       if (kept.has(route)) return;
-      const body = new Blob([JSON.stringify(doc), "\n"], { type: "application/json" });
+      const body = new Blob([text ?? (await jsonOf(doc)), "\n"], { type: "application/json" });
       try {
         // Only where its chain still is: a copy that comes late must not make a deleted project's folder anew.
         const beside = `&beside=${encodeURIComponent(chain)}`;

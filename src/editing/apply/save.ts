@@ -4,6 +4,7 @@ import { isOnlyBehind, namedVersion } from "../../store";
 import { sameValue } from "../differences/same-value";
 import type { Applied, ChainEditDeps } from "../types";
 import type { HistoryCopies } from "./history-copies";
+import { jsonOf } from "./json-of";
 
 export const OTHER_PROJECT =
   "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
@@ -42,8 +43,9 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
   async function save(path: string, made: Applied, what: unknown): Promise<boolean> {
     const { madeOn: before, doc: after } = made;
     const { mtime, version } = deps.current() ?? {};
+    const text = await jsonOf(after);
     unanswered.push({ path, made, what });
-    const { isRefused, said } = await send(path, after, mtime ?? undefined, version);
+    const { isRefused, said } = await send(path, { doc: after, docText: text }, mtime ?? undefined, version);
     unanswered = [];
     if (isRefused) {
       if (!isOpen(path)) throw new Error(OTHER_PROJECT);
@@ -60,7 +62,7 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
       if (isOpen(path)) deps.saved?.(said.mtime, said.version);
     }
     // Only now: a copy for a chain that somebody deleted would take the folder that its project is restored to.
-    const copied = copies.write(path, before).then(() => copies.write(path, after));
+    const copied = copies.write(path, before).then(() => copies.write(path, after, text));
     if (!isRefused && isOpen(path)) await deps.reload();
     await copied;
     return true;
@@ -76,10 +78,16 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     return { ...stored, isSame: sameValue(stored.what, what) };
   }
 
-  async function send(path: string, doc: ChainDoc, base_mtime: unknown, version: unknown) {
+  async function send(
+    path: string,
+    { doc, docText }: { doc: ChainDoc; docText: Blob },
+    base_mtime: unknown,
+    version: unknown,
+  ) {
     for (let retries = 0; ; retries++) {
       const json = { doc, base_mtime, based_on: namedVersion(version, retries) };
-      const answer = await deps.api(`chain?path=${encodeURIComponent(path)}`, { method: "PUT", json, allow409: true });
+      const options = { method: "PUT", json, docText, allow409: true };
+      const answer = await deps.api(`chain?path=${encodeURIComponent(path)}`, options);
       const isRefused = answer.status === 409;
       const said = recordOf(await answer.json().catch(() => null));
       if (!isRefused || !isOnlyBehind(said, base_mtime, retries) || !isOpen(path)) return { isRefused, said };
