@@ -52,6 +52,8 @@ export interface Sight {
   y1: number;
 }
 
+export const meet = (a: Sight, b: Sight) => a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1;
+
 export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext {
   const st = newState();
   const els = createElements(root);

@@ -5,23 +5,12 @@ import { LOT_COLORS, uniqueId } from "./layers/layer";
 import type { LotEditorHost } from "./lot-editor/types";
 import { strokeEdges } from "./lots/edges";
 import { writeNames } from "./lots/names";
-import { haloText } from "./view/halo";
+import { writeTags } from "./lots/tags";
 import { insidePoly } from "./view/polygon";
 import { mapToLocal } from "./view/transform";
 
 export function mapInternals(map: MapContext): LotEditorHost {
   const { st, els, deps } = map;
-
-  /** A small text with a halo, over whatever is drawn. */
-  function tag(x: number, y: number, text: string): void {
-    const { surface } = map;
-    surface.save();
-    surface.font = `600 11px ${st.colors!.face}`;
-    surface.textBaseline = "bottom";
-    surface.fillStyle = st.colors!.text;
-    haloText(surface, st.colors!.halo, text, x, y);
-    surface.restore();
-  }
 
   return {
     st,
@@ -44,6 +33,6 @@ export function mapInternals(map: MapContext): LotEditorHost {
     closeLotCard: map.hover.closeCard,
     strokeEdges: (surface, edges, color, width) => strokeEdges(surface, edges, color, width, st.colors!),
     writeNames: (lots, ink) => writeNames(map, lots, ink),
-    tag,
+    writeTags: (tags) => writeTags(map, tags),
   };
 }

@@ -49,8 +49,9 @@ export function create(editor: Editor): Drawing {
     // Only now: the boundary lines would hide it.
     for (const { lot, ring } of lots) if (isSelLot(lot)) dashed([...ring, ring[0]!], 3, [7, 4]);
     drawMarks(marks);
+    const names = host.st.view.k > NAMES_FROM_K ? nameMarks(marks) : [];
     nameLots(lots, {
-      lines: lines.map(({ a, b }) => [a, b]),
+      lines: [...lines.map(({ a, b }): [Pixel, Pixel] => [a, b]), ...names],
       discs: marks.map(({ at }) => at),
       radius: MARK_PX,
       origin: spot([0, 0]),
@@ -156,11 +157,16 @@ export function create(editor: Editor): Drawing {
     ctx.restore();
     drawMonuments(ctx, plain, { radius: MARK_PX, ink: text, paper: bg });
     drawMonuments(ctx, marks.filter(isSelected), { radius: 5.5, ink: sel, paper: bg });
-    if (host.st.view.k <= NAMES_FROM_K) return;
-    for (const mark of marks) {
-      const { monument, at } = mark;
-      if (monument.name || isSelected(mark)) host.tag(at[0] + 8, at[1] - 8, monument.name || monument.id);
-    }
+  }
+
+  /** Where there is room for one name alone, it is that of the monument pointed at, or the chosen one. */
+  function nameMarks(marks: readonly Mark[]): [Pixel, Pixel][] {
+    const rank = ({ monument: { id } }: Mark) => (isOne(st.over, "monument", id) ? 0 : isSel("monument", id) ? 1 : 2);
+    const named = marks.filter(({ monument }) => monument.name || isSel("monument", monument.id));
+    named.sort((a, b) => rank(a) - rank(b));
+    return host.writeTags(
+      named.map(({ monument, at: [x, y] }) => ({ at: [x + 8, y - 8], text: monument.name || monument.id })),
+    );
   }
 
   /** What the next click would draw, from what was clicked before to the pointer. */

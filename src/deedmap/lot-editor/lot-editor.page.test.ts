@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Chain } from "../../chain";
 import "../../page/styles/index.css";
@@ -169,6 +169,27 @@ test("what was drawn can be taken back though others changed another layer, but 
 });
 
 type Editing = Awaited<ReturnType<typeof editing>>;
+
+test("of monuments' names that would lie over each other, the one pointed at is written, else the chosen one", async () => {
+  const monuments = ["a granite post", "a stake and stones", "an iron rod"].map((name, i) => {
+    const at: Feet = [i * 30, 0];
+    return { id: `m${i}`, name, at };
+  });
+  const { editor, click, pointer, layer } = await editing([squareLot({ monuments, lines: [], lots: [] })]);
+  const written = () => {
+    const inked = vi.spyOn(CanvasRenderingContext2D.prototype, "fillText");
+    editor.drawLayer(layer());
+    const texts = inked.mock.calls.map(([text]) => text);
+    inked.mockRestore();
+    return texts;
+  };
+  await expect.poll(written).toEqual(["a granite post"]); // the map's first frame knows its colours
+  click([30, 0]);
+  pointer("move", [200, 200]);
+  expect(written()).toEqual(["a stake and stones"]);
+  pointer("move", [60, 0]);
+  expect(written()).toEqual(["an iron rod"]);
+});
 
 test("deleting a corner takes its lines and lots along in one step", async () => {
   const { editor, click, press, layer, said, bytes } = await editing([squareLot()]);

@@ -1,6 +1,7 @@
 import type { h } from "../../base";
 import type { Edge } from "../lots/edges";
 import type { Ink, Named } from "../lots/names";
+import type { Tag } from "../lots/tags";
 import type { MapState } from "../state";
 import type { DeedMapDeps, MapLayer, Pixel, Placement } from "../types";
 import type { Matrix } from "../view/transform";
@@ -54,8 +55,8 @@ export interface LotEditorHost {
   strokeEdges(surface: CanvasRenderingContext2D, edges: readonly Edge[], color: string, width: number): void;
   /** Names lots where they have room, clear of what is inked. */
   writeNames(lots: readonly Named[], ink: Ink): void;
-  /** A small text with a halo; its bottom left is at the canvas point. */
-  tag(x: number, y: number, text: string): void;
+  /** Small texts, the first of those that would lie over each other. Gives back lines that `writeNames` keeps clear of. */
+  writeTags(tags: readonly Tag[]): [Pixel, Pixel][];
 }
 
 /** The newest step that can be taken back or again: its words, and when it was made in milliseconds since 1970. */

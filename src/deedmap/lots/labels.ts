@@ -118,7 +118,7 @@ const heightOf = (rows: readonly Row[]) => rows.reduce((sum, { px }) => sum + px
 const widths = new Map<string, number>();
 
 /** Labels are measured in every frame, and say the same in most. */
-function widthOf(surface: CanvasRenderingContext2D, { text, font }: Pick<Row, "text" | "font">): number {
+export function widthOf(surface: CanvasRenderingContext2D, { text, font }: Pick<Row, "text" | "font">): number {
   const key = `${font}\n${text}`;
   let width = widths.get(key);
   if (width === undefined) {

@@ -1,4 +1,4 @@
-import type { Sight } from "../context";
+import { meet, type Sight } from "../context";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
 
@@ -85,8 +85,6 @@ export class Room {
     }
   }
 }
-
-const meet = (a: Sight, b: Sight) => a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1;
 
 const clamp = (place: number, count: number) => Math.max(0, Math.min(count - 1, place));
 
