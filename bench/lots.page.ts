@@ -1,5 +1,7 @@
 /** A job of 2,000 drawn lots under the pointer and the hand, beside the same shapes as a town's GIS layer. */
 import "../src/page/styles/index.css";
+import { Chain } from "../src/chain";
+import type { ChainDoc } from "../src/chain/types";
 import { DeedMap } from "../src/deedmap";
 import type { MapLayer } from "../src/deedmap/types";
 import { gisLayer, PARCEL_FT, type Ring, townParcels } from "./made/town";
@@ -32,19 +34,51 @@ function drawnLots(parcels: readonly Ring[]): MapLayer {
   };
 }
 
+/** Every lot was granted in 1800. From 1900 on, one is sold each year. */
+function chainOf(lots: number): ChainDoc {
+  const lines = Array.from({ length: lots }, (_, i) => ({ id: `L${i}`, name: `Lot ${i + 1}`, from: null }));
+  const deed = (line: string, date: string, grantee: string) => ({
+    id: `${line}-${date}`,
+    line,
+    date,
+    kind: "deed",
+    grantee,
+  });
+  const events = lines.flatMap(({ id }, i) => {
+    const sold = (i * 7) % lots;
+    return [
+      deed(id, "1800-05-01", "Nora Quist"),
+      ...(sold < STEPS ? [deed(id, `${1900 + sold}-05-01`, "Peter Howe")] : []),
+    ];
+  });
+  return { chain: "0.11", title: "Made-up town", rev: 1, lines, events, revisions: [] };
+}
+
 /** Of one step each. */
 interface Times {
   hover: number;
   pan: number;
+  timeline: number;
+  letter: number;
 }
 
-async function timesOf(layer: MapLayer): Promise<Times> {
+/** The layer that the description is drawn in, beside a town's. */
+const OWN: MapLayer = {
+  id: "own",
+  type: "lots",
+  visible: true,
+  monuments: [{ id: "m0", at: [0, 0] }],
+  lines: [],
+  lots: [],
+};
+
+async function timesOf(layers: MapLayer[]): Promise<Times> {
   const root = document.createElement("div");
   root.style.cssText = "position: fixed; inset: 0";
   document.body.replaceChildren(root);
   const map = DeedMap.create(root, {
     // biome-ignore lint/suspicious/noExplicitAny: whatever is asked for
-    apiJSON: async (): Promise<any> => ({ path: "a.deedmap", mtime: 1, doc: { layers: [layer] } }),
+    apiJSON: async (): Promise<any> => ({ path: "a.deedmap", mtime: 1, doc: { layers: layers }, writable: true }),
     api: async () => new Response("{}"),
     toast: console.error,
   });
@@ -68,16 +102,35 @@ async function timesOf(layer: MapLayer): Promise<Times> {
   point("down", 600, 300);
   const pan = await steps((step) => void point("move", 600 + step * 5, 300 + step * 3));
   point("up", 600, 300);
-  return { hover, pan };
+  await quiet(500);
+  map.setTimeline(graph, 1900);
+  await quiet(500);
+  const timeline = await steps((step) => void map.setTimeline(graph, 1900 + step));
+
+  const editor = map.lotEditor!;
+  editor.setOn(true);
+  while (!editor.on) await quiet(50); // its code comes when it is first turned on
+  editor.select("monument", "m0");
+  editor.setTool("traverse");
+  await quiet(500);
+  const box = root.querySelector("textarea")!;
+  const letter = await steps((step) => {
+    box.value = `N 45 E 300 feet\n${"S 44 30 E 200 feet to a stake".slice(0, step)}`;
+    box.dispatchEvent(new InputEvent("input"));
+  });
+  return { hover, pan, timeline, letter };
 }
 
+const graph = Chain.build(chainOf(LOTS));
 const parcels = townParcels(LOTS);
 const rounds: { ours: Times; reference: Times }[] = [];
 for (let round = 0; round < ROUNDS; round++)
-  rounds.push({ ours: await timesOf(drawnLots(parcels)), reference: await timesOf(gisLayer(parcels)) });
+  rounds.push({ ours: await timesOf([drawnLots(parcels)]), reference: await timesOf([OWN, gisLayer(parcels)]) });
 for (const [name, part] of [
   ["the pointer moves on to another", "hover"],
   ["a step of a pan", "pan"],
+  ["a step of the timeline", "timeline"],
+  ["a letter in Bearings", "letter"],
 ] as const) {
   const typical = (whose: "ours" | "reference") => median(rounds.map((round) => round[whose][part]));
   tell(`2,000 drawn lots: ${name}`, { ours: typical("ours"), reference: typical("reference") }, "as GIS lots", 2);

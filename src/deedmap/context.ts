@@ -32,6 +32,8 @@ export interface MapContext extends Parts {
   ratio(): number;
   /** The part of the canvas worth painting, in its pixels: a kept picture reaches beyond its edges. */
   sight(): Sight;
+  /** Whether something that lies there must be painted. Of a kept picture, only what changed may be. */
+  isWanted(box: Sight): boolean;
   /** Draws a layer's own feet, north up and counted from `origin`. Line widths are then in feet: divide by the view's k. */
   layerMatrix(placement: Partial<Placement>, origin?: Feet): Matrix;
   toScreen(e: number, n: number): [x: number, y: number];
@@ -88,6 +90,7 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
     size,
     ratio: () => root.ownerDocument.defaultView?.devicePixelRatio || 1,
     sight: () => map.pictures.sight() ?? { x0: 0, y0: 0, x1: size().w, y1: size().h },
+    isWanted: (box) => (map.pictures.sight() ? map.pictures.isWanted(box) : meet(map.sight(), box)),
     layerMatrix: (placement, origin) => layerMatrix(st.view, size(), placement, origin),
     toScreen(e, n) {
       const { w, h } = size();

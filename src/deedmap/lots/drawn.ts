@@ -20,18 +20,29 @@ interface Date {
   standing: readonly StandingLot[];
 }
 
-const kept = new WeakMap<MapLayer, { given: readonly unknown[]; drawn: DrawnLots }>();
+const kept = new WeakMap<MapLayer, { records: readonly unknown[]; date: Date | null; drawn: DrawnLots }>();
 
-/** The same until a record of the layer or what stands on the date changes: the pointer and the hand ask every frame. */
+/**
+ * The same until a record of the layer or what stands on the date changes: the pointer and the hand ask every frame.
+ * The model stays the same on every date.
+ */
 export function drawnLots(layer: MapLayer, date: Date | null): DrawnLots {
-  const given = [date?.graph, date?.standing, ...recordsOf(layer)];
+  const records = recordsOf(layer);
   const known = kept.get(layer);
-  if (known && known.given.length === given.length && known.given.every((it, i) => it === given[i])) return known.drawn;
-  const model = lotModel(layer);
-  const drawn = drawnOf(model, date ? lotsAt(model, date.graph, date.standing) : lotsToday(model));
-  kept.set(layer, { given, drawn });
+  const isRead = !!known && isSame(known.records, records);
+  if (isRead && known.date?.graph === date?.graph && known.date?.standing === date?.standing) return known.drawn;
+  const model = isRead ? known.drawn.model : lotModel(layer);
+  const lots = date ? lotsAt(model, date.graph, date.standing) : lotsToday(model);
+  const isSameLand = isRead && isSame(lots.map(edgesIn), known.drawn.lots.map(edgesIn));
+  const drawn = isSameLand ? { ...known.drawn, lots } : drawnOf(model, lots);
+  kept.set(layer, { records, date, drawn });
   return drawn;
 }
+
+const edgesIn = ({ edges }: StoodLot) => edges;
+
+const isSame = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((it, i) => it === b[i]);
 
 /** All that the drawing is made of. Records are changed in place, but a point moves by being replaced. */
 function recordsOf({ monuments, lines, lots }: MapLayer): unknown[] {

@@ -27,20 +27,37 @@ export interface Ink {
 /** How far a label can reach from its lot's middle. */
 const LABEL_PX = 250;
 
+/** A lot's name in its place on the canvas. */
+export interface Written {
+  at: Pixel;
+  size: Size;
+  wording: Wording;
+  color: string;
+}
+
 /** Names every lot that has room for its name, as fully as it has room for, and covers no line and no monument. */
 export function writeNames(map: MapContext, lots: readonly Named[], ink: Ink): void {
+  for (const name of placeNames(map, lots, ink)) if (name) writeName(map, name);
+}
+
+export function writeName({ surface, st }: MapContext, { at, wording, color }: Written): void {
+  drawLabel(surface, at, wording, color, st.colors!);
+}
+
+/** Each lot's name, or null where it has no room. */
+export function placeNames(map: MapContext, lots: readonly Named[], ink: Ink): (Written | null)[] {
   const { surface } = map;
   const colors = map.st.colors!;
   const outlines = lots.map(({ rings }) => ({ rings, box: boxOf(rings), middle: middleOf(rings) }));
   const area = areaOf(map.sight(), outlines);
-  if (!(area.x0 < area.x1 && area.y0 < area.y1)) return; // out of sight
+  if (!(area.x0 < area.x1 && area.y0 < area.y1)) return []; // out of sight
   const room = new Room(area, ink.origin);
   for (const [a, b] of ink.lines) room.line(a, b);
   for (const at of ink.discs) room.disc(at, ink.radius);
 
-  for (const [i, lot] of lots.entries()) {
+  return lots.map((lot, i) => {
     const { box, rings, middle } = outlines[i]!;
-    if (!middle || !lot.label || !room.holds(middle)) continue;
+    if (!middle || !lot.label || !room.holds(middle)) return null;
     /** A lot can lie in the midst of another. */
     const isOthers = (x: number, y: number) =>
       outlines.some((other) => isWithin(other.box, box) && other.rings.some((ring) => insidePoly(x, y, ring)));
@@ -55,10 +72,10 @@ export function writeNames(map: MapContext, lots: readonly Named[], ink: Ink): v
         refused.push({ w, h });
         continue;
       }
-      drawLabel(surface, at, wording, lot.color, colors);
-      break;
+      return { at, size: { w, h }, wording, color: lot.color };
     }
-  }
+    return null;
+  });
 }
 
 /** The canvas where lots are, and what is written at its edges. */

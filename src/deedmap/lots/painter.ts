@@ -4,9 +4,9 @@ import type { LotFit, LotScene, MapLayer, Placement } from "../types";
 import { standingAt } from "./dates";
 import { drawnLots } from "./drawn";
 import { fitTag } from "./labels";
-import { type Lit, litIn, NOTHING_LIT } from "./lit";
+import { litIn } from "./lit";
+import { LotsLook } from "./look";
 import { isReference } from "./lotmodel";
-import { type Named, writeNames } from "./names";
 import { LotsPainter } from "./painting";
 import { referencePainter } from "./reference";
 import type { StoodLot } from "./standing";
@@ -50,21 +50,23 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
   }
 
   const tags = scene.groups.map(({ fit }) => fitTag(fit));
-  const paint = (lit: Lit) => {
-    painter.paint(lit);
-    const names = scene.groups.map(({ label, owner, since, rings }, i): Named => {
-      const { color } = drawn.lots[i]!;
-      return { label, owner, since: since && `since ${since.slice(0, 4)}`, color, rings, tag: tags[i]! };
-    });
-    writeNames(map, names, painter.ink());
-  };
+  const look = () =>
+    new LotsLook(
+      map,
+      painter,
+      drawn,
+      scene.groups.map(({ label, owner, since, rings }, i) => {
+        const { color } = drawn.lots[i]!;
+        return { label, owner, since: since && `since ${since.slice(0, 4)}`, color, rings, tag: tags[i]! };
+      }),
+    );
   const lit = litIn(st, layer.id);
   if (drawn.lots.length <= MANY) {
-    paint(lit);
+    look().paint(lit);
     return;
   }
   const said = tags.map((tag) => tag && [tag.sign, ...tag.words].join("\n"));
-  map.pictures.draw(layer, [drawn, ...said], placement, () => paint(NOTHING_LIT));
+  map.pictures.draw(layer, [drawn, ...said], placement, look);
   painter.paintLit(lit);
 }
 

@@ -8,6 +8,7 @@ import { drawLabel, middleOf } from "./labels";
 import type { Lit } from "./lit";
 import type { ModelLot } from "./lotmodel";
 import type { Ink } from "./names";
+import { boxOf } from "./room";
 import type { LotEdge, StoodLot } from "./standing";
 
 const RADIUS = 3.4;
@@ -22,7 +23,7 @@ export class LotsPainter {
   /** Where monuments lie on the canvas. */
   private readonly spots = new Map<string, Pixel>();
   /** Of a monument's mark. Seen from afar, full-sized marks would cover the lots. */
-  private readonly radius: number;
+  readonly radius: number;
 
   constructor(
     private readonly map: MapContext,
@@ -32,7 +33,8 @@ export class LotsPainter {
     this.colors = map.st.colors!;
     this.toCanvas = map.layerMatrix(placement);
     const [a, b] = this.toCanvas;
-    this.radius = Math.min(RADIUS, (drawn.typicalFeet * Math.hypot(a, b)) / 10);
+    const radius = Math.min(RADIUS, (drawn.typicalFeet * Math.hypot(a, b)) / 10);
+    this.radius = Number(radius.toPrecision(2)); // one lot more or less changes no other lot's marks
   }
 
   /** The canvas, or the picture that is being made. */
@@ -91,15 +93,8 @@ export class LotsPainter {
 
   /** Whether something with these points, widened, can be seen. */
   inSight(points: readonly Pixel[], margin = 12): boolean {
-    const { x0, y0, x1, y1 } = this.map.sight();
-    let [west, north, east, south] = [Infinity, Infinity, -Infinity, -Infinity];
-    for (const [x, y] of points) {
-      west = Math.min(west, x);
-      north = Math.min(north, y);
-      east = Math.max(east, x);
-      south = Math.max(south, y);
-    }
-    return east >= x0 - margin && west <= x1 + margin && south >= y0 - margin && north <= y1 + margin;
+    const { x0, y0, x1, y1 } = boxOf([points]);
+    return this.map.isWanted({ x0: x0 - margin, y0: y0 - margin, x1: x1 + margin, y1: y1 + margin });
   }
 
   /** Before the first instrument: only where today's lots will be. */

@@ -71,8 +71,18 @@ function lotOf(id: string, shapes: ModelLot[], lane = 0, known: Partial<StoodLot
   return { id, label: name, owner, since, members, color, shapes, edges: edgesOf(shapes) };
 }
 
-/** An edge that one shape has is on the outside; one that two have divides what was one lot then. */
+const known = new WeakMap<ModelLot, StoodLot["edges"]>();
+
+/** Most lots are one shape all along: its edges are the same on every date. */
 function edgesOf(shapes: readonly ModelLot[]): StoodLot["edges"] {
+  const [only] = shapes;
+  if (!only || shapes.length > 1) return edgesOfMany(shapes);
+  if (!known.has(only)) known.set(only, edgesOfMany(shapes));
+  return known.get(only)!;
+}
+
+/** An edge that one shape has is on the outside; one that two have divides what was one lot then. */
+function edgesOfMany(shapes: readonly ModelLot[]): StoodLot["edges"] {
   if (!shapes.every(({ corners }) => corners)) return null;
   const edges = new Map<string, LotEdge & { shared: boolean }>();
   for (const { corners } of shapes) {

@@ -23,7 +23,7 @@ test("a kept picture moves with the map, and is painted again when a zoom has co
   const paintFrame = () => {
     canvas.width = map.size().w;
     canvas.height = map.size().h;
-    map.pictures.draw(layer, [model], place, paint);
+    map.pictures.draw(layer, [model], place, () => ({ paint }));
   };
   Object.assign(map, { painting: { paintFrame } });
   const look = async (e: number, k = 1) => {

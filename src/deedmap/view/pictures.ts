@@ -1,4 +1,4 @@
-import type { MapContext, Sight } from "../context";
+import { type MapContext, meet, type Sight } from "../context";
 import type { Placement } from "../types";
 import { apply, inverse, joined, type Matrix } from "./transform";
 
@@ -8,19 +8,32 @@ import { apply, inverse, joined, type Matrix } from "./transform";
  */
 export interface Pictures {
   /**
-   * Draws a layer of thousands of shapes. `paint` draws it on the map's `surface` as ever, and may skip what lies
-   * outside `sight()`. It runs when the view has come to rest, and when something of `stamp` is no longer the same:
-   * what the drawing depends on beside the view, its place and the theme (the layer's model, what is lit).
+   * Draws a layer of thousands of shapes. What `look` gives is painted when the view has come to rest, and when something
+   * of `stamp` is no longer the same: what the drawing depends on beside the view, its place and the theme (the layer's
+   * model, what is lit).
    */
-  draw(layer: object, stamp: readonly unknown[], placement: Partial<Placement>, paint: () => void): void;
+  draw(layer: object, stamp: readonly unknown[], placement: Partial<Placement>, look: () => Look): void;
   /** The area of the picture being painted, while one is. */
   sight(): Sight | null;
+  /** Whether something that lies there must be painted, while a picture is. */
+  isWanted(box: Sight): boolean;
+}
+
+/** What a layer shows. */
+export interface Look {
+  /** Draws on the map's `surface` as ever, and may skip what lies outside `sight()` and what isn't wanted. */
+  paint(): void;
+  /** Where it differs from what the picture shows: only that is painted again. Null when everything may differ. */
+  changes?(before: Look): readonly Sight[] | null;
 }
 
 interface Picture {
   surface: CanvasRenderingContext2D;
   area: Sight;
+  /** The colours and the ratio. */
+  theme: readonly unknown[];
   stamp: readonly unknown[];
+  look: Look;
   /** Where the layer lay on the canvas when it was painted, and when it was last shown. */
   painted: Matrix;
   shown: Matrix;
@@ -38,29 +51,32 @@ const PAUSE_FACTOR = 5;
 export function createPictures(map: MapContext): Pictures {
   const pictures = new WeakMap<object, Picture>();
   let area: Sight | null = null;
+  let parts: readonly Sight[] | null = null;
   let rest: ReturnType<typeof setTimeout> | undefined;
 
-  function draw(layer: object, stamp: readonly unknown[], placement: Partial<Placement>, paint: () => void): void {
+  const theme = () => [map.st.colors, map.ratio()];
+
+  function draw(layer: object, stamp: readonly unknown[], placement: Partial<Placement>, look: () => Look): void {
     const now = performance.now();
     const matrix = map.layerMatrix(placement);
-    const wanted = [...stamp, map.st.colors, map.ratio()];
     let picture = pictures.get(layer);
 
-    if (!picture || !same(picture.stamp, wanted)) {
-      picture = repaint(picture, wanted, matrix, paint);
-      pictures.set(layer, picture);
+    if (!picture || !same(picture.theme, theme())) {
+      picture = repaint(picture, stamp, matrix, look);
+    } else if (!same(picture.stamp, stamp)) {
+      if (!mend(picture, stamp, matrix, look)) picture = repaint(picture, stamp, matrix, look);
     } else if (!stillGood(picture, matrix)) {
       if (!same(picture.shown, matrix)) picture.movedAt = now;
       const rests = now - picture.movedAt >= REST_MS;
       const rested = now - picture.paintedAt >= PAUSE_FACTOR * picture.costMs;
       if (rests || (rested && !covers(picture, matrix, map.size()))) {
-        picture = repaint(picture, wanted, matrix, paint);
-        pictures.set(layer, picture);
+        picture = repaint(picture, stamp, matrix, look);
       } else {
         clearTimeout(rest);
         rest = setTimeout(map.draw, REST_MS);
       }
     }
+    pictures.set(layer, picture);
     show(map.surface, picture, matrix);
   }
 
@@ -73,7 +89,7 @@ export function createPictures(map: MapContext): Pictures {
     return pushed && covers(picture, matrix, map.size());
   }
 
-  function repaint(old: Picture | undefined, stamp: readonly unknown[], matrix: Matrix, paint: () => void): Picture {
+  function repaint(old: Picture | undefined, stamp: readonly unknown[], matrix: Matrix, look: () => Look): Picture {
     const { w, h } = map.size();
     const ratio = map.ratio();
     const margin = Math.round(MARGIN * Math.max(w, h) * ratio) / ratio; // whole device pixels keep lines crisp
@@ -83,17 +99,24 @@ export function createPictures(map: MapContext): Pictures {
     surface.setTransform(ratio, 0, 0, ratio, margin * ratio, margin * ratio);
 
     const paintedAt = performance.now();
-    const canvas = map.surface;
-    map.surface = surface;
     const { width, height } = surface.canvas;
-    area = { x0: -margin, y0: -margin, x1: width / ratio - margin, y1: height / ratio - margin };
-    const picture = { surface, area, stamp, painted: matrix, shown: matrix, paintedAt, movedAt: paintedAt, costMs: 0 };
-    try {
-      paint();
-    } finally {
-      map.surface = canvas;
-      area = null;
-    }
+    const area = { x0: -margin, y0: -margin, x1: width / ratio - margin, y1: height / ratio - margin };
+    const shown = onto(surface, area, () => {
+      const now = look();
+      now.paint();
+      return now;
+    });
+    const times = { paintedAt, movedAt: paintedAt, costMs: 0 };
+    const picture: Picture = {
+      surface,
+      area,
+      theme: theme(),
+      stamp,
+      look: shown,
+      painted: matrix,
+      shown: matrix,
+      ...times,
+    };
     // The platform draws after the calls return: the next frame tells how long it all took.
     map.els.root.ownerDocument.defaultView?.requestAnimationFrame(() => {
       picture.costMs = performance.now() - paintedAt;
@@ -101,8 +124,68 @@ export function createPictures(map: MapContext): Pictures {
     return picture;
   }
 
-  return { draw, sight: () => area };
+  /** Has the layer painted on a picture, which shows this area of the canvas. */
+  function onto<Result>(surface: CanvasRenderingContext2D, shown: Sight, paint: () => Result): Result {
+    const canvas = map.surface;
+    map.surface = surface;
+    area = shown;
+    try {
+      return paint();
+    } finally {
+      map.surface = canvas;
+      area = null;
+    }
+  }
+
+  /** Paints again what changed in a picture that is otherwise as good as new. */
+  function mend(picture: Picture, stamp: readonly unknown[], matrix: Matrix, look: () => Look): boolean {
+    if (!picture.look.changes || !stillGood(picture, matrix)) return false;
+    const { surface } = picture;
+    const ratio = map.ratio();
+    const [, , , , x, y] = drift(picture, matrix).map((px) => Math.round(px * ratio) / ratio);
+    const { x0, y0, x1, y1 } = picture.area;
+    const now = { x0: x0 + x!, y0: y0 + y!, x1: x1 + x!, y1: y1 + y! };
+    return onto(surface, now, () => {
+      const shown = look();
+      const changed = shown
+        .changes?.(picture.look)
+        ?.map((part) => onWholePixels(part, now, ratio))
+        .filter(({ x0, y0, x1, y1 }) => x0 < x1 && y0 < y1);
+      if (!changed || sizeOf(changed) > sizeOf([now]) / 2) return false;
+      Object.assign(picture, { stamp, look: shown });
+      if (!changed.length) return true;
+      parts = changed;
+      surface.save();
+      surface.setTransform(ratio, 0, 0, ratio, -now.x0 * ratio, -now.y0 * ratio);
+      surface.beginPath();
+      for (const { x0, y0, x1, y1 } of changed) surface.rect(x0, y0, x1 - x0, y1 - y0);
+      surface.clip();
+      surface.clearRect(now.x0, now.y0, now.x1 - now.x0, now.y1 - now.y0);
+      try {
+        shown.paint();
+      } finally {
+        surface.restore();
+        parts = null;
+      }
+      return true;
+    });
+  }
+
+  return { draw, sight: () => area, isWanted: (box) => (parts ?? [area!]).some((part) => meet(part, box)) };
 }
+
+/** A clip along device pixels leaves no seam. */
+function onWholePixels(part: Sight, within: Sight, ratio: number): Sight {
+  const out = (at: number, from: number, round: (px: number) => number) => from + round((at - from) * ratio) / ratio;
+  return {
+    x0: Math.max(within.x0, out(part.x0, within.x0, Math.floor)),
+    y0: Math.max(within.y0, out(part.y0, within.y0, Math.floor)),
+    x1: Math.min(within.x1, out(part.x1, within.x0, Math.ceil)),
+    y1: Math.min(within.y1, out(part.y1, within.y0, Math.ceil)),
+  };
+}
+
+const sizeOf = (areas: readonly Sight[]) => areas.reduce((sum, { x0, y0, x1, y1 }) => sum + (x1 - x0) * (y1 - y0), 0);
 
 const isWhole = (px: number) => Math.abs(px - Math.round(px)) < 1e-3;
 

@@ -27,7 +27,7 @@ export function cadPainter(map: MapContext): Painter {
       for (const point of points) drawPoint(point, matrix, color);
       for (const text of texts) drawText(text, matrix, feet, placement.rotation ?? 0, color);
     };
-    if (shapesOf(dxf).heavy) map.pictures.draw(dxf, [color, feet], placement, paint);
+    if (shapesOf(dxf).heavy) map.pictures.draw(dxf, [color, feet], placement, () => ({ paint }));
     else paint();
   }
 

@@ -23,7 +23,8 @@ export function referencePainter(map: MapContext): (layer: MapLayer, placement: 
     const kind = markKind(layer);
     st.lotScenes.push(referenceScene(layer.id, model, toCanvas, map.size()));
     const paint = () => paintReference(map, kind, model, toCanvas);
-    if (model.ids.length + model.lines.length > MANY) map.pictures.draw(layer, [model, kind], placement, paint);
+    if (model.ids.length + model.lines.length > MANY)
+      map.pictures.draw(layer, [model, kind], placement, () => ({ paint }));
     else paint();
     if (st.lotHover?.layer === layer.id) drawHovered(model, kind, toCanvas, st.lotHover.id);
   }
