@@ -74,6 +74,7 @@ export function create(map: MapContext) {
     const sets = st
       .doc!.layers.filter(({ type, source, visible }) => visible && type === "lots" && source === "gis")
       .map((gis) => ({ gis, parcels: gisParcels(gis) }));
+    if (!sets.length) return null;
     const given = [placement.e, placement.n, placement.rotation, ...ring.flat(), ...sets.map(({ parcels }) => parcels)];
     const known = measured.get(layer) ?? new Map();
     measured.set(layer, known);

@@ -1,6 +1,6 @@
 import type { MapContext } from "../context";
 import type { Painter } from "../parts";
-import type { LotFit, LotScene, MapLayer, Placement } from "../types";
+import type { LotFit, LotScene, MapLayer, Pixel, Placement } from "../types";
 import { standingAt } from "./dates";
 import { drawnLots } from "./drawn";
 import { fitTag } from "./labels";
@@ -44,8 +44,14 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
     const { id, label, owner, since, members, shapes } = lot;
     const drafter = shapes.some((shape) => shape.drafter);
     const edited = shapes.some((shape) => shape.edited);
-    const rings = shapes.map(painter.ringOf);
-    scene.groups.push({ id, label, owner, since, members, rings, fit: fitOf(lot), drafter, edited });
+    let rings: Pixel[][] | undefined;
+    scene.groups.push({
+      ...{ id, label, owner, since, members, fit: fitOf(lot), drafter, edited },
+      get rings() {
+        rings ??= shapes.map(painter.ringOf);
+        return rings;
+      },
+    });
     st.lotGroups.push({ line: id, label, members, owner });
   }
 
