@@ -80,6 +80,14 @@ test("the owner filled in at a press of the Grantor box gives way to who is type
   await expect.element(box("Grantor (from)")).toHaveValue("Greta Lund");
 });
 
+test("whoever tabs quickly past the Grantor box types in the next one", async () => {
+  editor.addInstrument();
+  await box("Date").click();
+  for (const name of ["Grantor (from)", "Grantee (to)"]) (box(name).element() as HTMLElement).focus();
+  await new Promise((done) => setTimeout(done));
+  expect(document.activeElement).toBe(box("Grantee (to)").element());
+});
+
 test("a form that Merro overtook changes only what the user changed", async () => {
   editor.editInstrument("D1");
   await box("Book").fill("12");

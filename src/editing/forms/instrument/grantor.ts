@@ -21,9 +21,12 @@ export function grantorOf(lot: Control, graph: () => ChainGraph | null) {
       grantor.addEventListener("input", () => {
         isTyped = true;
       });
-      // What was filled in gives way to what is typed. A press puts its caret there only after the focus has come.
+      // What was filled in gives way to what is typed. A press puts its caret there only after the focus has come, and
+      // whoever went on by then must not be taken back: selecting a box's text gives it the focus too.
       grantor.addEventListener("focus", () => {
-        setTimeout(() => isTyped || (grantor as HTMLInputElement).select());
+        setTimeout(() => {
+          if (!isTyped && grantor.matches(":focus")) (grantor as HTMLInputElement).select();
+        });
       });
       lot.addEventListener("change", () => {
         if (!isTyped) grantor.value = owner(dateNow());
