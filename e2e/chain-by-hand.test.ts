@@ -117,6 +117,7 @@ test.each([
   await fill("Project name", title);
   await press("Create");
   await press("Use these"); // the project's units
+  await page.getByText("No lots yet").waitFor();
   await command("Edit", "New lot…");
   await fill("Name", "A");
   await press("Add lot");
@@ -159,7 +160,7 @@ test.each([
   await page.close();
 });
 
-test("a deed's words are marked, and its land is drawn by its bearings, by keyboard alone", async () => {
+test("a deed's words are marked, and its lot is drawn by its bearings, by keyboard alone", async () => {
   const page = await browser.open(place.address);
   const { keyboard: keys } = page;
   const { command, fill, press } = keyboard(page);
@@ -174,6 +175,7 @@ test("a deed's words are marked, and its land is drawn by its bearings, by keybo
   await fill("Project name", "Howe Farm");
   await press("Create");
   await press("Use these");
+  await page.getByText("No lots yet").waitFor();
   await command("Edit", "New lot…");
   await fill("Name", "A");
   await press("Add lot");
@@ -208,6 +210,12 @@ test("a deed's words are marked, and its land is drawn by its bearings, by keybo
   await fill("The deed's calls", "North 600 feet\nEast 400 feet\nSouth 600 feet\nWest 400 feet to the beginning");
   await press("Draw these lines");
   await page.getByText("4 monuments, 4 lines").waitFor();
+  await keys.press("p");
+  await keys.press("Enter");
+  const lot = page.getByLabel("Which lot of the chain of title");
+  await keyTo(lot);
+  expect(await lot.locator("option:checked").textContent()).toBe("Lot A");
+  await page.getByText("4 monuments, 4 lines, 1 lot").waitFor();
   expect(browser.trouble).toEqual([]);
   await page.close();
 });

@@ -1,4 +1,5 @@
 import { CorvaneKeys } from "../../frame";
+import { drawnLand } from "./drawn-land";
 import type { Editor } from "./editor";
 import { TOOLS } from "./tables";
 
@@ -40,8 +41,10 @@ export function create(editor: Editor): Keys {
   }
 
   function finish(): void {
-    if (st.tool === "lot" && st.ring) editor.finishLot();
-    else if (st.run !== null) endDrawing();
+    if (st.tool === "lot") {
+      st.ring ??= drawnLand(editor.records()) ?? null;
+      if (st.ring) editor.finishLot();
+    } else if (st.run !== null) endDrawing();
     else if (st.tool === "monument" || (st.tool === "traverse" && st.trav?.pick)) editor.takeMiddle();
   }
 

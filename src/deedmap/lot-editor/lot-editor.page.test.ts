@@ -259,6 +259,24 @@ test("a lot's start is set by keys alone, and placed by its numbers", async () =
   await until(() => expect(layer().monuments).toHaveLength(6));
 });
 
+test("Enter makes the land whose boundary was drawn last a lot, and then the one drawn before", async () => {
+  const { editor, press, click, layer } = await editing([]);
+  press("l");
+  for (const left of [0, 200]) {
+    click(...corners(100).map(([e, n]): Feet => [e + left, n]), [left, 0]);
+    press("Enter");
+  }
+  click([0, -100], [100, -100]); // which closes nothing
+  for (const drawn of [["m5", "m6", "m7", "m8"], ["m1", "m2", "m3", "m4"], undefined]) {
+    press("p");
+    press("Enter");
+    expect([layer().lots!.at(-1)?.corners, editor.tool]).toEqual(
+      drawn ? [drawn, "select"] : [expect.anything(), "lot"],
+    );
+  }
+  expect([layer().lots!.length, layer().lines!.length]).toEqual([2, 9]);
+});
+
 describe("the panel", () => {
   const field = (name: string) => page.getByLabelText(name);
 

@@ -1,5 +1,6 @@
 import { counted, h } from "../../../base";
 import { asToolbar, CorvaneKeys, icon } from "../../../frame";
+import { drawnLand } from "../drawn-land";
 import type { Editor } from "../editor";
 import { TOOLS, type ToolId } from "../tables";
 
@@ -64,7 +65,10 @@ export function createPalette(editor: Editor) {
         ? "Click the monument a boundary line starts from."
         : "Click the next monument (or an empty place for a new one). Esc or Enter ends the line.",
     lot() {
-      if (!st.ring) return "Click the lot's first corner, then go round it.";
+      if (!st.ring) {
+        const orEnter = drawnLand(editor.records()) ? " Enter takes the land whose boundary was drawn last." : "";
+        return `Click the lot's first corner, then go round it.${orEnter}`;
+      }
       return st.ring.length < 3
         ? "Click the next corner."
         : "Click the next corner, or the first corner (or Enter) to close the lot.";
