@@ -8,3 +8,14 @@ export const nextTurn = (): Promise<void> =>
     };
     port2.postMessage(null);
   });
+
+const TURN_MS = 8;
+
+/** Takes one step after another until `step` says that it was the last, in turns short enough for a page in use. */
+export async function inTurns(step: () => boolean): Promise<void> {
+  for (;;) {
+    const end = performance.now() + TURN_MS;
+    while (performance.now() < end) if (step()) return;
+    await nextTurn();
+  }
+}

@@ -2,7 +2,7 @@ import { keepText, keptText } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainDoc } from "../../chain/types";
 import { CorvaneRealms } from "../../frame";
-import type { ScaleMode } from "../timeline";
+import type { ScaleMode, Timeline } from "../timeline";
 import { drag, keys } from "../timeline-input";
 import { clamp } from "../timeline-scale";
 import { createCard } from "./card";
@@ -77,6 +77,8 @@ export function attach(options: ChainViewOptions): ChainPane {
   });
 
   let stageHeight = 0;
+  /** The timeline's range then. */
+  let drawnFor: [min: number | null, max: number | null] = [null, null];
   let reach: Reach = { top: 0, bottom: 0 };
 
   /** Everything anew: after a change of the chain, the dates shown, the size or the fonts. */
@@ -91,6 +93,7 @@ export function attach(options: ChainViewOptions): ChainPane {
       return;
     }
     stageHeight = height;
+    drawnFor = [timeline.min, timeline.max];
     ruler.read();
     const shown = zoom.shown();
     picture = layOut({ reading, timeline, measure: ruler, width, height, shown, today: Chain.todayKey() });
@@ -103,6 +106,8 @@ export function attach(options: ChainViewOptions): ChainPane {
     parts.showFit(zoom.isZoomed(), drawing);
     if (awaited !== null) reveal(awaited);
   }
+
+  const isDrawnFor = ({ min, max }: Timeline) => picture !== null && drawnFor[0] === min && drawnFor[1] === max;
 
   /** What shows for the first time has a new size too, and was drawn for it. */
   function drawResized(): void {
@@ -259,7 +264,8 @@ export function attach(options: ChainViewOptions): ChainPane {
   drawing.addEventListener("contextmenu", hideTip); // the menu takes its place
   timeline.on((date, source) => {
     if (source === "clear") return;
-    if (source === "range" || source === "scale") return draw();
+    // Most changes of a chain leave its dates as they were, and it has just been drawn for them.
+    if (source === "scale" || (source === "range" && !isDrawnFor(timeline))) return draw();
     if (source !== "mark" && date !== null && date !== lastValue && zoom.follow(date)) return draw();
     drawNow();
   });

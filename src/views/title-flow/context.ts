@@ -1,6 +1,7 @@
 /** What the parts of one Title Flow window share. */
 import type { OwnerNode, TitleSheet } from "../../chain/types";
 import type { Glide } from "../glide";
+import type { Reading } from "./ahead";
 import type { Placed, Point } from "./layout";
 import type { FlowChain, ShownRow } from "./reading";
 import type { FlowView, Scroll, TitleFlowOptions } from "./types";
@@ -14,6 +15,8 @@ export interface Flow {
   isEditable: boolean;
   /** Null while the window is empty. */
   chain: FlowChain | null;
+  /** The chain that is shown next. */
+  ahead: Reading | null;
   /** The path of the chain shown, or last shown. */
   path: string;
   selected: string | null;
@@ -99,7 +102,11 @@ export interface SheetRecord {
   /** The dates it holds for; endless for its lot's last sheet. */
   since: number;
   until: number;
+  /** All that shows of it, as text. */
+  look: string;
 }
+
+export type SheetReading = SheetRecord & { rows: RowRecord[] };
 
 export interface RowRecord {
   r: ShownRow;

@@ -44,15 +44,19 @@ export interface NamedRow {
 export type ShownOwner = OwnerRow | NamedRow;
 export type ShownRow = FlowRow | NamedRow;
 
-export function readFlow(graph: ChainGraph): FlowChain {
+/** Yields between parts, as a large chain takes a while. */
+export function* readFlow(graph: ChainGraph): Generator<undefined, FlowChain> {
   const model = Chain.titleFlow(graph);
+  yield;
   const sheets = Chain.titleSheets(graph, model);
+  yield;
   const mentions = new Map<OwnerNode, NameMention[]>();
   for (const mention of Chain.nameMentions(graph)) {
     const known = mentions.get(mention.node);
     if (known) known.push(mention);
     else mentions.set(mention.node, [mention]);
   }
+  yield;
   return {
     graph,
     model,

@@ -2,39 +2,34 @@
 import { h } from "../../base";
 import { Chain } from "../../chain";
 import type { TitleSheet } from "../../chain/types";
-import type { DrawnSheet, Flow, RowRecord, SheetRecord } from "./context";
+import type { DrawnSheet, Flow, SheetReading } from "./context";
 import { type FlowChain, isFoot, rowKey, type ShownRow, shownRows } from "./reading";
 import { type Chip, type DeedWords, deedWords, type OwnerWords, ownerWords, sheetWords, type VeriWords } from "./words";
 
-export function readSheet(chain: FlowChain, sh: TitleSheet): SheetRecord & { rows: RowRecord[] } {
+export function readSheet(chain: FlowChain, sh: TitleSheet): SheetReading {
+  const words = sheetWords(chain, sh);
+  const rows = shownRows(sh).map((r) => ({
+    r,
+    words: r.type === "owner" ? ownerWords(chain, sh, r) : deedWords(chain, r),
+    key: rowKey(sh, r),
+    foreign: isForeign(chain, sh, r),
+  }));
+  const ends = [sh.above.length > 0, sh.below !== null, sh.into !== null, sh.ended !== null, sh.merged.length > 0];
   return {
     sh,
-    words: sheetWords(chain, sh),
+    words,
     since: Chain.dateKey(sh.since),
     until: sh.until && sh.part < sh.parts ? Chain.dateKey(sh.until) : Number.POSITIVE_INFINITY,
-    rows: shownRows(sh).map((r) => ({
-      r,
-      words: r.type === "owner" ? ownerWords(chain, sh, r) : deedWords(chain, r),
-      key: rowKey(sh, r),
-      foreign: isForeign(chain, sh, r),
-    })),
+    look: JSON.stringify([words, ends, rows.map((row) => row.words)]),
+    rows,
   };
 }
 
 const isForeign = ({ sheetOf }: FlowChain, { line }: TitleSheet, row: ShownRow) =>
   isFoot(row) && sheetOf.get(row.sheet!)?.line !== line;
 
-/** Whether two readings look the same on the screen. */
-export function looksSame(a: SheetRecord & { rows: RowRecord[] }, b: SheetRecord & { rows: RowRecord[] }): boolean {
-  const shown = ({ sh, words, rows }: typeof a) => {
-    const ends = [sh.above.length > 0, sh.below !== null, sh.into !== null, sh.ended !== null, sh.merged.length > 0];
-    return JSON.stringify([words, ends, rows.map((row) => row.words)]);
-  };
-  return shown(a) === shown(b);
-}
-
 /** The heading alone: its rows are drawn when they come in sight. */
-export function newSheet({ rows, ...record }: SheetRecord & { rows: RowRecord[] }): DrawnSheet {
+export function newSheet({ rows, ...record }: SheetReading): DrawnSheet {
   const { words } = record;
   const heading = h(
     "div",

@@ -1,22 +1,23 @@
 /** Shows a chain as sheets, or says why there are none. */
-import { h } from "../../base";
+import { h, inTurns, nextTurn } from "../../base";
 import { Chain } from "../../chain";
 import type { ChainDoc, ChainGraph } from "../../chain/types";
+import { type Reading, startReading } from "./ahead";
 import { closeCard, openCard } from "./card";
 import { readMoved } from "./carrying";
-import { type DrawnRow, type DrawnSheet, drawnRow, type Flow } from "./context";
+import { type DrawnRow, type DrawnSheet, drawnRow, type Flow, type SheetReading } from "./context";
 import { drawSheet, layout } from "./draw";
 import { setView } from "./field";
 import { unhover } from "./hover";
 import { hideNote } from "./note";
-import { readFlow, usedCodes } from "./reading";
-import { looksSame, newSheet, readSheet } from "./sheet";
+import { usedCodes } from "./reading";
+import { newSheet } from "./sheet";
 
 /** A deed that just arrived is marked so long. */
 const MARKED_FOR = 2500;
 
 export function setChain(flow: Flow, doc: unknown, path: string, graph = Chain.build(doc as ChainDoc)): void {
-  if (graph.issues.some(({ level }) => level === "error")) {
+  if (hasErrors(graph)) {
     showEmpty(flow, "The chain of title has errors, so Title Flow can't draw it.");
     return;
   }
@@ -24,7 +25,7 @@ export function setChain(flow: Flow, doc: unknown, path: string, graph = Chain.b
   if (path !== flow.path) flow.wanted = null;
   markArrivals(flow, graph, path);
   flow.path = path; // also of a chain with nothing to show: its deeds' statuses are the ones just kept
-  const chain = readFlow(graph);
+  const { chain, sheets } = takeReading(flow, graph).whole();
   if (chain.sheets.length === 0) {
     const next = flow.options.onVerify
       ? "Add a lot and its first instrument (Edit\u00a0›\u00a0New\u00a0lot), and its owners show here."
@@ -46,9 +47,26 @@ export function setChain(flow: Flow, doc: unknown, path: string, graph = Chain.b
   }
   showTitle(flow, graph.doc);
   setShown(flow, true);
-  render(flow);
+  render(flow, sheets);
   if (flow.cardEvent && isSame) openCard(flow, flow.cardEvent);
   else if (!isSame) closeCard(flow);
+}
+
+/** What `setChain` needs of a chain, read in turns: it then has only to show it. */
+export async function readAhead(flow: Flow, graph: ChainGraph): Promise<void> {
+  if (hasErrors(graph)) return;
+  const reading = startReading(graph);
+  flow.ahead = reading;
+  await nextTurn(); // the other windows show it by then
+  await inTurns(() => flow.ahead !== reading || reading.step());
+}
+
+const hasErrors = ({ issues }: ChainGraph) => issues.some(({ level }) => level === "error");
+
+function takeReading(flow: Flow, graph: ChainGraph): Reading {
+  const { ahead } = flow;
+  flow.ahead = null;
+  return ahead?.graph === graph ? ahead : startReading(graph);
 }
 
 /** Deeds that are new to this chain, or found at last, are marked for a moment. */
@@ -111,19 +129,17 @@ function clear(flow: Flow): void {
 }
 
 /** Sheets that look the same as before stay as they are drawn. */
-export function render(flow: Flow): void {
+function render(flow: Flow, sheets: readonly SheetReading[]): void {
   letGo(flow);
-  const { chain, parts } = flow;
-  if (!chain) return;
+  const { parts } = flow;
   const focused = parts.world.contains(parts.world.ownerDocument.activeElement)
     ? parts.world.ownerDocument.activeElement
     : null;
   const before = new Map(flow.drawn.map((sheet) => [sheet.sh.id, sheet]));
-  flow.drawn = chain.sheets.map((sh) => {
-    const sheet = readSheet(chain, sh);
-    const was = before.get(sh.id);
-    if (!was || !looksSame(was, sheet)) return newSheet(sheet);
-    before.delete(sh.id);
+  flow.drawn = sheets.map((sheet) => {
+    const was = before.get(sheet.sh.id);
+    if (was?.look !== sheet.look) return newSheet(sheet);
+    before.delete(sheet.sh.id);
     return refresh(was, sheet);
   });
   for (const { el } of before.values()) el.remove();
@@ -144,7 +160,7 @@ export function render(flow: Flow): void {
   if (focused && !focused.isConnected) refocus(flow, focused);
 }
 
-function refresh(sheet: DrawnSheet, { rows, ...record }: ReturnType<typeof readSheet>): DrawnSheet {
+function refresh(sheet: DrawnSheet, { rows, ...record }: SheetReading): DrawnSheet {
   for (const [at, row] of sheet.rows.entries()) Object.assign(row, rows[at]);
   return Object.assign(sheet, record);
 }
@@ -160,12 +176,13 @@ function refocus(flow: Flow, focused: Element): void {
 
 /** After the text's size changed: everything is measured again, and what was being read stays where it was. */
 export function renderAfresh(flow: Flow): void {
+  if (!flow.chain) return;
   const read = middleRow(flow);
   const [x, y] = read ? onField(flow, read) : [0, 0];
   clear(flow);
   flow.heights.clear();
   flow.measured = "";
-  render(flow);
+  render(flow, startReading(flow.chain.graph).whole().sheets);
   const now = read && sameRow(flow, read);
   if (!now) return;
   const [newX, newY] = onField(flow, now);

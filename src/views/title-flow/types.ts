@@ -67,6 +67,8 @@ export interface HighlightOptions {
 export type Scroll = "nearest" | "center" | "sheet";
 
 export interface TitleFlowWindow {
+  /** Reads a chain in short turns, so that the `setChain` that follows holds up nobody. Another reading ends it. */
+  readAhead(graph: ChainGraph): Promise<void>;
   /** A graph that was built of `doc` before is taken as it is. */
   setChain(doc: unknown, path: string, graph?: ChainGraph): void;
   empty(message?: string, heading?: string): void;

@@ -17,7 +17,7 @@ import { newOverview } from "./overview";
 import { paint } from "./paint";
 import { isFoot, isNamed } from "./reading";
 import { offerMark } from "./sheet";
-import { renderAfresh, setChain, showEmpty } from "./sheets";
+import { readAhead, renderAfresh, setChain, showEmpty } from "./sheets";
 import type { HighlightOptions, TitleFlowOptions, TitleFlowWindow } from "./types";
 
 const STEP = 1.25;
@@ -47,6 +47,7 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
   showEmpty(flow);
 
   return {
+    readAhead: (graph) => readAhead(flow, graph),
     setChain: (doc, path, graph) => setChain(flow, doc, path, graph),
     empty: (message, heading) => showEmpty(flow, message, heading),
     select(event, { scroll = true } = {}) {
@@ -178,6 +179,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
     parts,
     isEditable: true,
     chain: null,
+    ahead: null,
     path: "",
     selected: null,
     nodeHover: null,
