@@ -95,6 +95,17 @@ test.each([true, false])("what was never sent stands in the box again (Auto: %s)
   await soon(70_000);
   expect(await page.locator(".job-line").count()).toBe(0);
   expect([agent.sent("POST jobs").length, agent.sent("POST chat").length]).toEqual([0, 0]);
+  await page.keyboard.press("Enter");
+  await expect.poll(() => agent.sent(auto ? "POST jobs" : "POST chat").length).toBe(1);
+  expect(await log().getByText(QUESTION).count()).toBe(1);
+});
+
+test("a server that doesn't list its jobs holds no message up for long", async () => {
+  await page.locator("#chatAuto").click();
+  agent.answers("GET jobs", never);
+  await ask();
+  await soon(11_000);
+  await expect.poll(() => agent.jobs.all.size).toBe(1);
 });
 
 test("a double click on Send asks, and stops nothing", async () => {
@@ -115,18 +126,43 @@ test("Stop reaches a turn that hasn't said a word yet", async () => {
   await expect.poll(() => agent.turns.record("t1")?.ended).toBe("stopped");
 });
 
-test("a page that is left while a file goes up sends no message without it", async () => {
-  agent.fails("POST upload", "never");
-  await page
-    .locator("#chatFile")
-    .setInputFiles({ name: "deed.txt", mimeType: "text/plain", buffer: Buffer.from("Know all") });
+test("a turn that was stopped before its first word is stopped though the page is left", async () => {
+  agent.replies([words("One."), never], { silent: never });
+  agent.fails("GET jobs", "drop");
   await ask();
-  await expect.poll(() => agent.sent("POST upload").length).toBe(1);
+  await expect.poll(() => agent.turns.all.size).toBe(1);
+  await page.locator("#chatStop").click();
   await page.reload();
-  await settled();
-  await says("This didn't reach Merro.");
-  expect([agent.sent("POST chat").length, await box().inputValue()]).toEqual([0, QUESTION]);
+  await expect.poll(() => agent.turns.record("t1")?.ended).toBe("stopped");
 });
+
+test("a job whose chat was cleared as it began is stopped though the page is left", async () => {
+  agent.works(turn(1), never);
+  agent.fails("POST jobs", "never");
+  await ask({ auto: true });
+  await expect.poll(() => agent.jobs.all.size).toBe(1);
+  await page.locator("#chatClear").click();
+  await page.reload();
+  await expect.poll(() => agent.jobs.all.get("j1")?.record.status).toBe("stopped");
+});
+
+test.each([true, false])(
+  "a page that is left while a file goes up sends no message without it (Auto: %s)",
+  async (auto) => {
+    agent.fails("POST upload", "never");
+    await page
+      .locator("#chatFile")
+      .setInputFiles({ name: "deed.txt", mimeType: "text/plain", buffer: Buffer.from("Know all") });
+    await ask({ auto });
+    await expect.poll(() => agent.sent("POST upload").length).toBe(1);
+    await page.reload();
+    await settled();
+    await says("This didn't reach Merro.");
+    await says("Attach deed.txt again");
+    expect([agent.sent("POST chat").length, agent.sent("POST jobs").length]).toEqual([0, 0]);
+    expect(await box().inputValue()).toBe(QUESTION);
+  },
+);
 
 test("a second job that one press started is named where the server can't tell the message", async () => {
   agent.runs.areKnown = false;

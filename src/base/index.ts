@@ -2,7 +2,7 @@ export { buildRecord } from "./build-record";
 export { bytesText } from "./bytes";
 export { desktopBridge, OWN_WINDOWS } from "./desktop-bridge";
 export { type Attributes, type Child, h, svg } from "./element";
-export { forget, keep, keepText, kept, keptKeys, keptText } from "./kept";
+export { forget, isStorageOff, keep, keepText, kept, keptKeys, keptText } from "./kept";
 export { counted, decimals, grouped } from "./numbers";
 export { extensionOf, folderOf, joinPath, nameOf } from "./paths";
 export { atRest, beginStart } from "./rest";

@@ -6,6 +6,15 @@ type Where = () => Storage;
 
 const device: Where = () => localStorage;
 
+/** The browser refuses the page its storage. A full one only takes nothing more. */
+export function isStorageOff(where = device): boolean {
+  try {
+    return !where();
+  } catch {
+    return true;
+  }
+}
+
 export function keptText(key: string, where = device): string | null {
   try {
     return where().getItem(key);

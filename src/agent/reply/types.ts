@@ -44,6 +44,8 @@ export interface ReplyMessage {
   opened?: string[];
   stopped?: boolean;
   error?: string;
+  /** Its question never left the page, or is known not to have come. */
+  unsent?: boolean;
   /** From the send, uploads not counted, to the reply's end, in milliseconds. */
   elapsed?: number;
   actionsRun?: boolean;

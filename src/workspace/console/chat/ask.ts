@@ -5,6 +5,7 @@ import type { ConsoleHost, LiveReply, UserMessage } from "../types";
 import { createEnding } from "./ending";
 import { createFresh } from "./fresh";
 import { hearLeaving } from "./leaving";
+import { withoutUnsent } from "./not-sent";
 import type { Asking, AskOptions } from "./parts";
 import { NO_PROJECT } from "./project-lines";
 import { createSendButton } from "./send-button";
@@ -12,7 +13,10 @@ import { conversation, hasContext, userContent } from "./sent-text";
 import { chatId } from "./server-log";
 import { createTurns } from "./turn";
 import { createUploads } from "./upload";
-import { orStopped } from "./waits";
+import { orStopped, pause } from "./waits";
+
+/** A message to a job waits no longer than this for the list of those that there are. */
+const LISTED_WITHIN_MS = 10_000;
 
 /** One message on its way, and its reply. */
 interface Ask {
@@ -62,7 +66,6 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     await toItsEnd(ask.live, () => send(ask), {
       cancelled: () => takeBack(ask),
       notSent: () => !options.press && !options.shown && later().form.giveBack(text, files),
-      unheard: () => owesStop(ask),
     });
   }
 
@@ -79,13 +82,13 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     if (starting) msg.toJob = true;
     progress.progBegin(msg);
     notices.ask();
-    store.messages.push(user, msg);
+    store.messages = [...withoutUnsent(store.messages, text), user, msg];
     const previous = starting ? last : null;
     const live = { msg, ctrl: new AbortController(), starting, previous: previous?.job };
     state.live = live;
     state.sentAt = performance.now();
     button.showSend();
-    log.renderChat();
+    log.renderNews();
     store.saveChat(starting); // a job's message may still be taken back: the server hears of it later
     return { user, live, files, options, previous, map: aboutOf(previous, options) };
   }
@@ -110,7 +113,6 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     signal.throwIfAborted();
     if (refused && !taken.length && !user.text.trim()) throw new Error(refused);
     const project = await projectOf(ask);
-    live.msg.sentAs = user.id;
     if (live.starting && (await sendToJob(ask, project))) return;
     await sendToChat(ask, project);
   }
@@ -133,12 +135,14 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   async function sendToJob({ user, live, options, previous }: Ask, project: Project): Promise<boolean> {
     const { jobs, auto, store, follower, following, taskStrip } = later();
     const { msg } = live;
-    const before = await orStopped(following.beforeStart(), live.ctrl.signal);
+    const unlisted = pause(LISTED_WITHIN_MS).then(() => undefined);
+    const before = await orStopped(Promise.race([following.beforeStart(), unlisted]), live.ctrl.signal);
     if (before === "found") {
       toast("Merro got your earlier message after all, and works on it.");
       throw Object.assign(new Error("A job works on it."), { cancelled: true }); // or two would
     }
     msg.jobsBefore = before;
+    msg.sentAs = user.id;
     store.saveChat(true); // a reload finds by these what came of it
     const history = conversation(store.messages, user);
     // Stop doesn't reach this request: a job that starts all the same is stopped once it can be.
@@ -171,6 +175,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   async function sendToChat({ user, live }: Ask, project: Project): Promise<void> {
     const { store } = later();
     live.starting = false;
+    live.msg.sentAs = user.id;
     button.showSend();
     const { task, taskRef, fresh } = user;
     const body = {
@@ -195,21 +200,15 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     if (!options.press) form.giveBack(user.text, files);
   }
 
-  /** Stopped, and its chat emptied: nothing else would find the job that it may have started. */
-  function owesStop({ live: { msg }, map }: Ask): void {
-    const { store, following } = later();
-    if (msg.toJob === "stopped" && !store.messages.includes(msg)) following.owesStop(msg, map ?? "");
-  }
-
   function stopLive(): void {
     const { live } = state;
     if (!live) return;
-    const { turn } = live.msg;
+    const { turn, job, sentAs } = live.msg;
     if (live.starting) {
       live.msg.toJob = "stopped"; // should the page not hear of its start, it is stopped when it is found
       later().store.saveChat(true);
-    }
-    if (turn) turns.stopTurn(turn);
+    } else if (turn) turns.stop(turn);
+    else if (sentAs && !job) later().following.owesStop(live.msg);
     live.ctrl.abort();
   }
 
@@ -218,7 +217,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     const message = { role, text, at: Date.now(), ...(files.length && { files: [...files] }), ...(shown && { shown }) };
     store.messages.push(message as UserMessage);
     store.saveChat();
-    log.renderChat();
+    log.renderNews();
     if (role !== "user") log.chatBar.unread();
   };
 

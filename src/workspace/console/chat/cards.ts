@@ -89,11 +89,16 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
     if (isProjectFile(path)) return [{ label: "Open Project", primary: true, run: () => openProjectOf(path) }];
     const download = { label: "Download", run: () => saveAs(url, name) };
     if (/\.descdraw$/i.test(name)) {
-      return [{ label: "Show on map", primary: true, run: () => map.addOrFocus(path, name) }, download];
+      return [{ label: "Show on map", primary: true, run: () => showOnMap(path, name) }, download];
     }
     // A "blob:" address, as the desktop app gives, opens in no other window.
     if (!inline || url.startsWith("blob:")) return [download];
     return [{ label: "Open", run: () => window.open(`${url}&inline=1`, "_blank", "noopener") }, download];
+  }
+
+  function showOnMap(path: string, name: string): void {
+    manager.open("map");
+    void map.addOrFocus(path, name);
   }
 
   async function openMap(path: string): Promise<void> {

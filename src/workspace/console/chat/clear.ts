@@ -6,13 +6,15 @@ const CARRIES_ON = "Merro carries on with this job in Auto mode. Merro › Jobs 
 /** Empties the conversation. An Auto job is let go, not stopped. */
 export function createClear({ chat, storage, toast }: Pick<ConsoleHost, "chat" | "storage" | "toast">, later: Later) {
   return (): void => {
-    const { asking, store, log, auto } = later();
+    const { asking, store, log, auto, following } = later();
+    const { live } = asking;
     const letGo = asking.liveJob() !== null;
     if (letGo) {
-      asking.live!.ctrl.abort("leave");
+      live!.ctrl.abort("leave");
       asking.live = null;
       asking.showSend();
     } else asking.stopLive();
+    if (live?.starting && live.msg.sentAs) following.owesStop(live.msg); // its chat won't find the job any more
 
     store.messages = [];
     store.saveChat();

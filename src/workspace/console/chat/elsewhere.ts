@@ -6,10 +6,11 @@ import type { Later } from "../context";
 import { openJob } from "../jobs/current-job";
 import type { ConsoleHost } from "../types";
 import { lostStart, type Started, startedAfterAll } from "./lost-start";
+import { putBack } from "./not-sent";
 import { createOwedStops } from "./owed-stops";
 import type { ProjectFollowing } from "./parts";
 import { isReply } from "./replies";
-import { NEVER_CAME, NOT_SENT, NotSent, runOf, Unheard } from "./run";
+import { NEVER_CAME, NOT_SENT, NotSent, type Run, runOf, stopTurn, Unheard } from "./run";
 
 const TICK_MS = 5000;
 const LOOK_AFTER_MS = 15_000;
@@ -28,7 +29,7 @@ export function createElsewhere(
   /** A second job that one press started, beside the one that the chat follows. */
   let twin = "";
 
-  const owed = createOwedStops(settings, jobOf, (id) => later().follower.stopJob(id));
+  const owed = createOwedStops(settings, stopRun);
 
   const words = h("span");
   const go = h("button", { type: "button", class: "btn small" });
@@ -72,12 +73,30 @@ export function createElsewhere(
     );
 
   /** Undefined where the server can't be asked just now. */
-  async function jobOf(lost: ReplyMessage, map = later().store.chatAt): Promise<Started | undefined> {
-    const { sentAs } = lost;
-    const run = sentAs ? await runOf(storage.apiJSON, sentAs).catch(() => undefined) : null;
-    if (run === undefined) return undefined;
-    return startedAfterAll(lost, later().store.messages, { run, jobs, map, now: Date.now() });
+  const runBy = async ({ sentAs }: ReplyMessage): Promise<Run | null | undefined> =>
+    sentAs ? runOf(storage.apiJSON, sentAs).catch(() => undefined) : null;
+
+  const jobBy = (lost: ReplyMessage, run: Run | null, map = later().store.chatAt): Started =>
+    startedAfterAll(lost, later().store.messages, { run, jobs, map, now: Date.now() });
+
+  async function jobOf(lost: ReplyMessage): Promise<Started | undefined> {
+    const run = await runBy(lost);
+    return run === undefined ? undefined : jobBy(lost, run);
   }
+
+  /** True once there is nothing more to stop. */
+  async function stopRun(lost: ReplyMessage, map: string): Promise<boolean> {
+    const { follower } = later();
+    const run = await runBy(lost);
+    if (run === undefined) return false;
+    if (run?.turn) return stopTurn(storage.apiJSON, run.turn).then(...YES_OR_NO);
+    const job = jobBy(lost, run, map);
+    if (typeof job === "string") return job !== "wait";
+    const isOver = jobs.some(({ id, status }) => id === job.id && !CorvaneJobWords.OPEN.has(status));
+    return isOver || follower.stopJob(job.id).then(...YES_OR_NO);
+  }
+
+  const owesStop = (lost: ReplyMessage): void => owed.owe(lost, later().store.chatAt);
 
   async function beforeStart(): Promise<ReplyMessage["jobsBefore"] | "found"> {
     try {
@@ -156,7 +175,10 @@ export function createElsewhere(
     } else if (stopping && job === "never came") {
       delete reply.error;
       reply.stopped = true;
-    } else reply.error = job === "never came" ? NEVER_CAME : new Unheard().message;
+    } else if (job === "never came") {
+      Object.assign(reply, { error: NEVER_CAME, unsent: true });
+      if (store.messages.at(-1) === reply) putBack(reply, later());
+    } else reply.error = new Unheard().message;
     store.saveChat();
     log.renderChat();
     void follower.resumeJob(reply);
@@ -176,5 +198,7 @@ export function createElsewhere(
     return jobs.some(({ id }) => id === mine.id) ? listed : mine; // or the list is older than the chat's job
   }
 
-  return { noteOtherJobs, beforeStart, nameTwins, owesStop: owed.owe, projectJob };
+  return { noteOtherJobs, beforeStart, nameTwins, owesStop, projectJob };
 }
+
+const YES_OR_NO = [() => true, () => false] as const;

@@ -2,20 +2,23 @@ import type { ReplyMessage } from "../../../agent/types";
 import { messageOf } from "../../../base";
 import type { Later } from "../context";
 import type { LiveReply } from "../types";
+import { putBack } from "./not-sent";
 import type { Asking } from "./parts";
 import { endReply, isReply, wasInterrupted } from "./replies";
 import { NotSent, Unheard } from "./run";
+
+/** A tab that sends files for so long is taken for one that crashed. */
+const FILES_WITHIN_MS = 10 * 60_000;
 
 interface Needs extends Pick<Asking, "showSend" | "connected"> {
   takeUp(live: LiveReply): Promise<void>;
   stays(): Promise<void>;
 }
 
-/** What else is done for an ask that the owner called off, that never left, or of which nobody knows where it got to. */
+/** What else is done for an ask that the owner called off, or that never left. */
 interface Failed {
   cancelled?(): void;
   notSent?(): void;
-  unheard?(): void;
 }
 
 /** How replies end, and how one goes on whose page was closed before its end. */
@@ -33,9 +36,11 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
       if (isCancelled) failed.cancelled?.();
       if (isCancelled || isStop) msg.stopped = true;
       else msg.error = messageOf(error);
-      if (error instanceof NotSent && !isStop) failed.notSent?.();
-      if (error instanceof Unheard) failed.unheard?.();
-      else {
+      if (error instanceof NotSent && !isStop) {
+        msg.unsent = true;
+        failed.notSent?.();
+      }
+      if (!(error instanceof Unheard)) {
         delete msg.toJob; // else the job may have started all the same
         delete msg.jobsBefore;
       }
@@ -59,7 +64,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
       if (!msg.job?.left) jobLine.jobNotice(msg);
     } finally {
       store.saveChat(); // whatever fails above, the words are kept
-      log.renderChat();
+      log.renderNews();
     }
     log.chatBar.unread();
     following.followProjectChat("end");
@@ -69,22 +74,20 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
   async function resume(): Promise<void> {
     const { store, follower, progress, log } = later();
     if (state.live || !connected()) return;
-    const msg = store.messages.findLast((message) => isReply(message) && wasInterrupted(message) && !message.toJob);
-    if (!msg || !isReply(msg)) return follower.resumeJob();
+    const msg = store.messages.filter(isReply).findLast((reply) => wasInterrupted(reply) && !isElsewhere(reply));
+    if (!msg) return follower.resumeJob();
     const live = { msg, ctrl: new AbortController() };
     state.live = live;
     msg.streaming = true;
     progress.progBegin(msg);
     showSend();
-    log.renderChat();
-    await toItsEnd(live, () => takeUp(live), { notSent: () => giveBackQuestion(msg) });
-  }
-
-  function giveBackQuestion(reply: ReplyMessage): void {
-    const { store, form } = later();
-    const question = store.messages[store.messages.indexOf(reply) - 1];
-    if (question?.role === "user" && !question.shown) form.giveBack(question.text);
+    log.renderNews();
+    await toItsEnd(live, () => takeUp(live), { notSent: () => putBack(msg, later()) });
   }
 
   return { toItsEnd, resume };
 }
+
+/** It went to a job, which the server's list of jobs will tell; or another tab is still sending its files. */
+const isElsewhere = ({ toJob, sentAs, turn, unsent, at }: ReplyMessage): boolean =>
+  sentAs || turn ? !!toJob : !unsent && Math.abs(Date.now() - at) < FILES_WITHIN_MS;

@@ -154,3 +154,17 @@ test("a reply that goes on while the chat is hidden is read on from its end, unl
   await hide(false);
   expect(log().scrollTop).toBe(30);
 });
+
+test("a reply's end puts nothing else into the log than that reply", async () => {
+  const { store, log: drawn } = made.parts;
+  await write("Lot 7 is Nora Quist's.");
+  const [question, coming] = log().children;
+  reply.streaming = false;
+  drawn.renderNews();
+  const [, whole] = log().children;
+  store.messages.push({ role: "user", text: "And lot 8?", at: 2 });
+  drawn.renderNews();
+  drawn.redrawWhere(() => true);
+  expect([...log().children].slice(0, 2)).toEqual([question, whole]);
+  expect([whole === coming, log().children.length]).toEqual([false, 3]);
+});

@@ -55,12 +55,30 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     else toEnd();
   }
 
-  function renderChat(): void {
+  const renderChat = (): void => showChat(draw);
+
+  /** What stands there stays: a screen reader reads out whatever is put into the log. */
+  const renderNews = (): void => showChat((message) => (isAsDrawn(message) ? elements.get(message)! : draw(message)));
+
+  function isAsDrawn(message: ChatMessage): boolean {
+    const el = elements.get(message);
+    if (!el || !log.contains(el)) return false;
+    if (!isReply(message)) return true;
+    if (message.streaming || el.ariaBusy) return false; // one that has just begun or ended
+    if (el.querySelector(".gc-card.missing")) return false; // its file may be there by now
+    const progress = progressOf(message);
+    const nodes = replyPieces(message).flatMap((piece) => piece.nodes());
+    return (
+      (!progress || el.contains(progress)) && nodes.every((node, place) => node.isEqualNode(el.childNodes[place]!))
+    );
+  }
+
+  function showChat(drawn: (message: ChatMessage) => HTMLElement): void {
     const { store, signIn, taskStrip, marks, cards } = later();
     const selected = chatSelection(log);
     const { messages } = store;
     const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
-    cards.whileDrawing(() => log.replaceChildren(...(before ? [before] : []), ...messages.map(draw)));
+    cards.whileDrawing(() => putIn(log, [...(before ? [before] : []), ...messages.map(drawn)]));
     atEnd = !before;
     if (before) log.scrollTop = 0;
     else toEnd();
@@ -156,7 +174,8 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     later().cards.whileDrawing(() => {
       for (const message of later().store.messages) {
         const el = elements.get(message);
-        if (isReply(message) && !message.streaming && el?.isConnected && isWanted(el)) drawAgain(message);
+        if (!isReply(message) || message.streaming || !el?.isConnected || !isWanted(el)) continue;
+        if (!isAsDrawn(message)) drawAgain(message);
       }
     });
     putChatSelection(log, selected);
@@ -165,10 +184,22 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
 
   return {
     renderChat,
+    renderNews,
     queueLive,
     follow,
     redrawWhere,
     chatBar: createChatBar(host, later),
     chatLiveForChecks: createLiveChecks(later),
   };
+}
+
+/** These and no others. One that is in its place isn't touched. */
+function putIn(log: HTMLElement, elements: readonly HTMLElement[]): void {
+  const wanted = new Set<ChildNode>(elements);
+  for (const node of [...log.childNodes]) if (!wanted.has(node)) node.remove();
+  let next = log.firstChild;
+  for (const element of elements) {
+    if (element === next) next = next.nextSibling;
+    else log.insertBefore(element, next);
+  }
 }

@@ -11,8 +11,7 @@ const ON_ITS_WAY_MS = 60_000;
  * all the same, and no job is to run that nobody sees.
  */
 export const lostStart = (messages: readonly ChatMessage[]): ReplyMessage | null =>
-  messages.findLast((message): message is ReplyMessage => isReply(message) && !!message.toJob && !message.streaming) ??
-  null;
+  messages.filter(isReply).findLast(({ toJob, sentAs, streaming }) => toJob && sentAs && !streaming) ?? null;
 
 interface Known {
   /** What the server says of the message; null where it doesn't know messages by their ids. */
@@ -35,7 +34,7 @@ export function startedAfterAll(
   const id = run ? run.jobs[0] : jobs.find(isNew)?.id;
   if (id) return { id, after: known.get(id)?.job?.n ?? 0 };
   if (Math.abs(now - lost.at) < ON_ITS_WAY_MS) return "wait"; // a clock that was set meanwhile holds nothing up
-  return run || lost.jobsBefore || !lost.sentAs ? "never came" : "unheard";
+  return run || lost.jobsBefore ? "never came" : "unheard";
 
   /** One of this project's that wasn't there before the message went, or the chat's own that has gone on since. */
   function isNew({ id, project, status, turns = 0 }: JobRecord): boolean {

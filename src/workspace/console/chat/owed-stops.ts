@@ -1,21 +1,19 @@
 import type { ReplyMessage } from "../../../agent/types";
 import { isRecord, listOf } from "../../../base";
 import type { ConsoleHost } from "../types";
-import type { Started } from "./lost-start";
 
 const KEY = "merroOwedStops";
 
-/** A message to a job that was stopped before anybody knew the job, in a chat that was emptied since. */
+/** A message that was stopped before anybody knew what it began, and its chat's map. */
 interface Owed {
   lost: ReplyMessage;
   map: string;
 }
 
-/** Its job is stopped once it is found: the chat that would find it is gone. */
+/** What the message began is stopped once it is found. The chat may be emptied by then, or the page closed. */
 export function createOwedStops(
   settings: ConsoleHost["settings"],
-  jobOf: (lost: ReplyMessage, map: string) => Promise<Started | undefined>,
-  stop: (job: string) => Promise<unknown>,
+  stopRun: (lost: ReplyMessage, map: string) => Promise<boolean>,
 ) {
   const kept = () => listOf(settings.get<unknown>(KEY, [])).filter(isRecord) as unknown as Owed[];
   let isPaying = false;
@@ -29,10 +27,7 @@ export function createOwedStops(
     if (isPaying) return;
     isPaying = true;
     for (const { lost, map } of kept()) {
-      const job = await jobOf(lost, map);
-      if (job === undefined || job === "wait") continue;
-      const isStopped = typeof job === "string" || (await stop(job.id).then(...YES_OR_NO));
-      if (!isStopped) continue; // with the next look
+      if (!(await stopRun(lost, map))) continue; // with the next look
       settings.set(
         KEY,
         kept().filter((one) => one.lost.sentAs !== lost.sentAs),
@@ -43,5 +38,3 @@ export function createOwedStops(
 
   return { owe, pay };
 }
-
-const YES_OR_NO = [() => true, () => false] as const;

@@ -101,6 +101,8 @@ export interface Asking {
 /** log.ts: the conversation drawn. */
 export interface ChatLog {
   renderChat(): void;
+  /** Draws messages that were added, and a reply that has begun or ended. */
+  renderNews(): void;
   /** Draws the reply under way in the next frame; many asks draw once. */
   queueLive(): void;
   /** Something in the log grew: whoever reads its end goes on reading it. */
@@ -156,8 +158,8 @@ export interface ProjectFollowing {
   beforeStart(): Promise<ReplyMessage["jobsBefore"] | "found">;
   /** Names a second job that the same press started, as a request does that the browser has sent twice. */
   nameTwins(job: string, before: ReplyMessage["jobsBefore"]): Promise<void>;
-  /** The stopped start of a chat on this map that was emptied before its job was known. */
-  owesStop(lost: ReplyMessage, map: string): void;
+  /** The reply was stopped before anybody knew what its message began: that is stopped once it is found. */
+  owesStop(lost: ReplyMessage): void;
   /** The open project's newest job, as last heard of. */
   projectJob(): JobRecord | AutoJob | null;
 }

@@ -44,6 +44,9 @@ export async function startRun<T>(request: () => Promise<T>): Promise<T> {
 const isRefusal = ({ status = 0, message }: ApiError): boolean =>
   status > 0 && ((status < 500 && status !== 408) || message !== `HTTP ${status}`);
 
+export const stopTurn = (apiJSON: ApiJSON, id: string): Promise<unknown> =>
+  apiJSON("chat/stop", { method: "POST", json: { id }, noWake: true });
+
 /** What a message began: a chat turn, or jobs that it started or carried on. Neither: it never came. */
 export interface Run {
   turn?: string;

@@ -48,3 +48,12 @@ test("a chat that the browser has no room for is still there after a look at ano
   dispatchEvent(new StorageEvent("storage", { key }));
   expect(parts.store.messages).toMatchObject([{ text: "Written there" }, { text: "Lot 14 was split in 1962" }]);
 });
+
+test("a browser that keeps nothing isn't called full", () => {
+  const { parts, toasts } = madeUpConsole();
+  vi.spyOn(window, "localStorage", "get").mockImplementation(() => {
+    throw new DOMException("Denied", "SecurityError");
+  });
+  for (const text of ["Lot 14", "Lot 15"]) parts.asking.add("user", text);
+  expect(toasts).toEqual([expect.stringContaining("keeps nothing for this site")]);
+});

@@ -1,3 +1,4 @@
+import { isStorageOff } from "../../../base";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
 import { createKeeping, keyOf, MOST_MESSAGES, PREFIX, readChat } from "./keeping";
@@ -10,6 +11,7 @@ const WARN_EVERY_MS = 60_000;
 const OLDEST_LOST = "This browser's storage is full: this chat's oldest messages won't come back after a reload.";
 const NEWEST_LOST =
   "This browser's storage is full: this chat's newest messages won't come back after a reload. Clearing old chats or other sites' data makes room.";
+const NOTHING_KEPT = "This browser keeps nothing for this site, so this chat is gone after a reload.";
 
 type Host = Pick<ConsoleHost, "settings" | "storage" | "toast"> & { map: Pick<ConsoleHost["map"], "path" | "doc"> };
 
@@ -83,8 +85,10 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     if (kept === "whole") unkept.delete(store.chatAt);
     else unkept.set(store.chatAt, store.messages);
     if (kept === "whole" || !store.messages.length || Date.now() - warnedAt <= WARN_EVERY_MS) return;
-    warnedAt = Date.now();
-    toast(kept === "newest" ? OLDEST_LOST : NEWEST_LOST, true);
+    const isOff = isStorageOff();
+    if (isOff && store.chatAt && later().asking.agentAnswers()) return; // the server's log fills it again
+    warnedAt = isOff ? Number.POSITIVE_INFINITY : Date.now();
+    toast(isOff ? NOTHING_KEPT : kept === "newest" ? OLDEST_LOST : NEWEST_LOST, true);
   }
 
   function chatSync(): void {
@@ -94,7 +98,11 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
 
   // What has come of a reply stands there again when the page is back, until the rest is there too.
   addEventListener("pagehide", () => {
-    if (later().asking.live?.msg.streaming) saveChat(true);
+    const reply = later().asking.live?.msg;
+    if (!reply?.streaming) return;
+    if (!(reply.sentAs || reply.turn || reply.job)) reply.unsent = true;
+    saveChat(true);
+    delete reply.unsent; // the browser may show this page again, and it goes on
   });
 
   async function copyToServer(): Promise<void> {

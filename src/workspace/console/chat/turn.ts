@@ -4,7 +4,7 @@ import { isRecord } from "../../../base";
 import type { ApiError } from "../../../store";
 import type { Later } from "../context";
 import type { ConsoleHost, LiveReply } from "../types";
-import { asMessage, NEVER_CAME, NotSent, runOf, startRun, Unheard } from "./run";
+import { asMessage, NEVER_CAME, NotSent, runOf, startRun, stopTurn, Unheard } from "./run";
 import { orStopped, pause } from "./waits";
 
 const LOOK_EVERY_MS = 4000;
@@ -71,13 +71,13 @@ export function createTurns(
 
   function stopLate(reply: ReplyMessage, turn: string, line: AbortController): void {
     reply.turn = turn;
-    stopTurn(turn);
+    stop(turn);
     line.abort();
   }
 
   /** Without the ask's signal, or Stop would cancel its own message. */
-  function stopTurn(id: string): void {
-    storage.apiJSON("chat/stop", { method: "POST", json: { id }, noWake: true }).catch(() => {}); // the chat has let go of it
+  function stop(id: string): void {
+    stopTurn(storage.apiJSON, id).catch(() => {}); // the chat has let go of it
   }
 
   /** Null for a whole reply. */
@@ -170,7 +170,7 @@ export function createTurns(
     refuseHalf(msg);
   }
 
-  return { ask, takeUp, stopTurn };
+  return { ask, takeUp, stop };
 }
 
 const cutOff = (): Error => new Error(CUT_OFF);

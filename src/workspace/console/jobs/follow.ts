@@ -144,7 +144,7 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     goesOn(reply);
     progress.progBegin(reply);
     asking.showSend();
-    log.renderChat();
+    log.renderNews();
     const job = await followJob(reply, live);
     if (job.status === "stopped") reply.stopped = true;
     end(reply);
@@ -163,7 +163,7 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     if (!reply.stopped && !isLeft) actions.runMerroActions(reply);
     if (!isLeft) jobLine.jobNotice(reply);
     store.saveChat();
-    log.renderChat();
+    log.renderNews();
     following.followProjectChat("end");
   }
 
