@@ -104,8 +104,8 @@ function placeOf({ disk, versions, saves }: Api): Place {
     editing: true,
     files: {
       ...disk,
-      write: (path, bytes, over, doc) =>
-        isVersioned(path) ? versions.write(path, bytes, over, doc) : disk.write(path, bytes, over),
+      write: (path, content, over, doc) =>
+        isVersioned(path) ? versions.write(path, content, over, doc) : disk.write(path, content, over),
     },
     async about(file, doc) {
       const found = file as DiskFile; // every file of this place is one
@@ -149,14 +149,16 @@ function infoOf(version: string): ServerInfo {
 const FILE_ROUTES = new Set(["file", "deedmap/upload"]);
 
 async function bodyOf(incoming: IncomingMessage, route: string): Promise<Blob | string> {
-  const parts: Buffer<ArrayBuffer>[] = [];
+  const isFile = FILE_ROUTES.has(route);
+  if (!isFile) incoming.setEncoding("utf8"); // as it comes in: a large chain at once would hold up others
+  const parts: (Buffer<ArrayBuffer> | string)[] = [];
   let size = 0;
   for await (const part of incoming) {
-    size += part.length;
+    size += Buffer.byteLength(part);
     if (size > LARGEST_BODY) throw new Refusal(413, "That's more than this server takes at once (512 MB).");
     parts.push(part);
   }
-  return FILE_ROUTES.has(route) ? new Blob(parts) : Buffer.concat(parts).toString("utf8");
+  return isFile ? new Blob(parts) : parts.join("");
 }
 
 const ok = (json: unknown): Answer => ({ status: 200, json });

@@ -15,7 +15,7 @@ import {
   type Request,
   readRecord,
 } from "../src/store/serving";
-import { DELETED, type Disk, readWhole } from "./disk";
+import { DELETED, type Disk, readWhole, textIn } from "./disk";
 import { leaveLibrary, sweepLibrary } from "./library";
 import type { Outlines } from "./outlines";
 import { forgetReports } from "./reports";
@@ -125,8 +125,8 @@ async function mapsIn(folder: string): Promise<string[]> {
 async function titleIn(folder: string, job: string, maps: string[]): Promise<string> {
   const map = maps.find((name) => name === `${job}.deedmap`) ?? maps[0];
   if (!map) return job;
-  const bytes = async () => new Blob([await readWhole(join(folder, map))]);
-  const { title } = (await readRecord({ bytes })) || {};
+  const text = async () => textIn(await readWhole(join(folder, map)));
+  const { title } = (await readRecord({ text })) || {};
   return (typeof title === "string" && title) || job;
 }
 

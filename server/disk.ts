@@ -33,7 +33,7 @@ export interface Disk extends FileStore {
   /** The folder itself, with every link in its own path followed. */
   root: string;
   find(path: string): Promise<DiskFile | null>;
-  write(path: string, bytes: Blob, over: Over): Promise<DiskFile | null>;
+  write(path: string, content: Blob | Buffer | string, over: Over): Promise<DiskFile | null>;
   /** Where a store path lies on this machine. */
   whereIs(path: string): string;
   /** Writes a file of the server's own whole, or not at all. Its folder must be there. */
@@ -115,7 +115,7 @@ export async function openDisk(
     async put(file, bytes) {
       const staged = join(saving, randomUUID());
       try {
-        await writeWhole(staged, new Blob([bytes as Buffer<ArrayBuffer>]), nextTime());
+        await writeWhole(staged, bytes, nextTime());
         await fs.rename(staged, file);
         await syncFolder(dirname(file));
       } finally {
@@ -129,12 +129,12 @@ export async function openDisk(
       return (await filesUnder(top)).sort((a, b) => (a.path < b.path ? -1 : 1));
     },
 
-    async write(path, bytes, over) {
+    async write(path, content, over) {
       if (!isOwn(path)) throw outside();
       const target = whereIs(path);
       const staged = join(saving, randomUUID());
       try {
-        await writeWhole(staged, bytes, nextTime());
+        await writeWhole(staged, content, nextTime());
         return await disk.inTurn(async () => {
           const there = await look(root, path);
           if (there === "link") throw outside();
@@ -217,8 +217,9 @@ function closed(error: NodeJS.ErrnoException): [] {
 function describe(path: string, disk: string, stats: Stats): DiskFile {
   // The time was read before the bytes are: a save in between makes a conflict later, never a silent loss.
   const bytes = async () => new Blob([await readWhole(disk)]);
+  const text = async () => textIn(await readWhole(disk)); // by way of a blob it takes several times as long
   const { size, ctimeMs: changed } = stats;
-  return { path, name: nameOf(path), size, modified: timeOf(stats), changed, mime: mediaType(path), disk, bytes };
+  return { path, name: nameOf(path), size, modified: timeOf(stats), changed, mime: mediaType(path), disk, bytes, text };
 }
 
 /** To the millisecond, so that the time comes back from a page as it went. */
@@ -251,10 +252,12 @@ export async function readWhole(disk: string): Promise<Buffer<ArrayBuffer>> {
   }
 }
 
-async function writeWhole(disk: string, bytes: Blob, time: number): Promise<void> {
+export const textIn = (bytes: Buffer): string => new TextDecoder().decode(bytes);
+
+async function writeWhole(disk: string, content: Blob | Buffer | string, time: number): Promise<void> {
   const file = await fs.open(disk, "wx");
   try {
-    await fs.writeFile(file, bytes.stream());
+    await fs.writeFile(file, content instanceof Blob ? content.stream() : content);
     await file.utimes(time / 1000, time / 1000);
     await file.sync();
   } finally {

@@ -1,6 +1,6 @@
 import { isRecord, joinPath, listOf, nameOf, recordOf } from "../src/base";
 import { bodyOf, isProjectFolder, noProject, projectOf, Refusal, type Request, readRecord } from "../src/store/serving";
-import type { Disk, DiskFile } from "./disk";
+import { type Disk, type DiskFile, textIn } from "./disk";
 import type { Version, Versions } from "./versions";
 
 /** A page of versions at the most. */
@@ -38,7 +38,7 @@ export async function readVersion({ disk, versions }: Served, { query }: Request
 
 /** What a map or a chain held then; null also where that can't be read any more. */
 const recordIn = async (versions: Versions, dir: string, { files }: Version, name: string | undefined) =>
-  name ? readRecord({ bytes: async () => new Blob([await versions.read(dir, files[name]!.sha)]) }) : null;
+  name ? readRecord({ text: async () => textIn(await versions.read(dir, files[name]!.sha)) }) : null;
 
 export async function revert({ disk, versions }: Served, request: Request) {
   const { dir: asked, n, based_on: basedOn } = bodyOf(request);

@@ -6,11 +6,12 @@ test("a map is read again once it was saved, or couldn't be read", async () => {
   let reads = 0;
   let text = "{"; // as while its disk is away
   const titleAt = async (modified: number) => {
-    const bytes = async () => {
+    const bytes = async () => new Blob();
+    const readText = async () => {
       reads++;
-      return new Blob([text]);
+      return text;
     };
-    const file = { path: "/a.deedmap", name: "a.deedmap", mime: "", size: 9, modified, bytes };
+    const file = { path: "/a.deedmap", name: "a.deedmap", mime: "", size: 9, modified, bytes, text: readText };
     return (await read(file))?.title;
   };
   expect(await titleAt(1)).toBeUndefined();

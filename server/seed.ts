@@ -22,7 +22,7 @@ export async function seedStarterJob(disk: Disk, samples: string): Promise<void>
   );
   if (files.some(([, bytes]) => !bytes)) return;
   const job = new Map(files as [string, Blob][]);
-  const recordOf = (path: string) => readRecord({ bytes: async () => job.get(path)! });
+  const recordOf = (path: string) => readRecord(job.get(path)!);
   for (const path of starterDocuments(await recordOf(SAMPLE_CHAIN), await recordOf(SAMPLE_MAP))) {
     const bytes = await sample(join(samples, "library", nameOf(path)));
     if (bytes) await disk.write(path, bytes, "nothing");

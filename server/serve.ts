@@ -188,8 +188,13 @@ function sendPage(response: ServerResponse, served: Served | null): void {
 }
 
 function sendJSON(response: ServerResponse, status: number, json: unknown): void {
-  response.writeHead(status, { "Content-Type": "application/json" });
-  response.end(JSON.stringify(json));
+  if (json === undefined) {
+    response.writeHead(status).end();
+    return;
+  }
+  const bytes = Buffer.from(JSON.stringify(json)); // a long text would be gone through once more to be counted
+  response.writeHead(status, { "Content-Type": "application/json", "Content-Length": bytes.length });
+  response.end(bytes);
 }
 
 function sendText(response: ServerResponse, status: number, text: string): void {

@@ -2,7 +2,7 @@ import { readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, folderOf } from "../../src/base";
 import { allows, type Over, PROJECTS, projectOf, Refusal, readRecord } from "../../src/store/serving";
-import type { Disk, DiskFile } from "../disk";
+import { type Disk, type DiskFile, textIn } from "../disk";
 import { between, newest, type Version } from "./log";
 import { isIn, projectAt } from "./project";
 
@@ -10,8 +10,8 @@ export type { Version } from "./log";
 
 /** Every state that a project's maps and chains had, and the way back to it. */
 export interface Versions {
-  /** Writes a project's map or chain, and makes a version of what was saved. `doc` is what the bytes say. */
-  write(path: string, bytes: Blob, over: Over, doc?: unknown): Promise<DiskFile | null>;
+  /** Writes a project's map or chain, and makes a version of what was saved. `doc` is what the text says. */
+  write(path: string, content: Blob | string, over: Over, doc?: unknown): Promise<DiskFile | null>;
   /** The version that a file belongs to; null while the file is ahead of the record. */
   of(file: DiskFile): Promise<Version | null>;
   newest(dir: string): Promise<Version | null>;
@@ -35,13 +35,14 @@ export async function versionsOn(
 ): Promise<Versions> {
   const logOf = (dir: string) => projectAt(disk, dir).log;
 
-  async function write(path: string, bytes: Blob, over: Over, given: unknown): Promise<DiskFile | null> {
+  async function write(path: string, content: Blob | string, over: Over, given: unknown): Promise<DiskFile | null> {
     const project = projectAt(disk, projectOf(path));
     const stored = await disk.find(path);
-    if (!stored || !allows(over, stored.modified)) return disk.write(path, bytes, over);
+    if (!stored || !allows(over, stored.modified)) return disk.write(path, content, over);
     const head = await project.upToDate();
-    if (over === "anything") return disk.write(path, bytes, over); // a file of many, as when a project file is opened
-    const doc = given ?? (await readRecord({ bytes: async () => bytes }));
+    if (over === "anything") return disk.write(path, content, over); // a file of many, as when a project file is opened
+    const bytes = typeof content === "string" ? Buffer.from(content) : Buffer.from(await content.arrayBuffer());
+    const doc = given ?? (await readRecord({ text: async () => textIn(bytes) }));
     await beforeSave(stored, doc);
     const saved = await disk.write(path, bytes, over);
     const record = async () => project.record(head, await project.documents(), { saved: { path, bytes, doc } });
@@ -98,7 +99,7 @@ export async function versionsOn(
     await finishGoingBack(`${PROJECTS}/${name}`).catch((error) => console.error("Corvane:", error)); // the others open
 
   return {
-    write: (path, bytes, over, doc) => disk.inTurnOf(projectOf(path), () => write(path, bytes, over, doc)),
+    write: (path, content, over, doc) => disk.inTurnOf(projectOf(path), () => write(path, content, over, doc)),
     of: async (file) => {
       const head = await newest(logOf(projectOf(file.path)));
       return isIn(head, file) ? head : null;

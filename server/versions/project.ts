@@ -3,7 +3,7 @@ import { lstat, mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, listOf, recordOf } from "../../src/base";
 import { noProject, readRecord } from "../../src/store/serving";
-import type { Disk, DiskFile } from "../disk";
+import { type Disk, type DiskFile, readWhole, textIn } from "../disk";
 import { contentsIn } from "./contents";
 import { append, newest, type Version } from "./log";
 
@@ -14,7 +14,7 @@ const VERSIONS = ".versions";
 interface Why {
   revert?: Version["revert"];
   /** What was just written, which needn't be read back. */
-  saved?: { path: string; bytes: Blob; doc: unknown };
+  saved?: { path: string; bytes: Buffer; doc: unknown };
 }
 
 /** One project's documents, and the record of what they held. Whoever changes them waits for its turn. */
@@ -50,10 +50,11 @@ export function projectAt(disk: Disk, dir: string) {
       const known = head?.files[name];
       if (isIn(head, file)) files[name] = known!;
       else {
-        const { bytes, doc } = saved?.path === file.path ? saved : { bytes: await file.bytes(), doc: undefined };
-        files[name] = { sha: await contents.keep(await bufferOf(bytes), known?.sha), modified, size };
+        const { bytes, doc } =
+          saved?.path === file.path ? saved : { bytes: await readWhole(file.disk), doc: undefined };
+        files[name] = { sha: await contents.keep(bytes, known?.sha), modified, size };
         if (extensionOf(name) === "chain") {
-          what = { kind: "save", ...lastRevision(doc ?? (await readRecord({ bytes: async () => bytes }))) };
+          what = { kind: "save", ...lastRevision(doc ?? (await readRecord({ text: async () => textIn(bytes) }))) };
         }
       }
     }
@@ -78,18 +79,16 @@ export function projectAt(disk: Disk, dir: string) {
   }
 
   async function putBack(version: Version): Promise<void> {
-    for (const [name, bytes] of await read(version)) await disk.write(`${dir}/${name}`, new Blob([bytes]), "anything");
+    for (const [name, bytes] of await read(version)) await disk.write(`${dir}/${name}`, bytes, "anything");
   }
 
   /** What is about to be written over can be had again, also where its version was damaged. */
   async function keepDocuments(): Promise<void> {
-    for (const file of await documents()) await contents.keep(await bufferOf(await file.bytes()));
+    for (const file of await documents()) await contents.keep(await readWhole(file.disk));
   }
 
   return { log, contents, documents, upToDate, record, read, putBack, keepDocuments };
 }
-
-const bufferOf = async (bytes: Blob): Promise<Buffer> => Buffer.from(await bytes.arrayBuffer());
 
 export const isIn = (version: Version | null, { name, modified, size }: DiskFile): boolean => {
   const known = version?.files[name];

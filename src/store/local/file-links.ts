@@ -6,7 +6,7 @@ import type { FileInfo } from "../types";
 const links = new Map<string, { modified: number; url: string }>();
 
 /** A stored file with its blob link. An unchanged file keeps its link; a changed file's old link is withdrawn. */
-export async function linkOf({ bytes, ...file }: StoredFile): Promise<FileInfo> {
+export async function linkOf({ bytes, text: _, ...file }: StoredFile): Promise<FileInfo> {
   const blob = await bytes();
   let link = links.get(file.path);
   if (link?.modified !== file.modified) {

@@ -1,4 +1,5 @@
 import { allows, type FileStore, type Over } from "../routes/files";
+import { mediaType } from "../routes/paths";
 import { linkOf } from "./file-links";
 import * as objectStore from "./object-store";
 import { asStored, type FileRecord, nextTime, recordOf } from "./records";
@@ -18,7 +19,8 @@ export const pageFiles: FileStore = {
     return records.map(asStored);
   },
   async write(path, given, over) {
-    const bytes = await detached(given);
+    // Made with its file's media type, a blob needn't be copied to get it.
+    const bytes = typeof given === "string" ? new Blob([given], { type: mediaType(path) }) : await detached(given);
     const record = (await keepsFiles()) ? await objectStore.write(path, bytes, over) : writeMemory(path, bytes, over);
     return record && asStored(record);
   },

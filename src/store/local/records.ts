@@ -15,7 +15,11 @@ export function recordOf(path: string, bytes: Blob, modified: number): FileRecor
   return { path, name: nameOf(path), blob, size: blob.size, modified, mime };
 }
 
-export const asStored = ({ blob, ...file }: FileRecord): StoredFile => ({ ...file, bytes: async () => blob });
+export const asStored = ({ blob, ...file }: FileRecord): StoredFile => ({
+  ...file,
+  bytes: async () => blob,
+  text: () => blob.text(),
+});
 
 let last = 0;
 

@@ -1,7 +1,16 @@
-import { extensionOf, isRecord, joinPath, nameOf } from "../../base";
+import { extensionOf, isRecord, joinPath, nameOf, nextTurn } from "../../base";
 import { Chain } from "../../chain";
 import type { FileInfo } from "../types";
-import { asJSON, countOf, type Fields, newestFirst, Refusal, readRecord, recordsIn, type StoredFile } from "./files";
+import {
+  countOf,
+  type Fields,
+  newestFirst,
+  Refusal,
+  readRecord,
+  recordsIn,
+  type StoredFile,
+  textOfJSON,
+} from "./files";
 import { folderOf, inOutbox, isBelow, PROJECT_RECORDS } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
 
@@ -86,10 +95,11 @@ async function readDocument(place: Place, { query }: Request, kind: Kind) {
   const file = await documentAt(place, query, kind);
   const { path, modified: mtime } = file;
   if (query.get("meta") === "1") return { path, mtime };
-  const doc = parse(await (await file.bytes()).text(), kind);
+  const doc = parse(await file.text(), kind);
   const dir = folderOf(path);
-  const writable =
-    inOutbox(path) && place.readOnly === null && !kind.isNewer(doc) && !(await isNewerProject(place, dir));
+  const isNewer = kind.isNewer(doc);
+  if (!isNewer) known.set(path, mtime);
+  const writable = inOutbox(path) && place.readOnly === null && !isNewer && !(await isNewerProject(place, dir));
   const answer = { path, dir, mtime, writable, doc, ...(await place.about?.(file, doc)) };
   return kind === MAP ? { ...answer, files: await layerFiles(place, dir, doc) } : answer;
 }
@@ -134,19 +144,20 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
       throw new Refusal(409, kind.changed, { mtime: stored.modified });
     }
     await place.checkVersion?.(stored, basedOn);
-    const saved = await place.files.write(stored.path, asJSON(doc, stored.mime), stored.modified, doc);
+    await nextTurn(); // checking a large chain and writing it down each take a while, and others wait
+    const saved = await place.files.write(stored.path, textOfJSON(doc), stored.modified, doc);
     if (saved) {
-      ours.set(saved.path, saved.modified);
+      known.set(saved.path, saved.modified);
       return { ok: true, mtime: saved.modified, ...(await place.about?.(saved)) };
     }
   }
 }
 
-/** The files last written here, by path and time: their format is known, and reading them takes longer than the save. */
-const ours = new Map<string, number>();
+/** The files last read or written here, by path and time, that aren't newer: reading them takes longer than a save. */
+const known = new Map<string, number>();
 
 const isNewerFile = async (stored: StoredFile, kind: Kind): Promise<boolean> =>
-  ours.get(stored.path) !== stored.modified && kind.isNewer(await readRecord(stored));
+  known.get(stored.path) !== stored.modified && kind.isNewer(await readRecord(stored));
 
 async function isNewerProject({ files }: Place, dir: string): Promise<boolean> {
   const record = await readRecord(await files.find(`${dir}/${PROJECT_RECORDS}/project.json`));

@@ -4,6 +4,7 @@ import type { FileInfo, ListedFile } from "../types";
 /** A file as a store holds it. */
 export interface StoredFile extends ListedFile {
   bytes(): Promise<Blob>;
+  text(): Promise<string>;
 }
 
 /** What a save may write over: anything, nothing, or only the file as it was at this modified time. */
@@ -20,10 +21,10 @@ export interface FileStore {
   under(folder: string): Promise<StoredFile[]>;
   /**
    * Writes the file whole, or not at all. Null when what stands there isn't what `over` allows: the look and the
-   * write are one step, so that of two saves on one modified time only one is kept. `doc` is what the bytes say, for a
+   * write are one step, so that of two saves on one modified time only one is kept. `doc` is what the text says, for a
    * store that looks into them: reading a large chain back takes longer than writing it.
    */
-  write(path: string, bytes: Blob, over: Over, doc?: unknown): Promise<StoredFile | null>;
+  write(path: string, content: Blob | string, over: Over, doc?: unknown): Promise<StoredFile | null>;
   /** Makes a new folder with these files, all or none. False when the folder is there already. */
   makeFolder(folder: string, files: ReadonlyMap<string, Blob>): Promise<boolean>;
   /** Resolves to the name it is kept under, where the store keeps what is removed. */
@@ -49,16 +50,17 @@ export type Fields = Record<string, unknown>;
 export const recordsIn = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 /** The JSON object in a file, or null when it can't be read as one. */
-export async function readRecord(file: Pick<StoredFile, "bytes"> | null): Promise<Fields | null> {
+export async function readRecord(file: Pick<StoredFile, "text"> | null): Promise<Fields | null> {
   try {
-    const value: unknown = file && JSON.parse(await (await file.bytes()).text());
+    const value: unknown = file && JSON.parse(await file.text());
     return isRecord(value) ? value : null;
   } catch {
     return null; // a damaged file is shown as unreadable, and never keeps the others from being listed
   }
 }
 
-/** A blob made with its file's media type needn't be copied to get it. */
-export const asJSON = (doc: unknown, type = ""): Blob => new Blob([`${JSON.stringify(doc, null, 2)}\n`], { type });
+export const textOfJSON = (doc: unknown): string => `${JSON.stringify(doc, null, 2)}\n`;
+
+export const asJSON = (doc: unknown): Blob => new Blob([textOfJSON(doc)]);
 
 export const countOf = (list: unknown): number => (Array.isArray(list) ? list.length : 0);
