@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { agentServer, ownBrowser } from "./places";
 
@@ -97,8 +97,11 @@ test("a screen is used by keyboard alone, left again, and back after its line br
   await page.getByRole("button", { name: "You", exact: true }).press("Enter");
   await page.getByText("Yours", { exact: true }).waitFor();
   const area = page.getByRole("application", { name: "F10 leaves it." });
-  const isIn = () => area.evaluate((el) => el.contains(document.activeElement));
-  for (let at = 0; at < 9 && !(await isIn()); at++) await page.keyboard.press("Shift+Tab");
+  const tabTo = async (to: Locator) => {
+    const isIn = () => to.evaluate((el) => el.contains(document.activeElement));
+    for (let at = 0; at < 12 && !(await isIn()); at++) await page.keyboard.press("Tab");
+  };
+  await tabTo(area);
   const screen = agent.browsers.screens.get("b1")!;
   await page.keyboard.type("a");
   await page.keyboard.press("Tab");
@@ -106,6 +109,10 @@ test("a screen is used by keyboard alone, left again, and back after its line br
   await expect.poll(() => screen.keys).toEqual([a, tab]);
   await page.keyboard.press("F10");
   expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("File");
+  const merro = page.getByRole("button", { name: "Merro", exact: true });
+  await page.getByRole("textbox", { name: "Address" }).focus();
+  await tabTo(merro); // whoever hands it back must not come through the page, which keeps the keys
+  expect(await merro.evaluate((el) => el === document.activeElement)).toBe(true);
 
   agent.browsers.sentAway = 0;
   screen.hangUp();

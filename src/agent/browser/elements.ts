@@ -81,7 +81,8 @@ export function layOut(el: HTMLElement, { onDevice }: { onDevice: boolean }) {
   const empty = h("p", { class: "hint web-empty" });
   el.classList.add("web");
   for (const rest of [...el.children]) if (rest !== head) rest.remove();
-  el.append(h("div", { class: "web-strip-tabs" }, tabs, plus), bar, area, ask, demo, tray, strip, empty);
+  // The page is last, though it shows above: it takes every Tab, and whoever hands it back comes past the buttons first.
+  el.append(h("div", { class: "web-strip-tabs" }, tabs, plus), bar, ask, demo, tray, strip, empty, area);
 
   return {
     el,
