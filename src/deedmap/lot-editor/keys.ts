@@ -45,7 +45,7 @@ export function create(editor: Editor): Keys {
       st.ring ??= drawnLand(editor.records()) ?? null;
       if (st.ring) editor.finishLot();
     } else if (st.run !== null) endDrawing();
-    else if (st.tool === "monument" || (st.tool === "traverse" && st.trav?.pick)) editor.takeMiddle();
+    else if (st.tool !== "line") editor.takeMiddle();
   }
 
   function endDrawing(): void {

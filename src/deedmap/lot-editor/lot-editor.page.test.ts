@@ -245,6 +245,14 @@ test("Escape undoes one thing at a time, and at last leaves the mode", async () 
   ]);
 });
 
+test("what is in the middle of the view is chosen and deleted by keys alone", async () => {
+  const { editor, layer, press } = await editing([squareLot()]);
+  for (const key of ["ArrowRight", "ArrowUp", "Enter"]) press(key);
+  expect(editor.selection?.kind).toBe("lot");
+  press("Delete");
+  expect(layer().lots).toEqual([]);
+});
+
 test("a lot's start is set by keys alone, and placed by its numbers", async () => {
   const { layer, press } = await editing([squareLot()]);
   press("m");

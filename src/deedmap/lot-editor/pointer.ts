@@ -6,7 +6,7 @@ import type { LotsLayer } from "./records";
 /** The pointer on the canvas. Drawing tools act on a click, so that a drag pans the map whatever the tool. */
 export interface Pointer {
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
-  /** By key, what a click in the middle of the view does where a monument is wanted. */
+  /** By key, what a click in the middle of the view does. */
   takeMiddle(): void;
   /** Puts a monument that is being dragged back where it was. */
   dropDrag(): boolean;
@@ -139,7 +139,11 @@ export function create(editor: Editor): Pointer {
     else editor.startAt(id);
   }
 
-  const takeMiddle = () => click(canvas.clientWidth / 2, canvas.clientHeight / 2);
+  function takeMiddle(): void {
+    const [x, y] = [canvas.clientWidth / 2, canvas.clientHeight / 2];
+    if (st.tool === "select") choose(editor.hit(x, y));
+    else click(x, y);
+  }
 
   function choose(chosen: Chosen | null): void {
     st.sel = chosen;
