@@ -2,6 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ChainDoc } from "../src/chain/types";
 import { onePage } from "../src/frame/pdf.fixture";
+import { choose as runCommand } from "./hands";
 import { firmServer, ownBrowser, type Place } from "./places";
 
 /** What is asked for, by either hand. */
@@ -16,10 +17,7 @@ interface Hand {
 }
 
 const mouse = (page: Page): Hand => ({
-  async command(menu, item) {
-    await page.getByRole("menuitem", { name: menu, exact: true }).click();
-    await page.getByRole("menuitem", { name: item, exact: true }).click();
-  },
+  command: (menu, item) => runCommand(page, menu, item),
   async fill(field, text) {
     await page.getByLabel(field, { exact: true }).click({ clickCount: 3 });
     await page.keyboard.type(text);
