@@ -29,16 +29,19 @@ const FORMS = [
   { encoding: "br", ending: ".br" },
   { encoding: "gzip", ending: ".gz" },
 ] as const;
+const PLAIN = { encoding: undefined, ending: "" };
 
 /** A file of the folder by the address's path, or null; in the smallest form that the browser accepts. */
 export async function serveFrom(folder: string, path: string, accepted = ""): Promise<Served | null> {
-  const plain = await fileFrom(folder, path);
-  if (!plain?.lasting) return plain;
-  for (const { encoding, ending } of FORMS) {
-    const form = accepts(accepted, encoding) ? await fileFrom(folder, path + ending) : null;
-    if (form) return { ...plain, bytes: form.bytes, encoding };
+  const parts = path.split("/").filter(Boolean);
+  const lasting = parts[0] === "assets";
+  const type = TYPES.get(extname(path).toLowerCase()) ?? mediaType(path);
+  const forms = lasting ? FORMS.filter(({ encoding }) => accepts(accepted, encoding)) : [];
+  for (const { encoding, ending } of [...forms, PLAIN]) {
+    const bytes = await bytesFrom(folder, parts, ending);
+    if (bytes) return { bytes, type, lasting, encoding };
   }
-  return plain;
+  return null;
 }
 
 /** "gzip, br;q=0" takes the first and refuses the second. */
@@ -48,15 +51,11 @@ function accepts(header: string, encoding: string): boolean {
 }
 
 /** A link in the folder may not lead out of it. */
-async function fileFrom(folder: string, path: string): Promise<Served | null> {
-  const parts = path.split("/").filter(Boolean);
+async function bytesFrom(folder: string, parts: readonly string[], ending: string): Promise<Buffer | null> {
   if (parts.some((part) => part.startsWith(".") || /[\\:\0]/.test(part))) return null;
   try {
-    const root = await fs.realpath(folder);
-    const file = await fs.realpath(join(root, ...parts));
-    if (!file.startsWith(root + sep)) return null;
-    const type = TYPES.get(extname(file).toLowerCase()) ?? mediaType(file);
-    return { bytes: await fs.readFile(file), type, lasting: parts[0] === "assets" };
+    const [root, file] = await Promise.all([fs.realpath(folder), fs.realpath(join(folder, ...parts) + ending)]);
+    return file.startsWith(root + sep) ? await fs.readFile(file) : null;
   } catch {
     return null; // nothing there, or a folder: the caller says so
   }
