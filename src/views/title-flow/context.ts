@@ -35,6 +35,8 @@ export interface Flow {
   measured: string;
   /** The room that names and remarks take in their columns, as measured. */
   heights: Map<string, number>;
+  /** The measuring under way; a later one, or another chain, ends it. */
+  measuring: object | null;
   /** The sheets out of sight are drawn in short turns. */
   drawingRest: ReturnType<typeof setTimeout> | undefined;
   /** A row to show as soon as it is laid out. */
@@ -164,6 +166,8 @@ export interface DrawnJoin {
 /** The window that holds the field now: the main one's frames stop while it is minimised. */
 export const windowOf = ({ parts }: Flow): Window & typeof globalThis =>
   (parts.field.ownerDocument.defaultView ?? window) as Window & typeof globalThis;
+
+export const isClosed = ({ parts }: Flow): boolean => parts.field.closest("[hidden]") !== null;
 
 /** While the view or a sheet is dragged, nothing is hovered. */
 export const isPanning = ({ parts }: Flow): boolean => parts.field.classList.contains("tf-panning");

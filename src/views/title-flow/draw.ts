@@ -1,10 +1,10 @@
 /** Places the sheets and the joins between them, and draws the sheets: first those in sight, then the others. */
 import { svg } from "../../base";
-import type { DrawnSheet, Flow } from "./context";
+import { type DrawnSheet, type Flow, isClosed } from "./context";
 import { openView, setView, showRow } from "./field";
 import { joinsOf } from "./joins";
 import { bracket, MARGIN } from "./layout";
-import { prepareMeasuring } from "./measuring";
+import { gaugeSize, measureFirst, prepareMeasuring } from "./measuring";
 import { farSpines } from "./overview";
 import { paint } from "./paint";
 import { drawRows } from "./sheet";
@@ -14,6 +14,13 @@ export function layout(flow: Flow): void {
   const { drawn, parts } = flow;
   if (!flow.chain || drawn.length === 0) return;
   const unmeasured = drawn.filter(({ h }) => h === 0);
+  // A closed window's sheets are laid out as it opens.
+  const waits = isClosed(flow) || (!flow.laidOut && measureFirst(flow, unmeasured, () => layout(flow)));
+  parts.world.hidden = waits && !flow.laidOut; // until they have their places, they cost the page's own layout nothing
+  if (waits) {
+    flow.size = { w: 0, h: 0 };
+    return;
+  }
   const measure = unmeasured.length > 0 ? prepareMeasuring(flow, unmeasured) : null;
   flow.size = { w: parts.field.clientWidth, h: parts.field.clientHeight };
   if (flow.size.w === 0) return;
@@ -50,8 +57,6 @@ export function layout(flow: Flow): void {
   flow.wanted = null;
   if (wanted) showRow(flow, wanted.row, wanted.how);
 }
-
-export const gaugeSize = ({ parts: { gauge } }: Flow): string => `${gauge.offsetWidth} ${gauge.offsetHeight}`;
 
 export function placeAt({ el, x, y }: DrawnSheet): void {
   el.style.left = `${x}px`;

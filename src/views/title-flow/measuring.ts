@@ -1,24 +1,60 @@
 /** How high the sheets are. Their words are measured before the sheets are drawn, all at once. */
-import { h } from "../../base";
-import type { DrawnSheet, Flow } from "./context";
-import { besideCell, columnHeads, nameCell } from "./sheet";
+import { h, inTurns } from "../../base";
+import { type DrawnSheet, type Flow, isClosed } from "./context";
+import { besideCell, columnHeads, hasBeside, nameCell } from "./sheet";
 import type { OwnerWords } from "./words";
 
-/** Asks for no size yet: the first question lays the page out. */
-export function prepareMeasuring({ parts: { ruler }, heights }: Flow, sheets: readonly DrawnSheet[]): () => void {
-  const cells = new Map<string, HTMLElement>();
+export const gaugeSize = ({ parts: { gauge } }: Flow): string => `${gauge.offsetWidth} ${gauge.offsetHeight}`;
+
+/** So many names and remarks are measured at once; with more of them, a page in use would stand still. */
+const AT_ONCE = 400;
+const IN_A_STEP = 40;
+
+/**
+ * Measures a new chain's words in short turns first, where they are many, and then calls `goOn`. Answers whether it does.
+ */
+export function measureFirst(flow: Flow, sheets: readonly DrawnSheet[], goOn: () => void): boolean {
+  const cells = [...cellsOf(flow, sheets)];
+  if (cells.length <= AT_ONCE) return false;
+  const { ruler } = flow.parts;
+  const mine = {};
+  flow.measuring = mine;
+  flow.measured ||= gaugeSize(flow);
+  const step = () => {
+    if (flow.measuring !== mine || isClosed(flow)) return true;
+    const some = cells.splice(0, IN_A_STEP).map(([key, make]) => [key, make()] as const);
+    ruler.replaceChildren(...some.map(([, cell]) => cell));
+    for (const [key, cell] of some) flow.heights.set(key, cell.offsetHeight);
+    ruler.replaceChildren();
+    return cells.length === 0;
+  };
+  void inTurns(step).then(() => {
+    if (flow.measuring === mine) goOn();
+  });
+  return true;
+}
+
+/** What is yet to be measured, each text once. */
+function cellsOf({ heights }: Flow, sheets: readonly DrawnSheet[]): Map<string, () => HTMLElement> {
+  const cells = new Map<string, () => HTMLElement>();
   for (const { words } of sheets.flatMap(({ rows }) => rows)) {
     if (words.type !== "owner") continue;
     const [name, beside] = keysOf(words);
-    if (!heights.has(name) && !cells.has(name)) cells.set(name, nameCell(words));
-    if (heights.has(beside) || cells.has(beside)) continue;
-    const cell = besideCell(words);
-    if (cell) cells.set(beside, cell);
+    if (!heights.has(name)) cells.set(name, () => nameCell(words));
+    if (!heights.has(beside) && hasBeside(words)) cells.set(beside, () => besideCell(words)!);
   }
+  return cells;
+}
+
+/** Asks for no size yet: the first question lays the page out. */
+export function prepareMeasuring(flow: Flow, sheets: readonly DrawnSheet[]): () => void {
+  const { ruler } = flow.parts;
+  const { heights } = flow;
+  const cells = [...cellsOf(flow, sheets)].map(([key, make]) => [key, make()] as const);
   const heads = columnHeads();
   const owner = h("div", { class: "tf-owner" });
   const deed = h("div", { class: "tf-deed" });
-  ruler.replaceChildren(heads, owner, deed, ...cells.values());
+  ruler.replaceChildren(heads, owner, deed, ...cells.map(([, cell]) => cell));
 
   return () => {
     const spine = heads.children[2] as HTMLElement;

@@ -132,9 +132,13 @@ function ownerLine(flow: Flow, words: OwnerWords, number: number): HTMLElement {
 
 export const nameCell = ({ name }: OwnerWords): HTMLElement => h("span", { class: "tf-name", text: name });
 
+export const hasBeside = ({ mentions, splits, remark }: OwnerWords): boolean =>
+  mentions !== null || remark !== null || splits.length > 0;
+
 /** What stands to the right of the spine. */
-export function besideCell({ mentions, splits, remark }: OwnerWords): HTMLElement | null {
-  if (!mentions && !remark && splits.length === 0) return null;
+export function besideCell(words: OwnerWords): HTMLElement | null {
+  if (!hasBeside(words)) return null;
+  const { mentions, splits, remark } = words;
   return h(
     "span",
     { class: "tf-beside" },

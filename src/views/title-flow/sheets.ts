@@ -116,6 +116,7 @@ function letGo(flow: Flow): void {
   unhover(flow);
   hideNote(flow, true);
   clearTimeout(flow.drawingRest);
+  flow.measuring = null;
 }
 
 function clear(flow: Flow): void {
@@ -184,7 +185,7 @@ export function renderAfresh(flow: Flow): void {
   flow.measured = "";
   render(flow, startReading(flow.chain.graph).whole().sheets);
   const now = read && sameRow(flow, read);
-  if (!now) return;
+  if (!now || !flow.laidOut) return;
   const [newX, newY] = onField(flow, now);
   const { tx, ty, k } = flow.view;
   setView(flow, { tx: tx + x - newX, ty: ty + y - newY, k });

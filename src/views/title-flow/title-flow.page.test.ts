@@ -312,6 +312,21 @@ test("zoomed out too far for words, a pinned owner and the breaks in the title s
   await expect.poll(() => document.querySelectorAll(".tf-flash").length).toBe(0);
 });
 
+test("a town's names are measured in short turns; a deed chosen meanwhile is in sight after, and no name is cut off", async () => {
+  const owner = (at: number) => `Ebenezer Howe the ${at}. and Mehitabel Howe, husband and wife, as joint tenants`;
+  const events = Array.from({ length: 500 }, (_, at) => {
+    return { id: `d${at}`, line: "A", date: `${1500 + at}`, kind: "deed", grantor: owner(at), grantee: owner(at + 1) };
+  });
+  flow.setChain({ chain: "0.11", title: "Town", lines: [{ id: "A", name: "A", from: null }], events }, "town.chain");
+  flow.select("d250");
+  const chosen = () => document.querySelector<HTMLElement>(".tf-selected");
+  await expect.poll(() => chosen()?.getBoundingClientRect().height ?? 0).toBeGreaterThan(0);
+  const { top, bottom } = chosen()!.getBoundingClientRect();
+  expect(top > 0 && bottom < 800).toBe(true);
+  const names = [...document.querySelectorAll<HTMLElement>(".tf-sheet .tf-name")];
+  expect(names.filter((name) => name.offsetHeight > name.parentElement!.offsetHeight)).toEqual([]);
+});
+
 test("a deed chosen while the window is hidden is in sight when it shows, and new text sizes are measured", async () => {
   find("section").hidden = true;
   await wait(50);

@@ -8,10 +8,11 @@ import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
 import { watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
-import { drawSheet, gaugeSize, layout } from "./draw";
+import { drawSheet, layout } from "./draw";
 import { fitSheets, showRow, zoom } from "./field";
 import { attachGestures } from "./gestures";
 import { watchHover } from "./hover";
+import { gaugeSize } from "./measuring";
 import { hideNote, watchPresses } from "./note";
 import { newOverview } from "./overview";
 import { paint } from "./paint";
@@ -193,6 +194,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
     wanted: null,
     measured: "",
     heights: new Map(),
+    measuring: null,
     drawingRest: undefined,
     moved: new Map(),
     shift: null,
