@@ -37,7 +37,7 @@ function madeUpLots(): MapLayer {
 function withoutInk(): void {
   const idle: Record<string, unknown> = {};
   for (const name of Object.getOwnPropertyNames(CanvasRenderingContext2D.prototype)) idle[name] = () => undefined;
-  Object.assign(idle, { measureText: () => ({ width: 40 }), globalAlpha: 1 });
+  Object.assign(idle, { measureText: () => ({ width: 40 }), globalAlpha: 1, canvas: {} });
   HTMLCanvasElement.prototype.getContext = (() => idle) as unknown as HTMLCanvasElement["getContext"];
 }
 

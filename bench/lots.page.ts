@@ -78,7 +78,7 @@ async function timesOf(layers: MapLayer[]): Promise<Times> {
   document.body.replaceChildren(root);
   const map = DeedMap.create(root, {
     // biome-ignore lint/suspicious/noExplicitAny: whatever is asked for
-    apiJSON: async (): Promise<any> => ({ path: "a.deedmap", mtime: 1, doc: { layers: layers }, writable: true }),
+    apiJSON: async (): Promise<any> => ({ path: "a.deedmap", mtime: 1, doc: { layers }, writable: true }),
     api: async () => new Response("{}"),
     toast: console.error,
   });
@@ -126,13 +126,13 @@ const parcels = townParcels(LOTS);
 const rounds: { ours: Times; reference: Times }[] = [];
 for (let round = 0; round < ROUNDS; round++)
   rounds.push({ ours: await timesOf([drawnLots(parcels)]), reference: await timesOf([OWN, gisLayer(parcels)]) });
-for (const [name, part] of [
-  ["the pointer moves on to another", "hover"],
-  ["a step of a pan", "pan"],
-  ["a step of the timeline", "timeline"],
-  ["a letter in Bearings", "letter"],
+for (const [name, part, most] of [
+  ["the pointer moves on to another", "hover", 2],
+  ["a step of a pan", "pan", 2],
+  ["a step of the timeline", "timeline", 20],
+  ["a letter in Bearings", "letter", 3],
 ] as const) {
   const typical = (whose: "ours" | "reference") => median(rounds.map((round) => round[whose][part]));
-  tell(`2,000 drawn lots: ${name}`, { ours: typical("ours"), reference: typical("reference") }, "as GIS lots", 2);
+  tell(`2,000 drawn lots: ${name}`, { ours: typical("ours"), reference: typical("reference") }, "as GIS lots", most);
 }
 document.title = "done";

@@ -4,7 +4,7 @@ import { distToSeg } from "./layers/drawings/lines";
 import { LOT_COLORS, uniqueId } from "./layers/layer";
 import type { LotEditorHost } from "./lot-editor/types";
 import { strokeEdges } from "./lots/edges";
-import { writeNames } from "./lots/names";
+import { placeNames, writeName } from "./lots/names";
 import { writeTags } from "./lots/tags";
 import { insidePoly } from "./view/polygon";
 import { mapToLocal } from "./view/transform";
@@ -16,7 +16,9 @@ export function mapInternals(map: MapContext): LotEditorHost {
     st,
     els,
     h,
-    ctx: map.surface,
+    get ctx() {
+      return map.surface;
+    },
     deps,
     LOT_COLORS,
     toMap: map.toMap,
@@ -32,7 +34,10 @@ export function mapInternals(map: MapContext): LotEditorHost {
     insidePoly,
     closeLotCard: map.hover.closeCard,
     strokeEdges: (surface, edges, color, width) => strokeEdges(surface, edges, color, width, st.colors!),
-    writeNames: (lots, ink) => writeNames(map, lots, ink),
+    isWanted: map.isWanted,
+    pictures: map.pictures,
+    placeNames: (lots, ink) => placeNames(map, lots, ink),
+    writeName: (name) => writeName(map, name),
     writeTags: (tags) => writeTags(map, tags),
   };
 }

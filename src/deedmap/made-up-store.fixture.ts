@@ -1,6 +1,6 @@
 import { vi } from "vitest";
 import type { FileInfo } from "../store/types";
-import type { MapDoc, MapLayer } from "./types";
+import type { MapDoc, MapLayer, Monument } from "./types";
 
 /** For tests: a store of maps in memory, as the map's host hooks, and the files of their layers by layer id. */
 export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record<string, Partial<FileInfo>> = {}) {
@@ -69,3 +69,14 @@ export const squareLot = (more: Partial<MapLayer> = {}): MapLayer => ({
   lots: [{ line: "L1", corners: ["m1", "m2", "m3", "m4"] }],
   ...more,
 });
+
+/** 400 lots in rows; the one from 0, 0 up is "m10_10". */
+export function hundredsOfLots(feet = 20): MapLayer {
+  const spots = Array.from({ length: 21 * 21 }, (_, i) => [i % 21, Math.floor(i / 21)] as const);
+  const id = (column: number, row: number) => `m${column}_${row}`;
+  const monuments = spots.map(([u, v]): Monument => ({ id: id(u, v), at: [(u - 10) * feet, (v - 10) * feet] }));
+  const lots = spots
+    .filter(([u, v]) => u < 20 && v < 20)
+    .map(([u, v]) => ({ line: id(u, v), corners: [id(u, v), id(u + 1, v), id(u + 1, v + 1), id(u, v + 1)] }));
+  return squareLot({ monuments, lines: [], lots });
+}

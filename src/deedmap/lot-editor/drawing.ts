@@ -1,9 +1,12 @@
 import { Chain } from "../../chain";
 import { CorvaneUnits } from "../../geometry";
+import { MANY, recordsOf } from "../lots/drawn";
 import { type Edge, inLots } from "../lots/edges";
-import type { Ink } from "../lots/names";
+import { type Named, signOf, type Written } from "../lots/names";
 import { boxOf } from "../lots/room";
 import type { Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
+import type { Look } from "../view/pictures";
+import { type Thing, type Things, widened } from "../view/things";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
 import { addRing, disc, drawMonuments, stroke, tint, trace } from "./marks";
@@ -18,17 +21,19 @@ export interface Drawing {
 }
 
 /** Things of the layer where they lie on the canvas, those out of sight left out. */
-type SeenLot = { lot: LotShape; ring: Pixel[]; color: string; label: string; area: string };
-type SeenLine = Edge & { id: string };
+type SeenLot = { lot: LotShape; outline: Feet[]; ring: Pixel[]; color: string; label: string; area: string };
+type SeenLine = Edge & PlacedLine;
 
 const MARK_PX = 4.5;
 const NAMES_FROM_K = 0.6;
 /** How far a mark or a name reaches from its place. */
 const MARGIN_PX = 150;
+/** How far what is pointed at glows. */
+const GLOW_PX = 12;
 
 export function create(editor: Editor): Drawing {
   const { host, st } = editor;
-  const { ctx, deps, LOT_COLORS } = host;
+  const { deps, LOT_COLORS } = host;
 
   function drawLayer(layer: MapLayer): boolean {
     if (!st.on || layer.id !== editor.layer()?.id) return false;
@@ -38,27 +43,66 @@ export function create(editor: Editor): Drawing {
     // Town parcels and control points keep the map's own manner: here they show what is touched, and what is drawn.
     const isReference = layer.source === "gis" || layer.source === "ngs";
     const shown = isReference ? touched(records) : records;
-    const isSeen = sight();
     for (const mark of records.marks) mark.at = spot(mark.monument.at);
-    const lots = seenLots(shown.lots, spot, isSeen);
-    const lines = seenLines(shown.lines, isSeen);
-    const marks = shown.marks.filter(({ at }) => isSeen([at]));
-
-    tintLots(lots);
-    drawLines(lines);
-    // Only now: the boundary lines would hide it.
-    for (const { lot, ring } of lots) if (isSelLot(lot)) dashed([...ring, ring[0]!], 3, [7, 4]);
-    drawMarks(marks);
-    const names = host.st.view.k > NAMES_FROM_K ? nameMarks(marks) : [];
-    nameLots(lots, {
-      lines: [...lines.map(({ a, b }): [Pixel, Pixel] => [a, b]), ...names],
-      discs: marks.map(({ at }) => at),
-      radius: MARK_PX,
-      origin: spot([0, 0]),
-    });
+    const look = () => lookOf(shown, spot);
+    if (shown.lots.length <= MANY || host.st.view.k > NAMES_FROM_K) look().paint();
+    else host.pictures.draw(st, stampOf(layer), layer.placement ?? {}, look);
     drawBand(records, spot);
     if (st.tool === "traverse") drawTraverse(editor.travPoints().points.map(({ at }) => spot(at)));
     return !isReference;
+  }
+
+  /** All that the lots' look depends on, beside what the map itself asks for. */
+  function stampOf(layer: MapLayer): unknown[] {
+    const chain = deps.chainLots?.().flatMap(({ id, name }) => [id, name]) ?? [];
+    const touched = [st.sel, st.over].flatMap((one) => [one?.kind, one?.id, one?.shape]);
+    const units = [CorvaneUnits.current().unit, CorvaneUnits.metersPerFoot()];
+    return [...recordsOf(layer), chain.length, ...chain, ...units, ...touched, st.run, ...(st.ring ?? [])];
+  }
+
+  function lookOf(shown: Pick<LotRecords, "lots" | "lines" | "marks">, spot: (at: Feet) => Pixel): Required<Look> {
+    const lots = seenLots(shown.lots, spot);
+    const lines = seenLines(shown.lines);
+    const marks = shown.marks.filter(({ at }) => isSeen([at]));
+    const ink = { discs: marks.map(({ at }) => at), radius: MARK_PX, origin: spot([0, 0]) };
+    let placed: (Written | null)[] | undefined;
+    function names(clearOf: [Pixel, Pixel][] = []) {
+      placed ??= host.placeNames(lots.map(namedAs), {
+        ...ink,
+        lines: [...lines.map(({ a, b }): [Pixel, Pixel] => [a, b]), ...clearOf],
+      });
+      return placed;
+    }
+
+    function paint(): void {
+      const inked = lots.filter(({ ring }) => isSeen(ring)); // of a kept picture, only a part may be painted again
+      tintLots(inked);
+      drawLines(lines.filter(({ a, b }) => isSeen([a, b])));
+      // Only now: the boundary lines would hide it.
+      for (const { lot, ring } of inked) if (isSelLot(lot)) dashed([...ring, ring[0]!], 3, [7, 4]);
+      drawMarks(marks.filter(({ at }) => isSeen([at])));
+      const tags = host.st.view.k > NAMES_FROM_K ? nameMarks(marks) : [];
+      for (const name of names(tags)) if (name) host.writeName(name);
+    }
+
+    function things(): Things {
+      const things = new Map<unknown, Thing>();
+      const add = (record: unknown, points: Pixel[], ...sign: unknown[]) =>
+        things.set(record, { box: widened(boxOf([points]), GLOW_PX), sign });
+      for (const [i, { lot, ring, color, outline }] of lots.entries()) {
+        const name = names()[i];
+        add(lot, ring, color, isTouchedLot(lot), isSelLot(lot), ...outline, ...(name ? signOf(name, ink) : []));
+      }
+      for (const { line, from, to, a, b, certainty } of lines) {
+        const { id } = line;
+        add(line, [a, b], certainty, isTouched("line", id), isSel("line", id), from.monument.at, to.monument.at);
+      }
+      for (const { monument, at } of marks)
+        add(monument, [at], monument.certainty, isMarked(monument), isSel("monument", monument.id), monument.at);
+      return things;
+    }
+
+    return { paint, things };
   }
 
   function tintLots(lots: readonly SeenLot[]): void {
@@ -66,24 +110,19 @@ export function create(editor: Editor): Drawing {
     for (const lot of lots) {
       if (!isTouchedLot(lot.lot)) plain.get(lot.color)!.push(lot);
       else {
-        trace(ctx, lot.ring);
-        tint(ctx, lot.color, isSelLot(lot.lot) ? 0.32 : 0.24);
+        trace(host.ctx, lot.ring);
+        tint(host.ctx, lot.color, isSelLot(lot.lot) ? 0.32 : 0.24);
       }
     }
     for (const [color, own] of plain) {
-      const add = (i: number) => addRing(ctx, own[i]!.ring);
-      inLots(ctx, own.length, add, () => tint(ctx, color, 0.16));
+      const add = (i: number) => addRing(host.ctx, own[i]!.ring);
+      inLots(host.ctx, own.length, add, () => tint(host.ctx, color, 0.16));
     }
   }
 
-  function nameLots(lots: readonly SeenLot[], ink: Ink): void {
-    const named = lots.filter(({ ring }) => hasRoom(ring));
-    if (!named.length) return;
-    host.writeNames(
-      named.map(({ label, color, area, ring }) => ({ label, color, owner: "", since: area, rings: [ring], tag: null })),
-      ink,
-    );
-  }
+  const namedAs = ({ label, color, area, ring }: SeenLot): Named => {
+    return { label, color, owner: "", since: area, rings: [ring], tag: null };
+  };
 
   const isOne = (chosen: Chosen | null, kind: Chosen["kind"], id: string) => chosen?.kind === kind && chosen.id === id;
   const isSel = (kind: Chosen["kind"], id: string) => isOne(st.sel, kind, id);
@@ -98,65 +137,53 @@ export function create(editor: Editor): Drawing {
     lots: lots.filter(({ lot }) => isTouchedLot(lot)),
   });
 
-  /** Whether anything with these points can be seen. */
-  function sight(): (points: readonly Pixel[]) => boolean {
-    const { clientWidth, clientHeight } = host.els.canvas;
-    const [right, bottom] = [clientWidth + MARGIN_PX, clientHeight + MARGIN_PX];
-    const isInside = ([x, y]: Pixel) => x > -MARGIN_PX && y > -MARGIN_PX && x < right && y < bottom;
-    return (points) => {
-      if (points.some(isInside)) return true;
-      const { x0, y0, x1, y1 } = boxOf([points]); // it may cross the map from side to side
-      return x1 > -MARGIN_PX && y1 > -MARGIN_PX && x0 < right && y0 < bottom;
-    };
-  }
+  /** Whether anything with these points must be painted. */
+  const isSeen = (points: readonly Pixel[]) => host.isWanted(widened(boxOf([points]), MARGIN_PX));
 
-  function seenLots(
-    lots: readonly DrawnLot[],
-    spot: (at: Feet) => Pixel,
-    isSeen: (points: readonly Pixel[]) => boolean,
-  ): SeenLot[] {
+  function seenLots(lots: readonly DrawnLot[], spot: (at: Feet) => Pixel): SeenLot[] {
     const chain = new Map(deps.chainLots?.().map(({ id, name }, index) => [id, { name, index }]));
     const areaText = shortAreas();
-    return lots.flatMap(({ id, lot, corners, outline }, place) => {
-      const ring = corners.length ? corners.map(({ at }) => at) : outline().map(spot);
+    return lots.flatMap(({ id, lot, corners, ...drawn }, place) => {
+      const outline = drawn.outline();
+      const ring = corners.length ? corners.map(({ at }) => at) : outline.map(spot);
       if (!isSeen(ring)) return [];
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      return { lot, ring, color, label: titleOf(lot, own?.name), area: areaText(areaOf(outline())) };
+      return { lot, outline, ring, color, label: titleOf(lot, own?.name), area: areaText(areaOf(outline)) };
     });
   }
 
   const titleOf = (lot: LotShape, name?: string) => Chain.lotTitle(name || lot.label || lotId(lot));
   const lotTitle = (lot: LotShape) => titleOf(lot, deps.chainLots?.().find(({ id }) => id === lotId(lot))?.name);
 
-  const seenLines = (lines: readonly PlacedLine[], isSeen: (points: readonly Pixel[]) => boolean): SeenLine[] =>
+  const seenLines = (lines: readonly PlacedLine[]): SeenLine[] =>
     lines
       .filter(({ from, to }) => isSeen([from.at, to.at]))
-      .map(({ line, from, to }) => ({ id: line.id, certainty: line.certainty, a: from.at, b: to.at }));
+      .map(({ line, from, to }) => ({ line, from, to, certainty: line.certainty, a: from.at, b: to.at }));
 
   function drawLines(lines: readonly SeenLine[]): void {
     const { text, sel } = host.st.colors!;
-    const isSelected = ({ id }: SeenLine) => isSel("line", id);
-    const lit = lines.filter(({ id }) => isTouched("line", id)).map(({ a, b }) => ({ a, b }));
-    ctx.save();
-    ctx.globalAlpha *= 0.35;
-    host.strokeEdges(ctx, lit, sel, 10);
-    ctx.restore();
+    const isSelected = ({ line }: SeenLine) => isSel("line", line.id);
+    const lit = lines.filter(({ line }) => isTouched("line", line.id)).map(({ a, b }) => ({ a, b }));
+    host.ctx.save();
+    host.ctx.globalAlpha *= 0.35;
+    host.strokeEdges(host.ctx, lit, sel, 10);
+    host.ctx.restore();
     const plain = lines.filter((line) => !isSelected(line));
-    host.strokeEdges(ctx, plain, text, 2);
-    host.strokeEdges(ctx, lines.filter(isSelected), sel, 3);
+    host.strokeEdges(host.ctx, plain, text, 2);
+    host.strokeEdges(host.ctx, lines.filter(isSelected), sel, 3);
   }
 
   function drawMarks(marks: readonly Mark[]): void {
     const { text, sel, bg } = host.st.colors!;
     const isSelected = ({ monument }: Mark) => isSel("monument", monument.id);
     const plain = marks.filter((mark) => !isSelected(mark));
-    ctx.save();
-    ctx.globalAlpha *= 0.3;
-    for (const { monument, at } of marks) if (isMarked(monument)) disc(ctx, at, 11, sel);
-    ctx.restore();
-    drawMonuments(ctx, plain, { radius: MARK_PX, ink: text, paper: bg });
-    drawMonuments(ctx, marks.filter(isSelected), { radius: 5.5, ink: sel, paper: bg });
+    host.ctx.save();
+    host.ctx.globalAlpha *= 0.3;
+    for (const { monument, at } of marks) if (isMarked(monument)) disc(host.ctx, at, 11, sel);
+    host.ctx.restore();
+    drawMonuments(host.ctx, plain, { radius: MARK_PX, ink: text, paper: bg });
+    drawMonuments(host.ctx, marks.filter(isSelected), { radius: 5.5, ink: sel, paper: bg });
   }
 
   /** Where there is room for one name alone, it is that of the monument pointed at, or the chosen one. */
@@ -176,28 +203,22 @@ export function create(editor: Editor): Drawing {
     const corners = clicked.flatMap((id) => monuments.get(id) ?? []);
     if (!ptr || !corners.length) return;
     dashed([...corners.map(({ at }) => spot(at)), ptr], 2, [6, 5]);
-    if (tool === "lot") tint(ctx, host.st.colors!.sel, 0.12);
+    if (tool === "lot") tint(host.ctx, host.st.colors!.sel, 0.12);
   }
 
   /** The typed calls, as they would be drawn. */
   function drawTraverse(points: readonly Pixel[]): void {
     if (points.length < 2) return;
     dashed(points, 2.5, [8, 5]);
-    for (const at of points.slice(1)) disc(ctx, at, 3.5, host.st.colors!.sel);
+    for (const at of points.slice(1)) disc(host.ctx, at, 3.5, host.st.colors!.sel);
   }
 
   function dashed(points: readonly Pixel[], width: number, dash: number[]): void {
-    trace(ctx, points);
-    stroke(ctx, host.st.colors!.sel, width, dash);
+    trace(host.ctx, points);
+    stroke(host.ctx, host.st.colors!.sel, width, dash);
   }
 
   return { drawLayer, lotTitle };
-}
-
-/** The smallest name is a figure of 9 by 15 pixels. */
-function hasRoom(ring: readonly Pixel[]): boolean {
-  const { x0, y0, x1, y1 } = boxOf([ring]);
-  return x1 - x0 > 9 && y1 - y0 > 15;
 }
 
 const SQFT_PER_ACRE = 43_560;

@@ -3,7 +3,8 @@ import { page, userEvent } from "vitest/browser";
 import { Chain } from "../../chain";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
-import { madeUpStore, squareLot, until } from "../made-up-store.fixture";
+import { differing, inkOf, staleInk } from "../ink.fixture";
+import { hundredsOfLots, madeUpStore, squareLot, until } from "../made-up-store.fixture";
 import type { DeedMapDeps, Feet, LotShape, MapLayer } from "../types";
 import { loadLotEditor } from ".";
 
@@ -468,4 +469,35 @@ test("another map, or the same read again, leaves the mode and nothing to undo",
   await map.refresh();
   expect([editor.on, editor.undoInfo, editor.layerId]).toEqual([false, null, null]);
   expect(map.doc!.layers[0]!.monuments).toHaveLength(5);
+});
+
+test("among hundreds of lots, whatever is pointed at, chosen, moved or renamed looks as if all were drawn anew", async () => {
+  const chain = [{ id: "m10_10", name: "7", ended: false }];
+  const { map, editor, canvas, click, pointer, press } = await editing([hundredsOfLots(80)], {
+    chainLots: () => chain,
+  });
+  await map.open("a.deedmap", { view: { e: 0, n: 0, k: 0.5 } });
+  editor.setOn(true);
+  const painted = async () => {
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  };
+  await painted();
+  const steps: (() => unknown)[] = [
+    () => pointer("move", [40, 40]),
+    () => click([120, 40]),
+    () => click([80, 80]),
+    () => ["down", "move"].forEach((type, i) => void pointer(type, [80 + 30 * i, 80 + 20 * i])),
+    () => [pointer("up", [110, 100]), editor.undo()],
+    () => (chain[0]!.name = "Howe Farm"),
+    () => [press("l"), click([0, 0])],
+    () => pointer("move", [50, 50]),
+  ];
+  for (const [i, step] of steps.entries()) {
+    const before = inkOf(canvas);
+    step();
+    map.redraw();
+    await painted();
+    expect.soft(differing(before, inkOf(canvas)), `step ${i}`).toBeGreaterThan(10);
+    expect.soft(await staleInk(canvas), `step ${i}`).toBe(0);
+  }
 });

@@ -1,9 +1,11 @@
 import type { h } from "../../base";
 import type { Edge } from "../lots/edges";
-import type { Ink, Named } from "../lots/names";
+import type { Ink, Named, Written } from "../lots/names";
 import type { Tag } from "../lots/tags";
 import type { MapState } from "../state";
 import type { DeedMapDeps, MapLayer, Pixel, Placement } from "../types";
+import type { Pictures } from "../view/pictures";
+import type { Thing } from "../view/things";
 import type { Matrix } from "../view/transform";
 
 import type { Chosen } from "./editor";
@@ -23,6 +25,7 @@ export interface LotEditorHost {
     readonly lotBtn: HTMLElement | null;
   };
   readonly h: typeof h;
+  /** The canvas, or the kept picture that is being painted. */
   readonly ctx: CanvasRenderingContext2D;
   readonly deps: DeedMapDeps;
   readonly LOT_COLORS: readonly string[];
@@ -30,6 +33,9 @@ export interface LotEditorHost {
   toMap(x: number, y: number): [e: number, n: number];
   /** Map feet in a layer's own feet. */
   mapToLocal(placement: Partial<Placement>, e: number, n: number): [e: number, n: number];
+  /** Whether something that lies there must be painted. */
+  isWanted(box: Thing["box"]): boolean;
+  readonly pictures: Pictures;
   /** Draws a layer's own feet on the canvas. */
   layerMatrix(placement: Partial<Placement>): Matrix;
 
@@ -53,9 +59,10 @@ export interface LotEditorHost {
 
   /** Boundary lines, each in its certainty's style, with a halo when thin. */
   strokeEdges(surface: CanvasRenderingContext2D, edges: readonly Edge[], color: string, width: number): void;
-  /** Names lots where they have room, clear of what is inked. */
-  writeNames(lots: readonly Named[], ink: Ink): void;
-  /** Small texts, the first of those that would lie over each other. Gives back lines that `writeNames` keeps clear of. */
+  /** Each lot's name in a place that is clear of what is inked; null where there is none. */
+  placeNames(lots: readonly Named[], ink: Ink): (Written | null)[];
+  writeName(name: Written): void;
+  /** Small texts, the first of those that would lie over each other. Gives back lines that `placeNames` keeps clear of. */
   writeTags(tags: readonly Tag[]): [Pixel, Pixel][];
 }
 

@@ -1,7 +1,11 @@
 import type { ChainGraph, StandingLot } from "../../chain/types";
 import type { BoundaryLine, MapLayer, Monument } from "../types";
+import { same } from "../view/things";
 import { type LotModel, listed, lotModel } from "./lotmodel";
 import { type LotEdge, lotsAt, lotsToday, type StoodLot } from "./standing";
+
+/** Of more lots a picture is kept, which moves with the map, and only what changed is painted again. */
+export const MANY = 300;
 
 /** What stands in a lots layer on one date, in the layer's own feet. */
 export interface DrawnLots {
@@ -29,11 +33,11 @@ const kept = new WeakMap<MapLayer, { records: readonly unknown[]; date: Date | n
 export function drawnLots(layer: MapLayer, date: Date | null): DrawnLots {
   const records = recordsOf(layer);
   const known = kept.get(layer);
-  const isRead = !!known && isSame(known.records, records);
+  const isRead = !!known && same(known.records, records);
   if (isRead && known.date?.graph === date?.graph && known.date?.standing === date?.standing) return known.drawn;
   const model = isRead ? known.drawn.model : lotModel(layer);
   const lots = date ? lotsAt(model, date.graph, date.standing) : lotsToday(model);
-  const isSameLand = isRead && isSame(lots.map(edgesIn), known.drawn.lots.map(edgesIn));
+  const isSameLand = isRead && same(lots.map(edgesIn), known.drawn.lots.map(edgesIn));
   const drawn = isSameLand ? { ...known.drawn, lots } : drawnOf(model, lots);
   kept.set(layer, { records, date, drawn });
   return drawn;
@@ -41,11 +45,8 @@ export function drawnLots(layer: MapLayer, date: Date | null): DrawnLots {
 
 const edgesIn = ({ edges }: StoodLot) => edges;
 
-const isSame = (a: readonly unknown[], b: readonly unknown[]) =>
-  a.length === b.length && a.every((it, i) => it === b[i]);
-
 /** All that the drawing is made of. Records are changed in place, but a point moves by being replaced. */
-function recordsOf({ monuments, lines, lots }: MapLayer): unknown[] {
+export function recordsOf({ monuments, lines, lots }: MapLayer): unknown[] {
   const all: unknown[] = [];
   for (const { id, at, name, kind, certainty } of listed(monuments)) all.push(id, at, name, kind, certainty);
   for (const { id, from, to, name, certainty, why } of listed(lines)) all.push(id, from, to, name, certainty, why);

@@ -3,7 +3,8 @@ import { page } from "vitest/browser";
 import { Chain } from "../../chain";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
-import { madeUpStore, squareLot } from "../made-up-store.fixture";
+import { differing, inkOf, staleInk } from "../ink.fixture";
+import { hundredsOfLots, madeUpStore, squareLot } from "../made-up-store.fixture";
 import type { DeedMapDeps, Feet, LotEvidence, MapDoc, MapLayer, Monument } from "../types";
 
 beforeEach(() => localStorage.clear());
@@ -271,17 +272,6 @@ test("a town's thousands of lines are painted anew when one changes, and point a
   expect(map.lotHover).toMatchObject({ kind: "monument", id: "g0_1" });
 });
 
-/** 400 lots in rows; the one from 0, 0 up is "m10_10". */
-function hundredsOfLots(feet = 20): MapLayer {
-  const spots = Array.from({ length: 21 * 21 }, (_, i) => [i % 21, Math.floor(i / 21)] as const);
-  const id = (column: number, row: number) => `m${column}_${row}`;
-  const monuments = spots.map(([u, v]): Monument => ({ id: id(u, v), at: [(u - 10) * feet, (v - 10) * feet] }));
-  const lots = spots
-    .filter(([u, v]) => u < 20 && v < 20)
-    .map(([u, v]) => ({ line: id(u, v), corners: [id(u, v), id(u + 1, v), id(u + 1, v + 1), id(u, v + 1)] }));
-  return squareLot({ monuments, lines: [], lots });
-}
-
 test("among hundreds of lots the one under the pointer is lit and goes out again, and a lot that changes is drawn anew", async () => {
   const { map, hover, inkAt, painted } = await opened([hundredsOfLots()]);
   const [here, there] = [() => inkAt(4, 4), () => inkAt(44, 4)];
@@ -309,23 +299,14 @@ test("when a few of hundreds of lots are granted, split, joined or sold, the map
   const events = lines.map(({ id, from }) => deed(id, from || id === "m10_9" ? "1900" : "1800"));
   events.push({ ...deed("m8_11", "1910"), merges: ["m9_11"] } as (typeof events)[number], deed("m10_12", "1920"));
   const graph = Chain.build({ chain: "0.4", lines, events });
-  const seen = async () => {
-    await painted();
-    return canvas.getContext("2d")!.getImageData(0, 0, canvas.width, canvas.height).data;
-  };
-  /** Where lines of two strokes meet, a few pixels may be a shade lighter. */
-  const differing = (a: Uint8ClampedArray, b: Uint8ClampedArray) =>
-    a.reduce((count, ink, i) => count + Number(Math.abs(ink - b[i]!) > 8), 0);
-
   map.setTimeline(graph, 1850);
-  let before = await seen();
+  await painted();
+  let before = inkOf(canvas);
   for (const date of [1905, 1915, 1925, 1895]) {
     map.setTimeline(graph, date);
-    const mended = await seen();
-    expect(differing(mended, before)).toBeGreaterThan(10);
-    document.documentElement.dataset.theme = "light"; // everything is painted again
-    before = await seen();
-    expect(differing(mended, before)).toBe(0);
+    await painted();
+    expect(differing(before, inkOf(canvas))).toBeGreaterThan(10);
+    expect(await staleInk(canvas)).toBe(0);
+    before = inkOf(canvas);
   }
-  delete document.documentElement.dataset.theme;
 });

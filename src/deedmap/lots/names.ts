@@ -2,6 +2,7 @@ import type { MapContext, Sight } from "../context";
 import type { MapColors } from "../state";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
+import { widened } from "../view/things";
 import { drawLabel, type FitTag, labelSize, middleOf, type Wording, wordings } from "./labels";
 import { boxOf, placeIn, Room } from "./room";
 
@@ -27,37 +28,44 @@ export interface Ink {
 /** How far a label can reach from its lot's middle. */
 const LABEL_PX = 250;
 
+const HALO_PX = 4;
+
 /** A lot's name in its place on the canvas. */
 export interface Written {
   at: Pixel;
-  size: Size;
+  /** What it covers, with its halo. */
+  box: Sight;
   wording: Wording;
   color: string;
 }
 
-/** Names every lot that has room for its name, as fully as it has room for, and covers no line and no monument. */
-export function writeNames(map: MapContext, lots: readonly Named[], ink: Ink): void {
-  for (const name of placeNames(map, lots, ink)) if (name) writeName(map, name);
+export function writeName(map: MapContext, { at, box, wording, color }: Written): void {
+  if (map.isWanted(box)) drawLabel(map.surface, at, wording, color, map.st.colors!);
 }
 
-export function writeName({ surface, st }: MapContext, { at, wording, color }: Written): void {
-  drawLabel(surface, at, wording, color, st.colors!);
-}
+/** What tells a name on a kept picture from another, wherever the map was pushed since. */
+export const signOf = ({ at: [x, y], wording, color }: Written, { origin }: Pick<Ink, "origin">): unknown[] => [
+  wording,
+  color,
+  Math.round(100 * (x - origin[0])),
+  Math.round(100 * (y - origin[1])),
+];
 
-/** Each lot's name, or null where it has no room. */
+/** Each lot's name, as full as it has room for and clear of lines and monuments; null where there is no room. */
 export function placeNames(map: MapContext, lots: readonly Named[], ink: Ink): (Written | null)[] {
   const { surface } = map;
   const colors = map.st.colors!;
   const outlines = lots.map(({ rings }) => ({ rings, box: boxOf(rings), middle: middleOf(rings) }));
   const area = areaOf(map.sight(), outlines);
-  if (!(area.x0 < area.x1 && area.y0 < area.y1)) return []; // out of sight
+  const isSeen = area.x0 < area.x1 && area.y0 < area.y1;
+  if (!isSeen || !outlines.some(({ box }) => hasRoom(box))) return lots.map(() => null);
   const room = new Room(area, ink.origin);
   for (const [a, b] of ink.lines) room.line(a, b);
   for (const at of ink.discs) room.disc(at, ink.radius);
 
   return lots.map((lot, i) => {
     const { box, rings, middle } = outlines[i]!;
-    if (!middle || !lot.label || !room.holds(middle)) return null;
+    if (!middle || !lot.label || !hasRoom(box) || !room.holds(middle)) return null;
     /** A lot can lie in the midst of another. */
     const isOthers = (x: number, y: number) =>
       outlines.some((other) => isWithin(other.box, box) && other.rings.some((ring) => insidePoly(x, y, ring)));
@@ -72,11 +80,16 @@ export function placeNames(map: MapContext, lots: readonly Named[], ink: Ink): (
         refused.push({ w, h });
         continue;
       }
-      return { at, size: { w, h }, wording, color: lot.color };
+      const [x, y] = at;
+      const covered = { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
+      return { at, box: widened(covered, HALO_PX), wording, color: lot.color };
     }
     return null;
   });
 }
+
+/** The smallest name is a figure of 9 by 15 pixels. */
+const hasRoom = ({ x0, y0, x1, y1 }: Sight) => x1 - x0 > 9 && y1 - y0 > 15;
 
 /** The canvas where lots are, and what is written at its edges. */
 function areaOf({ x0, y0, x1, y1 }: Sight, outlines: readonly { box: Sight }[]): Sight {

@@ -2,7 +2,7 @@ import type { MapContext } from "../context";
 import type { Painter } from "../parts";
 import type { LotFit, LotScene, MapLayer, Pixel, Placement } from "../types";
 import { standingAt } from "./dates";
-import { drawnLots } from "./drawn";
+import { drawnLots, MANY } from "./drawn";
 import { fitTag } from "./labels";
 import { litIn } from "./lit";
 import { LotsLook } from "./look";
@@ -20,9 +20,6 @@ export function lotsPainter(map: MapContext): Painter {
     else drawLots(map, layer, placement);
   };
 }
-
-/** Of more lots a picture is kept, which moves with the map, and what is lit is drawn over it. */
-const MANY = 300;
 
 /** The job's lots as they stood on the timeline's date, or as they are today. */
 function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void {

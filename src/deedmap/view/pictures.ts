@@ -1,5 +1,6 @@
 import { type MapContext, meet, type Sight } from "../context";
 import type { Placement } from "../types";
+import { changedAreas, same, type Things } from "./things";
 import { apply, inverse, joined, type Matrix } from "./transform";
 
 /**
@@ -23,8 +24,8 @@ export interface Pictures {
 export interface Look {
   /** Draws on the map's `surface` as ever, and may skip what lies outside `sight()` and what isn't wanted. */
   paint(): void;
-  /** Where it differs from what the picture shows: only that is painted again. Null when everything may differ. */
-  changes?(before: Look): readonly Sight[] | null;
+  /** All that it shows. Of a picture, only what changed is painted again. */
+  things?(): Things;
 }
 
 interface Picture {
@@ -33,7 +34,7 @@ interface Picture {
   /** The colours and the ratio. */
   theme: readonly unknown[];
   stamp: readonly unknown[];
-  look: Look;
+  things?: Things;
   /** Where the layer lay on the canvas when it was painted, and when it was last shown. */
   painted: Matrix;
   shown: Matrix;
@@ -101,10 +102,10 @@ export function createPictures(map: MapContext): Pictures {
     const paintedAt = performance.now();
     const { width, height } = surface.canvas;
     const area = { x0: -margin, y0: -margin, x1: width / ratio - margin, y1: height / ratio - margin };
-    const shown = onto(surface, area, () => {
-      const now = look();
-      now.paint();
-      return now;
+    const things = onto(surface, area, () => {
+      const shown = look();
+      shown.paint();
+      return shown.things?.();
     });
     const times = { paintedAt, movedAt: paintedAt, costMs: 0 };
     const picture: Picture = {
@@ -112,7 +113,7 @@ export function createPictures(map: MapContext): Pictures {
       area,
       theme: theme(),
       stamp,
-      look: shown,
+      things,
       painted: matrix,
       shown: matrix,
       ...times,
@@ -139,20 +140,20 @@ export function createPictures(map: MapContext): Pictures {
 
   /** Paints again what changed in a picture that is otherwise as good as new. */
   function mend(picture: Picture, stamp: readonly unknown[], matrix: Matrix, look: () => Look): boolean {
-    if (!picture.look.changes || !stillGood(picture, matrix)) return false;
-    const { surface } = picture;
+    const { surface, things: before } = picture;
+    if (!before || !stillGood(picture, matrix)) return false;
     const ratio = map.ratio();
-    const [, , , , x, y] = drift(picture, matrix).map((px) => Math.round(px * ratio) / ratio);
+    const [x, y] = apply(drift(picture, matrix), 0, 0).map((px) => Math.round(px * ratio) / ratio) as [number, number];
     const { x0, y0, x1, y1 } = picture.area;
-    const now = { x0: x0 + x!, y0: y0 + y!, x1: x1 + x!, y1: y1 + y! };
+    const now = { x0: x0 + x, y0: y0 + y, x1: x1 + x, y1: y1 + y };
     return onto(surface, now, () => {
       const shown = look();
-      const changed = shown
-        .changes?.(picture.look)
-        ?.map((part) => onWholePixels(part, now, ratio))
+      const things = shown.things!();
+      const changed = changedAreas(before, things, [x, y])
+        .map((part) => onWholePixels(part, now, ratio))
         .filter(({ x0, y0, x1, y1 }) => x0 < x1 && y0 < y1);
-      if (!changed || sizeOf(changed) > sizeOf([now]) / 2) return false;
-      Object.assign(picture, { stamp, look: shown });
+      if (sizeOf(changed) > sizeOf([now]) / 2) return false;
+      Object.assign(picture, { stamp, things });
       if (!changed.length) return true;
       parts = changed;
       surface.save();
@@ -188,8 +189,6 @@ function onWholePixels(part: Sight, within: Sight, ratio: number): Sight {
 const sizeOf = (areas: readonly Sight[]) => areas.reduce((sum, { x0, y0, x1, y1 }) => sum + (x1 - x0) * (y1 - y0), 0);
 
 const isWhole = (px: number) => Math.abs(px - Math.round(px)) < 1e-3;
-
-const same = (a: readonly unknown[], b: readonly unknown[]) => a.length === b.length && a.every((it, i) => it === b[i]);
 
 /** From the canvas as the picture was painted to the canvas now. */
 const drift = ({ painted }: Picture, matrix: Matrix) => joined(matrix, inverse(painted));

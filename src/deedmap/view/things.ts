@@ -1,0 +1,48 @@
+import type { Sight } from "../context";
+import type { Pixel } from "../types";
+
+/** One of the things that a kept picture shows. */
+export interface Thing {
+  /** All that its look depends on, beside the view and the theme. */
+  sign: readonly unknown[];
+  /** What it covers of the canvas. */
+  box: Sight;
+}
+
+/** By names of their own, or by the records that they show. */
+export type Things = ReadonlyMap<unknown, Thing>;
+
+/** What must be painted again where things came, went or look different. The picture was pushed by x and y since. */
+export function changedAreas(before: Things, now: Things, [x, y]: Pixel): Sight[] {
+  const areas: Sight[] = [];
+  const leave = ({ box }: Thing) => areas.push({ x0: box.x0 + x, y0: box.y0 + y, x1: box.x1 + x, y1: box.y1 + y });
+  for (const [name, thing] of now) {
+    const known = before.get(name);
+    if (known && same(known.sign, thing.sign)) continue;
+    if (known) leave(known);
+    areas.push(thing.box);
+  }
+  for (const [name, thing] of before) if (!now.has(name)) leave(thing);
+  return areas.length > MOST_AREAS ? [around(areas)] : areas;
+}
+
+/** Whatever is painted is looked up in each of them. */
+const MOST_AREAS = 200;
+
+const around = (areas: readonly Sight[]): Sight =>
+  areas.reduce((all, { x0, y0, x1, y1 }) => ({
+    x0: Math.min(all.x0, x0),
+    y0: Math.min(all.y0, y0),
+    x1: Math.max(all.x1, x1),
+    y1: Math.max(all.y1, y1),
+  }));
+
+export const same = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((it, i) => it === b[i]);
+
+export const widened = ({ x0, y0, x1, y1 }: Sight, px: number): Sight => ({
+  x0: x0 - px,
+  y0: y0 - px,
+  x1: x1 + px,
+  y1: y1 + px,
+});
