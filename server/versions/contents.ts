@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, brotliDecompress, constants } from "node:zlib";
+import { nextTurn } from "../../src/base";
 import { type Edits, edited, editsFrom, linesOf } from "./edits";
 
 /**
@@ -34,8 +35,11 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
     if (await fromDisk(sha).catch(() => null)) return sha; // one that is gone or damaged is kept anew
     const text = bytes.toString("latin1"); // byte for byte, whatever the letters
     const lines = linesOf(text);
+    await nextTurn(); // each part of this takes a while for a large chain, and others wait
     const kept = (before && (await asEdits(before, lines, text.length))) || { depth: 0, edits: [text] };
-    await put(join(folder, sha), await compress(JSON.stringify(kept), QUICK));
+    const json = JSON.stringify(kept);
+    await nextTurn();
+    await put(join(folder, sha), await compress(json, QUICK));
     remember(sha, { lines, depth: kept.depth });
     return sha;
   }
