@@ -7,5 +7,5 @@ export { counted, decimals, grouped } from "./numbers";
 export { extensionOf, folderOf, joinPath, nameOf } from "./paths";
 export { atRest, beginStart } from "./rest";
 export { fileText, textFile, windowsLetters } from "./text-file";
-export { inTurns, nextTurn } from "./turns";
+export { inTurns, nextTurn, shortTurns } from "./turns";
 export { isRecord, listOf, messageOf, recordOf } from "./values";

@@ -11,6 +11,16 @@ export const nextTurn = (): Promise<void> =>
 
 const TURN_MS = 8;
 
+/** For a long loop, to be awaited after each step: it waits for the next turn once this one has lasted long enough. */
+export function shortTurns(): () => Promise<void> {
+  let end = performance.now() + TURN_MS;
+  return async () => {
+    if (performance.now() < end) return;
+    await nextTurn();
+    end = performance.now() + TURN_MS;
+  };
+}
+
 /** Takes one step after another until `step` says that it was the last, in turns short enough for a page in use. */
 export async function inTurns(step: () => boolean): Promise<void> {
   for (;;) {

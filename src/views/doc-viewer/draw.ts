@@ -1,4 +1,4 @@
-import { h, messageOf } from "../../base";
+import { h, messageOf, shortTurns } from "../../base";
 import type { PdfDocument, TiffImage } from "../../frame/types";
 import { textOf } from "./pdf-cache";
 import type { PageRect } from "./types";
@@ -61,30 +61,44 @@ function tell(canvas: HTMLCanvasElement, n: number, text: string): void {
   if (isText) canvas.replaceChildren(h("p", { text }));
 }
 
-/** Draws a scan's page at this width. Reading it holds everything up, so each page has a turn of its own. */
+let reading: Promise<unknown> = Promise.resolve();
+
+/** Draws a scan's page at this width. Pages are read one after the other, so that the first needn't wait for all. */
 export async function drawScan(page: ViewerPage, width: number): Promise<void> {
   if (page.drawing || !page.scan) return;
   const drawing = new AbortController();
   page.drawing = drawing;
   if (!page.picture) {
-    await new Promise((later) => setTimeout(later));
-    if (drawing.signal.aborted) return;
+    const { scan } = page;
+    const read = reading.then(async () => {
+      if (!drawing.signal.aborted) page.picture ??= await pictureOf(scan);
+    });
+    reading = read.catch(() => {});
     try {
-      page.picture = await pictureOf(page.scan);
+      await read;
     } catch (error) {
       page.box.append(h("p", { class: "doc-unread", text: messageOf(error) }));
       page.scan = null;
       return;
     }
-    if (drawing.signal.aborted) return;
+    if (!page.drawing) dropPicture(page); // it was let go while it was read
+    if (drawing.signal.aborted || !page.picture) return;
   }
   showFitting(page, page.picture, width);
 }
 
+const ROWS_AT_ONCE = 100;
+
 export async function pictureOf(scan: TiffImage): Promise<HTMLCanvasElement> {
   const { width, height, data } = await scan.decode();
   const canvas = h("canvas", { width, height });
-  canvas.getContext("2d")!.putImageData(new ImageData(data, width, height), 0, 0);
+  const surface = canvas.getContext("2d")!;
+  const image = new ImageData(data, width, height);
+  const othersTurn = shortTurns();
+  for (let top = 0; top < height; top += ROWS_AT_ONCE) {
+    surface.putImageData(image, 0, 0, 0, top, width, ROWS_AT_ONCE);
+    await othersTurn();
+  }
   return canvas;
 }
 
@@ -141,6 +155,10 @@ export function forgetDrawing(page: ViewerPage): void {
 export function releasePage(page: ViewerPage): void {
   forgetDrawing(page);
   dropCanvas(page);
+  dropPicture(page);
+}
+
+function dropPicture(page: ViewerPage): void {
   if (page.picture) empty(page.picture);
   page.picture = null;
 }

@@ -1,3 +1,4 @@
+import { shortTurns } from "../../base";
 import { openPdf } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
 import type { DocumentFile } from "./types";
@@ -68,6 +69,7 @@ async function bytesOf({ headers, body }: Response): Promise<Uint8Array> {
   let bytes = new Uint8Array(Number(headers.get("Content-Length")) || 0);
   let length = 0;
   const reader = body!.getReader();
+  const othersTurn = shortTurns();
   for (let next = await reader.read(); !next.done; next = await reader.read()) {
     const end = length + next.value.length;
     if (end > bytes.length) {
@@ -77,6 +79,7 @@ async function bytesOf({ headers, body }: Response): Promise<Uint8Array> {
     }
     bytes.set(next.value, length);
     length = end;
+    await othersTurn(); // what has come already is read without a pause
   }
   return bytes.subarray(0, length);
 }

@@ -1,3 +1,4 @@
+import { shortTurns } from "../../../base";
 import {
   COMPRESSION,
   type Directory,
@@ -12,7 +13,7 @@ import {
 } from "./directory";
 import { MOST_BYTES, TIFF_PIXELS } from "./limits";
 import { isOnItsSide, upright } from "./turn";
-import { COMPRESSIONS, fromWhite, inPlainTerms, isShowable, unpack } from "./unpack";
+import { COMPRESSIONS, type Decoder, fromWhite, inPlainTerms, isShowable, unpack } from "./unpack";
 
 /**
  * Scanned sheets and deeds in TIFF files. The decoder trusts what a file says of itself: a few hundred bytes can ask it
@@ -71,9 +72,9 @@ async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPict
   const sheet = inPlainTerms(directory(Math.max(MANY, partsOf(few))));
   try {
     if (!isShowable(sheet)) throw new Error("Its colours aren't known");
-    const raw = unpack(decoder, bytes.buffer as ArrayBuffer, sheet);
+    const raw = await unpack(decoder, bytes.buffer as ArrayBuffer, sheet);
     if (!raw.length) throw new Error(unreadable);
-    const pixels = new Uint32Array(decoder.toRGBA8({ ...fromWhite(sheet, raw), width, height }).buffer as ArrayBuffer);
+    const pixels = await coloured(decoder, sheet, raw);
     const orientation = first(few, ORIENTATION, 1);
     const data = new Uint8ClampedArray(upright(pixels, width, height, orientation).buffer as ArrayBuffer);
     return isOnItsSide(orientation) ? { width: height, height: width, data } : { width, height, data };
@@ -83,4 +84,22 @@ async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPict
       cause: error,
     });
   }
+}
+
+const BAND_PIXELS = 100_000;
+
+/** The pixels' colours, some rows at a time: a whole page would hold everything up for most of a second. */
+async function coloured(decoder: Decoder, sheet: Tags, raw: Uint8Array): Promise<Uint32Array> {
+  const [width, height] = [first(sheet, WIDTH), first(sheet, HEIGHT)];
+  const pixels = new Uint32Array(width * height);
+  const rows = Math.ceil(BAND_PIXELS / width);
+  const othersTurn = shortTurns();
+  for (let top = 0; top < height; top += rows) {
+    const band = { width, height: Math.min(rows, height - top) };
+    const data = raw.slice(sizeOf(sheet, width, top), sizeOf(sheet, width, top + band.height));
+    const colours = decoder.toRGBA8({ ...fromWhite(sheet, data), ...band });
+    pixels.set(new Uint32Array(colours.buffer as ArrayBuffer), top * width);
+    await othersTurn();
+  }
+  return pixels;
 }

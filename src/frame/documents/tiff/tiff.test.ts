@@ -165,3 +165,13 @@ test.each([GROUP_4, GROUP_3, LZW, RGB_JPEG])(
     expect(file).toEqual(fileOf(base64));
   },
 );
+
+test("a large page is read in turns, so that others get theirs", async () => {
+  const [image] = readTiff(tiff([{ ...GREY, 256: 4000, 257: 2000 }]));
+  await image!.decode(); // the decoder's code is there
+  let turns = 0;
+  const others = setInterval(() => turns++);
+  await image!.decode();
+  clearInterval(others);
+  expect(turns).toBeGreaterThan(0);
+});

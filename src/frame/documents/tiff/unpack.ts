@@ -1,3 +1,4 @@
+import { shortTurns } from "../../../base";
 import {
   BITS,
   COLOURS,
@@ -91,12 +92,12 @@ function saidToBeRgb(tables: readonly number[] = [0xff, 0xd8, 0xff, 0xd9]): numb
 }
 
 /** Unpacks the picture. An old JPEG is read whole, since its parts lean on each other. */
-export function unpack(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
+export async function unpack(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Promise<Uint8Array> {
   return first(tags, COMPRESSION) === OLD_JPEG ? decoded(decoder, buffer, tags) : fromParts(decoder, buffer, tags);
 }
 
 /** Each strip or tile is unpacked as a small picture of its own, and put in its place. */
-function fromParts(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
+async function fromParts(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Promise<Uint8Array> {
   const { [TILE_WIDTH]: tileWidth, [TILE_HEIGHT]: tileHeight, ...shared } = tags;
   const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
   const [wide, high] = tileWidth
@@ -110,6 +111,7 @@ function fromParts(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Arra
   const partLine = sizeOf(tags, wide, 1);
   const whole = new Uint8Array(line * height);
   const across = Math.ceil(width / wide);
+  const othersTurn = shortTurns();
   for (const [place, offset] of offsets.slice(0, across * Math.ceil(height / high)).entries()) {
     const left = (place % across) * partLine;
     const top = Math.floor(place / across) * high;
@@ -122,6 +124,7 @@ function fromParts(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Arra
       const part = data.subarray(row * partLine, row * partLine + Math.min(partLine, line - left));
       whole.set(part, (top + row) * line + left);
     }
+    await othersTurn();
   }
   return whole;
 }
