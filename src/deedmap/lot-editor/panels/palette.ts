@@ -58,7 +58,7 @@ export function createPalette(editor: Editor) {
 
   const hintOf: Record<ToolId, () => string> = {
     select: () =>
-      "Click a monument, line or lot to change it, or press Enter for the one in the middle of the view; drag a monument to move it. Drag empty map to pan.",
+      "Click a monument, line or lot to change it; drag a monument to move it. Drag empty map to pan. Enter takes what is in the middle of the view.",
     monument: () =>
       "Click where a monument is, or press Enter for the middle of the view. Its name, kind and certainty are in the panel.",
     line: () =>
