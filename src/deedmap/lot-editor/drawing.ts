@@ -57,7 +57,7 @@ export function create(editor: Editor): Drawing {
     const chain = deps.chainLots?.().flatMap(({ id, name }) => [id, name]) ?? [];
     const touched = [st.sel, st.over].flatMap((one) => [one?.kind, one?.id, one?.shape]);
     const units = [CorvaneUnits.current().unit, CorvaneUnits.metersPerFoot()];
-    return [...recordsOf(layer), chain.length, ...chain, ...units, ...touched, st.run, ...(st.ring ?? [])];
+    return [recordsOf(layer), chain.length, ...chain, ...units, ...touched, st.run, ...(st.ring ?? [])];
   }
 
   function lookOf(shown: Pick<LotRecords, "lots" | "lines" | "marks">, spot: (at: Feet) => Pixel): Required<Look> {

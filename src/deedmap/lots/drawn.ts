@@ -33,7 +33,7 @@ const kept = new WeakMap<MapLayer, { records: readonly unknown[]; date: Date | n
 export function drawnLots(layer: MapLayer, date: Date | null): DrawnLots {
   const records = recordsOf(layer);
   const known = kept.get(layer);
-  const isRead = !!known && same(known.records, records);
+  const isRead = known?.records === records;
   if (isRead && known.date?.graph === date?.graph && known.date?.standing === date?.standing) return known.drawn;
   const model = isRead ? known.drawn.model : lotModel(layer);
   const lots = date ? lotsAt(model, date.graph, date.standing) : lotsToday(model);
@@ -45,19 +45,33 @@ export function drawnLots(layer: MapLayer, date: Date | null): DrawnLots {
 
 const edgesIn = ({ edges }: StoodLot) => edges;
 
-/** All that the drawing is made of. Records are changed in place, but a point moves by being replaced. */
-export function recordsOf({ monuments, lines, lots }: MapLayer): unknown[] {
+const read = new WeakMap<MapLayer, readonly unknown[]>();
+
+/** All that the drawing is made of: one list until something in it changes. A town's layer fills it in every frame. */
+export function recordsOf(layer: MapLayer): readonly unknown[] {
+  const known = read.get(layer);
+  let [count, isSame] = [0, !!known];
+  eachPart(layer, (part) => {
+    isSame &&= known![count++] === part;
+  });
+  if (isSame && count === known!.length) return known!;
   const all: unknown[] = [];
-  for (const { id, at, name, kind, certainty } of listed(monuments)) all.push(id, at, name, kind, certainty);
-  for (const { id, from, to, name, certainty, why } of listed(lines)) all.push(id, from, to, name, certainty, why);
-  for (const { line, label, by, edited, corners, ring } of listed(lots)) {
-    all.push(line, label, by, edited);
-    for (const points of [corners, ring]) {
-      all.push(points);
-      if (Array.isArray(points)) for (const point of points) all.push(point);
-    }
-  }
+  eachPart(layer, (part) => all.push(part));
+  read.set(layer, all);
   return all;
+}
+
+/** Records are changed in place, but a point moves by being replaced. */
+function eachPart({ monuments, lines, lots }: MapLayer, take: (part: unknown) => void): void {
+  const takeEach = (parts: readonly unknown[]) => {
+    for (const part of parts) take(part);
+  };
+  for (const { id, at, name, kind, certainty } of listed(monuments)) takeEach([id, at, name, kind, certainty]);
+  for (const { id, from, to, name, certainty, why } of listed(lines)) takeEach([id, from, to, name, certainty, why]);
+  for (const { line, label, by, edited, corners, ring } of listed(lots)) {
+    takeEach([line, label, by, edited, corners, ring]);
+    for (const points of [corners, ring]) if (Array.isArray(points)) takeEach(points);
+  }
 }
 
 function drawnOf(model: LotModel, lots: readonly StoodLot[]): DrawnLots {
