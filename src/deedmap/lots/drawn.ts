@@ -47,7 +47,7 @@ const edgesIn = ({ edges }: StoodLot) => edges;
 
 const read = new WeakMap<MapLayer, readonly unknown[]>();
 
-/** All that the drawing is made of: one list until something in it changes. A town's layer fills it in every frame. */
+/** All that the drawing is made of: the same list until something in it changes. Every frame asks, and most copy nothing. */
 export function recordsOf(layer: MapLayer): readonly unknown[] {
   const known = read.get(layer);
   let [count, isSame] = [0, !!known];
