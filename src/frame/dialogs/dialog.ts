@@ -204,11 +204,11 @@ export function open(options: DialogOptions = {}): DialogHandle {
       bar.addEventListener(end, () => dragged.abort(), listening);
   }
 
-  backdrop.addEventListener("pointerdown", (event) => {
+  backdrop.addEventListener("mousedown", (event) => {
     if (event.target !== backdrop || sticky || docked) return;
     // The press would otherwise go on to move the focus that closing gives back.
     event.preventDefault();
-    close(null);
+    if (event.detail < 2) close(null); // or a double click would close what it has just opened
   });
   el.addEventListener("pointerdown", startDrag);
   ignoreEarlyKeys(el, !!options.comesByItself, signal);

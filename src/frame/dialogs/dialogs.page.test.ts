@@ -79,6 +79,16 @@ test("a press on the backdrop closes the dialog and touches nothing behind it", 
   expect(pressed).not.toHaveBeenCalled();
 });
 
+test("a double click doesn't close the dialog that it opens", async () => {
+  const opener = document.createElement("button");
+  opener.textContent = "Open";
+  opener.onclick = () => Dialogs.open({ title: "Question" });
+  document.body.prepend(opener);
+  await userEvent.dblClick(opener);
+  opener.remove();
+  expect(document.querySelectorAll(".dlg")).toHaveLength(1);
+});
+
 test("Tab stays inside a modal dialog and leaves a docked one", async () => {
   const dialog = Dialogs.open({ title: "Two", actions: [{ label: "Cancel" }, { label: "Go", primary: true }] });
   await settled();
