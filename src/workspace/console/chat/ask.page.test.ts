@@ -33,3 +33,29 @@ test("a reply that the model had no room to end says that it was cut off", async
   await parts.asking.askMerro("Name the chain");
   expect(parts.store.messages.at(-1)).toMatchObject({ error: expect.stringContaining("cut off") });
 });
+
+test("what was stopped while a job's server had it isn't asked as a plain question either", async () => {
+  let hear = (_: unknown) => {};
+  const { parts, sent } = madeUpConsole({ "POST job/reply": () => new Promise((answer) => (hear = answer)) });
+  const job = { id: "j1", status: "waiting", n: 0, turns: 1 } as const;
+  parts.store.messages.push({ role: "merro", content: "Which lot?", at: 1, elapsed: 1, job });
+  const asked = parts.asking.askMerro("What is a quitclaim deed?");
+  const routes = () => sent.map(([route]) => route);
+  await expect.poll(routes).toContain("POST job/reply");
+  parts.asking.stopLive();
+  hear({ chat: true });
+  await asked;
+  expect(routes()).not.toContain("POST chat");
+  expect(parts.store.messages.at(-1)).toMatchObject({ stopped: true });
+});
+
+test("a question no longer names a file that the server refused", async () => {
+  const { parts, chat } = madeUpConsole({
+    "POST upload": () => {
+      throw new ApiError("Too large.", { status: 413 });
+    },
+    "POST chat": () => new Response('data: {"choices": [{"delta": {"content": "Told"}}]}\n\ndata: [DONE]\n\n'),
+  });
+  await parts.asking.askMerro("Read this deed", [new File(["Know all"], "deed.txt")]);
+  expect(chat.log.firstElementChild!.textContent).toBe("Read this deed");
+});

@@ -174,6 +174,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   async function sendToChat({ user, live }: Ask, project: Project): Promise<void> {
     const { store } = later();
+    live.ctrl.signal.throwIfAborted(); // while the job's server found that it is no answer to the job
     live.starting = false;
     live.msg.sentAs = user.id;
     button.showSend();
@@ -186,7 +187,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
       task_ref: taskRef,
       fresh,
     };
-    store.saveChat(true); // a reload asks for the turn by the message's id
+    store.saveChat(); // a reload asks for the turn by the message's id
     await turns.ask(body, live, !!task || !!fresh);
   }
 

@@ -54,7 +54,8 @@ export function createElsewhere(
     lookedAt = Date.now();
     const lost = lostStart(store.messages);
     if (!(await listJobs())) return; // the strip stays as it was
-    if (!asking.live?.starting) void owed.pay();
+    const { live } = asking;
+    if (!live?.starting || live.ctrl.signal.aborted) void owed.pay(); // else what starts now may be taken for it
     const job = lost && (await jobOf(lost));
     down.noteDown(jobs);
     if (lost && job && !asking.live && store.messages.includes(lost)) settle(lost, job);

@@ -4,7 +4,7 @@ import type { Later } from "../context";
 import type { LiveReply } from "../types";
 import { putBack } from "./not-sent";
 import type { Asking } from "./parts";
-import { endReply, isReply, wasInterrupted } from "./replies";
+import { endReply, hasLeft, isReply, wasInterrupted } from "./replies";
 import { NotSent, Unheard } from "./run";
 
 /** A tab that sends files for so long is taken for one that crashed. */
@@ -89,5 +89,5 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
 }
 
 /** It went to a job, which the server's list of jobs will tell; or another tab is still sending its files. */
-const isElsewhere = ({ toJob, sentAs, turn, unsent, at }: ReplyMessage): boolean =>
-  sentAs || turn ? !!toJob : !unsent && Math.abs(Date.now() - at) < FILES_WITHIN_MS;
+const isElsewhere = (reply: ReplyMessage): boolean =>
+  hasLeft(reply) ? !!reply.toJob : !reply.unsent && Math.abs(Date.now() - reply.at) < FILES_WITHIN_MS;

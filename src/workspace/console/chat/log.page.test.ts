@@ -157,11 +157,12 @@ test("a reply that goes on while the chat is hidden is read on from its end, unl
 
 test("a reply's end puts nothing else into the log than that reply", async () => {
   const { store, log: drawn } = made.parts;
-  await write("Lot 7 is Nora Quist's.");
+  await write("Lot 7 is Nora Quist's.\n+ a step");
   const [question, coming] = log().children;
   reply.streaming = false;
   drawn.renderNews();
   const [, whole] = log().children;
+  whole!.querySelector("details")!.open = true;
   store.messages.push({ role: "user", text: "And lot 8?", at: 2 });
   drawn.renderNews();
   drawn.redrawWhere(() => true);

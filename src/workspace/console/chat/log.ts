@@ -34,6 +34,7 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   const isNearEnd = () => log.scrollHeight - log.scrollTop - log.clientHeight < NEAR_BOTTOM_PX;
   const toEnd = () => {
     log.scrollTop = log.scrollHeight;
+    place = log.scrollTop; // they may go back before the browser tells of this
   };
   new ResizeObserver(() => {
     isShown = log.clientHeight > 0;
@@ -63,14 +64,12 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   function isAsDrawn(message: ChatMessage): boolean {
     const el = elements.get(message);
     if (!el || !log.contains(el)) return false;
-    if (!isReply(message)) return true;
+    if (!isReply(message)) return isSame(el, msgEl(message)); // a file that it names may have been refused
     if (message.streaming || el.ariaBusy) return false; // one that has just begun or ended
     if (el.querySelector(".gc-card.missing")) return false; // its file may be there by now
     const progress = progressOf(message);
     const nodes = replyPieces(message).flatMap((piece) => piece.nodes());
-    return (
-      (!progress || el.contains(progress)) && nodes.every((node, place) => node.isEqualNode(el.childNodes[place]!))
-    );
+    return (!progress || el.contains(progress)) && nodes.every((node, place) => isSame(el.childNodes[place], node));
   }
 
   function showChat(drawn: (message: ChatMessage) => HTMLElement): void {
@@ -191,6 +190,12 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     chatBar: createChatBar(host, later),
     chatLiveForChecks: createLiveChecks(later),
   };
+}
+
+/** But for the folds that the reader opened or closed. */
+function isSame(drawn: ChildNode | undefined, now: ChildNode): boolean {
+  keepFolds(drawn, now);
+  return now.isEqualNode(drawn ?? null);
 }
 
 /** These and no others. One that is in its place isn't touched. */

@@ -12,6 +12,10 @@ export function putBack(reply: ReplyMessage, { store, form }: Pick<ReturnType<La
   if (!shown) form.giveBack(text);
 }
 
+/** A question that never came, or its reply, which says so. */
+export const neverCame = (messages: readonly ChatMessage[], place: number): boolean =>
+  messages.slice(place, place + 2).some((message) => isReply(message) && message.unsent);
+
 /** Sent again, a question takes the place of the one that never came: the chat has it once, and so has the agent. */
 export function withoutUnsent(messages: ChatMessage[], text: string): ChatMessage[] {
   const [question, reply] = messages.slice(-2);

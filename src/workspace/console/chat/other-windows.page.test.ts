@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ApiError } from "../../../store";
 import { madeUpConsole } from "../made-up-console.fixture";
 
 test("what was written in another tab stays when this one keeps its chat", () => {
@@ -54,4 +55,25 @@ test("what was asked and answered here comes back when a tab that hadn't heard o
   hear([]); // emptied there
   parts.asking.add("user", "Anew");
   expect(words()).toEqual(["Anew"]);
+});
+
+test("a question that never left this tab, and was then asked in another, stands there once", async () => {
+  const { parts, chat, map } = madeUpConsole({
+    "POST chat": () => {
+      throw new ApiError("Away", { offline: true, merroCode: "unreachable" });
+    },
+  });
+  await map.open("B/b.deedmap");
+  await parts.asking.askMerro("Who owns lot 7?");
+  const key = "corvane.next.chat:B/b.deedmap";
+  const there = [
+    { role: "user", text: "Who owns lot 7?", at: 1 },
+    { role: "merro", content: "Nora Quist.", at: 2, elapsed: 1 },
+  ];
+  localStorage.setItem(key, JSON.stringify(there));
+  dispatchEvent(new StorageEvent("storage", { key }));
+  expect([...chat.log.children].map(({ textContent }) => textContent!.trim())).toEqual([
+    "Who owns lot 7?",
+    "Nora Quist.",
+  ]);
 });

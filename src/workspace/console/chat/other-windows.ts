@@ -2,6 +2,7 @@ import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
 import type { ChatMessage } from "../types";
 import { keyOf, PREFIX } from "./keeping";
+import { neverCame } from "./not-sent";
 import type { ChatStore } from "./parts";
 import { isReply, isUnfinished } from "./replies";
 
@@ -56,8 +57,10 @@ function withOwn(theirs: readonly ChatMessage[], { messages: ours, isOwn }: Chat
     isBehind = true;
     return own;
   });
+  const isMissed = (message: ChatMessage, place: number) =>
+    !isEmptied && !isCut(message) && isOwn(message) && !neverCame(ours, place); // that one may have been sent there
   const missing = ours.filter(
-    (message) => !there.has(keyOf(message)) && (pair.has(message) || (!isEmptied && !isCut(message) && isOwn(message))),
+    (message, place) => !there.has(keyOf(message)) && (pair.has(message) || isMissed(message, place)),
   );
   isBehind ||= missing.some((message) => !pair.has(message));
   return { messages: [...joined, ...missing], isBehind };

@@ -12,6 +12,9 @@ export const jobIsOpen = ({ job }: ReplyMessage): boolean => !!job && CorvaneJob
 export const wasInterrupted = (reply: ReplyMessage): boolean =>
   !reply.streaming && !reply.job && reply.elapsed === undefined && !reply.synced && !reply.error && !reply.stopped;
 
+/** Its question left the page, as far as is known. */
+export const hasLeft = ({ sentAs, turn, job }: ReplyMessage): boolean => !!(sentAs || turn || job);
+
 /** More of it may come. */
 export const isUnfinished = (reply: ReplyMessage): boolean =>
   !!reply.streaming || jobIsOpen(reply) || wasInterrupted(reply);

@@ -30,6 +30,10 @@ test("the server hears of each message once it is whole", () => {
       { role: "note", text: "Gone", at: 2, act: { label: "Open Project", open: "b" } },
       asked, // may still be taken back
       reply({ toJob: true, streaming: true }),
+      asked, // its files are still on their way
+      reply({ streaming: true }),
+      asked, // sent again, it has another id
+      reply({ unsent: true, error: "This didn't reach Merro." }),
     ),
   ).toEqual([]);
 });

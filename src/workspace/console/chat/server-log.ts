@@ -2,7 +2,8 @@ import { CorvaneJobWords, MerroChat } from "../../../agent";
 import type { TurnAccount } from "../../../agent/types";
 import { isRecord } from "../../../base";
 import type { ChatMessage } from "../types";
-import { isReply, isUnfinished, jobIsOpen } from "./replies";
+import { neverCame } from "./not-sent";
+import { hasLeft, isReply, isUnfinished, jobIsOpen } from "./replies";
 
 /** A line of a project's chat as the server keeps it, one for each id. */
 export interface LogLine {
@@ -22,7 +23,8 @@ export function unsent(messages: readonly ChatMessage[]): ChatMessage[] {
   return messages.filter((message, place) => {
     if (message.synced || (isReply(message) && isUnfinished(message))) return false;
     const next = messages[place + 1];
-    return !(next && isReply(next) && next.toJob); // the owner may still take this one back
+    const isOnItsWay = next && isReply(next) && (next.toJob || (next.streaming && !hasLeft(next)));
+    return !isOnItsWay && !neverCame(messages, place); // the owner may still take it back, or send it again
   });
 }
 

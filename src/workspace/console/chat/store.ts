@@ -3,6 +3,7 @@ import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
 import { createKeeping, keyOf, MOST_MESSAGES, PREFIX, readChat } from "./keeping";
 import type { ChatStore } from "./parts";
+import { hasLeft } from "./replies";
 import { chatOf, linesOf, unsent } from "./server-log";
 
 const SYNC_AFTER_MS = 1500;
@@ -100,7 +101,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
   addEventListener("pagehide", () => {
     const reply = later().asking.live?.msg;
     if (!reply?.streaming) return;
-    if (!(reply.sentAs || reply.turn || reply.job)) reply.unsent = true;
+    if (!hasLeft(reply)) reply.unsent = true;
     saveChat(true);
     delete reply.unsent; // the browser may show this page again, and it goes on
   });
