@@ -1,3 +1,4 @@
+import { nextTurn } from "../../base";
 import { allows, type FileStore, type Over } from "../routes/files";
 import { mediaType } from "../routes/paths";
 import { linkOf } from "./file-links";
@@ -19,8 +20,7 @@ export const pageFiles: FileStore = {
     return records.map(asStored);
   },
   async write(path, given, over) {
-    // Made with its file's media type, a blob needn't be copied to get it.
-    const bytes = typeof given === "string" ? new Blob([given], { type: mediaType(path) }) : await detached(given);
+    const bytes = typeof given === "string" ? await blobOf(given, path) : await detached(given);
     const record = (await keepsFiles()) ? await objectStore.write(path, bytes, over) : writeMemory(path, bytes, over);
     return record && asStored(record);
   },
@@ -37,6 +37,12 @@ export const pageFiles: FileStore = {
   },
   link: linkOf,
 };
+
+/** Made with its file's media type, a blob needn't be copied to get it. */
+async function blobOf(text: string, path: string): Promise<Blob> {
+  await nextTurn(); // a large chain's takes as long as writing it did
+  return new Blob([text], { type: mediaType(path) });
+}
 
 /** A file that somebody picked only points at the disk, where it may be moved or changed the next minute. */
 const detached = async (bytes: Blob): Promise<Blob> =>
