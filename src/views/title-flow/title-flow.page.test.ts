@@ -319,10 +319,11 @@ test("a town's names are measured in short turns; a deed chosen meanwhile is in 
   });
   flow.setChain({ chain: "0.11", title: "Town", lines: [{ id: "A", name: "A", from: null }], events }, "town.chain");
   flow.select("d250");
-  const chosen = () => document.querySelector<HTMLElement>(".tf-selected");
-  await expect.poll(() => chosen()?.getBoundingClientRect().height ?? 0).toBeGreaterThan(0);
-  const { top, bottom } = chosen()!.getBoundingClientRect();
-  expect(top > 0 && bottom < 800).toBe(true);
+  const isInSight = () => {
+    const { top, bottom } = document.querySelector(".tf-selected")?.getBoundingClientRect() ?? { top: 0, bottom: 0 };
+    return top > 0 && bottom < 800;
+  };
+  await expect.poll(isInSight).toBe(true);
   const names = [...document.querySelectorAll<HTMLElement>(".tf-sheet .tf-name")];
   expect(names.filter((name) => name.offsetHeight > name.parentElement!.offsetHeight)).toEqual([]);
 });
