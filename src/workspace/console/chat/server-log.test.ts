@@ -31,7 +31,7 @@ test("the server hears of each message once it is whole", () => {
       asked, // may still be taken back
       reply({ toJob: true, streaming: true }),
       asked, // its files are still on their way
-      reply({ streaming: true }),
+      reply({ elapsed: undefined }), // in this tab or another
       asked, // sent again, it has another id
       reply({ unsent: true, error: "This didn't reach Merro." }),
     ),

@@ -23,7 +23,7 @@ export function unsent(messages: readonly ChatMessage[]): ChatMessage[] {
   return messages.filter((message, place) => {
     if (message.synced || (isReply(message) && isUnfinished(message))) return false;
     const next = messages[place + 1];
-    const isOnItsWay = next && isReply(next) && (next.toJob || (next.streaming && !hasLeft(next)));
+    const isOnItsWay = next && isReply(next) && (next.toJob || (isUnfinished(next) && !hasLeft(next)));
     return !isOnItsWay && !neverCame(messages, place); // the owner may still take it back, or send it again
   });
 }
