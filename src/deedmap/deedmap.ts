@@ -184,6 +184,9 @@ function instance(map: MapContext) {
     get waiting() {
       return st.waiting !== null && st.waiting === st.path;
     },
+    get unanswered() {
+      return map.saving.unanswered();
+    },
     get view() {
       return { ...st.view };
     },

@@ -39,6 +39,8 @@ export interface Saving {
   /** The one way any change of the document is recorded: saved in 600 ms, or now. Redraws everything. */
   changed(options?: { now?: boolean }): void;
   flush(): Promise<void>;
+  /** Documents that were sent and not answered, as JSON: any of them may have been stored. */
+  unanswered(): string[];
 }
 
 /** document/changes.ts */

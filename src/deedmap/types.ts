@@ -310,6 +310,8 @@ export interface MapChange {
   path: string;
   base: unknown;
   doc: unknown;
+  /** Earlier saves that were sent and not answered, as JSON: where the store has one of them, nobody else changed the map. */
+  sent?: readonly string[];
 }
 
 export interface DeedMapDeps {

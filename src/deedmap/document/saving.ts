@@ -191,7 +191,7 @@ export function create(map: MapContext) {
     return !stuck;
   }
 
-  return { changed, flush } satisfies Saving;
+  return { changed, flush, unanswered: () => [...unanswered] } satisfies Saving;
 }
 
 const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;

@@ -125,3 +125,16 @@ test.each([
   await unsaved().finishSave(CHANGE.path);
   expect([left.size, tab.has(KEY)]).toEqual([0, isKept]);
 });
+
+test("a closing page's last change goes on top of the save that was still on its way", async () => {
+  const sent = [JSON.stringify({ layers: ["a moment before"] })];
+  const left = new Map([[`corvane.closing.map:${CHANGE.path}`, JSON.stringify({ ...CHANGE, at: 1, sent })]]);
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => left.get(key) ?? null,
+    removeItem: (key: string) => left.delete(key),
+  });
+  stored = ["a moment before"];
+  put.mockReturnValueOnce(200);
+  await unsaved().finishSave(CHANGE.path);
+  expect([left.size, put.mock.calls]).toEqual([0, [[{ doc: CHANGE.doc, base_mtime: newest }]]]);
+});

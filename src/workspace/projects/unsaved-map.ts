@@ -46,8 +46,16 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   function keepChange(where: () => Storage, key: string, at = Date.now()): boolean {
     const { unsaved, path, mtime: base } = map;
     if (!unsaved || !path || edition.VIEWER) return false;
-    const doc = map.docToSave();
-    return keep(key, { path, base, doc, at, waited: map.waiting, place: here } satisfies KeptChange, where);
+    const change: KeptChange = { path, base, doc: map.docToSave(), at, waited: map.waiting, place: here };
+    // Where the browser has no room for both, the change itself comes first.
+    return keep(key, { ...change, sent: map.unanswered }, where) || keep(key, change, where);
+  }
+
+  /** The time of the stored map, where an earlier save of the page's own made it so: the change goes on top of it. */
+  async function ownSave({ path, sent }: KeptChange): Promise<unknown> {
+    if (!sent?.length) return undefined;
+    const { doc, mtime } = await storage.apiJSON(`deedmap?path=${encodeURIComponent(path)}`);
+    return sent.includes(JSON.stringify(doc)) ? mtime : undefined;
   }
 
   async function finishSave(path: string): Promise<void> {
@@ -60,11 +68,12 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     try {
       const { mtime } = await storage.apiJSON(`deedmap?meta=1&${query}`);
       const isOurs = at === closing; // the page didn't close after all, and still has it
-      isSent = mtime === base && !isOurs;
+      const onto = mtime === base || isOurs ? base : await ownSave(left);
+      isSent = onto !== undefined && !isOurs;
       // Another time: the change arrived, or others were faster. Only what had waited may be more than a moment's work.
-      const isOvertaken = waited && !!storage.server && mtime !== base && !isOurs && !(await isStored(left));
+      const isOvertaken = waited && !!storage.server && !isSent && !isOurs && !(await isStored(left));
       if (isOvertaken && !keep(KEY, left, tab)) return;
-      if (isSent) await storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: base } });
+      if (isSent) await storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: onto } });
     } catch (error) {
       const { status } = error as { status?: number };
       const isGone = status === 404;
@@ -123,6 +132,8 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     const put = (base_mtime: unknown) =>
       storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime }, allow409: true });
     if ((await put(base)).status !== 409 || (await isStored(left))) return true; // or only its answer was lost
+    const own = await ownSave(left);
+    if (own !== undefined && (await put(own)).status !== 409) return true;
     const over = await Dialogs.choose({
       title: "The Map Changed Since",
       body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
