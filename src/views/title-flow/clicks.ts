@@ -1,6 +1,6 @@
 /** Clicks on owners, deeds and sheets. One set of listeners serves every row, also those drawn later. */
 import { flash } from "../flash";
-import { openCard } from "./card";
+import { closeCard, openCard } from "./card";
 import { type DrawnSheet, drawnRow, drawnSheet, type Flow, isPanning } from "./context";
 import { showRow } from "./field";
 
@@ -30,6 +30,8 @@ export function watchClicks(flow: Flow): void {
     const sheet = drawnSheet(flow, target);
     if (!sheet) return;
     clearTimeout(flow.cardTimer);
+    const deed = drawnRow(flow, target)?.r;
+    if (deed?.type === "deed" && deed.event === flow.cardEvent) closeCard(flow); // the first half of a slow one showed it
     if (!isPanning(flow) && !(target as Element).closest("button, a")) pickSheet(flow, sheet);
   });
 
