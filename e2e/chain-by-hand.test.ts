@@ -72,6 +72,21 @@ const keyboard = (page: Page): Hand => {
   };
 };
 
+/** A new project with the lot A, and the form filled in for its first instrument. */
+async function beginLot(page: Page, { command, fill, press }: Hand, title: string): Promise<void> {
+  await command("File", "New project…");
+  await fill("Project name", title);
+  await press("Create");
+  await press("Use these"); // the project's units
+  await page.getByText("No lots yet").waitFor();
+  await command("Edit", "New lot…");
+  await fill("Name", "A");
+  await press("Add lot");
+  await page.getByRole("dialog", { name: "Add instrument" }).waitFor();
+  await fill("Date", "1850");
+  await fill("Grantee (to)", "Ann Howe");
+}
+
 let place: Place;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
 beforeAll(async () => {
@@ -111,17 +126,7 @@ test.each([
     await page.getByText(`Attached ${file}`).waitFor();
   };
 
-  await command("File", "New project…");
-  await fill("Project name", title);
-  await press("Create");
-  await press("Use these"); // the project's units
-  await page.getByText("No lots yet").waitFor();
-  await command("Edit", "New lot…");
-  await fill("Name", "A");
-  await press("Add lot");
-  await page.getByRole("dialog", { name: "Add instrument" }).waitFor();
-  await fill("Date", "1850");
-  await fill("Grantee (to)", "Ann Howe");
+  await beginLot(page, hand, title);
   await saved("Add instrument");
   await record("1880-05-06", "Ben Howe");
   await attach("1880.pdf");
@@ -161,7 +166,8 @@ test.each([
 test("a deed's words are marked, and its lot is drawn by its bearings, by keyboard alone", async () => {
   const page = await browser.open(place.address);
   const { keyboard: keys } = page;
-  const { command, fill, press } = keyboard(page);
+  const hand = keyboard(page);
+  const { command, fill, press } = hand;
   const tick = async (item: string) => {
     await keyTo(page.locator("[role=menubar] [tabindex='0']"));
     await keyTo(page.getByRole("menuitem", { name: "Edit", exact: true }), "ArrowRight");
@@ -169,22 +175,10 @@ test("a deed's words are marked, and its lot is drawn by its bearings, by keyboa
     await keyTo(page.getByRole("menuitemcheckbox", { name: item, exact: true }), "ArrowDown");
     await keys.press("Enter");
   };
-  await command("File", "New project…");
-  await fill("Project name", "Howe Farm");
-  await press("Create");
-  await press("Use these");
-  await page.getByText("No lots yet").waitFor();
-  await command("Edit", "New lot…");
-  await fill("Name", "A");
-  await press("Add lot");
-  await page.getByRole("dialog", { name: "Add instrument" }).waitFor();
-  await fill("Date", "1850");
-  await fill("Grantee (to)", "Ann Howe");
+  await beginLot(page, hand, "Howe Farm");
   await press("Add instrument");
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  await keyTo(page.getByLabel("Chain of title. Drag"));
-  await keys.press("Home");
-  await keys.press("Enter");
+  await hand.selectNewest();
   const chooser = page.waitForEvent("filechooser");
   await command("Edit", "Attach document…");
   const buffer = Buffer.from(onePage("The State to Ann Howe"));

@@ -1,3 +1,4 @@
+export { arrange } from "./arrange";
 export { buildRecord } from "./build-record";
 export { bytesText } from "./bytes";
 export { desktopBridge, OWN_WINDOWS } from "./desktop-bridge";

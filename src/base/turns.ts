@@ -23,9 +23,6 @@ export function shortTurns(): () => Promise<void> {
 
 /** Takes one step after another until `step` says that it was the last, in turns short enough for a page in use. */
 export async function inTurns(step: () => boolean): Promise<void> {
-  for (;;) {
-    const end = performance.now() + TURN_MS;
-    while (performance.now() < end) if (step()) return;
-    await nextTurn();
-  }
+  const othersTurn = shortTurns();
+  while (!step()) await othersTurn();
 }

@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { arrange, h } from "../../base";
 import type { HistoryItem, ProjectVersion } from "../types";
 import { blockCard, type CardContext, versionCard } from "./cards";
 import type { HistoryState } from "./state";
@@ -194,14 +194,3 @@ export function createStrip({ state, open, older }: StripOptions): Strip {
 }
 
 const reveal = (stop: HTMLElement): void => stop.scrollIntoView({ block: "nearest", inline: "nearest" });
-
-/** What stays isn't touched: it keeps the focus, and isn't laid out anew. */
-function arrange(rail: HTMLElement, wanted: readonly HTMLElement[]): void {
-  const kept = new Set<Element>(wanted);
-  for (const card of [...rail.children]) if (!kept.has(card)) card.remove();
-  let at = rail.firstElementChild;
-  for (const card of wanted) {
-    if (card === at) at = at.nextElementSibling;
-    else rail.insertBefore(card, at);
-  }
-}

@@ -1,3 +1,5 @@
+import { nextTurn } from "../../../base";
+
 /**
  * Work that can rest: it yields wherever a frame may come between. Searching a large sheet takes a second, and meanwhile
  * the map must follow the hand.
@@ -22,21 +24,9 @@ export async function betweenFrames<T>(steps: Steps<T>, signal?: AbortSignal): P
       const { done, value } = steps.next();
       if (done) return value;
     } while (performance.now() - began < SLICE_MS);
-    await rest();
+    await nextTurn();
     stopIfAborted(signal);
   }
-}
-
-/** Lets the page do what waits. Timers in a row would each wait 4 ms more. */
-export function rest(): Promise<void> {
-  return new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(null);
-  });
 }
 
 export function stopIfAborted(signal?: AbortSignal): void {

@@ -1,4 +1,5 @@
 import type { ReplyMessage } from "../../../agent/types";
+import { arrange } from "../../../base";
 import { CorvaneRealms } from "../../../frame";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
@@ -77,7 +78,7 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     const selected = chatSelection(log);
     const { messages } = store;
     const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
-    cards.whileDrawing(() => putIn(log, [...(before ? [before] : []), ...messages.map(drawn)]));
+    cards.whileDrawing(() => arrange(log, [...(before ? [before] : []), ...messages.map(drawn)]));
     atEnd = !before;
     if (before) log.scrollTop = 0;
     else toEnd();
@@ -196,15 +197,4 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
 function isSame(drawn: ChildNode | undefined, now: ChildNode): boolean {
   keepFolds(drawn, now);
   return now.isEqualNode(drawn ?? null);
-}
-
-/** These and no others. One that is in its place isn't touched. */
-function putIn(log: HTMLElement, elements: readonly HTMLElement[]): void {
-  const wanted = new Set<ChildNode>(elements);
-  for (const node of [...log.childNodes]) if (!wanted.has(node)) node.remove();
-  let next = log.firstChild;
-  for (const element of elements) {
-    if (element === next) next = next.nextSibling;
-    else log.insertBefore(element, next);
-  }
 }
