@@ -1,5 +1,6 @@
 import { h } from "../../../base";
 import { watchPress } from "../../panels/press";
+import { isTextBox } from "../../panels/typing";
 import type { Editor } from "../editor";
 import type { LotsLayer } from "../records";
 import { bearingsForm } from "./bearings";
@@ -78,14 +79,14 @@ export function create(editor: Editor): Panels {
   }
 
   function holdTyping(): () => void {
-    const box = focused() as TextBox | null;
+    const box = focused();
     const at = controlsIn(side).indexOf(box as HTMLElement);
-    if (!box?.matches(TEXT_BOX) || at < 0) return () => {};
-    const { value, selectionStart, selectionEnd } = box;
+    if (!isTextBox(box) || at < 0) return () => {};
+    const { value, selectionStart, selectionEnd } = box; // as its panel goes, its change is taken or refused
     const isHalfTyped = fields.find(({ input }) => input === box)?.isHalfTyped() ?? true;
     return () => {
-      const again = controlsIn(side)[at] as TextBox | undefined;
-      if (!again?.matches(TEXT_BOX) || again.placeholder !== box.placeholder) return;
+      const again = controlsIn(side)[at];
+      if (!isTextBox(again) || again.placeholder !== box.placeholder) return;
       if (isHalfTyped) again.value = value;
       again.focus({ preventScroll: true });
       again.setSelectionRange(selectionStart, selectionEnd);
@@ -191,7 +192,7 @@ export function create(editor: Editor): Panels {
   /** The description is typed next, unless the user is somewhere else altogether, as in the settings. */
   function focusCalls(calls: HTMLTextAreaElement): void {
     const elsewhere = focused() && focused() !== over.ownerDocument.body && !root.contains(focused());
-    const isTyping = side.contains(focused()) && focused()!.matches(TEXT_BOX);
+    const isTyping = side.contains(focused()) && isTextBox(focused());
     if (!calls.isConnected || elsewhere || isTyping) return;
     calls.focus({ preventScroll: true });
     calls.setSelectionRange(calls.value.length, calls.value.length);
@@ -202,9 +203,6 @@ export function create(editor: Editor): Panels {
 
 /** So near to the panel's edge a monument's name would be hidden. */
 const COVERED_PX = 24;
-
-type TextBox = HTMLInputElement | HTMLTextAreaElement;
-const TEXT_BOX = "textarea, input:not([type=radio], [type=checkbox])";
 
 const controlsIn = (element: HTMLElement): HTMLElement[] => [
   ...element.querySelectorAll<HTMLElement>("button, input, select, textarea"),

@@ -55,6 +55,18 @@ test("0 sets the drawing's own declination aside, Clear brings it back", async (
   await expect.element(page.getByText("5° W, the drawing's own: its compass")).toBeVisible();
 });
 
+test("a declination is typed on in its box while others change the map", async () => {
+  const { map, write } = await opened();
+  await more().click();
+  await declination().click();
+  await userEvent.keyboard("7 1/ W{ArrowLeft}{ArrowLeft}");
+  write("a.deedmap", structuredClone({ ...map.doc, title: "Howe farm" }));
+  await map.refresh();
+  await expect.poll(() => map.doc!.title).toBe("Howe farm");
+  await userEvent.keyboard("2");
+  await expect.element(declination()).toHaveValue("7 1/2 W");
+});
+
 test("a declination that can't be read changes nothing and says why", async () => {
   const { map } = await opened();
   await more().click();

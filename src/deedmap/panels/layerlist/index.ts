@@ -3,6 +3,7 @@ import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import type { LayerList } from "../../parts";
 import type { MapLayer } from "../../types";
+import { goOnIn, isTextBox, keepTyped } from "../typing";
 import { layerBar } from "./bar";
 import { emptyCard } from "./empty";
 import { fillLayerMenu } from "./menu";
@@ -111,14 +112,19 @@ export function create(map: MapContext) {
     const place = control ? itemsOf(box).indexOf(control) : -1;
     const { scrollTop } = box;
     const same = inside ? spokenAs(control) : "";
+    const controls = () => [...box.querySelectorAll<HTMLElement>("a, button, input")];
+    const typed = controls().filter(isTextBox);
     if (inside) box.focus({ preventScroll: true }); // the focus never leaves the menu
     fillLayerMenu(map, box, layer);
     box.scrollTop = scrollTop;
+    for (const before of typed) {
+      const again = controls().find((now) => spokenAs(now) === spokenAs(before));
+      if (isTextBox(again)) keepTyped(again, before);
+    }
     if (inside && control !== box) {
       const items = itemsOf(box);
-      const controls = [...box.querySelectorAll<HTMLElement>("a, button, input")];
-      const next = controls.find((now) => spokenAs(now) === same) ?? items[Math.min(place, items.length - 1)];
-      if (next && !next.matches(":disabled")) next.focus({ preventScroll: true });
+      const next = controls().find((now) => spokenAs(now) === same) ?? items[Math.min(place, items.length - 1)];
+      if (next && !next.matches(":disabled")) goOnIn(next, control);
     }
     map.popovers.place();
   }

@@ -2,6 +2,7 @@ import { h } from "../../../../base";
 import { CorvaneKeys } from "../../../../frame";
 import { CorvaneUnits } from "../../../../geometry";
 import { watchPress } from "../../../panels/press";
+import { goOnIn } from "../../../panels/typing";
 import type { Card } from "../card";
 import type { SizeMethod, TurnMethod } from "../state";
 import { nowText, pillText, rotText, scaleText } from "../words";
@@ -216,5 +217,5 @@ function focusAgain(el: HTMLElement, before: HTMLElement): void {
     buttons.find(({ textContent, title }) => textContent === before.textContent && title === before.title) ||
     buttons[0] ||
     el;
-  next.focus({ preventScroll: true });
+  goOnIn(next, before);
 }

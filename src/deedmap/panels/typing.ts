@@ -1,0 +1,15 @@
+export type TextBox = HTMLInputElement | HTMLTextAreaElement;
+
+const TEXT_BOX = "textarea, input:not([type=radio], [type=checkbox], [type=range])";
+export const isTextBox = (control: Element | null | undefined): control is TextBox => !!control?.matches(TEXT_BOX);
+
+/** The focus goes to the control that stands for one drawn before. In a box, typing goes on at the same place. */
+export function goOnIn(control: HTMLElement, before: HTMLElement): void {
+  control.focus({ preventScroll: true });
+  if (isTextBox(control) && isTextBox(before)) control.setSelectionRange(before.selectionStart, before.selectionEnd);
+}
+
+/** What is typed and not yet set stays in a box that is drawn again for the same value. */
+export function keepTyped(box: TextBox, before: TextBox): void {
+  if (box.defaultValue === before.defaultValue) box.value = before.value;
+}
