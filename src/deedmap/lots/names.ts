@@ -2,7 +2,7 @@ import type { MapContext, Sight } from "../context";
 import type { MapColors } from "../state";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
-import { widened } from "../view/things";
+import { around, widened } from "../view/things";
 import { drawLabel, type FitTag, labelSize, middleOf, type Wording, wordings } from "./labels";
 import { boxOf, placeIn, Room } from "./room";
 
@@ -93,17 +93,12 @@ const hasRoom = ({ x0, y0, x1, y1 }: Sight) => x1 - x0 > 9 && y1 - y0 > 15;
 
 /** The canvas where lots are, and what is written at its edges. */
 function areaOf({ x0, y0, x1, y1 }: Sight, outlines: readonly { box: Sight }[]): Sight {
-  const around = boxOf(
-    outlines.map(({ box }) => [
-      [box.x0, box.y0],
-      [box.x1, box.y1],
-    ]),
-  );
+  const lots = around(outlines.map(({ box }) => box));
   return {
-    x0: Math.max(x0 - LABEL_PX, around.x0),
-    y0: Math.max(y0 - LABEL_PX, around.y0),
-    x1: Math.min(x1 + LABEL_PX, around.x1),
-    y1: Math.min(y1 + LABEL_PX, around.y1),
+    x0: Math.max(x0 - LABEL_PX, lots.x0),
+    y0: Math.max(y0 - LABEL_PX, lots.y0),
+    x1: Math.min(x1 + LABEL_PX, lots.x1),
+    y1: Math.min(y1 + LABEL_PX, lots.y1),
   };
 }
 

@@ -1,6 +1,7 @@
 import type { MapContext } from "../context";
 import type { MapColors } from "../state";
 import type { Pixel, Placement, SceneLine, SceneMonument } from "../types";
+import { widened } from "../view/things";
 import { apply, type Matrix } from "../view/transform";
 import type { DrawnLots } from "./drawn";
 import { type Edge, inLots, strokeEdges } from "./edges";
@@ -93,8 +94,7 @@ export class LotsPainter {
 
   /** Whether something with these points, widened, can be seen. */
   inSight(points: readonly Pixel[], margin = 12): boolean {
-    const { x0, y0, x1, y1 } = boxOf([points]);
-    return this.map.isWanted({ x0: x0 - margin, y0: y0 - margin, x1: x1 + margin, y1: y1 + margin });
+    return this.map.isWanted(widened(boxOf([points]), margin));
   }
 
   /** Before the first instrument: only where today's lots will be. */

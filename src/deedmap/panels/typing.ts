@@ -1,4 +1,4 @@
-export type TextBox = HTMLInputElement | HTMLTextAreaElement;
+type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
 const TEXT_BOX = "textarea, input:not([type=radio], [type=checkbox], [type=range])";
 export const isTextBox = (control: Element | null | undefined): control is TextBox => !!control?.matches(TEXT_BOX);

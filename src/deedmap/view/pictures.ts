@@ -1,6 +1,6 @@
 import { type MapContext, meet, type Sight } from "../context";
-import type { Placement } from "../types";
-import { changedAreas, same, type Things } from "./things";
+import type { Pixel, Placement } from "../types";
+import { changedAreas, pushed, same, type Things } from "./things";
 import { apply, inverse, joined, type Matrix } from "./transform";
 
 /**
@@ -143,13 +143,13 @@ export function createPictures(map: MapContext): Pictures {
     const { surface, things: before } = picture;
     if (!before || !stillGood(picture, matrix)) return false;
     const ratio = map.ratio();
-    const [x, y] = apply(drift(picture, matrix), 0, 0).map((px) => Math.round(px * ratio) / ratio) as [number, number];
-    const { x0, y0, x1, y1 } = picture.area;
-    const now = { x0: x0 + x, y0: y0 + y, x1: x1 + x, y1: y1 + y };
+    const [x, y] = apply(drift(picture, matrix), 0, 0);
+    const by: Pixel = [Math.round(x * ratio) / ratio, Math.round(y * ratio) / ratio];
+    const now = pushed(picture.area, by);
     return onto(surface, now, () => {
       const shown = look();
       const things = shown.things!();
-      const changed = changedAreas(before, things, [x, y])
+      const changed = changedAreas(before, things, by)
         .map((part) => onWholePixels(part, now, ratio))
         .filter(({ x0, y0, x1, y1 }) => x0 < x1 && y0 < y1);
       if (sizeOf(changed) > sizeOf([now]) / 2) return false;

@@ -12,10 +12,10 @@ export interface Thing {
 /** By names of their own, or by the records that they show. */
 export type Things = ReadonlyMap<unknown, Thing>;
 
-/** What must be painted again where things came, went or look different. The picture was pushed by x and y since. */
-export function changedAreas(before: Things, now: Things, [x, y]: Pixel): Sight[] {
+/** What must be painted again where things came, went or look different. The picture was pushed since. */
+export function changedAreas(before: Things, now: Things, by: Pixel): Sight[] {
   const areas: Sight[] = [];
-  const leave = ({ box }: Thing) => areas.push({ x0: box.x0 + x, y0: box.y0 + y, x1: box.x1 + x, y1: box.y1 + y });
+  const leave = ({ box }: Thing) => areas.push(pushed(box, by));
   for (const [name, thing] of now) {
     const known = before.get(name);
     if (known && same(known.sign, thing.sign)) continue;
@@ -29,13 +29,25 @@ export function changedAreas(before: Things, now: Things, [x, y]: Pixel): Sight[
 /** Whatever is painted is looked up in each of them. */
 const MOST_AREAS = 200;
 
-const around = (areas: readonly Sight[]): Sight =>
-  areas.reduce((all, { x0, y0, x1, y1 }) => ({
-    x0: Math.min(all.x0, x0),
-    y0: Math.min(all.y0, y0),
-    x1: Math.max(all.x1, x1),
-    y1: Math.max(all.y1, y1),
-  }));
+const NOWHERE: Sight = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
+
+export const around = (areas: readonly Sight[]): Sight =>
+  areas.reduce(
+    (all, { x0, y0, x1, y1 }) => ({
+      x0: Math.min(all.x0, x0),
+      y0: Math.min(all.y0, y0),
+      x1: Math.max(all.x1, x1),
+      y1: Math.max(all.y1, y1),
+    }),
+    NOWHERE,
+  );
+
+export const pushed = ({ x0, y0, x1, y1 }: Sight, [x, y]: Pixel): Sight => ({
+  x0: x0 + x,
+  y0: y0 + y,
+  x1: x1 + x,
+  y1: y1 + y,
+});
 
 export const same = (a: readonly unknown[], b: readonly unknown[]) =>
   a.length === b.length && a.every((it, i) => it === b[i]);

@@ -111,19 +111,19 @@ export function create(map: MapContext) {
     const inside = !!control && box.contains(control);
     const place = control ? itemsOf(box).indexOf(control) : -1;
     const { scrollTop } = box;
-    const same = inside ? spokenAs(control) : "";
     const controls = () => [...box.querySelectorAll<HTMLElement>("a, button, input")];
+    const sameAs = (before: HTMLElement) => controls().find((now) => spokenAs(now) === spokenAs(before));
     const typed = controls().filter(isTextBox);
     if (inside) box.focus({ preventScroll: true }); // the focus never leaves the menu
     fillLayerMenu(map, box, layer);
     box.scrollTop = scrollTop;
     for (const before of typed) {
-      const again = controls().find((now) => spokenAs(now) === spokenAs(before));
+      const again = sameAs(before);
       if (isTextBox(again)) keepTyped(again, before);
     }
     if (inside && control !== box) {
       const items = itemsOf(box);
-      const next = controls().find((now) => spokenAs(now) === same) ?? items[Math.min(place, items.length - 1)];
+      const next = sameAs(control) ?? items[Math.min(place, items.length - 1)];
       if (next && !next.matches(":disabled")) goOnIn(next, control);
     }
     map.popovers.place();
