@@ -1,6 +1,7 @@
 import type { MapContext } from "../../context";
 import type { Placing } from "../../parts";
 import type { MapLayer, Placement } from "../../types";
+import { turnToNorth } from "../drawings/north";
 import { nameOf } from "../layer";
 import * as placebar from "./bar";
 import * as handles from "./handles";
@@ -26,7 +27,9 @@ export function create(map: MapContext) {
   function start(id: string): void {
     const layer = map.layerById(id);
     if (!layer || !isMovable(layer) || !st.writable || st.cache.get(id)?.status !== "ready") return;
+    const isNew = !layer.placement && st.unlocked?.id !== id;
     st.place = { id, draft: firstDraft(layer), wasLocked: !!layer.locked };
+    if (isNew && st.cache.get(id)?.dd?.variation?.deg) turnToNorth(map, layer);
     st.sel = { layer: id, kind: "layer" };
     layer.visible = true; // saved with the next change
     map.placing.renderBar();

@@ -1,7 +1,7 @@
 import { CorvaneUnits, DescDraw, lengthsIn } from "../../../geometry";
 import { type Course, findCourse, type TypedUnits } from "./course";
 
-/** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from true north. */
+/** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from the layer's own north. */
 export type Call = UnreadCall | StatedCall | VagueCall;
 
 export interface UnreadCall {
@@ -37,7 +37,7 @@ const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (o
 /** The last description read. Typing changes one of its calls at a time. */
 let known = { terms: "", calls: new Map<string, Call>() };
 
-/** A description's calls, one to a line. `variation` turns compass bearings to true north, in degrees east. */
+/** A description's calls, one to a line. `variation` turns compass bearings to the layer's own north, in degrees east. */
 export function parseCalls(text: string, variation?: unknown): Call[] {
   const turn = Number.isFinite(variation) ? (variation as number) : 0;
   const { foot, bearing } = CorvaneUnits.current();
