@@ -25,6 +25,16 @@ export function trueNorth(geo: GeoRecord | undefined, { at, placement: place = {
   return (placed?.trueNorth(...localToMap(place, ...at)) ?? 0) - (place.rotation ?? 0);
 }
 
+/**
+ * How far the north of a sheet's arrow lies clockwise of the map's own, in degrees. An arrow doesn't say whether it means true
+ * north or the grid's. They lie two degrees apart at most, so it is taken for the one nearer to the map's own.
+ */
+export function arrowNorth(geo: GeoRecord | undefined, at: Feet): number {
+  const toTrue = trueNorth(geo, { at }) ?? 0;
+  const toGrid = 0 - (geo?.rotation ?? 0);
+  return Math.abs(toGrid) < Math.abs(toTrue) ? toGrid : toTrue;
+}
+
 /** Whether it can be told by now: the map's coordinate system may still be on its way. */
 export const northReady = async (geo: GeoRecord | undefined): Promise<boolean> => !geo?.crs || systemReady(geo.crs);
 

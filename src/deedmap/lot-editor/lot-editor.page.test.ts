@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Chain } from "../../chain";
+import { CorvaneCRS, loadCorvaneCRS } from "../../geometry";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
 import { differing, inkOf, staleInk } from "../ink.fixture";
@@ -459,6 +460,21 @@ describe("a deed's calls", () => {
     await expect.element(page.getByText(`1. N 45°00'00" E mag. (drawn N 37°30'00" E), 100.00 ft`)).toBeVisible();
     await draw.click();
     expect(layer().lines).toMatchObject([{ variation: -7.5, why: "N 45 E 100 feet (magnetic; declination 7°30' W)" }]);
+  });
+
+  test("by the compass are drawn from true north, where the map's own is another", async () => {
+    await loadCorvaneCRS();
+    const { map, press, click, layer } = await editing([]);
+    map.doc!.geo = CorvaneCRS.makeGeo({ crs: "geo:nad83", E: -71, N: 43, north: "angle", angle: 10 });
+    press("b");
+    click([0, 0]);
+    await calls.fill("N 45 E 100 feet");
+    await page.getByLabelText("Magnetic declination").fill("7 1/2 W");
+    await expect.element(page.getByText("to true north. The map's own north is 10° E of it.")).toBeVisible();
+    await draw.click();
+    const [[e0, n0], [e, n]] = layer().monuments!.map(({ at }) => at) as [Feet, Feet];
+    expect((Math.atan2(e - e0, n - n0) * 180) / Math.PI).toBeCloseTo(45 - 7.5 - 10, 6);
+    expect(layer().lines).toMatchObject([{ variation: -7.5 }]);
   });
 });
 
