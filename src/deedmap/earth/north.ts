@@ -58,6 +58,7 @@ export async function suggestDeclination(
     return refuse(`Set the map's location first (Location, in ${toolbar}): the declination depends on the place.`);
   if (!/^\d{4}(\.\d+)?$/.test(year)) return refuse("Give the survey's year, e.g. 1699.");
   if (!(await northReady(geo))) return refuse(`${whyNot()}, which couldn't be loaded here: the place isn't known.`);
+  await Geomag.load().catch(() => {}); // then it says itself what it lacks
   const { lat, lon } = spot ? localToGeo(geo, ...localToMap(spot.placement ?? {}, ...spot.at)) : landOf(geo);
   const found = Geomag.declination(lat, lon, Number(year));
   if ("error" in found) return refuse(sentence(found.error));

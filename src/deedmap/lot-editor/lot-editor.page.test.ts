@@ -365,6 +365,20 @@ describe("the panel", () => {
     await expect.element(page.getByRole("heading", { name: "Monument Pin" })).toBeVisible();
   });
 
+  test.each<[string, Partial<LotShape>, string]>([
+    ["by its corners", { corners: ["m1", "m2", "m3", "m4"] }, "4 corners, 10,000 sq ft (0.230 ac)."],
+    [
+      "with its corners in the wrong order",
+      { corners: ["m1", "m3", "m2", "m4"] },
+      "4 corners, no area: its sides cross.",
+    ],
+    ["as a bare outline", { ring: corners(50) }, "4 corners, 2,500 sq ft (0.057 ac)."],
+  ])("tells what a lot drawn %s encloses", async (_, lot, words) => {
+    const { editor } = await editing([squareLot({ lots: [{ line: "L1", ...lot }] })]);
+    editor.select("lot", "L1");
+    await expect.element(page.getByText(words)).toBeVisible();
+  });
+
   test("tags a lot with a lot of the chain that isn't drawn yet", async () => {
     const other = { line: "L2", corners: ["m1", "m2", "m3"] };
     const ids = ["L2"];
