@@ -22,7 +22,8 @@ export interface Spot {
 export function trueNorth(geo: GeoRecord | undefined, { at, placement: place = {} }: Spot): number | null {
   const placed = placement(geo);
   if (geo?.crs && !placed) return null;
-  return (placed?.trueNorth(...localToMap(place, ...at)) ?? 0) - (place.rotation ?? 0);
+  const onMap = placed ? onEarth(() => placed.trueNorth(...localToMap(place, ...at))) : 0;
+  return Number.isFinite(onMap) ? onMap! - (place.rotation ?? 0) : null;
 }
 
 /**
@@ -33,6 +34,15 @@ export function arrowNorth(geo: GeoRecord | undefined, at: Feet): number {
   const toTrue = trueNorth(geo, { at }) ?? 0;
   const toGrid = 0 - (geo?.rotation ?? 0);
   return Math.abs(toGrid) < Math.abs(toTrue) ? toGrid : toTrue;
+}
+
+/** Null for a point so far off that the map's projection can't undo it. */
+function onEarth<Found>(find: () => Found): Found | null {
+  try {
+    return find();
+  } catch {
+    return null;
+  }
 }
 
 /** Whether it can be told by now: the map's coordinate system may still be on its way. */
@@ -59,7 +69,8 @@ export async function suggestDeclination(
   if (!/^\d{4}(\.\d+)?$/.test(year)) return refuse("Give the survey's year, e.g. 1699.");
   if (!(await northReady(geo))) return refuse(`${whyNot()}, which couldn't be loaded here: the place isn't known.`);
   await Geomag.load().catch(() => {}); // then it says itself what it lacks
-  const { lat, lon } = spot ? localToGeo(geo, ...localToMap(spot.placement ?? {}, ...spot.at)) : landOf(geo);
+  const place = onEarth(() => (spot ? localToGeo(geo, ...localToMap(spot.placement ?? {}, ...spot.at)) : landOf(geo)));
+  const { lat, lon } = place ?? landOf(geo);
   const found = Geomag.declination(lat, lon, Number(year));
   if ("error" in found) return refuse(sentence(found.error));
   return { degrees: Math.round(found.deg * 60) / 60, reason: Geomag.describe(found, lat, lon) };

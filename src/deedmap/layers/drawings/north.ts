@@ -19,16 +19,19 @@ export function middleOf(map: MapContext, layer: MapLayer): Feet | null {
  * layer: a map that is placed anew must not turn a drawing under the lots that were traced from it.
  */
 export function turnToNorth(map: MapContext, layer: MapLayer): void {
-  const turn = northFor(map, layer);
+  const turn = northFor(map, layer) ?? layer.true_north;
   if (turn) layer.true_north = turn;
   else delete layer.true_north;
   const entry = map.st.cache.get(layer.id);
   if (entry?.ddDoc) entry.dd = DescDraw.solve(entry.ddDoc, ddOptions(layer));
 }
 
-/** How far true north lies clockwise of the map's own where a drawing is. How the layer itself is turned is its user's choice. */
-export function northFor(map: MapContext, layer: MapLayer): number {
+/**
+ * How far true north lies clockwise of the map's own where a drawing is; null while that can't be told. How the layer itself is
+ * turned is its user's choice.
+ */
+export function northFor(map: MapContext, layer: MapLayer): number | null {
   const { geo } = map.st.doc!;
   const { e, n } = geo?.anchor ?? { e: 0, n: 0 };
-  return trueNorth(geo, { at: middleOf(map, layer) ?? [e, n] }) ?? 0;
+  return trueNorth(geo, { at: middleOf(map, layer) ?? [e, n] });
 }

@@ -151,7 +151,8 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
   }
 
   read();
-  void northReady(host.st.doc?.geo).then(() => calls.isConnected && read());
+  if (trueNorth(host.st.doc?.geo, spot) === null)
+    void northReady(host.st.doc?.geo).then((isReady) => isReady && calls.isConnected && read());
   const nodes = [
     startRow,
     note("One call per line: a bearing, then a distance (feet, rods, chains, links, meters)."),

@@ -104,8 +104,11 @@ function declinationText(map: MapContext, layer: MapLayer, variation: SolvedDraw
   if (!variation) return "None: its bearings are drawn as the deed gives them";
   if (!variation.deg) return "None (0°)";
   const own = variation.from === "drawing" ? ", the drawing's own" : "";
-  const off = (layer.true_north ?? 0) - northFor(map, layer);
-  if (Math.abs(off) < UNSEEN) return `${variation.text}${own}: its compass bearings are turned to true north`;
+  const turned = `${variation.text}${own}: its compass bearings are turned`;
+  const north = northFor(map, layer);
+  if (north === null) return `${turned} by it`;
+  const off = (layer.true_north ?? 0) - north;
+  if (Math.abs(off) < UNSEEN) return `${turned} to true north`;
   const mend = map.st.writable ? ". Choose Set to count them from true north" : "";
-  return `${variation.text}${own}: its compass bearings are turned by it, but count from a north ${apartText(off)} of true north${mend}`;
+  return `${turned} by it, but count from a north ${apartText(off)} of true north${mend}`;
 }
