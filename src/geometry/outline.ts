@@ -23,18 +23,29 @@ export function areaOf(outline: readonly Corner[]): number | null {
 /** Where sides meet that don't follow each other. They may also just touch: a right of way is walked out and back. */
 function northingsOfMeetings(sides: readonly Side[]): number[] {
   const found: number[] = [];
-  for (const [i, [e, n, toE, toN]] of sides.entries()) {
-    const [south, north] = n < toN ? [n, toN] : [toN, n];
-    for (let j = i + 2; j < sides.length; j++) {
-      const [e2, n2, toE2, toN2] = sides[j]!;
-      if ((n2 < south && toN2 < south) || (n2 > north && toN2 > north) || (i === 0 && j === sides.length - 1)) continue;
-      const turn = (toE - e) * (toN2 - n2) - (toN - n) * (toE2 - e2);
-      const along = ((e2 - e) * (toN2 - n2) - (n2 - n) * (toE2 - e2)) / turn;
-      const along2 = ((e2 - e) * (toN - n) - (n2 - n) * (toE - e)) / turn;
-      if (along >= 0 && along <= 1 && along2 >= 0 && along2 <= 1) found.push(n + along * (toN - n));
+  // From south to north, a side is held only against those that begin below its end: a shore has thousands.
+  const ranked = sides.map((side, i) => ({
+    side,
+    i,
+    south: Math.min(side[1], side[3]),
+    north: Math.max(side[1], side[3]),
+  }));
+  ranked.sort((a, b) => a.south - b.south);
+  for (const [rank, { side, i, north }] of ranked.entries()) {
+    for (let k = rank + 1; k < ranked.length && ranked[k]!.south <= north; k++) {
+      const apart = Math.abs(ranked[k]!.i - i);
+      const at = apart === 1 || apart === sides.length - 1 ? null : northingOfMeeting(side, ranked[k]!.side);
+      if (at !== null) found.push(at);
     }
   }
   return found;
+}
+
+function northingOfMeeting([e, n, toE, toN]: Side, [e2, n2, toE2, toN2]: Side): number | null {
+  const turn = (toE - e) * (toN2 - n2) - (toN - n) * (toE2 - e2);
+  const along = ((e2 - e) * (toN2 - n2) - (n2 - n) * (toE2 - e2)) / turn;
+  const along2 = ((e2 - e) * (toN - n) - (n2 - n) * (toE - e)) / turn;
+  return along >= 0 && along <= 1 && along2 >= 0 && along2 <= 1 ? n + along * (toN - n) : null;
 }
 
 /** All land inside, each piece once: in strips so low that no corner and no meeting lies within one. */

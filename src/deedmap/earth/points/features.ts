@@ -69,11 +69,12 @@ function addDrawing(found: ExportFeatures, layer: MapLayer, at: Placement, drawi
   for (const { id, label, e, n, monument, provisional, isStart, fixed } of drawing.points) {
     if (typeof e !== "number" || typeof n !== "number") continue;
     const [mapE, mapN] = localToMap(at, e, n);
+    const isDoubted = reachedUnsurely.has(id) && !isStart && !fixed;
     found.points.push({
       id: `${layer.id}:${id}`,
       name: label || id,
       kind: String(monument?.type || "point"),
-      certainty: provisional ? "uncertain" : reachedUnsurely.has(id) && !isStart && !fixed ? "approximate" : "certain",
+      certainty: provisional ? "uncertain" : isDoubted ? "approximate" : "certain",
       layer: name,
       e: mapE,
       n: mapN,
