@@ -1,8 +1,9 @@
+import { canFocus, controlsIn, onceFocusRests } from "./focus";
 import { CorvaneRealms } from "./realms";
 
 /** Where the keys go on in a box that has lost the focus. */
 interface Options {
-  /** Without one, the box itself, which then takes a `tabindex`. */
+  /** Without one, what now stands where the last control stood, else the box itself, which then takes a `tabindex`. */
   rest?(): HTMLElement;
   signal?: AbortSignal;
 }
@@ -12,8 +13,11 @@ interface Options {
  * focus, and the keys would start again from the top of the page. Here the box keeps it, and what can be pressed again
  * has it back.
  */
-export function keepFocus(box: HTMLElement, { rest = () => box, signal }: Options = {}): void {
+export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): void {
   let last: HTMLElement | null = null;
+  /** Where it stood among the box's controls: after a row was deleted, the next row's stands there. */
+  let place = 0;
+  let judging = false;
 
   /** A dialog over the box gives the focus back. */
   const isOver = (target: Element) => !box.contains(target) && !!target.closest?.(".dlg-back");
@@ -21,7 +25,9 @@ export function keepFocus(box: HTMLElement, { rest = () => box, signal }: Option
   const ends = [
     CorvaneRealms.on("focusin", (event) => {
       const target = event.target as HTMLElement;
-      if (target !== box && !isOver(target)) last = box.contains(target) ? target : null;
+      if (target === box || isOver(target)) return;
+      last = box.contains(target) ? target : null;
+      if (last) place = controlsIn(box).indexOf(last);
     }),
     // A press on bare ground takes the focus from everything, and is meant to.
     CorvaneRealms.on("pointerdown", (event) => {
@@ -30,14 +36,34 @@ export function keepFocus(box: HTMLElement, { rest = () => box, signal }: Option
     }),
   ];
 
-  const watch = new MutationObserver(() => {
+  /** The control that went for good gives way to its neighbor; one that is switched off for a while has the keys back. */
+  const next = (was: HTMLElement): HTMLElement => {
+    if (was.isConnected && !was.closest("[hidden], [inert], :disabled")) return was;
+    if (rest) return rest();
+    return (!was.isConnected && controlsIn(box).slice(place).find(canFocus)) || box;
+  };
+
+  function judge(): void {
+    judging = false;
     if (!last) return;
     const { activeElement, body } = box.ownerDocument;
     if (activeElement && ![body, box, last].includes(activeElement as HTMLElement)) return;
-    const next = last.isConnected && !last.closest("[hidden], :disabled") ? last : rest();
-    if (next !== activeElement) next.focus({ preventScroll: true });
+    const to = next(last);
+    if (to !== activeElement) to.focus({ preventScroll: true });
+  }
+
+  // Between two boxes nothing has the focus for a moment, and what the first one changes as it is left is heard just then.
+  const watch = new MutationObserver(() => {
+    if (!last || judging) return;
+    judging = true;
+    onceFocusRests(box.ownerDocument, judge, signal);
   });
-  watch.observe(box, { childList: true, subtree: true, attributes: true, attributeFilter: ["disabled", "hidden"] });
+  watch.observe(box, {
+    childList: true,
+    subtree: true,
+    attributes: true,
+    attributeFilter: ["disabled", "hidden", "inert"],
+  });
   signal?.addEventListener("abort", () => {
     watch.disconnect();
     for (const end of ends) end();

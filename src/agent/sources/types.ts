@@ -180,6 +180,8 @@ export interface SourcePageHost {
   /** To the list. */
   back(): void;
   backLabel?: string;
+  /** Asks first where something typed would be lost. */
+  leave?(go: () => void): void;
 }
 
 export interface SourcePage {

@@ -119,6 +119,7 @@ test("a form that Merro overtook changes only what the user changed", async () =
   await expect.element(box("Book")).toHaveValue("13");
 
   await press("Cancel");
+  await press("Discard");
   editor.editInstrument("D1");
   await press("Save"); // nothing was changed
   await expect.element(dialog("Edit instrument D1")).not.toBeInTheDocument();

@@ -67,8 +67,10 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
 
   function formDialog<Context>({ title, lead, build, submit, ok = "Save" }: FormOptions<Context>): FormDialog {
     const { path, doc: saw } = chain();
-    const form = h("form", { class: "form", novalidate: true }, lead && h("p", { text: lead }));
+    const form = h("form", { class: "form", novalidate: true, "data-work": "" }, lead && h("p", { text: lead }));
     const context = build(form);
+    // The button lies outside the form, and without one in it Enter saves only a form of a single box.
+    form.append(h("input", { type: "submit", hidden: true }));
     let saving = false;
 
     async function save(): Promise<void> {

@@ -67,7 +67,7 @@ export function prompt(options: PromptOptions): Promise<string | null> {
   return new Promise((resolve) => {
     const form = h(
       "form",
-      { class: "ask", novalidate: true, onsubmit: submit },
+      { class: "ask", novalidate: true, "data-work": "line", onsubmit: submit },
       h("label", { class: "ask-label" }, label, input),
       hint && h("p", { class: "hint", text: hint }),
       ...checks.map((check, place) => h("label", { class: "tick" }, boxes[place], " ", check!.label)),

@@ -1,9 +1,11 @@
 import { h } from "../../base";
+import { canFocus, enter, keepInside, onceFocusRests } from "../focus";
 import { icon } from "../icons";
 import { newId } from "../ids";
 import { keepFocus } from "../keep-focus";
 import { CorvaneRealms } from "../realms";
 import { ignoreEarlyKeys } from "./early-keys";
+import { watchTypedWork } from "./typed-work";
 
 export interface DialogAction {
   label: string;
@@ -12,7 +14,7 @@ export interface DialogAction {
   id?: string;
   /** What the dialog closes with when this button closes it. */
   value?: unknown;
-  /** An answer of exactly false keeps the dialog open. */
+  /** An answer of exactly false keeps the dialog open. Without one the button leaves the dialog. */
   run?(handle: DialogHandle): unknown;
 }
 
@@ -40,6 +42,8 @@ export interface DialogHandle {
   foot: HTMLElement;
   /** Null is "closed without an answer". */
   close(value?: unknown): void;
+  /** Goes on at once; where something typed would be lost by it, only if the user says so. */
+  leave(go?: () => void, stay?: () => void): void;
   setBusy(on: boolean, text?: string): void;
   setStatus(text?: string, isErr?: boolean): void;
   /** Docked, the dialog stands at the side and leaves the window behind it usable. */
@@ -79,7 +83,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   const titleId = newId("dlg-title-");
   const closer = h(
     "button",
-    { type: "button", class: "icon-btn dlg-x", "aria-label": "Close", onclick: () => close(null) },
+    { type: "button", class: "icon-btn dlg-x", "aria-label": "Close", onclick: () => leave() },
     icon("close"),
   );
   const head = h("div", { class: "dlg-head" }, h("h2", { id: titleId, text: title }), closer);
@@ -97,15 +101,20 @@ export function open(options: DialogOptions = {}): DialogHandle {
   );
   const backdrop = Object.assign(h("div", { class: "dlg-back" }, el), { corvaneClose: () => close(null) });
 
+  const typed = watchTypedWork(body);
+
   const handle: DialogHandle = {
     el,
     body,
     foot,
     close,
+    leave,
     setStatus,
     setBusy(on, text) {
       el.classList.toggle("busy", on);
       for (const button of foot.querySelectorAll("button")) button.disabled = on;
+      // What is typed while a form is being saved would be neither saved nor kept.
+      for (const form of body.querySelectorAll<HTMLElement>("[data-work]")) form.inert = on;
       if (text !== undefined) status.textContent = text;
     },
     setDocked(on) {
@@ -122,7 +131,8 @@ export function open(options: DialogOptions = {}): DialogHandle {
 
   function buttonFor(action: DialogAction): HTMLElement {
     const press = async () => {
-      if ((await action.run?.(handle)) !== false) close(action.value);
+      if (!action.run) leave(() => close(action.value));
+      else if ((await action.run(handle)) !== false) close(action.value);
     };
     const cls = action.primary ? "btn primary" : "btn";
     return h("button", {
@@ -137,6 +147,25 @@ export function open(options: DialogOptions = {}): DialogHandle {
   function setStatus(text = "", isErr = false): void {
     status.textContent = text;
     status.classList.toggle("err", isErr);
+  }
+
+  function leave(go = () => close(null), stay = () => {}): void {
+    if (!typed.isLong) {
+      go();
+      return;
+    }
+    let goes = false;
+    open({
+      title: "Discard what you typed?",
+      body: "It hasn't been saved.",
+      doc,
+      until: signal,
+      actions: [
+        { label: "Discard", run: () => void (goes = true) },
+        { label: "Keep Editing", primary: true },
+      ],
+      onClose: () => (goes ? go() : stay()),
+    });
   }
 
   function close(value?: unknown): void {
@@ -159,10 +188,15 @@ export function open(options: DialogOptions = {}): DialogHandle {
     if (!isTopmost(backdrop) || (docked && !inside) || event.isComposing) return;
     // A menu opened over the dialog answers its own keys.
     if ((event.target as Element).closest?.(".mb-pop")) return;
+    // This key gave the dialog the focus. What had it before must not act on it, nor may it answer what nobody has read.
+    if (!inside && el.contains(doc.activeElement)) {
+      event.stopPropagation();
+      if (event.key === "Enter" || event.key === " ") event.preventDefault();
+    }
     if (event.key === "Escape" && !sticky) {
       event.preventDefault();
       event.stopImmediatePropagation();
-      close(null);
+      leave();
     } else if (event.key === "Tab" && !docked) keepInside(event, el);
   }
 
@@ -205,7 +239,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   }
 
   backdrop.addEventListener("mousedown", (event) => {
-    if (event.target !== backdrop || sticky || docked) return;
+    if (event.target !== backdrop || event.button !== 0 || sticky || docked || typed.isThere) return;
     // The press would otherwise go on to move the focus that closing gives back.
     event.preventDefault();
     if (event.detail < 2) close(null); // or a double click would close what it has just opened
@@ -219,10 +253,11 @@ export function open(options: DialogOptions = {}): DialogHandle {
   const wanted = el.querySelector<HTMLElement>("[autofocus]");
   wanted?.removeAttribute("autofocus"); // the browser would complain that something else has the focus already
   doc.body.append(backdrop);
-  setTimeout(() => {
-    if (!closed && (doc.activeElement === el || !el.contains(doc.activeElement)))
-      (wanted?.isConnected ? wanted : firstFocus(el, foot, closer)).focus();
-  });
+  const begin = () => {
+    if (doc.activeElement === el || !el.contains(doc.activeElement))
+      enter(wanted?.isConnected ? wanted : firstFocus(el, foot, closer));
+  };
+  onceFocusRests(doc, begin, signal);
   return handle;
 }
 
@@ -242,31 +277,6 @@ function firstFocus(el: HTMLElement, foot: HTMLElement, closer: HTMLElement): HT
     foot.querySelector<HTMLElement>(".primary") ??
     closer
   );
-}
-
-const canFocus = (element: HTMLElement): boolean =>
-  element.tabIndex >= 0 && !element.matches(":disabled") && element.checkVisibility({ visibilityProperty: true });
-
-function keepInside(event: KeyboardEvent, el: HTMLElement): void {
-  const stops = [...el.querySelectorAll<HTMLElement>("button, input, select, textarea, a[href], [tabindex]")]
-    .filter(canFocus)
-    .filter(isTabStop);
-  const { activeElement } = el.ownerDocument;
-  const at = stops.indexOf(activeElement as HTMLElement);
-  const leaving = !el.contains(activeElement) || (event.shiftKey ? at <= 0 : at === stops.length - 1);
-  if (!stops.length || !leaving) return;
-  event.preventDefault();
-  stops.at(event.shiftKey ? -1 : 0)!.focus();
-}
-
-// Of a group of radio buttons, Tab reaches the chosen one alone.
-function isTabStop(element: HTMLElement): boolean {
-  const radio = element as HTMLInputElement;
-  if (radio.type !== "radio" || radio.checked || !radio.name) return true;
-  const group = radio.ownerDocument.querySelectorAll<HTMLInputElement>(
-    `input[type=radio][name="${CSS.escape(radio.name)}"]`,
-  );
-  return ![...group].some((other) => other.checked && other.form === radio.form);
 }
 
 /** Held so that the box lies wholly inside the window; at −8 it stands against the left or top edge. */

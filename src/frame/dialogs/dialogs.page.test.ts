@@ -27,7 +27,8 @@ afterEach(() => {
   behind.remove();
 });
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+/** The focus has come to rest. */
+const settled = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 20)));
 const focused = () => document.activeElement?.textContent || document.activeElement?.getAttribute("aria-label");
 
 test("a prompt answers what was typed, trimmed, and gives the focus back", async () => {
@@ -157,7 +158,6 @@ test("a question in place of another has its first box focused, though what open
 test.each([
   ["switched off", (button: HTMLButtonElement) => void (button.disabled = true)],
   ["hidden", (button: HTMLButtonElement) => void (button.hidden = true)],
-  ["made anew", (button: HTMLButtonElement) => button.replaceWith(h("button", { text: "Clear" }))],
 ])("a dialog keeps the keys when the pressed button is %s", async (_, change) => {
   const clear: HTMLButtonElement = h("button", { text: "Clear", onclick: () => change(clear) });
   const { el } = Dialogs.open({ title: "List", body: clear });
@@ -168,6 +168,66 @@ test.each([
   expect(document.activeElement).toBe(el);
   await userEvent.keyboard("{Tab}");
   expect(focused()).toBe("Close");
+});
+
+test("after a row is deleted the keys are at the next row", async () => {
+  const rows = ["Ash", "Birch", "Cedar"].map((name) => {
+    const row = h("div", {}, h("button", { text: `Open ${name}` }), h("button", { text: `Delete ${name}` }));
+    row.lastElementChild!.addEventListener("click", () => row.remove());
+    return row;
+  });
+  Dialogs.open({ title: "List", body: h("div", {}, ...rows) });
+  await settled();
+  (rows[1]!.lastElementChild as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(focused).toBe("Delete Cedar");
+});
+
+test("the first letter typed is in the first box, over what it held, and Tab goes on from there", async () => {
+  const heardBehind = vi.fn();
+  behind.addEventListener("keydown", heardBehind);
+  const body = h("form", {}, ...["Name", "Date"].map((name) => h("input", { "aria-label": name, value: "old" })));
+  Dialogs.open({ title: "New lot", body });
+  await userEvent.keyboard("Lot 7{Tab}1890");
+  expect([...body.querySelectorAll("input")].map(({ value }) => value)).toEqual(["Lot 7", "1890"]);
+  expect(heardBehind).not.toHaveBeenCalled();
+});
+
+test("Tab leaves a box whose form changes as it is left", async () => {
+  const hint = h("p", { text: "Year" });
+  const date = h("input", { "aria-label": "Date", onchange: () => void (hint.hidden = true) });
+  const party = h("input", { "aria-label": "Grantor" });
+  Dialogs.open({ title: "Deed", body: h("form", {}, date, hint, party) });
+  await settled();
+  await userEvent.keyboard("1890{Tab}Greta Lund");
+  expect([date.value, party.value]).toEqual(["1890", "Greta Lund"]);
+});
+
+test("a slip of the hand throws no filled-in form away, and whoever leaves it is asked", async () => {
+  const onClose = vi.fn();
+  const { el } = Dialogs.open({
+    title: "Deed",
+    body: h("form", { "data-work": "" }, h("input", { "aria-label": "Date" })),
+    actions: [{ label: "Cancel" }],
+    onClose,
+  });
+  const back = el.parentElement!;
+  const pressBeside = (button: number) => back.dispatchEvent(new MouseEvent("mousedown", { button, bubbles: true }));
+  pressBeside(1);
+  pressBeside(2);
+  await settled();
+  await userEvent.keyboard("1890");
+  pressBeside(0);
+  expect(onClose).not.toHaveBeenCalled();
+  const question = page.getByRole("dialog", { name: "Discard what you typed?" });
+  for (const leave of ["Close", "Cancel"]) {
+    await page.getByRole("button", { name: leave, exact: true }).click();
+    await question.getByRole("button", { name: "Keep Editing" }).click();
+    expect(onClose).not.toHaveBeenCalled();
+  }
+  await userEvent.keyboard("{Escape}");
+  await question.getByRole("button", { name: "Discard" }).click();
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test("a question asked by a button that is switched off meanwhile gives the button the focus back", async () => {

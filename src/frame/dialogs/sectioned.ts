@@ -141,13 +141,18 @@ export function sectioned(options: SectionedOptions): SectionedWindow {
   }
 
   function goTo(id?: string): void {
-    clearSearch();
-    show(id);
+    d.leave(() => {
+      clearSearch();
+      show(id);
+    });
   }
 
   input.addEventListener("input", () => {
-    query = input.value.trim() ? input.value : "";
-    show(current?.id);
+    const find = () => {
+      query = input.value.trim() ? input.value : "";
+      show(current?.id);
+    };
+    d.leave(find, clearSearch);
   });
   nav.addEventListener("click", (event) => {
     const button = (event.target as Element).closest<HTMLElement>("[data-section]");

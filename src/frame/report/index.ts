@@ -62,7 +62,7 @@ async function open({ api, context, bug = false }: ReportOptions): Promise<Dialo
   const title = about.title ? ` (${about.title})` : "";
   const body = h(
     "div",
-    { class: "rp-body" },
+    { class: "rp-body", "data-work": "" },
     h("p", {
       text: `${words.lead} Nothing is sent until you press ${words.send}. Your report then goes to the Corvane team with:`,
     }),

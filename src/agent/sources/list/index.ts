@@ -164,6 +164,7 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
       setStatus,
       setBusy: (on) => w.d.setBusy(on),
       setDocked: w.d.setDocked,
+      leave: w.d.leave,
       get docked() {
         return w.d.docked;
       },

@@ -39,10 +39,15 @@ export function drawForm(tools: PageTools, root: HTMLElement, source: SourceReco
   root.replaceChildren(
     h(
       "form",
-      { class: "src-form", novalidate: true, onsubmit: save },
+      { class: "src-form", novalidate: true, "data-work": "", onsubmit: save },
       h("p", { class: "wide", text: lead }),
       ...fields.elements,
-      h("div", { class: "src-row wide" }, button("Back", back), submit),
+      h(
+        "div",
+        { class: "src-row wide" },
+        button("Back", () => (host.leave ? host.leave(back) : back())),
+        submit,
+      ),
     ),
   );
   fields.name.focus();
