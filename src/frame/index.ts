@@ -3,6 +3,7 @@ export { CorvaneSettings } from "./dialogs/settings";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
+export { onceFocusRests } from "./focus";
 export { icon, iconMarkup } from "./icons";
 export { newId } from "./ids";
 export { keepFocus } from "./keep-focus";

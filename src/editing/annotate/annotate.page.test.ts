@@ -93,10 +93,19 @@ test("a box on a scan names a party of its instrument, in the words that were ty
     .toMatchObject([{ quote: "John Howe", occurrence: 2, target: { kind: "name", ids: ["D1"], role: "grantor" } }]);
 });
 
-test("words that nobody pointed at are typed, and found on their page", async () => {
-  mark({ quote: "", rect: undefined });
-  await expect.element(page.getByLabelText("The words, exactly as the deed has them")).toHaveFocus();
-  await userEvent.keyboard("John Howe{Control>}{Enter}{/Control}");
+test("words that nobody pointed at are typed: they say whom they name, and must stand on their page", async () => {
+  chain.deps.current()!.doc!.events[0]!.grantee = "Nora Quist";
+  mark({ quote: "", rect: undefined, stands: async (quote) => "Nora Quist, John Howe".includes(quote) });
+  const isChosen = (name: string) => page.getByRole("radio", { name, exact: true });
+  await userEvent.keyboard("Nora Quist");
+  await expect.element(isChosen("Grantee")).toBeChecked();
+  await choose("Grantor");
+  await page.getByLabelText("The words, exactly as the deed has them").fill("Jhon Howe");
+  await expect.element(isChosen("Grantor")).toBeChecked();
+  await press("Save");
+  await said(/^This page doesn't have these words/);
+  await page.getByLabelText("The words, exactly as the deed has them").fill("John Howe");
+  await press("Save");
   await expect.poll(() => documents()[0]!.annotations![1]).toMatchObject({ page: 1, quote: "John Howe" });
   expect(documents()[0]!.annotations![1]).not.toHaveProperty("rects");
 });

@@ -15,6 +15,8 @@ export interface Marked {
   saw: ChainDoc | null;
   rect?: PageRect[];
   occurrence?: number;
+  /** Whether the page has these words, where it can be read. */
+  stands?: (quote: string) => Promise<boolean>;
   /** Null for new words. */
   id: string | null;
   kind: AnnotationKind;

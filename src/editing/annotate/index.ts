@@ -14,6 +14,7 @@ import { guess } from "./guess";
 type Place = Pick<Marked, "event" | "document" | "path" | "saw">;
 
 const NO_INSTRUMENT = "Open an instrument's document first: click its dot in the Chain of Title.";
+const NOT_THERE = "This page doesn't have these words. Type them as they stand on it.";
 const NO_DOCUMENT = "This instrument has no document to annotate.";
 
 /** Ties words of a deed to what they name: a party of an instrument, or a feature of the map. */
@@ -41,10 +42,10 @@ function attach(deps: AnnotateEditDeps): Annotator {
       if (info.context) showMenu({ ...info, existing }, place);
       else openCard(changing({ ...info, existing }, place), existing);
     } else {
-      const { page, rect, occurrence, quote, scan } = info;
+      const { page, rect, occurrence, quote, scan, stands } = info;
       const kind = guess(quote, event);
       openCard(
-        { ...place, page, rect: rect && [rect], occurrence, id: null, kind, ...nothingPicked(event.id) },
+        { ...place, page, rect: rect && [rect], occurrence, stands, id: null, kind, ...nothingPicked(event.id) },
         { quote },
         scan,
       );
@@ -75,6 +76,7 @@ function attach(deps: AnnotateEditDeps): Annotator {
       note,
       close,
       words: quote,
+      guess: (typed) => guess(typed, deps.current().graph?.events.get(marked.event)?.src ?? {}),
       choices: (kind) => choicesFor(kind, deps),
       pick: deps.pick,
       save: (words, note) => void save(mine, marked, opened, annotationOf(marked, words, note)),
@@ -89,6 +91,9 @@ function attach(deps: AnnotateEditDeps): Annotator {
     const label = `${marked.id === null ? "Add" : "Change"} an annotation on ${event}`;
     mine.say("Saving…", "busy");
     try {
+      // Without a box, only the words say where the highlight is: one that nobody sees could never be changed again.
+      if (!marked.rect?.length && (await marked.stands?.(String(annotation.quote))) === false)
+        throw new Error(NOT_THERE);
       const fields = { event, document, annotation };
       const fieldsOn = (doc: ChainDoc) => {
         const now = noteIn(doc, fields, marked.id);
@@ -138,13 +143,13 @@ function attach(deps: AnnotateEditDeps): Annotator {
   };
 }
 
-function changing({ existing, page }: ExistingWords, place: Place): Marked {
+function changing({ existing, page, stands }: ExistingWords, place: Place): Marked {
   const { id, rects, occurrence, target, certainty = "direct" } = existing;
   const kind = (target.kind === "name" ? (target.role ?? "grantor") : target.kind) as Marked["kind"];
   const { ids } = nothingPicked(place.event);
   ids[targetKind(kind)] = [...listOf(target.ids)] as string[];
   const rect = listOf(rects).filter((box) => Array.isArray(box) && box.length === 4) as PageRect[];
-  return { ...place, page, rect, occurrence, id, kind, ids, certainty };
+  return { ...place, page, rect, occurrence, stands, id, kind, ids, certainty };
 }
 
 /** Where the open document stands among its instrument's now: the chain may have changed under the page. */

@@ -82,7 +82,20 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
     event.preventDefault();
     clearBox();
     const { x, y } = area.getBoundingClientRect();
-    onMark?.({ page: page.n, doc: openDocument(), quote: "", occurrence: 1, scan: !pages.pdf, x, y });
+    const scan = !pages.pdf;
+    // Words typed of a scan stand somewhere on the page: its highlight is all of it, or there would be none.
+    const rect: PageRect = [0, 0, 1, 1];
+    onMark?.({
+      page: page.n,
+      doc: openDocument(),
+      ...(scan && { rect }),
+      quote: "",
+      occurrence: 1,
+      scan,
+      stands: reader(page.n),
+      x,
+      y,
+    });
   }
 
   function press(event: PointerEvent): void {
@@ -161,7 +174,18 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
 
   function existing(annotation: Annotation, { target, clientX: x, clientY: y }: MouseEvent) {
     picked = target as Element;
-    return { existing: annotation, page: annotation.page, doc: openDocument(), x, y };
+    const { page } = annotation;
+    return { existing: annotation, page, doc: openDocument(), stands: reader(page), x, y };
+  }
+
+  function reader(page: number): ((quote: string) => Promise<boolean>) | undefined {
+    const { pdf } = pages;
+    if (!pdf) return undefined;
+    return async (quote) => {
+      const { locateQuotes } = await import("./quotes");
+      const typed: Annotation = { id: "typed", page, quote, target: { kind: "name", ids: [] } };
+      return (await locateQuotes(await pdf.getPage(page), [typed])).size > 0;
+    };
   }
 
   return {

@@ -345,7 +345,8 @@ test("by keyboard, marks are read in their order, pinned and changed, and new wo
   await expect.element(pages).toHaveFocus();
   await userEvent.keyboard("{Enter}");
   expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ page: 1, quote: "", scan: false }));
-  expect(marked.mock.lastCall![0]).not.toHaveProperty("rect");
+  const { rect, stands } = marked.mock.lastCall![0];
+  expect([rect, await stands("white oak"), await stands("oak white")]).toEqual([undefined, true, false]);
 });
 
 test("no words are marked on a loose file, nor without someone to take them", async () => {

@@ -60,11 +60,15 @@ export interface NewWords {
   occurrence: number;
   /** The document has no words to read: an image or a TIFF. */
   scan: boolean;
+  /** Whether the page has these words. None where nothing can be read on it. */
+  stands?: (quote: string) => Promise<boolean>;
   x: number;
   y: number;
 }
 
 export interface ExistingWords {
+  /** As for new words. */
+  stands?: (quote: string) => Promise<boolean>;
   existing: Annotation;
   page: number;
   doc: number;
