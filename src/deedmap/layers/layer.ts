@@ -13,19 +13,7 @@ export const TYPE_LABELS = new Map([
 export const isKnownType = (type: string) => TYPE_LABELS.has(type);
 
 /** The files that become layers. */
-export const FILE_ACCEPT = [
-  ".descdraw",
-  ".pdf",
-  ".png",
-  ".jpg",
-  ".jpeg",
-  ".gif",
-  ".webp",
-  ".tif",
-  ".tiff",
-  ".dxf",
-  ".dwg",
-];
+export const FILE_ACCEPT = [".descdraw", ".pdf", ".png", ".jpg", ".jpeg", ".gif", ".webp", ".tif", ".tiff", ".dxf"];
 
 /** Inks of deed drawings and CAD layers. */
 const PALETTE = ["#d9480f", "#7048e8", "#1971c2", "#2b8a3e", "#c2255c", "#e67700", "#0c8599"];

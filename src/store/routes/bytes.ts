@@ -61,7 +61,7 @@ export async function uploadLayer(place: Place, { query, body }: Request) {
   const name = safeName(query.get("name") || "file");
   checkLength(name);
   if (!isLayerFile(name)) {
-    throw new Refusal(400, "DeedMap layers can be .descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF, DXF or DWG files.");
+    throw new Refusal(400, "DeedMap layers can be .descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF or DXF files.");
   }
   const bytes = typeof body === "string" ? new Blob([body]) : body;
   if (!(bytes instanceof Blob) || bytes.size === 0) throw new Refusal(400, "empty upload");

@@ -6,7 +6,7 @@ import { drag, mouse, type Point, press } from "../../frame/mouse.fixture";
 import { type PageMade, pdfOf, tiffOf, type WordsMade } from "./files.fixture";
 import { attach } from "./pane";
 import { pageTexts } from "./pdf-cache";
-import type { DocumentFile, MarkedWords, Viewer, ViewerDocument, ViewerOptions } from "./types";
+import type { DocumentFile, MarkedWords, NewWords, Viewer, ViewerDocument, ViewerOptions } from "./types";
 
 const DEED: WordsMade[] = [
   ["Beginning at a stake and stones", 60, 700],
@@ -345,8 +345,8 @@ test("by keyboard, marks are read in their order, pinned and changed, and new wo
   await expect.element(pages).toHaveFocus();
   await userEvent.keyboard("{Enter}");
   expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ page: 1, quote: "", scan: false }));
-  const { rect, stands } = marked.mock.lastCall![0];
-  expect([rect, await stands("white oak"), await stands("oak white")]).toEqual([undefined, true, false]);
+  const { rect, stands } = marked.mock.lastCall![0] as NewWords;
+  expect([rect, await stands!("white oak"), await stands!("oak white")]).toEqual([undefined, true, false]);
 });
 
 test("no words are marked on a loose file, nor without someone to take them", async () => {

@@ -128,7 +128,7 @@ function build(el: HTMLElement): FlowParts {
     world,
     note,
   );
-  const key = h("div", { class: "tf-key" });
+  const key = h("div", { class: "tf-key", role: "region", "aria-label": "Instrument key", tabindex: 0 });
   const blank = h("div", { class: "tf-blank" });
   const card = h("div", { class: "tf-card", role: "dialog", hidden: true });
   const head = h(

@@ -1,5 +1,5 @@
 import { h, messageOf } from "../../base";
-import { Dialogs } from "../../frame";
+import { Dialogs, newId } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import type { ChainListener } from "../documents/chain-loading";
 import type { Later, Workspace } from "../types";
@@ -58,7 +58,7 @@ export function createExceptions(ws: Needs, later: Later<"editors">): Exceptions
     function draw(answer: Answer, changed: boolean): void {
       const { target: lot, target_name, exceptions: rows = [], encumbrances = [] } = answer;
       target.textContent = lot
-        ? `Target lot: ${target_name || lot}. Each exception is settled for it.`
+        ? `Target lot: ${target_name || lot}. What is settled here is settled for it.`
         : "No target lot is set yet: Edit › Target lot… sets it.";
       note.hidden = !changed;
       note.textContent = changed ? CHANGED : "";
@@ -78,6 +78,8 @@ export function createExceptions(ws: Needs, later: Later<"editors">): Exceptions
       const label = isNone ? "Mark as an exception again" : "Not an Exception…";
       const button = Dialogs.ui.button(label, () => void mark(row, seen, isNone), { primary: !isNone && !!blocking });
       button.id = `exception-${event}-${key}`;
+      const said = newId("exception-words-");
+      button.setAttribute("aria-describedby", said); // every row has such a button
       if (!selection.canEdit()) {
         button.disabled = true;
         button.title = mode.edit ? "This project can't be changed here." : "Turn on View › Edit mode first.";
@@ -87,7 +89,7 @@ export function createExceptions(ws: Needs, later: Later<"editors">): Exceptions
         "section",
         { class: names.join(" ") },
         h("b", { text: `${kindOf(row)} · ${deedOf(row)}` }),
-        h("blockquote", { text: words }),
+        h("blockquote", { id: said, text: words }),
         h("p", { text: standingOf(row) }),
         unconfirmed && status !== "open" && h("p", { class: "exceptions-note", text: UNCONFIRMED }),
         button,

@@ -66,6 +66,8 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   let pinned: LotTarget | null = null;
   /** Picked in Title Flow or a reply. */
   let flowLot: LotTarget | null = null;
+  /** Of the instrument that is pointed at in the chain. */
+  let pointedLot: LotTarget | null = null;
   let pinnedName: OwnerNode | null = null;
   let lastMention: { node: OwnerNode; place: number } | null = null;
   let cardHit: LotHit | null = null;
@@ -76,7 +78,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   /** Its documents show, and no other instrument's are on their way. */
   const isOpen = (event: string) => event === openEvent && event === chainView.selected;
 
-  const showHeld = () => map.setLotHighlight(pinned ?? flowLot);
+  const showHeld = () => map.setLotHighlight(pointedLot ?? pinned ?? flowLot);
 
   function lightBranch(line: string | null): void {
     chainView.highlightBranch(line);
@@ -178,8 +180,8 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   }
 
   function chainHover(item: { line: string } | null): void {
-    if (item) map.setLotHighlight({ kind: "parcel", ids: [item.line] });
-    else showHeld();
+    pointedLot = item && { kind: "parcel", ids: [item.line] };
+    showHeld(); // it stays lit also while a click on it opens its documents
   }
 
   function ownerHover(node: OwnerNode | null): void {
@@ -229,7 +231,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
 
   function letGo(): void {
     ownerClick(null);
-    pinned = flowLot = null;
+    pinned = flowLot = pointedLot = null;
     showHeld();
   }
 

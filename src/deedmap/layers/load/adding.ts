@@ -5,7 +5,7 @@ import type { MapDoc, MapLayer } from "../../types";
 import { baseName, extension, FILE_ACCEPT, paletteColor, stem, uniqueId } from "../layer";
 import { PROVIDERS } from "../tiles";
 
-const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF, DXF and DWG files";
+const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files";
 const LOOK_AGAIN_MS = 1000;
 const LOOK_OFTEN_MS = 50;
 const MOST_TRIES = 3;
@@ -26,10 +26,11 @@ export function create(map: MapContext) {
     const taken: File[] = [];
     const left: File[] = [];
     for (const file of files) (isTaken(file.name) ? taken : left).push(file);
-    if (!taken.length) return deps.toast(`DeedMap takes ${TAKEN}.`, true);
+    const dwg = left.some(({ name }) => extension(name) === "dwg") ? " Save a DWG drawing as DXF and add that." : "";
+    if (!taken.length) return deps.toast(`DeedMap takes ${TAKEN}.${dwg}`, true);
     if (left.length) {
       const which = left.length > 3 ? `${left.length} files` : left.map(({ name }) => name).join(", ");
-      deps.toast(`Left out ${which}: DeedMap takes ${TAKEN}.`, true);
+      deps.toast(`Left out ${which}: DeedMap takes ${TAKEN}.${dwg}`, true);
     }
 
     st.uploading++; // a reload would drop the layers that the store doesn't know yet

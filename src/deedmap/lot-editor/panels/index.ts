@@ -29,7 +29,8 @@ export interface Panels {
 export function create(editor: Editor): Panels {
   const { host, st } = editor;
   const { canvas, stage, root } = host.els;
-  const palette = createPalette(editor);
+  const toCanvas = () => canvas.focus({ preventScroll: true });
+  const palette = createPalette(editor, toCanvas);
   const side = h("section", { class: "lot-panel", "aria-label": "Lot editor" });
   const over = h("div", { class: "lot-editor", hidden: true, onkeydown: key }, palette.bar, palette.hint, side);
   stage.append(over);
@@ -49,7 +50,6 @@ export function create(editor: Editor): Panels {
   });
 
   const focused = () => over.ownerDocument.activeElement;
-  const toCanvas = () => canvas.focus({ preventScroll: true });
 
   /** The tools' keys work from everywhere over the map, but for those that type, choose or press. */
   function key(event: KeyboardEvent): void {

@@ -5,16 +5,24 @@ import type { Editor } from "../editor";
 import { TOOLS, type ToolId } from "../tables";
 
 /** The row of tools, and the line under it that says what a click does now. */
-export function createPalette(editor: Editor) {
+export function createPalette(editor: Editor, toCanvas: () => void) {
   const { st } = editor;
   const tools = TOOLS.map(({ id, label, icon: picture }) =>
     h(
       "button",
-      { type: "button", class: "lot-tool", "aria-label": label, "data-tool": id, onclick: () => editor.setTool(id) },
+      { type: "button", class: "lot-tool", "aria-label": label, "data-tool": id, onclick: press },
       icon(picture),
       h("span", { text: label }),
     ),
   );
+
+  function press({ currentTarget, detail }: MouseEvent): void {
+    const button = currentTarget as HTMLElement;
+    editor.setTool(button.dataset.tool as ToolId);
+    // Enter is the map's next, not the button's again. Whoever came by keyboard goes on along the tools.
+    if (detail && button.matches(":focus")) toCanvas();
+  }
+
   const undo = stepButton("undo", "Undo");
   const redo = stepButton("redo", "Redo");
   const done = h("button", { type: "button", class: "btn small", text: "Done", onclick: () => editor.setOn(false) });

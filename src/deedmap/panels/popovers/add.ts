@@ -11,7 +11,7 @@ export function openAdd(map: MapContext): void {
   const panel = h(
     "div",
     { class: "dm-menu" },
-    action("upload", "Upload files…", ".descdraw, PDF, PNG, JPEG, TIFF, DXF, DWG"),
+    action("upload", "Upload files…", ".descdraw, PDF, PNG, JPEG, TIFF, DXF"),
     action(
       "points",
       "Point file…",
