@@ -37,6 +37,8 @@ export interface ChainEditDeps {
   map?(): NamedMap | null;
   /** The other maps beside the chain. Rejects when one of them can't be read. */
   otherMaps?(): Promise<NamedMap[]>;
+  /** This instrument was recorded in a form. */
+  recorded?(event: string): void;
   /** Files were attached to this instrument. */
   opened?(event: string): void;
 }

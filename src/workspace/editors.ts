@@ -23,7 +23,7 @@ interface ChainNeeds extends Pick<Ground, "toast"> {
   mode: Pick<EditMode, "edit">;
 }
 
-interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "panes" | "menus"> {
+interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "chainView" | "panes" | "menus"> {
   documents: Pick<Documents, "shown" | "open" | "pathOf">;
   map: Windows["map"];
   mapPick: MapPick;
@@ -31,7 +31,12 @@ interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "panes" | "menus
 
 export function createEditors(needs: Needs): Editors | null {
   if (!ChainEdit) return null;
-  const chain = ChainEdit.attach({ ...chainDeps(needs), opened: (event) => void showAttached(needs, event) });
+  const chain = ChainEdit.attach({
+    ...chainDeps(needs),
+    // The next one is likely on the same lot, and the scan that is dropped next is this one's.
+    recorded: (event) => needs.chainView.select(event, { keepTimeline: true }),
+    opened: (event) => void showAttached(needs, event),
+  });
   return { chain, annotations: AnnotateEdit?.attach(annotateDeps(needs, chain)) ?? null };
 }
 

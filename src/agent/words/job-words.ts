@@ -14,7 +14,7 @@ const WORDS = new Map([
   ["failed", "Stopped"],
 ]);
 
-const STOP_HELD = "Your stop is with the Switchboard, which hands it over before the job could start again.";
+const STOP_HELD = "Your stop is with the Merro service, which hands it over before the job could start again.";
 
 /** An open job that the page can't follow. The console words "old" itself. */
 const AWAY: Partial<Record<JobAway, string>> = {

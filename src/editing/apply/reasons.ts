@@ -1,7 +1,8 @@
 import { Chain } from "../../chain";
 import type { ChainEditDeps } from "../types";
 
-export const OUTSIDE = "This chain of title can't be changed here (it is outside the outbox folder).";
+export const OUTSIDE =
+  "This chain of title can't be changed here (it lies outside the folder that projects are kept in).";
 export const STILL_SAVING = "Still saving the last change.";
 
 /** Why the open chain can't be changed, or null. */

@@ -1,6 +1,6 @@
 import { h, messageOf } from "../../base";
 import { Chain, list } from "../../chain";
-import type { ChainDoc, ChainGraph, ChangeFields } from "../../chain/types";
+import type { ChainDoc, ChainGraph, ChangeFields, EventRecord } from "../../chain/types";
 import { CorvaneKeys, Dialogs } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import { STILL_SAVING } from "../apply/reasons";
@@ -22,6 +22,19 @@ export interface FormKit {
   formDialog<Context>(options: FormOptions<Context>): FormDialog;
   /** Makes the change that a form asks for. Null: it was refused, and the form says why. */
   tryApply(dialog: FormDialog, op: string, fields: ChangeFields, options?: ApplyOptions): Promise<Applied | null>;
+}
+
+/** The instrument that a change brought. After a conflict the chain holds others' new ones too. */
+export function broughtBy({ doc, madeOn }: Applied): EventRecord | undefined {
+  const before = new Set(madeOn.events.map(({ id }) => id));
+  return doc.events.find(({ id }) => !before.has(id));
+}
+
+/** Says which instrument was just recorded, and whether the form is done. */
+export function recorded({ deps }: FormKit, made: Applied | null): boolean {
+  const event = made && broughtBy(made);
+  if (event) deps.recorded?.(event.id);
+  return made !== null;
 }
 
 export interface OpenChain {

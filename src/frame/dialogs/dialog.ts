@@ -5,6 +5,7 @@ import { newId } from "../ids";
 import { keepFocus } from "../keep-focus";
 import { CorvaneRealms } from "../realms";
 import { ignoreEarlyKeys } from "./early-keys";
+import { holdSecondPress } from "./second-press";
 import { watchTypedWork } from "./typed-work";
 
 export interface DialogAction {
@@ -102,6 +103,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   const backdrop = Object.assign(h("div", { class: "dlg-back" }, el), { corvaneClose: () => close(null) });
 
   const typed = watchTypedWork(body);
+  const holdSecond = holdSecondPress(el, win);
 
   const handle: DialogHandle = {
     el,
@@ -174,6 +176,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
     // Beside a docked dialog the user may be typing elsewhere; that box keeps the focus.
     const holdsFocus = !doc.activeElement || doc.activeElement === doc.body || el.contains(doc.activeElement);
     backdrop.remove();
+    holdSecond();
     ended.abort();
     if (holdsFocus) {
       if (before?.isConnected) before.focus?.();

@@ -90,6 +90,16 @@ test("a double click doesn't close the dialog that it opens", async () => {
   expect(document.querySelectorAll(".dlg")).toHaveLength(1);
 });
 
+test("the second press of a double click on what closes a dialog reaches nothing behind it", async () => {
+  const { el } = Dialogs.open({ title: "Split", actions: [{ label: "Split", run: async () => {} }] });
+  const split = [...el.querySelectorAll("button")].at(-1)!;
+  const { left, top, width, height } = split.getBoundingClientRect();
+  behind.style.cssText = `position:fixed;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
+  await userEvent.dblClick(split, { delay: 60 });
+  await expect.poll(() => el.isConnected).toBe(false);
+  expect(pressed).not.toHaveBeenCalled();
+});
+
 test("Tab stays inside a modal dialog and leaves a docked one", async () => {
   const dialog = Dialogs.open({ title: "Two", actions: [{ label: "Cancel" }, { label: "Go", primary: true }] });
   await settled();

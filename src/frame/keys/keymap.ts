@@ -83,8 +83,9 @@ function refuse(combo: string, id?: string): string {
   const definition = id === undefined ? undefined : definitions.get(id);
   const types = key.length === 1 || key === "Space";
   if (definition?.typing && types && !modifiers.some((modifier) => modifier !== "Shift"))
-    return `That key types in the box, so it can't ${action(definition.what)}. Hold Ctrl or Alt with it.`;
-  if (NO_KEYS.test(key)) return "Press the whole shortcut: hold the Ctrl, Shift or Alt keys you want, then a key.";
+    return `That key types in the box, so it can't ${action(definition.what)}. Hold ${isMac ? "⌘ or ⌥" : "Ctrl or Alt"} with it.`;
+  if (NO_KEYS.test(key))
+    return `Press the whole shortcut: hold the ${isMac ? "⌘, ⇧ or ⌥" : "Ctrl, Shift or Alt"} keys you want, then a key.`;
   if (/^(Shift\+)?Tab$/.test(normalize(combo)))
     return "Tab moves between things on the screen, so it can't be a shortcut.";
   return "";

@@ -96,6 +96,8 @@ function offerSources(host: ConsoleHost, behind: Behind): void {
 const LINE: MenuItem = { separator: true };
 const command = (id: string): MenuItem => ({ command: id });
 
+const sentence = (text: string): string => (/[.!?]$/.test(text) ? text : `${text}.`);
+
 /** The Merro menu, made afresh each time it opens. */
 export function merroItems({ edition, commands }: ConsoleHost, { parts }: Behind): MenuItem[] {
   if (!edition.MERRO) return [command("merro.signIn"), LINE, command("window.chat")];
@@ -103,7 +105,7 @@ export function merroItems({ edition, commands }: ConsoleHost, { parts }: Behind
   return [
     {
       label: state?.label ?? "Merro not connected",
-      hint: `${state?.hint ?? ""} Click to see each link to Merro.`.trim(),
+      hint: `${state?.hint ? sentence(state.hint) : ""} Click to see each link to Merro.`.trim(),
       run: () => void commands.run("merro.connection"),
     },
     LINE,

@@ -10,6 +10,8 @@ type Action = NonNullable<ViewerEntry["actions"]>[number];
 /** What can be done with a file of the project that no instrument holds. */
 export function createLooseActions(ws: Needs, later: Later<"editors">) {
   const { edition, storage, toast, map, manager, chainView, chain } = ws;
+  /** A file is on its way to a form: the second press of a double click would open another. */
+  let isSending = false;
 
   /** The file as the editors attach it: `corvaneAt` says that the project has it, so nothing is copied. */
   async function fileFor(path: string, { name, mime }: DocumentFile): Promise<AttachedFile | null> {
@@ -42,7 +44,10 @@ export function createLooseActions(ws: Needs, later: Later<"editors">) {
 
   async function record(path: string, found: DocumentFile): Promise<void> {
     const { path: project } = chain;
+    if (isSending) return;
+    isSending = true;
     const file = await fileFor(path, found);
+    isSending = false;
     if (!file || chain.path !== project) return;
     manager.open("chain");
     later().editors?.chain.addInstrument({ files: [file] });

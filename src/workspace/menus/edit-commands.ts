@@ -21,26 +21,35 @@ export function offerEditCommands(ws: Workspace): void {
   for (const command of all) ws.commands.register(command);
 }
 
-const steps = ({ mode, editMenu }: Workspace): Command[] => [
-  {
-    id: "edit.undo",
-    label: "Undo",
-    shortcut: "Mod+Z",
-    noTyping: true,
-    enabled: () => mode.edit && !!editMenu!.undoStep("undo"),
-    run: () => editMenu!.undoStep("undo")?.run(),
-    hint: "Take back the last change to the chain of title or the lots on the map",
-  },
-  {
-    id: "edit.redo",
-    label: "Redo",
-    shortcut: "Mod+Shift+Z",
-    noTyping: true,
-    enabled: () => mode.edit && !!editMenu!.undoStep("redo"),
-    run: () => editMenu!.undoStep("redo")?.run(),
-    hint: "Put back what Undo took back",
-  },
-];
+function steps({ mode, editMenu }: Workspace): Command[] {
+  /** A press waits until the one before it is saved: whoever presses five times has five steps taken back. */
+  let last: Promise<unknown> = Promise.resolve();
+  const take = (which: "undo" | "redo") => {
+    last = last.then(() => editMenu!.undoStep(which)?.run());
+    return last;
+  };
+
+  return [
+    {
+      id: "edit.undo",
+      label: "Undo",
+      shortcut: "Mod+Z",
+      noTyping: true,
+      enabled: () => mode.edit && !!editMenu!.undoStep("undo"),
+      run: () => take("undo"),
+      hint: "Take back the last change to the chain of title or the lots on the map",
+    },
+    {
+      id: "edit.redo",
+      label: "Redo",
+      shortcut: "Mod+Shift+Z",
+      noTyping: true,
+      enabled: () => mode.edit && !!editMenu!.undoStep("redo"),
+      run: () => take("redo"),
+      hint: "Put back what Undo took back",
+    },
+  ];
+}
 
 const lots = ({ editors, selection }: Workspace): Command[] => {
   const { chain } = editors!;

@@ -1,4 +1,4 @@
-import { CorvaneLook } from "../../frame";
+import { CorvaneKeys, CorvaneLook } from "../../frame";
 import type { Mode } from "../../frame/types";
 import type { Workspace } from "../types";
 import { isNano, setNano } from "./nano";
@@ -17,7 +17,7 @@ export function offerLooks(ws: Pick<Workspace, "commands" | "settings" | "manage
   commands
     .register({
       id: "view.uiScaleBrowser",
-      label: "UI scale: your browser's zoom (Ctrl + / Ctrl −)",
+      label: `UI scale: your browser's zoom (${CorvaneKeys.isMac ? "⌘ + / ⌘ −" : "Ctrl + / Ctrl −"})`,
       enabled: () => false,
       run() {},
       hint: "In a browser, its own zoom scales everything: Ctrl and + or − (⌘ on a Mac). The desktop app has a slider here.",

@@ -82,7 +82,7 @@ function offerAll({ commands, panes }: Needs, manager: WindowManager): void {
       label: "Hide all",
       enabled: () => panes.some(({ id }) => manager.isOpen(id)),
       run: manager.hideAll,
-      hint: "Close every window (Show all brings them back as they were)",
+      hint: "Close every window",
     })
     .register({
       id: "window.showAll",

@@ -1,5 +1,5 @@
 import { folderOf, h, messageOf } from "../../../base";
-import { textOf } from "../../../chain";
+import { list, textOf } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
 import { CorvaneRealms } from "../../../frame";
 import { CorvaneProject } from "../../../store";
@@ -58,6 +58,11 @@ async function attachFiles(
       const document = await keep(file, event, kit, `${library}`, folderOf(seen.path!));
       const said = `${file.name} to ${event.id}`;
       await untilFree(editor);
+      const held = eventIn(kit.chain().doc, event.id)?.documents;
+      if (list(held).some(({ path }) => path === document.path)) {
+        deps.toast(`${file.name} is attached to ${event.id} already.`);
+        continue;
+      }
       const options = { ...seen, label: `Attach ${said}`, done: `Attached ${said}.` };
       await editor.run("attach", { event: event.id, document }, options);
     } catch (error) {

@@ -1,5 +1,5 @@
 import type { ChainForms } from "../../types";
-import type { FormKit } from "../kit";
+import { broughtBy, type FormKit, recorded } from "../kit";
 import { field, grid } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
 import { grantorOf } from "./grantor";
@@ -35,11 +35,9 @@ export function addInstrument(
       const values = readForm(fields, dialog);
       if (!values) return false;
       const made = await kit.tryApply(dialog, "add", { line: lot.value, ...filledIn(values) });
-      if (!made) return false;
-      // After a conflict the chain holds others' new instruments too: ours is the one that this change brought.
-      const before = new Set(made.madeOn.events.map(({ id }) => id));
-      const event = made.doc.events.find(({ id }) => !before.has(id));
-      if (event && files.length) setTimeout(() => attach(event.id, files, { path: dialog.path, doc: made.doc }));
+      const event = made && files.length && broughtBy(made);
+      if (!event) return recorded(kit, made);
+      setTimeout(() => attach(event.id, files, { path: dialog.path, doc: made.doc }));
       return true;
     },
   });

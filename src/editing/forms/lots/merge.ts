@@ -1,7 +1,7 @@
 import type { ChainForms } from "../../types";
 import { instrumentFields, readForm } from "../instrument/fields";
 import { filledIn } from "../instrument/read";
-import { type FormKit, missing } from "../kit";
+import { type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 
 const LEAD =
@@ -35,7 +35,7 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       const values = readForm(fields, dialog);
       if (!values) return false;
       const merge = { ...filledIn(values), into, from };
-      return !!(await kit.tryApply(dialog, "merge", merge, { label: `Merge ${from} into ${into}` }));
+      return recorded(kit, await kit.tryApply(dialog, "merge", merge, { label: `Merge ${from} into ${into}` }));
     },
   });
 }

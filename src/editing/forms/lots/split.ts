@@ -3,7 +3,7 @@ import type { ChainForms } from "../../types";
 import { instrumentFields, readForm } from "../instrument/fields";
 import { grantorOf } from "../instrument/grantor";
 import { filledIn } from "../instrument/read";
-import { type FormKit, missing } from "../kit";
+import { type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 
 const LEAD =
@@ -36,7 +36,7 @@ export function splitLot(kit: FormKit, { from, date }: NonNullable<Parameters<Ch
       if (!values) return false;
       const id = lotId(kit.chain().doc, name);
       const split = { ...filledIn(values), from, new: id, name, after: from };
-      return !!(await kit.tryApply(dialog, "split", split, { label: `Split ${name} from ${from}` }));
+      return recorded(kit, await kit.tryApply(dialog, "split", split, { label: `Split ${name} from ${from}` }));
     },
   });
 }

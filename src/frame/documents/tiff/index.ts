@@ -71,7 +71,7 @@ async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPict
   const { default: decoder } = await import("utif2");
   const sheet = inPlainTerms(directory(Math.max(MANY, partsOf(few))));
   try {
-    if (!isShowable(sheet)) throw new Error("Its colours aren't known");
+    if (!isShowable(sheet)) throw new Error("Its colors aren't known");
     const raw = await unpack(decoder, bytes.buffer as ArrayBuffer, sheet);
     if (!raw.length) throw new Error(unreadable);
     const pixels = await coloured(decoder, sheet, raw);

@@ -56,7 +56,7 @@ export function createDownDialog(host: ConsoleHost, { now, retry }: Needs) {
     const blocked = list.some((source) => source.blocked);
     const silent = list.some((source) => !source.blocked);
     const hints = [
-      blocked && "Open Registries, add the site and allow its websites for Merro, then press Try Again.",
+      blocked && "Open Sources, add the site and allow its websites for Merro, then press Try Again.",
       silent && whatToDo(),
     ].filter((text) => !!text);
     body.replaceChildren(
@@ -79,7 +79,7 @@ export function createDownDialog(host: ConsoleHost, { now, retry }: Needs) {
   function rowOf(source: DownSource): HTMLElement {
     const { id, name, blocked } = source;
     const setUp = () =>
-      button("Open Registries", openRegistries, {
+      button("Open Sources", openRegistries, {
         primary: true,
         title: `Set ${name} up for Merro in Merro › Sources`,
       });

@@ -5,7 +5,7 @@ import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { JobFollower } from "./parts";
 
-const STOP_HANDED_OVER = "Your stop is with the Switchboard, which hands it over before the job could start again.";
+const STOP_HANDED_OVER = "Your stop is with the Merro service, which hands it over before the job could start again.";
 export const HELD_STOP = `Merro's server is asleep, so this job isn't running. ${STOP_HANDED_OVER}`;
 export const HELD_STOP_DOWN = `Merro's server isn't answering, so this job isn't running. ${STOP_HANDED_OVER}`;
 export const STOP_UNREACHED = "Corvane couldn't reach Merro's server to stop this job. Try Stop again in a moment.";
