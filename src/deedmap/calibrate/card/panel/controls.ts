@@ -44,7 +44,8 @@ export function field(
     autocomplete: "off",
     "aria-label": name,
     placeholder,
-    style: `width: ${wide + 2}ch`,
+    // With room for its padding, or the last digit is cut off.
+    style: `width: calc(${wide + 1}ch + 2 * var(--sp-3))`,
   });
   input.value = value;
   input.addEventListener("input", () => onInput(input.value));
