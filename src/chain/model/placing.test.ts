@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { placedBasis, placedField, recitedWhole } from "./placing";
+import { setsApart } from "./words/sentences";
 
 test.each([
   ["Bearings", "calls"],
@@ -67,8 +68,11 @@ test.each([
   ["Being part of the same land described in Book 193 Page 75", false],
   ["Being the same premises. A way is shown in Book 193 Page 75", false],
   ["Subject to Book 193 Page 75; Being the premises described in Book 193 Page 75", true],
+  [`${BEING}a deed of Zed Q. Roe et ux. Mary, dated Jan. 3, 1920, Bk. 193, Pg. 75`, true],
+  ["Being the same lot as Howe Co. Being part of Book 193 Page 75", false],
+  ["excepting the lot of Wm. Ash, being the same lot described in Book 193 Page 75", false],
   ["excepting the same lot described in Book 193 Page 75", false],
 ])("'%s' recites book 193 page 75 whole: %s", (text, whole) => {
   const event = { instrument: { book: "0193", page: 75 } };
-  expect(recitedWhole(text, event, /excepting/)).toBe(whole);
+  expect(recitedWhole(text, event, setsApart)).toBe(whole);
 });

@@ -3,6 +3,7 @@ import { isRecord } from "../../base";
 import type { Fields, Placed } from "../types";
 import { instrumentOf, isId } from "./document";
 import { isGiven, isOneOf, textOf } from "./text";
+import { sentencesOf } from "./words/sentences";
 
 /** What can put a deed on a lot. That a name runs on from deed to deed never does. */
 export const PLACED_BASES = ["calls", "description", "tax card", "plan", "same as", "abutters", "user"] as const;
@@ -62,7 +63,7 @@ export function placedBasis(text: unknown): string | null {
  * Whether words cite a deed's book and page in a clause that conveys its land entire: "being the same premises conveyed
  * by deed recorded in Book 31 Page 7". `apart` tells clauses that only set land apart.
  */
-export function recitedWhole(words: unknown, event: Fields, apart?: RegExp): boolean {
+export function recitedWhole(words: unknown, event: Fields, apart?: (clause: string) => boolean): boolean {
   const text = textOf(words);
   const [book, page] = bookAndPage(event).map((value) => value.replace(/^0+(?=.)/, ""));
   // Most words cite nothing, and this is asked for every pair of deeds.
@@ -73,7 +74,7 @@ export function recitedWhole(words: unknown, event: Fields, apart?: RegExp): boo
   );
   for (const { index } of text.matchAll(cited)) {
     const clause = lastSentence(text.slice(Math.max(0, index - 200), index));
-    if (WHOLE_WORDS.test(clause) && !PART_WORDS.test(clause) && !apart?.test(clause)) return true;
+    if (WHOLE_WORDS.test(clause) && !PART_WORDS.test(clause) && !apart?.(clause)) return true;
   }
   return false;
 }
@@ -89,7 +90,7 @@ export function isDigits(text: string): boolean {
 }
 
 export function lastSentence(text: string): string {
-  return text.split(/[.;](?=\s+[A-Z])/).at(-1)!;
+  return sentencesOf(text).at(-1)!;
 }
 
 function notPlaced(): Error {

@@ -4,14 +4,12 @@ import type { ChainDoc, RecitalFound } from "../../types";
 import { list, textOf } from "../text";
 import { skillGaps } from "../words/gap-tool";
 import { envTextDirs } from "../words/reason-quotes";
+import { sentencesOf } from "../words/sentences";
 
 const QUOTE_LENGTH = 260;
 
 const SAME_LAND =
   /\b(?:being\s+(?:the\s+)?(?:same|a\s+part|part|a\s+portion|portion|all)|same\s+premises|premises\s+conveyed|meaning\s+and\s+intending)\b/i;
-
-/** After a sentence's end; "Bk. 214, p. 37" is one citation and ends none. */
-const SENTENCE_END = /(?<=[.;])(?<!\b(?:bk|vol|volume|pg|p)\.)\s+/i;
 
 export function ownRecitalsOf(doc: ChainDoc, lot: string, held: string, file?: string | null): RecitalFound[] {
   const tool = skillGaps();
@@ -32,7 +30,7 @@ export function ownRecitalsOf(doc: ChainDoc, lot: string, held: string, file?: s
   }
   const cited = citationOf(textOf(book).trim(), textOf(page).trim());
   for (const { id, description } of ofLot) {
-    for (const sentence of textOf(description).split(SENTENCE_END)) {
+    for (const sentence of sentencesOf(textOf(description), true).map((words) => words.trim())) {
       if (!cited.test(sentence) || !SAME_LAND.test(sentence)) continue;
       found.push({ event: id, where: "description", quote: sentence.slice(0, QUOTE_LENGTH) });
     }

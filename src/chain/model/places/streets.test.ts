@@ -32,6 +32,10 @@ test.each([
   ["on the west side of Elm Road and the north side of Oak Street", "elm road west, oak street north"],
   ["ON THE NORTH SIDE OF ELM ROAD", "elm road north"],
   ["on the north side of Elm Road. Also land by Oak Ct.", "elm road north"],
+  ["bounded southerly by Elm Road; excepting Wm. Ash's lot on the southerly side of Elm Road", "elm road north"],
+  ["on the north side of Elm Road, the lot on the south side of Elm Road being excepted", "elm road"],
+  ["one lot on the north side of Elm Road, one on the south side of Elm Road", "elm road"],
+  ["on the north side of Elm Road. A second parcel, bounded northerly by Elm Road", "elm road"],
   ["on the north side of said Street, then by the New Road", ""],
   ["the road to Elm, near Town Road", ""],
 ])("'%s' lies at %s", (words, expected) => {
@@ -75,7 +79,7 @@ test("a deed whose words lie across the street from its lot is told", () => {
     "12": { sides: [{ street: "Elm Rd.", side: "west", source: "gis" }] },
     "121": { description: "on the east side of Elm Road", status: "missing" },
     "122": { notes: "on the east side of Elm Road" },
-    "123": { description: "on the west side of Elm Road" },
+    "123": { description: "on the west side of Elm Road", notes: "Searched: his lot on the east side of Elm Road" },
   });
   doc.events.push(null as never);
   const conflicts = lotSideConflicts(doc, "12");

@@ -12,6 +12,8 @@ import type {
 } from "../../types";
 import { isTiedToMap } from "../map/annotations";
 import { list, listingText, textOf } from "../text";
+import { toolNote } from "../words/note-markers";
+import { grantedWords } from "../words/sentences";
 import { landRead } from "./deed-readings";
 import { houseIn, STREET, STREET_RE, streetFound, streetText } from "./street-names";
 
@@ -43,19 +45,24 @@ const FRONTAGE_RE = new RegExp(
   "gi",
 );
 
-/** Where words put a piece of land. */
+/** A deed of more than one piece of land. */
+const SEVERAL = /\b(?:second|another|two|three|several|both)\s+(?:certain\s+)?(?:lot|parcel|tract|piece)s?\b/i;
+
+/**
+ * Where words put a piece of land. What a deed excepts may lie across the street, so that counts for no side, and neither
+ * does a street that the land lies on both sides of.
+ */
 export function whereLand(text: unknown): LandPlace {
   const words = streetText(text);
   const land: LandPlace = { sides: new Map(), streets: new Set(), names: new Map() };
-  const lies = (side: Direction, name: unknown, kind: unknown) => {
-    const street = streetFound(name, kind);
-    if (!land.sides.has(street.key)) land.sides.set(street.key, side);
-    if (!land.names.has(street.key)) land.names.set(street.key, street.name);
-  };
-  for (const [, side, name, kind] of words.matchAll(SIDE_RE)) lies(side!.toLowerCase() as Direction, name, kind);
-  for (const [, side, name, kind] of words.matchAll(FRONTAGE_RE)) {
-    lies(OPPOSITE[side!.toLowerCase() as Direction], name, kind);
+  const granted = grantedWords(words);
+  const [onSide, fronting] = [sidesIn(granted, SIDE_RE, land.names), sidesIn(granted, FRONTAGE_RE, land.names)];
+  for (const [street, towards] of fronting) {
+    const across = towards && OPPOSITE[towards];
+    if (!onSide.has(street)) onSide.set(street, across);
+    else if (onSide.get(street) === towards && SEVERAL.test(granted)) onSide.set(street, null);
   }
+  for (const [street, side] of onSide) if (side) land.sides.set(street, side);
   for (const [, name, kind] of words.matchAll(STREET_RE)) {
     const street = streetFound(name, kind);
     land.streets.add(street.key);
@@ -64,14 +71,30 @@ export function whereLand(text: unknown): LandPlace {
   return land;
 }
 
+/** By street, the first direction that such phrases give; null where they give its opposite too. */
+function sidesIn(words: string, phrase: RegExp, names: LandPlace["names"]): Map<string, Direction | null> {
+  const sides = new Map<string, Direction | null>();
+  for (const [, towards, name, kind] of words.matchAll(phrase)) {
+    const street = streetFound(name, kind);
+    const side = towards!.toLowerCase() as Direction;
+    if (!sides.has(street.key)) sides.set(street.key, side);
+    else if (sides.get(street.key) === OPPOSITE[side]) sides.set(street.key, null);
+    if (!names.has(street.key)) names.set(street.key, street.name);
+  }
+  return sides;
+}
+
 /** Where a deed's land lies: by the agent's reading of it where there is one, else by the words given. */
 export function landOf(doc: ChainDoc | null | undefined, event: { id: string }, text: unknown): LandPlace {
   return landRead(doc, event.id) ?? whereLand(text);
 }
 
-/** The words of a deed's record that speak of its land. */
+/** The words of a deed's record that speak of its land. What the tools noted of it may speak of other land. */
 export function deedWords({ description, notes }: Partial<EventRecord>): string {
-  return `${textOf(description)}\n${textOf(notes)}`;
+  const read = textOf(notes)
+    .split("\n")
+    .filter((line) => !toolNote(line));
+  return [textOf(description), ...read].join("\n");
 }
 
 /**

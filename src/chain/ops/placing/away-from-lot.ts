@@ -4,6 +4,7 @@ import { parseDate } from "../../model/dates";
 import { whereLand } from "../../model/places/streets";
 import { bookAndPage, isDigits, lastSentence, PART_WORDS, placedField, recitedWhole } from "../../model/placing";
 import { isGiven, textOf } from "../../model/text";
+import { setsApart } from "../../model/words/sentences";
 import type { ChainDoc, EventRecord, LandPlace, Placed } from "../../types";
 import { findLine } from "../lookup";
 import { sameStreetsHere } from "../reports/brief";
@@ -18,18 +19,6 @@ import {
   type UnprovedRecital,
   unprovedRecital,
 } from "./refusals";
-
-const SHORT_WORDS =
-  "[a-z]|mt|st|co|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec|dr|mr|mrs|ms|jr|sr|no|bk|pg|inc|corp|ave|rd|ln|esq|al|vol";
-/**
- * Words whose clause, still open at the text's end, only sets land apart: "excepting the lot of J. Roe described in". A
- * period after an initial or a short word ends no clause, unless "Being" follows.
- */
-const APART = new RegExp(
-  "\\b(?:except(?:ing|ed|ion)?|reserv(?:ing|ed|ation)|bounded|abutting|adjoining|excluding|saving|(?<!\\bsame\\s)land\\s+(?:of|described|conveyed))\\b" +
-    `(?:[^.;]|(?<=\\b(?:${SHORT_WORDS}))\\.(?!\\s+being\\b))*$`,
-  "i",
-);
 
 /** What a "same as" placing shows of the lot's deeds. */
 interface Repeats {
@@ -105,7 +94,7 @@ function citedIn(quote: string, other: EventRecord): "whole" | "part" | null {
   let part = false;
   for (const { index } of quote.matchAll(citation)) {
     const before = quote.slice(Math.max(0, index - 120), index);
-    if (APART.test(before)) continue;
+    if (setsApart(before)) continue;
     if (!PART_WORDS.test(lastSentence(before))) return "whole";
     part = true;
   }
@@ -114,7 +103,7 @@ function citedIn(quote: string, other: EventRecord): "whole" | "part" | null {
 
 /** Where the quote is a later deed's recital of this one, that deed's own description must recite it too. */
 function recitalOf(event: EventRecord, placing: Placed, others: readonly EventRecord[]): Repeats {
-  if (!recitedWhole(placing.quote, event, APART)) return {};
+  if (!recitedWhole(placing.quote, event, setsApart)) return {};
   const date = parseDate(event.date);
   const later = others.filter((other) => {
     const otherDate = parseDate(other.date);
@@ -123,7 +112,7 @@ function recitalOf(event: EventRecord, placing: Placed, others: readonly EventRe
   const sameAs = placing.same_as;
   const named = sameAs ? others.find((other) => other.id === sameAs) : undefined;
   const candidates = sameAs ? later.filter((other) => other === named) : later;
-  if (candidates.some((other) => recitedWhole(other.description, event, APART))) return { whole: true };
+  if (candidates.some((other) => recitedWhole(other.description, event, setsApart))) return { whole: true };
   return candidates.length > 0 ? { unproved: { event, named, candidates } } : { misnamed: { sameAs, named, later } };
 }
 

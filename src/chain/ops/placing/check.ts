@@ -5,7 +5,7 @@
 import { isRecord } from "../../../base";
 import { conveysNoLand } from "../../model/owners/lanes";
 import { nameLikeness, partyForm, partyPeople, partyReader } from "../../model/parties/parties";
-import { OPPOSITE, whereLand } from "../../model/places/streets";
+import { deedWords, OPPOSITE, whereLand } from "../../model/places/streets";
 import { placedField } from "../../model/placing";
 import { isGiven, list, normWords, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, Placed } from "../../types";
@@ -86,7 +86,7 @@ function acrossFrom(
   const land = whereLand(joined(placed?.quote, parcel, event.description));
   if (land.sides.size === 0) return "";
   for (const other of others) {
-    const { sides } = whereLand(joined(other.description, other.notes, placedQuote(other)));
+    const { sides } = whereLand(joined(deedWords(other), placedQuote(other)));
     for (const [street, side] of land.sides) {
       if (sides.get(street) !== OPPOSITE[side]) continue;
       return acrossStreet(filing, land.names.get(street) ?? street, side, other, OPPOSITE[side]);
