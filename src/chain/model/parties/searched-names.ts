@@ -2,16 +2,11 @@
 import { isRecord } from "../../../base";
 import type { EventRecord, SearchRecord } from "../../types";
 import { list, textOf } from "../text";
+import { COMPANY, namesIn } from "./names-in-party";
 import { isOwnWord, nameLikeness, plainName, SUFFIX } from "./parties";
 
-// biome-ignore format: a table reads best in rows
-const COMPANY = new Set([
-  "llc", "inc", "incorporated", "corp", "corporation", "co", "company", "companies", "trust", "lp", "llp", "ltd",
-  "limited", "partnership", "partners", "association", "assoc", "bank", "realty", "properties", "property", "holdings",
-  "group", "enterprises",
-]);
 const AS_TRUSTEE = / (?:as )?(?:trustees?|tr)(?: .*)?$/;
-const IN_ROLE = / (?:et (?:als?|ux|vir)|heirs|deceased|decd)(?: .*)?$/;
+const IN_ROLE = / (?:et (?:als?|ux|vir)|heirs|deceased|decd|and (?:sons?|brothers|bros))(?: .*)?$/;
 const ORDINAL = /^[23]d$/;
 
 /** One party, or a list of them. */
@@ -24,11 +19,18 @@ export function partiesOf(event: EventRecord, field: "grantor" | "grantee"): str
 }
 
 /**
- * The words an index search for the party must name: a company's first word of its own, a person's family name. Capitals
- * without a comma may put the family name first or last, so there both ends count.
+ * The words an index search for the party must name: of each of its people and companies, a company's first word of its
+ * own or a person's family name. Capitals without a comma may put the family name first or last, so there both ends count.
  */
 export function familyWords(party: unknown): string[] {
-  const name = textOf(party);
+  return [...new Set(namesIn(party).flatMap(wordsToSearch))];
+}
+
+export function familyWord(party: unknown): string | null {
+  return familyWords(party).at(-1) ?? null;
+}
+
+function wordsToSearch(name: string): string[] {
   const words = baseWords(name);
   if (words.some((word) => COMPANY.has(word))) return words.filter(isOwnWord).slice(0, 1);
   const [head = "", ...afterComma] = name.split(",");
@@ -40,24 +42,32 @@ export function familyWords(party: unknown): string[] {
   return named.slice(-1);
 }
 
-export function familyWord(party: unknown): string | null {
-  return familyWords(party).at(-1) ?? null;
+/** Whether a name searched for is one of the party's. */
+export function nameSearchedIs(searched: unknown, party: unknown): boolean {
+  return namesIn(party).some((name) => isSearched(searched, name));
 }
 
-export function nameSearchedIs(searched: unknown, party: unknown): boolean {
+function isSearched(searched: unknown, name: string): boolean {
   const words = wordsOf(plainName(searched));
-  if (!familyWords(party).every((word) => words.includes(word))) return false;
-  if (nameLikeness(searched, party) !== "none") return true;
+  if (!wordsToSearch(name).every((word) => words.includes(word))) return false;
+  if (nameLikeness(searched, name) !== "none") return true;
   const own = words.filter(isOwnWord);
-  const theirs = wordsOf(plainName(party)).filter(isOwnWord);
+  const theirs = wordsOf(plainName(name)).filter(isOwnWord);
   return own.length > 0 && own.every((word) => theirs.includes(word));
 }
 
-/** The parties wanted, when no name searched for is any of theirs. */
-export function namesMiss(search: SearchRecord, wanted: unknown): string {
+/**
+ * Who was still to be searched for: everybody whom the parties name, as each may have taken or sold land alone. A break's
+ * missing record is found under either of the owners beside it, so there one party is enough.
+ */
+export function namesMiss({ names, direction }: SearchRecord, wanted: unknown): string {
   const parties = partyList(wanted);
-  const isSearched = list(search.names).some((name) => parties.some((party) => nameSearchedIs(name, party)));
-  return isSearched ? "" : parties.join(" or ");
+  const people = parties.map(namesIn);
+  const missed = people.map((each) => each.filter((name) => !list(names).some((one) => isSearched(one, name))));
+  if (missed.every((each) => each.length === 0)) return "";
+  if (direction === "break") return missed.some((each) => each.length === 0) ? "" : parties.join(" or ");
+  const nobody = missed.every((each, at) => each.length === people[at]!.length);
+  return nobody ? parties.join(" or ") : missed.flat().join(" and ");
 }
 
 /** What is said after a name of a trusteeship or a role is no part of it. */

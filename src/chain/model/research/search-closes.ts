@@ -45,7 +45,7 @@ export function searchCloses(record: SearchRecord, context?: SearchContext | num
   }
 }
 
-function searchContext(context: unknown): SearchContext {
+export function searchContext(context: unknown): SearchContext {
   if (typeof context === "number" && Number.isInteger(context)) return { deedYear: context };
   return isRecord(context) ? context : {};
 }

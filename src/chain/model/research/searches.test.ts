@@ -94,6 +94,21 @@ test("what one search closed, only a later find opens again", () => {
   expect(doneBy()).toMatchObject({ done: false, record: null });
 });
 
+test("everybody who sold is searched for, in one search or one by one", () => {
+  const doc = sketch("A: 1850 Ben Day and Cal Fry > Roe");
+  const doneBy = (...searches: Fields[]) => {
+    doc.searches = searches.map((more) => search("back", more));
+    return searchBackDone(doc, doc.events[0]!);
+  };
+  const [day, fry] = [{ names: ["Ben Day"] }, { names: ["Cal Fry"] }];
+  expect(doneBy(fry).why).toBe("It searched for Cal Fry, not the deed's grantor, Ben Day.");
+  expect(doneBy({ names: ["Ben Day", "Cal Fry"] }).done).toBe(true);
+  expect(doneBy(day, fry).done).toBe(true);
+  expect(doneBy(day, { ...day, found: 1 }, fry).done).toBe(false);
+  const either = { deedYear: 1850, names: ["Ann Roe", "Cal Poe"] };
+  expect(searchCloses(search("break"), either)).toBe("");
+});
+
 test("a back search may lack nothing but the year the records begin", () => {
   const doc = sketch("A: 1850 Ann Roe > Day");
   const askedFor = (more: Fields) => {
@@ -113,6 +128,12 @@ test.each([
   ["Heirs of Ann Roe et al", ["roe"]],
   ["The Dover Savings Bank", ["dover"]],
   ["The Trust Company", []],
+  ["Ben Day and Cal Fry", ["day", "fry"]],
+  ["FRY, CAL; DAY, BEN", ["fry", "day"]],
+  ["John Day of Dover and wife Mary", ["day"]],
+  ["Ben, Cal and Dora Day, trustees of the Howe and Poe Trust", ["day"]],
+  ["Mary Fry, formerly Mary Day", ["fry", "day"]],
+  ["Ben Day and Dover Oil and Gas Company", ["day", "dover"]],
 ])("an index search for %s names %o", (party, words) => {
   expect(familyWords(party)).toEqual(words);
 });

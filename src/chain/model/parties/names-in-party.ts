@@ -1,0 +1,97 @@
+/**
+ * The names under which an index has a party: of each person and each company, as written. Deeds add much that is no name
+ * of its own: a wife's first name, where people live, in what office they sign.
+ */
+import { textOf } from "../text";
+import { isOwnWord } from "./parties";
+import { partyPeople, plainName } from "./people";
+
+// biome-ignore format: a table reads best in rows
+export const COMPANY = new Set([
+  "llc", "inc", "incorporated", "corp", "corporation", "co", "company", "companies", "trust", "lp", "llp", "ltd",
+  "limited", "partnership", "partners", "association", "assoc", "bank", "realty", "properties", "property", "holdings",
+  "group", "enterprises",
+]);
+
+/** To the clause's end: whoever follows ", and" is a party again. */
+const REST = "(?:(?!,\\s+and\\b)[^;])*";
+const OFFICE =
+  "(?:trustees?|execut(?:ors?|rix)|administrat(?:ors?|rix)|guardians?|conservators?|personal\\s+representatives?)";
+/** "…, trustees of the Howe and Poe Trust", "… by Cal Fry, his attorney". */
+const IN_OFFICE = new RegExp(
+  `(?<=\\S),?\\s+(?:(?:as\\s+)?(?:\\w+\\s+)?${OFFICE}\\s+(?:of|under|for|u/)|by\\s)${REST}`,
+  "gi",
+);
+const ALSO_CALLED =
+  /[\s,(]+(?:formerly(?:\s+known\s+as)?|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
+/** "Inc." and "Jr." belong to the name before their comma. */
+const COMMA_WITHIN =
+  /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|company|limited|incorporated|n\.a|jr|sr|i{2,3}|iv|esq|m\.d)\b)/gi;
+const SURNAME_FIRST = /^(?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'-]+,\s*\p{L}/iu;
+/** What a company's own name goes on with after "and". */
+const COMPANY_TAIL =
+  /^(?:sons?|brothers|bros|associates|trust|loan|savings|gas|oil|light|power|electric|water|iron|steel|coal|timber|lumber|land|mining|development|investment|merchants|mechanics)\b/i;
+
+const RELATION = /^(?:(?:his|her|their)\s+)?(?:wife|husband|spouse|widow|sons?|daughters?|brother|sister)\b,?\s*/i;
+const RELATION_AFTER = /\s+(?:his|her)\s+(?:wife|husband|spouse)$/i;
+const NO_NAME = new RegExp(
+  `^an?\\s|\\b(?:county|commonwealth|state|${OFFICE})$|^(?:new|north|south|west|rhode)\\s+\\S+$`,
+  "i",
+);
+
+export function namesIn(party: unknown): string[] {
+  const also = [...textOf(party).matchAll(ALSO_CALLED)].map(([, name]) => name!);
+  const text = textOf(party)
+    .replace(ALSO_CALLED, " ")
+    .replace(/\([^()]*\)|[()]/g, " ")
+    .replace(IN_OFFICE, "")
+    .replace(COMMA_WITHIN, " ");
+  const names = text.split(";").flatMap(namesTogether);
+  // "John and Mary Day": the index has John under the family name that his wife's gives.
+  const whole = names.filter(isWhole);
+  const found = [...(whole.length > 0 ? whole : names), ...also];
+  return found.length > 0 ? found : [textOf(party)];
+}
+
+/** More than a first name and initials. */
+const isWhole = (name: string) =>
+  name
+    .split(/\s+/)
+    .slice(1)
+    .some((word) => /\p{L}[\p{L}'’-]/u.test(word));
+
+/** Of parties joined by "and" and commas. */
+function namesTogether(text: string): string[] {
+  const parts: string[] = [];
+  for (const part of text.split(/&|\band\b/i).map((each) => each.trim())) {
+    const before = parts.at(-1);
+    if (before && isTail(before, part)) parts[parts.length - 1] = `${before} and ${part}`;
+    else if (part) parts.push(part);
+  }
+  const givenFirst = parts.some((part) => isWhole(part) && !part.includes(","));
+  return parts.flatMap((part) => (SURNAME_FIRST.test(part) && !givenFirst ? [part] : namesListed(part)));
+}
+
+/** "Howe & Sons", "Kent Oil and Gas Company". */
+function isTail(before: string, part: string): boolean {
+  const words = plainName(part).split(" ");
+  const isCompany = words.some((word) => COMPANY.has(word));
+  return COMPANY_TAIL.test(part) || (isCompany && (!isWhole(before) || !words.some(isOwnWord)));
+}
+
+function namesListed(text: string): string[] {
+  const names: string[] = [];
+  for (const part of text.split(",").map((each) => each.trim())) {
+    if (/^(?:late\s+)?(?:of|in|residing|whose)\s/i.test(part)) break; // the rest is an address
+    const name = withoutHome(part.replace(RELATION, "").replace(RELATION_AFTER, ""));
+    const isNamed = /^[\p{Lu}\d]/u.test(name) || !/\p{Lu}/u.test(text);
+    if (isNamed && !NO_NAME.test(name) && partyPeople(name).length > 0) names.push(name);
+  }
+  return names;
+}
+
+/** "Ben Day of Dover" lives there, but an "Estate of Ann Day" is hers. */
+function withoutHome(name: string): string {
+  const [who = ""] = name.split(/\s+(?:late\s+)?of\s/i, 1);
+  return isWhole(who) ? who : name;
+}
