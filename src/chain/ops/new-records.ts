@@ -7,6 +7,7 @@ import { list, listingText, textOf } from "../model/text";
 import type { ChainDoc, Change, CurrentListing, EventRecord, Fields, LineRecord } from "../types";
 import { finishBuilt, writerOf } from "./finish";
 import { findLine } from "./lookup";
+import { namingPlaces } from "./named-ids";
 
 const ID_LENGTH = 64;
 
@@ -28,27 +29,9 @@ export function nextEventId(doc: ChainDoc, lineId: string): string {
  * with its id would take them over.
  */
 function idsNamed(doc: ChainDoc): Set<unknown> {
-  const ids = new Set<unknown>();
-  const records = (values: unknown) => list(values).filter(isRecord);
-  for (const { id, documents, placed, draw, slips } of [...records(doc.events), ...records(doc.asides)]) {
-    ids.add(id);
-    for (const placing of [placed, draw]) if (isRecord(placing)) ids.add(placing.same_as);
-    for (const { cured_by } of records(slips)) ids.add(cured_by);
-    for (const entry of records(documents)) {
-      for (const { target } of records(entry.annotations)) {
-        if (isRecord(target) && target.kind === "name") for (const named of list(target.ids)) ids.add(named);
-      }
-    }
-  }
-  for (const { about } of records(doc.asides)) ids.add(about);
-  for (const { at, tie } of records(doc.lines)) {
-    ids.add(at);
-    if (isRecord(tie)) ids.add(tie.event);
-  }
-  for (const found of [doc.searches, doc.recitals, doc.explanations, doc.current_listings]) {
-    for (const { about, event, record } of records(found)) for (const id of [about, event, record]) ids.add(id);
-  }
-  return ids;
+  const held = [...list(doc.events), ...list(doc.asides)].filter(isRecord).map(({ id }) => id);
+  const named = [...namingPlaces(doc)].flatMap(([holder, field]) => holder[field]);
+  return new Set([...held, ...named]);
 }
 
 /** Marks an instrument as coming into the chain now; its revision bears the same time. */

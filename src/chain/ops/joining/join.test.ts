@@ -48,6 +48,20 @@ describe("the common land's line", () => {
       ["farm: a1 a2", "A from farm: a3", "B from farm: b2"],
       COPIES,
     ],
+    [
+      "goes on to the last deed that the lots hold in common, through a straw man's of one day",
+      "A: 1900-05-01 Roe > Straw; 1900-05-01 Straw > Day; 1910 Day > Fry\nB: 1900-05-01 Roe > Straw; 1900-05-01 Straw > Day; 1920 Day > Poe",
+      { event: "a1" },
+      ["land-a2: a1 a2", "A from land-a2: a3", "B from land-a2: b3"],
+      { ...COPIES, a2: on("6"), b2: on("6") },
+    ],
+    [
+      "is what a house lot sold before splits from",
+      "A: 1900 Roe > Day; 1920 Day > Fry\nH from A: 1905 Day > Hall\nB: 1900 Roe > Day; 1920 Day > Poe\nK from A: 1930 Fry > Orr",
+      { event: "a1" },
+      ["land-a1: a1", "A from land-a1: a2", "H from land-a1: h1", "B from land-a1: b2", "K from A: k1"],
+      COPIES,
+    ],
   ])("%s", (_, rows, fields, expected, more) => {
     expect(drawn(ops.join(sketch(rows, more), fields).doc)).toEqual(expected);
   });
@@ -152,7 +166,7 @@ describe("a copy folded in", () => {
     expect(summary).toContain("; the copies settled a1#way otherwise for A: inside kept, outside on b1 dropped (");
   });
 
-  test("is named no more: by other deeds, side notes and lots", () => {
+  test("is named no more: by other deeds, side notes, lots and research", () => {
     const target = { kind: "name", role: "grantor", ids: ["b1", "a1"] };
     const doc = sketch(rows, {
       a1: on("5"),
@@ -162,11 +176,18 @@ describe("a copy folded in", () => {
       D: { at: "b1", tie: { event: "b1" } },
     });
     doc.asides = [{ id: "s1", about: "b1" }];
+    doc.searches = [
+      { id: "s1", about: "b1", direction: "back" },
+      { id: "s2", about: "B", direction: "lot" },
+    ];
+    doc.current_listings = [{ id: "c1", line: "A", event: "b1" }];
     const after = ops.join(doc, { event: "a1" }).doc;
     expect(after.events.find(({ id }) => id === "a2")!.documents![0]!.annotations![0]!.target.ids).toEqual(["a1"]);
     expect(after.events.find(({ id }) => id === "b2")!.draw).toEqual({ same_as: "a1" });
     expect(after.lines.find(({ id }) => id === "D")!.tie).toEqual({ event: "a1" });
     expect(after.asides![0]!.about).toBe("a1");
+    expect(after.searches!.map(({ about }) => about)).toEqual(["a1", "B"]);
+    expect(after.current_listings![0]!.event).toBe("a1");
     expect(drawn(after)).toContain("D from land-a1 at a1: d1");
     expect(doc.asides[0]!.about).toBe("b1");
   });
