@@ -27,6 +27,11 @@ test.each<[string, Fields, Fields]>([
     { settled: [{ lot: "the cove lot", line: "L14", status: "outside", why: "north of it", unconfirmed: true }] },
     { status: "outside", unconfirmed: true },
   ],
+  [
+    "open when it was settled for the lot that had the target's number before",
+    { settled: [{ lot: "Map 3 Lot 14", line: "L9", status: "outside", why: "by the road" }] },
+    { status: "open", blocking: true },
+  ],
   ["open when it was settled for another lot", { status: "outside", settled: [{ lot: "9" }] }, { status: "open" }],
   ["no exception", { none: "it names a public road", none_by: "user" }, { status: "none", blocking: false }],
 ])("a clause stands %s", (_, entry, standing) => {

@@ -53,6 +53,17 @@ test("a year and its first day are one date, ranked over the whole chain", () =>
   ]);
 });
 
+test("an instrument found after its day was put in order goes where its page puts it", () => {
+  const dayOf = (...pages: [page: string, order?: number][]) => {
+    const more = pages.map(([page, order], at) => [`a${at + 1}`, { order, instrument: { book: "7", page } }]);
+    const rows = `A: ${pages.map(() => "1900 Roe > Day").join("; ")}`;
+    const { events } = build(sketch(rows, Object.fromEntries(more))).lines.get("A")!;
+    return events.map(({ src }) => src.instrument!.page).join(" ");
+  };
+  expect(dayOf(["10", 1], ["20", 2], ["17"], ["15"], ["30"])).toBe("10 15 17 20 30");
+  expect(dayOf(["20", 1], ["10", 2], ["15"])).toBe("20 10 15"); // someone knew better than the pages
+});
+
 test.each([
   [
     "the same-day deed to the new lot's grantor",

@@ -3,9 +3,10 @@
  * and where it ended. Whatever is wrong becomes an issue, and the graph holds what could be read.
  */
 import { isRecord } from "../../base";
-import type { ChainDoc, ChainGraph, EventNode, EventRecord, Issue, LineNode, LineRecord } from "../types";
+import type { ChainDoc, ChainGraph, EventRecord, Issue, LineNode, LineRecord } from "../types";
 import { checkLotNames, checkRecords } from "./checks";
 import { parseDate, parseOldStyle } from "./dates";
+import { inOrder } from "./day-order";
 import { formatOf, isId, MAJOR } from "./document";
 import { checkEvent } from "./event-checks";
 import { shareLanes } from "./owners/lanes";
@@ -13,6 +14,8 @@ import { partyReader } from "./parties/parties";
 import { admitSideNotes } from "./side-notes";
 import { placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
 import { list, textOf } from "./text";
+
+export { sameDayOrder } from "./day-order";
 
 /** Takes down an issue: where it is, and its sentence. */
 export interface Report {
@@ -55,33 +58,6 @@ export function build(doc: unknown): ChainGraph {
 export function validate(doc: unknown): { ok: boolean; issues: Issue[] } {
   const graph = build(doc);
   return { ok: !hasErrors(graph), issues: graph.issues };
-}
-
-/** Which of two instruments of one date goes first: below 0, `a`; above 0, `b`; 0 where nothing tells them apart. */
-export function sameDayOrder(a: EventRecord, b: EventRecord): number {
-  const [first, second] = [placeInDay(a), placeInDay(b)];
-  if (first !== second) return first - second;
-  const [one, other] = [a.instrument ?? {}, b.instrument ?? {}];
-  if (one.number && other.number && textOf(one.number) !== textOf(other.number)) {
-    return naturalOrder(textOf(one.number), textOf(other.number));
-  }
-  if (one.book === undefined || other.book === undefined || one.book === null || other.book === null) return 0;
-  if (textOf(one.book).trim() !== textOf(other.book).trim()) return 0;
-  return Number.parseInt(textOf(one.page), 10) - Number.parseInt(textOf(other.page), 10) || 0;
-}
-
-let natural: Intl.Collator | null = null;
-
-/** One for all: a comparison that makes its own takes thirty times as long. The first holds up a page that starts. */
-function naturalOrder(one: string, other: string): number {
-  natural ??= new Intl.Collator("en", { numeric: true });
-  return natural.compare(one, other);
-}
-
-const AFTER_ALL_PLACED = Number.MAX_SAFE_INTEGER;
-
-function placeInDay({ order }: EventRecord): number {
-  return Number.isInteger(order) && order! >= 1 ? order! : AFTER_ALL_PLACED;
 }
 
 export function hasErrors({ issues }: ChainGraph): boolean {
@@ -190,10 +166,7 @@ function dateProblem({ date, old_style }: EventRecord): string {
 
 /** Ranks the whole chain's instruments once; each lot's then stand in that order. */
 function putInOrder(graph: ChainGraph, { warning }: Report): void {
-  const ordered: EventNode[] = [...graph.events.values()].sort(
-    (a, b) => a.key - b.key || sameDayOrder(a.src, b.src) || a.fileSeq - b.fileSeq,
-  );
-  ordered.forEach((event, seq) => {
+  inOrder([...graph.events.values()]).forEach((event, seq) => {
     event.seq = seq;
     graph.lines.get(event.line)!.events.push(event);
   });

@@ -1,6 +1,6 @@
 /** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
 import { isRecord } from "../../base";
-import { OS_FIELDS } from "../model/dates";
+import { dateKey, OS_FIELDS } from "../model/dates";
 import { isGiven, isOneOf, isPresent, list, textOf } from "../model/text";
 import { guardFindings, SETTLE_DOOR } from "../model/words/settled";
 import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
@@ -19,6 +19,7 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
 
   const doc = draft(given);
   const event = ownEvent(doc, fields.event);
+  const day = dateKey(event.date);
   const was = { notes: event.notes, grantor_note: event.grantor_note };
   const oldStyle = oldStyleOf(fields);
   const set = withAddedNote({ ...fields, ...oldStyle?.ns }, event);
@@ -27,6 +28,8 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
     if (name !== "old_style" && isPresent(set[name]) && name in read) (event as Fields)[name] = read[name];
   }
   if (read.instrument) event.instrument = { ...event.instrument, ...read.instrument };
+  // Its place was one among the instruments of the old day.
+  if (dateKey(event.date) !== day && !isGiven(set.order)) delete event.order;
   moveTo(doc, event, set.line);
 
   const texts = oldStyleNow(event, read, set, oldStyle?.texts);

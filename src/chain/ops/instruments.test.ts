@@ -167,6 +167,8 @@ test("instruments of one date are put in order, on every lot, and nothing else g
   const { doc: ordered, summary } = ops.amend(doc, { event: "b1", before: "a2", status: null });
   expect(summary).toBe("Same-day order on 1900: a1, b1, a2");
   expect(ordered.events.map(({ order }) => order)).toEqual([1, 3, 2, undefined]);
+  const dated = (date: string) => ops.amend(ordered, { event: "b1", date }).doc.events[2]!.order;
+  expect([dated("1900-01"), dated("1901")]).toEqual([2, undefined]);
   expect(ops.order(ordered, { event: "a1", after: "a2" }).summary).toMatch(/: b1, a2, a1$/);
   expect(() => ops.order(doc, { event: "b2", after: "a1" })).toThrow("b2 (1901) and a1 (1900) aren't of the same date");
   expect(() => ops.order(doc, { event: "b1" })).toThrow();

@@ -3,7 +3,7 @@ import { isRecord } from "../../base";
 import { lineUses } from "../model/map/annotations";
 import { membersKey } from "../model/owners/owners";
 import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/places/streets";
-import { isGiven, isOneOf, isPresent, list, textOf } from "../model/text";
+import { isGiven, isOneOf, isPresent, list, sameClauseWords, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";
 import { draft, finish } from "./finish";
@@ -73,7 +73,10 @@ export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, opti
   const old = textOf(line.name) || line.id;
   line.name = name.trim();
   let summary = `Renamed line ${line.id} from "${old}" to "${line.name}"`;
-  if (targetLines(given, options).includes(line.id) && !targetLines(doc, options).includes(line.id)) {
+  const target = targetLines(given, options);
+  // Its words may name the lots next door too, until each has a number of its own.
+  const isTarget = target.length === 1 || [old, line.id].some((called) => isOneText(called, given.target));
+  if (target.includes(line.id) && isTarget && !targetLines(doc, options).includes(line.id)) {
     doc.target = targetText(line.name);
     const named = targetLines(doc, options);
     if (named.length !== 1 || named[0] !== line.id) doc.target = line.id;
@@ -81,6 +84,8 @@ export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, opti
   }
   return finish(doc, "line rename", summary, by);
 }
+
+const isOneText = (one: unknown, other: unknown) => sameClauseWords(one) === sameClauseWords(other);
 
 /** Names lots as they stand joined. Each keeps its own name. */
 export function lotName(given: ChainDoc, { members: lots, name: called, by }: ChangeFields): Change {

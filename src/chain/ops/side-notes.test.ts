@@ -57,6 +57,20 @@ test("filing finds the side note or the event of a book and page, else makes a n
   expect(() => ops.asideFile(doc, { ...filed, about: "Z" })).toThrow('; "Z" isn\'t one).');
 });
 
+test("a discharge on a deed's page is filed beside the deed, and two agreements beside each other", () => {
+  const doc = sketch("A: 1900 Roe > Day; 1910 Day > Fry");
+  const page = { about: "A", why, book: "101", page: "1" };
+  const discharge = ops.asideFile(doc, { ...page, grantor: "Dover Bank", grantee: "Day" }).doc;
+  const both = ops.asideFile(discharge, { ...page, grantor: "Day", grantee: "Power Co" }).doc;
+  expect(both.events).toHaveLength(2);
+  expect(both.asides!.map(({ id, grantee }) => `${id} ${grantee}`)).toEqual([
+    "aside-101-1 Day",
+    "aside-101-1-2 Power Co",
+  ]);
+  const again = { ...page, id: "aside-101-1-2", date: "1911" };
+  expect(ops.asideFile(both, again).doc.asides!.map(({ date }) => date)).toEqual([undefined, "1911"]);
+});
+
 test("what is settled of a side note's exceptions stays settled", () => {
   const settled = {
     key: "k",

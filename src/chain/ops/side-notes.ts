@@ -3,6 +3,7 @@
  * speak of, not between two conveyances.
  */
 import { isRecord } from "../../base";
+import { sameInstrument } from "../model/parties/parties";
 import { isGiven, list, textOf } from "../model/text";
 import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
 import { oldStyleNow } from "./amend";
@@ -84,8 +85,8 @@ export function unaside(given: ChainDoc, { aside: id, line, by }: ChangeFields):
 
 /** Files an instrument straight to a side note: a new one, the one it has, or the event it was filed as. */
 export function asideFile(given: ChainDoc, fields: ChangeFields): Change {
-  const found = list(given.asides).find((note) => isTheOne(note, fields));
-  const event = found ? undefined : list(given.events).find((other) => isTheOne(other, fields));
+  const found = theOne(given.asides, fields);
+  const event = found ? undefined : theOne(given.events, fields);
   if (event) return eventToSideNote(given, event.id, fields);
 
   const doc = draft(given);
@@ -139,12 +140,18 @@ function setFields(note: SideNote, fields: ChangeFields, read: Partial<EventReco
   if (read.instrument) note.instrument = { ...note.instrument, ...read.instrument };
 }
 
-function isTheOne(record: Partial<EventRecord>, { id, book, page }: ChangeFields): boolean {
-  if (!isRecord(record)) return false;
-  if (isGiven(id) && record.id === id) return true;
-  const at = record.instrument;
-  if (!isGiven(book) || !isGiven(page) || !isRecord(at)) return false;
-  return textOf(at.book) === String(book) && textOf(at.page) === String(page);
+/** By its id, else by its page: which may hold a deed and the discharge of a mortgage, between other parties. */
+function theOne<T extends EventRecord | SideNote>(
+  records: readonly T[] | undefined,
+  fields: ChangeFields,
+): T | undefined {
+  const { id, book, page, number, grantor, grantee } = fields;
+  const held = list(records).filter(isRecord) as T[];
+  const byId = isGiven(id) ? held.find((record) => record.id === id) : undefined;
+  if (byId || !isGiven(book) || !isGiven(page)) return byId;
+  const parties = isGiven(grantor) && isGiven(grantee) ? { grantor, grantee } : {};
+  const given = { ...parties, instrument: { book, page, ...(isGiven(number) && { number }) } } as EventRecord;
+  return held.find((record) => sameInstrument(given, record as EventRecord));
 }
 
 function newSideNoteId(doc: ChainDoc, given: unknown, instrument: Instrument | undefined): string {

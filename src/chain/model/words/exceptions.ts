@@ -79,8 +79,14 @@ function settledProblem(settled: unknown): string {
     const key = keyWithoutText(settling, SETTLED_KEYS);
     if (key) return `Its "settled" ${key} is text.`;
   }
-  const lots = new Set(settled.map(({ lot }) => lot.trim().toLowerCase()));
-  return lots.size < settled.length ? 'Each lot is settled once ("settled" names a lot twice).' : "";
+  const isTwice = settled.some((one, at) => settled.slice(at + 1).some((other) => isSettledTwice(one, other)));
+  return isTwice ? 'Each lot is settled once ("settled" names a lot twice).' : "";
+}
+
+/** A town may give one lot's number to another: their lines tell them apart. */
+function isSettledTwice(one: Settling, other: Settling): boolean {
+  const isOneName = one.lot.trim().toLowerCase() === other.lot.trim().toLowerCase();
+  return isOneName && !(one.line && other.line && one.line !== other.line);
 }
 
 export function exceptionsField(
