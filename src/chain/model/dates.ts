@@ -45,6 +45,15 @@ export function todayKey(): number {
   return dateKey(`${now.getFullYear()}-${pad(now.getMonth() + 1)}-${pad(now.getDate())}`);
 }
 
+/** The key of the last day that a date can mean. */
+export function lastDayKey(value: unknown): number {
+  const date = parseDate(value);
+  if (!date) return Number.NaN;
+  const { y, m, d } = date;
+  const month = m ?? 12;
+  return y + dayOfYear(y, month, d ?? daysInMonth(y, month)) / daysInYear(y);
+}
+
 export function yearOf(value: unknown): number | null {
   return parseDate(value)?.y ?? null;
 }

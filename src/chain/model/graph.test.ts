@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { cpuTime } from "../../base/cpu-time.fixture";
 import { sketch } from "../sketch.fixture";
 import type { ChainDoc, EventRecord, Fields } from "../types";
+import { keyToDate } from "./dates";
 import { build, sameDayOrder, validate } from "./graph";
 
 const issuesOf = (doc: unknown) => build(doc).issues.map(({ level, ref, message }) => `${level} ${ref}: ${message}`);
@@ -82,6 +83,20 @@ test("a lot carved out at a deed starts there before it has deeds of its own", (
   const { lines, issues } = build(sketch("A: 1900 Roe > Day\nB from A:", { B: { at: "a1" } }));
   expect(issues).toEqual([]);
   expect(lines.get("B")).toMatchObject({ start: { date: "1900", event: "a1", at: true }, fork: { id: "a1" } });
+});
+
+test("a lot that ended in the year of its last deed stood until after it", () => {
+  const ended = (date: string) => {
+    const { lines, issues } = build(sketch("A: 1950-06-03 Roe > Day", { A: { ended: { date } } }));
+    return issues.length > 0 ? "refused" : keyToDate(lines.get("A")!.end!.key);
+  };
+  expect(["1949", "1950-05", "1950-06", "1950", "1951"].map(ended)).toEqual([
+    "refused",
+    "refused",
+    "1950-06-30",
+    "1950-12-31",
+    "1951-01-01",
+  ]);
 });
 
 test.each<[string, ChainDoc, string[]]>([

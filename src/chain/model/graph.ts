@@ -12,7 +12,7 @@ import { checkEvent } from "./event-checks";
 import { shareLanes } from "./owners/lanes";
 import { partyReader } from "./parties/parties";
 import { admitSideNotes } from "./side-notes";
-import { placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
+import { placeEnds, placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
 import { list, textOf } from "./text";
 
 export { sameDayOrder } from "./day-order";
@@ -48,6 +48,7 @@ export function build(doc: unknown): ChainGraph {
   takeCarvedOut(graph, report);
   takeSplits(graph, report);
   takeMerges(graph, report);
+  placeEnds(graph);
   placeForks(graph, report, read);
   checkLotNames(graph, report);
   admitSideNotes(graph, report);

@@ -1,5 +1,6 @@
 /** How a chain's lots hang together: which split off where, and which merged into which. */
 import type { ChainGraph, EventNode, LineNode } from "../types";
+import { lastDayKey } from "./dates";
 import type { Report } from "./graph";
 import { type ReadParty, sameName } from "./parties/parties";
 import { countBefore, countUpTo } from "./rows";
@@ -113,6 +114,20 @@ function mergeProblem(graph: ChainGraph, event: EventNode, merged: string): stri
     return `Line "${merged}" has no events on or before ${event.date} to merge.`;
   }
   return "";
+}
+
+/**
+ * A lot that ended in a year, or a month, stood until after its last instrument of that time: people seldom know the day.
+ * With no such instrument it ended as the time began, as instruments of a year are dated.
+ */
+export function placeEnds(graph: ChainGraph): void {
+  for (const { end, events, children } of graph.lines.values()) {
+    if (!end || end.into) continue;
+    const left = children.map((child) => graph.lines.get(child)!.start?.key ?? 0);
+    const last = left.reduce((a, b) => Math.max(a, b), events.at(-1)?.key ?? 0);
+    const latest = lastDayKey(end.date);
+    if (last > end.key && last <= latest) end.key = latest;
+  }
 }
 
 /** Finds the instrument at which each lot left its source, and what is dated after a lot's end. */
