@@ -11,11 +11,12 @@ export const STATUS_WORDS: Record<Status, string> = {
   missing: "Missing (not found yet)",
 };
 
-/** "Book 100, page 10", "Docket 7", or nothing. */
+/** "Book 100, page 10", "Docket 7", "No. 2019-4410", or nothing. */
 export function referenceOf({ instrument }: Pick<EventRecord, "instrument">): string {
-  const { book, page, docket } = recordOf(instrument);
+  const { book, page, docket, number } = recordOf(instrument);
   if (book && page) return `Book ${textOf(book)}, page ${textOf(page)}`;
-  return docket ? `Docket ${textOf(docket)}` : "";
+  if (docket) return `Docket ${textOf(docket)}`;
+  return number ? `No. ${textOf(number)}` : "";
 }
 
 export const typeOf = ({ instrument, kind }: Pick<EventRecord, "instrument" | "kind">): string =>

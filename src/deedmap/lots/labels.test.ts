@@ -6,7 +6,13 @@ import { boxOf, placeIn, Room } from "./room";
 const OWNERS = "Peter Osterhaus and Dana Osterhaus";
 
 /** A lot of this size with what is written on it, a line each; letters are 7 pixels wide. */
-function written(w: number, h: number, tag: LotFit | null = null, across?: [Pixel, Pixel]): string[] | null {
+function written(
+  w: number,
+  h: number,
+  tag: LotFit | null = null,
+  across?: [Pixel, Pixel],
+  names = ["Lot 21"],
+): string[] | null {
   const ring: Pixel[] = [
     [0, 0],
     [w, 0],
@@ -16,7 +22,7 @@ function written(w: number, h: number, tag: LotFit | null = null, across?: [Pixe
   const room = new Room({ x0: -9, y0: -9, x1: 400, y1: 400 }, [0, 0]);
   for (const [i, corner] of ring.entries()) room.line(corner, ring[(i + 1) % 4]!);
   if (across) room.line(...across);
-  for (const wording of wordings("Lot 21", OWNERS, "since 2006", fitTag(tag))) {
+  for (const wording of wordings(names, OWNERS, "since 2006", fitTag(tag))) {
     const lines = linesOf(wording);
     const size = { w: 7 * Math.max(...lines.map((line) => line.length)), h: 15 * lines.length };
     if (placeIn(room, { rings: [ring], box: boxOf([ring]), middle: [w / 2, h / 2] }, size)) return lines;
@@ -37,6 +43,19 @@ test.each([
   ["hardly any room", 18, 18, null],
 ])("a lot says as much as it has room for: %s", (_, width, height, lines) => {
   expect(written(width, height)).toEqual(lines);
+});
+
+const cutUp = Array.from({ length: 20 }, (_, at) => `Map 3 Lot ${at + 1}`).join("/");
+test.each([
+  ["of twenty lots to come", [cutUp, "Map 3 Lot 1 and 19 more"], "Map 3 Lot 1 and 19 more"],
+  ["of a lot known by its land", ["The Long Meadow, so called, by the mill pond"], "The Long Meadow…"],
+])("a long name leaves room for the owner: %s", (_, names, name) => {
+  expect(written(190, 100, null, undefined, names)).toEqual([
+    name,
+    "Peter Osterhaus and",
+    "Dana Osterhaus",
+    "since 2006",
+  ]);
 });
 
 test("a name gives way to a line through its lot", () => {

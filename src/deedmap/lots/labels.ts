@@ -33,11 +33,29 @@ export function fitTag(fit: LotFit | null): FitTag | null {
  * All that can be written on a lot, the fullest first: the map takes the first that the lot has room for. Whatever else
  * is left out, the fit stays: a lot without a word of it is one that matches the map.
  */
-export function* wordings(name: string, owner: string, since: string, tag: FitTag | null): Iterable<Wording> {
-  const number = name.replace(/^Lot (?=\S)/, ""); // as on a tax map
-  const names = [...new Set([name, number, halved(number)])].map((text) => text.split("\n"));
+export function* wordings(
+  called: readonly string[],
+  owner: string,
+  since: string,
+  tag: FitTag | null,
+): Iterable<Wording> {
+  const names = namesIn(called).map((text) => text.split("\n"));
   for (const known of [...ownersIn(owner, since), {}])
     for (const short of names) yield* withFit({ name: short, ...known }, tag);
+}
+
+/** A name as long as this can be cut short and still name its lot. */
+const LONG_NAME = 18;
+
+/** From the whole name to the briefest, each in one line or two. */
+function namesIn(called: readonly string[]): string[] {
+  const numbers = called.map((name) => name.replace(/^Lot (?=\S)/, "")); // as on a tax map
+  const all = called.flatMap((name, at) => [name, numbers[at]!, halved(numbers[at]!)]);
+  const briefest = numbers.at(-1)!;
+  // What tells how many lots there are is never cut off.
+  const isLong = briefest.length > LONG_NAME && new Set(called).size === 1;
+  const cut = isLong ? [inTwo(briefest, LONG_NAME), shortened(briefest, LONG_NAME)] : [];
+  return [...new Set([...all, ...cut])];
 }
 
 function* withFit(wording: Wording, tag: FitTag | null): Iterable<Wording> {

@@ -9,6 +9,8 @@ import { boxOf, placeIn, Room } from "./room";
 /** A lot to be named, where it lies on the canvas. */
 export interface Named {
   label: string;
+  /** Briefer names for it, the briefest last. */
+  shorter?: readonly string[];
   owner: string;
   since: string;
   color: string;
@@ -117,12 +119,13 @@ const sized = new Map<string, Sized[]>();
 
 /** Lots are named in every frame, and are called the same in most. */
 function sizedWordings(lot: Named, colors: MapColors): readonly Sized[] {
-  const { label, owner, since, tag } = lot;
-  const key = [label, owner, since, tag?.sign, ...(tag?.words ?? []), colors.face, colors.namesFace].join("\n");
+  const { label, shorter = [], owner, since, tag } = lot;
+  const names = [label, ...shorter];
+  const key = [...names, "", owner, since, tag?.sign, ...(tag?.words ?? []), colors.face, colors.namesFace].join("\n");
   let all = sized.get(key);
   if (!all) {
     if (sized.size > 10_000) sized.clear();
-    all = [...wordings(label, owner, since, tag)].map((wording) => ({ wording }));
+    all = [...wordings(names, owner, since, tag)].map((wording) => ({ wording }));
     sized.set(key, all);
   }
   return all;

@@ -59,8 +59,8 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
       painter,
       drawn,
       scene.groups.map(({ label, owner, since, rings }, i) => {
-        const { color } = drawn.lots[i]!;
-        return { label, owner, since: since && `since ${since.slice(0, 4)}`, color, rings, tag: tags[i]! };
+        const { color, shorter } = drawn.lots[i]!;
+        return { label, shorter, owner, since: since && `since ${since.slice(0, 4)}`, color, rings, tag: tags[i]! };
       }),
     );
   const lit = litIn(st, layer.id);

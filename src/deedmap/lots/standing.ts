@@ -1,3 +1,4 @@
+import { Chain } from "../../chain";
 import type { ChainGraph, StandingLot } from "../../chain/types";
 import { LOT_COLORS } from "../layers/layer";
 import { edgeKey, type LotModel, type ModelLot } from "./lotmodel";
@@ -8,6 +9,8 @@ export interface StoodLot {
   id: string;
   /** Empty where the layer doesn't name it. */
   label: string;
+  /** What it is called where there is less room, the briefest last. */
+  shorter: readonly string[];
   owner: string;
   since: string;
   members: string[];
@@ -30,10 +33,12 @@ export function lotsAt(model: LotModel, graph: ChainGraph, standing: readonly St
   const shapes = shapesByLine(model);
   const places = new Map(model.lots.map((shape, i) => [shape, i]));
   const laneOf = (line: string, own: readonly ModelLot[]) => graph.lines.get(line)?.lane ?? places.get(own[0]!);
+  const labels = labelsOf(graph);
   const stood = standing.map(({ line, label, owner, since, members }) => {
     const own = members.flatMap((member) => shapes.get(member) ?? []);
     own.sort((a, b) => places.get(a)! - places.get(b)!);
-    return lotOf(line, own, laneOf(line, own), { label, owner, since, members });
+    const shorter = [members.length, 1].map((most) => Chain.membersLabel(graph, members, label, labels, most));
+    return lotOf(line, own, laneOf(line, own), { label, shorter, owner, since, members });
   });
   const taken = new Set(standing.map(({ line }) => line));
   for (const [line, own] of shapes) {
@@ -68,7 +73,17 @@ function lotOf(id: string, shapes: ModelLot[], lane = 0, known: Partial<StoodLot
   const { label, owner = "", since = "", members = [id] } = known;
   const color = LOT_COLORS[Math.max(0, lane) % LOT_COLORS.length]!;
   const name = label || (id.startsWith(NO_LINE) ? "" : id);
-  return { id, label: name, owner, since, members, color, shapes, edges: edgesOf(shapes) };
+  const shorter = known.shorter ?? [Chain.shortName({ name })];
+  return { id, label: name, shorter, owner, since, members, color, shapes, edges: edgesOf(shapes) };
+}
+
+const labelsKnown = new WeakMap<ChainGraph, ReadonlyMap<string, string>>();
+
+/** The lots' short labels, the same on every date. */
+function labelsOf(graph: ChainGraph): ReadonlyMap<string, string> {
+  let labels = labelsKnown.get(graph);
+  if (!labels) labelsKnown.set(graph, (labels = Chain.lineLabels(graph)));
+  return labels;
 }
 
 const known = new WeakMap<ModelLot, StoodLot["edges"]>();

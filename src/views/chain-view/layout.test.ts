@@ -96,6 +96,15 @@ test.each([
   expect(names.sort()).toEqual(ends);
 });
 
+test("a cut name that could be a shorter one's beside it shows its end", () => {
+  const doc = sketch("A: 1940 Poe > Day\nB: 1940 Poe > Day", {
+    A: { name: "Map 12 Lot 40" },
+    B: { name: "Map 12 Lot 40-1" },
+  });
+  const { lots } = pictureOf(doc, { width: 430 });
+  expect([...lots.values()].map(({ name }) => name!.text)).toEqual(["Map 12 Lot 40", "…12 Lot 40-1"]);
+});
+
 test("forty rows make the drawing taller than its stage, more so with larger text", () => {
   const doc = sketch(Array.from({ length: 40 }, (_, lot) => `L${lot}: 1950 Roe > Day`).join("\n"));
   expect([16, 20.8].map((px) => pictureOf(doc, { measure: measureAt(px) }).height)).toEqual([761, 999]);

@@ -291,24 +291,43 @@ function namesColumn({ reading, measure, width }: Scene): number {
   return Math.max(M0.left, Math.min(Math.round(0.3 * width), Math.ceil(longest) + NAME_ROOM));
 }
 
-/** The rows' names, cut to the column. Where their starts would read alike ("Map 31…"), their ends tell them apart. */
+/** The rows' names, cut to the column. Where a cut one ("Map 31…") could be another too, its end tells them apart. */
 function namesIn(room: number, { reading, measure }: Scene): Map<LineNode, { text: string; kind: TextKind }> {
   const names = new Map<LineNode, { text: string; kind: TextKind }>();
-  const alike = new Map<string, LineNode[]>();
+  const cutTo = new Map<string, LineNode[]>();
   for (const { newest: lot } of reading.rows) {
     if (lot.end) continue;
     const kind = lot.start ? "name" : "empty";
-    const text = cutName(measure, labelOf(reading, lot), room, kind);
+    const label = labelOf(reading, lot);
+    const text = cutName(measure, label, room, kind);
     names.set(lot, { text, kind });
-    alike.set(text, [...(alike.get(text) ?? []), lot]);
+    if (text !== label) cutTo.set(text, [...(cutTo.get(text) ?? []), lot]);
   }
-  for (const [cut, lots] of alike) {
-    const whole = lots.map((lot) => labelOf(reading, lot)).filter((label) => label !== cut);
-    if (whole.length < 2) continue;
+  const starts = countStarts(
+    [...names.keys()].map((lot) => labelOf(reading, lot)),
+    new Set([...cutTo.keys()].map((cut) => startOf(cut).length)),
+  );
+  for (const [cut, lots] of cutTo) {
+    if (starts.get(startOf(cut)) === 1) continue;
+    const whole = lots.map((lot) => labelOf(reading, lot));
     const ends = endsOfNames(measure, whole, room);
     for (const lot of lots) names.get(lot)!.text = ends.get(labelOf(reading, lot)) ?? cut;
   }
   return names;
+}
+
+const startOf = (cut: string) => cut.replace(/…$/, "");
+
+/** How many names begin alike, by their first letters. */
+function countStarts(names: readonly string[], lengths: ReadonlySet<number>): Map<string, number> {
+  const count = new Map<string, number>();
+  for (const length of lengths) {
+    for (const name of names) {
+      const start = name.slice(0, length);
+      count.set(start, (count.get(start) ?? 0) + 1);
+    }
+  }
+  return count;
 }
 
 export function boxOf(text: string, kind: TextKind, x: number, y: number, anchor: Anchor, measure: Measure): Box {

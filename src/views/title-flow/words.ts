@@ -69,7 +69,7 @@ function notesOf({ graph }: FlowChain, line: string): string {
 
 /** The sheet's lots as they stood together, by their short labels. */
 function together({ graph, labels }: FlowChain, { members, label }: TitleSheet): string {
-  return members.length > 0 ? Chain.membersLabel(graph, members, label, labels) : label;
+  return members.length > 0 ? Chain.membersLabel(graph, members, label, labels, 3) : label;
 }
 
 function lineLabel({ graph, labels }: FlowChain, line: string): string {

@@ -42,7 +42,7 @@ test("of two deeds clicked one after the other the second shows, whichever is fo
   expect(show).toHaveBeenCalledTimes(1);
   expect(show).toHaveBeenCalledWith(expect.objectContaining({ title: "1980 · deed" }));
   expect(opened).toHaveBeenLastCalledWith("d2");
-  expect(timeline.mark).toMatchObject({ event: "d2", key: 1980, label: "Recorded 1980" });
+  expect(timeline.mark).toMatchObject({ event: "d2", key: 1980, label: "Dated 1980" });
 });
 
 test("a deed whose document isn't in the library shows so, and marks no date", async () => {

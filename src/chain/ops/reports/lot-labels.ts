@@ -98,16 +98,21 @@ export function lineLabels(graph: ChainGraph): Map<string, string> {
 
 const likeness = (label: string) => label.toLowerCase().replace(/\s+/g, " ");
 
-/** What lots standing together are called: `label`, their own joined name, or else their short labels. */
+/**
+ * What lots standing together are called: `label`, their own joined name, or else their short labels. Of more than `most`
+ * lots only the first is named: "Map 3 Lot 1 and 19 more".
+ */
 export function membersLabel(
   graph: ChainGraph,
   members: readonly string[],
   label: string,
   labels: ReadonlyMap<string, string> = lineLabels(graph),
+  most = Number.POSITIVE_INFINITY,
 ): string {
   const lots = members.flatMap((id) => graph.lines.get(id) ?? []);
   if (lots.length === 0 || label !== lots.map(({ name }) => name).join("/")) return label;
-  return lots.map(({ id, name }) => labels.get(id) ?? name).join("/");
+  const names = lots.map(({ id, name }) => labels.get(id) ?? name);
+  return names.length > most ? `${names[0]} and ${names.length - 1} more` : names.join("/");
 }
 
 /** Marks and spaces no cut label should end with, and half of a character cut in two. */
