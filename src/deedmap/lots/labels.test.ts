@@ -49,8 +49,13 @@ const cutUp = Array.from({ length: 20 }, (_, at) => `Map 3 Lot ${at + 1}`).join(
 test.each([
   ["of twenty lots to come", [cutUp, "Map 3 Lot 1 and 19 more"], "Map 3 Lot 1 and 19 more"],
   ["of a lot known by its land", ["The Long Meadow, so called, by the mill pond"], "The Long Meadow…"],
+  [
+    "of such a lot with another",
+    ["The Long Meadow, so called, by the mill pond and 1 more"],
+    "The Long Meadow… and 1 more",
+  ],
 ])("a long name leaves room for the owner: %s", (_, names, name) => {
-  expect(written(190, 100, null, undefined, names)).toEqual([
+  expect(written(210, 100, null, undefined, names)).toEqual([
     name,
     "Peter Osterhaus and",
     "Dana Osterhaus",

@@ -44,18 +44,25 @@ export function* wordings(
     for (const short of names) yield* withFit({ name: short, ...known }, tag);
 }
 
-/** A name as long as this can be cut short and still name its lot. */
-const LONG_NAME = 18;
+/** How many letters of a long name still name its lot. */
+const NAME_LETTERS = [18, 12];
 
 /** From the whole name to the briefest, each in one line or two. */
 function namesIn(called: readonly string[]): string[] {
   const numbers = called.map((name) => name.replace(/^Lot (?=\S)/, "")); // as on a tax map
   const all = called.flatMap((name, at) => [name, numbers[at]!, halved(numbers[at]!)]);
-  const briefest = numbers.at(-1)!;
-  // What tells how many lots there are is never cut off.
-  const isLong = briefest.length > LONG_NAME && new Set(called).size === 1;
-  const cut = isLong ? [inTwo(briefest, LONG_NAME), shortened(briefest, LONG_NAME)] : [];
-  return [...new Set([...all, ...cut])];
+  return [...new Set([...all, ...cutShort(numbers.at(-1)!)])];
+}
+
+/** What tells how many lots there are is never cut off: "The Long Meadow… and 3 more". */
+function cutShort(name: string): string[] {
+  const more = / and \d+ more$/.exec(name)?.[0] ?? "";
+  const first = name.slice(0, name.length - more.length);
+  if (first.length <= NAME_LETTERS[0]!) return [];
+  return NAME_LETTERS.flatMap((letters) => {
+    const cut = shortened(first, letters);
+    return more ? [cut + more, `${cut}\n${more.trim()}`] : [inTwo(first, letters), cut];
+  });
 }
 
 function* withFit(wording: Wording, tag: FitTag | null): Iterable<Wording> {
