@@ -56,6 +56,13 @@ describe("the common land's line", () => {
       { ...COPIES, a2: on("6"), b2: on("6") },
     ],
     [
+      "splits from none of its own lots",
+      "A: 1900 Roe > Day; 1910 Day > Fry\nB from A: 1900 Roe > Day\nC: 1900 Roe > Day; 1920 Day > Poe",
+      { event: "a1" },
+      ["A from B: a2", "B: a1", "C from B: c2"],
+      { ...COPIES, c1: on("5") },
+    ],
+    [
       "is what a house lot sold before splits from",
       "A: 1900 Roe > Day; 1920 Day > Fry\nH from A: 1905 Day > Hall\nB: 1900 Roe > Day; 1920 Day > Poe\nK from A: 1930 Fry > Orr",
       { event: "a1" },

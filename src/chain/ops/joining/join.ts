@@ -176,7 +176,8 @@ function conveysPart(deed: EventRecord, next: EventRecord | undefined): boolean 
 
 /** Makes the line of the common land, before the first of the lots. */
 function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields: ChangeFields): string {
-  const parents = [...new Set(lots.map((lot) => lineOf(doc, lot).from).filter(Boolean))] as string[];
+  const sources = new Set(lots.map((lot) => lineOf(doc, lot).from));
+  const parents = [...sources].filter((source) => !!source && !lots.includes(source)) as string[];
   if (parents.length > 1) {
     throw new Error(
       `Lots ${lots.join(", ")} already split from different lines (${parents.join(", ")}): join those first.`,
@@ -258,7 +259,12 @@ function splitFromLand(
   into: ReadonlyMap<string, string>,
 ): void {
   const lineOfEvent = new Map(doc.events.map((event) => [event?.id, event?.line]));
+  // What the land came from can't come from a lot of its own.
+  const above = sourcesOf(doc, land);
+  const last = above.findLastIndex((source) => lots.includes(source));
+  if (last >= 0) lineOf(doc, land).from = above[last + 1] ?? null;
   for (const line of doc.lines.filter(isRecord) as LineRecord[]) {
+    if (line.id === land) continue;
     if (!lots.includes(line.id)) {
       // A lot carved out at a deed that moved goes with it.
       const fork = graph.lines.get(line.id)?.fork?.id ?? "";
@@ -270,4 +276,13 @@ function splitFromLand(
     if (outOfLand) line.at = deed.id;
     else if (line.at && lineOfEvent.get(line.at) !== land) delete line.at;
   }
+}
+
+/** The lines that a lot came from, the nearest first. */
+function sourcesOf(doc: ChainDoc, lot: string): string[] {
+  const sources = new Set<string>();
+  for (let from = findLine(doc, lot)?.from; from && !sources.has(from); from = findLine(doc, from)?.from) {
+    sources.add(from);
+  }
+  return [...sources];
 }
