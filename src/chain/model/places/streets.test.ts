@@ -36,6 +36,8 @@ test.each([
   ["on the north side of Elm Road, the lot on the south side of Elm Road being excepted", "elm road"],
   ["one lot on the north side of Elm Road, one on the south side of Elm Road", "elm road"],
   ["on the north side of Elm Road. A second parcel, bounded northerly by Elm Road", "elm road"],
+  ["on the north side of Elm Road, and another lot on the south side of said road", "elm road"],
+  ["on the north side of Elm Road, and another lot on the opposite side of the road", "elm road"],
   ["on the north side of said Street, then by the New Road", ""],
   ["the road to Elm, near Town Road", ""],
 ])("'%s' lies at %s", (words, expected) => {

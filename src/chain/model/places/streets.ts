@@ -45,8 +45,14 @@ const FRONTAGE_RE = new RegExp(
   "gi",
 );
 
+/** "On the southerly side of said street", which the deed named before. */
+const SAID_SIDE_RE = new RegExp(
+  `\\b${TOWARDS}\\s+(?:side\\s*line|side|line)\\s+of\\s+(?:said|the)\\s+(?:same\\s+)?(?:street|road|avenue|lane|way|highway)\\b`,
+  "gi",
+);
 /** A deed of more than one piece of land. */
-const SEVERAL = /\b(?:second|another|two|three|several|both)\s+(?:certain\s+)?(?:lot|parcel|tract|piece)s?\b/i;
+const SEVERAL = /\b(?:second|another|two|three|several|both|other)\s+(?:certain\s+)?(?:lot|parcel|tract|piece)s?\b/i;
+const ACROSS = /\b(?:opposite|other|each|both)\s+sides?\s+of\b|\bacross\s+(?:from|said|the)\b/i;
 
 /**
  * Where words put a piece of land. What a deed excepts may lie across the street, so that counts for no side, and neither
@@ -62,7 +68,9 @@ export function whereLand(text: unknown): LandPlace {
     if (!onSide.has(street)) onSide.set(street, across);
     else if (onSide.get(street) === towards && SEVERAL.test(granted)) onSide.set(street, null);
   }
-  for (const [street, side] of onSide) if (side) land.sides.set(street, side);
+  const said = [...granted.matchAll(SAID_SIDE_RE)].map(([, towards]) => OPPOSITE[towards!.toLowerCase() as Direction]);
+  const isAcross = SEVERAL.test(granted) && ACROSS.test(granted);
+  for (const [street, side] of onSide) if (side && !isAcross && !said.includes(side)) land.sides.set(street, side);
   for (const [, name, kind] of words.matchAll(STREET_RE)) {
     const street = streetFound(name, kind);
     land.streets.add(street.key);

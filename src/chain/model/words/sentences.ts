@@ -8,7 +8,7 @@ const SHORT = [
   "co|inc|corp|ltd|bros|assoc",
   // Where a record is, and when it was made.
   "bk|lib|vol|pg|pp|fol|no|nos|doc|inst|sec|reg",
-  "jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec",
+  "jany?|feby?|mar|apr|jun|jul|aug|sept?|oct|nov|dec",
   "mt|st|ave|rd|ln|rte",
 ].join("|");
 const AFTER_SHORT = new RegExp(`(?:^|[^a-z0-9])(?:${SHORT})$`, "i");
