@@ -187,7 +187,7 @@ test("each file of several is attached or refused by itself, and kept once", asy
     "! deed.pdf isn't a PDF, ",
     "! cut.pdf was cut short ",
     "Attached kept.pdf to D1.",
-    "Attached a.pdf to D1.",
+    "a.pdf is attached to D1 ",
   ]);
   const [scan, plan] = chain.stored().events[0]!.documents!;
   expect(scan).toMatchObject({

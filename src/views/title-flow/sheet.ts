@@ -143,7 +143,7 @@ export function besideCell(words: OwnerWords): HTMLElement | null {
     "span",
     { class: "tf-beside" },
     chip("tf-mentions", mentions),
-    ...splits.map((split) => chip("tf-chip", split)),
+    ...splits.map((split) => chip("tf-chip tf-split", split)),
     chip(remark?.warns ? "tf-remark warn" : "tf-remark", remark),
   );
 }

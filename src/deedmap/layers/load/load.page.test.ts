@@ -161,7 +161,7 @@ describe("files dropped on the map", () => {
       ["deed-2", "Deed", "cad", "#7048e8"],
     ]);
     expect(toasts).toEqual([
-      "Left out notes.doc: DeedMap takes .descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF, DXF and DWG files.",
+      "Left out notes.doc: DeedMap takes .descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files.",
       "Could not add full.dxf: No room.",
       "2 layers added. Position each one, then lock it.",
     ]);
