@@ -1,8 +1,10 @@
 import { clean, freshLayout, homePlaceOf, type Layout, plain, type Rect, read, rectOf, type WindowId } from "../layout";
+import { close } from "./close";
 import { type Desk, isDocked, isOpen } from "./desk";
-import { close, EDGE_SHARE, insertAlong, insertAlongOwnEdge, insertHome, open, save, settle } from "./docking";
+import { EDGE_SHARE, insertAlong, insertAlongOwnEdge, insertHome, open, settle } from "./docking";
 import { apply } from "./place";
-import { leave, noteScreenPlaces, popOut } from "./popout";
+import { leave, popOut } from "./popout";
+import { noteScreenPlaces, save } from "./save";
 import type { LayoutSnapshot } from "./types";
 
 export function reset(desk: Desk): void {

@@ -1,15 +1,14 @@
 import { h } from "../../base";
 import type { Gap, Rect } from "../layout";
 import { CORNERS, type Corner, type Desk, type ManagedWindow } from "./desk";
-import { save } from "./docking";
 import { followPointer, setGap } from "./gaps";
-import { apply } from "./place";
+import { save } from "./save";
 
 /** Pixels by which edges may miss each other and still touch. */
 const TOUCH = 1.5;
 
-/** A handle on each corner of a docked window that can move, to drag both ways at once. */
-export function placeCorners(desk: Desk): void {
+/** A handle on each corner of a docked window that can move, to drag both ways at once. `layOut` shows the change. */
+export function placeCorners(desk: Desk, layOut: () => void): void {
   const { placed, windows, cornerHandles } = desk;
   for (const window of windows) {
     const rect = placed.windows.get(window.id);
@@ -19,7 +18,7 @@ export function placeCorners(desk: Desk): void {
       const key = `${window.id} ${corner}`;
       let handle = cornerHandles.get(key);
       if (!handle && moves.length) {
-        handle = cornerHandle(desk, window, corner);
+        handle = cornerHandle(desk, window, corner, layOut);
         cornerHandles.set(key, handle);
         desk.workspace.append(handle);
       }
@@ -56,7 +55,7 @@ function gapsAt(gaps: readonly Gap[], window: Rect, corner: Corner, gap: number)
   return [across, down].filter((found) => found !== undefined);
 }
 
-function cornerHandle(desk: Desk, { id, title }: ManagedWindow, corner: Corner): HTMLElement {
+function cornerHandle(desk: Desk, { id, title }: ManagedWindow, corner: Corner, layOut: () => void): HTMLElement {
   const handle = h("div", { class: "wm-corner", title: `Drag to resize the ${title} window` });
 
   function moves(): number[] {
@@ -84,7 +83,7 @@ function cornerHandle(desk: Desk, { id, title }: ManagedWindow, corner: Corner):
         if (!gap) continue;
         setGap(desk, gap, at + (gap.isRow ? event.clientX - press.clientX : event.clientY - press.clientY));
       }
-      apply(desk);
+      layOut();
     });
     document.body.classList.remove("wm-resizing");
     save(desk);

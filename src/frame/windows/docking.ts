@@ -1,7 +1,7 @@
-import { find, insert, plain, remove, SIDES, type Side, swap, type WindowId, windowsOf } from "../layout";
+import { find, insert, remove, SIDES, type Side, swap, type WindowId, windowsOf } from "../layout";
 import { type Desk, isDocked, isOpen, isPopped, type ManagedWindow } from "./desk";
 import { apply } from "./place";
-import { leave, noteScreenPlaces } from "./popout";
+import { save } from "./save";
 
 /** The part of the workspace a window takes along its edge. */
 export const EDGE_SHARE = 1 / 3;
@@ -26,18 +26,6 @@ export function swapWindows(desk: Desk, id: WindowId, other: WindowId): void {
   if (id === other || !isDocked(desk, id) || !isDocked(desk, other)) return;
   layout.tree = swap(layout.tree!, id, other);
   docked(desk, id);
-}
-
-/** The user's close: the others grow into the window's room, and it remembers where it was. */
-export function close(desk: Desk, id: WindowId): void {
-  const window = desk.byId.get(id);
-  if (!window || !isOpen(desk, id)) return;
-  if (window.own) {
-    leave(desk, window, "close");
-    return;
-  }
-  leaveTree(desk, id);
-  closed(desk, window);
 }
 
 /** The end of every close. */
@@ -96,17 +84,6 @@ export function settle(desk: Desk): void {
   const isLost = ({ id }: ManagedWindow) => isOpen(desk, id) && !isPopped(desk, id) && !isDocked(desk, id);
   for (const window of windows) if (floated.has(window.id) && isLost(window)) insertHome(desk, window);
   for (const window of windows) if (isLost(window)) insertAlongOwnEdge(desk, window);
-}
-
-export function save(desk: Desk): void {
-  const { store } = desk.options;
-  if (!store) return;
-  noteScreenPlaces(desk);
-  try {
-    store.set("layout", plain(desk.layout));
-  } catch {
-    // Storage off or full: the windows go on as they are, and the next start has the last layout that was kept.
-  }
 }
 
 // A window in a window of its own comes back by its button, not by docking.

@@ -1,16 +1,19 @@
 import { h } from "../../base";
 import { type Gap, sizesWithGapAt } from "../layout";
 import type { Desk } from "./desk";
-import { save } from "./docking";
-import { apply, setPlace } from "./place";
+import { setPlace } from "./rects";
+import { save } from "./save";
 
 const KEY_STEP = 16;
 
-/** One bar for each gap of the last layout, used again from pass to pass so that a drag or the focus stays on it. */
-export function placeGaps(desk: Desk): void {
+/**
+ * One bar for each gap of the last layout, used again from pass to pass so that a drag or the focus stays on it.
+ * `layOut` shows what a bar changed.
+ */
+export function placeGaps(desk: Desk, layOut: () => void): void {
   const { gapBars, placed, gap, workspace } = desk;
   while (gapBars.length < placed.gaps.length) {
-    const bar = gapBar(desk, gapBars.length);
+    const bar = gapBar(desk, gapBars.length, layOut);
     gapBars.push(bar);
     workspace.append(bar);
   }
@@ -21,7 +24,7 @@ export function placeGaps(desk: Desk): void {
   });
 }
 
-/** Sets a gap's start, as far as the windows beside it allow. `apply` shows it. */
+/** Sets a gap's start, as far as the windows beside it allow. The next layout shows it. */
 export function setGap(desk: Desk, gap: Gap, position: number): void {
   gap.split.sizes = sizesWithGapAt(gap, position, desk.gap) ?? gap.split.sizes;
 }
@@ -61,7 +64,7 @@ function showGap(bar: HTMLElement, { isRow, at, rect, sizes, index }: Gap, gap: 
   for (const [name, value] of Object.entries(attributes)) bar.setAttribute(name, value);
 }
 
-function gapBar(desk: Desk, index: number): HTMLElement {
+function gapBar(desk: Desk, index: number, layOut: () => void): HTMLElement {
   const bar = h("div", { class: "wm-gap", role: "separator", tabindex: 0, "aria-valuemin": 0, "aria-valuemax": 100 });
   const gap = () => desk.placed.gaps[index];
 
@@ -69,14 +72,14 @@ function gapBar(desk: Desk, index: number): HTMLElement {
     const between = gap();
     if (!between) return;
     setGap(desk, between, position);
-    apply(desk);
+    layOut();
   }
 
   function reset(): void {
     const between = gap();
     if (!between) return;
     between.split.sizes = null;
-    apply(desk);
+    layOut();
     save(desk);
   }
 

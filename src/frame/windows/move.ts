@@ -3,8 +3,8 @@ import { layoutTree, type Rect, type WindowId } from "../layout";
 import { type Desk, isDocked, isPopped, type ManagedWindow } from "./desk";
 import { dockAt, dockEdge, swapWindows } from "./docking";
 import { type Guide, type Guides, guideAt, guidesFor, windowUnder } from "./guides";
-import { areaOf, setPlace } from "./place";
 import { popOut } from "./popout";
+import { areaOf, setPlace } from "./rects";
 
 const DRAG_START = 6;
 /** What a header holds besides the header itself: a press there is the control's. */

@@ -1,8 +1,9 @@
-import { layoutTree, type Rect, windowsOf } from "../layout";
-import { showOwnButton } from "./chrome";
+import { layoutTree, windowsOf } from "../layout";
 import { placeCorners } from "./corners";
 import { type Desk, isDocked, isOpen, isPopped } from "./desk";
 import { placeGaps } from "./gaps";
+import { showOwnButton } from "./own-buttons";
+import { areaOf, setPlace } from "./rects";
 
 const GAP_DEFAULT = 8;
 
@@ -27,29 +28,15 @@ export function apply(desk: Desk): void {
     showOwnButton(desk, window);
   }
   showNote(desk, isStacked);
-  placeGaps(desk);
-  placeCorners(desk);
+  const again = () => apply(desk);
+  placeGaps(desk, again);
+  placeCorners(desk, again);
   for (const window of windows) {
     if (!isOpen(desk, window.id)) continue;
     window.unroll?.();
     window.unroll = null;
   }
   desk.options.onChange?.();
-}
-
-/** The workspace's inner box less one gap on every side, from its inner edge. */
-export const areaOf = ({ clientWidth, clientHeight }: HTMLElement, gap: number): Rect => ({
-  x: gap,
-  y: gap,
-  w: Math.max(0, clientWidth - 2 * gap),
-  h: Math.max(0, clientHeight - 2 * gap),
-});
-
-export function setPlace({ style }: HTMLElement, rect: Rect | null): void {
-  style.left = rect ? `${rect.x}px` : "";
-  style.top = rect ? `${rect.y}px` : "";
-  style.width = rect ? `${rect.w}px` : "";
-  style.height = rect ? `${rect.h}px` : "";
 }
 
 /** The look decides the room between windows, and may change at any time. */

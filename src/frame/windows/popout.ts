@@ -2,10 +2,11 @@ import { h } from "../../base";
 import type { DialogBackdrop } from "../dialogs/dialog";
 import { type Rect, rectOf, type WindowId } from "../layout";
 import { CorvaneRealms, quietly } from "../realms";
-import { showMaximised } from "./chrome";
 import { type Desk, isDocked, type ManagedWindow } from "./desk";
-import { closed, docked, insertHome, leaveTree, save } from "./docking";
+import { closed, docked, insertHome, leaveTree } from "./docking";
+import { showMaximised } from "./own-buttons";
 import { apply } from "./place";
+import { save, screenPlaceOf } from "./save";
 
 /** Marks of the main page's body that say what goes on in the main window alone. */
 const OF_MAIN_ALONE = ["has-full", "wm-moving", "wm-resizing"];
@@ -57,14 +58,6 @@ export function leave(desk: Desk, window: ManagedWindow, how: How): void {
   if (!own) return;
   comeBack(desk, window, own, how);
   quietly(() => own.close());
-}
-
-/** Each window of its own as it stands on the screen now, into the layout. */
-export function noteScreenPlaces({ layout, windows }: Desk): void {
-  for (const { id, own } of windows) {
-    const place = own && screenPlaceOf(own);
-    if (place && layout.popped[id]) layout.popped[id] = place;
-  }
 }
 
 /** What the main page and the desktop app tell the windows of their own. */
@@ -151,15 +144,6 @@ function placeFor({ layout }: Desk, { id, el }: ManagedWindow): Rect {
         }
       : { x: screenX + outerWidth / 2 - 450, y: top + 60, w: 900, h: 640 };
   return rectOf(place)!;
-}
-
-function screenPlaceOf(own: Window): Rect | null {
-  try {
-    if (own.closed || !own.outerWidth) return null;
-    return rectOf({ x: own.screenX, y: own.screenY, w: own.outerWidth, h: own.outerHeight });
-  } catch {
-    return null;
-  }
 }
 
 /** Gives a new window the main page's styles, looks and a place for toasts. */
