@@ -2,7 +2,8 @@
 import { isRecord } from "../../base";
 import { isGiven, list, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
-import { clone, draft, finish } from "./finish";
+import { clone } from "./clone";
+import { draft, finish } from "./finish";
 import { ownEvent } from "./lookup";
 
 export function attach(given: ChainDoc, { event: id, document, replace, by }: ChangeFields): Change {

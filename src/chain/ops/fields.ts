@@ -6,7 +6,8 @@ import { placedField } from "../model/placing";
 import { isGiven, textOf } from "../model/text";
 import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
 import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
-import { clone, isSettling } from "./finish";
+import { clone } from "./clone";
+import { isSettling } from "./finish";
 
 /** The event fields an operation takes, in the order they are written. */
 export const EVENT_FIELDS = [

@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { Chain, loadChainEditing } from "../index";
 import { sketch } from "../sketch.fixture";
 import type { ChainDoc } from "../types";
-import { clone, finish } from "./finish";
+import { clone } from "./clone";
+import { finish } from "./finish";
 
 await loadChainEditing();
 

@@ -26,11 +26,6 @@ export function draft(doc: ChainDoc): ChainDoc {
   return { ...doc, lines: [...doc.lines], events: [...doc.events] };
 }
 
-/** A deep copy, exactly as the file would give it back: a field given as undefined is one that wasn't given. */
-export function clone<T>(value: T): T {
-  return JSON.parse(JSON.stringify(value));
-}
-
 /** Raises the file's minor version, so that an older Corvane never drops what it doesn't know. Never lowers it. */
 export function raiseMinor(doc: ChainDoc, minor: number): void {
   const format = formatOf(doc.chain);

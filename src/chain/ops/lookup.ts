@@ -2,7 +2,7 @@
 import { isRecord } from "../../base";
 import { list, textOf } from "../model/text";
 import type { ChainDoc, EventRecord, LineRecord, SideNote } from "../types";
-import { clone } from "./finish";
+import { clone } from "./clone";
 
 export function eventsById(doc: ChainDoc): Map<string, EventRecord> {
   const events = new Map<string, EventRecord>();

@@ -3,7 +3,7 @@
 import { isRecord } from "../../../base";
 import { isPresent, list, sameClauseWords, textOf } from "../../model/text";
 import type { EventRecord, Fields, SettledOtherwise, Settling } from "../../types";
-import { clone } from "../finish";
+import { clone } from "../clone";
 import { findingsLike } from "./findings-like";
 
 export { findingsLike } from "./findings-like";

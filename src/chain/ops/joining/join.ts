@@ -18,7 +18,8 @@ import type {
   LineRecord,
   SettledOtherwise,
 } from "../../types";
-import { clone, finish } from "../finish";
+import { clone } from "../clone";
+import { finish } from "../finish";
 import { eventOf, findLine, lineOf } from "../lookup";
 import { namingPlaces } from "../named-ids";
 import { foldCopy } from "./folding";
