@@ -5,6 +5,7 @@ import { type MapState, newState } from "./state";
 import type { DeedMapDeps, Feet, MapLayer, Placement } from "./types";
 import { nextFrame } from "./view/frames";
 import { createPictures, type Pictures } from "./view/pictures";
+import { meet, type Sight } from "./view/sight";
 import { layerMatrix, type Matrix } from "./view/transform";
 
 /**
@@ -46,15 +47,6 @@ export interface MapContext extends Parts {
   setStatus(text?: string, kind?: "" | "saving" | "ok" | "err" | "ro"): void;
   layerById(id: string | null | undefined): MapLayer | null;
 }
-
-export interface Sight {
-  x0: number;
-  y0: number;
-  x1: number;
-  y1: number;
-}
-
-export const meet = (a: Sight, b: Sight) => a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1;
 
 export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext {
   const st = newState();

@@ -1,7 +1,8 @@
-import type { MapContext, Sight } from "../context";
+import type { MapContext } from "../context";
 import type { MapColors } from "../state";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
+import type { Sight } from "../view/sight";
 import { around, widened } from "../view/things";
 import { drawLabel, type FitTag, labelSize, middleOf, type Wording, wordings } from "./labels";
 import { boxOf, placeIn, Room } from "./room";

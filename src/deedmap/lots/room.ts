@@ -1,6 +1,6 @@
-import { meet, type Sight } from "../context";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
+import { meet, type Sight } from "../view/sight";
 
 const CELL = 3;
 

@@ -1,6 +1,7 @@
-import { type MapContext, meet, type Sight } from "../context";
+import type { MapContext } from "../context";
 import type { Pixel } from "../types";
 import { haloText } from "../view/halo";
+import { meet, type Sight } from "../view/sight";
 import { widthOf } from "./labels";
 
 /** A small text whose bottom left is at a point of the canvas. */

@@ -1,5 +1,6 @@
-import { type MapContext, meet, type Sight } from "../context";
+import type { MapContext } from "../context";
 import type { Pixel, Placement } from "../types";
+import { meet, type Sight } from "./sight";
 import { changedAreas, pushed, same, type Things } from "./things";
 import { apply, inverse, joined, type Matrix } from "./transform";
 

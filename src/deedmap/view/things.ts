@@ -1,5 +1,5 @@
-import type { Sight } from "../context";
 import type { Pixel } from "../types";
+import type { Sight } from "./sight";
 
 /** One of the things that a kept picture shows. */
 export interface Thing {

@@ -1,5 +1,6 @@
 import { folderOf, nameOf } from "../../base";
-import { freeJob, type UnpackStorage } from "./unpack";
+import { freeJob } from "./folder-names";
+import type { UnpackStorage } from "./unpack";
 
 export interface Write {
   path: string;

@@ -1,10 +1,11 @@
 import { deflateRawSync } from "node:zlib";
 import { describe, expect, test } from "vitest";
 import { sha256 } from "./checksums";
+import { safeJob } from "./folder-names";
 import { inspect, inspectAsync } from "./inspect";
 import { pack } from "./pack";
 import { storeOf, textsIn } from "./store.fixture";
-import { safeJob, unpack } from "./unpack";
+import { unpack } from "./unpack";
 import { zipWrite } from "./zip-write";
 
 const MAP = "deedmaps/job/job.deedmap";

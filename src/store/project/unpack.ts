@@ -1,6 +1,7 @@
 import { PROJECT_RECORDS as RECORDS } from "../routes/paths";
 import type { ApiError, ProjectStorage } from "../types";
 import { sha256 } from "./checksums";
+import { freeJob, JOB_RE, safeJob } from "./folder-names";
 import { inspectAsync } from "./inspect";
 import { isRecord, jsonOf, toJson } from "./json";
 import { isBelow, safeName, winBad } from "./paths";
@@ -53,24 +54,6 @@ export async function unpack(
   const chain = stored(manifest?.chain);
   const { view, written, damaged } = plan;
   return { dir, job: name, title, map, chain, view, written, damaged, missing, newer, created, exported };
-}
-
-/** A project folder's name. */
-const JOB_RE = /^[A-Za-z0-9][A-Za-z0-9._ -]{0,80}$/;
-
-/** A project folder's name made from a packed job's. */
-export function safeJob(name: unknown): string {
-  const given = String(name ?? "");
-  if (JOB_RE.test(given)) return given;
-  const plain = given.normalize("NFKD").replace(/[\u0300-\u036f]/g, "");
-  const safe = plain.replace(/[^A-Za-z0-9._ -]+/g, "-").replace(/^[^A-Za-z0-9]+/, "");
-  return safe.slice(0, 60).replace(/[-. ]+$/, "") || "project";
-}
-
-export async function freeJob(name: string, isTaken: (name: string) => Promise<boolean>): Promise<string> {
-  let free = name;
-  for (let n = 2; await isTaken(free); n++) free = `${name.slice(0, 76)}-${n}`;
-  return free;
 }
 
 async function filesIn(storage: UnpackStorage, dir: string): Promise<{ path: string }[]> {

@@ -10,10 +10,11 @@ import {
   referenced,
 } from "../export";
 import { crc32, sha256 } from "./checksums";
+import { safeJob } from "./folder-names";
 import { inspect, inspectAsync } from "./inspect";
 import { pack } from "./pack";
 import { looksLikePath, normPath, relPath } from "./paths";
-import { safeJob, unpack } from "./unpack";
+import { unpack } from "./unpack";
 import { entryData, zipRead } from "./zip-read";
 import { zipEach, zipWrite } from "./zip-write";
 

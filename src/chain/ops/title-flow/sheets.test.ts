@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { build } from "../../model/graph";
 import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
-import { sheetsText, titleSheets } from "./sheets";
+import { titleSheets } from "./sheets";
+import { sheetsText } from "./sheets-text";
 
 const sheetsOf = (text: string, more?: Record<string, Fields>) => titleSheets(build(sketch(text, more)));
 

@@ -16,8 +16,6 @@ import type {
 import { isSplit, type Run, runsOf, splitsByFork } from "./runs";
 import { titleFlow } from "./title-flow";
 
-export { sheetsText } from "./sheets-text";
-
 type RowsOf = Map<string, { owner: OwnerRow; deed: DeedRow; origin?: OwnerRow }>;
 
 /** `flow` is the graph's own, for whoever has it already: a large chain's takes a while. */

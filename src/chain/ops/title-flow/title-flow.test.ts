@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { build } from "../../model/graph";
 import { sketch } from "../../sketch.fixture";
 import type { EventRecord, Fields } from "../../types";
-import { backFromPublic, flowText, forcedSale, nameMentions, swappedParties, titleFlow } from "./title-flow";
+import { flowText } from "./flow-text";
+import { backFromPublic, forcedSale, nameMentions, swappedParties, titleFlow } from "./title-flow";
 
 /** What Title Flow says of the second deed of a lot, `more` given, where Roe was vested by the first. */
 function mismatchOf(owner: string, grantor: string, more: Fields = {}) {

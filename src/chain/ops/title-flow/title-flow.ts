@@ -11,7 +11,6 @@ import { list, textOf } from "../../model/text";
 import type { ChainGraph, DeedRow, EventNode, Instrument, NameMention, OwnerRow, TitleFlow } from "../../types";
 import { mismatchOf } from "./mismatch";
 
-export { flowText } from "./flow-text";
 export { backFromPublic, forcedSale, partyNames, swappedParties } from "./forced-sales";
 export { BACK_FROM_PUBLIC, likelyReason } from "./mismatch";
 

@@ -1,6 +1,7 @@
-import type { MapContext, Sight } from "../../context";
+import type { MapContext } from "../../context";
 import type { MapColors } from "../../state";
 import type { Pixel } from "../../types";
+import type { Sight } from "../../view/sight";
 import type { Matrix } from "../../view/transform";
 import { DASH, edgeSub, inLots, STYLES, type styleOf } from "../edges";
 import { drawMarks, lineStyle, type MarkKind } from "./marks";
