@@ -1,5 +1,6 @@
 /** Every record of the chain of title: what a `.chain` file holds, its graph, and what queries and changes answer. */
 export type { Status } from "./model/document";
+export type { EventField } from "./ops/fields";
 export type * from "./records/changes";
 export type * from "./records/document";
 export type * from "./records/findings";

@@ -42,6 +42,9 @@ export const INSTRUMENT_FIELDS = [
   "registry",
 ] as const;
 
+/** What an operation takes of an instrument. */
+export type EventField = (typeof EVENT_FIELDS)[number] | (typeof INSTRUMENT_FIELDS)[number];
+
 /** A field's words. A flag given bare on a command line comes as true, and has none. */
 export function wordsGiven(value: unknown): string {
   return value === true ? "" : textOf(value).trim();

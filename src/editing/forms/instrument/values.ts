@@ -1,36 +1,21 @@
 /** An instrument as its form shows and reads it: every value a text, empty where there is none. */
 import { isRecord, recordOf } from "../../../base";
 import { Chain, textOf } from "../../../chain";
-import type { EventRecord, OldStyle } from "../../../chain/types";
+import type { EventField, EventRecord, OldStyle } from "../../../chain/types";
 import { firstChoice, OTHER } from "./kinds";
 import { sharesString } from "./shares";
 
 export const DATES = ["date", "signed", "recorded"] as const;
 export type DateName = (typeof DATES)[number];
 
-/** In the order in which they are compared. */
-export interface InstrumentValues {
+/** What of an instrument has no box here. */
+type NotShown = "sources" | "drawings" | "order" | "placed" | "exceptions" | "slips";
+
+/** A box needs a field that the chain's operations take: else what is typed into it would be stored nowhere. */
+export type InstrumentValues = Record<Exclude<EventField, NotShown | "old_style">, string> & {
   /** Empty while no date is in the Old Style. */
   old_style: OldStyle | "";
-  date: string;
-  kind: string;
-  type: string;
-  book: string;
-  page: string;
-  registry: string;
-  grantor: string;
-  grantee: string;
-  grantor_note: string;
-  description: string;
-  notes: string;
-  interest: string;
-  signed: string;
-  recorded: string;
-  status: string;
-  shares: string;
-  docket: string;
-  number: string;
-}
+};
 
 /** As much of a control as reading it needs. */
 export interface Box {
@@ -39,7 +24,7 @@ export interface Box {
 /** The boxes and menus of the form, each by its name. */
 export type BoxName = Exclude<keyof InstrumentValues, "old_style" | "kind" | "number"> | "other";
 
-/** What the chain holds, as the boxes can show it: compared with what is read, it tells what the user changed. */
+/** What the chain holds, in the order in which it is compared, as the boxes can show it: compared with what is read, it tells what the user changed. */
 export function valuesOf(event: Partial<EventRecord>): InstrumentValues {
   const { interest, shares, old_style } = event;
   const { type, book, page, registry, signed, recorded, docket, number } = recordOf(event.instrument);
