@@ -95,34 +95,45 @@ function neighbours(all: Run[]): Run[][] {
   const done: Run[][] = [];
   const waiting = [all];
   for (let runs = waiting.pop(); runs; runs = waiting.pop()) {
-    const around = boxOf(runs.map(({ x, y }) => [x, y]));
-    const axis = around.x1 - around.x0 > around.y1 - around.y0 ? "x" : "y";
-    const mean = runs.reduce((sum, run) => sum + run[axis] / runs.length, 0);
-    const before = runs.filter((run) => run[axis] < mean);
-    const few = runs.reduce((sum, { corners }) => sum + corners.length, 0) <= CORNERS;
-    if (few || !before.length || before.length === runs.length) done.push(runs);
-    else
-      waiting.push(
-        before,
-        runs.filter((run) => run[axis] >= mean),
-      );
+    const { corners, axis, mean } = measure(runs);
+    const [before, after]: [Run[], Run[]] = [[], []];
+    if (corners > CORNERS) for (const run of runs) (run[axis] < mean ? before : after).push(run);
+    if (before.length && after.length) waiting.push(before, after);
+    else done.push(runs);
   }
   return done;
 }
 
+/** A large drawing's lines are measured a dozen times over: one pass each, and nothing made on the way. */
+function measure(runs: readonly Run[]): { corners: number; axis: "x" | "y"; mean: number } {
+  let [corners, x, y] = [0, 0, 0];
+  let [x0, y0, x1, y1] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const run of runs) {
+    corners += run.corners.length;
+    x += run.x;
+    y += run.y;
+    x0 = Math.min(x0, run.x);
+    x1 = Math.max(x1, run.x);
+    y0 = Math.min(y0, run.y);
+    y1 = Math.max(y1, run.y);
+  }
+  const isWide = x1 - x0 > y1 - y0;
+  return { corners, axis: isWide ? "x" : "y", mean: (isWide ? x : y) / runs.length };
+}
+
 function strokesOf(runs: readonly Run[], color: string | null): Strokes {
-  const box = boxOf(
-    runs.flatMap(({ box: { x0, y0, x1, y1 } }): Vertex[] => [
-      [x0, y0],
-      [x1, y1],
-    ]),
-  );
+  const box = { ...runs[0]!.box };
+  for (const { box: own } of runs) {
+    box.x0 = Math.min(box.x0, own.x0);
+    box.y0 = Math.min(box.y0, own.y0);
+    box.x1 = Math.max(box.x1, own.x1);
+    box.y1 = Math.max(box.y1, own.y1);
+  }
   const origin: Vertex = [(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2];
   const path = new Path2D();
-  for (const { corners } of runs)
-    corners.forEach(([x, y], i) => {
-      if (i) path.lineTo(x - origin[0], y - origin[1]);
-      else path.moveTo(x - origin[0], y - origin[1]);
-    });
+  for (const { corners } of runs) {
+    path.moveTo(corners[0]![0] - origin[0], corners[0]![1] - origin[1]);
+    for (let i = 1; i < corners.length; i++) path.lineTo(corners[i]![0] - origin[0], corners[i]![1] - origin[1]);
+  }
   return { color, origin, box, path };
 }
