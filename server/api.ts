@@ -16,10 +16,11 @@ import {
 } from "../src/store/serving";
 import type { ServerInfo } from "../src/store/types";
 import type { Access } from "./access";
-import { checkFolder, deleteForever, listDeleted, projectById, projects, restore, storage } from "./deleted";
+import { checkFolder, listDeleted, projectById, projects, restore, storage } from "./deleted";
 import type { Disk, DiskFile } from "./disk";
 import { exceptionsIn } from "./exceptions";
 import { firstAnswers } from "./first-answers";
+import { deleteForever } from "./forever";
 import { checkVersion, listVersions, markOf, readVersion, revert } from "./history";
 import { keepDocument } from "./library";
 import type { Outlines } from "./outlines";
@@ -104,8 +105,7 @@ function placeOf({ disk, versions, saves }: Api): Place {
     editing: true,
     files: {
       ...disk,
-      write: (path, content, over, doc) =>
-        isVersioned(path) ? versions.write(path, content, over, doc) : disk.write(path, content, over),
+      write: (path, content, over, more) => (isVersioned(path) ? versions : disk).write(path, content, over, more),
     },
     async about(file, doc) {
       const found = file as DiskFile; // every file of this place is one

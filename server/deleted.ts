@@ -16,9 +16,7 @@ import {
   readRecord,
 } from "../src/store/serving";
 import { DELETED, type Disk, readWhole, textIn } from "./disk";
-import { leaveLibrary, sweepLibrary } from "./library";
 import type { Outlines } from "./outlines";
-import { forgetReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 
 /** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
@@ -107,17 +105,17 @@ export async function listDeleted(disk: Disk): Promise<{ deleted: Deleted[]; for
   return { deleted: deleted.sort((a, b) => b.deleted - a.deleted), forever: "everything" };
 }
 
-async function namesOf(disk: Disk): Promise<string[]> {
+export async function namesOf(disk: Disk): Promise<string[]> {
   const entries = await fs.readdir(join(disk.root, DELETED), { withFileTypes: true }).catch(() => []);
   return entries.filter((entry) => entry.isDirectory() && /^\d+-./.test(entry.name)).map(({ name }) => name);
 }
 
-function splitName(name: string): [when: number, job: string] {
+export function splitName(name: string): [when: number, job: string] {
   const dash = name.indexOf("-");
   return [Number(name.slice(0, dash)), name.slice(dash + 1)];
 }
 
-async function mapsIn(folder: string): Promise<string[]> {
+export async function mapsIn(folder: string): Promise<string[]> {
   const entries = await fs.readdir(folder, { withFileTypes: true });
   return entries.filter((entry) => entry.isFile() && entry.name.endsWith(".deedmap")).map(({ name }) => name);
 }
@@ -129,52 +127,6 @@ async function titleIn(folder: string, job: string, maps: string[]): Promise<str
   const { title } = (await readRecord({ text })) || {};
   return (typeof title === "string" && title) || job;
 }
-
-export async function deleteForever(disk: Disk, saves: UserSaves, { query }: Request) {
-  const name = query.get("name");
-  const chosen = query.get("all") === "1" ? await namesOf(disk) : [name ?? ""];
-  let deleted = 0;
-  let freed = 0;
-  let reports = 0;
-  const maps: string[] = [];
-  for (const name of chosen) {
-    const folder = await takeAway(disk, name);
-    if (!folder) continue;
-    const [when, job] = splitName(name);
-    maps.push(...(await mapsIn(folder)).map((file) => `${PROJECTS}/${job}/${file}`));
-    reports += await forgetReports(disk, `${PROJECTS}/${job}`, when);
-    freed += await sizeOf(folder);
-    deleted += 1;
-    await leaveLibrary(disk, folder);
-    const others = await waitingNames(disk, job);
-    for (const file of await fs.readdir(folder))
-      if (!others.has(file)) await saves.forget(`${PROJECTS}/${job}/${file}`);
-    await fs.rm(folder, { recursive: true });
-  }
-  if (deleted === 0 && query.get("all") !== "1") throw notThere();
-  const library = await sweepLibrary(disk);
-  return {
-    deleted,
-    freed: freed + library.freed,
-    maps,
-    removed: { documents: library.documents, reports_waiting: reports },
-    left: { documents: library.unsure },
-    unfinished: library.later > 0,
-  };
-}
-
-/** What lies in the other deleted projects that had this folder: any of them may come back. */
-async function waitingNames(disk: Disk, job: string): Promise<Set<string>> {
-  const others = (await namesOf(disk)).filter((name) => splitName(name)[1] === job);
-  const names = await Promise.all(others.map((name) => fs.readdir(join(disk.root, DELETED, name)).catch(() => [])));
-  return new Set(names.flat());
-}
-
-/** In one step, so that a project is either still there to be restored, whole, or gone. */
-const takeAway = (disk: Disk, name: string): Promise<string | null> =>
-  disk.inTurn(async () =>
-    (await namesOf(disk)).includes(name) ? disk.takeAway(join(disk.root, DELETED, name)) : null,
-  );
 
 export async function restore(disk: Disk, saves: UserSaves, request: Request) {
   const { name } = bodyOf(request);
@@ -195,7 +147,7 @@ export async function restore(disk: Disk, saves: UserSaves, request: Request) {
   }
 }
 
-const notThere = (): Refusal => new Refusal(404, "That deleted project doesn't exist.");
+export const notThere = (): Refusal => new Refusal(404, "That deleted project doesn't exist.");
 
 /** How full the server's disk is, and with what. */
 export async function storage(disk: Disk) {
@@ -209,7 +161,7 @@ export async function storage(disk: Disk) {
   };
 }
 
-async function sizeOf(folder: string): Promise<number> {
+export async function sizeOf(folder: string): Promise<number> {
   const entries = await fs.readdir(folder, { withFileTypes: true }).catch(() => []);
   const sizes = entries.map((entry) => {
     const path = join(folder, entry.name);

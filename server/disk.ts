@@ -10,10 +10,12 @@ import {
   isBelow,
   isHidden,
   mediaType,
+  nothingBeside,
   OUTBOX,
   type Over,
   Refusal,
   type StoredFile,
+  type WriteMore,
   winBad,
 } from "../src/store/serving";
 
@@ -33,7 +35,7 @@ export interface Disk extends FileStore {
   /** The folder itself, with every link in its own path followed. */
   root: string;
   find(path: string): Promise<DiskFile | null>;
-  write(path: string, content: Blob | Buffer | string, over: Over): Promise<DiskFile | null>;
+  write(path: string, content: Blob | Buffer | string, over: Over, more?: WriteMore): Promise<DiskFile | null>;
   /** Where a store path lies on this machine. */
   whereIs(path: string): string;
   /** Writes a file of the server's own whole, or not at all. Its folder must be there. */
@@ -49,8 +51,6 @@ export interface Disk extends FileStore {
   inTurnOf<T>(project: string, change: () => Promise<T>): Promise<T>;
   /** Moves a folder to a name that is free; both lie in `root`. */
   move(from: string, to: string): Promise<void>;
-  /** Takes a folder out of everybody's sight, and gives the place where it can be removed at leisure. */
-  takeAway(folder: string): Promise<string>;
 }
 
 /**
@@ -129,13 +129,14 @@ export async function openDisk(
       return (await filesUnder(top)).sort((a, b) => (a.path < b.path ? -1 : 1));
     },
 
-    async write(path, content, over) {
+    async write(path, content, over, { beside } = {}) {
       if (!isOwn(path)) throw outside();
       const target = whereIs(path);
       const staged = join(saving, randomUUID());
       try {
         await writeWhole(staged, content, nextTime());
         return await disk.inTurn(async () => {
+          if (beside && !(await fileAt(beside))) throw nothingBeside();
           const there = await look(root, path);
           if (there === "link") throw outside();
           if (there && !there.isFile()) throw new Refusal(400, "There is a folder of that name already.");
@@ -172,12 +173,6 @@ export async function openDisk(
       await fs.rename(from, to);
       await syncFolder(dirname(to));
       await syncFolder(dirname(from));
-    },
-
-    async takeAway(folder) {
-      const away = join(saving, randomUUID());
-      await disk.move(folder, away);
-      return away;
     },
   };
   return disk;

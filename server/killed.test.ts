@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { writeFileSync } from "node:fs";
-import { mkdir, mkdtemp, readdir, readFile, rm } from "node:fs/promises";
+import { mkdir, mkdtemp, readdir, readFile, rm, utimes } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "vite";
@@ -93,12 +93,17 @@ test("a server killed on the way back to a version goes there whole when it star
   await kill();
 });
 
-test("a server killed while it deletes a project for ever leaves it whole to be restored, or gone", async () => {
+test("a server killed while it deletes a project for ever leaves it whole to be restored, or gone with its documents", async () => {
   const deleted = join(folder, "projects/.deleted/1-job");
+  const library = join(folder, "projects/library");
+  const document = `${"a".repeat(64)}.pdf`;
   let gone = 0;
   for (let round = 8; round > 0; round--) {
     await mkdir(deleted, { recursive: true });
-    for (let n = 0; n < 2000; n++) writeFileSync(join(deleted, `${n}.deedmap`), "{}");
+    for (let n = 0; n < 2000; n++) writeFileSync(join(deleted, `${n}.deedmap`), `"../../library/${document}"`);
+    await mkdir(library, { recursive: true });
+    writeFileSync(join(library, document), "a client's deed");
+    await utimes(join(library, document), 1, 1);
     const address = await start();
     const headers = { "X-Corvane-App": "1" };
     const asked = fetch(`${address}/api/projects/deleted?all=1`, { method: "DELETE", headers }).catch(() => {});
@@ -108,7 +113,11 @@ test("a server killed while it deletes a project for ever leaves it whole to be 
     await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, 1000))]);
     const left = await readdir(deleted).catch(() => []);
     expect([0, 2000]).toContain(left.length);
-    if (left.length === 0) gone += 1;
+    if (left.length > 0) continue;
+    gone += 1;
+    await start(); // and goes on with it
+    await expect.poll(() => readdir(library)).not.toContain(document);
+    await kill();
   }
   expect(gone).toBeGreaterThan(0);
 });

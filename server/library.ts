@@ -1,16 +1,14 @@
 import * as fs from "node:fs/promises";
 import { join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
-import { isBelow, LIBRARY, PROJECTS, Refusal, type Request } from "../src/store/serving";
-import { DELETED, type Disk, readWhole } from "./disk";
-import { isContent, readFresh } from "./versions/contents";
+import { isBelow, LIBRARY, PROJECTS, type Request } from "../src/store/serving";
+import { DELETED, type Disk } from "./disk";
+import { type Named, namedIn } from "./named";
 
 // The library's documents are shared: one goes for good with the last project that names it. Which of them lost a
 // project waits as an empty file of the document's fingerprint, so that a server that was stopped goes on where it was.
 const LEAVING = join(DELETED, ".documents");
 
-const FINGERPRINT = /[0-9a-f]{64}/g;
-const RECORD = /\.(chain|deedmap|json)$/i;
 /** Whoever adds a document has sent it before anything names it, and a large project file takes its time. */
 const MAY_BE_ADDED_MS = 60 * 60_000;
 
@@ -26,12 +24,11 @@ export interface Swept {
 
 /** A project's folder is about to go: whatever it names in the library may go too. */
 export async function leaveLibrary(disk: Disk, folder: string): Promise<void> {
-  const named = new Set<string>();
-  await eachNamed([folder], (fingerprint) => named.add(fingerprint));
-  if (!named.size) return;
+  const { fingerprints } = await namedIn(disk, folder);
+  if (!fingerprints.size) return;
   const leaving = join(disk.root, LEAVING);
   await fs.mkdir(leaving, { recursive: true });
-  for (const fingerprint of named) await fs.writeFile(join(leaving, fingerprint), "");
+  for (const fingerprint of fingerprints) await fs.writeFile(join(leaving, fingerprint), "");
 }
 
 /** Removes what waits and no project names any more, deleted projects that could come back included. */
@@ -45,8 +42,15 @@ export async function sweepLibrary(disk: Disk): Promise<Swept> {
   const used = new Set<string>();
   // A project may be deleted or restored meanwhile: wherever it goes, it is met on one of these ways.
   const homes = [DELETED, nameOf(PROJECTS), DELETED].map((name) => join(disk.root, name));
-  const isCertain = await eachNamed(homes, (fingerprint) => waiting.delete(fingerprint) && used.add(fingerprint));
-  for (const fingerprint of used) await stay(fingerprint);
+  let isCertain = true;
+  for await (const { fingerprints, isWhole } of projectsIn(disk, homes)) {
+    for (const fingerprint of waiting) if (fingerprints.has(fingerprint)) used.add(fingerprint);
+    isCertain &&= isWhole;
+  }
+  for (const fingerprint of used) {
+    waiting.delete(fingerprint);
+    await stay(fingerprint);
+  }
 
   const library = join(disk.root, nameOf(LIBRARY));
   const files = await fs.readdir(library).catch(() => []);
@@ -68,33 +72,16 @@ export async function sweepLibrary(disk: Disk): Promise<Swept> {
 
 /** Somebody sends a document that is here already: it is about to be named again. */
 export async function keepDocument(disk: Disk, { query }: Request): Promise<void> {
-  const beside = query.get("beside");
-  if (beside && !(await disk.find(joinPath("/", beside)))) throw new Refusal(404, "That project isn't there any more.");
   const path = joinPath("/", query.get("path") ?? "");
   const file = isBelow(LIBRARY, path) ? await disk.find(path) : null;
   const now = new Date();
   if (file) await fs.utimes(file.disk, now, now).catch(() => {}); // it went in this moment, and is written anew
 }
 
-/** Every fingerprint in the records under these folders. False when one of them couldn't be read. */
-async function eachNamed(folders: readonly string[], take: (fingerprint: string) => void): Promise<boolean> {
-  let isWhole = true;
-  for (const folder of folders) {
-    const entries = await fs.readdir(folder, { withFileTypes: true }).catch(() => null);
-    if (!entries) isWhole = false;
-    for (const entry of entries ?? []) {
-      const path = join(folder, entry.name);
-      if (entry.isDirectory()) isWhole = (await eachNamed([path], take)) && isWhole;
-      else if (entry.isFile() && (RECORD.test(entry.name) || isContent(path))) {
-        const text = await textOf(path).catch(() => null);
-        if (text === null) isWhole = false;
-        else for (const fingerprint of text.match(FINGERPRINT) ?? []) take(fingerprint);
-      }
-    }
+async function* projectsIn(disk: Disk, homes: readonly string[]): AsyncGenerator<Named> {
+  for (const home of homes) {
+    const names = await fs.readdir(home).catch(() => null);
+    if (!names) yield { fingerprints: new Set(), isWhole: false };
+    for (const name of names ?? []) yield await namedIn(disk, join(home, name));
   }
-  return isWhole;
 }
-
-/** What a project held in an earlier version can come back too. */
-const textOf = async (path: string): Promise<string> =>
-  isContent(path) ? readFresh(path) : (await readWhole(path)).toString("latin1");

@@ -10,9 +10,9 @@ import { type Api, answerApi } from "./api";
 import { setAside } from "./deleted";
 import { type DiskFile, openDisk, openToRead } from "./disk";
 import { wordsFor } from "./failures";
+import { finishForever } from "./forever";
 import { hold } from "./hold";
 import { isOurName } from "./hosts";
-import { sweepLibrary } from "./library";
 import { rememberedOutlines } from "./outlines";
 import { type Served, serveFrom, servePage } from "./page";
 import { seedStarterJob } from "./seed";
@@ -89,9 +89,9 @@ async function openApi({ projects, samples, token = "" }: Settings): Promise<Api
   const access = accessBy(token);
   const disk = await openDisk(projects, access.link, setAside);
   await seedStarterJob(disk, samples);
-  sweepLibrary(disk).catch(() => {}); // the next start tries again
   const saves = await userSavesOn(disk, Chain.userSavesDir() ?? undefined);
   const versions = await versionsOn(disk, saves.note);
+  finishForever(disk, saves).catch((error) => console.error("Corvane:", error)); // the next start tries again
   return { disk, outlines: rememberedOutlines(), versions, saves, access, version };
 }
 

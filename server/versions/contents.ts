@@ -32,62 +32,89 @@ const QUICK = { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } };
 export function contentsIn(folder: string, put: (file: string, bytes: Buffer) => Promise<void>): Contents {
   async function keep(bytes: Buffer, before?: string): Promise<string> {
     const sha = digest(bytes);
-    if (await fromDisk(sha).catch(() => null)) return sha; // one that is gone or damaged is kept anew
-    const text = bytes.toString("latin1"); // byte for byte, whatever the letters
-    const lines = linesOf(text);
+    if (await open(sha).catch(() => null)) return sha; // one that is gone or damaged is kept anew
+    const lines = linesOf(bytes.toString("latin1")); // byte for byte, whatever the letters
     await nextTurn(); // each part of this takes a while for a large chain, and others wait
-    const kept = (before && (await asEdits(before, lines, text.length))) || { depth: 0, edits: [text] };
-    const json = JSON.stringify(kept);
-    await nextTurn();
-    await put(join(folder, sha), await compress(json, QUICK));
-    remember(sha, { lines, depth: kept.depth });
+    const base = before ? await open(before).catch(() => null) : null; // a damaged one mustn't damage those after it
+    const kept = base && asEdits(before!, base, lines, bytes.length);
+    await (kept ? store(sha, lines, kept, base.files) : storeWhole(sha, lines));
     return sha;
   }
 
-  async function asEdits(before: string, lines: string[], size: number): Promise<Kept | null> {
-    const base = await open(before).catch(() => null); // a damaged one mustn't damage those after it
-    if (!base || base.depth >= DEEPEST) return null;
-    const edits = editsFrom(base.lines, lines);
-    const fresh = edits.reduce((sum, edit) => sum + (typeof edit === "string" ? edit.length : 16), 0);
-    return fresh < size / 2 ? { on: before, depth: base.depth + 1, edits } : null;
+  const storeWhole = (sha: string, lines: string[]) => store(sha, lines, { depth: 0, edits: [lines.join("")] }, []);
+
+  async function store(sha: string, lines: string[], kept: Kept, on: Iterable<[string, Buffer]>): Promise<Opened> {
+    const json = JSON.stringify(kept);
+    await nextTurn();
+    const packed = await compress(json, QUICK);
+    await put(join(folder, sha), packed);
+    return remember(sha, { lines, depth: kept.depth, files: new Map([...on, [sha, packed]]) });
   }
 
-  const open = async (sha: string): Promise<Opened> => opened.get(sha) ?? fromDisk(sha);
+  /** From memory only while the disk has all of it too: what is built on it must be there after a restart. */
+  async function open(sha: string): Promise<Opened> {
+    const last = opened.get(sha);
+    if (last && (await isOnDisk(last))) return last;
+    return fromDisk(sha).catch((error) => {
+      if (!last) throw error;
+      return storeWhole(sha, last.lines); // damaged since it was last used
+    });
+  }
+
+  async function isOnDisk({ files }: Opened): Promise<boolean> {
+    const same = [...files].map(async ([name, packed]) => packed.equals(await readFile(join(folder, name))));
+    return (await Promise.all(same).catch(() => [false])).every(Boolean);
+  }
 
   async function fromDisk(sha: string): Promise<Opened> {
     const steps: Kept[] = [];
+    const files = new Map<string, Buffer>();
     for (let next: string | undefined = sha; next; next = steps.at(-1)!.on) {
-      steps.push(JSON.parse(await readFresh(join(folder, next))));
+      if (files.has(next)) throw new Error(`The saved content ${sha} is built on itself.`);
+      const packed = await readFile(join(folder, next));
+      files.set(next, packed);
+      steps.push(JSON.parse(await unpacked(packed)));
     }
     const lines = steps.reduceRight<string[]>((before, { edits }) => edited(before, edits), []);
     if (digest(Buffer.from(lines.join(""), "latin1")) !== sha) throw new Error(`The saved content ${sha} is damaged.`);
-    const whole = { lines, depth: steps[0]!.depth };
-    remember(sha, whole);
-    return whole;
+    return remember(sha, { lines, depth: steps.length - 1, files });
   }
 
   return { keep, read: async (sha) => Buffer.from((await open(sha)).lines.join(""), "latin1") };
 }
 
+/** Null where so little stays the same that it is better kept whole. */
+function asEdits(on: string, base: Opened, lines: string[], size: number): Kept | null {
+  if (base.depth >= DEEPEST) return null;
+  const edits = editsFrom(base.lines, lines);
+  const fresh = edits.reduce((sum, edit) => sum + (typeof edit === "string" ? edit.length : 16), 0);
+  return fresh < size / 2 ? { on, depth: base.depth + 1, edits } : null;
+}
+
 interface Opened {
   lines: string[];
   depth: number;
+  /** What it was read from, as it lay on the disk: its own file, and those of the contents that it is built on. */
+  files: ReadonlyMap<string, Buffer>;
 }
 
 /** The contents last used, by their SHA-256: the next save is made on one of them. */
 const opened = new Map<string, Opened>();
 const MOST_OPENED = 4;
 
-function remember(sha: string, content: Opened): void {
+function remember(sha: string, content: Opened): Opened {
   opened.delete(sha);
   opened.set(sha, content);
   if (opened.size > MOST_OPENED) opened.delete(opened.keys().next().value!);
+  return content;
 }
 
 /** Whether a file on the disk is a content of this kind. */
 export const isContent = (file: string): boolean => /[\\/]\.versions[\\/]contents[\\/][0-9a-f]{64}$/.test(file);
 
 /** The words that came with one content, as JSON. All that a project ever held stands in one of them. */
-export const readFresh = async (file: string): Promise<string> => String(await decompress(await readFile(file)));
+export const readFresh = async (file: string): Promise<string> => unpacked(await readFile(file));
+
+const unpacked = async (packed: Buffer): Promise<string> => String(await decompress(packed));
 
 const digest = (bytes: Buffer): string => createHash("sha256").update(bytes).digest("hex");

@@ -1,17 +1,17 @@
 import { readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, folderOf } from "../../src/base";
-import { allows, type Over, PROJECTS, projectOf, Refusal, readRecord } from "../../src/store/serving";
+import { allows, type Over, PROJECTS, projectOf, Refusal, readRecord, type WriteMore } from "../../src/store/serving";
 import { type Disk, type DiskFile, textIn } from "../disk";
 import { between, newest, type Version } from "./log";
-import { isIn, projectAt } from "./project";
+import { cannotKeep, isIn, projectAt } from "./project";
 
 export type { Version } from "./log";
 
 /** Every state that a project's maps and chains had, and the way back to it. */
 export interface Versions {
-  /** Writes a project's map or chain, and makes a version of what was saved. `doc` is what the text says. */
-  write(path: string, content: Blob | string, over: Over, doc?: unknown): Promise<DiskFile | null>;
+  /** Writes a project's map or chain, and makes a version of what was saved. */
+  write(path: string, content: Blob | string, over: Over, more?: WriteMore): Promise<DiskFile | null>;
   /** The version that a file belongs to; null while the file is ahead of the record. */
   of(file: DiskFile): Promise<Version | null>;
   newest(dir: string): Promise<Version | null>;
@@ -35,20 +35,22 @@ export async function versionsOn(
 ): Promise<Versions> {
   const logOf = (dir: string) => projectAt(disk, dir).log;
 
-  async function write(path: string, content: Blob | string, over: Over, given: unknown): Promise<DiskFile | null> {
+  async function write(path: string, content: Blob | string, over: Over, more?: WriteMore): Promise<DiskFile | null> {
     const project = projectAt(disk, projectOf(path));
     const stored = await disk.find(path);
-    if (!stored || !allows(over, stored.modified)) return disk.write(path, content, over);
+    if (!stored || !allows(over, stored.modified)) return disk.write(path, content, over, more);
     const head = await project.upToDate();
-    if (over === "anything") return disk.write(path, content, over); // a file of many, as when a project file is opened
+    const now = isIn(head, stored) ? null : await disk.find(path);
+    if (now?.modified === stored.modified) throw cannotKeep(stored); // not a change that came in between
+    if (over === "anything") return disk.write(path, content, over, more); // a file of many, as when a project file is opened
     const bytes = typeof content === "string" ? Buffer.from(content) : Buffer.from(await content.arrayBuffer());
-    const doc = given ?? (await readRecord({ text: async () => textIn(bytes) }));
+    const doc = more?.doc ?? (await readRecord({ text: async () => textIn(bytes) }));
     await beforeSave(stored, doc);
-    const saved = await disk.write(path, bytes, over);
-    const record = async () => project.record(head, await project.documents(), { saved: { path, bytes, doc } });
+    const file = await disk.write(path, bytes, over, more);
     // The save stands by now. Should this fail, the next save makes its version.
-    if (saved) await record().catch((error) => console.error("Corvane:", error));
-    return saved;
+    if (file)
+      await project.record(head, { saved: { file, bytes, doc } }).catch((error) => console.error("Corvane:", error));
+    return file;
   }
 
   async function goBack(dir: string, to: number, basedOn: number | null): Promise<Version | null> {
@@ -60,7 +62,7 @@ export async function versionsOn(
     await project.read(version).catch(() => {
       throw new Refusal(410, `What version ${to} held can't be read any more, so nothing was changed.`);
     });
-    await project.keepDocuments();
+    await project.keepDocuments(version);
     await disk.put(join(project.log, GOING_BACK), Buffer.from(`${to} ${head.n}`));
     return putBack(dir, head, version);
   }
@@ -71,7 +73,7 @@ export async function versionsOn(
     try {
       await project.putBack(version);
       const aside = head.n > to && { set_aside: [to + 1, head.n] as [number, number] };
-      return await project.record(head, await project.documents(), { revert: { to, ...aside } });
+      return (await project.record(head, { revert: { to, ...aside } }))!;
     } catch (error) {
       await project.putBack(head); // half of one and half of the other is no project
       throw error;
@@ -99,7 +101,7 @@ export async function versionsOn(
     await finishGoingBack(`${PROJECTS}/${name}`).catch((error) => console.error("Corvane:", error)); // the others open
 
   return {
-    write: (path, content, over, doc) => disk.inTurnOf(projectOf(path), () => write(path, content, over, doc)),
+    write: (path, content, over, more) => disk.inTurnOf(projectOf(path), () => write(path, content, over, more)),
     of: async (file) => {
       const head = await newest(logOf(projectOf(file.path)));
       return isIn(head, file) ? head : null;

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { lstat, mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, listOf, recordOf } from "../../src/base";
-import { noProject, readRecord } from "../../src/store/serving";
+import { noProject, Refusal, readRecord } from "../../src/store/serving";
 import { type Disk, type DiskFile, readWhole, textIn } from "../disk";
 import { contentsIn } from "./contents";
 import { append, newest, type Version } from "./log";
@@ -13,8 +13,8 @@ const VERSIONS = ".versions";
 /** What a version is made of, where it isn't a change past this server. */
 interface Why {
   revert?: Version["revert"];
-  /** What was just written, which needn't be read back. */
-  saved?: { path: string; bytes: Buffer; doc: unknown };
+  /** What was just written. Another program may have written over it by now, so it isn't looked at again. */
+  saved?: { file: DiskFile; bytes: Buffer; doc: unknown };
 }
 
 /** One project's documents, and the record of what they held. Whoever changes them waits for its turn. */
@@ -36,26 +36,31 @@ export function projectAt(disk: Disk, dir: string) {
   /** Also makes a version of what was changed past this server, or saved just before it was killed. */
   async function upToDate(): Promise<Version | null> {
     const head = await newest(log);
-    const files = await documents();
-    return files.every((file) => isIn(head, file)) ? head : record(head, files);
+    return (await record(head)) ?? head;
   }
 
-  async function record(head: Version | null, found: DiskFile[], { revert, saved }: Why = {}): Promise<Version> {
+  /** Null where nothing is new. */
+  async function record(head: Version | null, { revert, saved }: Why = {}): Promise<Version | null> {
+    const files: Version["files"] = {};
+    const fresh: { file: DiskFile; bytes: Buffer; doc?: unknown }[] = [];
+    for (const file of await documents()) {
+      if (file.path === saved?.file.path) continue;
+      if (isIn(head, file)) files[file.name] = head!.files[file.name]!;
+      else {
+        const bytes = await readWhole(file.disk).catch((error) => passOver(file, error));
+        if (bytes) fresh.push({ file, bytes });
+      }
+    }
+    if (saved) fresh.push(saved);
+    if (!fresh.length && !revert) return null;
     await makeFolder(log);
     await makeFolder(join(log, "contents"));
-    const files: Version["files"] = {};
     let what: Pick<Version, "kind" | "summary" | "who"> = { kind: "map", who: { by: "user" } };
-    for (const file of found) {
+    for (const { file, bytes, doc } of fresh) {
       const { name, modified, size } = file;
-      const known = head?.files[name];
-      if (isIn(head, file)) files[name] = known!;
-      else {
-        const { bytes, doc } =
-          saved?.path === file.path ? saved : { bytes: await readWhole(file.disk), doc: undefined };
-        files[name] = { sha: await contents.keep(bytes, known?.sha), modified, size };
-        if (extensionOf(name) === "chain") {
-          what = { kind: "save", ...lastRevision(doc ?? (await readRecord({ text: async () => textIn(bytes) }))) };
-        }
+      files[name] = { sha: await contents.keep(bytes, head?.files[name]?.sha), modified, size };
+      if (extensionOf(name) === "chain") {
+        what = { kind: "save", ...lastRevision(doc ?? (await readRecord({ text: async () => textIn(bytes) }))) };
       }
     }
     if (revert) what = { kind: "revert", summary: `Went back to version ${revert.to}`, who: { by: "user" } };
@@ -83,8 +88,13 @@ export function projectAt(disk: Disk, dir: string) {
   }
 
   /** What is about to be written over can be had again, also where its version was damaged. */
-  async function keepDocuments(): Promise<void> {
-    for (const file of await documents()) await contents.keep(await readWhole(file.disk));
+  async function keepDocuments({ files }: Version): Promise<void> {
+    for (const file of await documents()) {
+      if (!files[file.name]) continue; // it stays as it is
+      const bytes = await readWhole(file.disk).catch(() => null);
+      if (!bytes) throw cannotKeep(file);
+      await contents.keep(bytes);
+    }
   }
 
   return { log, contents, documents, upToDate, record, read, putBack, keepDocuments };
@@ -94,6 +104,18 @@ export const isIn = (version: Version | null, { name, modified, size }: DiskFile
   const known = version?.files[name];
   return known?.modified === modified && known.size === size;
 };
+
+/** Somebody's copy that this server may not read must not keep the rest of the project from being saved. */
+function passOver({ disk }: DiskFile, error: Error): null {
+  if (!passedOver.has(disk)) console.error("Corvane keeps no versions of a file that it can't read:", error);
+  passedOver.add(disk);
+  return null;
+}
+
+const passedOver = new Set<string>();
+
+export const cannotKeep = ({ name }: DiskFile): Refusal =>
+  new Refusal(403, `The Corvane server can't read "${name}" to keep its last version, so nothing was written over it.`);
 
 /** A chain says itself what its last change was, and whose. */
 function lastRevision(chain: unknown): Pick<Version, "summary" | "who"> {

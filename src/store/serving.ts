@@ -4,7 +4,16 @@ export { noteHash, noteKey } from "./export/notes";
 export { withoutBearers, withoutKeys, withoutSecrets } from "./export/secrets";
 export { winBad } from "./project/paths";
 export { type Answer, answer } from "./routes";
-export { allows, type FileStore, type Over, Refusal, readRecord, type StoredFile } from "./routes/files";
+export {
+  allows,
+  type FileStore,
+  nothingBeside,
+  type Over,
+  Refusal,
+  readRecord,
+  type StoredFile,
+  type WriteMore,
+} from "./routes/files";
 export {
   inOutbox,
   isBelow,

@@ -1,4 +1,4 @@
-import { allows, type Over, Refusal } from "../routes/files";
+import { allows, nothingBeside, type Over, Refusal } from "../routes/files";
 import { type FileRecord, nextTime, recordOf } from "./records";
 
 export const DATABASE = "corvane-next";
@@ -44,8 +44,9 @@ export const under = (folder: string): Promise<FileRecord[]> =>
   transaction("readonly", (files) => done(files.getAll(below(folder))));
 
 /** Looks and writes in one transaction: the object store is shared with every other tab. */
-export function write(path: string, bytes: Blob, over: Over): Promise<FileRecord | null> {
+export function write(path: string, bytes: Blob, over: Over, beside?: string): Promise<FileRecord | null> {
   return transaction("readwrite", async (files) => {
+    if (beside && !(await done(files.count(beside)))) throw nothingBeside();
     const stored: FileRecord | undefined = await done(files.get(path));
     if (!allows(over, stored?.modified)) return null;
     const record = recordOf(path, bytes, nextTime(stored?.modified));

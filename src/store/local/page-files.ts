@@ -1,5 +1,5 @@
 import { nextTurn } from "../../base";
-import { allows, type FileStore, type Over } from "../routes/files";
+import { allows, type FileStore, nothingBeside, type Over } from "../routes/files";
 import { mediaType } from "../routes/paths";
 import { linkOf } from "./file-links";
 import * as objectStore from "./object-store";
@@ -19,9 +19,9 @@ export const pageFiles: FileStore = {
     const records = (await keepsFiles()) ? await objectStore.under(inside) : memoryUnder(inside);
     return records.map(asStored);
   },
-  async write(path, given, over) {
+  async write(path, given, over, { beside } = {}) {
     const bytes = typeof given === "string" ? await blobOf(given, path) : await detached(given);
-    const record = (await keepsFiles()) ? await objectStore.write(path, bytes, over) : writeMemory(path, bytes, over);
+    const record = await ((await keepsFiles()) ? objectStore.write : writeMemory)(path, bytes, over, beside);
     return record && asStored(record);
   },
   async makeFolder(folder, contents) {
@@ -72,7 +72,8 @@ export const emptyMemory = (): void => memory.clear();
 const memoryUnder = (folder: string): FileRecord[] =>
   [...memory.values()].filter(({ path }) => path.startsWith(`${folder}/`)).sort((a, b) => (a.path < b.path ? -1 : 1));
 
-function writeMemory(path: string, bytes: Blob, over: Over): FileRecord | null {
+function writeMemory(path: string, bytes: Blob, over: Over, beside?: string): FileRecord | null {
+  if (beside && !memory.has(beside)) throw nothingBeside();
   const stored = memory.get(path);
   if (!allows(over, stored?.modified)) return null;
   const record = recordOf(path, bytes, nextTime(stored?.modified));

@@ -21,7 +21,9 @@ export async function writeFile({ files }: Place, { query, body }: Request) {
   const bytes = typeof body === "string" || body === undefined || body === null ? new Blob([body ?? ""]) : body;
   if (!(bytes instanceof Blob)) throw new Refusal(400, "The body must be the file's bytes.");
   // A document in the library is named by its content, so what stands there is the same document already.
-  const saved = await files.write(path, bytes, isBelow(LIBRARY, path) ? "nothing" : "anything");
+  const asked = query.get("beside");
+  const beside = asked ? joinPath("/", asked) : undefined;
+  const saved = await files.write(path, bytes, isBelow(LIBRARY, path) ? "nothing" : "anything", { beside });
   return saved ? { ok: true, path, mtime: saved.modified } : { ok: true, path, existed: true };
 }
 
@@ -68,7 +70,7 @@ export async function uploadLayer(place: Place, { query, body }: Request) {
   const extension = extensionOf(name);
   const base = name.slice(0, -extension.length - 1);
   for (const src of names(base, name.slice(base.length), `.${extension}`)) {
-    const saved = await place.files.write(`${folderOf(map.path)}/${src}`, bytes, "nothing");
+    const saved = await place.files.write(`${folderOf(map.path)}/${src}`, bytes, "nothing", { beside: map.path });
     if (saved) return { src, file: await place.files.link(saved) };
   }
 }

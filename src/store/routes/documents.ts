@@ -145,7 +145,7 @@ async function saveDocument(place: Place, request: Request, kind: Kind): Promise
     }
     await place.checkVersion?.(stored, basedOn);
     await nextTurn(); // checking a large chain and writing it down each take a while, and others wait
-    const saved = await place.files.write(stored.path, textOfJSON(doc), stored.modified, doc);
+    const saved = await place.files.write(stored.path, textOfJSON(doc), stored.modified, { doc });
     if (saved) {
       known.set(saved.path, saved.modified);
       return { ok: true, mtime: saved.modified, ...(await place.about?.(saved)) };

@@ -14,6 +14,15 @@ export type Over = "anything" | "nothing" | number;
 export const allows = (over: Over, stored: number | undefined): boolean =>
   over === "anything" || (over === "nothing" ? stored === undefined : over === stored);
 
+export interface WriteMore {
+  /** What the text says, for a store that looks into it: reading a large chain back takes longer than writing it. */
+  doc?: unknown;
+  /** Written only while this file is there. What comes late must not make a deleted project's folder anew. */
+  beside?: string;
+}
+
+export const nothingBeside = (): Refusal => new Refusal(404, "That project isn't there any more.");
+
 /** What the storage routes need of whatever keeps the files: the page's object store, or a folder on a server. */
 export interface FileStore {
   find(path: string): Promise<StoredFile | null>;
@@ -21,10 +30,9 @@ export interface FileStore {
   under(folder: string): Promise<StoredFile[]>;
   /**
    * Writes the file whole, or not at all. Null when what stands there isn't what `over` allows: the look and the
-   * write are one step, so that of two saves on one modified time only one is kept. `doc` is what the text says, for a
-   * store that looks into them: reading a large chain back takes longer than writing it.
+   * write are one step, so that of two saves on one modified time only one is kept.
    */
-  write(path: string, content: Blob | string, over: Over, doc?: unknown): Promise<StoredFile | null>;
+  write(path: string, content: Blob | string, over: Over, more?: WriteMore): Promise<StoredFile | null>;
   /** Makes a new folder with these files, all or none. False when the folder is there already. */
   makeFolder(folder: string, files: ReadonlyMap<string, Blob>): Promise<boolean>;
   /** Resolves to the name it is kept under, where the store keeps what is removed. */

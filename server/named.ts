@@ -1,0 +1,78 @@
+import type { Stats } from "node:fs";
+import * as fs from "node:fs/promises";
+import { join, relative } from "node:path";
+import { promisify } from "node:util";
+import { gunzip, gzip } from "node:zlib";
+import { listOf, recordOf } from "../src/base";
+import { type Disk, readWhole } from "./disk";
+import { isContent, readFresh } from "./versions/contents";
+
+const FINGERPRINT = /[0-9a-f]{64}/g;
+const RECORD = /\.(chain|deedmap|json)$/i;
+
+/**
+ * What was found in a project's records lies with its versions, so that years of them aren't read again each time. It is
+ * packed with a checksum: a document that a damaged list leaves out could be removed.
+ */
+const FOUND = join(".versions", "named");
+const pack = promisify(gzip);
+const unpack = promisify(gunzip);
+
+export interface Named {
+  fingerprints: ReadonlySet<string>;
+  /** False when some of the records couldn't be read. */
+  isWhole: boolean;
+}
+
+/** The library's documents that a project names, or named in an earlier version: all of that can come back. */
+export async function namedIn(disk: Disk, project: string): Promise<Named> {
+  const found = recordOf(await unpacked(join(project, FOUND)));
+  const known = new Set(listOf(found.read));
+  const fingerprints = new Set(listOf(found.fingerprints).map(String));
+  const read: string[] = [];
+  let isNew = false;
+  const isWhole = await eachRecord(project, async (file, { size, ctimeMs }) => {
+    const state = `${relative(project, file)} ${size} ${ctimeMs}`;
+    if (!known.has(state)) {
+      for (const fingerprint of fingerprintsIn(await textOf(file))) fingerprints.add(fingerprint);
+      isNew = true;
+    }
+    read.push(state);
+  });
+  if (isNew) {
+    const list = await pack(JSON.stringify({ read, fingerprints: [...fingerprints] }));
+    await disk.put(join(project, FOUND), list).catch(() => {}); // without it the records are read again
+  }
+  return { fingerprints, isWhole };
+}
+
+/** Copied: a piece of a text would keep all of it in memory. */
+const fingerprintsIn = (text: string): Set<string> =>
+  new Set([...new Set(text.match(FINGERPRINT))].map((found) => Buffer.from(found).toString()));
+
+const unpacked = async (file: string): Promise<unknown> => {
+  try {
+    return JSON.parse(String(await unpack(await fs.readFile(file))));
+  } catch {
+    return null;
+  }
+};
+
+/** False when something there couldn't be read. */
+async function eachRecord(path: string, read: (file: string, stats: Stats) => Promise<void>): Promise<boolean> {
+  try {
+    const stats = await fs.lstat(path);
+    if (stats.isDirectory()) {
+      let isWhole = true;
+      for (const name of await fs.readdir(path)) isWhole = (await eachRecord(join(path, name), read)) && isWhole;
+      return isWhole;
+    }
+    if (stats.isFile() && (RECORD.test(path) || isContent(path))) await read(path, stats);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+const textOf = async (path: string): Promise<string> =>
+  isContent(path) ? readFresh(path) : (await readWhole(path)).toString("latin1");
