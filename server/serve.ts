@@ -211,6 +211,7 @@ function fail(response: ServerResponse, error: NodeJS.ErrnoException): void {
   }
   response.removeHeader("Content-Length");
   const { status, words, more } = wordsFor(error);
-  if (status >= 500) console.error("Corvane:", error);
+  // Whoever keeps the server reads here also what it may not do; what a page asked wrongly is no concern of theirs.
+  if (status >= 500 || !(error instanceof Refusal || status === 400)) console.error("Corvane:", error);
   sendJSON(response, status, { error: words, ...more });
 }

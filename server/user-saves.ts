@@ -4,8 +4,9 @@ import { join } from "node:path";
 import { extensionOf, isRecord, listOf, recordOf } from "../src/base";
 import { Chain } from "../src/chain";
 import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
-import { noteHash, noteKey, readRecord } from "../src/store/serving";
-import type { Disk, DiskFile } from "./disk";
+import { noteHash, noteKey, PROJECTS, readRecord } from "../src/store/serving";
+import { namesOf, splitName } from "./deleted";
+import { DELETED, type Disk, type DiskFile } from "./disk";
 
 /**
  * What the people at the page saved of each chain. Others write the chain's file too, so its word that a mark or a note
@@ -36,26 +37,35 @@ const FORM = 4;
 
 export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")): Promise<UserSaves> {
   await mkdir(folder, { recursive: true });
-  const recordOfChain = (path: string) =>
-    join(folder, `${createHash("sha256").update(disk.whereIs(path)).digest("hex")}.json`);
+  const named = (chain: string) => join(folder, `${createHash("sha256").update(chain).digest("hex")}.json`);
+  /**
+   * Each record lies here twice: under the chain's path within the projects' folder, where it is found again when that
+   * was moved or restored elsewhere, and under the whole path, where the agent's tools on this machine look for it.
+   */
+  const placesOf = (path: string) => [named(path), named(disk.whereIs(path))];
 
+  /** What either place has: earlier versions of this server know the second alone. */
   async function read(path: string): Promise<Saves> {
-    const text = await readFile(recordOfChain(path), "utf8").catch(() => "null");
-    const { v, notes, revs, marks } = recordOf(parsed(text));
-    const isOurs = v === FORM;
-    return {
-      v: FORM,
-      notes: isOurs ? (recordOf(notes) as Saves["notes"]) : {},
-      revs: listOf(revs).map(Number),
-      marks: isOurs ? listOf(marks).map(String) : [],
-    };
+    const [own, other] = await Promise.all(placesOf(path).map(savesIn));
+    return withMore(own!, other!);
   }
 
   async function write(path: string, saves: Saves): Promise<void> {
-    const file = recordOfChain(path);
-    await writeFile(`${file}.new`, JSON.stringify(saves), { flush: true });
-    await rename(`${file}.new`, file);
+    for (const file of placesOf(path)) await put(file, JSON.stringify(saves));
   }
+
+  /** Both places have all of it before the folder is moved again. */
+  async function fillBoth(path: string): Promise<void> {
+    const files = placesOf(path);
+    const texts = await Promise.all(files.map((file) => readFile(file, "utf8").catch(() => null)));
+    if (texts[0] === texts[1]) return;
+    const only = texts.includes(null) && (texts[0] ?? texts[1]); // as it is, whatever its form
+    if (only) for (const file of files) await put(file, only);
+    else await write(path, await read(path));
+  }
+
+  if ((await readdir(folder)).length > 0)
+    for (const path of await chainsOn(disk)) await fillBoth(path).catch((error) => console.error("Corvane:", error)); // it is still read from either place
 
   return {
     async note(stored, chain) {
@@ -74,12 +84,8 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
       };
       const marks = isBack ? [] : after.marks.filter(isNew).map(({ digest }) => digest);
       if (notes.length + revs.length + marks.length === 0) return;
-      await write(stored.path, {
-        v: FORM,
-        notes: { ...saves.notes, ...Object.fromEntries(notes.map((line) => [line, true as const])) },
-        revs: [...new Set([...saves.revs, ...revs])],
-        marks: [...new Set([...saves.marks, ...marks])],
-      });
+      const lines = Object.fromEntries(notes.map((line) => [line, true as const]));
+      await write(stored.path, withMore(saves, { v: FORM, notes: lines, revs, marks }));
     },
 
     async about(file, chain) {
@@ -111,15 +117,55 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
     async follow(from, to) {
       if (from === to) return;
       for (const name of await readdir(disk.whereIs(to))) {
-        const saves = await readFile(recordOfChain(`${from}/${name}`)).catch(() => null);
-        if (saves) await writeFile(recordOfChain(`${to}/${name}`), saves);
+        if (extensionOf(name) !== "chain") continue;
+        // Another project that had this name may still come back to it, and needs what was recorded of its own.
+        await write(`${to}/${name}`, withMore(await read(`${to}/${name}`), await read(`${from}/${name}`)));
       }
     },
 
     async forget(path) {
-      if (!(await disk.find(path))) await rm(recordOfChain(path), { force: true });
+      if (await disk.find(path)) return;
+      for (const file of placesOf(path)) await rm(file, { force: true });
     },
   };
+}
+
+/** Whole, or not at all. */
+async function put(file: string, text: string): Promise<void> {
+  await writeFile(`${file}.new`, text, { flush: true });
+  await rename(`${file}.new`, file);
+}
+
+async function savesIn(file: string): Promise<Saves> {
+  const { v, notes, revs, marks } = recordOf(parsed(await readFile(file, "utf8").catch(() => "null")));
+  const isOurs = v === FORM;
+  return {
+    v: FORM,
+    notes: isOurs ? (recordOf(notes) as Saves["notes"]) : {},
+    revs: listOf(revs).map(Number),
+    marks: isOurs ? listOf(marks).map(String) : [],
+  };
+}
+
+const withMore = (saves: Saves, more: Saves): Saves => ({
+  v: FORM,
+  notes: { ...saves.notes, ...more.notes },
+  revs: [...new Set([...saves.revs, ...more.revs])],
+  marks: [...new Set([...saves.marks, ...more.marks])],
+});
+
+/** The projects' chains, by the paths that they have or, deleted, had: any of them may come back. */
+async function chainsOn(disk: Disk): Promise<string[]> {
+  const projects = (await readdir(disk.whereIs(PROJECTS)).catch(() => [])).map((name) => [
+    name,
+    disk.whereIs(`${PROJECTS}/${name}`),
+  ]);
+  const deleted = (await namesOf(disk)).map((name) => [splitName(name)[1], join(disk.root, DELETED, name)]);
+  const inside = [...projects, ...deleted].map(async ([job, folder]) => {
+    const names = await readdir(folder!).catch(() => []);
+    return names.filter((name) => extensionOf(name) === "chain").map((name) => `${PROJECTS}/${job}/${name}`);
+  });
+  return (await Promise.all(inside)).flat();
 }
 
 /** Undo, Redo and going back bring others' words along. What of them is the user's was noted when it was made. */

@@ -6,7 +6,7 @@ export { type Attributes, type Child, h, svg } from "./element";
 export { forget, isStorageOff, keep, keepText, kept, keptKeys, keptText } from "./kept";
 export { counted, decimals, grouped } from "./numbers";
 export { extensionOf, folderOf, joinPath, nameOf } from "./paths";
-export { atRest, beginStart } from "./rest";
+export { atRest, beginStart, fetchedAtRest } from "./rest";
 export { fileText, textFile, windowsLetters } from "./text-file";
 export { inTurns, nextTurn, shortTurns } from "./turns";
 export { isRecord, listOf, messageOf, recordOf } from "./values";

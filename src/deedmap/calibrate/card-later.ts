@@ -9,7 +9,8 @@ export function cardLater(deps: CalibratePanelDeps): Calibration {
   const ready = new Set<MapLayer>();
 
   async function here(): Promise<Calibration> {
-    const [{ CalibratePanel }, finders] = await Promise.all([import("./card"), import("./finders")]);
+    const parts = [import("./card"), import("./finders"), import("./run")] as const;
+    const [{ CalibratePanel }, finders] = await Promise.all(parts);
     if (card) return card;
     Object.assign(Calibrate!, finders);
     card = CalibratePanel.attach(deps);

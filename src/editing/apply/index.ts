@@ -1,4 +1,4 @@
-import { counted, messageOf } from "../../base";
+import { counted, fetchedAtRest, messageOf } from "../../base";
 import type { ChainDoc, ChangeFields } from "../../chain/types";
 import { gone } from "../differences/refusals";
 import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
@@ -11,6 +11,8 @@ import { createSteps } from "./steps";
 export function createEditor(deps: ChainEditDeps): EditorCore {
   const copies = createHistoryCopies(deps.api);
   const saving = createSaving(deps, copies, forget);
+  const changing = fetchedAtRest(() => import("./change"));
+  const undoing = fetchedAtRest(() => import("./undo"));
   let steps = createSteps();
   let busy = false;
 
@@ -40,7 +42,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     if (!saving.isOpen(path)) throw new Error(OTHER_PROJECT);
     if (busy) throw new Error(STILL_SAVING);
     return alone(async () => {
-      const { makeChange } = await import("./change");
+      const { makeChange } = await changing();
       const made = await makeChange({ deps, saving }, op, fields, { ...options, path });
       if (!made.unchanged && saving.isOpen(path)) steps.made(options.label || made.summary, made.madeOn, made.doc);
       return made;
@@ -62,7 +64,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     if (!steps[which].length || !guard()) return;
     if (busy) return warn(STILL_SAVING);
     try {
-      await alone(async () => (await import("./undo")).goBack(which, steps, { deps, saving, forget }));
+      await alone(async () => (await undoing()).goBack(which, steps, { deps, saving, forget }));
     } catch (error) {
       warn(messageOf(error)); // its code couldn't be fetched
     }

@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { fetchedAtRest, h } from "../../base";
 import type { Annotation } from "../../chain/types";
 import { CorvaneKeys, CorvaneRealms } from "../../frame";
 import { showBox, type ViewerPage } from "./draw";
@@ -33,6 +33,7 @@ const REACH_Y = 9;
 /** Marking words with the pointer: a box dragged over them, or a click on one. */
 export function createMarking({ pane, pages, button, document: openDocument, onMark }: MarkingOptions): Marking {
   const { area } = pages;
+  const quoting = fetchedAtRest(() => import("./quotes"));
   let isOn = false;
   let box: HTMLElement | null = null;
   /** The highlight that is being changed. */
@@ -161,7 +162,7 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
     const { pdf } = pages;
     const doc = openDocument();
     const source = pdf ? await pdf.getPage(page.n).catch(() => null) : null;
-    const { textInRect, wordAt } = await import("./quotes");
+    const { textInRect, wordAt } = await quoting();
     let rect: PageRect;
     if (Array.isArray(marked)) rect = marked;
     else rect = (source && (await wordAt(source, ...marked.start).catch(() => null))) || marked.around;

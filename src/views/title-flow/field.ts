@@ -101,6 +101,6 @@ export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll): voi
   // Who is asked for by name wants to be read.
   const from = how !== "nearest" && view.k < READABLE ? { ...view, k: LEGIBLE } : view;
   const box = { x: sheet.x, y: sheet.y + sheet.inset + top, w: sheet.w, h: height };
-  const to = how === "sheet" ? fromTop(from, sheet, flow.size) : broughtIn(from, box, flow.size, how);
+  const to = how === "sheet" ? fromTop(from, sheet, box, flow.size) : broughtIn(from, box, flow.size, how);
   if (to.k !== view.k || Math.hypot(to.tx - view.tx, to.ty - view.ty) > 0.5) glideTo(flow, to);
 }

@@ -72,9 +72,13 @@ export function broughtIn(view: FlowView, box: Box, field: Size, how: "nearest" 
   return { tx: view.tx + dx, ty: view.ty + dy, k };
 }
 
-/** A sheet as it is read: its heading at the top, and its middle in the middle where there is room beside it. */
-export function fromTop({ k }: FlowView, { x, y, w }: Box, field: Size): FlowView {
-  return { tx: Math.max(INSET.x, (field.w - w * k) / 2) - x * k, ty: INSET.y - y * k, k };
+/**
+ * A sheet as it is read: its heading at the top, and its middle in the middle where there is room beside it. A row further
+ * down than the field reaches shows at the foot.
+ */
+export function fromTop({ k }: FlowView, { x, y, w }: Box, row: Box, field: Size): FlowView {
+  const view = { tx: Math.max(INSET.x, (field.w - w * k) / 2) - x * k, ty: INSET.y - y * k, k };
+  return { ...view, ty: broughtIn(view, row, field, "nearest").ty };
 }
 
 /**

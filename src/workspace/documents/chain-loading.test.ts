@@ -101,14 +101,18 @@ test("a chain opens at the date and the instrument it was left at; read again, i
   await load();
   expect(timeline.value).toBe(1960);
   expect(chainView.select).toHaveBeenCalledWith("d1", { keepTimeline: true });
+  expect(titleFlow.select).toHaveBeenCalledExactlyOnceWith("d1", { scroll: "sheet" });
   timeline.set(1990);
   await load();
   expect(timeline.value).toBe(1990);
   expect(chainView.select).toHaveBeenCalledTimes(1);
   project.opened("/a.deedmap", "/a.chain");
   project.end(); // a project file takes its place, and brings its own date
+  settings.set("flowView:/a.chain", { tx: 0, ty: 0, k: 1 }); // and Title Flow stays where it was left
+  titleFlow.select.mockClear();
   await load();
   expect(timeline.value).toBe(1960);
+  expect(titleFlow.select).not.toHaveBeenCalledWith("d1", { scroll: "sheet" });
 });
 
 test("nothing of a project stays once another's map shows, though its chain is still on its way", async () => {

@@ -77,7 +77,9 @@ export function createLoading(ws: Needs, later: () => LaterNeeds): ChainLoading 
   function reopenSelected(path: string): void {
     const id = settings.get<unknown>(`selected:${path}`, null);
     if (typeof id === "string" && chain.graph?.events.has(id)) {
+      const isFirstSight = !settings.get<unknown>(`flowView:${path}`, null); // as from a project file
       chainView.select(id, { keepTimeline: true });
+      if (isFirstSight) titleFlow.select(id, { scroll: "sheet" });
       return;
     }
     later().documents.close(); // also what was opened before the project had a chain

@@ -1,17 +1,18 @@
-import { messageOf } from "../../../base";
+import { fetchedAtRest, messageOf } from "../../../base";
 import type { MapContext } from "../../context";
 import type { Location } from "../../parts";
 import type { LocationPanel } from "./placing";
 
-/** Puts the map on the earth, in a panel whose code comes when it is first opened. */
+/** Puts the map on the earth, in a panel whose code comes when the page rests, or when it is first opened. */
 export function create(map: MapContext) {
   const { st, deps } = map;
+  const placing = fetchedAtRest(() => import("./placing"));
   let panel: LocationPanel | null = null;
 
   async function openPanel(draft?: unknown): Promise<void> {
     const { path } = st;
     try {
-      const { create } = await import("./placing");
+      const { create } = await placing();
       panel ??= create(map);
     } catch (error) {
       deps.toast(`Couldn't open the map's location: ${messageOf(error)}`, true);
