@@ -2,7 +2,7 @@ import { chmod, chown, mkdir, readFile, rm, symlink, writeFile } from "node:fs/p
 import { Agent, type IncomingMessage, request } from "node:http";
 import { hostname } from "node:os";
 import { join } from "node:path";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { startServer } from "./serve";
 import { openServer } from "./stores.fixture";
 
@@ -169,7 +169,7 @@ test("a deleted project's title is never read through a link, and the longest na
   expect((await ask("projects/deleted")).deleted[0].title).toMatch(/^é+$/);
 });
 
-test("a folder that the server may not change is told as such", async () => {
+test("a folder that the server may not change is told as such, also in its log", async () => {
   server = await openServer();
   const { dir } = await ask("projects", "POST", { title: "Howe" });
   const isRoot = process.geteuid!() === 0; // whom nothing is closed to
@@ -179,9 +179,12 @@ test("a folder that the server may not change is told as such", async () => {
     await chown(join(server.projects, ".saving"), 1, 1);
     process.seteuid!(1);
   }
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const refused = await ask(`file?path=${dir}/a.txt`, "PUT", "a").finally(() => isRoot && process.seteuid!(0));
   await chmod(join(server.projects, "deedmaps/howe"), 0o755);
   expect(refused).toMatchObject({ status: 403, error: expect.stringContaining("isn't allowed") });
+  expect(log).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ code: "EACCES" }));
+  log.mockRestore();
 });
 
 test("a first start gives the starter job; one that was deleted stays deleted", async () => {

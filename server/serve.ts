@@ -211,7 +211,7 @@ function fail(response: ServerResponse, error: NodeJS.ErrnoException): void {
   }
   response.removeHeader("Content-Length");
   const { status, words, more } = wordsFor(error);
-  // Whoever keeps the server reads here also what it may not do; what a page asked wrongly is no concern of theirs.
-  if (status >= 500 || !(error instanceof Refusal || status === 400)) console.error("Corvane:", error);
+  const isForbidden = status === 403 && !(error instanceof Refusal); // by the disk: only whoever keeps the server can help
+  if (status >= 500 || isForbidden) console.error("Corvane:", error);
   sendJSON(response, status, { error: words, ...more });
 }
