@@ -103,6 +103,8 @@ export interface Started {
   /** A request of the main page's, or of another sender. */
   ask(channel: string, ...args: unknown[]): Promise<unknown>;
   askFrom(event: unknown, channel: string, ...args: unknown[]): Promise<unknown>;
+  /** What the app answers. */
+  channels: string[];
   /** What the main page was told on a channel. */
   told(channel: string): unknown[][];
   fetch(address: string): Promise<Response>;
@@ -207,6 +209,7 @@ export async function started({
     window,
     opened,
     askFrom,
+    channels: [...handlers.keys()],
     ask: (channel, ...args) =>
       askFrom(
         { sender: window.webContents, senderFrame: { parent: null, url: `${ORIGIN}Corvane.html` } },

@@ -1,5 +1,6 @@
 import type { DesktopBridge, WindowState } from "../../base/types";
 import { fieldsOf, GOAL_KEYS, isTrue, listOf, SITE_KEYS, text, textAlways, textsOf, unlessFalse } from "./forcing";
+import type { Messages } from "./messages";
 
 const MOST_DOCUMENTS = 5001;
 const MOST_MAPS = 1001;
@@ -17,7 +18,7 @@ export interface Channel {
 export function makeBridge(channel: Channel, platform: string): Required<DesktopBridge> {
   // biome-ignore lint/suspicious/noExplicitAny: each member's own type says what its channel answers
   const ask = (name: string, ...args: unknown[]): Promise<any> => channel.invoke(`corvane:${name}`, ...args);
-  const hear = (name: string, callback: unknown, tell: (message: unknown[]) => void): boolean => {
+  const hear = (name: keyof Messages, callback: unknown, tell: (message: unknown[]) => void): boolean => {
     if (typeof callback !== "function") return false;
     channel.on(`corvane:${name}`, (_, ...message) => tell(message));
     return true;

@@ -1,4 +1,5 @@
 import type { BrowserWindow, WebContents } from "electron";
+import type { Messages } from "../bridge/messages";
 
 /** The one main window, whose page is the whole workspace. Null before it is made and once it has closed. */
 export interface MainWindow {
@@ -7,7 +8,7 @@ export interface MainWindow {
   page(): WebContents | null;
   set(window: BrowserWindow | null): void;
   /** Tells the page. False when there is none to hear it. */
-  send(channel: string, ...message: unknown[]): boolean;
+  send<Name extends keyof Messages>(name: Name, ...message: Messages[Name]): boolean;
   /** Brings it back and to the front. */
   raise(): void;
 }
@@ -25,9 +26,9 @@ export function createMainWindow(): MainWindow {
     set(given) {
       held = given;
     },
-    send(channel, ...message) {
+    send(name, ...message) {
       const contents = page();
-      contents?.send(`corvane:${channel}`, ...message);
+      contents?.send(`corvane:${name}`, ...message);
       return contents !== null;
     },
     raise() {
