@@ -37,6 +37,7 @@ export function fakeDesktop(): void {
         return { state: "ready", name: merro.name, same: true };
       },
       merroLeave: async () => localStorage.removeItem("fake.session"),
+      openNotices: async () => ({ ok: true }),
       merroStatus: async () => ({ state: down() ?? "on" }),
     },
   });

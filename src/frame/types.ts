@@ -8,6 +8,7 @@ export type * from "./documents/tiff";
 export type * from "./icons";
 export type * from "./keys/combos";
 export type * from "./keys/keymap";
+export type { KeyId } from "./keys/shortcuts";
 export type * from "./look";
 export type * from "./menus/bar";
 export type { Command, Commands } from "./menus/commands";

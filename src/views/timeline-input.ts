@@ -1,4 +1,5 @@
 import { CorvaneKeys } from "../frame";
+import type { KeyId } from "../frame/types";
 import type { Timeline } from "./timeline";
 import { clamp } from "./timeline-scale";
 
@@ -23,7 +24,7 @@ export function keys(el: HTMLElement | SVGElement, timeline: Timeline): void {
 
 /** False where the press is none of the timeline's. */
 function move(press: KeyboardEvent, timeline: Timeline): boolean {
-  const is = (id: string, loose = false) => CorvaneKeys.is(press, id, { loose });
+  const is = (id: KeyId, loose = false) => CorvaneKeys.is(press, id, { loose });
   const go = (screenDir: number, isFar = press.shiftKey) =>
     timeline.step(screenDir, isFar ? 5 : 1) || timeline.nudge(screenDir, isFar ? 10 : 1);
   const later = timeline.presentOnLeft ? -1 : 1;

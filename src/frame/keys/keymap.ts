@@ -1,13 +1,13 @@
 import { forget, keep, kept, recordOf } from "../../base";
 import { comboOf, type KeyPress, labelOf, loosened, normalize, parse, unshifted } from "./combos";
-import { ACTIONS, type Flag, SECTIONS } from "./shortcuts";
+import { ACTIONS, type Flag, type KeyId, SECTIONS } from "./shortcuts";
 
 /**
  * Every shortcut of the app. A handler asks whether a press *is* a shortcut and never looks at the key itself, so all
  * of them are the owner's to change.
  */
 export interface ShortcutDef extends Record<Flag | "browser" | "command", boolean> {
-  id: string;
+  id: KeyId;
   /** The default keys. */
   keys: string[];
   /** Where it works. */
@@ -29,7 +29,7 @@ function platformName(): string {
   return typeof navigator === "undefined" ? "" : navigator.platform || navigator.userAgent;
 }
 
-function is(press: KeyPress | null | undefined, id: string, { loose = false } = {}): boolean {
+function is(press: KeyPress | null | undefined, id: KeyId, { loose = false } = {}): boolean {
   if (!press?.key) return false;
   const keys = keysOf(id);
   const combo = comboOf(press, isMac);
@@ -46,12 +46,12 @@ function keysOf(id: string): string[] {
   return [...(definitions.get(id)?.keys ?? [])];
 }
 
-const label = (id: string): string => [...new Set(keysOf(id).map((key) => labelOf(key, isMac)))].join("  ");
+const label = (id: KeyId): string => [...new Set(keysOf(id).map((key) => labelOf(key, isMac)))].join("  ");
 
 function define(id: string, options: ShortcutOptions = {}): ShortcutDef {
   const { keys = [], section = "Everywhere", what = id } = options;
   const definition = {
-    id,
+    id: id as KeyId, // or a command's own, which nobody but the registry and the shortcuts dialog asks for
     keys: (typeof keys === "string" ? [keys] : keys).map(normalize),
     section,
     what,
@@ -152,7 +152,7 @@ if (typeof window !== "undefined") {
 }
 
 /** "Undo (Ctrl+Z)"; a user may have left an action without keys. */
-export function withKeys(words: string, id: string): string {
+export function withKeys(words: string, id: KeyId): string {
   const keys = label(id);
   return keys ? `${words} (${keys})` : words;
 }

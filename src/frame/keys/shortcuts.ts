@@ -11,9 +11,9 @@ export const SECTIONS = [
 ];
 
 export type Flag = "edit" | "typing" | "merro";
-type Row = [id: string, keys: string[], section: string, what: string, ...flags: Flag[]];
+type Row = readonly [id: string, keys: readonly string[], section: string, what: string, ...flags: Flag[]];
 
-export const ACTIONS: Row[] = [
+export const ACTIONS = [
   ["app.menubar", ["F10"], "Everywhere", "The menu bar"],
   ["app.leaveFull", ["Escape"], "Everywhere", "Leave full screen"],
   ["form.save", ["Mod+Enter"], "Everywhere", "Save a form or an annotation", "edit", "typing"],
@@ -51,4 +51,7 @@ export const ACTIONS: Row[] = [
   ["flow.next", ["ArrowDown"], "Title Flow", "The next deed"],
   ["flow.prev", ["ArrowUp"], "Title Flow", "The deed before"],
   ["flow.cancel", ["Escape"], "Title Flow", "Let go of a pinned name"],
-];
+] as const satisfies readonly Row[];
+
+/** What a key is asked for by. Undo and Redo are commands, and their keys are told outside the menus too. */
+export type KeyId = (typeof ACTIONS)[number][0] | "edit.undo" | "edit.redo";

@@ -49,7 +49,7 @@ export function createCommands(): Commands {
     const typing = isTyping(event.target);
     const combo = CorvaneKeys.comboOf(event);
     for (const command of commands.values()) {
-      if (!command.shortcut || !CorvaneKeys.is(event, command.id)) continue;
+      if (!command.shortcut || !CorvaneKeys.keys(command.id).includes(combo)) continue;
       if ((typing && !firesInTyping(command, combo)) || !isEnabled(command)) continue;
       event.preventDefault();
       command.run();

@@ -1,5 +1,6 @@
 import type { EventNode } from "../../chain/types";
 import { CorvaneKeys } from "../../frame";
+import type { KeyId } from "../../frame/types";
 import type { Timeline } from "../timeline";
 import { capture, focusQuietly } from "../timeline-input";
 import { wheelMove, wheelZoom } from "../wheel";
@@ -152,7 +153,7 @@ function onMiddleDrag({ drawing, zoom }: InputOptions): void {
 function onKeys({ drawing, timeline, zoom, hasChain, events, select }: InputOptions): void {
   drawing.addEventListener("keydown", (press) => {
     if (!hasChain() || !timeline.ready) return;
-    const is = (id: string) => CorvaneKeys.is(press, id);
+    const is = (id: KeyId) => CorvaneKeys.is(press, id);
     if (is("chain.open")) {
       const nearest = nearestTo(events().values(), timeline.value!);
       if (!nearest) return;

@@ -2,6 +2,7 @@
 import { h, svg } from "../../base";
 import type { DeedRow, OwnerNode } from "../../chain/types";
 import { CorvaneKeys, icon } from "../../frame";
+import type { KeyId } from "../../frame/types";
 import { flash } from "../flash";
 import { cancelFrame, createGlide } from "../glide";
 import { closeCard, openCard } from "./card";
@@ -255,7 +256,7 @@ function fillZoomBar(flow: Flow): void {
 function runKey(flow: Flow, event: KeyboardEvent): boolean {
   if (CorvaneKeys.is(event, "flow.cancel")) return letGo(flow);
   if (!flow.chain) return false;
-  const runs: [id: string, run: () => void][] = [
+  const runs: [id: KeyId, run: () => void][] = [
     ["flow.zoomIn", () => zoom(flow, STEP)],
     ["flow.zoomOut", () => zoom(flow, 1 / STEP)],
     ["flow.fit", () => fitSheets(flow)],

@@ -1,5 +1,6 @@
 import { counted, h } from "../../../base";
 import { asToolbar, CorvaneKeys, icon } from "../../../frame";
+import type { KeyId } from "../../../frame/types";
 import { drawnLand } from "../drawn-land";
 import type { Editor } from "../editor";
 import { TOOLS, type ToolId } from "../tables";
@@ -48,7 +49,7 @@ export function createPalette(editor: Editor, toCanvas: () => void) {
   }
 
   function keyTips(): void {
-    const keyOf = (id: string) => CorvaneKeys.label(id) || "no key";
+    const keyOf = (id: KeyId) => CorvaneKeys.label(id) || "no key";
     for (const [i, { id, tip }] of TOOLS.entries())
       tools[i]!.title = tip.replace(/\(\w\)/, () => `(${keyOf(`map.tool.${id}`)})`);
     undo.title = `Undo (${keyOf("edit.undo")})`;
