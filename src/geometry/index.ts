@@ -2,7 +2,6 @@ export { BASEMAP_HOSTS } from "./basemap-hosts";
 export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneCRSPrj } from "./crs";
 export { DescDraw, loadDescDraw } from "./descdraw";
 export { formatVariation } from "./descdraw/bearing-label";
-export { lengthsIn, numbersIn, ownLength } from "./descdraw/lengths";
 export { parseVariation } from "./descdraw/variation";
 export { GeoExport } from "./export";
 export { Geomag } from "./geomag";

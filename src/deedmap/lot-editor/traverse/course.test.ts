@@ -82,7 +82,7 @@ test.each([
   ["bounded northerly by land of Howe 100 feet", /names the line this call follows/],
   ["N 45 E 10 r.", /unknown unit "r"/],
   ["N25W 60p to a gum", /unknown unit "p"/],
-  ["S 12 W 10 feet 6 to a stake", /a number with no unit beside the distance/],
+  ["S 12 W 10 feet 6 to a stake", SEVERAL],
   ["S 10 E on a line 20 feet from the wall", HOW_TO],
   ["southerly by land of Howe to a stake 3 feet from the wall", HOW_TO],
   ["by land of Howe 120 feet", HOW_TO],
