@@ -33,7 +33,9 @@ const WRITE_ONE = "write the one you take, in figures";
 function readBearing(given: string): NonNullable<BearingResult> {
   const { ways, fault, unknown, isSeveral, isCurve, chord } = accountOf(given);
   if (fault?.of === "bearing") return { error: fault.error };
-  const best = ["figures", "point", "word"].map((kind) => ways.filter((way) => way.given === kind)).find(({ length }) => length);
+  const best = ["figures", "point", "word"]
+    .map((kind) => ways.filter((way) => way.given === kind))
+    .find(({ length }) => length);
   const [first] = best ?? [];
   if (first && best!.some(({ az }) => Math.abs(az - first.az) > 1e-9))
     return { error: `the words give more than one bearing ("${given}"): ${WRITE_ONE}` };

@@ -18,6 +18,8 @@ export interface StatedCall {
   ft: number;
   approx: boolean;
   note: string;
+  /** It leads to the lot's first corner, from where the description commences, and is no side of the lot. */
+  leads?: true;
 }
 
 /** It says along whose land it runs and to what, and at most in which general direction. */
@@ -43,7 +45,7 @@ const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (o
 /** A call as the map draws it; nothing where it only tells of the corner before it. */
 export function callOf(text: string, turn: number, units: TypedUnits): Call | null {
   const reading = DescDraw.readCall(text, units);
-  if (reading.kind === "witness") return null;
+  if (reading.kind === "corner") return null;
   if (reading.kind === "unread") return { text, err: whyUnread(text, reading) };
   if (reading.kind === "led")
     return { text, vague: true, ...(reading.az !== null && { dir: true, ...turned(reading.az, turn) }) };

@@ -35,7 +35,7 @@ export interface Describing {
   addTraverse(close: boolean): void;
 }
 
-const NOWHERE: Traverse = { points: [], vague: 0, closed: false };
+const NOWHERE: Traverse = { points: [], first: 0, vague: 0, closed: false };
 
 export function create(editor: Editor): Describing {
   const { host, st } = editor;
@@ -98,13 +98,14 @@ export function create(editor: Editor): Describing {
     const drawn = describe();
     const { start, calls, vary, variation } = drawn;
     const traverse = travPoints();
-    const { points, vague, closed } = traverse;
+    const { points, first, vague, closed } = traverse;
+    const corners = points.length - first;
     const trouble = problem(calls, points);
     if (trouble) {
       deps.toast(trouble, true);
       return;
     }
-    const closes = vague ? closed : close && points.length >= 4;
+    const closes = vague ? closed : close && corners >= 4;
     const from = editor.records().monuments.get(start!)!;
     const label = `Draw ${counted(calls.length, "call")} from ${from.name || from.id}`;
     const draw = (layer: LotsLayer) => {
@@ -113,8 +114,8 @@ export function create(editor: Editor): Describing {
     };
     const isDrawn = editor.change(label, draw, (way) => restored(drawn, way));
     if (!isDrawn) return;
-    const misclosure = courseOf(from.at, points.at(-1)!.at).ft;
-    deps.toast(`Drew ${counted(points.length - 1, "line")}${ending(vague, closes && misclosure)}`);
+    const misclosure = courseOf(points[first]!.at, points.at(-1)!.at).ft;
+    deps.toast(`Drew ${counted(corners - 1, "line")}${ending(vague, closes && misclosure)}`);
     st.trav = null;
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();

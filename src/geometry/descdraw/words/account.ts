@@ -36,8 +36,8 @@ export interface Account {
   isLed: boolean;
   /** It gives figures with a unit, or a bearing's. */
   isMeasured: boolean;
-  /** It only tells where something else stands: "from which an oak bears S 20 W 5 varas". */
-  isWitness: boolean;
+  /** It begins by telling of a corner: "Beginning at a stake …", "from which an oak bears S 20 W 5 varas". */
+  isOfCorner: boolean;
 }
 
 /** Where the reader stands: names are read behind "by" and "to" alone, and anything behind what tells of the lot. */
@@ -56,8 +56,7 @@ interface Walk extends Account {
   isOthers: boolean;
 }
 
-/** `isDistance`: the words tell of a length alone. */
-export function accountOf(text: string, isDistance = false): Account {
+export function accountOf(text: string): Account {
   const walk: Walk = {
     items: itemsOf(text),
     ways: [],
@@ -71,13 +70,14 @@ export function accountOf(text: string, isDistance = false): Account {
     hasSide: false,
     isLed: false,
     isMeasured: false,
-    isWitness: /^\W*(?:and\s+)?from\s+(?:which|whence)\b/i.test(text),
+    isOfCorner: false,
     place: "open",
     label: null,
     isPassing: false,
     isNumbered: false,
     isOthers: false,
   };
+  walk.isOfCorner = rolesOf(walk.items[0]).has("ofCorner");
   walk.items.forEach((item, i) => {
     if (item.kind === "word") readWord(walk, item, i);
     else if (item.kind === "way") readWay(walk, item, i);
@@ -115,13 +115,14 @@ function readWord(walk: Walk, item: Item & { kind: "word" }, i: number): void {
   if (roles.has("next")) walk.isSeveral ||= isNextCall(walk, before, item);
   else if (walk.place === "lot") return;
   else if (roles.has("alters") && !isNamed) sayUnknown(walk, i);
-  else if (roles.has("curve") || roles.has("chord") || roles.has("radius") || roles.has("arc")) readCurve(walk, item, i);
+  else if (roles.has("curve") || roles.has("chord") || roles.has("radius") || roles.has("arc"))
+    readCurve(walk, item, i);
   else if (roles.has("angle")) walk.label = "angle";
   else if (roles.has("sizeOf")) walk.label = "size";
   else if (roles.has("whole")) readWhole(walk, before);
   else if (roles.has("about")) readAbout(walk, i);
   else if (roles.has("lot")) walk.place = "lot";
-  else if (roles.has("corner")) lead(walk, "corner");
+  else if (roles.has("corner") || (i === 0 && roles.has("ofCorner"))) lead(walk, "corner");
   else if (roles.has("along")) {
     lead(walk, "along");
     walk.isPassing ||= roles.has("pass");
@@ -173,7 +174,8 @@ function readCurve(walk: Walk, { roles }: Item & { kind: "word" }, i: number): v
 
 function readWhole(walk: Walk, before: Item | undefined): void {
   const last = walk.lengths.at(-1);
-  if (last && before && before.at <= last.end && last.of === "call") last.of = "whole"; // "150 feet in all"
+  if (last && before && before.at <= last.end && last.of === "call")
+    last.of = "whole"; // "150 feet in all"
   else walk.label = "whole";
 }
 
@@ -205,7 +207,8 @@ function readWay(walk: Walk, item: Item & Way, i: number): void {
   else if (isElsewhere(walk, i)) {
     walk.isOthers = next?.kind === "length" || isPause(next) || rolesOf(next).has("plain");
     walk.place = "corner";
-  } else if (next?.text === "of" && item.given !== "figures") walk.place = "along";
+  } else if ((next?.text === "of" || (place !== "open" && rolesOf(next).has("away"))) && item.given !== "figures")
+    walk.place = "along";
   else if (item.given !== "word" || place === "open" || !isSomebody(walk, item, i)) {
     walk.ways.push(item);
     walk.place = "open";
@@ -215,10 +218,11 @@ function readWay(walk: Walk, item: Item & Way, i: number): void {
 /** "… to a stake from which an oak bears | S 20 W 5 varas", "… to a pin | S 40 W 212 feet from the corner". */
 function isElsewhere(walk: Walk, i: number): boolean {
   const { items, place, ways } = walk;
-  const isBorne = rolesOf(items[i - 1]).has("bears");
-  if (walk.isWitness) return isBorne;
-  if (!ownLength(walk) || !ways.length) return false;
-  return (isBorne && walk.isLed) || (place === "corner" && items[i + 1]?.kind === "length" && isAway(items, i + 2));
+  const before = items[i - 1]?.text === "." ? items[i - 2] : items[i - 1];
+  const isBorne = rolesOf(before).has("bears");
+  const isBehindAll = walk.isLed && !!ownLength(walk) && ways.length > 0;
+  if (isBorne && (isBehindAll || walk.isOfCorner || place !== "open")) return true;
+  return place !== "open" && items[i + 1]?.kind === "length" && isAway(items, i + 2);
 }
 
 /** Behind a name a bare "West" can be one too: "by land of Joseph West 20 rods". Then nobody can tell, unless a way is known. */
@@ -238,7 +242,9 @@ function readLength(walk: Walk, item: Item & { kind: "length" }, i: number): voi
   const { items, place, label } = walk;
   const { length } = item;
   const [before, next] = [items[i - 1], items[i + 1]];
-  const isAt = /^at\b/i.test(before?.text ?? "") || (/^a distance of$/i.test(before?.text ?? "") && /^at$/i.test(items[i - 2]?.text ?? ""));
+  const isAt =
+    /^at\b/i.test(before?.text ?? "") ||
+    (/^a distance of$/i.test(before?.text ?? "") && /^at$/i.test(items[i - 2]?.text ?? ""));
   const isBehindNumber = walk.isNumbered && before?.text !== ",";
   walk.isNumbered = false;
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
@@ -261,7 +267,7 @@ function readLength(walk: Walk, item: Item & { kind: "length" }, i: number): voi
   function add(of: Length["of"]): void {
     walk.lengths.push(own(of));
     walk.label = null;
-    walk.place = of === "pass" ? "along" : "open";
+    walk.place = of === "call" || of === "whole" ? "open" : "along";
   }
 }
 
@@ -281,13 +287,16 @@ function readNumber(walk: Walk, item: Item & { kind: "number" }, i: number): voi
   if (place === "lot" || (before?.kind === "way" && before.isSide)) return;
   if (walk.isNumbered) walk.strays += item.isTwo ? 1 : 0;
   else if (place === "open") readBareLength(walk, item, next);
-  else if (!isCount(item, before, next)) walk.strays++;
+  else if (!isCount(item, before, next) && !(ownLength(walk) && YEAR.test(item.text))) walk.strays++;
 }
+
+const YEAR = /^(?:1[5-9]|20)\d\d$/;
 
 /** "Two white oaks", "Five Corners Road", "the plan of 1899", "half way". */
 function isCount(item: Item & { kind: "number" }, before: Item | undefined, next: Item | undefined): boolean {
   if (rolesOf(next).has("mark") || (isCapital(item) && isName(next) && isCapital(next!))) return true;
-  if (/^(?:1[5-9]|20)\d\d$/.test(item.text)) return /^(?:of|in|dated|year)$/i.test(before?.text ?? "");
+  if (/^d$/i.test(next?.text ?? "")) return true; // a 60d nail
+  if (YEAR.test(item.text)) return /^(?:of|in|dated|year)$/i.test(before?.text ?? "");
   return item.value < 1 && /^(?:way|section|corner|post|line)\b/i.test(next?.text ?? "");
 }
 
@@ -312,6 +321,7 @@ function readAngle(walk: Walk, i: number): void {
 }
 
 function readSign(walk: Walk, item: Item, i: number): void {
+  walk.isPassing &&= item.text !== ",";
   if (isPause(item) || item.text === "-" || walk.place === "lot") return;
   const isOwners = item.text === "'" && /s$/i.test(walk.items[i - 1]?.text ?? ""); // "the Howes' land"
   if (walk.place === "open") sayUnknown(walk, i);

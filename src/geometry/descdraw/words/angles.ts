@@ -30,6 +30,7 @@ interface Figure {
 export function readAngle(tokens: readonly Token[], start: number, isBearing: boolean): AngleRead | null {
   const figures: Figure[] = [];
   let conflict: string | undefined;
+  let fault: string | undefined;
   for (let i = start; figures.length < 3; ) {
     const number = readNumber(tokens, i);
     if (!number || Number.isNaN(number.value)) break;
@@ -38,8 +39,9 @@ export function readAngle(tokens: readonly Token[], start: number, isBearing: bo
       conflict ??= `${number.value} in words and (${restated.value}) in figures`;
     const figure = withMark(tokens, restated ?? number, isBearing);
     if (!isBearing && figure.place === undefined && isMeasured(tokens, figure.next)) break;
+    // A scan's "06° 14'" comes as "060 14'".
     if (isBearing && figure.place === undefined && /^0\d\d/.test(tokens[i]!.text))
-      return { deg: 0, next: figure.next, fault: `"${tokens[i]!.text}" is no number of degrees` };
+      fault = `"${tokens[i]!.text}" is no number of degrees or minutes`;
     figures.push(figure);
     i = behindJoint(tokens, figure);
   }
@@ -48,7 +50,7 @@ export function readAngle(tokens: readonly Token[], start: number, isBearing: bo
   if (!last) return null;
   if (last.place === 0 && figures.length > 1) last.place = undefined;
   const angle = addedUp(figures);
-  return angle && { ...angle, next: last.next, ...(conflict && { conflict }) };
+  return angle && { ...angle, next: last.next, ...(fault && { fault }), ...(conflict && { conflict }) };
 }
 
 /** "Eighty-five | (85)". */
@@ -57,7 +59,11 @@ export function restatedNumber(tokens: readonly Token[], i: number): { value: nu
   return number && tokens[number.next]?.key === ")" ? { value: number.value, next: number.next + 1 } : null;
 }
 
-function withMark(tokens: readonly Token[], { value, next }: { value: number; next: number }, isBearing: boolean): Figure {
+function withMark(
+  tokens: readonly Token[],
+  { value, next }: { value: number; next: number },
+  isBearing: boolean,
+): Figure {
   const at = tokens[next]?.key === "-" ? next + 1 : next; // "fifty-seven-minutes"
   const { key, kind } = tokens[at] ?? { key: "", kind: "sign" };
   const place = (isBearing ? SHORT_PLACES : PLACES).get(key);

@@ -62,7 +62,8 @@ export function readCompass(
 /** "North-east", "N.E." */
 function behindJoint(tokens: readonly Token[], i: number): number {
   const [joint, before] = [tokens[i], tokens[i - 1]];
-  const isOne = joint?.key === "-" || (joint?.key === "." && joint.at === before!.end && tokens[i + 1]?.at === joint.end);
+  const isOne =
+    joint?.key === "-" || (joint?.key === "." && joint.at === before!.end && tokens[i + 1]?.at === joint.end);
   return isOne ? i + 1 : i;
 }
 

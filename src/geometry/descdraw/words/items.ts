@@ -93,15 +93,16 @@ function letterWithin(tokens: readonly Token[], i: number): string | null {
 }
 
 /** "45° …", "45 degrees …": without such a mark the numbers may be anything. */
-const isMarked = (tokens: readonly Token[], i: number) => {
-  const number = readNumber(tokens, i)!;
-  return /^(?:°|deg|degs|degrees?)$/.test(tokens[number.next]?.key ?? "");
+const isMarked = (tokens: readonly Token[], i: number): boolean => {
+  const number = readNumber(tokens, i);
+  return !!number && /^(?:°|deg|degs|degrees?)$/.test(tokens[number.next]?.key ?? "");
 };
 
 const WRITE_ONE = "write the one you take, in figures";
 
 const faultOf = ({ fault, conflict, next }: AngleRead, text: string): Read | null => {
-  if (conflict) return { kind: "fault", of: "bearing", error: `the bearing says ${conflict} ("${text}"): ${WRITE_ONE}`, next };
+  if (conflict)
+    return { kind: "fault", of: "bearing", error: `the bearing says ${conflict} ("${text}"): ${WRITE_ONE}`, next };
   return fault === undefined ? null : { kind: "fault", of: "bearing", error: `${fault} in "${text}"`, next };
 };
 
@@ -109,7 +110,8 @@ function azimuthAt(tokens: readonly Token[], start: number, text: string): Read 
   if (tokens[start]!.key !== "azimuth" && tokens[start]!.key !== "az") return null;
   let i = start + 1;
   while (/^(?:[.:=]|of)$/.test(tokens[i]?.key ?? "")) i++;
-  if (tokens[i]?.key === "-") return { kind: "fault", of: "bearing", error: `an azimuth is 0° to 360° ("${text}")`, next: i + 1 };
+  if (tokens[i]?.key === "-")
+    return { kind: "fault", of: "bearing", error: `an azimuth is 0° to 360° ("${text}")`, next: i + 1 };
   const angle = readAngle(tokens, i, false);
   if (angle?.conflict) return faultOf(angle, text);
   if (!angle || angle.fault || angle.deg >= 360)
@@ -117,31 +119,39 @@ function azimuthAt(tokens: readonly Token[], start: number, text: string): Read 
   return { kind: "way", az: angle.deg, given: "figures", next: angle.next };
 }
 
-/** "N 45° 30' E", "North one degree fifty-seven minutes (1° 57') West". */
+/** "N 45° 30' E", "East two degrees South", "North one degree fifty-seven minutes (1° 57') West". */
 function quadrantAt(tokens: readonly Token[], start: number, text: string): Read | null {
-  const from = letterAt(tokens, start, /^(?:n|north|s|south)$/);
+  const from = cardinalAt(tokens, start);
   const angle = from && readAngle(tokens, from.next, true);
   if (!angle) return null;
+  const isFromPole = from.az % 180 === 0;
+  if (!isFromPole && !isMarked(tokens, from.next)) return null;
   const inBrackets = tokens[angle.next]?.key === "(" ? readAngle(tokens, angle.next + 1, true) : null;
   const restated = inBrackets && tokens[inBrackets.next]?.key === ")" ? inBrackets : null;
   const end = restated ? restated.next + 1 : angle.next;
-  const to = letterAt(tokens, /^[-,.]$/.test(tokens[end]?.key ?? "") ? end + 1 : end, /^(?:e|east|w|west)$/);
-  if (!to) return null;
+  const to = cardinalAt(tokens, /^[-,.]$/.test(tokens[end]?.key ?? "") ? end + 1 : end);
+  if (!to || (to.az % 180 === 0) === isFromPole) return null;
   const fault = faultOf({ ...angle, next: to.next }, text);
   if (fault) return fault;
-  if (angle.deg > 90) return { kind: "fault", of: "bearing", error: `a quadrant bearing cannot exceed 90° ("${text}")`, next: to.next };
-  const azimuth = (deg: number) => norm360((to.letter === "e" ? 1 : -1) * (from.letter === "n" ? deg : 180 - deg));
-  const az = azimuth(angle.deg);
-  if (!restated || Math.abs(restated.deg - angle.deg) < 1e-9) return { kind: "way", az, given: "figures", next: to.next };
+  if (angle.deg > 90)
+    return { kind: "fault", of: "bearing", error: `a quadrant bearing cannot exceed 90° ("${text}")`, next: to.next };
+  const az = norm360(from.az + (to.az === norm360(from.az + 90) ? angle.deg : -angle.deg));
+  if (!restated || Math.abs(restated.deg - angle.deg) < 1e-9)
+    return { kind: "way", az, given: "figures", next: to.next };
   const figures = text.slice(tokens[angle.next]!.end, tokens[restated.next]!.at);
   const error = `the bearing says ${formatBearing(az)} in words and (${figures}) in figures ("${text}"): ${WRITE_ONE}`;
   return { kind: "fault", of: "bearing", error, next: to.next };
 }
 
-function letterAt(tokens: readonly Token[], i: number, letters: RegExp): { letter: string; next: number } | null {
+const CARDINALS = new Map(
+  ["n", "e", "s", "w", "north", "east", "south", "west"].map((word, i) => [word, (i % 4) * 90]),
+);
+
+function cardinalAt(tokens: readonly Token[], i: number): { az: number; next: number } | null {
   const { key } = tokens[i] ?? { key: "" };
-  if (!letters.test(key)) return null;
-  return { letter: key.charAt(0), next: key.length === 1 && tokens[i + 1]?.key === "." ? i + 2 : i + 1 };
+  const az = CARDINALS.get(key);
+  if (az === undefined) return null;
+  return { az, next: key.length === 1 && tokens[i + 1]?.key === "." ? i + 2 : i + 1 };
 }
 
 function compassAt(tokens: readonly Token[], i: number): Read | null {

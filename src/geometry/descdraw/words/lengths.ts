@@ -84,7 +84,10 @@ function oneUnit(tokens: readonly Token[], i: number) {
 }
 
 /** "One hundred | (100.00') feet", "500 | (500 feet)". */
-function restatedPart(tokens: readonly Token[], i: number): { value: number; unit: UnitKey | null; next: number } | null {
+function restatedPart(
+  tokens: readonly Token[],
+  i: number,
+): { value: number; unit: UnitKey | null; next: number } | null {
   const bare = restatedNumber(tokens, i);
   if (bare) return { ...bare, unit: null };
   const number = tokens[i]?.key === "(" ? readNumber(tokens, i + 1) : null;
@@ -92,16 +95,33 @@ function restatedPart(tokens: readonly Token[], i: number): { value: number; uni
   return unit && tokens[unit.next]?.key === ")" ? { value: number.value, unit: unit.unit, next: unit.next + 1 } : null;
 }
 
-const FILLERS = ["more or less", "m / l", "±", "odd", "statute", "linear", "lineal", "gunters", "gunter", "of a", "of an", "a", "an", "-", ","].map(
-  (words) => words.split(" "),
-);
+const FILLERS = [
+  "more or less",
+  "m / l",
+  "±",
+  "odd",
+  "statute",
+  "linear",
+  "lineal",
+  "gunters",
+  "gunter",
+  "of a",
+  "of an",
+  "a",
+  "an",
+  "-",
+  ",",
+].map((words) => words.split(" "));
 
 /** "100 | odd feet", "4 | Gunter's chains", "three quarters | of a mile". */
 function behindFiller(tokens: readonly Token[], start: number): { next: number; isAbout: boolean } {
   let next = start;
   let isAbout = false;
   for (let words: string[] | undefined = []; words; next += words?.length ?? 0) {
-    words = next - start < 6 ? FILLERS.find((filler) => filler.every((word, i) => tokens[next + i]?.key === word)) : undefined;
+    words =
+      next - start < 6
+        ? FILLERS.find((filler) => filler.every((word, i) => tokens[next + i]?.key === word))
+        : undefined;
     isAbout ||= !!words && /^(?:more|m|±|odd)$/.test(words[0]!);
   }
   return { next, isAbout };
@@ -115,11 +135,12 @@ export function unitAt(
   const { key, kind } = tokens[i] ?? { key: "", kind: "sign" };
   if (key === "us" || key === "u") return surveyFeetAt(tokens, i);
   const unit = canonicalUnit(key);
-  if (!unit || (kind === "number") || (key === "m" && tokens[i + 1]?.key === "/")) return null;
+  if (!unit || kind === "number" || (key === "m" && tokens[i + 1]?.key === "/")) return null;
   const hasStop = kind === "word" && key.length < 5 && tokens[i + 1]?.key === ".";
   // "In" is seldom inches where other words follow.
   if (key === "in" && !hasStop && !/^(?:|[,;)]|to|by|along|and)$/.test(tokens[i + 1]?.key ?? "")) return null;
-  const isShortForm = kind === "sign" || /^(?:foot|foote|in|inch|rod|pole|perch|chain|link|mile|yard|meter|metre)$/.test(key);
+  const isShortForm =
+    kind === "sign" || /^(?:foot|foote|in|inch|rod|pole|perch|chain|link|mile|yard|meter|metre)$/.test(key);
   return { unit, next: hasStop ? i + 2 : i + 1, isShortForm };
 }
 
@@ -156,12 +177,18 @@ function withRestated(tokens: readonly Token[], length: LengthRead, isOthers: Ow
   return { ...length, next, fault: `it gives more than one length (${listed([...length.parts, ...again.parts])})` };
 }
 
-const RESTATING = ["(", ", or", "or", ", being", "being", "equal to", ", equal to", "="].map((words) => words.split(" "));
+const RESTATING = ["(", ", or", "or", ", being", "being", "equal to", ", equal to", "="].map((words) =>
+  words.split(" "),
+);
 
 function readParts(tokens: readonly Token[], start: number): { parts: Part[]; next: number } | null {
   const parts: Part[] = [];
   let next = start;
-  for (let part = readPart(tokens, start); part && parts.length < 3; part = readPart(tokens, behindJoint(tokens, next))) {
+  for (
+    let part = readPart(tokens, start);
+    part && parts.length < 3;
+    part = readPart(tokens, behindJoint(tokens, next))
+  ) {
     parts.push({ value: part.value, unit: part.unit });
     next = part.next;
   }

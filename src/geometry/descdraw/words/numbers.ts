@@ -24,7 +24,10 @@ const SMALL = new Map<string, number>([
 ]);
 
 const HALVES = new Map(Object.entries({ half: 2, halfe: 2, quarter: 4 }));
-const PARTS = new Map([...HALVES, ...Object.entries({ halves: 2, third: 3, thirds: 3, quarters: 4, fourth: 4, fourths: 4 })]);
+const PARTS = new Map([
+  ...HALVES,
+  ...Object.entries({ halves: 2, third: 3, thirds: 3, quarters: 4, fourth: 4, fourths: 4 }),
+]);
 const DECIMALS = new Map(Object.entries({ tenth: 10, tenths: 10, hundredth: 100, hundredths: 100 }));
 
 /** The number that begins at `i`. */
@@ -121,7 +124,11 @@ function fits(small: number, group: number): boolean {
  * "Thirty-two one-hundredths" has thirty-two of them, "twenty one-hundredths" twenty and "twenty-one hundredths" twenty-one:
  * `isDigit` tells that a "one" could belong to the number before it.
  */
-function decimalsAt(tokens: readonly Token[], i: number, isDigit: boolean): { of: number; next: number; isOne: boolean } | null {
+function decimalsAt(
+  tokens: readonly Token[],
+  i: number,
+  isDigit: boolean,
+): { of: number; next: number; isOne: boolean } | null {
   const isOne = tokens[i]?.key === "one";
   if (isOne && isDigit && (tokens[i - 1]?.key === "-" || tokens[i + 1]?.key !== "-")) return null;
   const at = isOne ? behindHyphen(tokens, i + 1) : i;

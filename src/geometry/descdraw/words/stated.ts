@@ -17,8 +17,8 @@ export type CallReading =
     }
   /** It gives no length, and at most a direction in words: "southerly by the wall to the brook". */
   | { kind: "led"; az: number | null }
-  /** It tells where something else stands, as seen from the last corner. */
-  | { kind: "witness" }
+  /** It only tells of the corner where the call before it ended, or the first begins. */
+  | { kind: "corner" }
   /**
    * "several": more than one call. "unknown", "side", "distance": `words` can't be told, name a side of the land, or are why
    * the length can't be used. "bearing": why the bearing can't. "open": it lacks its bearing or its length.
@@ -36,7 +36,7 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const { ways, lengths, chord, fault, unknown } = account;
   const isMeasured = lengths.length > 0 || account.strays > 0 || ways.some(({ given }) => given === "figures");
 
-  if (account.isWitness && !ways.length && !lengths.length && !unknown) return { kind: "witness" };
+  if (account.isOfCorner && !ways.length && !lengths.length && !unknown && !account.strays) return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const length = account.isCurve ? (chord.length ?? null) : ownLength(lengths);
@@ -87,4 +87,3 @@ const turnBetween = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 1
 function chordWay({ chord }: Account): Way | null {
   return chord.az === undefined ? null : { kind: "way", az: chord.az, given: "figures", isSide: false };
 }
-

@@ -17,7 +17,7 @@ const TOKEN = new RegExp(
     String.raw`(?<ordinal>\d*(?:1\dth|(?<!1)1st|(?<!1)2nd|(?<!1)3rd|[04-9]th))(?![\p{L}\d])`,
     String.raw`(?<number>\d{1,3}(?:,\d{3})+(?![\d])(?:\.\d+)*|\d+(?:\.\d+)*|(?<![\p{L}\d.])\.\d+)`,
     String.raw`(?<fraction>[½¼¾⅓⅔⅛⅜⅝⅞])`,
-    String.raw`(?<word>\p{L}[\p{L}\p{M}]*(?:['’]\p{L}+)*)`,
+    String.raw`(?<word>(?!º)\p{L}[\p{L}\p{M}]*(?:['’]\p{L}+)*)`,
     String.raw`(?<sign>\+\/-|''|\S)`,
   ].join("|"),
   "gu",

@@ -24,6 +24,9 @@ const WORDS = {
     "having, at right angles, perpendicular",
   /** The corner that the call leads to stands behind them. */
   corner: "to, unto, until, untill, till, til, soe to, ending, terminating",
+  /** A line that begins with them tells of a corner first, and maybe of nothing else. */
+  ofCorner:
+    "beginning, begining, begin, begins, commencing, commence, commences, starting, from which, and from which, from whence, whence, from said, said",
   /** Behind them the words tell of the lot and its title, not of the call. */
   lot:
     "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, subject to, together with, " +
@@ -37,9 +40,9 @@ const WORDS = {
     "in all, in total, in the whole, altogether, total, a total, total distance, total distance of, a total distance of, total length of, " +
     "whole distance of, the whole distance being, entire distance of, total distance being, making in all",
   /** How large something is: "a road 3 rods wide". */
-  size:
-    "wide, high, tall, thick, deep, square, in width, in diameter, in height, in depth, in thickness, in breadth, broad, diameter, dia, diam, in dia",
-  sizeOf: "width, diameter, height, depth, elevation, thickness, breadth, width of, diameter of, height of, depth of, elevation of",
+  size: "wide, high, tall, thick, deep, square, in width, in diameter, in height, in depth, in thickness, in breadth, broad, diameter, dia, diam, in dia",
+  sizeOf:
+    "width, diameter, height, depth, elevation, thickness, breadth, width of, diameter of, height of, depth of, elevation of",
   /** Where something stands: "3 feet from the wall". */
   away: "from, above, below, inside, outside, off, distant, distant from, beyond, behind, back from, in from, away from",
   /** Where something else stands: "from which an oak bears S 20 W 5 varas". */
@@ -63,7 +66,7 @@ const WORDS = {
     "lot, lots, lott, no, nos, number, numbered, numbers, block, blocks, section, sections, township, range, route, highway, parcel, parcels, tract, " +
     "tracts, plot, plat, unit, book, volume, liber, page, pages, folio, plan, sheet, map, survey, district, ward, division, phase, certificate, " +
     "station, marked, mkd, stamped, inscribed, dated, recorded, year, january, february, march, april, may, june, july, august, september, october, " +
-    "november, december, #, outlot, monument, farm, range line, mile post, milestone",
+    "november, december, #, outlot, monument, farm, range line, mile post, milestone, ls, pls, rls, rpls, cap",
   /** What calls run along: a lower-case "west" behind them is the way. */
   thing:
     "road, highway, street, lane, path, alley, avenue, railroad, way, brook, river, creek, branch, stream, ditch, pond, lake, swamp, meadow, field, woods, " +
@@ -96,7 +99,10 @@ for (const [role, phrases] of Object.entries(WORDS))
     const known = sameStart.find((other) => other.keys.join() === keys.join());
     if (known) known.roles.add(role as Role);
     else sameStart.push({ keys, roles: new Set([role as Role]) });
-    PHRASES.set(keys[0]!, sameStart.sort((a, b) => b.keys.length - a.keys.length));
+    PHRASES.set(
+      keys[0]!,
+      sameStart.sort((a, b) => b.keys.length - a.keys.length),
+    );
   }
 
 const NONE: ReadonlySet<Role> = new Set();
