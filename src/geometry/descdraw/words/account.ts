@@ -52,6 +52,8 @@ interface Walk extends Account {
   isPassing: boolean;
   /** The number that comes is a lot's, a page's or the like. */
   isNumbered: boolean;
+  /** More numbers may follow it: "Lots 4, 5 and 6". */
+  isList: boolean;
   /** Something else's bearing was read, and its length comes. */
   isOthers: boolean;
 }
@@ -75,6 +77,7 @@ export function accountOf(text: string): Account {
     label: null,
     isPassing: false,
     isNumbered: false,
+    isList: false,
     isOthers: false,
   };
   walk.isOfCorner = rolesOf(walk.items[0]).has("ofCorner");
@@ -110,7 +113,8 @@ function readWord(walk: Walk, item: Item & { kind: "word" }, i: number): void {
   const before = walk.items[i - 1];
   const isNamed = walk.place !== "open" && isCapital(item);
   const isJoint = roles.has("plain") && /^(?:and|or|&)$/i.test(item.text);
-  walk.isNumbered = roles.has("numbered") || (walk.isNumbered && isJoint);
+  walk.isList = roles.has("numbered") ? /s$/i.test(item.text) : walk.isList && isJoint;
+  walk.isNumbered = roles.has("numbered") || walk.isList;
 
   if (roles.has("next")) walk.isSeveral ||= isNextCall(walk, before, item);
   else if (walk.place === "lot") return;
@@ -127,10 +131,11 @@ function readWord(walk: Walk, item: Item & { kind: "word" }, i: number): void {
     lead(walk, "along");
     walk.isPassing ||= roles.has("pass");
   } else if (roles.has("go")) walk.place = "open";
+  else if (isLostArticle(item, walk.items[i + 1])) sayUnknown(walk, i);
   else if (roles.has("plain")) return;
+  else if (!isNamed && isLostUnit(walk, item, i)) walk.strays++;
   else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
   else if (walk.place === "open") sayUnknown(walk, i);
-  else if (!isNamed && isLostUnit(item)) walk.strays++;
 }
 
 function lead(walk: Walk, place: Place): void {
@@ -155,10 +160,17 @@ function sayUnknown(walk: Walk, i: number): void {
     .join(" ");
 }
 
-/** A unit without its number, as in "100 by the lot feet". A foot of a hill and an iron rod are things. */
-function isLostUnit({ text, ...item }: Item & { kind: "word" }): boolean {
-  const unit = canonicalUnit(text);
-  return !!unit && !item.roles.has("mark") && !/^(?:foot|link|chain|mile|yard|step|ell|rd|m|in)$/i.test(text);
+/** "A | by the wall": what the article belonged to is lost. */
+const isLostArticle = ({ text }: Item, next: Item | undefined) =>
+  /^(?:an?|the)$/i.test(text) && /^(?:by|along|to|with|on|upon|from|until|crossing|as)\b/i.test(next?.text ?? "");
+
+/** A unit without its number, as in "100 by the lot feet". The foot of a hill, a mile stone and an iron rod are things. */
+function isLostUnit({ items, lengths }: Walk, { text, roles }: Item & { kind: "word" }, i: number): boolean {
+  if (!canonicalUnit(text) || /^(?:foot|yard|step|ell|rd|m|in)$/i.test(text)) return false;
+  if (/^(?:mile|link|chain)$/i.test(text)) return !isName(items[i + 1]);
+  if (!roles.has("mark") || (items[i - 1]?.kind === "length" && /s$/i.test(text))) return true;
+  const isThing = /^(?:an?|iron|steel|metal|light|power|telephone|utility|fence)$/i.test(items[i - 1]?.text ?? "");
+  return !isThing && lengths.some(({ parts }) => !parts[0]!.unit);
 }
 
 function readCurve(walk: Walk, { roles }: Item & { kind: "word" }, i: number): void {
@@ -199,6 +211,7 @@ function readWay(walk: Walk, item: Item & Way, i: number): void {
     walk.strays += item.given === "figures" ? 1 : 0;
   } else if (item.isSide) {
     walk.hasSide = true;
+    if (place === "open" && (walk.ways.length || walk.lengths.length)) sayUnknown(walk, i);
     if (place === "open") walk.place = "along";
   } else if (label === "chord") {
     if (walk.chord.az !== undefined && walk.chord.az !== item.az) walk.strays++;
@@ -234,7 +247,10 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   const goesOn = behind?.kind === "length" || behind?.kind === "number" || rolesOf(behind).has("along");
   const isThing = rolesOf(before).has("thing") || rolesOf(before).has("side") || rolesOf(before).has("mark");
   if (goesOn && (isPause(before) || (isThing && !/^\p{Lu}/u.test(item.text)))) return false;
-  if (!ways.length) walk.unknown ??= `${before?.text ?? ""} ${item.text}`.trim();
+  // "North by land of Howe East 20 rods" can run either way.
+  const isKnown = ways.some(({ given }) => given === "figures") || (ways.length > 0 && !goesOn);
+  const isSurname = before && isName(before) && isCapital(before) && item.text.length > 1;
+  if (!isKnown || !isSurname) walk.unknown ??= `${before?.text ?? ""} ${item.text}`.trim();
   return true;
 }
 
@@ -249,10 +265,11 @@ function readLength(walk: Walk, item: Item & { kind: "length" }, i: number): voi
   walk.isNumbered = false;
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers) walk.isOthers = false;
-  else if (label === "chord") walk.chord.length ??= own("call");
+  else if (place !== "open" && isThings(walk, item, i)) walk.isMeasured ||= !isName(next);
+  else if (label === "chord" && !isAt && !walk.chord.length) walk.chord.length = own("call");
+  else if (walk.chord.length && !label?.match(/arc|radius/)) walk.strays++;
   else if (label === "whole") add("whole");
-  else if (label || rolesOf(next).has("radius")) walk.label = null;
-  else if (place !== "open" && isThings(walk, item, i)) return;
+  else if ((label && !isAt) || rolesOf(next).has("radius")) walk.label = null;
   else if (place === "lot") walk.strays += rolesOf(before).has("lot") ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
   else if (isAt && (/^an?$/i.test(next?.text ?? "") || rolesOf(next).has("mark"))) add("corner");
@@ -285,8 +302,14 @@ function readNumber(walk: Walk, item: Item & { kind: "number" }, i: number): voi
   const { items, place } = walk;
   const [before, next] = [items[i - 1], items[i + 1]];
   if (place === "lot" || (before?.kind === "way" && before.isSide)) return;
-  if (walk.isNumbered) walk.strays += item.isTwo ? 1 : 0;
-  else if (place === "open") readBareLength(walk, item, next);
+  const isNumbers = walk.isNumbered;
+  walk.isNumbered = false;
+  if (isNumbers) {
+    walk.strays += item.isTwo || item.value < 1 ? 1 : 0;
+    // "By said lot 100" gives the lot's number, or a length.
+    const isLed = rolesOf(items[i - 2]).has("along") || rolesOf(items[i - 2]).has("corner");
+    walk.isMeasured ||= /^\p{Ll}/u.test(before?.text ?? "") && !isLed && !walk.isList;
+  } else if (place === "open") readBareLength(walk, item, next);
   else if (!isCount(item, before, next) && !(ownLength(walk) && YEAR.test(item.text))) walk.strays++;
 }
 
@@ -322,6 +345,7 @@ function readAngle(walk: Walk, i: number): void {
 
 function readSign(walk: Walk, item: Item, i: number): void {
   walk.isPassing &&= item.text !== ",";
+  walk.isNumbered ||= walk.isList && item.text === ",";
   if (isPause(item) || item.text === "-" || walk.place === "lot") return;
   const isOwners = item.text === "'" && /s$/i.test(walk.items[i - 1]?.text ?? ""); // "the Howes' land"
   if (walk.place === "open") sayUnknown(walk, i);

@@ -86,8 +86,9 @@ function behindJoint(tokens: readonly Token[], { next, place }: Figure): number 
 function addedUp(figures: readonly Figure[]): { deg: number; fault?: string } | null {
   const values = [0, 0, 0];
   let next = 0;
-  for (const { value, place = next } of figures) {
-    if (place < next || place > 2) return null;
+  for (const [i, { value, place = next }] of figures.entries()) {
+    const isBroken = i < figures.length - 1 ? !Number.isInteger(value) : i > 0 && value > 0 && value < 1;
+    if (place < next || place > 2 || isBroken) return null;
     values[place] = value;
     next = place + 1;
   }

@@ -203,7 +203,7 @@ function markSides(items: Item[]): void {
     if (item.kind === "way" && item.given !== "figures") {
       const next = items[i + 1];
       const isWay = next?.kind === "word" && next.roles.has("way");
-      const isPart = next?.kind === "number" && (next.value === 0.25 || next.value === 0.5);
+      const isPart = next?.kind === "number" && /^(?:half|quarter|1 ?\/ ?[24]|[½¼])$/i.test(next.text);
       item.isSide = !isWay && (behind !== null || isPart || isOwned(items, i));
       behind = behind || isPart ? "way" : null;
     } else if (item.kind === "word" && item.roles.has("side")) behind = "noun";

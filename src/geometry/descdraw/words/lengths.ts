@@ -65,7 +65,9 @@ function readPart(tokens: readonly Token[], start: number): PartRead | null {
   const written = unitAt(tokens, filler.next) ?? (bracket?.unit ? { ...bracket, isShortForm: false } : null);
   if (!written?.unit) return null;
   const { unit, isShortForm } = written;
-  const half = fractionBehind(tokens, written.next);
+  // "Six rods and a half"; in words a half without its "and" is another's.
+  const half =
+    tokens[written.next]?.kind === "word" && !isAnd(tokens[written.next]) ? null : fractionBehind(tokens, written.next);
   const isHalf = half && Number.isInteger(value) && !unitAt(tokens, half.next) && tokens[half.next]?.key !== "of";
   const part = { unit, isTwo, isShortForm, isAbout: filler.isAbout };
   if (bracket && bracket.value !== value) {

@@ -36,7 +36,8 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const { ways, lengths, chord, fault, unknown } = account;
   const isMeasured = lengths.length > 0 || account.strays > 0 || ways.some(({ given }) => given === "figures");
 
-  if (account.isOfCorner && !ways.length && !lengths.length && !unknown && !account.strays) return { kind: "corner" };
+  if (account.isOfCorner && !account.isCurve && !ways.length && !lengths.length && !unknown && !account.strays)
+    return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const length = account.isCurve ? (chord.length ?? null) : ownLength(lengths);
@@ -64,8 +65,9 @@ export function ownLength(lengths: readonly Length[]): Length | "several" | null
   const of = (kind: Length["of"]) => lengths.filter((length) => length.of === kind);
   const [own, ...others] = [of("whole"), of("call"), of("corner")].find((found) => found.length) ?? [];
   if (!own) return null;
+  const isBare = lengths.length > 1 && lengths.some(({ parts }) => parts.some(({ unit }) => !unit));
   const isLongest = lengths.every(({ parts }) => !(feet(parts) > feet(own.parts) * 1.000001));
-  return others.length || !isLongest ? "several" : own;
+  return others.length || isBare || !isLongest ? "several" : own;
 }
 
 /** Bare figures among them are never compared: a call has one length in them, or none. */

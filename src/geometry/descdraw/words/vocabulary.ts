@@ -46,7 +46,7 @@ const WORDS = {
   /** Where something stands: "3 feet from the wall". */
   away: "from, above, below, inside, outside, off, distant, distant from, beyond, behind, back from, in from, away from",
   /** Where something else stands: "from which an oak bears S 20 W 5 varas". */
-  bears: "bears, bear, bearing, brs, being, stands, lies, is",
+  bears: "bears, bear, bearing, brs, being",
   curve: "curve, curves, curved, curving, arc, curvature",
   chord: "chord, long chord, chord bearing, chord distance, chord length",
   radius: "radius, radii, radial, radius of, radial bearing",
