@@ -103,7 +103,7 @@ const SIDE_OR_WAY =
   'This can name the lot\'s side or the way the call runs. Begin it with "thence" if it runs so; if not, type the way, e.g. East 80 feet';
 
 const TO_START =
-  /\bto\s+(?:the\s+|a\s+)?(?:(?:true|actual|real)\s+)?(?:(?:point|place)(?:\s+(?:or|and)\s+(?:point|place))?\s+of\s+(?:the\s+)?(?:true\s+)?)?beginning\b(?!\s+of\b)|\bP\.?O\.?B\b/i;
+  /\b(?:to|for)\s+(?:the\s+|a\s+)?(?:(?:true|actual|real)\s+)?(?:(?:point|place)(?:\s+(?:or|and)\s+(?:point|place))?\s+of\s+(?:the\s+)?(?:true\s+)?)?beginning\b(?!\s+of\b)|\bP\.?O\.?B\b/i;
 
 /**
  * "Commencing at the quarter corner; thence … to the point of beginning; thence …": the first calls lead to the lot and are no

@@ -111,7 +111,8 @@ const ownLength = ({ lengths }: Account) => lengths.find(({ of }) => of === "cal
 function readWord(walk: Walk, item: Item & { kind: "word" }, i: number): void {
   const { roles } = item;
   const before = walk.items[i - 1];
-  const isNamed = walk.place !== "open" && isCapital(item);
+  const isDescribing = /^(?:double|triple|short|opposite|reverse)$/i.test(item.text) && isName(walk.items[i + 1]);
+  const isNamed = walk.place !== "open" && (isCapital(item) || isDescribing);
   const isJoint = roles.has("plain") && /^(?:and|or|&)$/i.test(item.text);
   walk.isList = roles.has("numbered") ? /s$/i.test(item.text) : walk.isList && isJoint;
   walk.isNumbered = roles.has("numbered") || walk.isList;
@@ -243,6 +244,11 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   const { items, ways } = walk;
   const [before, next] = [items[i - 1], items[i + 1]];
   if (isName(next) && !rolesOf(next).has("mark")) return true; // "by West Street"
+  if (
+    before?.kind === "number" &&
+    items.slice(Math.max(0, i - 5), i).some(({ text }) => /^(?:township|range)s?$/i.test(text))
+  )
+    return true; // "Range 4 West"
   const behind = next?.text === "," ? items[i + 2] : next;
   const goesOn = behind?.kind === "length" || behind?.kind === "number" || rolesOf(behind).has("along");
   const isThing = rolesOf(before).has("thing") || rolesOf(before).has("side") || rolesOf(before).has("mark");
@@ -262,6 +268,7 @@ function readLength(walk: Walk, item: Item & { kind: "length" }, i: number): voi
     /^at\b/i.test(before?.text ?? "") ||
     (/^a distance of$/i.test(before?.text ?? "") && /^at$/i.test(items[i - 2]?.text ?? ""));
   const isBehindNumber = walk.isNumbered && before?.text !== ",";
+  if (label === "angle") walk.label = null; // "to an angle in the wall"
   walk.isNumbered = false;
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers) walk.isOthers = false;
@@ -269,7 +276,7 @@ function readLength(walk: Walk, item: Item & { kind: "length" }, i: number): voi
   else if (label === "chord" && !isAt && !walk.chord.length) walk.chord.length = own("call");
   else if (walk.chord.length && !label?.match(/arc|radius/)) walk.strays++;
   else if (label === "whole") add("whole");
-  else if ((label && !isAt) || rolesOf(next).has("radius")) walk.label = null;
+  else if ((walk.label && !isAt) || rolesOf(next).has("radius")) walk.label = null;
   else if (place === "lot") walk.strays += rolesOf(before).has("lot") ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
   else if (isAt && (/^an?$/i.test(next?.text ?? "") || rolesOf(next).has("mark"))) add("corner");
@@ -318,7 +325,7 @@ const YEAR = /^(?:1[5-9]|20)\d\d$/;
 /** "Two white oaks", "Five Corners Road", "the plan of 1899", "half way". */
 function isCount(item: Item & { kind: "number" }, before: Item | undefined, next: Item | undefined): boolean {
   if (rolesOf(next).has("mark") || (isCapital(item) && isName(next) && isCapital(next!))) return true;
-  if (/^d$/i.test(next?.text ?? "")) return true; // a 60d nail
+  if (/^d$/i.test(next?.text ?? "") || before?.end === item.at) return true; // a 60d nail, a post marked S.P.1
   if (YEAR.test(item.text)) return /^(?:of|in|dated|year)$/i.test(before?.text ?? "");
   return item.value < 1 && /^(?:way|section|corner|post|line)\b/i.test(next?.text ?? "");
 }

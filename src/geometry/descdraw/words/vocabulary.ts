@@ -7,9 +7,9 @@ import { type Token, tokensOf } from "./tokens";
 const WORDS = {
   /** They change neither the way nor the length, wherever they stand. */
   plain:
-    "and, or, &, also, again, still, so, soe, it, is, are, was, now, the, a, an, ye, this, that, said, sd, same, aforesaid, aforementioned, " +
+    "and, or, &, also, again, partly, there, still, so, soe, it, is, are, was, now, the, a, an, ye, this, that, said, sd, same, aforesaid, aforementioned, " +
     "the same course, the last course, a distance, the distance, distance, a distance of, the distance of, in distance, in length, for, further, farther, " +
-    "magnetic, true, grid, as the needle points, by the needle, by the compass, by compass, by the magnet, by the magnetic needle, " +
+    "magnetic, true, grid, true north, magnetic north, grid north, based, as the needle points, by the needle, by the compass, by compass, by the magnet, by the magnetic needle, " +
     "on a course of, on a bearing of, on a course, on a bearing, with a bearing of, in a straight line, in a direct line, on a straight line, " +
     "to the left, to the right, viz, to wit, of, course, courses, direction",
   /** The call goes on: what follows is its way or its length, and nobody's name. */
@@ -19,11 +19,14 @@ const WORDS = {
   /** Those whose land the call follows stand behind them, and whatever it passes. */
   along:
     "by, along, with, on, upon, over, through, thro, across, following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, " +
-    "near, beside, past, against, up, down, around, round, in, into, under, from, leaving, as, where, parallel, touching, opposite, toward, towards, " +
+    "near, beside, past, against, up, down, around, round, in, into, under, from, leaving, departing, as, where, parallel, touching, opposite, toward, towards, " +
+    "skirting, following up, following down, ranging, next, entering, thereby, upon and along, per, according, front of, between and along, thereon, and with, " +
     "within, between, land, lands, outside, inside, behind, beyond, being, which, passing, crossing, cross, crosses, pass, passes, striking, at, " +
     "having, at right angles, perpendicular",
   /** The corner that the call leads to stands behind them. */
-  corner: "to, unto, until, untill, till, til, soe to, ending, terminating",
+  corner:
+    "to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping, for a place of, for a point of, for the place of, " +
+    "for the point of, for a corner, for corner",
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
   ofCorner:
     "beginning, begining, begin, begins, commencing, commence, commences, starting, from which, and from which, from whence, whence, from said, said",
@@ -64,7 +67,7 @@ const WORDS = {
   /** A number behind them is a name. */
   numbered:
     "lot, lots, lott, no, nos, number, numbered, numbers, block, blocks, section, sections, township, range, route, highway, parcel, parcels, tract, " +
-    "tracts, plot, plat, unit, book, volume, liber, page, pages, folio, plan, sheet, map, survey, district, ward, division, phase, certificate, " +
+    "ranges, townships, plans, maps, routes, highways, units, districts, tracts, plot, plat, unit, book, volume, liber, page, pages, folio, plan, sheet, map, survey, district, ward, division, phase, certificate, " +
     "station, marked, mkd, stamped, inscribed, dated, recorded, year, january, february, march, april, may, june, july, august, september, october, " +
     "november, december, #, outlot, monument, farm, range line, mile post, milestone, ls, pls, rls, rpls, cap",
   /** What calls run along: a lower-case "west" behind them is the way. */
@@ -76,7 +79,7 @@ const WORDS = {
     "stake, stakes, stone, stones, tree, trees, oak, oaks, pine, pines, pin, pins, pipe, pipes, iron, rod, rods, monument, monuments, post, posts, rock, " +
     "rocks, hub, nail, spike, bolt, hickory, hickories, ash, ashes, beech, beeches, maple, maples, elm, elms, gum, gums, poplar, poplars, walnut, walnuts, " +
     "chestnut, chestnuts, chesnut, cedar, cedars, locust, locusts, dogwood, dogwoods, sycamore, sycamores, birch, birches, hemlock, hemlocks, spruce, " +
-    "pecan, heap, pile, stump, axle, marker, corner, point, white, black, red, spanish, saplings, sapling, sugar, drill, concrete, bounds, bound, pole, pillar",
+    "pecan, heap, pile, stump, axle, marker, corner, point, white, black, red, spanish, small, large, young, dead, notches, chops, hacks, saplings, sapling, sugar, drill, concrete, bounds, bound, pole, pillar",
   /** They change a length or a way, so that nothing may be read over them. */
   alters:
     "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, twice, thrice, treble, triple, exceeding, plus, " +
