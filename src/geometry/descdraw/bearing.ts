@@ -31,18 +31,17 @@ const WRITE_ONE = "write the one you take, in figures";
 
 /** Reads a deed's words: a bearing in figures beats whatever direction words stand beside it. */
 function readBearing(given: string): NonNullable<BearingResult> {
-  const { ways, fault, unknown, isSeveral, isCurve, chord } = accountOf(given);
+  const { ways, lengths, strays, fault, unknown, twofold, isSeveral, isCurve } = accountOf(given);
   if (fault?.of === "bearing") return { error: fault.error };
-  const best = ["figures", "point", "word"]
-    .map((kind) => ways.filter((way) => way.given === kind))
-    .find(({ length }) => length);
-  const [first] = best ?? [];
-  if (first && best!.some(({ az }) => Math.abs(az - first.az) > 1e-9))
+  const inFigures = ways.filter((way) => way.given === "figures");
+  const stated = inFigures.length ? inFigures : ways.filter((way) => way.given !== "general");
+  const [first] = stated;
+  if (stated.some(({ az }) => Math.abs(az - first!.az) > 1e-9))
     return { error: `the words give more than one bearing ("${given}"): ${WRITE_ONE}` };
-  if (first && !unknown && !isSeveral && !isCurve) return { az: first.az };
-  const general = first ? undefined : ways[0];
-  if (general) return { az: general.az, general: true };
-  return refuse(given);
+  // "45 N" has a number that nobody can place.
+  const isBroken = !inFigures.length && (strays > 0 || lengths.some(({ parts }) => !parts[0]!.unit));
+  if (first) return unknown || twofold || isSeveral || isCurve || isBroken ? refuse(given) : { az: first.az };
+  return ways[0] ? { az: ways[0].az, general: true } : refuse(given);
 }
 
 function refuse(given: string): NonNullable<BearingResult> {

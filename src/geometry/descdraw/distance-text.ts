@@ -20,14 +20,15 @@ export function readDistanceText(
   defaultUnit: unknown,
   factor: unknown,
 ): DistanceReading | Refusal | null {
-  const { lengths, ways, strays, fault, unknown, isCurve } = accountOf(text);
+  const { lengths, ways, strays, fault, unknown, twofold, isCurve } = accountOf(text);
   const length = ownLength(lengths);
   if (fault) return { error: fault.of === "length" ? `${fault.error} in "${text}"` : fault.error };
   if (!length) return null;
   if (length === "several") return { error: `it gives more than one length in "${text}"` };
   if (strays || ways.some(({ given }) => given === "figures"))
     return { error: `a number with no unit beside the distance (${figuresIn(text)}) in "${text}"` };
-  if (unknown || isCurve) return { error: `"${unknown ?? "curve"}" can't be told in "${text}"` };
+  const words = unknown ?? twofold ?? (isCurve && "curve");
+  if (words) return { error: `"${words}" isn't known beside a distance, in "${text}"` };
   const bare = canonicalUnit(defaultUnit) ?? "ft";
   const parts = length.parts.map(({ value, unit }) => ({ value, unit: unit ?? bare }));
   const ft = parts.reduce((sum, { value, unit }) => sum + value * unitLength(unit, unit === bare ? factor : null), 0);

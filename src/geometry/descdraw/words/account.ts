@@ -24,10 +24,14 @@ export interface Account {
   chord: { az?: number; length?: Length };
   /** The first words that nothing explains. */
   unknown: string | null;
+  /** Words that can be read two ways: "Joseph West 20 rods", "Lot 4 1/2 mile". */
+  twofold: string | null;
   /** How many numbers belong to nothing that the call says. */
   strays: number;
   /** Why a number or a bearing can't be used. */
   fault: Fault | null;
+  /** "About north", "North or nearly so". */
+  isNearly: boolean;
   /** A "thence" stands within it. */
   isSeveral: boolean;
   /** It names a side of the land by a direction. */
@@ -66,8 +70,10 @@ export function accountOf(text: string): Account {
     isCurve: false,
     chord: {},
     unknown: null,
+    twofold: null,
     strays: 0,
     fault: null,
+    isNearly: false,
     isSeveral: false,
     hasSide: false,
     isLed: false,
@@ -129,6 +135,8 @@ function readWord(walk: Walk, item: Item & { kind: "word" }, i: number): void {
   else if (roles.has("lot")) walk.place = "lot";
   else if (roles.has("corner") || (i === 0 && roles.has("ofCorner"))) lead(walk, "corner");
   else if (roles.has("along")) {
+    // "… to the road, and by the road …" is another side.
+    walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && /^and$/i.test(before?.text ?? "");
     lead(walk, "along");
     walk.isPassing ||= roles.has("pass");
   } else if (roles.has("go")) walk.place = "open";
@@ -196,13 +204,16 @@ function readAbout(walk: Walk, i: number): void {
   const last = walk.lengths.at(-1);
   const before = walk.items[i - 1]?.text === "," ? walk.items[i - 2] : walk.items[i - 1];
   if (last && before?.end === last.end) last.isAbout = true;
-  else if (walk.place === "open" && i === walk.items.length - 1) sayUnknown(walk, i); // cut off in the middle
+  else if (!last && i === walk.items.length - 1)
+    sayUnknown(walk, i); // cut off in the middle
+  else if ([before, walk.items[i + 1]].some((item) => item?.kind === "way" && !item.isSide)) walk.isNearly = true;
 }
 
 /** Whether what stands at `i` tells where something else is: "| south of the house", "| distant from the wall". */
 function isAway(items: readonly Item[], i: number): boolean {
   const at = items[i]?.kind === "way" ? i + 1 : i;
-  return rolesOf(items[at]).has("away") || (at > i && items[at]?.text === "of");
+  const isEnd = !items[at + 1] || isPause(items[at + 1]); // "and 5 rods beyond" goes on
+  return !isEnd && (rolesOf(items[at]).has("away") || items[at]?.text === "of");
 }
 
 function readWay(walk: Walk, item: Item & Way, i: number): void {
@@ -256,7 +267,7 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   // "North by land of Howe East 20 rods" can run either way.
   const isKnown = ways.some(({ given }) => given === "figures") || (ways.length > 0 && !goesOn);
   const isSurname = before && isName(before) && isCapital(before) && item.text.length > 1;
-  if (!isKnown || !isSurname) walk.unknown ??= `${before?.text ?? ""} ${item.text}`.trim();
+  if (!isKnown || !isSurname) walk.twofold ??= `${before?.text ?? ""} ${item.text}`.trim();
   return true;
 }
 
@@ -273,15 +284,17 @@ function readLength(walk: Walk, item: Item & { kind: "length" }, i: number): voi
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers) walk.isOthers = false;
   else if (place !== "open" && isThings(walk, item, i)) walk.isMeasured ||= !isName(next);
+  else if (label === "whole") add("whole");
   else if (label === "chord" && !isAt && !walk.chord.length) walk.chord.length = own("call");
   else if (walk.chord.length && !label?.match(/arc|radius/)) walk.strays++;
-  else if (label === "whole") add("whole");
   else if ((walk.label && !isAt) || rolesOf(next).has("radius")) walk.label = null;
   else if (place === "lot") walk.strays += rolesOf(before).has("lot") ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
   else if (isAt && (/^an?$/i.test(next?.text ?? "") || rolesOf(next).has("mark"))) add("corner");
   else if (isAt || rolesOf(next).has("size")) walk.strays++;
-  else if (length.isTwo && isBehindNumber) walk.unknown ??= `${before!.text} ${item.text}`;
+  else if (next?.text === "of")
+    walk.unknown ??= `${item.text} of`; // "the East 100 feet of Lot 4" is land, no side
+  else if (length.isTwo && isBehindNumber) walk.twofold ??= `${before!.text} ${item.text}`;
   else add("call");
 
   function own(of: Length["of"]): Length {
@@ -296,11 +309,12 @@ function readLength(walk: Walk, item: Item & { kind: "length" }, i: number): voi
 }
 
 /** "The | 20 foot road", "a road | 3 rods wide", "a pin | 3 feet from the wall", `a | 4" x 4" post`. */
-function isThings({ items }: Walk, { length, text }: Item & { kind: "length" }, i: number): boolean {
+function isThings({ items, place }: Walk, { length, text }: Item & { kind: "length" }, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
   if (/^x$/i.test(next?.text ?? "") || /^x$/i.test(before?.text ?? "")) return true;
-  if (rolesOf(next).has("size") || isAway(items, i + 1)) return true;
+  const isMore = place === "corner" && /^and$/i.test(before?.text ?? "");
+  if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1))) return true;
   const isArticle = /^(?:an?|the|said|this|that)$/i.test(before?.text ?? "");
   return isName(next) && (isArticle || (length.isShortForm && !/^(?:1|one|an?)\b/i.test(text)));
 }

@@ -33,8 +33,12 @@ export function readLength(tokens: readonly Token[], start: number, isOthers: Ow
   const { unit, value, ...rest } = first;
   const length: LengthRead = { ...rest, parts: [{ value, unit }] };
   while (!length.fault) {
-    const more = readPart(tokens, behindJoint(tokens, length.next));
+    const at = behindJoint(tokens, length.next);
+    const more = readPart(tokens, at);
     if (!more || !isShorter(more.unit, length.parts.at(-1)!.unit) || isOthers(more.next)) break;
+    // "20 rods, 330 feet" gives one length twice.
+    const isAdded = isAnd(tokens[at - 1]) || inFeet([more]) < UNITS[length.parts.at(-1)!.unit!];
+    if (!isAdded) break;
     length.parts.push({ value: more.value, unit: more.unit });
     length.next = more.next;
     length.fault ??= more.fault;

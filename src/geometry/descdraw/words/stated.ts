@@ -20,10 +20,14 @@ export type CallReading =
   /** It only tells of the corner where the call before it ended, or the first begins. */
   | { kind: "corner" }
   /**
-   * "several": more than one call. "unknown", "side", "distance": `words` can't be told, name a side of the land, or are why
+   * "several": more than one call. "unknown", "twofold", "side", "distance": `words` can't be told, can be read two ways, name a side of the land, or are why
    * the length can't be used. "bearing": why the bearing can't. "open": it lacks its bearing or its length.
    */
-  | { kind: "unread"; for: "several" | "unknown" | "side" | "distance" | "bearing" | "open"; words: string };
+  | {
+      kind: "unread";
+      for: "several" | "unknown" | "twofold" | "side" | "distance" | "bearing" | "open";
+      words: string;
+    };
 
 const SEVERAL = "it gives more than one";
 const CURVED = "it's a curve's. Give the bearing and length of its chord";
@@ -33,10 +37,18 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const account = accountOf(text);
   const unread = (why: (CallReading & { kind: "unread" })["for"], words = "") =>
     ({ kind: "unread", for: why, words }) as const;
-  const { ways, lengths, chord, fault, unknown } = account;
+  const { ways, lengths, chord, fault, unknown, twofold } = account;
   const isMeasured = lengths.length > 0 || account.strays > 0 || ways.some(({ given }) => given === "figures");
 
-  if (account.isOfCorner && !account.isCurve && !ways.length && !lengths.length && !unknown && !account.strays)
+  if (
+    account.isOfCorner &&
+    !account.isCurve &&
+    !ways.length &&
+    !lengths.length &&
+    !unknown &&
+    !twofold &&
+    !account.strays
+  )
     return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
@@ -44,6 +56,7 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const way = account.isCurve ? chordWay(account) : wayOf(ways);
   if (length === "several" || way === "several" || (length && account.strays)) return unread("distance", SEVERAL);
   if (unknown) return unread("unknown", unknown);
+  if (twofold) return unread("twofold", twofold);
   if (account.isCurve && !(length && way)) return unread("distance", CURVED);
   if (!length) {
     if (isMeasured || account.isMeasured || !(account.isLed || way)) return unread("open");
@@ -52,7 +65,7 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const before = cut(text.slice(0, length.at));
   if (!way) return account.hasSide && before ? unread("side", before) : unread("open");
   const words = before || cut(text.slice(length.end).split(/\b(?:to|until|unto)\b/i)[0]!);
-  const given = { text: text.slice(length.at, length.end), approx: length.isAbout };
+  const given = { text: text.slice(length.at, length.end), approx: length.isAbout || account.isNearly };
   const distance = parseDistance(given, units.typed, { foot: units.foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
   return { kind: "course", az: way.az, isGeneral: way.given === "general", words, distance };

@@ -33,7 +33,7 @@ const WORDS = {
   /** Behind them the words tell of the lot and its title, not of the call. */
   lot:
     "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, subject to, together with, " +
-    "excepting, except, less and except, less and excepting, reserving, reserved, meaning",
+    "with the privilege, with the right, with all, with the buildings, excepting, except, less and except, less and excepting, reserving, reserved, meaning",
   /** Another call begins with them. */
   next: "thence, then, thnce, thense",
   pass: "passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes, intersecting",
@@ -43,7 +43,7 @@ const WORDS = {
     "in all, in total, in the whole, altogether, total, a total, total distance, total distance of, a total distance of, total length of, " +
     "whole distance of, the whole distance being, entire distance of, total distance being, making in all",
   /** How large something is: "a road 3 rods wide". */
-  size: "wide, high, tall, thick, deep, square, in width, in diameter, in height, in depth, in thickness, in breadth, broad, diameter, dia, diam, in dia",
+  size: "wide, long, high, tall, thick, deep, square, in width, in diameter, in height, in depth, in thickness, in breadth, broad, diameter, dia, diam, in dia",
   sizeOf:
     "width, diameter, height, depth, elevation, thickness, breadth, width of, diameter of, height of, depth of, elevation of",
   /** Where something stands: "3 feet from the wall". */
