@@ -41,6 +41,7 @@ function solveDrawing(doc: unknown, layerVariation: unknown): SolvedDrawing {
     if (figure) chainFigure(figure, byId, findings);
     return figure ?? [];
   });
+  for (const figure of figures) for (const { course } of figure.steps) course.lots.push(figure);
   for (const figure of figures)
     if (figure.closed && figure.chained && figure.steps.length) solveClosure(figure, findings);
   placePoints(courses, findings);
