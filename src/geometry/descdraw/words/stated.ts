@@ -1,8 +1,9 @@
 import { parseDistance } from "../distance";
 import type { DistanceResult } from "../types";
-import { type Account, accountOf, type Length } from "./account";
+import { accountOf } from "./account";
 import type { Way } from "./items";
 import { inFeet, type Part } from "./lengths";
+import type { Account, Length } from "./walk";
 
 /** What a whole call comes to. */
 export type CallReading =

@@ -6,113 +6,145 @@ import { type Token, tokensOf } from "./tokens";
  */
 const WORDS = {
   /** They change neither the way nor the length, wherever they stand. */
-  plain:
-    "and, or, &, also, again, partly, there, still, so, soe, it, is, are, was, now, the, a, an, ye, this, that, said, sd, same, aforesaid, aforementioned, " +
-    "the same course, the last course, a distance, the distance, distance, a distance of, the distance of, in distance, in length, for, further, farther, " +
-    "magnetic, true, grid, true north, magnetic north, grid north, based, as the needle points, by the needle, by the compass, by compass, by the magnet, by the magnetic needle, " +
-    "on a course of, on a bearing of, on a course, on a bearing, with a bearing of, in a straight line, in a direct line, on a straight line, " +
-    "to the left, to the right, viz, to wit, of, course, courses, direction",
+  plain: [
+    "and, or, &, also, again, still, so, soe, partly, there, it, is, are, was, now, the, a, an, ye, this, that, of, for, viz, to wit",
+    "said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, the same course, the last course",
+    "distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
+    "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
+    "magnetic, true, grid, based, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
+    "by the magnet, by the compass, by compass",
+  ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
-  go:
-    "run, runs, running, runing, runinge, ran, going, go, goes, extend, extends, extending, continue, continues, continuing, continued, turn, turning, " +
-    "proceed, proceeding, due, bearing, bounded",
+  go: [
+    "run, runs, running, runing, ran, go, goes, going, extend, extends, extending, continue, continues, continuing, continued",
+    "turn, turning, proceed, proceeding, bearing, bounded, due",
+  ],
   /** Those whose land the call follows stand behind them, and whatever it passes. */
-  along:
-    "by, along, with, on, upon, over, through, thro, across, following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, " +
-    "near, beside, past, against, up, down, around, round, in, into, under, from, leaving, departing, as, where, parallel, touching, opposite, toward, towards, " +
-    "skirting, following up, following down, ranging, next, entering, thereby, upon and along, per, according, front of, between and along, thereon, and with, " +
-    "within, between, land, lands, outside, inside, behind, beyond, being, which, passing, crossing, cross, crosses, pass, passes, striking, at, " +
-    "having, at right angles, perpendicular",
+  along: [
+    "by, along, with, on, upon, over, through, thro, across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
+    "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, parallel, perpendicular, at right angles",
+    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, entering",
+    "leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
+    "land, lands",
+  ],
   /** The corner that the call leads to stands behind them. */
-  corner:
-    "to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping, for a place of, for a point of, for the place of, " +
-    "for the point of, for a corner, for corner",
+  corner: [
+    "to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping",
+    "for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
+  ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
-  ofCorner:
-    "beginning, begining, begin, begins, commencing, commence, commences, starting, from which, and from which, from whence, whence, from said, said",
+  ofCorner: [
+    "beginning, begining, begin, begins, commencing, commence, commences, starting, from which, and from which, from whence, whence",
+    "from said, said",
+  ],
   /** Behind them the words tell of the lot and its title, not of the call. */
-  lot:
-    "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, subject to, together with, " +
-    "with the privilege, with the right, with all, with the buildings, excepting, except, less and except, less and excepting, reserving, reserved, meaning",
+  lot: [
+    "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, subject to, meaning",
+    "together with, with the privilege, with the right, with all, with the buildings, excepting, except, less and except",
+    "less and excepting, reserving, reserved",
+  ],
   /** Another call begins with them. */
-  next: "thence, then, thnce, thense",
-  pass: "passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes, intersecting",
-  about:
+  next: ["thence, then"],
+  /** The call passes something, and may say where: "crossing the brook at 120 feet". */
+  pass: ["passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes, intersecting"],
+  about: [
     "about, approximately, approx, nearly, some, circa, roughly, more or less, m/l, thereabout, thereabouts, or thereabouts, odd, ±",
-  whole:
-    "in all, in total, in the whole, altogether, total, a total, total distance, total distance of, a total distance of, total length of, " +
-    "whole distance of, the whole distance being, entire distance of, total distance being, making in all",
-  /** How large something is: "a road 3 rods wide". */
-  size: "wide, long, high, tall, thick, deep, square, in width, in diameter, in height, in depth, in thickness, in breadth, broad, diameter, dia, diam, in dia",
-  sizeOf:
-    "width, diameter, height, depth, elevation, thickness, breadth, width of, diameter of, height of, depth of, elevation of",
-  /** Where something stands: "3 feet from the wall". */
-  away: "from, above, below, inside, outside, off, distant, distant from, beyond, behind, back from, in from, away from",
-  /** Where something else stands: "from which an oak bears S 20 W 5 varas". */
-  bears: "bears, bear, bearing, brs, being",
-  curve: "curve, curves, curved, curving, arc, curvature",
-  chord: "chord, long chord, chord bearing, chord distance, chord length",
-  radius: "radius, radii, radial, radius of, radial bearing",
-  arc: "arc, arc length, arc distance, length of arc, an arc of",
-  angle: "angle, angles, central angle, delta, angle of, central angle of, interior angle of",
+  ],
+  /** All of the call's length, whatever else it gives. */
+  whole: [
+    "in all, in total, in the whole, altogether, total, a total, total distance, total distance of, a total distance of, total length of",
+    "total distance being, whole distance of, the whole distance being, entire distance of, making in all",
+  ],
+  /** Behind a length they say that it is something's size: "a road 3 rods wide". */
+  size: [
+    "wide, broad, long, high, tall, thick, deep, square, diameter, dia, diam, in dia, in width, in breadth, in diameter, in height",
+    "in depth, in thickness",
+  ],
+  sizeOf: [
+    "width, breadth, diameter, height, depth, elevation, thickness, width of, diameter of, height of, depth of, elevation of",
+  ],
+  /** Behind a length they say that it is how far off something stands: "3 feet from the wall". */
+  away: [
+    "from, above, below, inside, outside, off, beyond, behind, distant, distant from, back from, in from, away from",
+  ],
+  /** The bearing behind them is something else's: "from which an oak bears S 20 W 5 varas". */
+  bears: ["bears, bear, bearing, brs, being"],
+  curve: ["curve, curves, curved, curving, curvature, arc, arc length, arc distance, length of arc, an arc of"],
+  arc: ["arc, arc length, arc distance, length of arc, an arc of"],
+  chord: ["chord, long chord, chord bearing, chord distance, chord length"],
+  radius: ["radius, radii, radial, radius of, radial bearing"],
+  angle: ["angle, angles, central angle, delta, angle of, central angle of, interior angle of"],
   /** A direction before them names a side of the land: "the westerly line". */
-  side:
-    "side, sides, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends, edge, edges, " +
-    "margin, margins, limit, limits, extremity, extremities, part, parts, portion, portions, half, halves, quarter, quarters, face, faces, bank, banks, " +
-    "shore, shores, wall, walls, fence, fences, lot, lots, abutter, abutters, extension, extensions, prolongation, prolongations",
-  /** "In a westerly direction" says which way the call runs. */
-  way: "direction, directions, course, courses, bearing, bearings",
+  side: [
+    "side, sides, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends",
+    "edge, edges, margin, margins, limit, limits, extremity, extremities, part, parts, portion, portions, half, halves, quarter, quarters",
+    "face, faces, bank, banks, shore, shores, wall, walls, fence, fences, lot, lots, abutter, abutters, extension, extensions",
+    "prolongation, prolongations",
+  ],
   /** A direction behind them names a side: "the northerly and westerly lines". */
-  owner: "the, said, sd, its, his, her, their, whose, same, aforesaid, above, first, last, bounded",
-  /** A number behind them is a name. */
-  numbered:
-    "lot, lots, lott, no, nos, number, numbered, numbers, block, blocks, section, sections, township, range, route, highway, parcel, parcels, tract, " +
-    "ranges, townships, plans, maps, routes, highways, units, districts, tracts, plot, plat, unit, book, volume, liber, page, pages, folio, plan, sheet, map, survey, district, ward, division, phase, certificate, " +
-    "station, marked, mkd, stamped, inscribed, dated, recorded, year, january, february, march, april, may, june, july, august, september, october, " +
-    "november, december, #, outlot, monument, farm, range line, mile post, milestone, ls, pls, rls, rpls, cap",
-  /** What calls run along: a lower-case "west" behind them is the way. */
-  thing:
-    "road, highway, street, lane, path, alley, avenue, railroad, way, brook, river, creek, branch, stream, ditch, pond, lake, swamp, meadow, field, woods, " +
-    "house, barn, mill, bridge, r/w, r.o.w, right of way",
+  owner: ["the, said, sd, its, his, her, their, whose, same, aforesaid, above, first, last, bounded"],
+  /** "In a westerly direction" says which way the call runs. */
+  way: ["direction, directions, course, courses, bearing, bearings"],
+  /** The number behind them is a name. */
+  numbered: [
+    "#, no, nos, number, numbered, numbers, lot, lots, lott, outlot, block, blocks, section, sections, township, townships, range, ranges",
+    "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district, districts, ward",
+    "route, routes, highway, highways, station, monument, mile post, milestone, range line",
+    "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
+    "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
+  ],
+  /** What calls run along: a lower-case "west" behind them is the way, and no name. */
+  thing: [
+    "road, highway, street, lane, path, way, alley, avenue, railroad, right of way, r/w, r.o.w, brook, river, creek, branch, stream, ditch",
+    "pond, lake, swamp, meadow, field, woods, house, barn, mill, bridge",
+  ],
   /** What marks a corner: "120 poles, two white oaks". */
-  mark:
-    "stake, stakes, stone, stones, tree, trees, oak, oaks, pine, pines, pin, pins, pipe, pipes, iron, rod, rods, monument, monuments, post, posts, rock, " +
-    "rocks, hub, nail, spike, bolt, hickory, hickories, ash, ashes, beech, beeches, maple, maples, elm, elms, gum, gums, poplar, poplars, walnut, walnuts, " +
-    "chestnut, chestnuts, chesnut, cedar, cedars, locust, locusts, dogwood, dogwoods, sycamore, sycamores, birch, birches, hemlock, hemlocks, spruce, " +
-    "pecan, heap, pile, stump, axle, marker, corner, point, white, black, red, spanish, small, large, young, dead, notches, chops, hacks, saplings, sapling, sugar, drill, concrete, bounds, bound, pole, pillar",
+  mark: [
+    "stake, stakes, stone, stones, heap, pile, rock, rocks, monument, monuments, post, posts, pole, pillar, pin, pins, pipe, pipes, iron, rod, rods",
+    "hub, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
+    "tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",
+    "cedar, cedars, chestnut, chestnuts, chesnut, dogwood, dogwoods, elm, elms, gum, gums, hemlock, hemlocks, hickory, hickories, locust, locusts",
+    "maple, maples, oak, oaks, pecan, pine, pines, poplar, poplars, spruce, sycamore, sycamores, walnut, walnuts",
+  ],
   /** They change a length or a way, so that nothing may be read over them. */
-  alters:
-    "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, twice, thrice, treble, triple, exceeding, plus, " +
+  alters: [
+    "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, twice, thrice, triple, exceeding, plus",
     "additional, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
-} as const;
+  ],
+};
 
 export type Role = keyof typeof WORDS;
 
-export interface Phrase {
+interface Phrase {
   keys: string[];
   roles: Set<Role>;
 }
 
-/** By its first word; the longest first. */
-const PHRASES = new Map<string, Phrase[]>();
-for (const [role, phrases] of Object.entries(WORDS))
-  for (const phrase of phrases.split(", ")) {
-    const keys = tokensOf(phrase).map(({ key }) => key);
-    const sameStart = PHRASES.get(keys[0]!) ?? [];
-    const known = sameStart.find((other) => other.keys.join() === keys.join());
-    if (known) known.roles.add(role as Role);
-    else sameStart.push({ keys, roles: new Set([role as Role]) });
-    PHRASES.set(
-      keys[0]!,
-      sameStart.sort((a, b) => b.keys.length - a.keys.length),
-    );
+/** By its first word, the longest first. Made when the first call is read. */
+let phrases: Map<string, Phrase[]> | null = null;
+
+function phrasesByStart(): Map<string, Phrase[]> {
+  const found = new Map<string, Phrase>();
+  for (const [role, rows] of Object.entries(WORDS))
+    for (const words of rows.flatMap((row) => row.split(", "))) {
+      const phrase = found.get(words) ?? { keys: tokensOf(words).map(({ key }) => key), roles: new Set() };
+      found.set(words, phrase);
+      phrase.roles.add(role as Role);
+    }
+  const byStart = new Map<string, Phrase[]>();
+  for (const phrase of [...found.values()].sort((a, b) => b.keys.length - a.keys.length)) {
+    const start = phrase.keys[0]!;
+    byStart.set(start, [...(byStart.get(start) ?? []), phrase]);
   }
+  return byStart;
+}
 
 const NONE: ReadonlySet<Role> = new Set();
 
-/** What the longest known phrase at `i` can do, and where it ends. */
+/** What the longest known phrase at `start` can do, and where it ends. */
 export function phraseAt(tokens: readonly Token[], start: number): { roles: ReadonlySet<Role>; next: number } {
-  for (const { keys, roles } of PHRASES.get(tokens[start]?.key ?? "") ?? []) {
+  phrases ??= phrasesByStart();
+  for (const { keys, roles } of phrases.get(tokens[start]?.key ?? "") ?? []) {
     const next = endOf(tokens, start, keys);
     if (next) return { roles, next };
   }

@@ -1,0 +1,66 @@
+import type { Item, Way } from "./items";
+import { isAway, isCapital, isName, isPause, ownLength, rolesOf, says, sayUnknown, type Walk } from "./walk";
+
+/** Takes a direction into the account: the way that the call runs, a side of the land, or where something stands. */
+export function takeWay(walk: Walk, item: Item & Way, i: number): void {
+  const { items, place, label } = walk;
+  const next = items[i + 1];
+  const isFigures = item.given === "figures";
+  if (place === "lot") walk.strays += isFigures ? 1 : 0;
+  else if (item.isSide) takeSide(walk, i);
+  else if (label === "chord") {
+    walk.strays += walk.chord.az === undefined || walk.chord.az === item.az ? 0 : 1;
+    walk.chord.az = item.az;
+  } else if (label === "radius") walk.label = null;
+  else if (isElsewhere(walk, i)) {
+    walk.isOthers = next?.kind === "length" || isPause(next) || rolesOf(next).has("plain");
+    walk.place = "corner";
+  } else if (!isFigures && (says(next, /^of$/i) || (place !== "open" && rolesOf(next).has("away")))) {
+    walk.place = "along"; // "south of the house"
+  } else if (item.given !== "word" || place === "open" || !isSomebody(walk, item, i)) {
+    walk.ways.push(item);
+    walk.place = "open";
+  }
+}
+
+/** "| The westerly line of Howe …" */
+function takeSide(walk: Walk, i: number): void {
+  walk.hasSide = true;
+  if (walk.place !== "open") return;
+  if (walk.ways.length || walk.lengths.length) sayUnknown(walk, i);
+  walk.place = "along";
+}
+
+/** "… to a stake from which an oak bears | S 20 W 5 varas", "… to a pin | S 40 W 212 feet from the corner". */
+function isElsewhere(walk: Walk, i: number): boolean {
+  const { items, place, ways } = walk;
+  const before = says(items[i - 1], /^\.$/) ? items[i - 2] : items[i - 1];
+  const isBehindAll = walk.isLed && !!ownLength(walk) && ways.length > 0;
+  if (rolesOf(before).has("bears") && (isBehindAll || walk.isOfCorner || place !== "open")) return true;
+  return place !== "open" && items[i + 1]?.kind === "length" && isAway(items, i + 2);
+}
+
+/**
+ * Behind a name a bare "West" can be one too: "by land of Joseph West 20 rods". Only a bearing in figures tells then that it
+ * isn't the way.
+ */
+function isSomebody(walk: Walk, item: Item, i: number): boolean {
+  const { items, ways } = walk;
+  const [before, next] = [items[i - 1], items[i + 1]];
+  if (isName(next) && !rolesOf(next).has("mark")) return true; // "by West Street"
+  if (
+    before?.kind === "number" &&
+    items.slice(Math.max(0, i - 5), i).some((one) => says(one, /^(?:township|range)s?$/i))
+  )
+    return true; // "Range 4 West"
+
+  const behind = says(next, /^,$/) ? items[i + 2] : next;
+  const goesOn = behind?.kind === "length" || behind?.kind === "number" || rolesOf(behind).has("along");
+  const isThing = ["thing", "side", "mark"].some((role) => rolesOf(before).has(role as "thing"));
+  if (goesOn && (isPause(before) || (isThing && !says(item, /^\p{Lu}/u)))) return false; // "by the wall west 20 rods"
+
+  const isKnown = ways.some(({ given }) => given === "figures") || (ways.length > 0 && !goesOn);
+  const isSurname = isName(before) && isCapital(before) && item.text.length > 1;
+  if (!isKnown || !isSurname) walk.twofold ??= `${before?.text ?? ""} ${item.text}`.trim();
+  return true;
+}
