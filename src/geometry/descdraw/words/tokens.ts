@@ -16,7 +16,7 @@ const TOKEN = new RegExp(
     String.raw`(?<date>\d{1,2}\/\d{1,2}\/\d{2,4}(?!\d))`,
     String.raw`(?<ordinal>\d*(?:1\dth|(?<!1)1st|(?<!1)2nd|(?<!1)3rd|[04-9]th))(?![\p{L}\d])`,
     String.raw`(?<number>\d{1,3}(?:,\d{3})+(?![\d])(?:\.\d+)*|\d+(?:\.\d+)*|(?<![\p{L}\d.])\.\d+)`,
-    String.raw`(?<fraction>[½¼¾⅓⅔⅛⅜⅝⅞])`,
+    "(?<fraction>[½¼¾⅓⅔⅛⅜⅝⅞])",
     String.raw`(?<word>(?!º)\p{L}[\p{L}\p{M}]*(?:['’]\p{L}+)*)`,
     String.raw`(?<sign>\+\/-|''|\S)`,
   ].join("|"),
