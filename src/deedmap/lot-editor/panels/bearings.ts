@@ -3,6 +3,7 @@ import { icon } from "../../../frame";
 import { CorvaneUnits, DescDraw, Geomag } from "../../../geometry";
 import { sentence } from "../../panels/inspector/words";
 import type { Editor } from "../editor";
+import { notDrawn } from "../traverse";
 import { type Call, isUnread, isVague, readDescription, type StatedCall, type VagueCall } from "../traverse/calls";
 import { courseOf, type Traverse, type TraversePoint } from "../traverse/points";
 import { closeButton, note, smallButton, typing } from "./fields";
@@ -104,8 +105,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
 
   function read(): void {
     readDeclination();
-    const description = readDescription(calls.value, trav.vary);
-    Object.assign(trav, { text: calls.value, calls: description.calls, close: close.checked });
+    Object.assign(trav, { text: calls.value, ...readDescription(calls.value, trav.vary), close: close.checked });
     const traverse = editor.travPoints();
     const rows = trav.calls.map((call, i) =>
       h("li", {
@@ -116,11 +116,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     list.replaceChildren(...rows);
     const ends = endsText(traverse);
     if (ends) list.append(h("li", { class: "lot-ends", text: ends }));
-    const { another } = description;
-    if (another)
-      list.append(
-        h("li", { class: "lot-err", text: `Another description begins here, and isn't drawn: "${another}"` }),
-      );
+    if (trav.another) list.append(h("li", { class: "lot-err", text: notDrawn(trav.another) }));
     host.draw();
   }
 

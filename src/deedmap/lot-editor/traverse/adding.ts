@@ -2,7 +2,7 @@ import { CorvaneUnits, DescDraw } from "../../../geometry";
 import { newLine, newMonument } from "../changes";
 import type { Prefix } from "../ids";
 import type { LotsLayer } from "../records";
-import { isVague, type StatedCall, type VagueCall } from "./calls";
+import { isVague, type StatedCall, type VagueCall } from "./call";
 import type { Traverse, TraversePoint } from "./points";
 
 /**

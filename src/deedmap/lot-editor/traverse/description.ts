@@ -1,11 +1,12 @@
 import { DescDraw } from "../../../geometry";
-import { type Call, isUnread, isVague } from "./call";
+import { type Call, isUnread, isVague, type StatedCall } from "./call";
 import { firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
+import { courseOf, travPoints } from "./points";
 
 /** A deed's description as it was read. */
 export interface DescriptionRead {
   calls: Call[];
-  /** The line that begins another description, whose calls aren't read: an exception, an easement, a second lot. */
+  /** What isn't drawn, by the words it begins with: an exception, an easement with calls of its own, a second lot. */
   another: string | null;
 }
 
@@ -45,7 +46,8 @@ export function describedBy(
       return { calls: settled(found, commences), another: isAmong ? null : another };
     }
   }
-  return { calls: settled(found, commences), another: null };
+  const isExcepted = another && openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
+  return { calls: settled(found, commences), another: isExcepted ? another : null };
 }
 
 const isStated = (call: Call | null): boolean => !!call && !isUnread(call) && !isVague(call);
@@ -58,12 +60,19 @@ function callIn(line: string, read: (line: string) => Call | null): Call | null 
   const opening = openingOf(line);
   if (!opening && !isHeading(line)) return read(line);
   const first = opening && firstCallIn(line);
-  if (first) return read(first);
-  const whole = read(line);
-  // "Beginning at a pipe, N 1 E 100 smoots" has a call, and "Beginning at the corner of Lot 4" none.
-  const isMisread = whole && isUnread(whole) && opening !== "other" && opening !== "title" && givesBearing(line);
-  return isStated(whole) || isMisread ? whole : null;
+  if (first) {
+    // "Beginning at a stake, N 45 E 100 feet, thence …" holds two.
+    const before = line.slice(0, -first.length);
+    return isMeant(before, read(before)) ? read(line) : read(first);
+  }
+  const call = read(line);
+  return opening !== "title" && isMeant(line, call) ? call : null;
 }
+
+/** Words that tell of the land may read as no call; what gives a bearing or a length of its own was meant as one. */
+const isMeant = (line: string, call: Call | null): boolean =>
+  isStated(call) ||
+  (!!call && isUnread(call) && (givesBearing(line) || (!openingOf(line) && DescDraw.parseDistance(line).ok)));
 
 /** What a line says of all calls at once, so that none may be read as it stands. */
 function changesAll(line: string, typed: string): string | null {
@@ -117,9 +126,17 @@ function withWayThere(found: readonly Read[], commences: boolean): Call[] {
   const isWay =
     (commences || last < 2) &&
     way.every(isStated) &&
+    !closes(way as StatedCall[]) &&
     !found.slice(last + 1, -1).some(({ line }) => TO_START.test(line));
   if (isWay) return [...way.map((call) => ({ ...call, leads: true }) as Call), ...calls.slice(last + 1)];
   return [...way, { text: calls[last + 1]!.text, err: BEHIND }, ...calls.slice(last + 2)];
+}
+
+/** Whether calls come back to where they began, as a lot's do. */
+function closes(calls: readonly StatedCall[]): boolean {
+  const { points } = travPoints([0, 0], calls, false);
+  const length = calls.reduce((sum, { ft }) => sum + ft, 0);
+  return calls.length > 2 && courseOf(points[0]!.at, points.at(-1)!.at).ft < length / 50;
 }
 
 const BEHIND =

@@ -14,6 +14,8 @@ export interface Description {
   pick: boolean;
   text: string;
   calls: Call[];
+  /** What the text describes beside the lot, by its first words. */
+  another: string | null;
   /** The declination as typed, and in degrees east: 0 when there is none. */
   variation: string;
   vary: number;
@@ -52,6 +54,7 @@ export function create(editor: Editor): Describing {
       pick: false,
       text: "",
       calls: [],
+      another: null,
       variation: st.lastVariation,
       vary: 0,
       varBad: false,
@@ -115,7 +118,8 @@ export function create(editor: Editor): Describing {
     const isDrawn = editor.change(label, draw, (way) => restored(drawn, way));
     if (!isDrawn) return;
     const misclosure = courseOf(points[first]!.at, points.at(-1)!.at).ft;
-    deps.toast(`Drew ${counted(corners - 1, "line")}${ending(vague, closes && misclosure)}`);
+    const others = drawn.another ? ` ${notDrawn(drawn.another)}` : "";
+    deps.toast(`Drew ${counted(corners - 1, "line")}${ending(vague, closes && misclosure)}${others}`);
     st.trav = null;
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();
@@ -126,7 +130,8 @@ export function create(editor: Editor): Describing {
   function restored(drawn: Description, way: "undo" | "redo"): void {
     const now = describe();
     if (way === "undo" && !now.text.trim()) st.trav = { ...drawn, pick: false };
-    else if (way === "redo" && now.text === drawn.text) Object.assign(now, { text: "", calls: [], year: "" });
+    else if (way === "redo" && now.text === drawn.text)
+      Object.assign(now, { text: "", calls: [], another: null, year: "" });
   }
 
   /** Why nothing can be drawn yet. */
@@ -144,6 +149,12 @@ export function create(editor: Editor): Describing {
   }
 
   return { describe, forgetDescription, pick, startAt, travPoints, addTraverse };
+}
+
+/** Said of an exception, an easement or a second lot in the same text. */
+export function notDrawn(another: string): string {
+  const words = another.replace(/\W+$/, "");
+  return `What "${words.length > 60 ? `${words.slice(0, 60)}…` : words}" describes isn't drawn.`;
 }
 
 function ending(vague: number, misclosure: number | false): string {

@@ -12,7 +12,7 @@ const OPENINGS: Record<Opening, string> = {
     "reference, meaning, derivation, together with the buildings, together with all, subject to taxes",
   /** Behind calls it begins another description: an exception, an easement, a second lot. */
   other:
-    "excepting, except, exception, less and except, less and excepting, saving, reserving, reservation, subject to, together with, also, another, " +
+    "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
     "easement, easements, parcel, tract, lot, first parcel, second parcel, third parcel, fourth parcel, first tract, second tract, third tract, " +
     "all that, all those, all of that, a certain, that certain, one certain, a parcel of, a tract of, a lot of, exhibit, being a certain",
   /** It tells which land is meant. */

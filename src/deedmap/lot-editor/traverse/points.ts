@@ -2,7 +2,7 @@ import { DescDraw } from "../../../geometry";
 import type { SolvedLine } from "../../../geometry/types";
 import type { Feet } from "../../types";
 import { rounded } from "../records";
-import { type Call, isUnread, isVague, type StatedCall } from "./calls";
+import { type Call, isUnread, isVague, type StatedCall } from "./call";
 
 /** A description walked on the ground: the corners that its calls lead to. */
 export interface Traverse {
