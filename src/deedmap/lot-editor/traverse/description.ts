@@ -32,7 +32,7 @@ export function describedBy(
   for (const line of lines) {
     const opening = openingOf(line);
     const call = callIn(line, read);
-    const isOther = (opening === "other" || opening === "start") && found.length > 0 && !isStated(call);
+    const isOther = (opening === "other" || opening === "start") && found.length > 0 && !isStated(read(line));
     if (isOther) another ??= line;
     if (opening === "start") [commences, isAnew] = [/^comm/i.test(line), found.length > 0];
 

@@ -64,7 +64,8 @@ function withMark(
   { value, next }: { value: number; next: number },
   isBearing: boolean,
 ): Figure {
-  const at = tokens[next]?.key === "-" ? next + 1 : next; // "fifty-seven-minutes"
+  // "Fifty-seven-minutes", "half a degree"
+  const at = tokens[next]?.key === "-" || (value < 1 && tokens[next]?.key === "a") ? next + 1 : next;
   const { key, kind } = tokens[at] ?? { key: "", kind: "sign" };
   const place = (isBearing ? SHORT_PLACES : PLACES).get(key);
   if (place === undefined) return { value, place, next };

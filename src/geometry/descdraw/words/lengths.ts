@@ -173,7 +173,7 @@ function withRestated(tokens: readonly Token[], length: LengthRead, isOthers: Ow
   const opening = RESTATING.find((words) => words.every((word, i) => tokens[length.next + i]?.key === word));
   const again = opening && readParts(tokens, length.next + opening.length);
   if (!again) return length;
-  const isBracket = opening[0] === "(";
+  const isBracket = opening.at(-1) === "(";
   const unit = isBracket ? explanationEnd(tokens, again.next) : null;
   const closing = unit ?? behindFiller(tokens, again.next).next;
   if (isBracket ? tokens[closing]?.key !== ")" : isOthers(again.next)) return length;
@@ -183,7 +183,7 @@ function withRestated(tokens: readonly Token[], length: LengthRead, isOthers: Ow
   return { ...length, next, fault: `it gives more than one length (${listed([...length.parts, ...again.parts])})` };
 }
 
-const RESTATING = ["(", ", or", "or", ", being", "being", "equal to", ", equal to", "="].map((words) =>
+const RESTATING = ["(", ", (", ", or", "or", ", being", "being", "equal to", ", equal to", "="].map((words) =>
   words.split(" "),
 );
 

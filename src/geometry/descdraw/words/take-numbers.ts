@@ -49,7 +49,8 @@ function isThings({ items, place }: Walk, { length, text }: Measure, i: number):
   const isMore = place === "corner" && says(before, /^and$/i); // "to the brook and 5 rods beyond it"
   if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1))) return true;
   const isArticle = says(before, /^(?:an?|the|said|this|that)$/i);
-  return isName(next) && (isArticle || (length.isShortForm && !/^(?:1|one|an?)\b/i.test(text)));
+  const isOne = /^(?:1|one|an?)\b/i.test(text) && length.parts[0]!.unit !== "in"; // "1 rod …", but "1 inch pipe"
+  return isName(next) && (isArticle || (length.isShortForm && !isOne));
 }
 
 /** Takes a number without a unit: a lot's or a year, or a length in the unit that the project types. */
@@ -64,16 +65,23 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
     // "By said lot 100" gives the lot's number, or a length.
     const isLed = ["along", "corner"].some((role) => rolesOf(items[i - 2]).has(role as "along"));
     walk.isMeasured ||= says(before, /^\p{Ll}/u) && !isLed && !walk.isList;
-  } else if (place === "open") takeBareLength(walk, item, i);
+  } else if (isYear(walk, item, i)) return;
+  else if (place === "open") takeBareLength(walk, item, i);
   else if (!isCount(walk, item, i)) walk.strays++;
 }
 
-/** "Two white oaks", "Five Corners Road", "the plan of 1899", "half way", "a 60d nail", "marked S.P.1". */
+/** "The plan of | 1899", "to a pine marked J.D. | 1811". */
+function isYear(walk: Walk, item: Figure, i: number): boolean {
+  const isOf = says(walk.items[i - 1], /^(?:of|in)$/i);
+  return says(item, /^(?:1[5-9]|20)\d\d$/) && (isOf || (walk.place !== "open" && !!ownLength(walk)));
+}
+
+/** "Two white oaks", "Five Corners Road", "half way", "a 60d nail", "marked S.P.1". */
 function isCount(walk: Walk, item: Figure, i: number): boolean {
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   if (rolesOf(next).has("mark") || (isCapital(item) && isName(next) && isCapital(next))) return true;
+  if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
   if (says(next, /^d$/i) || before?.end === item.at) return true;
-  if (says(item, /^(?:1[5-9]|20)\d\d$/)) return !!ownLength(walk) || says(before, /^(?:of|in)$/i);
   return item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i);
 }
 

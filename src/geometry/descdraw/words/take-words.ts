@@ -8,7 +8,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   expectNumbers(walk, item);
 
-  if (roles.has("next")) walk.isSeveral ||= isNextCall(walk, item, before);
+  if (roles.has("next")) walk.isSeveral ||= isNextCall(walk, i);
   else if (walk.place === "lot") return;
   else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
   else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next);
@@ -41,10 +41,10 @@ function expectNumbers(walk: Walk, { roles, text }: Word): void {
 const isNamed = ({ place }: Walk, item: Word, next: Item | undefined) =>
   place !== "open" && (isCapital(item) || (item.roles.has("alters") && isName(next)));
 
-/** "Land then of Howe" goes on; ", then by Howe" is another call. */
-function isNextCall({ ways, lengths, isLed }: Walk, item: Word, before: Item | undefined): boolean {
-  if (!ways.length && !lengths.length && !isLed) return false;
-  return !says(item, /^then$/i) || isPause(before) || says(before, /^and$/i);
+/** "Land then of Howe" goes on, and so does a line that ends in "thence"; ", then by Howe" is another call. */
+function isNextCall({ items, ways, lengths, isLed }: Walk, i: number): boolean {
+  if ((!ways.length && !lengths.length && !isLed) || items.slice(i + 1).every(isPause)) return false;
+  return !says(items[i], /^then$/i) || isPause(items[i - 1]) || says(items[i - 1], /^and$/i);
 }
 
 /** "A | by the wall": what the article belonged to is lost. */

@@ -7,8 +7,8 @@ import { type Token, tokensOf } from "./tokens";
 const WORDS = {
   /** They change neither the way nor the length, wherever they stand. */
   plain: [
-    "and, or, &, also, again, still, so, soe, partly, there, it, is, are, was, now, the, a, an, ye, this, that, of, for, viz, to wit",
-    "said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, the same course, the last course",
+    "and, or, &, also, again, still, so, soe, partly, there, it, be, be it, is, are, was, now, the, a, an, ye, this, that, of, for, viz, to wit",
+    "said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, bearings, the same course, the last course",
     "distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
     "magnetic, true, grid, based, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
@@ -48,7 +48,7 @@ const WORDS = {
   /** The call passes something, and may say where: "crossing the brook at 120 feet". */
   pass: ["passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes, intersecting"],
   about: [
-    "about, approximately, approx, nearly, some, circa, roughly, more or less, m/l, thereabout, thereabouts, or thereabouts, odd, ±",
+    "about, approximately, approx, nearly, some, circa, roughly, more or less, plus or minus, m/l, thereabout, thereabouts, or thereabouts, odd, ±",
   ],
   /** All of the call's length, whatever else it gives. */
   whole: [
@@ -109,7 +109,7 @@ const WORDS = {
   /** They change a length or a way, so that nothing may be read over them. */
   alters: [
     "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, twice, thrice, triple, exceeding, plus",
-    "additional, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
+    "additional, clear, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
   ],
 };
 
