@@ -1,34 +1,39 @@
 import { parseDistance } from "../distance";
 import type { DistanceResult } from "../types";
 import { accountOf } from "./account";
-import type { Way } from "./items";
 import { inFeet, type Part } from "./lengths";
 import type { Account, Length } from "./walk";
+import type { Way } from "./ways";
 
 /** What a whole call comes to. */
-export type CallReading =
-  | {
-      kind: "course";
-      az: number;
-      /** Only "westerly" or the like gives the way. */
-      isGeneral: boolean;
-      /** The words that stand before its length, or behind it. */
-      words: string;
-      distance: DistanceResult;
-    }
-  /** It gives no length, and at most a direction in words: "southerly by the wall to the brook". */
-  | { kind: "led"; az: number | null }
-  /** It only tells of the corner where the call before it ended, or the first begins. */
-  | { kind: "corner" }
+export type CallReading = Course | Led | { kind: "corner" } | Unread;
+
+interface Course {
+  kind: "course";
+  az: number;
+  /** Only "westerly" or the like gives the way. */
+  isGeneral: boolean;
+  /** The words that stand before its length, or behind it. */
+  words: string;
+  distance: DistanceResult;
+}
+
+/** It gives no length, and at most a direction in words: "southerly by the wall to the brook". */
+interface Led {
+  kind: "led";
+  az: number | null;
+}
+
+interface Unread {
+  kind: "unread";
   /**
-   * "several": more than one call. "unknown", "twofold", "side", "distance": `words` can't be told, can be read two ways, name a side of the land, or are why
-   * the length can't be used. "bearing": why the bearing can't. "open": it lacks its bearing or its length.
+   * "several": it holds more than one call. "open": it lacks its bearing or its length. With `words` that nothing explains
+   * ("unknown"), that can be read two ways ("twofold"), that name a side of the land ("side"), or that say why the bearing
+   * or the distance can't be used.
    */
-  | {
-      kind: "unread";
-      for: "several" | "unknown" | "twofold" | "side" | "distance" | "bearing" | "open";
-      words: string;
-    };
+  for: "several" | "open" | "unknown" | "twofold" | "side" | "bearing" | "distance";
+  words: string;
+}
 
 const SEVERAL = "it gives more than one";
 const CURVED = "it's a curve's. Give the bearing and length of its chord";
@@ -36,38 +41,41 @@ const CURVED = "it's a curve's. Give the bearing and length of its chord";
 /** Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. */
 export function readCall(text: string, units: { typed: string; foot: string }): CallReading {
   const account = accountOf(text);
-  const unread = (why: (CallReading & { kind: "unread" })["for"], words = "") =>
-    ({ kind: "unread", for: why, words }) as const;
-  const { ways, lengths, chord, fault, unknown, twofold } = account;
-  const isMeasured = lengths.length > 0 || account.strays > 0 || ways.some(({ given }) => given === "figures");
-
-  if (
-    account.isOfCorner &&
-    !account.isCurve &&
-    !ways.length &&
-    !lengths.length &&
-    !unknown &&
-    !twofold &&
-    !account.strays
-  )
-    return { kind: "corner" };
+  const { lengths, chord, fault, unknown, twofold, isCurve } = account;
+  if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
-  const length = account.isCurve ? (chord.length ?? null) : ownLength(lengths);
-  const way = account.isCurve ? chordWay(account) : wayOf(ways);
+  const length = isCurve ? (chord.length ?? null) : ownLength(lengths);
+  const way = isCurve ? chordWay(account) : wayOf(account.ways);
   if (length === "several" || way === "several" || (length && account.strays)) return unread("distance", SEVERAL);
   if (unknown) return unread("unknown", unknown);
   if (twofold) return unread("twofold", twofold);
-  if (account.isCurve && !(length && way)) return unread("distance", CURVED);
-  if (!length) {
-    if (isMeasured || account.isMeasured || !(account.isLed || way)) return unread("open");
-    return { kind: "led", az: way?.az ?? null };
-  }
-  const before = cut(text.slice(0, length.at));
-  if (!way) return account.hasSide && before ? unread("side", before) : unread("open");
-  const words = before || cut(text.slice(length.end).split(/\b(?:to|until|unto)\b/i)[0]!);
-  const given = { text: text.slice(length.at, length.end), approx: length.isAbout || account.isNearly };
-  const distance = parseDistance(given, units.typed, { foot: units.foot });
+  if (isCurve && !(length && way)) return unread("distance", CURVED);
+  return length ? courseOf(text, account, way, length, units) : ledBy(account, way);
+}
+
+const unread = (why: Unread["for"], words = ""): Unread => ({ kind: "unread", for: why, words });
+
+const saysNothing = ({ ways, lengths, isCurve, unknown, twofold, strays }: Account): boolean =>
+  !ways.length && !lengths.length && !isCurve && !unknown && !twofold && !strays;
+
+/** Whoever gives a length or a bearing's figures has more to say than whose land the call runs by. */
+function ledBy({ lengths, strays, isMeasured, isLed }: Account, way: Way | null): CallReading {
+  if (lengths.length || strays || isMeasured || !(isLed || way)) return unread("open");
+  return { kind: "led", az: way?.az ?? null };
+}
+
+function courseOf(
+  text: string,
+  { hasSide, isNearly }: Account,
+  way: Way | null,
+  { at, end, isAbout }: Length,
+  { typed, foot }: { typed: string; foot: string },
+): CallReading {
+  const before = cut(text.slice(0, at));
+  if (!way) return hasSide && before ? unread("side", before) : unread("open");
+  const words = before || cut(text.slice(end).split(/\b(?:to|until|unto)\b/i)[0]!);
+  const distance = parseDistance({ text: text.slice(at, end), approx: isAbout || isNearly }, typed, { foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
   return { kind: "course", az: way.az, isGeneral: way.given === "general", words, distance };
 }
@@ -101,5 +109,5 @@ export function wayOf(ways: Account["ways"]): Way | "several" | null {
 const turnBetween = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180);
 
 function chordWay({ chord }: Account): Way | null {
-  return chord.az === undefined ? null : { kind: "way", az: chord.az, given: "figures", isSide: false };
+  return chord.az === undefined ? null : { kind: "way", az: chord.az, given: "figures" };
 }

@@ -1,8 +1,19 @@
-import type { Item, Way } from "./items";
-import { isAway, isCapital, isName, isPause, ownLength, rolesOf, says, sayUnknown, type Walk } from "./walk";
+import type { Item } from "./items";
+import {
+  type Direction,
+  isAway,
+  isCapital,
+  isName,
+  isPause,
+  ownLength,
+  rolesOf,
+  says,
+  sayUnknown,
+  type Walk,
+} from "./walk";
 
 /** Takes a direction into the account: the way that the call runs, a side of the land, or where something stands. */
-export function takeWay(walk: Walk, item: Item & Way, i: number): void {
+export function takeWay(walk: Walk, item: Direction, i: number): void {
   const { items, place, label } = walk;
   const next = items[i + 1];
   const isFigures = item.given === "figures";

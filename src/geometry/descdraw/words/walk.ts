@@ -1,6 +1,7 @@
-import { type Fault, type Item, isNaming, type Way } from "./items";
+import { type Item, isNaming } from "./items";
 import type { Part } from "./lengths";
 import type { Role } from "./vocabulary";
+import type { Fault } from "./ways";
 
 /**
  * A length that can be the call's. "whole": said to be all of it. "pass": where the call passes something. "corner": where it
@@ -16,7 +17,7 @@ export interface Length {
 
 /** What each word of a call says. Nothing is passed over: what can't be told stands in `unknown` or `strays`. */
 export interface Account {
-  ways: (Item & Way)[];
+  ways: Direction[];
   lengths: Length[];
   /** It runs along a curve, which only its chord makes a line. */
   isCurve: boolean;
@@ -62,6 +63,7 @@ export interface Walk extends Account {
 }
 
 export type Word = Item & { kind: "word" };
+export type Direction = Item & { kind: "way" };
 
 const NONE: ReadonlySet<Role> = new Set();
 export const rolesOf = (item: Item | undefined): ReadonlySet<Role> => (item?.kind === "word" ? item.roles : NONE);
