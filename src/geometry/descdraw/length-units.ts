@@ -67,14 +67,6 @@ export const UNIT_LABEL = eachUnit(({ label }) => label);
 
 const KEY_OF_WORD = new Map(KEYS.flatMap((key) => [key, ...TABLE[key].words.split(" ")].map((word) => [word, key])));
 
-/** Every unit's words as a pattern, the longest first. "In" is left out: it is seldom inches where other words stand. */
-export const UNIT_WORDS = [
-  String.raw`u\.?\s?s\.?\s*(?:survey\s*)?(?:feet|foot|ft)`,
-  ...[...KEY_OF_WORD.keys()]
-    .filter((word) => /^[a-z]+$/.test(word) && word !== "in")
-    .sort((a, b) => b.length - a.length),
-].join("|");
-
 /** The words that name the US survey foot may stand together or apart: "U.S. Survey Feet", "usft". */
 const US_SURVEY_FOOT = /^u(?:s|\.s\.)\s*(?:survey)?\s*(?:ft|feet|foot)$/;
 

@@ -47,7 +47,8 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const length = isCurve ? (chord.length ?? null) : ownLength(lengths);
   const way = isCurve ? chordWay(account) : wayOf(account.ways);
-  if (length === "several" || way === "several" || (length && account.strays)) return unread("distance", SEVERAL);
+  if (way === "several") return unread("bearing", SEVERAL);
+  if (length === "several" || (length && account.strays)) return unread("distance", SEVERAL);
   if (unknown) return unread("unknown", unknown);
   if (twofold) return unread("twofold", twofold);
   if (isCurve && !(length && way)) return unread("distance", CURVED);

@@ -29,6 +29,8 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   } else if (!isFigures && (says(next, /^of$/i) || (place !== "open" && rolesOf(next).has("away")))) {
     walk.place = "along"; // "south of the house"
   } else if (item.given !== "word" || place === "open" || !isSomebody(walk, item, i)) {
+    // "… 20 rods to a stake, northerly by the river" runs on.
+    walk.isSeveral ||= place !== "open" && !!ownLength(walk) && walk.ways.length > 0;
     walk.ways.push(item);
     walk.place = "open";
   }

@@ -89,7 +89,8 @@ const WORDS = {
   numbered: [
     "#, no, nos, number, numbered, numbers, lot, lots, lott, outlot, block, blocks, section, sections, township, townships, range, ranges",
     "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district, districts, ward",
-    "route, routes, highway, highways, station, monument, mile post, milestone, range line",
+    "route, routes, rte, rt, highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
+    "station, monument, mile post, milestone, range line",
     "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
     "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
   ],
