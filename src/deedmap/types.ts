@@ -65,6 +65,8 @@ export interface MapLayer {
   role?: string;
   calibration?: Calibration;
   variation?: string;
+  /** How far true north lay clockwise of the map's own north where and when a drawing's compass bearings were turned, in degrees. */
+  true_north?: number;
   provider?: string;
   url?: string;
   max_zoom?: number;
@@ -298,6 +300,8 @@ export interface ExportContext {
   toLonLat?: (e: number, n: number) => [lon: number, lat: number];
   crs?: string;
   units?: PlacedGeo["units"];
+  /** The feet that map numbers are in. */
+  mapFoot: "ftUS" | "ft";
   system: string;
   unitName: string;
   geographic: boolean;

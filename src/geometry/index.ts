@@ -1,10 +1,12 @@
 export { BASEMAP_HOSTS } from "./basemap-hosts";
 export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneCRSPrj } from "./crs";
 export { DescDraw, loadDescDraw } from "./descdraw";
+export { alongArc } from "./descdraw/arc";
 export { formatVariation } from "./descdraw/bearing-label";
 export { parseVariation } from "./descdraw/variation";
 export { GeoExport } from "./export";
 export { Geomag } from "./geomag";
 export { GeomagData } from "./geomag-models";
+export { areaOf } from "./outline";
 export { CorvaneUnits } from "./units";
 export { UnitsCard } from "./units-card";

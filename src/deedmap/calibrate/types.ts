@@ -144,6 +144,8 @@ export interface SheetMap {
   readonly view: MapView;
   layerSource(id: string): SheetSource | null;
   sheetSize(id: string): SheetSize | null;
+  /** Where a sheet's north arrow points on the map, in degrees clockwise: up, unless the map's own north is another. */
+  sheetNorth(): number;
   sheetToMap(id: string, u: number, v: number, placement?: Placement | null): [e: number, n: number] | null;
   mapToSheet(id: string, e: number, n: number, placement?: Placement | null): [u: number, v: number] | null;
   toScreen(e: number, n: number): [x: number, y: number];

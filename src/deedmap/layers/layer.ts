@@ -67,5 +67,6 @@ export function uniqueId(doc: MapDoc, base: string): string {
 /** What a deed drawing is solved with: the layer's own declination, and the project's foot and label formats. */
 export const ddOptions = (layer: MapLayer): Record<string, unknown> => ({
   variation: layer.variation,
+  trueNorth: layer.true_north,
   ...CorvaneUnits.descdrawOptions(),
 });

@@ -1,5 +1,6 @@
 import type { SheetSource } from "../calibrate/types";
 import type { MapContext } from "../context";
+import { arrowNorth } from "../earth/north";
 import type { Placement } from "../types";
 import { mapToLocal, sheetToMap as sheetPoint } from "../view/transform";
 
@@ -40,5 +41,11 @@ export function sheets(map: MapContext) {
     return [u / scale + w / 2, h / 2 - v / scale];
   }
 
-  return { placementOf, layerSource, sheetSize, sheetToMap, mapToSheet };
+  /** Where a sheet's north arrow points on the map, in degrees clockwise: up, unless the map's own north is another. */
+  function sheetNorth(): number {
+    const { e, n } = st.doc?.geo?.anchor ?? st.view;
+    return arrowNorth(st.doc?.geo, [e, n]);
+  }
+
+  return { placementOf, layerSource, sheetSize, sheetNorth, sheetToMap, mapToSheet };
 }

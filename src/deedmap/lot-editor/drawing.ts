@@ -1,5 +1,5 @@
 import { Chain } from "../../chain";
-import { CorvaneUnits } from "../../geometry";
+import { areaOf, CorvaneUnits } from "../../geometry";
 import { MANY, recordsOf } from "../lots/drawn";
 import { type Edge, inLots } from "../lots/edges";
 import { type Named, signOf, type Written } from "../lots/names";
@@ -10,7 +10,7 @@ import { type Thing, type Things, widened } from "../view/things";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
 import { addRing, disc, drawMonuments, stroke, tint, trace } from "./marks";
-import { areaOf, type DrawnLot, isChosenLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
+import { type DrawnLot, isChosenLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
 
 /** Paints the edited layer in place of the map. */
 export interface Drawing {
@@ -149,7 +149,7 @@ export function create(editor: Editor): Drawing {
       if (!isSeen(ring)) return [];
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      return { lot, outline, ring, color, label: titleOf(lot, own?.name), area: areaText(areaOf(outline)) };
+      return { lot, outline, ring, color, label: titleOf(lot, own?.name), area: areaText(outline) };
     });
   }
 
@@ -225,10 +225,12 @@ const SQFT_PER_ACRE = 43_560;
 const SQM_PER_HECTARE = 10_000;
 
 /** Writes areas as "1.25 ac", and a sliver's not at all. */
-function shortAreas(): (sqft: number) => string {
+function shortAreas(): (outline: readonly Feet[]) => string {
   const isMetric = CorvaneUnits.current().unit === "m";
   const unit = isMetric ? SQM_PER_HECTARE / CorvaneUnits.metersPerFoot() ** 2 : SQFT_PER_ACRE;
-  return (sqft) => {
+  return (outline) => {
+    const sqft = areaOf(outline);
+    if (sqft === null) return "its sides cross";
     const size = sqft / unit;
     return size < 0.01 ? "" : `${size.toFixed(size < 10 ? 2 : 1)} ${isMetric ? "ha" : "ac"}`;
   };

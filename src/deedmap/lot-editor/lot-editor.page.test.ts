@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Chain } from "../../chain";
+import { CorvaneCRS, loadCorvaneCRS } from "../../geometry";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
 import { differing, inkOf, staleInk } from "../ink.fixture";
@@ -364,6 +365,20 @@ describe("the panel", () => {
     await expect.element(page.getByRole("heading", { name: "Monument Pin" })).toBeVisible();
   });
 
+  test.each<[string, Partial<LotShape>, string]>([
+    ["by its corners", { corners: ["m1", "m2", "m3", "m4"] }, "4 corners, 10,000 sq ft (0.230 ac)."],
+    [
+      "with its corners in the wrong order",
+      { corners: ["m1", "m3", "m2", "m4"] },
+      "4 corners, no area: its sides cross.",
+    ],
+    ["as a bare outline", { ring: corners(50) }, "4 corners, 2,500 sq ft (0.057 ac)."],
+  ])("tells what a lot drawn %s encloses", async (_, lot, words) => {
+    const { editor } = await editing([squareLot({ lots: [{ line: "L1", ...lot }] })]);
+    editor.select("lot", "L1");
+    await expect.element(page.getByText(words)).toBeVisible();
+  });
+
   test("tags a lot with a lot of the chain that isn't drawn yet", async () => {
     const other = { line: "L2", corners: ["m1", "m2", "m3"] };
     const ids = ["L2"];
@@ -459,6 +474,21 @@ describe("a deed's calls", () => {
     await expect.element(page.getByText(`1. N 45°00'00" E mag. (drawn N 37°30'00" E), 100.00 ft`)).toBeVisible();
     await draw.click();
     expect(layer().lines).toMatchObject([{ variation: -7.5, why: "N 45 E 100 feet (magnetic; declination 7°30' W)" }]);
+  });
+
+  test("by the compass are drawn from true north, where the map's own is another", async () => {
+    await loadCorvaneCRS();
+    const { map, press, click, layer } = await editing([]);
+    map.doc!.geo = CorvaneCRS.makeGeo({ crs: "geo:nad83", E: -71, N: 43, north: "angle", angle: 10 });
+    press("b");
+    click([0, 0]);
+    await calls.fill("N 45 E 100 feet");
+    await page.getByLabelText("Magnetic declination").fill("7 1/2 W");
+    await expect.element(page.getByText("to true north. The map's own north is 10° E of it.")).toBeVisible();
+    await draw.click();
+    const [[e0, n0], [e, n]] = layer().monuments!.map(({ at }) => at) as [Feet, Feet];
+    expect((Math.atan2(e - e0, n - n0) * 180) / Math.PI).toBeCloseTo(45 - 7.5 - 10, 6);
+    expect(layer().lines).toMatchObject([{ variation: -7.5 }]);
   });
 });
 

@@ -79,18 +79,5 @@ export const isChosenLot = (chosen: Chosen, lot: LotShape) =>
 export const edgesOf = (corners: readonly string[]): [from: string, to: string][] =>
   corners.map((id, i) => [id, corners[(i + 1) % corners.length]!]);
 
-/** Square feet, whichever way the outline runs. */
-export function areaOf(outline: readonly Feet[]): number {
-  const [e0, n0] = outline[0] ?? [0, 0];
-  let twice = 0;
-  let [e, n] = outline.at(-1) ?? [0, 0];
-  for (const [east, north] of outline) {
-    // From a corner: among a State Plane's millions the products would leave no digits for a small lot.
-    twice += (e - e0) * (north - n0) - (east - e0) * (n - n0);
-    [e, n] = [east, north];
-  }
-  return Math.abs(twice) / 2;
-}
-
 /** Kept to 8 decimals of a foot. */
 export const rounded = (ft: number) => Number(ft.toFixed(8));

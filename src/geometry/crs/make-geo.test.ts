@@ -35,6 +35,22 @@ test("a ground height gives the scale, and the sentence that says how", () => {
   expect(geo.accuracy).toContain("geoid -26 m). Placed by one point; map north is true north (grid convergence there ");
 });
 
+// The central meridian is 68°30' W: the convergence is the arctangent of tan(0.5°) · sin(44.5°), minus in the west.
+test.each([
+  { lon: -68, convergence: 0.3505 },
+  { lon: -69, convergence: -0.3505 },
+])("at $lon° the grid converges by $convergence°, and the map knows true north", ({ lon, convergence }) => {
+  const [E, N] = toGrid(MAINE_EAST, lon, 44.5, "ftUS");
+  const placed = (more: PlacementSpec) => makeGeo({ crs: MAINE_EAST, units: "ftUS", E, N, ...more });
+  const trueNorth = (more: PlacementSpec) => place(placed(more))!.trueNorth(0, 0);
+  expect(placed({ north: "true" }).accuracy).toContain(`(grid convergence there ${convergence.toFixed(4)}°)`);
+  expect(trueNorth({ north: "true" })).toBeCloseTo(0, 6);
+  expect(trueNorth({ north: "grid" })).toBeCloseTo(-convergence, 4);
+  expect(trueNorth({ north: "angle", angle: 30 })).toBeCloseTo(-convergence - 30, 4);
+  const byDegrees = makeGeo({ crs: "geo:nad83", E: lon, N: 44.5, north: "angle", angle: 30 });
+  expect(place(byDegrees)!.trueNorth(5000, 0)).toBe(-30);
+});
+
 test("a ground record stays with a scale only when it says where the scale came from", () => {
   const ground = { elevation_ft: 250, geoid_m: -26, note: "Combined scale factor." };
   expect(byPoint({ scale: "0.99995", ground }).ground).toBe(ground);

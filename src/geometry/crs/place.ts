@@ -1,5 +1,5 @@
 import { get, UNIT } from "./catalogue";
-import { fromGrid, toGrid, toNad27, toNad83 } from "./convert";
+import { convergence, fromGrid, toGrid, toNad27, toNad83 } from "./convert";
 import type { CoordinateSystem, Coordinates, Geo, GeoFrame, GeoPlacement } from "./types";
 
 export const FOOT = 0.3048; // meters in a map foot, when the project doesn't say
@@ -29,6 +29,7 @@ function onGrid(system: CoordinateSystem, { anchor, units, rotation, scale }: Ge
     },
     toLonLat: (e, n) => fromGrid(system.id, ...placement.toGrid(e, n), units),
     toLocalLL: (lon, lat) => placement.toLocal(...toGrid(system.id, lon, lat, units)),
+    trueNorth: (e, n) => convergence(system.id, ...placement.toLonLat(e, n)) - (rotation || 0),
   };
   return placement;
 }
@@ -54,6 +55,7 @@ function onTangentPlane(system: CoordinateSystem, { anchor, rotation, scale }: G
       const position = placement.toLonLat(e, n);
       return nad27 ? toNad27(...position) : position;
     },
+    trueNorth: () => 0 - (rotation || 0),
     toLocal: (E, N) => placement.toLocalLL(...(nad27 ? toNad83(E, N) : ([E, N] satisfies Coordinates))),
   };
   return placement;

@@ -30,7 +30,8 @@ function pointText(
   return `Placed by one point; map north is ${directionText()}${factor}`;
 
   function directionText(): string {
-    if (north === "true") return `true north (grid convergence there ${fixed(rotation, 4)}°)`;
+    // Convergence is counted from true north to grid north, the rotation the other way round.
+    if (north === "true") return `true north (grid convergence there ${fixed(0 - rotation, 4)}°)`;
     return north === "angle" ? `${fixed(rotation, 4)}° from ${ownNorth}` : ownNorth;
   }
 }

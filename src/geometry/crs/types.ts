@@ -162,4 +162,6 @@ export interface GeoPlacement {
   /** Map feet to NAD83 longitude and latitude. */
   toLonLat(e: number, n: number): Coordinates;
   toLocalLL(lon: number, lat: number): Coordinates;
+  /** How far true north lies clockwise of the map's own north at a map point, in degrees. */
+  trueNorth(e: number, n: number): number;
 }

@@ -106,6 +106,11 @@ test.each<[string, (string | object)[], string]>([
     "warning: The two lines with no distance run parallel, so closure cannot give their lengths; not solved.",
   ],
   [
+    "directions that are parallel but for the deed's rounding",
+    ["A>B N 10 E, ?", "B>C S 80 E, 99", "C>D S 10 1/2 W, ?", "D>A N 80 W, 97.35"],
+    "warning: The two lines with no distance run parallel, so closure cannot give their lengths; not solved.",
+  ],
+  [
     "directions that meet behind",
     ["A>B N 45 E, 100", "B>C Due N, ?", "C>A Due W, ?"],
     "warning: Closure would need a negative distance along a stated direction; not solved.",

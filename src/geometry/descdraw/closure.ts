@@ -8,6 +8,9 @@ import type { Findings } from "./findings";
 /** Lengths below this are nothing but rounding. */
 const EPS = 1e-9;
 
+/** Two sides that run within 3 degrees of each other meet where the deed's rounding says, not where the land ends. */
+const NEARLY_PARALLEL = Math.sin((3 * Math.PI) / 180);
+
 const NOT_SOLVABLE = "not solvable by closure";
 
 /** Puts a figure's lines head to tail. A line may be listed against its own direction. */
@@ -169,7 +172,7 @@ function distanceAndBearing(figure: Figure, a: Step, b: Step, sum: Position, fin
 function twoDistances(figure: Figure, a: Step, b: Step, sum: Position, findings: Findings): string {
   const [u, v] = [directionOf(a), directionOf(b)];
   const determinant = u.e * v.n - u.n * v.e;
-  if (Math.abs(determinant) < EPS) {
+  if (Math.abs(determinant) < NEARLY_PARALLEL) {
     findings.warning(
       figure.id,
       "The two lines with no distance run parallel, so closure cannot give their lengths; not solved.",

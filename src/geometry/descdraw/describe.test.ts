@@ -83,6 +83,43 @@ test.each<[string, (string | object)[], number]>([
   expect(figure!.area!.acres).toBeCloseTo(sqft / 43560, 6);
 });
 
+test.each<[string, (string | object)[], string]>([
+  [
+    "two corners in the wrong order",
+    ["A>B Due E, 100", "B>C N 45 W, 141.42", "C>D Due E, 100", "D>A S 45 W, 141.42"],
+    "its sides cross",
+  ],
+  [
+    "a curve that cuts through the far side",
+    [
+      "A>B Due N, 20",
+      "B>C Due E, 100",
+      "C>D Due S, 20",
+      curve("D", "A", { radius: 50, delta: 180, chord_bearing: "Due W", direction: "left" }),
+    ],
+    "its sides cross",
+  ],
+  [
+    "a curve without a radius",
+    ["A>B Due N, 50", "B>C Due E, 100", curve("C", "D", { arc: 60 }), "D>A Due W, 100"],
+    "a curve in it can't be computed",
+  ],
+  [
+    "two bearings missing",
+    ["A>B Due N, 50", "B>C ?, 100", "C>D ?, 50", "D>A Due W, 100"],
+    "the deed leaves out too much to be sure of every corner",
+  ],
+  [
+    "a stated call between two that only share the gap",
+    ["A>B Due N, 300", "B>C ?, ?", "C>D Due S, 50", "D>A ?, ?"],
+    "the deed leaves out too much to be sure of every corner",
+  ],
+])("no area: %s", (_, lines, noArea) => {
+  const [figure] = solve(drawing(lines, lot(lines.length))).figures;
+  expect(figure).toMatchObject({ noArea });
+  expect(figure).not.toHaveProperty("area");
+});
+
 test("the report of a lot closed by its last course", () => {
   const lines = [
     "A>B Due N, 50",

@@ -1,3 +1,4 @@
+import { arcBetween } from "./arc";
 import { formatAngle, formatBearing } from "./bearing-label";
 import { azimuthOf, type Course, computable, lengthOf, plus } from "./course";
 import { formatFeet } from "./distance";
@@ -74,29 +75,6 @@ const DERIVED = ["closure", "inferred", "estimate", "fallback"] as const;
 
 const derivedOf = ({ azimuth, length }: Course) =>
   DERIVED.find((source) => azimuth?.source === source || length?.source === source) ?? null;
-
-/**
- * A curve drawn between the corners where they came to lie, which its stated chord may miss. Its centre is to the right
- * of the chord for a right-hand curve, and across it once the curve is more than a half circle.
- */
-function arcBetween(
-  a: Position,
-  b: Position,
-  { radius, delta, direction }: { radius: number; delta: number; direction: "left" | "right" },
-): SolvedArc {
-  const chord = plus(b, a, -1);
-  const length = lengthOf(chord);
-  const r = Math.max(radius, length / 2);
-  const side = (direction === "right" ? 1 : -1) * (delta <= Math.PI ? 1 : -1);
-  const toCentre = (side * Math.sqrt(Math.max(r ** 2 - (length / 2) ** 2, 0))) / (length || 1);
-  return {
-    c: { e: a.e + chord.e / 2 + chord.n * toCentre, n: a.n + chord.n / 2 - chord.e * toCentre },
-    r,
-    direction,
-    delta: (delta * 180) / Math.PI,
-    length: r * delta,
-  };
-}
 
 function labelsOf(course: Course): SolvedLine["labels"] {
   const { curve } = course;

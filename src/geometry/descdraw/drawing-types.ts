@@ -14,12 +14,14 @@ export interface SolvedDrawing {
   /** No finding is an error. */
   ok: boolean;
   /** Only when a variation was given and could be read. */
-  variation?: { deg: number; text: string; from: "layer" | "drawing" };
+  variation?: { deg: number; text: string; from: "layer" | "drawing"; trueNorth?: number };
 }
 
 export interface SolveOptions extends DrawingUnits {
   /** The map layer's own variation: takes the place of the drawing's, also when it is "0". */
   variation?: unknown;
+  /** How far true north lies clockwise of the north that the drawing is drawn by, in degrees: turned compass bearings count from it. */
+  trueNorth?: number | undefined;
 }
 
 /** Whatever the file says about the deed. What the map reads of it may be missing or of another type. */
@@ -153,6 +155,8 @@ export interface SolvedFigure {
   perimeter?: number;
   provisional?: boolean;
   area?: { sqft: number; acres: number };
+  /** Why a closed figure has no area, in words. */
+  noArea?: string;
   /** `az` is the course that would close the figure, `precision` the n of 1:n; null when it closes. */
   misclosure?: { ft: number; az: number | null; precision: number | null };
 }

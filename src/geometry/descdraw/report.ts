@@ -21,7 +21,7 @@ export function report(drawing: SolvedDrawing, name = "drawing"): string {
   ].join("\n");
 }
 
-function figureText({ id, name, closed, solved, misclosure, area, provisional }: SolvedFigure): string {
+function figureText({ id, name, closed, solved, misclosure, area, noArea, provisional }: SolvedFigure): string {
   let text = `Figure ${textOf(id)} "${name}" ${closed ? "closed" : "open"}`;
   if (solved && solved !== "complete") text += `: ${solved}`;
   if (misclosure) {
@@ -29,6 +29,7 @@ function figureText({ id, name, closed, solved, misclosure, area, provisional }:
     if (misclosure.precision !== null) text += ` (1:${grouped(misclosure.precision)})`;
   }
   if (area) text += `. Area ${grouped(area.sqft)} sq ft (${decimals(area.acres, 3)} ac)`;
+  if (noArea) text += `. No area: ${noArea}`;
   return provisional ? `${text} [provisional]` : text;
 }
 

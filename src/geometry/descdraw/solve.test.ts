@@ -96,7 +96,11 @@ test("a compass bearing is turned once, wherever it stands, and its label keeps 
   });
   expect(solved.lines[1]!.bearing).toMatchObject({ hint: 82.5, estimate: { az: 72.5, method: "other" } });
 
-  const untouched = solve(doc, { variation: "0" });
+  const onGrid = solve(doc, { trueNorth: 1.5 });
+  expect(onGrid.variation).toMatchObject({ deg: -7.5, trueNorth: 1.5 });
+  expect(onGrid.lines.map(({ bearing }) => bearing.working)).toEqual([39, 74, 39]);
+
+  const untouched = solve(doc, { variation: "0", trueNorth: 1.5 });
   expect(untouched.variation).toMatchObject({ deg: 0, from: "layer" });
   expect(untouched.lines[0]!.bearing).toMatchObject({ az: 45, magnetic: null });
   expect(messages(solve(doc, { variation: "7.5" }))[0]).toMatch(/^error: Magnetic declination: give .* 7 1\/2 W\.$/);

@@ -16,12 +16,12 @@ import { parseVariation } from "./variation";
 
 /** Draws a deed's description. Whatever is wrong with it becomes a finding, and the rest is drawn. */
 export function solve(doc: unknown, opts?: SolveOptions | null): SolvedDrawing {
-  const { variation, foot, format } = recordOf(opts) as SolveOptions;
+  const { variation, trueNorth = 0, foot, format } = recordOf(opts) as SolveOptions;
   const units = { foot, format: isRecord(format) ? (format as LabelFormat) : null };
-  return withDrawingUnits(units, () => solveDrawing(doc, variation));
+  return withDrawingUnits(units, () => solveDrawing(doc, variation, trueNorth));
 }
 
-function solveDrawing(doc: unknown, layerVariation: unknown): SolvedDrawing {
+function solveDrawing(doc: unknown, layerVariation: unknown, trueNorth: number): SolvedDrawing {
   const findings = takeFindings();
   if (!isRecord(doc)) {
     findings.error(null, "The file is not a JSON object.");
@@ -34,7 +34,10 @@ function solveDrawing(doc: unknown, layerVariation: unknown): SolvedDrawing {
   const courses = [...byId.values()];
 
   const variation = variationOf(layerVariation, doc.variation, findings);
-  if (variation?.deg) for (const course of courses) turnBearings(course, variation.deg);
+  if (variation?.deg) {
+    if (trueNorth) variation.trueNorth = trueNorth;
+    for (const course of courses) turnBearings(course, variation.deg + trueNorth);
+  }
 
   const figures = listOf(doc.figures).flatMap((entry) => {
     const figure = readFigure(entry, findings);
@@ -79,7 +82,7 @@ function variationOf(layers: unknown, drawings: unknown, findings: Findings): So
   return { deg: read.deg, text: formatVariation(read.deg), from: isSet(layers) ? "layer" : "drawing" };
 }
 
-/** Turns every compass bearing of a call to true north, east positive, each once. */
+/** Turns every compass bearing of a call by so many degrees east, each once. */
 function turnBearings({ bearing, curve, azimuth }: Course, deg: number): void {
   const turned = (az: number | null) => (az === null ? null : norm360(az + deg));
   bearing.magnetic = bearing.az;

@@ -17,7 +17,7 @@ const LAYER_COLOURS: [string, number][] = [
   [LABELS, 8],
 ];
 
-const UNIT_CODES = { m: 6, ft: 2, ftUS: 21, mapft: 2 };
+const UNIT_CODES = { m: 6, ft: 2, ftUS: 21 };
 
 /** One group of a DXF file: its code, then its value on a line of its own. */
 type Group = [code: number, value: string | number];
@@ -37,7 +37,7 @@ export function writeDxf(features: CleanFeatures, { at, units }: CoordinateSourc
   const textHeight = Math.max(0.5, rounded(extent / 120, 2));
 
   const groups: Group[] = [
-    ...header(UNIT_CODES[units ?? "mapft"], box),
+    ...header(UNIT_CODES[units ?? "ft"], box),
     ...layerTable(),
     [0, "SECTION"],
     [2, "ENTITIES"],

@@ -74,6 +74,13 @@ test("a drawing holds each feature on its layer, in the map's grid", () => {
   expect(all.slice(all.indexOf("9 $INSUNITS"))).toEqual(
     expect.arrayContaining(["70 21", "10 1000000.00000000", "20 200100.00000000"]),
   );
+  for (const [mapFoot, code] of [
+    ["ft", 2],
+    ["ftUS", 21],
+  ] as const) {
+    const unplaced = groups(FEATURES, { title: "Howe", mapFoot });
+    expect(unplaced[unplaced.indexOf("9 $INSUNITS") + 1]).toBe(`70 ${code}`);
+  }
   expect(build("dxf")).toMatchObject({ name: "Howe Farm.dxf", notes: ["Coordinates: Maine West, US survey feet."] });
 });
 

@@ -60,11 +60,11 @@ export const fixed = (value: number, decimals: number): string => rounded(value,
 export const utf8 = (text: string): Uint8Array => new TextEncoder().encode(text);
 
 /** The coordinates of CAD and point files: the placed system's grid, else the map's own feet. */
-export function gridOf({ toGrid, geographic, system, unitName, units, crs }: ExportContext): CoordinateSource {
+export function gridOf({ toGrid, geographic, system, unitName, units, mapFoot, crs }: ExportContext): CoordinateSource {
   if (toGrid && !geographic) return { at: toGrid, what: `${system}, ${unitName}`, units, crs };
   return {
     at: (e, n) => [e, n],
     what: "map feet (the map isn't placed in a projected coordinate system)",
-    units: "mapft",
+    units: mapFoot ?? "ft",
   };
 }

@@ -50,6 +50,8 @@ export interface ExportContext {
   toLonLat?: Convert | null;
   crs?: string | null;
   units?: "m" | "ftUS" | "ft" | null;
+  /** The feet that the map's own numbers are in: international ones unless said. */
+  mapFoot?: "ftUS" | "ft" | null;
   system?: string | null;
   unitName?: string | null;
   /** The placed system is a latitude-and-longitude one. */
@@ -81,7 +83,7 @@ export interface ExportResult {
 export interface CoordinateSource {
   at: Convert;
   what: string;
-  units?: "m" | "ftUS" | "ft" | "mapft" | null;
+  units?: "m" | "ftUS" | "ft" | null;
   crs?: string | null;
 }
 

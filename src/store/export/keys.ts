@@ -162,7 +162,7 @@ const lot = record(
 
 const layer = record(
   {
-    K: "name type role page visible opacity locked color variation max_zoom",
+    K: "name type role page visible opacity locked color variation true_north max_zoom",
     I: "id",
     N: "notes note placed_by source provider attribution",
     P: "src gis_file ngs_file",

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
+import { CorvaneCRS, loadCorvaneCRS } from "../../../geometry";
 import { squareLot } from "../../made-up-store.fixture";
 import { drawn, opened, PLACED, pull } from "./opened.fixture";
 
@@ -81,6 +82,17 @@ describe("by hand", () => {
     expect(layer()).toMatchObject({ placement: { rotation }, calibration: record });
     expect(layer().calibration!.feet_per_unit).toBeUndefined();
     expect(status()).toMatch(words);
+  });
+
+  test("on a map whose own north is another, a sheet's arrow is turned to north and not up", async () => {
+    await loadCorvaneCRS();
+    const { map, layer, choose, press } = await opened(PLACED);
+    map.doc!.geo = CorvaneCRS.makeGeo({ crs: "geo:nad83", E: -71, N: 43, north: "angle", angle: 30 });
+    await choose("Orientation", "North Arrow");
+    await page.getByLabelText("The arrow's degrees").fill("12");
+    await press("Apply");
+    expect(layer().placement).toMatchObject({ rotation: -42 });
+    await expect.element(page.getByText(/turned 42\.0° counter-clockwise/)).toBeVisible();
   });
 
   test("handles move, size and turn the sheet about its pin, and one Apply saves it as rough", async () => {

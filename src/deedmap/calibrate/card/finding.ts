@@ -96,7 +96,7 @@ export function create(card: Card): Finding {
     const { north } = result;
     const doubt = north && doubtOf(north);
     if (asked.turn && north && doubt === null) {
-      placement.rotation = halfTurn(-north.bearing);
+      placement.rotation = halfTurn(deedmap.sheetNorth() - north.bearing);
       Object.assign(patch, { rotation_method: "merro", north_bearing: toPlaces(north.bearing, 8) });
       done.push(`turned so north is up (its arrow points ${bearingText(north.bearing)}° from the top)`);
     } else if (asked.turn) {

@@ -71,7 +71,10 @@ export function create(card: Card): Saving {
 
   function applyRotation(rotation: number, patch: Calibration, message?: string): boolean {
     const turn = halfTurn(rotation);
-    const said = Math.abs(turn) < 0.0005 ? "Turned so its top is north." : `Turned ${turnText(turn)}.`;
+    const said =
+      Math.abs(halfTurn(turn - deedmap.sheetNorth())) < 0.0005
+        ? "Turned so its top is north."
+        : `Turned ${turnText(turn)}.`;
     return commit({ ...card.savedPl(), rotation: turn }, patch, message ?? said);
   }
 
@@ -87,7 +90,7 @@ export function create(card: Card): Saving {
     }
     if (st.rotation === "rough") {
       patch.rotation_method = "rough";
-      words.push(`${rotText(placement.rotation)}, roughly`);
+      words.push(`${rotText(placement.rotation, deedmap.sheetNorth())}, roughly`);
     }
     if (!words.length) return false;
     const note = typedNote();

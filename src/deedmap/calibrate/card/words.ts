@@ -15,9 +15,10 @@ export function scaleText(feetPerUnit: number, isPdf: boolean): string {
     : `${grouped(inUnit, 3)} ${label} per px`;
 }
 
-export function rotText(rotation: number): string {
+/** `north` is where a sheet's north arrow points on the map. */
+export function rotText(rotation: number, north: number): string {
   const turn = halfTurn(rotation);
-  return Math.abs(turn) < 0.05 ? "top is north" : `turned ${turnText(turn)}`;
+  return Math.abs(halfTurn(turn - north)) < 0.05 ? "top is north" : `turned ${turnText(turn)}`;
 }
 
 /** "12.5° counter-clockwise" */
@@ -31,25 +32,25 @@ const isSized = ({ calibration }: MapLayer) => !!calibration?.size_method || cal
 const isTurned = ({ calibration }: MapLayer) => !!calibration?.rotation_method || calibration?.north_bearing != null;
 
 /** What the folded card says. */
-export function pillText(sheet: MapLayer, isPdf: boolean): string {
+export function pillText(sheet: MapLayer, isPdf: boolean, north: number): string {
   const { calibration, placement } = sheet;
   const about = calibration?.ambiguous ? "≈ " : "";
   const scale = placement?.scale || calibration?.feet_per_unit || 1;
   return [
     "Scale & Orientation",
     isSized(sheet) ? about + scaleText(scale, isPdf) : "scale ?",
-    isTurned(sheet) ? `N ${about}${bearingText(-(placement?.rotation ?? 0))}°` : "north ?",
+    isTurned(sheet) ? `N ${about}${bearingText(north - (placement?.rotation ?? 0))}°` : "north ?",
     ...(about ? ["Ambiguous"] : []),
   ].join(" · ");
 }
 
-export function nowText(sheet: MapLayer, isPdf: boolean, merro: boolean): string {
+export function nowText(sheet: MapLayer, isPdf: boolean, north: number, merro: boolean): string {
   const { calibration, placement, locked } = sheet;
   if (!locked || !placement) return "Not sized or turned yet.";
   const [is, about, roughly] = calibration?.ambiguous
     ? ["Now (approximate): ", "about ", "roughly "]
     : ["Now: ", "", ""];
   const scale = isSized(sheet) ? about + scaleText(placement.scale || 1, isPdf) : "scale not set";
-  const turn = isTurned(sheet) ? roughly + rotText(placement.rotation ?? 0) : "orientation not set";
+  const turn = isTurned(sheet) ? roughly + rotText(placement.rotation ?? 0, north) : "orientation not set";
   return `${is}${scale} · ${turn}${merro && calibration?.method === "merro" ? " (by Merro)" : ""}`;
 }

@@ -3,6 +3,7 @@ import { CorvaneCRS } from "../../../geometry";
 import type { CoordinateSystem, GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { choice } from "../fields";
+import { landOf } from "../north";
 import type { GeoDraft } from "./draft";
 
 const SUGGESTED = 4;
@@ -11,7 +12,7 @@ const SUGGESTED = 4;
 export function crsSelect(map: MapContext, draft: GeoDraft, projectedOnly: boolean): HTMLSelectElement {
   const systems = CorvaneCRS.list();
   const { geo } = map.st.doc!;
-  const near = Number.isFinite(geo?.lat) ? { lat: geo!.lat, lon: geo!.lon } : map.deps.locality?.();
+  const near = Number.isFinite(geo?.lat) ? landOf(geo!) : map.deps.locality?.();
   const suggested = (near ? CorvaneCRS.suggest(near) : [])
     .slice(0, SUGGESTED)
     .flatMap((id) => CorvaneCRS.get(id) ?? []);

@@ -16,7 +16,7 @@ export function gridPlacement(
 ): Placement | null {
   if (!bounds || placed.system.kind === "geographic") return null;
   const unit = geo.units ?? "m";
-  const size = gridUnits(feetPerUnit, CorvaneCRS.UNIT[unit]);
+  const size = unitsIn(feetPerUnit, CorvaneCRS.UNIT[unit]);
   const E = ((bounds.x0 + bounds.x1) / 2) * size;
   const N = ((bounds.y0 + bounds.y1) / 2) * size;
   if (!isOnEarth(() => CorvaneCRS.fromGrid(placed.system.id, E, N, unit))) return null;
@@ -26,10 +26,10 @@ export function gridPlacement(
   return { e, n, rotation: 0 - (geo.rotation ?? 0), scale };
 }
 
-/** Grid units in a drawing unit. Whoever draws in feet means the feet that the zone is measured in. */
-function gridUnits(feetPerUnit: number | null, metersPerGridUnit: number): number {
+/** Grid units, or map feet, in a drawing unit. Whoever draws in feet means the feet that the zone, or the map, is in. */
+export function unitsIn(feetPerUnit: number | null | undefined, metersPerUnit: number): number {
   const isFeet = !feetPerUnit || Math.abs(feetPerUnit - 1) <= 1e-4 || Math.abs(feetPerUnit - US_FOOT) <= 1e-6;
-  return isFeet ? 1 : (feetPerUnit * 0.3048) / metersPerGridUnit;
+  return isFeet ? 1 : (feetPerUnit * 0.3048) / metersPerUnit;
 }
 
 function isOnEarth(position: () => readonly [lon: number, lat: number]): boolean {

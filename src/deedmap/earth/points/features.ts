@@ -1,4 +1,5 @@
 import { Chain } from "../../../chain";
+import { alongArc } from "../../../geometry";
 import type { SolvedDrawing, SolvedLine } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { nameOf } from "../../layers/layer";
@@ -9,17 +10,24 @@ import { localToMap } from "../../view/transform";
 /** Everything drawn that has a place and a name, in map feet, the bottom layer first. */
 export function featuresOf(map: MapContext): ExportFeatures {
   const found: ExportFeatures = { points: [], lines: [], lots: [] };
+  const names = new Map(map.deps.chainLots?.().map(({ id, name }) => [id, name]));
   for (const layer of map.st.doc?.layers ?? []) {
     const at = layer.visible && map.placing.placementOf(layer);
     if (!at) continue;
     const drawing = map.st.cache.get(layer.id)?.dd;
-    if (layer.type === "lots") addLots(found, layer, at);
+    if (layer.type === "lots") addLots(found, layer, at, names);
     else if (layer.type === "descdraw" && drawing) addDrawing(found, layer, at, drawing);
   }
   return found;
 }
 
-function addLots({ points, lines, lots }: ExportFeatures, layer: MapLayer, at: Placement): void {
+/** `names` are the lots' own in the chain of title: what a drawn lot is tied to is an id that nobody reads. */
+function addLots(
+  { points, lines, lots }: ExportFeatures,
+  layer: MapLayer,
+  at: Placement,
+  names: ReadonlyMap<string, string>,
+): void {
   const name = nameOf(layer);
   const model = lotModel(layer);
   const placed = ([e, n]: Feet): Feet => localToMap(at, e, n);
@@ -47,19 +55,26 @@ function addLots({ points, lines, lots }: ExportFeatures, layer: MapLayer, at: P
     });
   }
   for (const { line = "", label, ring } of model.lots)
-    lots.push({ id: line, name: label || Chain.lotTitle(line), layer: name, ring: ring.map(placed) });
+    lots.push({
+      id: line,
+      name: names.get(line) || label || Chain.lotTitle(line),
+      layer: name,
+      ring: ring.map(placed),
+    });
 }
 
 function addDrawing(found: ExportFeatures, layer: MapLayer, at: Placement, drawing: SolvedDrawing): void {
   const name = nameOf(layer);
-  for (const { id, label, e, n, monument, provisional } of drawing.points) {
+  const reachedUnsurely = new Set(drawing.lines.flatMap((line) => (isSure(line) ? [] : line.to)));
+  for (const { id, label, e, n, monument, provisional, isStart, fixed } of drawing.points) {
     if (typeof e !== "number" || typeof n !== "number") continue;
     const [mapE, mapN] = localToMap(at, e, n);
+    const isDoubted = reachedUnsurely.has(id) && !isStart && !fixed;
     found.points.push({
       id: `${layer.id}:${id}`,
       name: label || id,
       kind: String(monument?.type || "point"),
-      certainty: provisional ? "uncertain" : "certain",
+      certainty: provisional ? "uncertain" : isDoubted ? "approximate" : "certain",
       layer: name,
       e: mapE,
       n: mapN,
@@ -70,31 +85,18 @@ function addDrawing(found: ExportFeatures, layer: MapLayer, at: Placement, drawi
     found.lines.push({
       id: `${layer.id}:${line.id}`,
       name: `${name} ${line.id}`,
-      certainty: line.provisional || line.derived ? "approximate" : "certain",
+      certainty: isSure(line) ? "certain" : "approximate",
       layer: name,
       coords: courseOf(line).map(([e, n]) => localToMap(at, e, n)),
     });
   }
 }
 
-const CHORD_FT = 10;
+/** The deed states it without a doubt, and it doesn't hang on a call that isn't stated. */
+const isSure = ({ style, provisional, derived }: SolvedLine) => style === "known" && !provisional && !derived;
 
-/** A call as the points it runs through: a curve as short chords. */
+/** A call as the points it runs through. */
 function courseOf({ a, b, arc }: SolvedLine): Feet[] {
-  const [start, end] = [a!, b!];
-  if (!arc?.c || !arc.r)
-    return [
-      [start.e, start.n],
-      [end.e, end.n],
-    ];
-  const { c, r, direction } = arc;
-  const from = Math.atan2(start.n - c.n, start.e - c.e);
-  let sweep = Math.atan2(end.n - c.n, end.e - c.e) - from;
-  if (direction === "left" && sweep < 0) sweep += 2 * Math.PI;
-  if (direction !== "left" && sweep > 0) sweep -= 2 * Math.PI;
-  const steps = Math.max(4, Math.min(64, Math.ceil((Math.abs(sweep) * r) / CHORD_FT)));
-  return Array.from({ length: steps + 1 }, (_, i) => {
-    const angle = from + (sweep * i) / steps;
-    return [c.e + r * Math.cos(angle), c.n + r * Math.sin(angle)];
-  });
+  const points = arc?.r ? alongArc(arc, a!, b!) : [a!, b!];
+  return points.map(({ e, n }) => [e, n]);
 }

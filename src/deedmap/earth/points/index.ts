@@ -31,7 +31,10 @@ export function create(map: MapContext) {
   }
 
   function exportContext(given?: string): ExportContext {
-    const title = given || st.doc?.title || "map";
+    const own = {
+      title: given || st.doc?.title || "map",
+      mapFoot: CorvaneUnits.current().foot === "us_ft" ? "ftUS" : "ft",
+    } as const;
     const geo = st.doc?.geo;
     const placed = placement(geo);
     if (geo && placed) {
@@ -39,11 +42,11 @@ export function create(map: MapContext) {
       const geographic = system.kind === "geographic";
       const units = geographic ? undefined : (geo.units ?? "m");
       const unitName = units ? CorvaneCRS.UNIT_NAME[units] : "";
-      return { title, toGrid, toLonLat, crs: system.id, units, system: system.name, unitName, geographic };
+      return { ...own, toGrid, toLonLat, crs: system.id, units, system: system.name, unitName, geographic };
     }
-    if (!Number.isFinite(geo?.lat)) return { title, system: "", unitName: "", geographic: false };
+    if (!Number.isFinite(geo?.lat)) return { ...own, system: "", unitName: "", geographic: false };
     return {
-      title,
+      ...own,
       toLonLat(e, n) {
         const { lat, lon } = localToGeo(geo!, e, n);
         return [lon, lat];

@@ -3,7 +3,7 @@ import { CorvaneCRS, loadCorvaneCRS } from "../../../geometry";
 import type { GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import type { ParsedDxf } from "../../state";
-import type { MapLayer } from "../../types";
+import type { Feet, MapLayer } from "../../types";
 import { gridPlacement } from "./cad-grid";
 import { featuresOf } from "./features";
 import { monumentsOf } from "./monuments";
@@ -68,24 +68,50 @@ test.each([
   expect(spot).toEqual(found.toLocal(at[0] * size, at[1] * size).map((ft) => expect.closeTo(ft, 4)));
 });
 
-const QUARTER = { e: 0, n: 100 };
-
-/** A deed drawing of one curve from (100, 0) to (0, 100), placed 1000 feet east. */
-function exported(arc: object, more: Partial<MapLayer> = {}) {
-  const line = { id: "1", from: "A", to: "B", placed: true, a: { e: 100, n: 0 }, b: QUARTER, arc };
+/** A deed drawing of one line from (100, 0) to (0, 100), placed 1000 feet east. */
+function exported(line: object, more: Partial<MapLayer> = {}, chainLots = () => [{ id: "L1", name: "Howe Farm" }]) {
+  const drawn = { id: "1", from: "A", to: "B", placed: true, a: { e: 100, n: 0 }, b: { e: 0, n: 100 }, ...line };
   const layer = { id: "deed", type: "descdraw", visible: true, ...more };
-  const cache = new Map([["deed", { dd: { points: [], lines: [line] } }]]);
+  const cache = new Map([["deed", { dd: { points: [], lines: [drawn] } }]]);
   const placing = { placementOf: () => ({ e: 1000, n: 0 }) };
-  return featuresOf({ st: { doc: { layers: [layer] }, cache }, placing } as unknown as MapContext);
+  return featuresOf({ st: { doc: { layers: [layer] }, cache }, placing, deps: { chainLots } } as unknown as MapContext);
 }
 
 test.each([
-  { direction: "left", r: 100, chords: 16, middle: [1000 + 100 * Math.SQRT1_2, 100 * Math.SQRT1_2] },
-  { direction: "right", r: 100, chords: 48, middle: [1000 - 100 * Math.SQRT1_2, -100 * Math.SQRT1_2] },
-])("a curve to the $direction is exported as $chords chords", ({ direction, r, chords, middle }) => {
-  const [line] = exported({ c: { e: 0, n: 0 }, r, direction }).lines;
-  expect(line!.coords).toHaveLength(chords + 1);
-  expect(line!.coords[chords / 2]).toEqual(middle.map((ft) => expect.closeTo(ft, 6)));
+  { direction: "left", r: 100, sweep: 90 },
+  { direction: "right", r: 100, sweep: 270 },
+])("a curve to the $direction is exported within a hundredth of a foot", ({ direction, r, sweep }) => {
+  const { coords } = exported({ arc: { c: { e: 0, n: 0 }, r, direction } }).lines[0]!;
+  const fromCentre = (e: number, n: number) => Math.hypot(e - 1000, n);
+  let length = 0;
+  for (const [i, [e, n]] of coords.entries()) {
+    expect(fromCentre(e, n)).toBeCloseTo(r, 9);
+    if (!i) continue;
+    const [e0, n0] = coords[i - 1]!;
+    expect(r - fromCentre((e0 + e) / 2, (n0 + n) / 2)).toBeLessThanOrEqual(0.01);
+    length += Math.hypot(e - e0, n - n0);
+  }
+  expect(length).toBeCloseTo((sweep / 180) * Math.PI * r, 1);
+});
+
+test.each([
+  [{ style: "known" }, "certain"],
+  [{ style: "approx" }, "approximate"],
+  [{ style: "connector" }, "approximate"],
+  [{ style: "known", provisional: true }, "approximate"],
+  [{ style: "unknown-distance", derived: "closure" }, "approximate"],
+])("a line drawn as %j is exported as %s", (line, certainty) => {
+  expect(exported(line).lines[0]).toMatchObject({ certainty });
+});
+
+test("a lot is exported under the name that the chain of title gives it", () => {
+  const ring: Feet[] = [
+    [0, 0],
+    [0, 1],
+    [1, 0],
+  ];
+  const lots = ["L1", "L2", "L3"].map((line) => ({ line, ring, ...(line !== "L3" && { label: "Lot 5" }) }));
+  expect(exported({}, { type: "lots", lots }).lots.map(({ name }) => name)).toEqual(["Howe Farm", "Lot 5", "Lot L3"]);
 });
 
 test("a hidden layer isn't exported", () => {

@@ -1,6 +1,9 @@
 import type { MapContext } from "../../context";
+import { unitsIn } from "../../earth/points/cad-grid";
+import { ftM } from "../../format";
 import type { Placing } from "../../parts";
 import type { MapLayer, Placement } from "../../types";
+import { turnToNorth } from "../drawings/north";
 import { nameOf } from "../layer";
 import * as placebar from "./bar";
 import * as handles from "./handles";
@@ -26,7 +29,9 @@ export function create(map: MapContext) {
   function start(id: string): void {
     const layer = map.layerById(id);
     if (!layer || !isMovable(layer) || !st.writable || st.cache.get(id)?.status !== "ready") return;
+    const isNew = !layer.placement && st.unlocked?.id !== id;
     st.place = { id, draft: firstDraft(layer), wasLocked: !!layer.locked };
+    if (isNew && st.cache.get(id)?.dd?.variation?.deg) turnToNorth(map, layer);
     st.sel = { layer: id, kind: "layer" };
     layer.visible = true; // saved with the next change
     map.placing.renderBar();
@@ -38,7 +43,7 @@ export function create(map: MapContext) {
     const { dxf } = st.cache.get(layer.id)!;
     const draft = { ...(layer.placement ?? layer.suggested_placement ?? inSight(layer)) } as Placement;
     if (layer.type !== "descdraw" && !(draft.scale! > 0 && Number.isFinite(draft.scale)))
-      draft.scale = dxf?.feetPerUnit || 1;
+      draft.scale = unitsIn(dxf?.feetPerUnit, ftM());
     if (!Number.isFinite(draft.e) || !Number.isFinite(draft.n)) Object.assign(draft, { e: st.view.e, n: st.view.n });
     if (!Number.isFinite(draft.rotation)) draft.rotation = 0;
     return draft;
@@ -50,7 +55,7 @@ export function create(map: MapContext) {
     const { w = 0, dxf, dd } = st.cache.get(layer.id)!;
     if (layer.type === "raster") return { e, n, rotation: 0, scale: (0.6 * map.size().w) / k / Math.max(1, w) };
     if (layer.type === "cad") {
-      const scale = dxf?.feetPerUnit || 1;
+      const scale = unitsIn(dxf?.feetPerUnit, ftM());
       const { x0, y0, x1, y1 } = dxf?.bounds ?? { x0: 0, y0: 0, x1: 0, y1: 0 };
       return { e: e - ((x0 + x1) / 2) * scale, n: n - ((y0 + y1) / 2) * scale, rotation: 0, scale };
     }

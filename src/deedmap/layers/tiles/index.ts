@@ -2,6 +2,7 @@ import { h } from "../../../base";
 import { BASEMAP_HOSTS } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { geoToLocal, isOnItsWay, localToGeo } from "../../earth/coords";
+import { landOf } from "../../earth/north";
 import { ftM } from "../../format";
 import type { GeoRecord, MapLayer, Pixel } from "../../types";
 import { columnOf, latitudeOf, longitudeOf, rowOf, type TileRange, tileAddress, zoomFor } from "./grid";
@@ -76,7 +77,7 @@ export function tilePainter(map: MapContext): (layer: MapLayer) => boolean {
     const geo = st.doc?.geo;
     const { url, max } = tileProvider(layer);
     if (!geo || !url || isOnItsWay(geo)) return false;
-    const zoom = zoomFor(ftM() / st.view.k, geo.lat, max);
+    const zoom = zoomFor(ftM() / st.view.k, landOf(geo).lat, max);
     const range = inSight(geo, zoom);
     const columns = range.right - range.left + 1;
     const rows = range.bottom - range.top + 1;

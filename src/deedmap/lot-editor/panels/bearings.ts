@@ -1,7 +1,8 @@
 import { h } from "../../../base";
 import { icon } from "../../../frame";
-import { CorvaneUnits, DescDraw, Geomag } from "../../../geometry";
-import { sentence } from "../../panels/inspector/words";
+import { CorvaneUnits, DescDraw } from "../../../geometry";
+import { northReady, suggestDeclination, trueNorth } from "../../earth/north";
+import { apartText, sentence } from "../../panels/inspector/words";
 import type { Editor } from "../editor";
 import { notDrawn } from "../traverse";
 import { type Call, isUnread, isVague, readDescription, type StatedCall, type VagueCall } from "../traverse/calls";
@@ -91,21 +92,30 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     at.classList.toggle("lot-err", isError);
   }
 
-  function readDeclination(): void {
+  const spot = { at: start.at, placement: editor.layer()?.placement };
+
+  /** How far the compass's bearings are turned, to be drawn: to true north, and from there to the north that the lots count from. */
+  function readDeclination(): number | undefined {
     const text = declination.value.trim();
     const found = DescDraw.parseVariation(text);
     const bad = found?.error !== undefined;
     Object.assign(trav, { variation: text, vary: found?.deg ?? 0, varBad: bad });
     if (!bad) st.lastVariation = text;
     if (bad) say(declinationNote, sentence(found.error!), true);
-    else if (found)
-      say(declinationNote, `Compass bearings, turned ${DescDraw.formatVariation(found.deg)} to true north.`);
-    else say(declinationNote, ABOUT_DECLINATION);
+    else if (!found) say(declinationNote, ABOUT_DECLINATION);
+    if (!found || bad) return undefined;
+    const north = trueNorth(host.st.doc?.geo, spot);
+    const turned = `Compass bearings, turned ${DescDraw.formatVariation(found.deg)} to true north.`;
+    const apart = apartText(-(north ?? 0));
+    if (north === null) say(declinationNote, `${turned} The map's own north is taken for it: ${NO_SYSTEM}.`);
+    else say(declinationNote, apart ? `${turned} The map's own north is ${apart} of it.` : turned);
+    return found.deg! + (north ?? 0);
   }
 
   function read(): void {
-    readDeclination();
-    Object.assign(trav, { text: calls.value, ...readDescription(calls.value, trav.vary), close: close.checked });
+    const turn = readDeclination();
+    const description = readDescription(calls.value, turn);
+    Object.assign(trav, { text: calls.value, ...description, close: close.checked });
     const traverse = editor.travPoints();
     const rows = trav.calls.map((call, i) =>
       h("li", {
@@ -120,15 +130,21 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     host.draw();
   }
 
-  function suggest(): void {
+  async function suggest(): Promise<void> {
     trav.year = year.value.trim();
-    const { error, text, degrees } = suggestion(trav.year, host.st.doc?.geo);
-    if (degrees !== undefined) declination.value = degrees ? DescDraw.formatVariation(degrees) : "0";
-    say(yearNote, text, error);
-    if (degrees !== undefined) read();
+    const found = await suggestDeclination(host.st.doc?.geo, spot, trav.year, "DeedMap's toolbar");
+    if (!year.isConnected) return;
+    if ("problem" in found) {
+      say(yearNote, found.problem, found.refused);
+      return;
+    }
+    declination.value = found.degrees ? DescDraw.formatVariation(found.degrees) : "0";
+    say(yearNote, `Suggested: ${found.reason}. A declination the survey states is better.`);
+    read();
   }
 
   function draw(): void {
+    read(); // the map may have been placed anew meanwhile
     if (!trav.varBad) {
       editor.addTraverse(close.checked);
       return;
@@ -138,6 +154,8 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
   }
 
   read();
+  if (trueNorth(host.st.doc?.geo, spot) === null)
+    void northReady(host.st.doc?.geo).then((isReady) => isReady && calls.isConnected && read());
   const nodes = [
     startRow,
     note("One call per line: a bearing, then a distance (feet, rods, chains, links, meters)."),
@@ -153,6 +171,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
   return { nodes, calls };
 }
 
+const NO_SYSTEM = "the map's coordinate system can't be used here";
 const PICKING =
   "Click the monument the description starts from (its point of beginning), or an empty place on the map to set one there. Enter takes the middle of the view.";
 const HOW_TO_PICK = "Press Select, then click the monument the description starts from.";
@@ -187,25 +206,4 @@ const HOW = new Map([
 function endsText({ points, first, closed }: Traverse): string {
   if (points.length < first + 3 || closed) return "";
   return `Ends ${dist(courseOf(points[first]!.at, points.at(-1)!.at).ft)} from the start.`;
-}
-
-/** Where a compass pointed on this map in a survey's year. */
-function suggestion(
-  year: string,
-  geo?: { lat: number; lon: number },
-): { text: string; error?: boolean; degrees?: number } {
-  if (!Geomag.ready()) return { text: "The magnetic models aren't in this copy of Corvane." };
-  if (!Number.isFinite(geo?.lat) || !Number.isFinite(geo?.lon))
-    return {
-      text: "Set the map's location first (Location, in DeedMap's toolbar): the declination depends on the place.",
-      error: true,
-    };
-  const found = /^\d{4}(\.\d+)?$/.test(year)
-    ? Geomag.declination(geo!.lat, geo!.lon, Number(year))
-    : { error: "give the survey's year, e.g. 1699" };
-  if ("error" in found) return { text: sentence(found.error), error: true };
-  return {
-    text: `Suggested: ${Geomag.describe(found, geo!.lat, geo!.lon)}. A declination the survey states is better.`,
-    degrees: Math.round(found.deg * 60) / 60,
-  };
 }

@@ -1,10 +1,10 @@
 import { counted, h } from "../../../base";
 import { Chain } from "../../../chain";
-import { CorvaneUnits } from "../../../geometry";
+import { areaOf, CorvaneUnits } from "../../../geometry";
 import { listed } from "../../lots/lotmodel";
 import type { BoundaryLine, LotShape, Monument } from "../../types";
 import type { Editor } from "../editor";
-import { areaOf, cornersOf, isChosenLot, lotId } from "../records";
+import { isChosenLot, lotId } from "../records";
 import { MON_KINDS } from "../tables";
 import { courseOf } from "../traverse/points";
 import { certChips, note, smallButton } from "./fields";
@@ -107,13 +107,14 @@ export function selectionForm(editor: Editor, field: Field, onChain: (again: () 
   }
 
   function lotFields(lot: LotShape): Node[] {
-    const outline = cornersOf(lot, records.monuments).map(({ at }) => at);
-    const area = CorvaneUnits.area(areaOf(outline));
+    const outline = records.lots.find((drawn) => drawn.lot === lot)?.outline() ?? [];
+    const sqft = areaOf(outline);
+    const area = sqft === null ? "no area: its sides cross" : CorvaneUnits.area(sqft);
     const { newChainLot } = deps;
     return [
       h("label", { class: "lot-field" }, h("span", { text: "Which lot of the chain of title" }), chainList(lot)),
       field("Label (optional)", lot.label, "e.g. Lot 211 on Plan 45", (text) => setLabel(lot, text)),
-      note(`${lot.corners?.length ?? 0} corners, ${area}. Hover it later to see it in the Chain of Title.`),
+      note(`${outline.length} corners, ${area}. Hover it later to see it in the Chain of Title.`),
       ...(newChainLot ? [smallButton("New lot in the chain of title…", () => newChainLot())] : []),
     ];
   }

@@ -8,7 +8,7 @@ export { type Call, isUnread, isVague, type StatedCall, type UnreadCall, type Va
 /** The last lines read. Typing changes one of them at a time. */
 let known = { terms: "", lines: new Map<string, Call | null>() };
 
-/** A description's calls, one to a line. `variation` turns compass bearings to true north, in degrees east. */
+/** A description's calls, one to a line. `variation` turns compass bearings to the layer's own north, in degrees east. */
 export const parseCalls = (text: string, variation?: unknown): Call[] => readDescription(text, variation).calls;
 
 export function readDescription(text: string, variation?: unknown): DescriptionRead {

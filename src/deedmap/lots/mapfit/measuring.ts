@@ -1,3 +1,4 @@
+import { areaOf } from "../../../geometry";
 import type { FitMeasure, Pixel } from "../../types";
 import { insidePoly } from "../../view/polygon";
 import { isPoint } from "../lotmodel";
@@ -48,7 +49,7 @@ function sizeOf(ratio: number): Pick<FitMeasure, "size_pct" | "size"> {
 /** A drawn lot against the parcel that its own name says, else the one it lies on or beside. */
 export function againstParcels(ring: readonly Place[], parcels: readonly Parcel[], own?: string | null) {
   if (ring.length < 3) return null;
-  const area = areaOf(ring);
+  const area = areaOf(ring) ?? 0; // sides that cross enclose nothing to compare
   const surveyed = survey(parcels);
   const key = own ? joinedKey(own) : null;
   const named = key === null ? undefined : surveyed.byKey.get(key);
@@ -127,7 +128,7 @@ function surveyed({ id, ring }: Parcel): Surveyed {
     box[2] = Math.max(box[2], x);
     box[3] = Math.max(box[3], y);
   }
-  return { id, ring, mean: meanOf(ring), area: areaOf(ring), box };
+  return { id, ring, mean: meanOf(ring), area: areaOf(ring) ?? 0, box };
 }
 
 const distance = (a: Place, b: Place) => Math.hypot(a[0]! - b[0]!, a[1]! - b[1]!);
@@ -139,16 +140,4 @@ function meanOf(ring: readonly Place[]): Pixel {
     y += at[1]!;
   }
   return [x / ring.length, y / ring.length];
-}
-
-/** Counted from the first corner: State Plane feet squared would leave no digits for the area. */
-function areaOf(ring: readonly Place[]): number {
-  const [x0, y0] = ring[0] as Pixel;
-  let twice = 0;
-  let [xj, yj] = ring.at(-1) as Pixel;
-  for (const [x, y] of ring as readonly Pixel[]) {
-    twice += (xj - x0) * (y - y0) - (x - x0) * (yj - y0);
-    [xj, yj] = [x, y];
-  }
-  return Math.abs(twice) / 2;
 }

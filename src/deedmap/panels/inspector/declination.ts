@@ -1,9 +1,10 @@
 import { h } from "../../../base";
-import { DescDraw, formatVariation, Geomag, parseVariation } from "../../../geometry";
+import { formatVariation, parseVariation } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
-import { ddOptions } from "../../layers/layer";
-import type { GeoRecord, MapLayer } from "../../types";
+import { suggestDeclination } from "../../earth/north";
+import { middleOf, turnToNorth } from "../../layers/drawings/north";
+import type { MapLayer } from "../../types";
 import { instrumentOf, sentence } from "./words";
 
 const ABOUT =
@@ -37,7 +38,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
     note.classList.toggle("err", isError);
   }
 
-  function set(text: string): void {
+  async function set(text: string): Promise<void> {
     if (!st.writable) return;
     const read = text ? parseVariation(text) : null;
     if (read?.error !== undefined) {
@@ -45,18 +46,23 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
       declination.focus();
       return;
     }
+    if (st.doc?.geo?.crs) await map.coords.ready();
+    if (!st.writable || map.layerById(layer.id) !== layer) return;
     if (read) layer.variation = written(read.deg);
     else delete layer.variation;
-    // The entry may have been loaded anew since the form was built.
-    const now = st.cache.get(layer.id);
-    if (now?.ddDoc) now.dd = DescDraw.solve(now.ddDoc, ddOptions(layer));
+    turnToNorth(map, layer);
     map.saving.changed({ now: true });
   }
 
-  function suggest(): void {
-    const { text, degrees, refused } = suggestion(year.value.trim(), st.doc?.geo);
-    if (degrees !== undefined) declination.value = written(degrees);
-    say(text, refused);
+  async function suggest(): Promise<void> {
+    const at = middleOf(map, layer);
+    const found = await suggestDeclination(st.doc?.geo, at && { at }, year.value.trim(), "the toolbar");
+    if ("problem" in found) {
+      say(found.problem, found.refused);
+      return;
+    }
+    declination.value = written(found.degrees);
+    say(`Suggested: ${found.reason}. Choose Set to use it; a declination the survey states is better.`);
   }
 
   /** What is typed in a box is neither the map's nor the menu's. */
@@ -98,30 +104,6 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
     note,
     h("a", { href: CALCULATOR, target: "_blank", rel: "noopener noreferrer", text: "NOAA's calculator" }),
   );
-}
-
-interface Suggestion {
-  text: string;
-  degrees?: number;
-  refused?: boolean;
-}
-
-/** Where a compass pointed at the map's origin in a survey's year. */
-function suggestion(year: string, geo?: GeoRecord): Suggestion {
-  if (!Geomag.ready()) return { text: "The magnetic models aren't in this copy of Corvane." };
-  if (!geo || !Number.isFinite(geo.lat) || !Number.isFinite(geo.lon))
-    return {
-      text: "Set the map's location first (Location, in the toolbar): the declination depends on the place.",
-      refused: true,
-    };
-  if (!/^\d{4}(\.\d+)?$/.test(year)) return { text: sentence("give the survey's year, e.g. 1699"), refused: true };
-  const found = Geomag.declination(geo.lat, geo.lon, Number(year));
-  if ("error" in found) return { text: sentence(found.error), refused: true };
-  const reason = Geomag.describe(found, geo.lat, geo.lon);
-  return {
-    text: `Suggested: ${reason}. Choose Set to use it; a declination the survey states is better.`,
-    degrees: Math.round(found.deg * 60) / 60,
-  };
 }
 
 /** "0" says that the drawing's own declination doesn't apply; nothing would say that it does. */

@@ -4,7 +4,7 @@ import "../../../page/styles/index.css";
 import { CorvaneCRS, loadCorvaneCRS } from "../../../geometry";
 import { create } from "../../deedmap";
 import { madeUpStore } from "../../made-up-store.fixture";
-import type { GeoRecord } from "../../types";
+import type { Feet, GeoRecord } from "../../types";
 
 await loadCorvaneCRS();
 
@@ -53,6 +53,26 @@ test("0 sets the drawing's own declination aside, Clear brings it back", async (
   await page.getByRole("button", { name: "Clear" }).click();
   expect(map.doc!.layers[0]).not.toHaveProperty("variation");
   await expect.element(page.getByText("5° W, the drawing's own: its compass")).toBeVisible();
+});
+
+test("Set turns compass bearings to true north, and a map placed anew afterwards doesn't turn them again", async () => {
+  const placed = (angle: number) => CorvaneCRS.makeGeo({ crs: "geo:nad83", E: -71, N: 43, north: "angle", angle });
+  const { map } = await opened(placed(2));
+  const azimuth = () => {
+    const [[e0, n0], [e, n]] = map.exportFeatures().lines[0]!.coords as [Feet, Feet];
+    return (Math.atan2(e - e0, n - n0) * 180) / Math.PI;
+  };
+  expect(azimuth()).toBeCloseTo(-5); // as it lay before anybody asked
+  await more().click();
+  await expect.element(page.getByText("count from a north 2° E of true north. Choose Set")).toBeVisible();
+  await declination().fill("5 W");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("5° W: its compass bearings are turned to true north")).toBeVisible();
+  expect(azimuth()).toBeCloseTo(-7);
+  map.doc!.geo = placed(0);
+  map.updateLayer("deed", {});
+  await expect.element(page.getByText("count from a north 2° W of true north. Choose Set")).toBeVisible();
+  expect(azimuth()).toBeCloseTo(-7);
 });
 
 test("a declination is typed on in its box while others change the map", async () => {

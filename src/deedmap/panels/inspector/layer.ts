@@ -3,6 +3,7 @@ import { CorvaneUnits } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
+import { northFor } from "../../layers/drawings/north";
 import { nameOf, TYPE_LABELS } from "../../layers/layer";
 import { creditNodes, tileProvider } from "../../layers/tiles";
 import { isReference, listed } from "../../lots/lotmodel";
@@ -10,7 +11,7 @@ import { MapFit } from "../../lots/mapfit";
 import type { MapLayer } from "../../types";
 import { declinationForm } from "./declination";
 import { rowsOf, titleOf } from "./rows";
-import { figureText, instrumentOf } from "./words";
+import { apartText, figureText, instrumentOf } from "./words";
 
 /** A layer's own details, as its ⋯ menu shows them. */
 export function inspectLayer(map: MapContext, box: HTMLElement, layer: MapLayer): void {
@@ -75,7 +76,7 @@ function drawingDetails(map: MapContext, layer: MapLayer, drawing: SolvedDrawing
   const issues = drawing.issues.filter(({ level }) => level !== "info");
   return [
     title ? h("p", { class: "dm-drawing-title", text: title }) : null,
-    rowsOf([["Magnetic declination", declinationText(drawing.variation)]]),
+    rowsOf([["Magnetic declination", declinationText(map, layer, drawing.variation)]]),
     declinationForm(map, layer),
     rowsOf([
       ["Instrument", source.filter(Boolean).join(" · ")],
@@ -96,9 +97,18 @@ function drawingDetails(map: MapContext, layer: MapLayer, drawing: SolvedDrawing
   ];
 }
 
-function declinationText(variation: SolvedDrawing["variation"]): string {
+/** In degrees: half a foot in a thousand. */
+const UNSEEN = 0.03;
+
+function declinationText(map: MapContext, layer: MapLayer, variation: SolvedDrawing["variation"]): string {
   if (!variation) return "None: its bearings are drawn as the deed gives them";
   if (!variation.deg) return "None (0°)";
   const own = variation.from === "drawing" ? ", the drawing's own" : "";
-  return `${variation.text}${own}: its compass bearings are turned to true north`;
+  const turned = `${variation.text}${own}: its compass bearings are turned`;
+  const north = northFor(map, layer);
+  if (north === null) return `${turned} by it`;
+  const off = (layer.true_north ?? 0) - north;
+  if (Math.abs(off) < UNSEEN) return `${turned} to true north`;
+  const mend = map.st.writable ? ". Choose Set to count them from true north" : "";
+  return `${turned} by it, but count from a north ${apartText(off)} of true north${mend}`;
 }

@@ -61,6 +61,10 @@ test.each<[object, string]>([
   [{ closed: true, solved: "complete" }, "Closed figure."],
   [{ closed: false }, "Open figure."],
   [
+    { solved: "distance computed from closure", misclosure: { ft: 0.004, precision: null }, noArea: "its sides cross" },
+    "Distance computed from closure. No area: its sides cross.",
+  ],
+  [
     { solved: "bearing computed from closure", misclosure: { ft: 0.5, precision: 12345 }, provisional: true },
     "Bearing computed from closure. Misclosure 0.50 sft (1:12,345). Includes provisional positions.",
   ],

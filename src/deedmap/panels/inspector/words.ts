@@ -1,4 +1,4 @@
-import { CorvaneUnits } from "../../../geometry";
+import { CorvaneUnits, formatVariation } from "../../../geometry";
 import type { SolvedDrawing, SolvedLine } from "../../../geometry/types";
 import { fmt } from "../../format";
 
@@ -61,8 +61,9 @@ export function bearingText({ bearing }: SolvedLine, variation: SolvedDrawing["v
   if (!isStated(bearing.status)) return notStated(bearing.text);
   const drawn = written(bearing.az, CorvaneUnits.bearing);
   if (typeof bearing.magnetic !== "number") return about(bearing.status) + drawn;
-  const turned = `${CorvaneUnits.bearing(bearing.magnetic)} magnetic, drawn ${drawn} (variation ${variation?.text ?? "–"})`;
-  return about(bearing.status) + turned;
+  const apart = apartText(variation?.trueNorth ?? 0);
+  const turn = `variation ${variation?.text ?? "–"}${apart && `, true north ${apart} of the map's own`}`;
+  return `${about(bearing.status)}${CorvaneUnits.bearing(bearing.magnetic)} magnetic, drawn ${drawn} (${turn})`;
 }
 
 export function distanceText({ distance }: SolvedLine): string {
@@ -95,11 +96,14 @@ type Figure = SolvedDrawing["figures"][number];
 const UNREMARKABLE = ["complete", "not solvable by closure"];
 
 /** How a figure closes, what it encloses, and what is uncertain of it. */
-export function figureText({ closed, solved, note, alternate, provisional, area, misclosure }: Figure): string {
+export function figureText({ closed, solved, note, alternate, provisional, area, noArea, misclosure }: Figure): string {
   const parts = [
     solved && !UNREMARKABLE.includes(solved) && sentence(solved),
-    misclosure && `Misclosure ${CorvaneUnits.dist(misclosure.ft)}${precisionText(misclosure.precision)}.`,
+    misclosure &&
+      !isOwnDoing(solved, misclosure.ft) &&
+      `Misclosure ${CorvaneUnits.dist(misclosure.ft)}${precisionText(misclosure.precision)}.`,
     area && `Area ${CorvaneUnits.area(area.sqft)}.`,
+    noArea && `No area: ${noArea}.`,
     alternate &&
       `A second closure solution exists: ${alternate.lineA} = ${CorvaneUnits.dist(alternate.distance)}` +
         ` with ${alternate.lineB} at ${CorvaneUnits.bearing(alternate.bearing)}.`,
@@ -109,7 +113,17 @@ export function figureText({ closed, solved, note, alternate, provisional, area,
   return parts.join(" ") || (closed ? "Closed figure." : "Open figure.");
 }
 
+/** What was worked out so that the lot closes can't show how well it does. */
+const isOwnDoing = (solved: string | null, misclosure: number) =>
+  !!solved && solved !== "complete" && misclosure < 0.005;
+
 const precisionText = (precision: number | null | undefined) => (precision ? ` (1:${fmt(precision, 0)})` : "");
+
+/** A north that lies so many degrees clockwise of another, in words; empty where nobody could draw the difference. */
+export const apartText = (degrees: number): string => {
+  const minutes = Math.round(degrees * 60);
+  return minutes ? formatVariation(minutes / 60) : "";
+};
 
 /** A phrase as a sentence of its own. */
 export const sentence = (phrase: string) => `${phrase.charAt(0).toUpperCase()}${phrase.slice(1)}.`;

@@ -47,7 +47,7 @@ export function create(card: Card): Views {
 
   function arrowInView(): ArrowTool {
     const { at, len } = viewSpan();
-    return { at, len: 0.8 * len, bearing: wholeTurn(-card.basePl().rotation) };
+    return { at, len: 0.8 * len, bearing: wholeTurn(deedmap.sheetNorth() - card.basePl().rotation) };
   }
 
   function readyArrow(): void {

@@ -90,7 +90,7 @@ export function create(card: Card): Panel {
     return h("button", {
       type: "button",
       class: calibration?.ambiguous ? "sheet-pill ambiguous" : "sheet-pill",
-      text: pillText(st.L!, card.isPdf()),
+      text: pillText(st.L!, card.isPdf(), card.deedmap.sheetNorth()),
       title:
         (writable ? "Scale and turn the sheet" : "How the sheet is sized and turned") +
         (calibration?.ambiguous ? unsure : ""),
@@ -119,7 +119,13 @@ export function create(card: Card): Panel {
       section(size, "size", sizeBody(card)),
       section(turn, "rot", turnBody(card)),
       ambiguousBox(card),
-      h("footer", {}, h("span", { text: nowText(st.L!, card.isPdf(), card.merro) }), stop, undo),
+      h(
+        "footer",
+        {},
+        h("span", { text: nowText(st.L!, card.isPdf(), card.deedmap.sheetNorth(), card.merro) }),
+        stop,
+        undo,
+      ),
       statusLine,
     ];
   }
@@ -176,7 +182,7 @@ export function create(card: Card): Panel {
 
   const liveText = () => {
     const { scale, rotation } = card.basePl();
-    return `Now about ${scaleText(scale, card.isPdf())} · ${rotText(rotation)}`;
+    return `Now about ${scaleText(scale, card.isPdf())} · ${rotText(rotation, card.deedmap.sheetNorth())}`;
   };
 
   return {

@@ -23,7 +23,13 @@ export function turnBody(card: Card): HTMLElement[] {
     ],
     none: () => [
       note("The sheet's top is north: it isn't turned."),
-      row(button("Apply", () => card.applyRotation(0, { rotation_method: "none", method: "manual" }), "primary")),
+      row(
+        button(
+          "Apply",
+          () => card.applyRotation(card.deedmap.sheetNorth(), { rotation_method: "none", method: "manual" }),
+          "primary",
+        ),
+      ),
     ],
     degrees: () => degreesBody(card),
     arrow: () => arrowBody(card),
@@ -68,7 +74,7 @@ function arrowBody(card: Card): HTMLElement[] {
     const { bearing, at } = st.arrow;
     const north_arrow = { bearing: toPlaces(bearing, 8), at: [toPlaces(at[0], 2), toPlaces(at[1], 2)] };
     card.applyRotation(
-      -bearing,
+      card.deedmap.sheetNorth() - bearing,
       { rotation_method: "north-arrow", method: "manual", north_arrow },
       `Turned so north is up (the arrow points ${bearingText(bearing)}° from the sheet's top).`,
     );
