@@ -1,7 +1,7 @@
 import { CorvaneUnits, DescDraw } from "../../../geometry";
 import type { CallReading } from "../../../geometry/types";
 
-/** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from true north. */
+/** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from the layer's own north. */
 export type Call = UnreadCall | StatedCall | VagueCall;
 
 export interface UnreadCall {
