@@ -111,8 +111,13 @@ function sidesInTurn(found: readonly Read[]): Call[] | null {
 const SIDE_OR_WAY =
   'This can name the lot\'s side or the way the call runs. Begin it with "thence" if it runs so; if not, type the way, e.g. East 80 feet';
 
-const TO_START =
-  /\b(?:to|for)\s+(?:the\s+|a\s+)?(?:(?:true|actual|real)\s+)?(?:(?:point|place)(?:\s+(?:or|and)\s+(?:point|place))?\s+of\s+(?:the\s+)?(?:true\s+)?)?beginning\b(?!\s+of\b)|\bP\.?O\.?B\b/i;
+/** "To the place of beginning", "… and the point of beginning of the parcel herein described": not "from" it, or a curve's. */
+const TO_START = new RegExp(
+  String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marking|called))\s+(?:(?:the|a|said|true|actual|real)\s+)*` +
+    String.raw`(?:(?:point|place)(?:\s+(?:or|and)\s+(?:the\s+)?(?:point|place))?\s+of\s+(?:the\s+)?(?:true\s+)?)?beginning\b` +
+    String.raw`(?!\s+of\s+(?:\w+\s+)?(?:curve|arc|lot\s+\w)\b)|\bP\.?O\.?B\b`,
+  "i",
+);
 
 /**
  * "Commencing at the quarter corner; thence … to the point of beginning; thence …": the first calls lead to the lot and are no

@@ -37,7 +37,7 @@ const BREAK = new RegExp(
 
 /** Before a call in a list or a plan's table: "(2)", "L12", "Course 3:". */
 const NUMBER_IN_LIST =
-  /^(?:\(?\d{1,3}[.)]|L-?\d{1,3}[:.]?|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])/i;
+  /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|L-?\d{1,3}[:.]?|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])/i;
 
 /** What is left of "…; thence" at the end of a line, or between two semicolons. */
 const JOINS = /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$/iu;

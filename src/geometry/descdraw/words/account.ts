@@ -16,6 +16,7 @@ export function accountOf(text: string): Account {
     twofold: null,
     strays: 0,
     fault: null,
+    isTurned: false,
     isNearly: false,
     isSeveral: false,
     hasSide: false,
@@ -27,6 +28,7 @@ export function accountOf(text: string): Account {
     isPassing: false,
     isNumbered: false,
     isList: false,
+    isWitness: false,
     isOthers: false,
   };
   walk.isOfCorner = rolesOf(walk.items[0]).has("ofCorner");
@@ -35,7 +37,7 @@ export function accountOf(text: string): Account {
     else if (item.kind === "way") takeWay(walk, item, i);
     else if (item.kind === "length") takeLength(walk, item, i);
     else if (item.kind === "number") takeNumber(walk, item, i);
-    else if (item.kind === "angle") takeAngle(walk, i);
+    else if (item.kind === "angle") takeAngle(walk, item.deg, i);
     else if (item.kind === "area") walk.strays += walk.place === "open" ? 1 : 0;
     else if (item.kind === "fault") walk.fault ??= item;
     else takeSign(walk, item, i);
@@ -55,5 +57,5 @@ function takeSign(walk: Walk, item: Item, i: number): void {
   if (isPause(item) || item.text === "-" || walk.place === "lot") return;
   const isOwners = item.text === "'" && /s$/i.test(walk.items[i - 1]?.text ?? ""); // "the Howes' land"
   if (walk.place === "open") sayUnknown(walk, i);
-  else if (/^['’′"”″]$/.test(item.text) && !isOwners) walk.strays++;
+  else if (/^['"]$/.test(item.text) && !isOwners) walk.strays++;
 }

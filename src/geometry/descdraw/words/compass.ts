@@ -40,14 +40,10 @@ export function readCompass(
   let { point, isGeneral } = first;
   let next = start + 1;
   for (let i = behindJoint(tokens, next); !isGeneral && next - start < 6; i = behindJoint(tokens, next)) {
-    const more = WORDS.get(tokens[i]?.key ?? "");
     const isShort = tokens[i]?.key === "ly"; // "N.E.ly"
-    if (isShort) isGeneral = true;
-    else if (more && AZIMUTHS.has(point + more.point) && point.length + more.point.length < 4) {
-      point += more.point;
-      isGeneral = more.isGeneral;
-    } else break;
-    next = i + 1;
+    const longer = isShort ? { point, isGeneral: true, next: i + 1 } : longerPoint(point, tokens, i);
+    if (!longer) break;
+    ({ point, isGeneral, next } = longer);
   }
   const by = isGeneral ? null : behindBy(tokens, next);
   const other = by === null ? undefined : WORDS.get(tokens[by]?.key ?? "");
@@ -57,6 +53,15 @@ export function readCompass(
   }
   if (tokens[next]?.key === "." && tokens[next - 1]!.text.length < 3) next++;
   return { az: AZIMUTHS.get(point)!, next, isGeneral, isPoint: point.length > 2 };
+}
+
+/** "North | east", "N. | N.E.", whose first two letters alone are no point. */
+function longerPoint(point: string, tokens: readonly Token[], i: number) {
+  const more = WORDS.get(tokens[i]?.key ?? "");
+  if (!more || point.length + more.point.length > 3) return null;
+  const both = { point: point + more.point, isGeneral: more.isGeneral, next: i + 1 };
+  if (AZIMUTHS.has(both.point)) return both;
+  return more.isGeneral || both.point.length > 2 ? null : longerPoint(both.point, tokens, behindJoint(tokens, i + 1));
 }
 
 /** "North-east", "N.E." */

@@ -36,7 +36,8 @@ export function itemsOf(text: string): Item[] {
   for (let i = 0; i < tokens.length; ) {
     const { next, ...read } = measureAt(tokens, i, text) ?? wordAt(tokens, i);
     const [at, end] = [tokens[i]!.at, tokens[next - 1]!.end];
-    items.push({ ...read, ...(read.kind === "way" && { isSide: false }), at, end, text: text.slice(at, end) } as Item);
+    const words = read.kind === "sign" ? tokens[i]!.key : text.slice(at, end);
+    items.push({ ...read, ...(read.kind === "way" && { isSide: false }), at, end, text: words } as Item);
     i = next;
   }
   markSides(items);

@@ -36,6 +36,7 @@ interface Unread {
 }
 
 const SEVERAL = "it gives more than one";
+const TURNED = "an angle from the call before tells it. Work it out, and write it in degrees";
 const CURVED = "it's a curve's. Give the bearing and length of its chord";
 
 /** Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. */
@@ -48,6 +49,7 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const length = isCurve ? (chord.length ?? null) : ownLength(lengths);
   const way = isCurve ? chordWay(account) : wayOf(account.ways);
   if (way === "several") return unread("bearing", SEVERAL);
+  if (way && way.given !== "figures" && account.isTurned) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays)) return unread("distance", SEVERAL);
   if (unknown) return unread("unknown", unknown);
   if (twofold) return unread("twofold", twofold);

@@ -100,8 +100,9 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
 }
 
 /** An angle that is no bearing's can only be a curve's, or one between two sides. */
-export function takeAngle(walk: Walk, i: number): void {
+export function takeAngle(walk: Walk, deg: number, i: number): void {
   const isCurves = rolesOf(walk.items[i + 1]).has("curve");
+  walk.isTurned ||= walk.label === "angle" && !isCurves && deg !== 90;
   if (walk.label !== "angle" && !isCurves && walk.place !== "lot") walk.strays++;
   walk.label = null;
 }

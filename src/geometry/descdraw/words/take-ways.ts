@@ -49,6 +49,7 @@ function isElsewhere(walk: Walk, i: number): boolean {
   const { items, place, ways } = walk;
   const before = says(items[i - 1], /^\.$/) ? items[i - 2] : items[i - 1];
   const isBehindAll = walk.isLed && !!ownLength(walk) && ways.length > 0;
+  if (walk.isWitness) return true;
   if (rolesOf(before).has("bears") && (isBehindAll || walk.isOfCorner || place !== "open")) return true;
   return place !== "open" && items[i + 1]?.kind === "length" && isAway(items, i + 2);
 }

@@ -7,6 +7,9 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   const { roles } = item;
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   expectNumbers(walk, item);
+  // "… to a stake, from which point S 20 W 50 feet to a stone" is another call, and no tree stands there.
+  walk.isSeveral ||= walk.isWitness && roles.has("corner");
+  walk.isWitness ||= roles.has("witness") && !!ownLength(walk) && walk.ways.length > 0;
 
   if (roles.has("next")) walk.isSeveral ||= isNextCall(walk, i);
   else if (walk.place === "lot") return;

@@ -23,13 +23,13 @@ const WORDS = {
   along: [
     "by, along, with, on, upon, over, through, thro, across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
     "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, parallel, perpendicular, at right angles",
-    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, entering",
-    "leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
+    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
+    "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
     "land, lands",
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
-    "to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping",
+    "set, setting, found, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping",
     "for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
@@ -46,7 +46,7 @@ const WORDS = {
   /** Another call begins with them. */
   next: ["thence, then"],
   /** The call passes something, and may say where: "crossing the brook at 120 feet". */
-  pass: ["passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes, intersecting"],
+  pass: ["passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes, intersecting, leave, leaves, leaving, enter, enters, entering"],
   about: [
     "about, approximately, approx, nearly, some, circa, roughly, more or less, plus or minus, m/l, thereabout, thereabouts, or thereabouts, odd, ±",
   ],
@@ -69,6 +69,8 @@ const WORDS = {
   ],
   /** The bearing behind them is something else's: "from which an oak bears S 20 W 5 varas". */
   bears: ["bears, bear, bearing, brs, being"],
+  /** Behind a corner they tell of the trees around it, each with a bearing and a length. */
+  witness: ["from which, witness, witnesses, witnessed by, referenced by, reference, references"],
   curve: ["curve, curves, curved, curving, curvature, arc, arc length, arc distance, length of arc, an arc of"],
   arc: ["arc, arc length, arc distance, length of arc, an arc of"],
   chord: ["chord, long chord, chord bearing, chord distance, chord length"],

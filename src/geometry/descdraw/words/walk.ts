@@ -30,6 +30,8 @@ export interface Account {
   strays: number;
   /** Why a number or a bearing can't be used. */
   fault: Fault | null;
+  /** It gives an angle from the call before, and not a right one. */
+  isTurned: boolean;
   /** "About north", "North or nearly so". */
   isNearly: boolean;
   /** A "thence" stands within it. */
@@ -58,6 +60,8 @@ export interface Walk extends Account {
   isNumbered: boolean;
   /** More numbers may follow it: "Lots 4, 5 and 6". */
   isList: boolean;
+  /** It goes on with the trees around its corner. */
+  isWitness: boolean;
   /** Something else's bearing was read, and its length comes. */
   isOthers: boolean;
 }
@@ -75,7 +79,7 @@ export const isName = (item: Item | undefined): boolean => item?.kind === "word"
 
 export const isCapital = (item: Item | undefined): boolean => says(item, /^\p{Lu}\p{Ll}/u);
 
-export const isPause = (item: Item | undefined): boolean => item?.kind === "sign" && says(item, /^[,;:.()[\]]$/);
+export const isPause = (item: Item | undefined): boolean => item?.kind === "sign" && says(item, /^[,;:.()]$/);
 
 export const ownLength = ({ lengths }: Account): Length | undefined =>
   lengths.find(({ of }) => of === "call" || of === "whole");
