@@ -92,7 +92,9 @@ function readWords(tokens: readonly Token[], start: number): NumberRead | null {
   const isA = tokens[start]?.key === "a" && /^(?:hundred|thousand)$/.test(tokens[start + 1]?.key ?? "");
   for (let i = isA ? start + 1 : start; i < tokens.length; i = next) {
     const hasAnd = next > start && isAnd(tokens[i]);
-    const at = hasAnd ? i + 1 : next > start ? behindHyphen(tokens, i) : i;
+    // "One thousand, two hundred and five"
+    const isGrouped = tokens[i]?.key === "," && tokens[i - 1]?.key === "thousand" && next > start;
+    const at = hasAnd || isGrouped ? i + 1 : next > start ? behindHyphen(tokens, i) : i;
     const { key } = tokens[at] ?? { key: "" };
     const small = SMALL.get(key);
     const decimal = next > start && !hasAnd ? decimalsAt(tokens, at, fits(1, group)) : null;

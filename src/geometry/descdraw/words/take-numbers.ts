@@ -81,6 +81,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   if (rolesOf(next).has("mark") || (isCapital(item) && isName(next) && isCapital(next))) return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
+  if (says(before, /^(?:an?|the|said)$/i) && isName(next)) return true; // "the 100 year flood line"
   if (says(next, /^d$/i) || before?.end === item.at) return true;
   return item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i);
 }

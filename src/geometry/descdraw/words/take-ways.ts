@@ -26,14 +26,21 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   else if (isElsewhere(walk, i)) {
     walk.isOthers = next?.kind === "length" || isPause(next) || rolesOf(next).has("plain");
     walk.place = "corner";
-  } else if (!isFigures && (says(next, /^of$/i) || (place !== "open" && rolesOf(next).has("away")))) {
-    walk.place = "along"; // "south of the house"
+  } else if (isWhere(walk, item, i)) {
+    walk.place = "along";
   } else if (item.given !== "word" || place === "open" || !isSomebody(walk, item, i)) {
     // "… 20 rods to a stake, northerly by the river" runs on.
     walk.isSeveral ||= place !== "open" && !!ownLength(walk) && walk.ways.length > 0;
     walk.ways.push(item);
     walk.place = "open";
   }
+}
+
+/** "South of the house"; behind names also "from" it, and "50 feet N 10 W of the well". */
+function isWhere({ items, place }: Walk, { given }: Direction, i: number): boolean {
+  const isFigures = given === "figures";
+  if (place === "open") return !isFigures && says(items[i + 1], /^of$/i);
+  return isFigures ? says(items[i + 1], /^of$/i) : isAway(items, i);
 }
 
 /** "| The westerly line of Howe …" */
@@ -61,6 +68,7 @@ function isElsewhere(walk: Walk, i: number): boolean {
 function isSomebody(walk: Walk, item: Item, i: number): boolean {
   const { items, ways } = walk;
   const [before, next] = [items[i - 1], items[i + 1]];
+  if (rolesOf(next).has("way")) return false; // "on a north course"
   if (isName(next) && !rolesOf(next).has("mark")) return true; // "by West Street"
   if (
     before?.kind === "number" &&

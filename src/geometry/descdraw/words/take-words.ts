@@ -36,7 +36,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
 
 /** "Lot | 4", "Lots | 4, 5 and 6". */
 function expectNumbers(walk: Walk, { roles, text }: Word): void {
-  walk.isList = roles.has("numbered") ? /s$/i.test(text) : walk.isList && /^(?:and|or|&)$/i.test(text);
+  walk.isList = roles.has("numbered") ? /s$/i.test(text) : walk.isList && /^(?:and|or|&|through|thru)$/i.test(text);
   walk.isNumbered = roles.has("numbered") || walk.isList;
 }
 

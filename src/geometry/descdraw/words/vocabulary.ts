@@ -23,6 +23,7 @@ const WORDS = {
   along: [
     "by, along, with, on, upon, over, through, thro, across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
     "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, parallel, perpendicular, at right angles",
+    "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
     "land, lands",
@@ -71,7 +72,7 @@ const WORDS = {
   bears: ["bears, bear, bearing, brs, being"],
   /** Behind a corner they tell of the trees around it, each with a bearing and a length. */
   witness: ["from which, witness, witnesses, witnessed by, referenced by, reference, references"],
-  curve: ["curve, curves, curved, curving, curvature, arc, arc length, arc distance, length of arc, an arc of"],
+  curve: ["curve, curves, curved, curving, curvature, sweep, sweeping, circle, semicircle, circular, arc, arc length, arc distance, length of arc, an arc of"],
   arc: ["arc, arc length, arc distance, length of arc, an arc of"],
   chord: ["chord, long chord, chord bearing, chord distance, chord length"],
   radius: ["radius, radii, radial, radius of, radial bearing"],
@@ -91,7 +92,7 @@ const WORDS = {
   numbered: [
     "#, no, nos, number, numbered, numbers, lot, lots, lott, outlot, block, blocks, section, sections, township, townships, range, ranges",
     "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district, districts, ward",
-    "route, routes, rte, rt, highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
+    "state road, county road, town road, township road, farm road, interstate, route, routes, rte, rt, highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
     "station, monument, mile post, milestone, range line",
     "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
     "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
@@ -112,6 +113,7 @@ const WORDS = {
   /** They change a length or a way, so that nothing may be read over them. */
   alters: [
     "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, twice, thrice, triple, exceeding, plus",
+    "at least, at most, at the most",
     "additional, clear, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
   ],
 };

@@ -101,9 +101,14 @@ export function sayUnknown(walk: Walk, i: number): void {
     .join(" ");
 }
 
-/** Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall". */
+/**
+ * Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall", "| South and 330 feet
+ * West of the corner".
+ */
 export function isAway(items: readonly Item[], i: number): boolean {
-  const at = items[i]?.kind === "way" ? i + 1 : i;
+  const isWay = items[i]?.kind === "way";
+  if (isWay && says(items[i + 1], /^and$/i) && items[i + 2]?.kind === "length") return isAway(items, i + 3);
+  const at = isWay ? i + 1 : i;
   const isEnd = !items[at + 1] || isPause(items[at + 1]); // "and 5 rods beyond" goes on
   return !isEnd && (rolesOf(items[at]).has("away") || items[at]?.text === "of");
 }
