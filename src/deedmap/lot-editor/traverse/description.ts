@@ -34,12 +34,14 @@ export function describedBy(
     const call = callIn(line, read);
     const isOther = (opening === "other" || opening === "start") && found.length > 0 && !isStated(read(line));
     if (isOther) another ??= line;
-    if (opening === "start") [commences, isAnew] = [/^comm/i.test(line), found.length > 0];
+    if (opening === "start") isAnew = found.length > 0;
+    commences ||= !found.length && COMMENCES.test(line);
 
     const trouble = changesAll(line, typed);
     if (!another) {
       if (trouble) found.push({ line, call: { text: line, err: trouble } });
       else if (call) found.push({ line, call });
+      else if (found.length) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
     } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
@@ -49,6 +51,9 @@ export function describedBy(
   const isExcepted = another && openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
   return { calls: settled(found, commences), another: isExcepted ? another : null };
 }
+
+/** The description begins elsewhere than its lot, or may. */
+const COMMENCES = /\b(?:commenc\w+|starting)\b|^from\b/i;
 
 const isStated = (call: Call | null): boolean => !!call && !isUnread(call) && !isVague(call);
 
@@ -92,8 +97,18 @@ const isClosed = (found: readonly Read[]) =>
 
 /** What only shows once all calls are known. */
 function settled(found: readonly Read[], commences: boolean): Call[] {
-  return sidesInTurn(found) ?? withWayThere(found, commences);
+  const whole = found.map((one, i) => (isHalfBearing(one.line, found[i + 1]?.line) ? { ...one, call: half(one) } : one));
+  return sidesInTurn(whole) ?? withWayThere(whole, commences);
 }
+
+/** "Thence North 45 | East 100 feet": pasted lines may break within a bearing, and 45 has no unit where others have one. */
+const isHalfBearing = (line: string, next = "") =>
+  /\b(?:N|S|North|South)\.?\s*\d{1,2}(?:\.\d+)?$/i.test(line) && /^(?:E|W|East|West)\b.*\d\s*[a-z'’′]/i.test(next);
+
+const half = ({ call: { text } }: Read): Call => ({
+  text,
+  err: `"${text}" may be half a bearing. Join it to the next line, or write the length's unit`,
+});
 
 const SIDE =
   /^(?:and\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:erly|wardly)\b.*\b(?:by|on|upon|along)\b/i;
@@ -111,11 +126,11 @@ function sidesInTurn(found: readonly Read[]): Call[] | null {
 const SIDE_OR_WAY =
   'This can name the lot\'s side or the way the call runs. Begin it with "thence" if it runs so; if not, type the way, e.g. East 80 feet';
 
-/** "To the place of beginning", "… and the point of beginning of the parcel herein described": not "from" it, or a curve's. */
+/** "To the place of beginning", "… said pin being the point of beginning of the land herein described": not a curve's. */
 const TO_START = new RegExp(
   String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marking|called))\s+(?:(?:the|a|said|true|actual|real)\s+)*` +
-    String.raw`(?:(?:point|place)(?:\s+(?:or|and)\s+(?:the\s+)?(?:point|place))?\s+of\s+(?:the\s+)?(?:true\s+)?)?beginning\b` +
-    String.raw`(?!\s+of\s+(?:\w+\s+)?(?:curve|arc|lot\s+\w)\b)|\bP\.?O\.?B\b`,
+    String.raw`(?:(?:point|place)(?:\s+(?:or|and)\s+(?:the\s+)?(?:point|place))?\s+of\s+(?:the\s+)?(?:true\s+)?beginning|(?:initial|starting)\s+point)\b` +
+    String.raw`(?!\s+of\s+(?:\w+\s+)?(?:curve|arc|lot\s+\w)\b)|\b(?:to|for)\s+(?:the\s+)?beginning\b(?!\s+of\b)|\bP\.?O\.?B\b`,
   "i",
 );
 

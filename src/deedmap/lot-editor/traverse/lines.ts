@@ -14,10 +14,10 @@ const OPENINGS: Record<Opening, string> = {
   other:
     "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
     "easement, easements, parcel, tract, lot, first parcel, second parcel, third parcel, fourth parcel, first tract, second tract, third tract, " +
-    "all that, all those, all of that, a certain, that certain, one certain, a parcel of, a tract of, a lot of, exhibit, being a certain",
+    "all that, all those, all of that, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit, being a certain",
   /** It tells which land is meant. */
   heading:
-    "legal description, description, situate, situated, lying, located, the land, the following described, real property",
+    "to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, lying, located, the land, the following described, real property",
 };
 
 const patternOf = (phrases: string) => phrases.replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
@@ -31,7 +31,7 @@ export const openingOf = (line: string): Opening | null => OPENS.find(([, patter
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
   String.raw`[\r\n;]+|(?<=\b(?:follows|following|courses|distances|calls)\s*:)|` +
-    String.raw`(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")})\b)`,
+    String.raw`(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:run\s+|running\s+)?thence|(?:from\s+)?said)\b)`,
   "i",
 );
 

@@ -70,9 +70,12 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
   else if (!isCount(walk, item, i)) walk.strays++;
 }
 
-/** "The plan of | 1899", "to a pine marked J.D. | 1811". */
+const MONTH = /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i;
+
+/** "The plan of | 1899", "dated May 4, | 1871", "to a pine marked J.D. | 1811". */
 function isYear(walk: Walk, item: Figure, i: number): boolean {
-  const isOf = says(walk.items[i - 1], /^(?:of|in)$/i);
+  const isDate = says(walk.items[i - 1], /^,$/) && says(walk.items[i - 3], MONTH);
+  const isOf = isDate || says(walk.items[i - 1], /^(?:of|in)$/i);
   return says(item, /^(?:1[5-9]|20)\d\d$/) && (isOf || (walk.place !== "open" && !!ownLength(walk)));
 }
 

@@ -61,6 +61,8 @@ function isElsewhere(walk: Walk, i: number): boolean {
   return place !== "open" && items[i + 1]?.kind === "length" && isAway(items, i + 2);
 }
 
+const LETTER = /^\p{Lu}\.?$/u;
+
 /**
  * Behind a name a bare "West" can be one too: "by land of Joseph West 20 rods". Only a bearing in figures tells then that it
  * isn't the way.
@@ -70,6 +72,8 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   if (rolesOf(next).has("way")) return false; // "on a north course"
   if (isName(next) && !rolesOf(next).has("mark")) return true; // "by West Street"
+  const isLetter = says(item, LETTER);
+  if (isLetter && (says(next, LETTER) || says(says(before, /^\.$/) ? items[i - 2] : before, LETTER))) return true; // "J. S. Howe"
   if (
     before?.kind === "number" &&
     items.slice(Math.max(0, i - 5), i).some((one) => says(one, /^(?:township|range)s?$/i))
@@ -81,8 +85,9 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   const isThing = ["thing", "side", "mark"].some((role) => rolesOf(before).has(role as "thing"));
   if (goesOn && (isPause(before) || (isThing && !says(item, /^\p{Lu}/u)))) return false; // "by the wall west 20 rods"
 
-  const isKnown = ways.some(({ given }) => given === "figures") || (ways.length > 0 && !goesOn);
-  const isSurname = isName(before) && isCapital(before) && item.text.length > 1;
-  if (!isKnown || !isSurname) walk.twofold ??= `${before?.text ?? ""} ${item.text}`.trim();
+  const isKnown = [...ways, next].some((way) => way?.kind === "way" && way.given === "figures");
+  const isEnded = ways.length > 0 && (!goesOn || says(next, /^,$/));
+  const isSurname = !isLetter && ((isName(before) && isCapital(before)) || says(before, LETTER));
+  if (!(isKnown || isEnded) || !isSurname) walk.twofold ??= `${before?.text ?? ""} ${item.text}`.trim();
   return true;
 }

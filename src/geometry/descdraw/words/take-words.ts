@@ -11,7 +11,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   walk.isSeveral ||= walk.isWitness && roles.has("corner");
   walk.isWitness ||= roles.has("witness") && !!ownLength(walk) && walk.ways.length > 0;
 
-  if (roles.has("next")) walk.isSeveral ||= isNextCall(walk, i);
+  if (roles.has("next")) takeNext(walk, i);
   else if (walk.place === "lot") return;
   else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
   else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next);
@@ -40,13 +40,20 @@ function expectNumbers(walk: Walk, { roles, text }: Word): void {
   walk.isNumbered = roles.has("numbered") || walk.isList;
 }
 
-/** Mr. Short, and a double wall, change no length. */
-const isNamed = ({ place }: Walk, item: Word, next: Item | undefined) =>
-  place !== "open" && (isCapital(item) || (item.roles.has("alters") && isName(next)));
+/** Mr. Short, a double wall and a brook that is crossed twice change no length. */
+const isNamed = ({ place, isPassing }: Walk, item: Word, next: Item | undefined) =>
+  place !== "open" &&
+  (isCapital(item) || (item.roles.has("alters") && (isName(next) || (isPassing && says(item, /^twice$/i)))));
+
+function takeNext(walk: Walk, i: number): void {
+  walk.isSeveral ||= isNextCall(walk, i);
+  if (says(walk.items[i], /^thence$/i)) walk.place = "open";
+}
 
 /** "Land then of Howe" goes on, and so does a line that ends in "thence"; ", then by Howe" is another call. */
-function isNextCall({ items, ways, lengths, isLed }: Walk, i: number): boolean {
-  if ((!ways.length && !lengths.length && !isLed) || items.slice(i + 1).every(isPause)) return false;
+function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number): boolean {
+  const isFrom = isOfCorner || says(items[0], /^from\b/i); // "From said point of beginning, thence …"
+  if ((!ways.length && !lengths.length && (!isLed || isFrom)) || items.slice(i + 1).every(isPause)) return false;
   return !says(items[i], /^then$/i) || isPause(items[i - 1]) || says(items[i - 1], /^and$/i);
 }
 
