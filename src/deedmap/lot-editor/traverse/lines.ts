@@ -68,4 +68,4 @@ export const firstCallIn = (line: string): string | null =>
 export const isHeading = (line: string): boolean => /:\W*$|\bfollows\W*$/i.test(line);
 
 /** Whether a bearing in figures stands in the line, whatever else it says. */
-export const givesBearing = (line: string): boolean => /(?<![\w'’])(?:N|S|North|South)\.?\s*\d/i.test(line);
+export const givesBearing = (line: string): boolean => /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d/i.test(line);

@@ -60,7 +60,7 @@ function readParts(tokens: readonly Token[], i: number): Fraction | null {
   }
   if (first.kind === "number") return null;
   if (first.key === "no" && DECIMALS.has(tokens[i + 1]?.key ?? "")) return { value: 0, next: i + 2 };
-  const half = first.key === "a" ? i + 1 : i;
+  const half = first.key === "a" || first.key === "an" ? i + 1 : i;
   const of = HALVES.get(tokens[half]?.key ?? "");
   if (of) return { value: 1 / of, next: half + 1 };
   const count = SMALL.get(first.key);

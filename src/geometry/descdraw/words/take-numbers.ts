@@ -15,7 +15,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   walk.isNumbered = false;
 
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
-  else if (walk.isOthers) walk.isOthers = false;
+  else if (walk.isOthers || (walk.isWitness && label !== "whole")) walk.isOthers = false;
   else if (place !== "open" && isThings(walk, item, i)) walk.isMeasured ||= !isName(next);
   else if (label === "chord" && !chord.length) chord.length = lengthOf(item, before, "call");
   else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
@@ -84,7 +84,10 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   if (rolesOf(next).has("mark") || (isCapital(item) && isName(next) && isCapital(next))) return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
-  if (says(before, /^(?:an?|the|said)$/i) && isName(next)) return true; // "the 100 year flood line"
+  const isFraction = /^(?:half|quarter)$/i.test(item.text);
+  if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
+  const isSpelled = /^\p{L}/u.test(item.text) && !says(before, /^(?:and|&)$/i);
+  if (isName(next) && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
   if (says(next, /^d$/i) || before?.end === item.at) return true;
   return item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i);
 }

@@ -11,7 +11,7 @@ const WORDS = {
     "said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, bearings, the same course, the last course",
     "distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
-    "magnetic, true, grid, based, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
+    "magnetic, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
     "by the magnet, by the compass, by compass",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
@@ -85,7 +85,7 @@ const WORDS = {
     "prolongation, prolongations",
   ],
   /** A direction behind them names a side: "the northerly and westerly lines". */
-  owner: ["the, said, sd, its, his, her, their, whose, same, aforesaid, above, first, last, bounded"],
+  owner: ["the, said, sd, its, his, her, their, whose, same, aforesaid, above, first, last, bounded, bounding"],
   /** "In a westerly direction" says which way the call runs. */
   way: ["direction, directions, course, courses, bearing, bearings"],
   /** The number behind them is a name. */

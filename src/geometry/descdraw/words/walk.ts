@@ -106,9 +106,11 @@ export function sayUnknown(walk: Walk, i: number): void {
  * West of the corner".
  */
 export function isAway(items: readonly Item[], i: number): boolean {
-  const isWay = items[i]?.kind === "way";
-  if (isWay && says(items[i + 1], /^and$/i) && items[i + 2]?.kind === "length") return isAway(items, i + 3);
-  const at = isWay ? i + 1 : i;
+  const at = items[i]?.kind === "way" ? i + 1 : i;
+  if (says(items[at], /^and$/i)) {
+    const more = items[at + 1]?.kind === "way" ? at + 2 : at + 1;
+    if (items[more]?.kind === "length") return isAway(items, more + 1);
+  }
   const isEnd = !items[at + 1] || isPause(items[at + 1]); // "and 5 rods beyond" goes on
   return !isEnd && (rolesOf(items[at]).has("away") || items[at]?.text === "of");
 }
