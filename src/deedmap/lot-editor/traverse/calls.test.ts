@@ -122,6 +122,8 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
   const open = pointsOf(deed.replace("West 100 feet", "by land of Howe"));
   expect(open).toMatchObject({ first: 1, closed: true });
   expect(open.points.at(-1)).toMatchObject({ at: [-500, expect.closeTo(0)], az: 270, derived: "closure" });
+  const told = deed.replace("the point of beginning;", "a pin. Said pin being the initial point of this description;");
+  expect(pointsOf(told).first).toBe(1);
   expect(parseCalls(`Beginning at a stake; ${SQUARE}; thence North 50 feet`)[4]).toMatchObject({
     err: /point of beginning/,
   });
@@ -129,6 +131,7 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
 
 test.each([
   ["Northerly by Beach Street, 80 feet; Easterly by land of Howe, 150 feet", /can name the lot's side or the way/],
+  ["thence North 45\nEast 100 feet", /may be half a bearing/],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],

@@ -97,15 +97,17 @@ const isClosed = (found: readonly Read[]) =>
 
 /** What only shows once all calls are known. */
 function settled(found: readonly Read[], commences: boolean): Call[] {
-  const whole = found.map((one, i) => (isHalfBearing(one.line, found[i + 1]?.line) ? { ...one, call: half(one) } : one));
-  return sidesInTurn(whole) ?? withWayThere(whole, commences);
+  const lines = found.map((one, i) =>
+    isHalfBearing(one.line, found[i + 1]?.line) ? { ...one, call: halfOf(one) } : one,
+  );
+  return sidesInTurn(lines) ?? withWayThere(lines, commences);
 }
 
 /** "Thence North 45 | East 100 feet": pasted lines may break within a bearing, and 45 has no unit where others have one. */
 const isHalfBearing = (line: string, next = "") =>
   /\b(?:N|S|North|South)\.?\s*\d{1,2}(?:\.\d+)?$/i.test(line) && /^(?:E|W|East|West)\b.*\d\s*[a-z'’′]/i.test(next);
 
-const half = ({ call: { text } }: Read): Call => ({
+const halfOf = ({ call: { text } }: Read): Call => ({
   text,
   err: `"${text}" may be half a bearing. Join it to the next line, or write the length's unit`,
 });

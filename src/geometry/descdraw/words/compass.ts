@@ -56,7 +56,11 @@ export function readCompass(
 }
 
 /** "North | east", "N. | N.E.", whose first two letters alone are no point. */
-function longerPoint(point: string, tokens: readonly Token[], i: number) {
+function longerPoint(
+  point: string,
+  tokens: readonly Token[],
+  i: number,
+): { point: string; isGeneral: boolean; next: number } | null {
   const more = WORDS.get(tokens[i]?.key ?? "");
   if (!more || point.length + more.point.length > 3) return null;
   const both = { point: point + more.point, isGeneral: more.isGeneral, next: i + 1 };

@@ -47,7 +47,10 @@ const WORDS = {
   /** Another call begins with them. */
   next: ["thence, then"],
   /** The call passes something, and may say where: "crossing the brook at 120 feet". */
-  pass: ["passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes, intersecting, leave, leaves, leaving, enter, enters, entering"],
+  pass: [
+    "passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes",
+    "intersecting, leave, leaves, leaving, enter, enters, entering",
+  ],
   about: [
     "about, approximately, approx, nearly, some, circa, roughly, more or less, plus or minus, m/l, thereabout, thereabouts, or thereabouts, odd, ±",
   ],
@@ -72,7 +75,10 @@ const WORDS = {
   bears: ["bears, bear, bearing, brs, being"],
   /** Behind a corner they tell of the trees around it, each with a bearing and a length. */
   witness: ["from which, witness, witnesses, witnessed by, referenced by, reference, references"],
-  curve: ["curve, curves, curved, curving, curvature, sweep, sweeping, circle, semicircle, circular, arc, arc length, arc distance, length of arc, an arc of"],
+  curve: [
+    "curve, curves, curved, curving, curvature, sweep, sweeping, circle, semicircle, circular",
+    "arc, arc length, arc distance, length of arc, an arc of",
+  ],
   arc: ["arc, arc length, arc distance, length of arc, an arc of"],
   chord: ["chord, long chord, chord bearing, chord distance, chord length"],
   radius: ["radius, radii, radial, radius of, radial bearing"],
