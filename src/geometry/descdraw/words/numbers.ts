@@ -56,7 +56,9 @@ function readParts(tokens: readonly Token[], i: number): Fraction | null {
   if (tokens[i + 1]?.key === "/" && (first.kind === "number" || first.key === "no")) {
     const below = tokens[i + 2];
     if (below?.kind !== "number" || tokens[i + 3]?.key === "/") return null;
-    return { value: (first.key === "no" ? 0 : first.value) / below.value, next: i + 3 };
+    const value = (first.key === "no" ? 0 : first.value) / below.value;
+    // A scan's "16 1/2" comes as "161/2".
+    return { value: value < 1 ? value : Number.NaN, next: i + 3 };
   }
   if (first.kind === "number") return null;
   if (first.key === "no" && DECIMALS.has(tokens[i + 1]?.key ?? "")) return { value: 0, next: i + 2 };
@@ -73,6 +75,7 @@ function readParts(tokens: readonly Token[], i: number): Fraction | null {
 export function fractionBehind(tokens: readonly Token[], i: number): Fraction | null {
   const joint = tokens[i]?.key === "," ? i + 1 : i;
   const at = isAnd(tokens[joint]) ? joint + 1 : tokens[i]?.key === "," ? -1 : behindHyphen(tokens, i);
+  if (at === i && HALVES.has(tokens[i]?.key ?? "")) return null; // "5 half chains"
   const fraction = readFraction(tokens, at);
   return fraction && fraction.value < 1 ? fraction : null;
 }

@@ -21,12 +21,12 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
   else if (label === "whole") add("whole");
   else if (label || rolesOf(next).has("radius")) walk.label = null;
-  else if (place === "lot") walk.strays += rolesOf(before).has("lot") ? 0 : 1;
+  else if (place === "lot") walk.strays += rolesOf(before).has("lot") && !says(before, /^except/i) ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
   else if (isAt && (says(next, /^an?$/i) || rolesOf(next).has("mark"))) add("corner");
   else if (isAt || rolesOf(next).has("size")) walk.strays++;
-  else if (says(next, /^of$/i))
-    walk.unknown ??= `${item.text} of`; // "the East 100 feet of Lot 4" is land, no side
+  else if (says(next, /^of$/i) || (!ownLength(walk) && says(next, /^(?:beyond|past)$/i)))
+    walk.unknown ??= `${item.text} ${next!.text}`; // "the East 100 feet of Lot 4" is land, no side
   else if (length.isTwo && isBehindNumber) walk.twofold ??= `${before!.text} ${item.text}`;
   else add("call");
 

@@ -1,6 +1,6 @@
 import { canonicalUnit } from "../length-units";
 import type { Item } from "./items";
-import { isCapital, isName, isPause, lead, ownLength, says, sayUnknown, type Walk, type Word } from "./walk";
+import { isCapital, isName, isPause, lead, ownLength, rolesOf, says, sayUnknown, type Walk, type Word } from "./walk";
 
 /** Takes a word or a phrase into the account. The first that fits tells what it does here. */
 export function takeWord(walk: Walk, item: Word, i: number): void {
@@ -23,7 +23,8 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (roles.has("corner") || (i === 0 && roles.has("ofCorner"))) lead(walk, "corner");
   else if (roles.has("along")) {
     // "… to the road, and by the road …" is another side.
-    walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && says(before, /^and$/i);
+    const isMore = says(before, /^and$/i) && !rolesOf(walk.items[i - 2]).has("corner");
+    walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore;
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
   } else if (roles.has("go")) walk.place = "open";

@@ -18,7 +18,7 @@ const TOKEN = new RegExp(
     String.raw`(?<number>\d{1,3}(?:,\d{3})+(?![\d])(?:\.\d+)*|\d+(?:\.\d+)*|(?<![\p{L}\d.])\.\d+)`,
     "(?<fraction>[½¼¾⅓⅔⅛⅜⅝⅞])",
     String.raw`(?<word>(?!º)\p{L}[\p{L}\p{M}]*(?:['’]\p{L}+)*)`,
-    String.raw`(?<sign>\+\/-|['’′´]{2}|\S)`,
+    String.raw`(?<sign>\+\/-|['’′´]{2}|[^\s\p{Cf}])`,
   ].join("|"),
   "gu",
 );
@@ -30,7 +30,7 @@ const FRACTIONS = new Map([
 
 /** Typists, scans and PDFs write one sign in many ways. */
 const SAME_SIGN = new Map(
-  Object.entries({ "°": "º˚", "'": "’′‘`´ʹ", '"': "″”“˝ʺ", "-": "–—−‐‑", "±": "", "(": "[", ")": "]" }).flatMap(
+  Object.entries({ "°": "º˚", "'": "’′‘`´ʹ", '"': "″”“˝ʺ", "-": "–—−‐‑", "±": "", "/": "⁄∕", "(": "[", ")": "]" }).flatMap(
     ([sign, others]) => [...others].map((other): [string, string] => [other, sign]),
   ),
 );

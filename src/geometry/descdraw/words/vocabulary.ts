@@ -26,7 +26,7 @@ const WORDS = {
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
-    "land, lands",
+    "land, lands, n/f",
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
@@ -69,7 +69,7 @@ const WORDS = {
   ],
   /** Behind a length they say that it is how far off something stands: "3 feet from the wall". */
   away: [
-    "from, above, below, inside, outside, off, beyond, behind, distant, distant from, back from, in from, away from",
+    "from, above, below, inside, outside, off, beyond, past, behind, distant, distant from, back from, in from, away from",
   ],
   /** The bearing behind them is something else's: "from which an oak bears S 20 W 5 varas". */
   bears: ["bears, bear, bearing, brs, being"],

@@ -30,7 +30,8 @@ export const wayAt = (tokens: readonly Token[], i: number, text: string, isNameA
 /** "45° …", "45 degrees …": without such a mark the numbers may be anything. */
 export const isMarked = (tokens: readonly Token[], i: number): boolean => {
   const number = readNumber(tokens, i);
-  return !!number && /^(?:°|deg|degs|degrees?)$/.test(tokens[number.next]?.key ?? "");
+  const at = number && tokens[number.next]?.key === "a" ? number.next + 1 : number?.next; // "half a degree"
+  return !!at && /^(?:°|deg|degs|degrees?)$/.test(tokens[at]?.key ?? "");
 };
 
 const WRITE_ONE = "write the one you take, in figures";
@@ -62,6 +63,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   if (!angle) return null;
   const isFromPole = from.az % 180 === 0;
   if (!isFromPole && !isMarked(tokens, from.next)) return null;
+  if (tokens[from.next]!.key === "half" && !isMarked(tokens, from.next)) return null; // "North half East": of a point, or a degree
   const inBrackets = tokens[angle.next]?.key === "(" ? readAngle(tokens, angle.next + 1, true) : null;
   const restated = inBrackets && tokens[inBrackets.next]?.key === ")" ? inBrackets : null;
   const end = restated ? restated.next + 1 : angle.next;
@@ -91,6 +93,7 @@ function cardinalAt(tokens: readonly Token[], i: number): { az: number; next: nu
 }
 
 function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): WayRead | null {
+  if (tokens[i + 1]?.key === "/" && tokens[i + 2]?.key === "f") return null; // "n/f": now or formerly
   const isDue = tokens[i]!.key === "due";
   const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
   if (!compass) return null;
