@@ -53,7 +53,7 @@ export function describedBy(
 }
 
 /** The description begins elsewhere than its lot, or may. */
-const COMMENCES = /\b(?:commenc\w+|starting)\b|^from\b/i;
+const COMMENCES = /\b(?:com|commenc\w+|starting)\b|^from\b/i;
 
 const isStated = (call: Call | null): boolean => !!call && !isUnread(call) && !isVague(call);
 

@@ -4,12 +4,13 @@ export type Opening = "start" | "title" | "other" | "heading";
 /** The words that such a line begins with. A new one is one more in a row. */
 const OPENINGS: Record<Opening, string> = {
   /** Where the description begins. Its first call may stand in the same line. */
-  start: "beginning, begining, begin, begins, starting, commencing, commence, commences",
+  start: "beginning, begining, begin, begins, beg, starting, commencing, commence, commences, com",
   /** It tells of the lot and of who had it. */
   title:
     "contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
     "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
-    "reference, meaning, derivation, together with the buildings, together with all, subject to taxes",
+    "reference, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
+    "considering, assuming, basis of bearing, basis of bearings, bearings are, bearings herein, the bearings, all bearings",
   /** Behind calls it begins another description: an exception, an easement, a second lot. */
   other:
     "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
@@ -42,9 +43,13 @@ const NUMBER_IN_LIST =
 /** What is left of "…; thence" at the end of a line, or between two semicolons. */
 const JOINS = /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$/iu;
 
+/** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
+const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across)[ \t]*\r?\n\s*/gi;
+
 /** A description's lines. A sentence that opens another part of it is one, wherever it stands. */
 export const linesOf = (text: string): string[] =>
   text
+    .replace(UNFINISHED, "$1 ")
     .split(BREAK)
     .map((line) => line.trim().replace(NUMBER_IN_LIST, ""))
     .filter((line) => !JOINS.test(line));
@@ -53,7 +58,7 @@ export const linesOf = (text: string): string[] =>
 export function withoutThence(line: string): string {
   const rest = line
     .replace(/^(?:(?:and|turning|runs?|running)\s+)+(?=thence\b)/i, "")
-    .replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then)\b[\s,]*/i, "")
+    .replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then|th)\b[\s,]*/i, "")
     .replace(/^running\b[\s,]*/i, "")
     .replace(NUMBER_IN_LIST, "");
   return rest || line;

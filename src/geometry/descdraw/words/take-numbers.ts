@@ -98,7 +98,7 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
   if (ownLength(walk)) {
     if (isMarks) walk.place = "corner";
     else walk.strays++;
-  } else if (isName(next) && !isMarks) {
+  } else if ((isName(next) && !isMarks) || says(next, /^per$/i)) {
     walk.fault ??= { of: "length", error: `unknown unit "${next!.text.toLowerCase()}"` };
   } else {
     const { value, at, end } = item;

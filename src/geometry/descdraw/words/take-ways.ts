@@ -40,7 +40,9 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
 function isWhere({ items, place }: Walk, { given }: Direction, i: number): boolean {
   const isFigures = given === "figures";
   if (place === "open") return !isFigures && says(items[i + 1], /^of$/i);
-  return isFigures ? says(items[i + 1], /^of$/i) : isAway(items, i);
+  // "1320 feet N 0°10' W and 50 feet West of the corner"
+  const isFirst = items[i - 1]?.kind === "length" && says(items[i + 1], /^(?:and|&)$/i);
+  return isFigures && !isFirst ? says(items[i + 1], /^of$/i) : isAway(items, i);
 }
 
 /** "| The westerly line of Howe …" */

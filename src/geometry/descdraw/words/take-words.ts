@@ -27,7 +27,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore;
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
-  } else if (roles.has("go")) walk.place = "open";
+  } else if (roles.has("go")) walk.place = isStream(walk, item, before) ? walk.place : "open";
   else if (isLostArticle(item, next)) sayUnknown(walk, i);
   else if (roles.has("plain")) return;
   else if (!isNamed(walk, item, next) && isLostUnit(walk, item, i)) walk.strays++;
@@ -50,6 +50,12 @@ function takeNext(walk: Walk, i: number): void {
   walk.isSeveral ||= isNextCall(walk, i);
   if (says(walk.items[i], /^thence$/i)) walk.place = "open";
 }
+
+/** "Stony | Run", "up the | run" */
+const isStream = ({ place }: Walk, item: Word, before: Item | undefined) =>
+  place !== "open" &&
+  says(item, /^runs?$/i) &&
+  (says(before, /^(?:the|said|a)$/i) || (isCapital(item) && isName(before) && isCapital(before)));
 
 /** "Land then of Howe" goes on, and so does a line that ends in "thence"; ", then by Howe" is another call. */
 function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number): boolean {

@@ -35,7 +35,7 @@ const WORDS = {
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
   ofCorner: [
-    "beginning, begining, begin, begins, commencing, commence, commences, starting, from which, and from which, from whence, whence",
+    "beginning, begining, begin, begins, beg, commencing, commence, commences, com, starting, from which, and from which, from whence, whence",
     "from said, said",
   ],
   /** Behind them the words tell of the lot and its title, not of the call. */
@@ -45,7 +45,7 @@ const WORDS = {
     "less and excepting, reserving, reserved",
   ],
   /** Another call begins with them. */
-  next: ["thence, then"],
+  next: ["thence, then, th"],
   /** The call passes something, and may say where: "crossing the brook at 120 feet". */
   pass: [
     "passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes",
@@ -112,6 +112,8 @@ const WORDS = {
   mark: [
     "stake, stakes, stone, stones, heap, pile, rock, rocks, monument, monuments, post, posts, pole, pillar, pin, pins, pipe, pipes, iron, rod, rods",
     "hub, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
+    "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
+    "hackberry, hornbeam, ironwood, juniper, mesquite, mulberry, persimmon, sassafras, sourwood, tamarack, willow, willows",
     "tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",
     "cedar, cedars, chestnut, chestnuts, chesnut, dogwood, dogwoods, elm, elms, gum, gums, hemlock, hemlocks, hickory, hickories, locust, locusts",
     "maple, maples, oak, oaks, pecan, pine, pines, poplar, poplars, spruce, sycamore, sycamores, walnut, walnuts",

@@ -107,7 +107,7 @@ export function sayUnknown(walk: Walk, i: number): void {
  */
 export function isAway(items: readonly Item[], i: number): boolean {
   const at = items[i]?.kind === "way" ? i + 1 : i;
-  if (says(items[at], /^and$/i)) {
+  if (says(items[at], /^(?:and|&)$/i)) {
     const more = items[at + 1]?.kind === "way" ? at + 2 : at + 1;
     if (items[more]?.kind === "length") return isAway(items, more + 1);
   }
