@@ -114,6 +114,15 @@ test.each([
   else expect(read.another).toBeNull();
 });
 
+test("pasted lines may break within a call", () => {
+  const deed =
+    "thence N 30 E 100 feet to\nOak Street; thence by land of\nWilliam Howe S 60 E 50 feet to the\npoint of beginning.";
+  expect(parseCalls(deed)).toMatchObject([
+    { az: 30, ft: 100 },
+    { az: 120, ft: 50 },
+  ]);
+});
+
 test("calls that lead to the point of beginning are no sides, and the lot closes on it", () => {
   const deed = `Commencing at the quarter corner; thence West 500 feet to the point of beginning; ${SQUARE}`;
   const { points, first } = pointsOf(deed);

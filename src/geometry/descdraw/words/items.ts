@@ -91,8 +91,12 @@ function areaEnd(tokens: readonly Token[], i: number): number | null {
   const more = readNumber(tokens, isAnd(tokens[joint]) ? joint + 1 : joint);
   if (!more) return at + 1;
   const unit = unitAt(tokens, more.next);
-  return areaEnd(tokens, more.next) ?? (unit?.unit === "rod" ? unit.next : at + 1);
+  const isAreas = unit?.unit === "rod" && !isCapital(tokens, i - 1) && !readNumber(tokens, unit.next);
+  return areaEnd(tokens, more.next) ?? (isAreas ? unit.next : at + 1);
 }
+
+/** "The Hundred Acres" has no rods beside them. */
+const isCapital = (tokens: readonly Token[], i: number) => /^\p{Lu}/u.test(tokens[i]?.text ?? "");
 
 const NAMING = new Set<Role>(["side", "mark", "numbered", "thing"]);
 

@@ -21,7 +21,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
   else if (label === "whole") add("whole");
   else if (label || rolesOf(next).has("radius")) walk.label = null;
-  else if (place === "lot") walk.strays += rolesOf(before).has("lot") && !says(before, /^except/i) ? 0 : 1;
+  else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
   else if (isAt && (says(next, /^an?$/i) || rolesOf(next).has("mark"))) add("corner");
   else if (isAt || rolesOf(next).has("size")) walk.strays++;
@@ -35,6 +35,12 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.label = null;
     walk.place = of === "call" || of === "whole" ? "open" : "along";
   }
+}
+
+/** "Containing | 300 feet", "containing Ten Acres and | Twenty Rods" */
+function isOfLot(items: readonly Item[], i: number): boolean {
+  const before = says(items[i - 1], /^(?:and|,|&)$/i) ? items[i - 2] : items[i - 1];
+  return before?.kind === "area" || (rolesOf(before).has("lot") && !says(before, /^except/i));
 }
 
 function lengthOf({ length, at, end }: Measure, before: Item | undefined, of: Length["of"]): Length {

@@ -30,9 +30,16 @@ const FRACTIONS = new Map([
 
 /** Typists, scans and PDFs write one sign in many ways. */
 const SAME_SIGN = new Map(
-  Object.entries({ "°": "º˚", "'": "’′‘`´ʹ", '"': "″”“˝ʺ", "-": "–—−‐‑", "±": "", "/": "⁄∕", "(": "[", ")": "]" }).flatMap(
-    ([sign, others]) => [...others].map((other): [string, string] => [other, sign]),
-  ),
+  Object.entries({
+    "°": "º˚",
+    "'": "’′‘`´ʹ",
+    '"': "″”“˝ʺ",
+    "-": "–—−‐‑",
+    "±": "",
+    "/": "⁄∕",
+    "(": "[",
+    ")": "]",
+  }).flatMap(([sign, others]) => [...others].map((other): [string, string] => [other, sign])),
 );
 for (const twice of ["''", "’’", "′′", "´´"]) SAME_SIGN.set(twice, '"');
 SAME_SIGN.set("+/-", "±");
