@@ -102,6 +102,7 @@ test.each([
   ["N 45 E to the road and by the road 20 rods", /more than one call/],
   ["turn an angle to the left of 88 degrees 15 minutes and run Westerly 210 feet", /an angle from the call before/],
   ["N 45 E 161/2 rods", /could not read the distance/],
+  ["N 50 30' E 100 feet", /can be 50° or 5°/],
   ["N 3O E 100 feet", /unknown unit "o"/],
   ["N 45 E 5 half chains", /./],
   ["N 45 E 5 rods excepting 5 feet", SEVERAL],

@@ -72,7 +72,7 @@ const WORDS = {
     "from, above, below, inside, outside, off, beyond, past, behind, distant, distant from, back from, in from, away from",
   ],
   /** The bearing behind them is something else's: "from which an oak bears S 20 W 5 varas". */
-  bears: ["bears, bear, bearing, brs, being"],
+  bears: ["bears, bear, bearing, brs, being, is, lies, lying"],
   /** Behind a corner they tell of the trees around it, each with a bearing and a length. */
   witness: ["from which, witness, witnesses, witnessed by, referenced by, reference, references"],
   curve: [

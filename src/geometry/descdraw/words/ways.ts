@@ -69,7 +69,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const end = restated ? restated.next + 1 : angle.next;
   const to = cardinalAt(tokens, /^[-,.]$/.test(tokens[end]?.key ?? "") ? end + 1 : end);
   if (!to || (to.az % 180 === 0) === isFromPole) return null;
-  const fault = faultOf({ ...angle, next: to.next }, text);
+  const fault = faultOf({ fault: raisedZero(tokens, from.next), ...angle, next: to.next }, text);
   if (fault) return fault;
   if (angle.deg > 90)
     return { kind: "fault", of: "bearing", error: `a quadrant bearing cannot exceed 90° ("${text}")`, next: to.next };
@@ -79,6 +79,13 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const figures = text.slice(tokens[angle.next]!.end, tokens[restated.next]!.at);
   const error = `the bearing says ${formatBearing(az)} in words and (${figures}) in figures ("${text}"): ${WRITE_ONE}`;
   return { kind: "fault", of: "bearing", error, next: to.next };
+}
+
+/** A PDF's 5° 30' can come as "50 30'", with its degree sign for a zero. */
+function raisedZero(tokens: readonly Token[], i: number): string | undefined {
+  const [degrees, minutes, mark] = tokens.slice(i, i + 3);
+  if (!/^[1-9]0$/.test(degrees!.text) || minutes?.kind !== "number" || mark?.key !== "'") return undefined;
+  return `"${degrees!.text} ${minutes.text}'" can be ${degrees!.text}° or ${degrees!.text[0]}°`;
 }
 
 const CARDINALS = new Map(
