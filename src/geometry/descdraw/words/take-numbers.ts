@@ -10,7 +10,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   const { length } = item;
   const [before, next] = [items[i - 1], items[i + 1]];
   const isBehindNumber = walk.isNumbered && !says(before, /^,$/);
-  const isAt = says(before, /^at\b/i) || (says(before, /^a distance of$/i) && says(items[i - 2], /^at$/i));
+  const isAt = says(before, /^at$/i) || (says(before, /^a distance of$/i) && says(items[i - 2], /^at$/i));
   const label = isAt || walk.label === "angle" ? null : walk.label; // "to an angle in the wall"
   walk.isNumbered = false;
 
@@ -51,7 +51,7 @@ function lengthOf({ length, at, end }: Measure, before: Item | undefined, of: Le
 function isThings({ items, place }: Walk, { length, text }: Measure, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
-  if (says(next, /^x$/i) || says(before, /^x$/i)) return true;
+  if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
   const isMore = place === "corner" && says(before, /^and$/i); // "to the brook and 5 rods beyond it"
   if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1))) return true;
   const isArticle = says(before, /^(?:an?|the|said|this|that)$/i);

@@ -78,7 +78,7 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   if (isLetter && (says(next, LETTER) || says(says(before, /^\.$/) ? items[i - 2] : before, LETTER))) return true; // "J. S. Howe"
   if (
     before?.kind === "number" &&
-    items.slice(Math.max(0, i - 5), i).some((one) => says(one, /^(?:township|range)s?$/i))
+    items.slice(Math.max(0, i - 5), i).some((one) => says(one, /\b(?:township|range|road|street|avenue)s?$/i))
   )
     return true; // "Range 4 West"
 

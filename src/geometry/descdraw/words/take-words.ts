@@ -14,7 +14,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   if (roles.has("next")) takeNext(walk, i);
   else if (walk.place === "lot") return;
   else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
-  else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next);
+  else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next, i);
   else if (roles.has("angle")) walk.label = "angle";
   else if (roles.has("sizeOf")) walk.label = "size";
   else if (roles.has("whole")) takeWhole(walk, before);
@@ -27,7 +27,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore;
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
-  } else if (roles.has("go")) walk.place = isStream(walk, item, before) ? walk.place : "open";
+  } else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
   else if (isLostArticle(item, next)) sayUnknown(walk, i);
   else if (roles.has("plain")) return;
   else if (!isNamed(walk, item, next) && isLostUnit(walk, item, i)) walk.strays++;
@@ -51,10 +51,10 @@ function takeNext(walk: Walk, i: number): void {
   if (says(walk.items[i], /^thence$/i)) walk.place = "open";
 }
 
-/** "Stony | Run", "up the | run" */
-const isStream = ({ place }: Walk, item: Word, before: Item | undefined) =>
+/** "Stony | Run", "up the | run", "the | turn of the wall" */
+const isPlace = ({ place }: Walk, item: Word, before: Item | undefined) =>
   place !== "open" &&
-  says(item, /^runs?$/i) &&
+  says(item, /^(?:runs?|turn)$/i) &&
   (says(before, /^(?:the|said|a)$/i) || (isCapital(item) && isName(before) && isCapital(before)));
 
 /** "Land then of Howe" goes on, and so does a line that ends in "thence"; ", then by Howe" is another call. */
@@ -78,8 +78,10 @@ function isLostUnit({ items, lengths }: Walk, item: Word, i: number): boolean {
   return !isThing && lengths.some(({ parts }) => !parts[0]!.unit);
 }
 
-function takeCurve(walk: Walk, { roles }: Word, next: Item | undefined): void {
+function takeCurve(walk: Walk, { roles }: Word, next: Item | undefined, i: number): void {
   if (walk.place !== "open" && isName(next) && isCapital(next)) return; // Curve Street
+  const before = walk.items.slice(Math.max(0, i - 3), i).map(({ text }) => text);
+  if (/^point on (?:an?|the|said)$/i.test(before.join(" "))) return;
   for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label)) walk.label = label;
   if (walk.place === "corner" && !roles.has("chord")) return; // "to the beginning of a curve"
   walk.isCurve = true;

@@ -12,7 +12,7 @@ const WORDS = {
     "distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
     "magnetic, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
-    "by the magnet, by the compass, by compass",
+    "by the magnet, by the compass, by compass, so called",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
   go: [
@@ -30,7 +30,7 @@ const WORDS = {
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
-    "set, setting, found, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping",
+    "set, setting, found, to the right of way, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping",
     "for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
@@ -41,7 +41,7 @@ const WORDS = {
   /** Behind them the words tell of the lot and its title, not of the call. */
   lot: [
     "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, subject to, meaning",
-    "together with, with the privilege, with the right, with all, with the buildings, excepting, except, less and except",
+    "together with, with the privilege, with the right to, with right to, with all, with the buildings, excepting, except, less and except",
     "less and excepting, reserving, reserved",
   ],
   /** Another call begins with them. */
@@ -98,7 +98,7 @@ const WORDS = {
   numbered: [
     "#, no, nos, number, numbered, numbers, lot, lots, lott, outlot, block, blocks, section, sections, township, townships, range, ranges",
     "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district, districts, ward",
-    "state road, county road, town road, township road, farm road, interstate, route, routes, rte, rt, highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
+    "state road, county road, town road, township road, farm road, interstate, u.s, s.r, l.r, c.r, s.h, f.m, route, routes, rte, rt, highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
     "station, monument, mile post, milestone, range line",
     "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
     "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",

@@ -100,7 +100,9 @@ function cardinalAt(tokens: readonly Token[], i: number): { az: number; next: nu
 }
 
 function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): WayRead | null {
-  if (tokens[i + 1]?.key === "/" && tokens[i + 2]?.key === "f") return null; // "n/f": now or formerly
+  const [, sign, letter] = tokens.slice(i, i + 3);
+  if (sign?.key === "/" && letter?.key === "f") return null; // "n/f": now or formerly
+  if (sign?.key === "." && /^[A-Z]$/.test(letter?.text ?? "") && !/[NESW]/.test(letter!.text)) return null; // "S.R. 45", "E. P. Howe"
   const isDue = tokens[i]!.key === "due";
   const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
   if (!compass) return null;
