@@ -34,6 +34,8 @@ export interface VagueCall {
 export const isUnread = (call: Call): call is UnreadCall => "err" in call;
 export const isVague = (call: Call): call is VagueCall => "vague" in call;
 
+export const isStated = (call: Call | null): call is StatedCall => !!call && !isUnread(call) && !isVague(call);
+
 /** What a number without a unit is in, and the project's foot. */
 export interface TypedUnits {
   typed: string;

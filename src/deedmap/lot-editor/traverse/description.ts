@@ -1,7 +1,7 @@
 import { DescDraw } from "../../../geometry";
-import { type Call, isUnread, isVague, type StatedCall } from "./call";
+import { type Call, isStated, isUnread } from "./call";
 import { firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
-import { courseOf, travPoints } from "./points";
+import { withWayThere } from "./way-there";
 
 /** A deed's description as it was read. */
 export interface DescriptionRead {
@@ -11,7 +11,7 @@ export interface DescriptionRead {
 }
 
 /** A call and the line it stands in. */
-interface Read {
+export interface Read {
   line: string;
   call: Call;
 }
@@ -55,8 +55,6 @@ export function describedBy(
 /** The description begins elsewhere than its lot, or may. */
 const COMMENCES = /\b(?:com|commenc\w+|starting)\b|^from\b/i;
 
-const isStated = (call: Call | null): boolean => !!call && !isUnread(call) && !isVague(call);
-
 const AMONG =
   "This stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
 
@@ -76,8 +74,10 @@ function callIn(line: string, read: (line: string) => Call | null): Call | null 
 
 /** Words that tell of the land may read as no call; what gives a bearing or a length of its own was meant as one. */
 const isMeant = (line: string, call: Call | null): boolean =>
-  isStated(call) ||
-  (!!call && isUnread(call) && (givesBearing(line) || (!openingOf(line) && DescDraw.parseDistance(line).ok)));
+  isStated(call) || (!!call && isUnread(call) && (givesBearing(line) || (!openingOf(line) && givesLength(line))));
+
+/** "West 100 feet. Second:" */
+const givesLength = (line: string) => line.split(/\.\s+/).some((sentence) => DescDraw.parseDistance(sentence).ok);
 
 /** What a line says of all calls at once, so that none may be read as it stands. */
 function changesAll(line: string, typed: string): string | null {
@@ -127,39 +127,3 @@ function sidesInTurn(found: readonly Read[]): Call[] | null {
 
 const SIDE_OR_WAY =
   'This can name the lot\'s side or the way the call runs. Begin it with "thence" if it runs so; if not, type the way, e.g. East 80 feet';
-
-/** "To the place of beginning", "… said pin being the point of beginning of the land herein described": not a curve's. */
-const TO_START = new RegExp(
-  String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marking|called))\s+(?:(?:the|a|said|true|actual|real)\s+)*` +
-    String.raw`(?:(?:point|place)(?:\s+(?:or|and)\s+(?:the\s+)?(?:point|place))?\s+of\s+(?:the\s+)?(?:true\s+)?beginning|(?:initial|starting)\s+point)\b` +
-    String.raw`(?!\s+of\s+(?:\w+\s+)?(?:curve|arc|lot\s+\w)\b)|\b(?:to|for)\s+(?:the\s+)?beginning\b(?!\s+of\b)|\bP\.?O\.?B\b`,
-  "i",
-);
-
-/**
- * "Commencing at the quarter corner; thence … to the point of beginning; thence …": the first calls lead to the lot and are no
- * sides of it. Where they close a lot themselves, or a direction is missing, nobody can tell.
- */
-function withWayThere(found: readonly Read[], commences: boolean): Call[] {
-  const calls = found.map(({ call }) => call);
-  const last = found.slice(0, -1).findIndex(({ line }) => TO_START.test(line));
-  if (last < 0) return calls;
-  const way = calls.slice(0, last + 1);
-  const isWay =
-    (commences || last < 2) &&
-    way.every(isStated) &&
-    !closes(way as StatedCall[]) &&
-    !found.slice(last + 1, -1).some(({ line }) => TO_START.test(line));
-  if (isWay) return [...way.map((call) => ({ ...call, leads: true }) as Call), ...calls.slice(last + 1)];
-  return [...way, { text: calls[last + 1]!.text, err: BEHIND }, ...calls.slice(last + 2)];
-}
-
-/** Whether calls come back to where they began, as a lot's do. */
-function closes(calls: readonly StatedCall[]): boolean {
-  const { points } = travPoints([0, 0], calls, false);
-  const length = calls.reduce((sum, { ft }) => sum + ft, 0);
-  return calls.length > 2 && courseOf(points[0]!.at, points.at(-1)!.at).ft < length / 50;
-}
-
-const BEHIND =
-  "The call before this one came to the point of beginning. Take out the calls of one lot or of the way to it, and start where the lot begins";
