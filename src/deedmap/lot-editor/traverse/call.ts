@@ -18,6 +18,8 @@ export interface StatedCall {
   ft: number;
   approx: boolean;
   note: string;
+  /** Its length names no unit. */
+  bare?: true;
   /** It leads to the lot's first corner, from where the description commences, and is no side of the lot. */
   leads?: true;
 }
@@ -51,7 +53,7 @@ export function callOf(text: string, turn: number, units: TypedUnits): Call | nu
   if (reading.kind === "unread") return { text, err: whyUnread(text, reading) };
   if (reading.kind === "led")
     return { text, vague: true, ...(reading.az !== null && { dir: true, ...turned(reading.az, turn) }) };
-  const { az, isGeneral, words, distance } = reading;
+  const { az, isGeneral, words, distance, isBare } = reading;
   const general = isGeneral && `"${words}" is a general direction, drawn ${CorvaneUnits.bearing(az)}`;
   return {
     text,
@@ -59,6 +61,7 @@ export function callOf(text: string, turn: number, units: TypedUnits): Call | nu
     ft: distance.ft!,
     approx: distance.approx || isGeneral,
     note: [general, distance.note].filter(Boolean).join("; "),
+    ...(isBare && { bare: true }),
   };
 }
 

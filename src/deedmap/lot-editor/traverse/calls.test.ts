@@ -128,6 +128,7 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
   const { points, first } = pointsOf(deed);
   expect(first).toBe(1);
   expect(points.at(-1)!.at).toEqual([-500, expect.closeTo(0)]);
+  expect(pointsOf(deed.replace("the point of beginning", "where this lot starts")).first).toBe(1);
   const open = pointsOf(deed.replace("West 100 feet", "by land of Howe"));
   expect(open).toMatchObject({ first: 1, closed: true });
   expect(open.points.at(-1)).toMatchObject({ at: [-500, expect.closeTo(0)], az: 270, derived: "closure" });
@@ -141,6 +142,11 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
 test.each([
   ["Northerly by Beach Street, 80 feet; Easterly by land of Howe, 150 feet", /can name the lot's side or the way/],
   ["thence North 45\nEast 100 feet", /may be half a bearing/],
+  ["N 20 W 120 poles to a pine; S 30 W 44 to a hickory", /length without a unit/],
+  [
+    `thence East 300 feet; ${SQUARE.replace("the point of beginning", "a stake")}`,
+    /the lot closes without those before/,
+  ],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],

@@ -45,11 +45,11 @@ export function describedBy(
     } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
-      return { calls: settled(found, commences), another: isAmong ? null : another };
+      return { calls: settled(found, commences, typed), another: isAmong ? null : another };
     }
   }
   const isExcepted = another && openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
-  return { calls: settled(found, commences), another: isExcepted ? another : null };
+  return { calls: settled(found, commences, typed), another: isExcepted ? another : null };
 }
 
 /** The description begins elsewhere than its lot, or may. */
@@ -96,10 +96,14 @@ const isClosed = (found: readonly Read[]) =>
   );
 
 /** What only shows once all calls are known. */
-function settled(found: readonly Read[], commences: boolean): Call[] {
-  const lines = found.map((one, i) =>
-    isHalfBearing(one.line, found[i + 1]?.line) ? { ...one, call: halfOf(one) } : one,
-  );
+function settled(found: readonly Read[], commences: boolean, typed: string): Call[] {
+  const isMixed = hasOtherUnit(found, typed);
+  const lines = found.map((one, i) => {
+    const { line, call } = one;
+    const isHalf = isHalfBearing(line, found[i + 1]?.line);
+    const trouble = isHalf ? HALF : isMixed && "bare" in call ? BARE : null;
+    return trouble ? { line, call: { text: call.text, err: `"${call.text}" ${trouble}` } } : one;
+  });
   return sidesInTurn(lines) ?? withWayThere(lines, commences);
 }
 
@@ -107,10 +111,16 @@ function settled(found: readonly Read[], commences: boolean): Call[] {
 const isHalfBearing = (line: string, next = "") =>
   /\b(?:N|S|North|South)\.?\s*\d{1,2}(?:\.\d+)?$/i.test(line) && /^(?:E|W|East|West)\b.*\d\s*[a-z'’′]/i.test(next);
 
-const halfOf = ({ call: { text } }: Read): Call => ({
-  text,
-  err: `"${text}" may be half a bearing. Join it to the next line, or write the length's unit`,
-});
+const HALF = "may be half a bearing. Join it to the next line, or write the length's unit";
+
+/** "N 20 W 120 poles to a pine; S 30 W 44 to a hickory": whoever wrote that meant poles in both. */
+function hasOtherUnit(found: readonly Read[], typed: string): boolean {
+  const stated = found.map(({ call }) => call).filter(isStated);
+  const named = stated.some(({ bare }) => bare) && stated.find(({ bare }) => !bare);
+  return !!named && DescDraw.parseDistance(named.text).parts?.[0]?.unit !== DescDraw.canonicalUnit(typed);
+}
+
+const BARE = "gives its length without a unit, among others that have one. Write it";
 
 const SIDE =
   /^(?:and\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:erly|wardly)\b.*\b(?:by|on|upon|along)\b/i;

@@ -40,8 +40,9 @@ const BREAK = new RegExp(
 const NUMBER_IN_LIST =
   /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|L-?\d{1,3}[:.]?|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])/i;
 
-/** What is left of "…; thence" at the end of a line, or between two semicolons. */
-const JOINS = /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$/iu;
+/** What is left of "…; thence" at the end of a line or between two semicolons, and of "II. Beginning at …". */
+const JOINS =
+  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$/iu;
 
 /** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
 const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across)[ \t]*\r?\n\s*/gi;

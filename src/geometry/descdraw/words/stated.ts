@@ -16,6 +16,8 @@ interface Course {
   /** The words that stand before its length, or behind it. */
   words: string;
   distance: DistanceResult;
+  /** Its length names no unit. */
+  isBare: boolean;
 }
 
 /** It gives no length, and at most a direction in words: "southerly by the wall to the brook". */
@@ -72,7 +74,7 @@ function courseOf(
   text: string,
   { hasSide, isNearly }: Account,
   way: Way | null,
-  { at, end, isAbout }: Length,
+  { at, end, isAbout, parts }: Length,
   { typed, foot }: { typed: string; foot: string },
 ): CallReading {
   const before = cut(text.slice(0, at));
@@ -80,7 +82,8 @@ function courseOf(
   const words = before || cut(text.slice(end).split(/\b(?:to|until|unto)\b/i)[0]!);
   const distance = parseDistance({ text: text.slice(at, end), approx: isAbout || isNearly }, typed, { foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
-  return { kind: "course", az: way.az, isGeneral: way.given === "general", words, distance };
+  const isBare = parts.some(({ unit }) => !unit);
+  return { kind: "course", az: way.az, isGeneral: way.given === "general", words, distance, isBare };
 }
 
 const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
