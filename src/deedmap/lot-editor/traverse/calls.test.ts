@@ -134,6 +134,8 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
   expect(open.points.at(-1)).toMatchObject({ at: [-500, expect.closeTo(0)], az: 270, derived: "closure" });
   const told = deed.replace("the point of beginning;", "a pin. Said pin being the initial point of this description;");
   expect(pointsOf(told).first).toBe(1);
+  const listed = SQUARE.replace("; ", "; thence the following three courses to the point of beginning:\n");
+  expect(pointsOf(`Beginning at a stake; ${listed}`)).toMatchObject({ first: 0, points: { length: 5 } });
   expect(parseCalls(`Beginning at a stake; ${SQUARE}; thence North 50 feet`)[4]).toMatchObject({
     err: /point of beginning/,
   });

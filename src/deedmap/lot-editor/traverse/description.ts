@@ -41,7 +41,7 @@ export function describedBy(
     if (!another) {
       if (trouble) found.push({ line, call: { text: line, err: trouble } });
       else if (call) found.push({ line, call });
-      else if (found.length) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
+      else if (found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
     } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });

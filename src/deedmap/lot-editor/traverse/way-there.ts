@@ -1,4 +1,4 @@
-import { type Call, isStated, type StatedCall } from "./call";
+import { type Call, isStated } from "./call";
 import type { Read } from "./description";
 import { courseOf, travPoints } from "./points";
 
@@ -20,9 +20,13 @@ export function withWayThere(found: readonly Read[], commences: boolean): Call[]
   const calls = found.map(({ call }) => call);
   const last = found.slice(0, -1).findIndex(comesToStart);
   if (last < 0) return withoutWords(calls, commences);
-  const way = calls.slice(0, last + 1);
+  const [way, sides] = [calls.slice(0, last + 1), calls.slice(last + 1)];
   const isWay =
-    (commences || last < 2) && way.every(isStated) && !closes(way) && !found.slice(last + 1, -1).some(comesToStart);
+    (commences || last < 2) &&
+    way.every(isStated) &&
+    !closes(way) &&
+    !(closes(calls) && !closes(sides)) &&
+    !found.slice(last + 1, -1).some(comesToStart);
   return isWay ? leading(calls, last + 1) : refusedAt(calls, last + 1, BEHIND);
 }
 
@@ -33,7 +37,8 @@ const refusedAt = (calls: readonly Call[], at: number, err: string): Call[] =>
   calls.map((call, i) => (i === at ? { text: call.text, err } : call));
 
 /** Whether calls come back to where they began, as a lot's do. */
-function closes(calls: readonly StatedCall[]): boolean {
+function closes(calls: readonly Call[]): boolean {
+  if (!calls.every(isStated)) return false;
   const { points } = travPoints([0, 0], calls, false);
   const length = calls.reduce((sum, { ft }) => sum + ft, 0);
   return calls.length > 2 && courseOf(points[0]!.at, points.at(-1)!.at).ft < length / 50;

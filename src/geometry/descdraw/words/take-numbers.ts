@@ -88,7 +88,8 @@ function isYear(walk: Walk, item: Figure, i: number): boolean {
 /** "Two white oaks", "Five Corners Road", "half way", "a 60d nail", "marked S.P.1". */
 function isCount(walk: Walk, item: Figure, i: number): boolean {
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
-  if (rolesOf(next).has("mark") || (isCapital(item) && isName(next) && isCapital(next))) return true;
+  if (rolesOf(next).has("mark") || rolesOf(next).has("way") || (isCapital(item) && isName(next) && isCapital(next)))
+    return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
   const isFraction = /^(?:half|quarter)$/i.test(item.text);
   if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
