@@ -11,7 +11,7 @@ const WORDS = {
     "said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, bearings, the same course, the last course",
     "distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
-    "magnetic, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
+    "magnetic, mag, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
     "by the magnet, by the compass, by compass, so called",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
