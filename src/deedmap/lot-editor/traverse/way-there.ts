@@ -10,7 +10,8 @@ const TO_START = new RegExp(
 );
 
 /** Between such words blanks, quotes and hyphens may stand. */
-const comesToStart = ({ line }: Read): boolean => TO_START.test(line.toLowerCase().replace(/[\s"“”()-]+/g, " "));
+const comesToStart = ({ line }: Read): boolean =>
+  /begin|initial|starting|o\.?b\b/i.test(line) && TO_START.test(line.toLowerCase().replace(/[\s"“”()-]+/g, " "));
 
 /**
  * "Commencing at the quarter corner; thence … to the point of beginning; thence …": the first calls lead to the lot and are no
@@ -48,7 +49,8 @@ function closes(calls: readonly Call[]): boolean {
 function withoutWords(calls: Call[], commences: boolean): Call[] {
   if (!calls.every(isStated)) return calls;
   const { points } = travPoints([0, 0], calls, false);
-  const gaps = points.map(({ at }) => courseOf(at, points.at(-1)!.at).ft);
+  const [e, n] = points.at(-1)!.at;
+  const gaps = points.map(({ at }) => Math.hypot(at[0] - e, at[1] - n));
   const first = gaps.slice(0, -3).findIndex((gap) => gap < gaps[0]! / 20);
   if (first < 1) return calls;
   return commences ? leading(calls, first) : refusedAt(calls, first, ALONE);
