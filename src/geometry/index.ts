@@ -3,7 +3,6 @@ export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneC
 export { DescDraw, loadDescDraw } from "./descdraw";
 export { alongArc } from "./descdraw/arc";
 export { formatVariation } from "./descdraw/bearing-label";
-export { lengthsIn, numbersIn, ownLength } from "./descdraw/lengths";
 export { parseVariation } from "./descdraw/variation";
 export { GeoExport } from "./export";
 export { Geomag } from "./geomag";

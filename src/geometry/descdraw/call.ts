@@ -1,5 +1,5 @@
 import { isRecord, recordOf } from "../../base";
-import { normalizeAngleText, parseAngle } from "./angle";
+import { parseAngle } from "./angle";
 import { parseBearing } from "./bearing";
 import type { Call, CourseBearing, CourseDistance, Curve } from "./course";
 import { parseDistance } from "./distance";
@@ -135,7 +135,7 @@ function centralAngle(
   findings: Findings,
 ): number | null {
   if (isGiven(delta)) {
-    const angle = parseAngle(normalizeAngleText(textOf(isRecord(delta) ? delta.text : delta)));
+    const angle = parseAngle(textOf(isRecord(delta) ? delta.text : delta));
     if (angle?.deg !== undefined) return (angle.deg / 180) * Math.PI;
     findings.error(id, "Could not read the curve delta.");
     return null;

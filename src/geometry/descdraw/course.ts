@@ -57,6 +57,8 @@ export interface Course extends Call {
   refs: string[];
   /** The line before it in the file: a curve may take its tangent from it. */
   previous: Course | null;
+  /** The lots it bounds. */
+  lots: Figure[];
   residual?: number;
   closeGap?: number;
   inferredOf?: number;
@@ -101,14 +103,21 @@ export function lineVector(course: Course): Position | null {
 
 /** Worked out afresh each time: the course before it may have gained its direction meanwhile. */
 function workOutChord(course: Course): boolean {
-  const { curve, bearing, previous } = course;
+  const { curve, bearing } = course;
   if (!computable(curve)) return false;
-  const tangent = bearing.az ?? exitAzimuth(previous);
+  const tangent = bearing.az ?? exitAzimuth(leadingTo(course));
   const azimuth = curve.chordBearing ?? (tangent === null ? null : norm360(tangent + halfTurn(curve)));
   if (azimuth === null) return false;
   course.azimuth = { value: azimuth, source: "deed" };
   course.length = { value: 2 * curve.radius * Math.sin(curve.delta / 2), source: "deed" };
   return true;
+}
+
+/** The course that a curve goes on from. The one before a second lot's first is the first lot's last. */
+function leadingTo({ previous, from, lots }: Course): Course | null {
+  if (previous?.to !== from) return null;
+  const isOneLot = !lots.length || !previous.lots.length || lots.some((lot) => previous.lots.includes(lot));
+  return isOneLot ? previous : null;
 }
 
 /** The direction in which a course leaves its end. */

@@ -10,6 +10,8 @@ test.each([
   ["four chains and twenty five links", 280.5, "mixed"],
   ["16½ feet", 16.5, "ft"],
   ["16-1/2 feet", 16.5, "ft"],
+  ["208 and 71/100 feet", 208.71, "ft"],
+  ["120'-6\"", 120.5, "mixed"],
   ["half a mile", 2640, "mi"],
   ["three quarters of a mile", 3960, "mi"],
   ["two thousand five hundred feet", 2500, "ft"],
@@ -47,7 +49,6 @@ test.each([
   ["16 1/2 feet (16.5 feet)", 16.5],
   ["six rods and a half (6.5 rods)", 107.25],
   ["4 chains and 25 links (280.5 feet)", 280.5],
-  ["4 chains (270 feet)", 534], // further apart than rounding explains: both count
   ["10 chains, or 660 feet", 660],
   ["40 rods, being 660 feet", 660],
   ["16 feet and 6 inches = 1 rod", 16.5],
@@ -63,6 +64,9 @@ test.each([
   ["100 US feet", 'unknown unit "us"'],
   ["100.00 feet (M) 100.25 feet (R)", "it gives more than one length"],
   ["100 feet and 50 feet", "it gives more than one length"],
+  ["20 rods, 330 feet", "it gives more than one length"],
+  ["20 rods Rhineland measure", '"Rhineland measure" isn\'t known beside a distance,'],
+  ["4 chains (270 feet)", "it gives more than one length (4 chains, 270 ft)"],
   ["10 chains, or 600 feet", "it gives more than one length (10 chains, 600 ft)"],
 ])("%s is refused", (text, reason) => {
   expect(parseDistance(text)).toMatchObject({ ok: false, ft: null, status: "known", error: `${reason} in "${text}"` });

@@ -21,7 +21,7 @@ const TABLE: Record<UnitKey, Unit> = {
   rod: {
     label: "rods",
     feet: 16.5,
-    words: "rod rods rodd rodds pole poles perch perches pearch pearches rd rds",
+    words: "rod rods rodd rodds pole poles perch perches pearch pearches po pos rd rds",
   },
   ch: { label: "chains", feet: 66, words: "chain chains ch chs" },
   lk: { label: "links", feet: 0.66, words: "link links lk lks" },
@@ -66,14 +66,6 @@ export const UNITS = eachUnit(({ feet }) => feet);
 export const UNIT_LABEL = eachUnit(({ label }) => label);
 
 const KEY_OF_WORD = new Map(KEYS.flatMap((key) => [key, ...TABLE[key].words.split(" ")].map((word) => [word, key])));
-
-/** Every unit's words as a pattern, the longest first. "In" is left out: it is seldom inches where other words stand. */
-export const UNIT_WORDS = [
-  String.raw`u\.?\s?s\.?\s*(?:survey\s*)?(?:feet|foot|ft)`,
-  ...[...KEY_OF_WORD.keys()]
-    .filter((word) => /^[a-z]+$/.test(word) && word !== "in")
-    .sort((a, b) => b.length - a.length),
-].join("|");
 
 /** The words that name the US survey foot may stand together or apart: "U.S. Survey Feet", "usft". */
 const US_SURVEY_FOOT = /^u(?:s|\.s\.)\s*(?:survey)?\s*(?:ft|feet|foot)$/;

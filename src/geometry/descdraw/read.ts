@@ -117,6 +117,7 @@ function readLine(
     notes: textOf(given.notes),
     refs: listOf(given.refs) as string[],
     previous: null,
+    lots: [],
   };
 }
 

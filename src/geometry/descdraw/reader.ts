@@ -8,6 +8,7 @@ import { VERSION } from "./read";
 import { report } from "./report";
 import { solve } from "./solve";
 import { parseVariation } from "./variation";
+import { readCall } from "./words/stated";
 
 /** All of `DescDraw`. */
 export const reader = {
@@ -18,6 +19,7 @@ export const reader = {
   formatFeet,
   parseBearing,
   parseAngle,
+  readCall,
   namesSide,
   parseVariation,
   formatBearing,

@@ -70,6 +70,14 @@ test("curves follow one another by their tangents", () => {
   expect(labels).toEqual({ bearing: `Curve R Δ 90°00'00"`, distance: "R 100.00' · Arc 157.08'" });
 });
 
+test("a second lot's first curve doesn't go on from the first lot", () => {
+  const lines = ["A>B Due N, 100", "B>A Due S, 100", curve("A", "C", { radius: 100, delta: 90 }), "C>A Due W, 100"];
+  const lots = (...ids: string[][]) => ({ figures: ids.map((lines, i) => ({ id: `F${i}`, lines })) });
+  const ends = (more: object) => solve(drawing(lines, more)).lines[2]!.bearing.working;
+  expect(ends(lots(["L1", "L2", "L3", "L4"]))).toBe(225);
+  expect(ends(lots(["L1", "L2"], ["L3", "L4"]))).toBeNull();
+});
+
 test("a compass bearing is turned once, wherever it stands, and its label keeps the deed's own", () => {
   const doc = drawing(
     [

@@ -44,6 +44,7 @@ function solveDrawing(doc: unknown, layerVariation: unknown, trueNorth: number):
     if (figure) chainFigure(figure, byId, findings);
     return figure ?? [];
   });
+  for (const figure of figures) for (const { course } of figure.steps) course.lots.push(figure);
   for (const figure of figures)
     if (figure.closed && figure.chained && figure.steps.length) solveClosure(figure, findings);
   placePoints(courses, findings);

@@ -1,6 +1,5 @@
-import { normalizeAngleText, parseAngle } from "./angle";
+import { parseAngle } from "./angle";
 import type { AngleResult } from "./types";
-import { fixFractions } from "./words";
 
 const NO_DIRECTION = "give the declination with its direction, east or west, e.g. 7 1/2 W";
 
@@ -14,7 +13,7 @@ export function parseVariation(v: unknown): AngleResult {
 
 function readVariation(given: unknown): AngleResult {
   if (typeof given === "number") return withinLimit(given);
-  const text = fixFractions(String(given))
+  const text = String(given)
     .toUpperCase()
     .replace(/\b(WEST|EAST)(?:ERLY|WARD)?\b/g, (word) => word.charAt(0))
     .replace(/\s+/g, " ")
@@ -22,7 +21,7 @@ function readVariation(given: unknown): AngleResult {
   if (/^(?:[+-]\d+(?:\.\d+)?|0+(?:\.0*)?)$/.test(text)) return withinLimit(Number(text));
 
   const [, before, between = "", after] = /^(?:([EW])(?![A-Z])\.? ?)?(.*?) ?(?:(?<![A-Z])([EW])\.?)?$/.exec(text) ?? [];
-  const angle = parseAngle(normalizeAngleText(between).replace(/°$/, ""));
+  const angle = parseAngle(between);
   if (!before && !after && angle?.deg === 0) return { deg: 0 };
   if (!between || Boolean(before) === Boolean(after)) return { error: NO_DIRECTION };
   if (!angle) return { error: `could not read the declination "${given}"` };

@@ -4,7 +4,8 @@ import { CorvaneUnits, DescDraw } from "../../../geometry";
 import { northReady, suggestDeclination, trueNorth } from "../../earth/north";
 import { apartText, sentence } from "../../panels/inspector/words";
 import type { Editor } from "../editor";
-import { type Call, isUnread, isVague, parseCalls, type StatedCall, type VagueCall } from "../traverse/calls";
+import { notDrawn } from "../traverse";
+import { type Call, isUnread, isVague, readDescription, type StatedCall, type VagueCall } from "../traverse/calls";
 import { courseOf, type Traverse, type TraversePoint } from "../traverse/points";
 import { closeButton, note, smallButton, typing } from "./fields";
 
@@ -113,7 +114,8 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
 
   function read(): void {
     const turn = readDeclination();
-    Object.assign(trav, { text: calls.value, calls: parseCalls(calls.value, turn), close: close.checked });
+    const description = readDescription(calls.value, turn);
+    Object.assign(trav, { text: calls.value, ...description, close: close.checked });
     const traverse = editor.travPoints();
     const rows = trav.calls.map((call, i) =>
       h("li", {
@@ -124,6 +126,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     list.replaceChildren(...rows);
     const ends = endsText(traverse);
     if (ends) list.append(h("li", { class: "lot-ends", text: ends }));
+    if (trav.another) list.append(h("li", { class: "lot-err", text: notDrawn(trav.another) }));
     host.draw();
   }
 
@@ -182,10 +185,10 @@ function callText(call: Call, point?: TraversePoint): string {
   return isVague(call) ? vagueText(call, point) : statedText(call);
 }
 
-function statedText({ az, mag, ft, approx, note }: StatedCall): string {
+function statedText({ az, mag, ft, approx, note, leads }: StatedCall): string {
   const course = mag === undefined ? bearing(az) : `${bearing(mag)} mag. (drawn ${bearing(az)})`;
   const doubt = approx ? ` (approximate${note && `: ${note}`})` : "";
-  return `${course}, ${dist(ft)}${doubt}`;
+  return `${course}, ${dist(ft)}${doubt}${leads ? " (leads to the lot, no side of it)" : ""}`;
 }
 
 function vagueText({ text, dir, az }: VagueCall, point?: TraversePoint): string {
@@ -200,7 +203,7 @@ const HOW = new Map([
   ["inferred", "inferred"],
 ]);
 
-function endsText({ points, closed }: Traverse): string {
-  if (points.length < 3 || closed) return "";
-  return `Ends ${dist(courseOf(points[0]!.at, points.at(-1)!.at).ft)} from the start.`;
+function endsText({ points, first, closed }: Traverse): string {
+  if (points.length < first + 3 || closed) return "";
+  return `Ends ${dist(courseOf(points[first]!.at, points.at(-1)!.at).ft)} from the start.`;
 }

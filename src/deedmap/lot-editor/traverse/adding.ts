@@ -2,24 +2,33 @@ import { CorvaneUnits, DescDraw } from "../../../geometry";
 import { newLine, newMonument } from "../changes";
 import type { Prefix } from "../ids";
 import type { LotsLayer } from "../records";
-import { isVague, type StatedCall, type VagueCall } from "./calls";
+import { isVague, type StatedCall, type VagueCall } from "./call";
 import type { Traverse, TraversePoint } from "./points";
 
-/** Adds a description's corners and lines, each with the deed's words. When it closes, the last line ends on the start. */
+/**
+ * Adds a description's corners and lines, each with the deed's words. When it closes, the last line ends on the lot's first
+ * corner. Calls that only lead there leave that corner alone.
+ */
 export function addLines(
   layer: LotsLayer,
   start: string,
-  { points }: Traverse,
+  { points, first }: Traverse,
   { closes, variation, nextId }: { closes: boolean; variation: number; nextId(prefix: Prefix): string },
 ): void {
   let from = start;
+  if (first) {
+    from = nextId("m");
+    const isApprox = points.slice(1, first + 1).some(({ call }) => (call as StatedCall).approx);
+    layer.monuments.push(newMonument(from, points[first]!.at, isApprox ? "approximate" : "certain"));
+  }
+  const home = from;
   for (const [i, point] of points.entries()) {
-    if (!point.call) continue;
+    if (!point.call || i <= first) continue;
     const call = point.call as StatedCall | VagueCall;
     const isApprox = !isVague(call) && call.approx;
     const certaintyOf = (isInferred: boolean) => (isInferred ? "uncertain" : isApprox ? "approximate" : "certain");
 
-    let to = start;
+    let to = home;
     if (!closes || i < points.length - 1) {
       to = nextId("m");
       layer.monuments.push(newMonument(to, point.at, certaintyOf(!!point.inferred)));

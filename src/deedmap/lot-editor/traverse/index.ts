@@ -14,6 +14,8 @@ export interface Description {
   pick: boolean;
   text: string;
   calls: Call[];
+  /** What the text describes beside the lot, by its first words. */
+  another: string | null;
   /** The declination as typed, and in degrees east: 0 when there is none. */
   variation: string;
   vary: number;
@@ -35,7 +37,7 @@ export interface Describing {
   addTraverse(close: boolean): void;
 }
 
-const NOWHERE: Traverse = { points: [], vague: 0, closed: false };
+const NOWHERE: Traverse = { points: [], first: 0, vague: 0, closed: false };
 
 export function create(editor: Editor): Describing {
   const { host, st } = editor;
@@ -52,6 +54,7 @@ export function create(editor: Editor): Describing {
       pick: false,
       text: "",
       calls: [],
+      another: null,
       variation: st.lastVariation,
       vary: 0,
       varBad: false,
@@ -98,13 +101,14 @@ export function create(editor: Editor): Describing {
     const drawn = describe();
     const { start, calls, vary, variation } = drawn;
     const traverse = travPoints();
-    const { points, vague, closed } = traverse;
+    const { points, first, vague, closed } = traverse;
+    const corners = points.length - first;
     const trouble = problem(calls, points);
     if (trouble) {
       deps.toast(trouble, true);
       return;
     }
-    const closes = vague ? closed : close && points.length >= 4;
+    const closes = vague ? closed : close && corners >= 4;
     const from = editor.records().monuments.get(start!)!;
     const label = `Draw ${counted(calls.length, "call")} from ${from.name || from.id}`;
     const draw = (layer: LotsLayer) => {
@@ -113,8 +117,9 @@ export function create(editor: Editor): Describing {
     };
     const isDrawn = editor.change(label, draw, (way) => restored(drawn, way));
     if (!isDrawn) return;
-    const misclosure = courseOf(from.at, points.at(-1)!.at).ft;
-    deps.toast(`Drew ${counted(points.length - 1, "line")}${ending(vague, closes && misclosure)}`);
+    const misclosure = courseOf(points[first]!.at, points.at(-1)!.at).ft;
+    const others = drawn.another ? ` ${notDrawn(drawn.another)}` : "";
+    deps.toast(`Drew ${counted(corners - 1, "line")}${ending(vague, closes && misclosure)}${others}`);
     st.trav = null;
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();
@@ -125,7 +130,8 @@ export function create(editor: Editor): Describing {
   function restored(drawn: Description, way: "undo" | "redo"): void {
     const now = describe();
     if (way === "undo" && !now.text.trim()) st.trav = { ...drawn, pick: false };
-    else if (way === "redo" && now.text === drawn.text) Object.assign(now, { text: "", calls: [], year: "" });
+    else if (way === "redo" && now.text === drawn.text)
+      Object.assign(now, { text: "", calls: [], another: null, year: "" });
   }
 
   /** Why nothing can be drawn yet. */
@@ -143,6 +149,12 @@ export function create(editor: Editor): Describing {
   }
 
   return { describe, forgetDescription, pick, startAt, travPoints, addTraverse };
+}
+
+/** Said of an exception, an easement or a second lot in the same text. */
+export function notDrawn(another: string): string {
+  const words = another.replace(/\W+$/, "");
+  return `What "${words.length > 60 ? `${words.slice(0, 60)}…` : words}" describes isn't drawn.`;
 }
 
 function ending(vague: number, misclosure: number | false): string {

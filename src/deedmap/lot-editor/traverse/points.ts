@@ -2,12 +2,14 @@ import { DescDraw } from "../../../geometry";
 import type { SolvedLine } from "../../../geometry/types";
 import type { Feet } from "../../types";
 import { rounded } from "../records";
-import { type Call, isUnread, isVague, type StatedCall } from "./calls";
+import { type Call, isUnread, isVague, type StatedCall } from "./call";
 
 /** A description walked on the ground: the corners that its calls lead to. */
 export interface Traverse {
   /** The first is the start, without a call. */
   points: TraversePoint[];
+  /** Which of them is the lot's first corner: not the start where calls lead from there to the lot. */
+  first: number;
   /** How many calls give neither bearing nor distance. */
   vague: number;
   /** The solver brought the last call back to the start. */
@@ -30,7 +32,9 @@ export interface TraversePoint {
 export function travPoints(start: Feet, calls: readonly Call[], close: boolean): Traverse {
   const unread = calls.findIndex(isUnread);
   const used = unread < 0 ? calls : calls.slice(0, unread);
-  return used.some(isVague) ? solved(start, used, close) : { points: walked(start, used), vague: 0, closed: false };
+  const first = used.filter((call) => "leads" in call).length;
+  if (used.some(isVague)) return { ...solved(start, used, first, close), first };
+  return { points: walked(start, used), first, vague: 0, closed: false };
 }
 
 function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
@@ -45,9 +49,10 @@ function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
   return points;
 }
 
-function solved(start: Feet, calls: readonly Call[], close: boolean): Traverse {
-  const closes = close && calls.length >= 3 && !calls.every(isVague); // without a gap to share they'd have no length
-  const drawing = DescDraw.solve(descriptionOf(calls, closes), { foot: "ft" });
+function solved(start: Feet, calls: readonly Call[], first: number, close: boolean): Omit<Traverse, "first"> {
+  const sides = calls.slice(first);
+  const closes = close && sides.length >= 3 && !sides.every(isVague); // without a gap to share they'd have no length
+  const drawing = DescDraw.solve(descriptionOf(calls, first, closes), { foot: "ft" });
   const corners = new Map(drawing.points.map((point) => [point.id, point]));
   const vague = calls.flatMap((call, i) => (isVague(call) ? i : []));
   const points: TraversePoint[] = [{ at: start }];
@@ -76,11 +81,11 @@ export function courseOf([e0, n0]: Feet, [e, n]: Feet): { az: number; ft: number
 }
 
 /** The calls as a deed drawing. Their azimuths are turned already, and their lengths are map feet. */
-function descriptionOf(calls: readonly Call[], closes: boolean): object {
+function descriptionOf(calls: readonly Call[], first: number, closes: boolean): object {
   const lines = calls.map((call, i) => ({
     id: `c${i}`,
     from: `p${i}`,
-    to: closes && i === calls.length - 1 ? "p0" : `p${i + 1}`,
+    to: closes && i === calls.length - 1 ? `p${first}` : `p${i + 1}`,
     call: statement(call),
   }));
   return {
@@ -89,7 +94,7 @@ function descriptionOf(calls: readonly Call[], closes: boolean): object {
     start: "p0",
     points: Array.from({ length: calls.length + (closes ? 0 : 1) }, (_, i) => ({ id: `p${i}` })),
     lines,
-    figures: closes ? [{ id: "lot", closed: true, lines: lines.map(({ id }) => id) }] : [],
+    figures: closes ? [{ id: "lot", closed: true, lines: lines.slice(first).map(({ id }) => id) }] : [],
   };
 }
 

@@ -1,0 +1,139 @@
+import { DescDraw } from "../../../geometry";
+import { type Call, isStated, isUnread } from "./call";
+import { firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
+import { withWayThere } from "./way-there";
+
+/** A deed's description as it was read. */
+export interface DescriptionRead {
+  calls: Call[];
+  /** What isn't drawn, by the words it begins with: an exception, an easement with calls of its own, a second lot. */
+  another: string | null;
+}
+
+/** A call and the line it stands in. */
+export interface Read {
+  line: string;
+  call: Call;
+}
+
+/**
+ * Tells a lot's calls from the lines about the land, and one description from the next. `read` reads a call, or answers
+ * nothing where the line only tells of the corner before it. `typed` is the unit of numbers without one.
+ */
+export function describedBy(
+  lines: readonly string[],
+  read: (line: string) => Call | null,
+  typed: string,
+): DescriptionRead {
+  const found: Read[] = [];
+  let commences = false;
+  let another: string | null = null;
+  let isAnew = false;
+  for (const line of lines) {
+    const opening = openingOf(line);
+    const call = callIn(line, read);
+    const isOther = (opening === "other" || opening === "start") && found.length > 0 && !isStated(read(line));
+    if (isOther) another ??= line;
+    if (opening === "start") isAnew = found.length > 0;
+    commences ||= !found.length && COMMENCES.test(line);
+
+    const trouble = changesAll(line, typed);
+    if (!another) {
+      if (trouble) found.push({ line, call: { text: line, err: trouble } });
+      else if (call) found.push({ line, call });
+      else if (found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
+    } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
+      const isAmong = !isAnew && !isClosed(found);
+      if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
+      return { calls: settled(found, commences, typed), another: isAmong ? null : another };
+    }
+  }
+  const isExcepted = another && openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
+  return { calls: settled(found, commences, typed), another: isExcepted ? another : null };
+}
+
+/** The description begins elsewhere than its lot, or may. */
+const COMMENCES = /\b(?:com|commenc\w+|starting)\b|^from\b/i;
+
+const AMONG =
+  "This stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
+
+/** The call that a line holds, if any. */
+function callIn(line: string, read: (line: string) => Call | null): Call | null {
+  const opening = openingOf(line);
+  if (!opening && !isHeading(line)) return read(line);
+  const first = opening && firstCallIn(line);
+  if (first) {
+    // "Beginning at a stake, N 45 E 100 feet, thence …" holds two.
+    const before = line.slice(0, -first.length);
+    return isMeant(before, read(before)) ? read(line) : read(first);
+  }
+  const call = read(line);
+  return opening !== "title" && isMeant(line, call) ? call : null;
+}
+
+/** Words that tell of the land may read as no call; what gives a bearing or a length of its own was meant as one. */
+const isMeant = (line: string, call: Call | null): boolean =>
+  isStated(call) || (!!call && isUnread(call) && (givesBearing(line) || (!openingOf(line) && givesLength(line))));
+
+/** "West 100 feet. Second:" */
+const givesLength = (line: string) => line.split(/\.\s+/).some((sentence) => DescDraw.parseDistance(sentence).ok);
+
+/** What a line says of all calls at once, so that none may be read as it stands. */
+function changesAll(line: string, typed: string): string | null {
+  if (/\btrue south\b|\b(?:azimuths?|clockwise)\b.*\bfrom (?:the )?south\b/i.test(line))
+    return "These azimuths count from south, and Corvane's from north: add 180° to each (or take 180° off), then take this line out";
+  const [words, unit] =
+    /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.,;]*?\bin\s+(\w+)/i.exec(line) ?? [];
+  const key = DescDraw.canonicalUnit(unit);
+  if (!key || key === DescDraw.canonicalUnit(typed)) return null;
+  return `"${words}" tells what all lengths are in: write the unit behind each, then take these words out`;
+}
+
+const isClosed = (found: readonly Read[]) =>
+  /\b(?:beginning|begun|began|begin|commencement|starting|first\s+(?:mentioned|named|bound|bounds|corner|station))\b/i.test(
+    found.at(-1)!.line,
+  );
+
+/** What only shows once all calls are known. */
+function settled(found: readonly Read[], commences: boolean, typed: string): Call[] {
+  const isMixed = hasOtherUnit(found, typed);
+  const lines = found.map((one, i) => {
+    const { line, call } = one;
+    const isHalf = isHalfBearing(line, found[i + 1]?.line);
+    const trouble = isHalf ? HALF : isMixed && "bare" in call ? BARE : null;
+    return trouble ? { line, call: { text: call.text, err: `"${call.text}" ${trouble}` } } : one;
+  });
+  return sidesInTurn(lines) ?? withWayThere(lines, commences);
+}
+
+/** "Thence North 45 | East 100 feet": pasted lines may break within a bearing, and 45 has no unit where others have one. */
+const isHalfBearing = (line: string, next = "") =>
+  /\b(?:N|S|North|South)\.?\s*\d{1,2}(?:\.\d+)?$/i.test(line) && /^(?:E|W|East|West)\b.*\d\s*[a-z'’′]/i.test(next);
+
+const HALF = "may be half a bearing. Join it to the next line, or write the length's unit";
+
+/** "N 20 W 120 poles to a pine; S 30 W 44 to a hickory": whoever wrote that meant poles in both. */
+function hasOtherUnit(found: readonly Read[], typed: string): boolean {
+  const stated = found.map(({ call }) => call).filter(isStated);
+  const named = stated.some(({ bare }) => bare) && stated.find(({ bare }) => !bare);
+  return !!named && DescDraw.parseDistance(named.text).parts?.[0]?.unit !== DescDraw.canonicalUnit(typed);
+}
+
+const BARE = "gives its length without a unit, among others that have one. Write it";
+
+const SIDE =
+  /^(?:and\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:erly|wardly)\b.*\b(?:by|on|upon|along)\b/i;
+
+/**
+ * "Northerly by Beach Street, 80 feet; easterly by Howe, 150 feet": each names a side of the lot, or the way it runs. Whoever
+ * writes "thence" means the way.
+ */
+function sidesInTurn(found: readonly Read[]): Call[] | null {
+  const stated = found.filter(({ call }) => isStated(call));
+  if (stated.length < 2 || !stated.every(({ line }) => SIDE.test(line))) return null;
+  return found.map(({ call }) => (isStated(call) ? { text: call.text, err: SIDE_OR_WAY } : call));
+}
+
+const SIDE_OR_WAY =
+  'This can name the lot\'s side or the way the call runs. Begin it with "thence" if it runs so; if not, type the way, e.g. East 80 feet';

@@ -1,0 +1,77 @@
+/** What a line of a description can be, beside a call. */
+export type Opening = "start" | "title" | "other" | "heading";
+
+/** The words that such a line begins with. A new one is one more in a row. */
+const OPENINGS: Record<Opening, string> = {
+  /** Where the description begins. Its first call may stand in the same line. */
+  start: "beginning, begining, begin, begins, beg, starting, commencing, commence, commences, com",
+  /** It tells of the lot and of who had it. */
+  title:
+    "contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
+    "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
+    "reference, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
+    "considering, assuming, basis of bearing, basis of bearings, bearings are, bearings herein, the bearings, all bearings",
+  /** Behind calls it begins another description: an exception, an easement, a second lot. */
+  other:
+    "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
+    "easement, easements, parcel, tract, lot, first parcel, second parcel, third parcel, fourth parcel, first tract, second tract, third tract, " +
+    "all that, all those, all of that, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit, being a certain",
+  /** It tells which land is meant. */
+  heading:
+    "to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, lying, located, the land, the following described, real property",
+};
+
+const patternOf = (phrases: string) => phrases.replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
+const OPENS = Object.entries(OPENINGS).map(([opening, phrases]): [Opening, RegExp] => [
+  opening as Opening,
+  new RegExp(String.raw`^(?:and\s+)?(?:${patternOf(phrases)})\b`, "i"),
+]);
+
+export const openingOf = (line: string): Opening | null => OPENS.find(([, pattern]) => pattern.test(line))?.[0] ?? null;
+
+const { start, title, other } = OPENINGS;
+const BREAK = new RegExp(
+  String.raw`[\r\n;]+|(?<=\b(?:follows|following|courses|distances|calls)\s*:)|` +
+    String.raw`(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:run\s+|running\s+)?thence|(?:from\s+)?said)\b)`,
+  "i",
+);
+
+/** Before a call in a list or a plan's table: "(2)", "L12", "Course 3:". */
+const NUMBER_IN_LIST =
+  /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|L-?\d{1,3}[:.]?|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])/i;
+
+/** What is left of "…; thence" at the end of a line or between two semicolons, and of "II. Beginning at …". */
+const JOINS =
+  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$/iu;
+
+/** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
+const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across)[ \t]*\r?\n\s*/gi;
+
+/** A description's lines. A sentence that opens another part of it is one, wherever it stands. */
+export const linesOf = (text: string): string[] =>
+  text
+    .replace(UNFINISHED, "$1 ")
+    .split(BREAK)
+    .map((line) => line.trim().replace(NUMBER_IN_LIST, ""))
+    .filter((line) => !JOINS.test(line));
+
+/** The call without the "thence" that leads to it, as in "and running thence (3) N 45 E 100 feet". */
+export function withoutThence(line: string): string {
+  const rest = line
+    .replace(/^(?:(?:and|turning|runs?|running)\s+)+(?=thence\b)/i, "")
+    .replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then|th)\b[\s,]*/i, "")
+    .replace(/^running\b[\s,]*/i, "")
+    .replace(NUMBER_IN_LIST, "");
+  return rest || line;
+}
+
+/** "Beginning at a stake | and running South 3 degrees West …": the line's first call, if any. */
+export const firstCallIn = (line: string): string | null =>
+  /\b(?:thence\b|(?:running|runing|runs?)\s+(?:due\s+)?(?:[nsew]\b|north|south|east|west)).*$/is.exec(line)?.[0] ??
+  null;
+
+/** "… the following two courses and distances:" */
+export const isHeading = (line: string): boolean => /:\W*$|\bfollows\W*$/i.test(line);
+
+/** Whether a bearing in figures stands in the line, whatever else it says. */
+export const givesBearing = (line: string): boolean => /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d/i.test(line);

@@ -1,0 +1,61 @@
+import { type Call, isStated } from "./call";
+import type { Read } from "./description";
+import { courseOf, travPoints } from "./points";
+
+const BEGINNING = `(?:point|place)(?: (?:or|and) (?:the )?(?:point|place))? of (?:the )?(?:true )?beginn?ing`;
+/** "To the place of beginning", "… said pin being the point of beginning of the land herein described": not a curve's. */
+const TO_START = new RegExp(
+  String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marking|called)) (?:(?:the|a|said|true|actual|real) )*(?:${BEGINNING}|(?:initial|starting) point)\b` +
+    String.raw`(?! of (?:\w+ )?(?:curve|arc|lot \w)\b)|\b(?:to|for) (?:the )?(?:true )?beginn?ing\b(?! of\b)|\bp\.?o\.?b\b`,
+);
+
+/** Between such words blanks, quotes and hyphens may stand. */
+const comesToStart = ({ line }: Read): boolean =>
+  /begin|initial|starting|o\.?b\b/i.test(line) && TO_START.test(line.toLowerCase().replace(/[\s"“”()-]+/g, " "));
+
+/**
+ * "Commencing at the quarter corner; thence … to the point of beginning; thence …": the first calls lead to the lot and are no
+ * sides of it. Where they close a lot themselves, or a direction is missing, nobody can tell.
+ */
+export function withWayThere(found: readonly Read[], commences: boolean): Call[] {
+  const calls = found.map(({ call }) => call);
+  const last = found.slice(0, -1).findIndex(comesToStart);
+  if (last < 0) return withoutWords(calls, commences);
+  const [way, sides] = [calls.slice(0, last + 1), calls.slice(last + 1)];
+  const isWay =
+    (commences || last < 2) &&
+    way.every(isStated) &&
+    !closes(way) &&
+    !(closes(calls) && !closes(sides)) &&
+    !found.slice(last + 1, -1).some(comesToStart);
+  return isWay ? leading(calls, last + 1) : refusedAt(calls, last + 1, BEHIND);
+}
+
+const leading = (calls: readonly Call[], count: number): Call[] =>
+  calls.map((call, i) => (i < count ? ({ ...call, leads: true } as Call) : call));
+
+const refusedAt = (calls: readonly Call[], at: number, err: string): Call[] =>
+  calls.map((call, i) => (i === at ? { text: call.text, err } : call));
+
+/** Whether calls come back to where they began, as a lot's do. */
+function closes(calls: readonly Call[]): boolean {
+  if (!calls.every(isStated)) return false;
+  const { points } = travPoints([0, 0], calls, false);
+  const length = calls.reduce((sum, { ft }) => sum + ft, 0);
+  return calls.length > 2 && courseOf(points[0]!.at, points.at(-1)!.at).ft < length / 50;
+}
+
+/** No words tell where the lot begins, but its sides do when they come back to a later corner than the first. */
+function withoutWords(calls: Call[], commences: boolean): Call[] {
+  if (!calls.every(isStated)) return calls;
+  const { points } = travPoints([0, 0], calls, false);
+  const [e, n] = points.at(-1)!.at;
+  const gaps = points.map(({ at }) => Math.hypot(at[0] - e, at[1] - n));
+  const first = gaps.slice(0, -3).findIndex((gap) => gap < gaps[0]! / 20);
+  if (first < 1) return calls;
+  return commences ? leading(calls, first) : refusedAt(calls, first, ALONE);
+}
+
+const START = "start where the lot begins";
+const BEHIND = `The call before this one came to the point of beginning. Take out the calls of one lot or of the way to it, and ${START}`;
+const ALONE = `From this call on the lot closes without those before. If they only lead to it, take them out, and ${START}`;

@@ -1,0 +1,61 @@
+import { type Item, itemsOf } from "./items";
+import { takeAngle, takeLength, takeNumber } from "./take-numbers";
+import { takeWay } from "./take-ways";
+import { takeWord } from "./take-words";
+import { type Account, isPause, rolesOf, sayUnknown, type Walk } from "./walk";
+
+/** Walks a call's words once, and tells what each of them says of it. */
+export function accountOf(text: string): Account {
+  const walk: Walk = {
+    items: itemsOf(text),
+    ways: [],
+    lengths: [],
+    isCurve: false,
+    chord: {},
+    unknown: null,
+    twofold: null,
+    strays: 0,
+    fault: null,
+    isTurned: false,
+    isNearly: false,
+    isSeveral: false,
+    hasSide: false,
+    isLed: false,
+    isMeasured: false,
+    isOfCorner: false,
+    place: "open",
+    label: null,
+    isPassing: false,
+    isNumbered: false,
+    isList: false,
+    isWitness: false,
+    isOthers: false,
+  };
+  walk.isOfCorner = rolesOf(walk.items[0]).has("ofCorner");
+  walk.items.forEach((item, i) => {
+    if (item.kind === "word") takeWord(walk, item, i);
+    else if (item.kind === "way") takeWay(walk, item, i);
+    else if (item.kind === "length") takeLength(walk, item, i);
+    else if (item.kind === "number") takeNumber(walk, item, i);
+    else if (item.kind === "angle") takeAngle(walk, item.deg, i);
+    else if (item.kind === "area") walk.strays += walk.place === "open" ? 1 : 0;
+    else if (item.kind === "fault") walk.fault ??= item;
+    else takeSign(walk, item, i);
+    walk.isMeasured ||= givesMeasure(item);
+  });
+  return walk;
+}
+
+function givesMeasure(item: Item): boolean {
+  if (item.kind === "length") return /\d/.test(item.text);
+  return item.kind === "angle" || (item.kind === "way" && item.given === "figures");
+}
+
+function takeSign(walk: Walk, item: Item, i: number): void {
+  walk.isPassing &&= item.text !== ",";
+  walk.isNumbered ||= walk.isList && item.text === ",";
+  if (isPause(item) || item.text === "-" || walk.place === "lot") return;
+  const isOwners = item.text === "'" && /s$/i.test(walk.items[i - 1]?.text ?? ""); // "the Howes' land"
+  if (walk.place === "open") sayUnknown(walk, i);
+  else if (/^['"]$/.test(item.text) && !isOwners) walk.strays++;
+}

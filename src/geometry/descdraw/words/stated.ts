@@ -1,0 +1,119 @@
+import { parseDistance } from "../distance";
+import type { DistanceResult } from "../types";
+import { accountOf } from "./account";
+import { inFeet, type Part } from "./lengths";
+import type { Account, Length } from "./walk";
+import type { Way } from "./ways";
+
+/** What a whole call comes to. */
+export type CallReading = Course | Led | { kind: "corner" } | Unread;
+
+interface Course {
+  kind: "course";
+  az: number;
+  /** Only "westerly" or the like gives the way. */
+  isGeneral: boolean;
+  /** The words that stand before its length, or behind it. */
+  words: string;
+  distance: DistanceResult;
+  /** Its length names no unit. */
+  isBare: boolean;
+}
+
+/** It gives no length, and at most a direction in words: "southerly by the wall to the brook". */
+interface Led {
+  kind: "led";
+  az: number | null;
+}
+
+interface Unread {
+  kind: "unread";
+  /**
+   * "several": it holds more than one call. "open": it lacks its bearing or its length. With `words` that nothing explains
+   * ("unknown"), that can be read two ways ("twofold"), that name a side of the land ("side"), or that say why the bearing
+   * or the distance can't be used.
+   */
+  for: "several" | "open" | "unknown" | "twofold" | "side" | "bearing" | "distance";
+  words: string;
+}
+
+const SEVERAL = "it gives more than one";
+const TURNED = "an angle from the call before tells it. Work it out, and write it in degrees";
+const CURVED = "it's a curve's. Give the bearing and length of its chord";
+
+/** Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. */
+export function readCall(text: string, units: { typed: string; foot: string }): CallReading {
+  const account = accountOf(text);
+  const { lengths, chord, fault, unknown, twofold, isCurve } = account;
+  if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
+  if (account.isSeveral) return unread("several");
+  if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
+  const length = isCurve ? (chord.length ?? null) : ownLength(lengths);
+  const way = isCurve ? chordWay(account) : wayOf(account.ways);
+  if (way === "several") return unread("bearing", SEVERAL);
+  if (way && way.given !== "figures" && account.isTurned) return unread("bearing", TURNED);
+  if (length === "several" || (length && account.strays)) return unread("distance", SEVERAL);
+  if (unknown) return unread("unknown", unknown);
+  if (twofold) return unread("twofold", twofold);
+  if (isCurve && !(length && way)) return unread("distance", CURVED);
+  return length ? courseOf(text, account, way, length, units) : ledBy(account, way);
+}
+
+const unread = (why: Unread["for"], words = ""): Unread => ({ kind: "unread", for: why, words });
+
+const saysNothing = ({ ways, lengths, isCurve, unknown, twofold, strays }: Account): boolean =>
+  !ways.length && !lengths.length && !isCurve && !unknown && !twofold && !strays;
+
+/** Whoever gives a length or a bearing's figures has more to say than whose land the call runs by. */
+function ledBy({ lengths, strays, isMeasured, isLed }: Account, way: Way | null): CallReading {
+  if (lengths.length || strays || isMeasured || !(isLed || way)) return unread("open");
+  return { kind: "led", az: way?.az ?? null };
+}
+
+function courseOf(
+  text: string,
+  { hasSide, isNearly }: Account,
+  way: Way | null,
+  { at, end, isAbout, parts }: Length,
+  { typed, foot }: { typed: string; foot: string },
+): CallReading {
+  const before = cut(text.slice(0, at));
+  if (!way) return hasSide && before ? unread("side", before) : unread("open");
+  const words = before || cut(text.slice(end).split(/\b(?:to|until|unto)\b/i)[0]!);
+  const distance = parseDistance({ text: text.slice(at, end), approx: isAbout || isNearly }, typed, { foot });
+  if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
+  const isBare = parts.some(({ unit }) => !unit);
+  return { kind: "course", az: way.az, isGeneral: way.given === "general", words, distance, isBare };
+}
+
+const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
+
+/** The call's own length. What it passes on its way can't lie behind its end. */
+export function ownLength(lengths: readonly Length[]): Length | "several" | null {
+  const of = (kind: Length["of"]) => lengths.filter((length) => length.of === kind);
+  const [own, ...others] = [of("whole"), of("call"), of("corner")].find((found) => found.length) ?? [];
+  if (!own) return null;
+  const isBare = lengths.length > 1 && lengths.some(({ parts }) => parts.some(({ unit }) => !unit));
+  const isLongest = lengths.every(({ parts }) => !(feet(parts) > feet(own.parts) * 1.000001));
+  return others.length || isBare || !isLongest ? "several" : own;
+}
+
+/** Bare figures among them are never compared: a call has one length in them, or none. */
+const feet = (parts: readonly Part[]) => inFeet(parts.map((part) => ({ ...part, unit: part.unit ?? "ft" })));
+
+/** Figures go before a direction in words, which may only name what the call follows. */
+export function wayOf(ways: Account["ways"]): Way | "several" | null {
+  const best = ["figures", "point", "word", "general"]
+    .map((given) => ways.filter((way) => way.given === given))
+    .find((found) => found.length);
+  if (!best) return null;
+  const [first] = best;
+  const isSame = best.every(({ az }) => Math.abs(az - first!.az) < 1e-9);
+  return isSame && ways.every(({ az }) => turnBetween(az, first!.az) < 90) ? first! : "several";
+}
+
+const turnBetween = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180);
+
+function chordWay({ chord }: Account): Way | null {
+  return chord.az === undefined ? null : { kind: "way", az: chord.az, given: "figures" };
+}

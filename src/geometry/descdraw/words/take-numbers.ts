@@ -1,0 +1,122 @@
+import type { Item } from "./items";
+import { isAway, isCapital, isName, type Length, ownLength, rolesOf, says, type Walk } from "./walk";
+
+type Measure = Item & { kind: "length" };
+type Figure = Item & { kind: "number" };
+
+/** Takes a length into the account: the call's own, a curve's, or how large or far something is. */
+export function takeLength(walk: Walk, item: Measure, i: number): void {
+  const { items, place, chord } = walk;
+  const { length } = item;
+  const [before, next] = [items[i - 1], items[i + 1]];
+  const isBehindNumber = walk.isNumbered && !says(before, /^,$/);
+  const isAt = says(before, /^at$/i) || (says(before, /^a distance of$/i) && says(items[i - 2], /^at$/i));
+  const label = isAt || walk.label === "angle" ? null : walk.label; // "to an angle in the wall"
+  walk.isNumbered = false;
+
+  if (length.fault) walk.fault ??= { of: "length", error: length.fault };
+  else if (walk.isOthers || (walk.isWitness && label !== "whole")) walk.isOthers = false;
+  else if (place !== "open" && isThings(walk, item, i)) walk.isMeasured ||= !isName(next);
+  else if (label === "chord" && !chord.length) chord.length = lengthOf(item, before, "call");
+  else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
+  else if (label === "whole") add("whole");
+  else if (label || rolesOf(next).has("radius")) walk.label = null;
+  else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
+  else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
+  else if (isAt && (says(next, /^an?$/i) || rolesOf(next).has("mark"))) add("corner");
+  else if (isAt || rolesOf(next).has("size")) walk.strays++;
+  else if (says(next, /^of$/i) || (!ownLength(walk) && says(next, /^(?:beyond|past)$/i)))
+    walk.unknown ??= `${item.text} ${next!.text}`; // "the East 100 feet of Lot 4" is land, no side
+  else if (length.isTwo && isBehindNumber) walk.twofold ??= `${before!.text} ${item.text}`;
+  else add("call");
+
+  function add(of: Length["of"]): void {
+    walk.lengths.push(lengthOf(item, before, of));
+    walk.label = null;
+    walk.place = of === "call" || of === "whole" ? "open" : "along";
+  }
+}
+
+/** "Containing | 300 feet", "containing Ten Acres and | Twenty Rods" */
+function isOfLot(items: readonly Item[], i: number): boolean {
+  const before = says(items[i - 1], /^(?:and|,|&)$/i) ? items[i - 2] : items[i - 1];
+  return before?.kind === "area" || (rolesOf(before).has("lot") && !says(before, /^except/i));
+}
+
+function lengthOf({ length, at, end }: Measure, before: Item | undefined, of: Length["of"]): Length {
+  return { of, parts: length.parts, isAbout: length.isAbout || rolesOf(before).has("about"), at, end };
+}
+
+/** "The | 20 foot road", "a road | 3 rods wide", "a pin | 3 feet from the wall", `a | 4" x 4" post`. */
+function isThings({ items, place }: Walk, { length, text }: Measure, i: number): boolean {
+  const [before, next] = [items[i - 1], items[i + 1]];
+  if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
+  if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
+  const isMore = place === "corner" && says(before, /^and$/i); // "to the brook and 5 rods beyond it"
+  if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1))) return true;
+  const isArticle = says(before, /^(?:an?|the|said|this|that)$/i);
+  const isOne = /^(?:1|one|an?)\b/i.test(text) && length.parts[0]!.unit !== "in"; // "1 rod …", but "1 inch pipe"
+  return isName(next) && (isArticle || (length.isShortForm && !isOne));
+}
+
+/** Takes a number without a unit: a lot's or a year, or a length in the unit that the project types. */
+export function takeNumber(walk: Walk, item: Figure, i: number): void {
+  const { items, place } = walk;
+  const before = items[i - 1];
+  const isNumbered = walk.isNumbered;
+  walk.isNumbered = false;
+  if (place === "lot" || (before?.kind === "way" && before.isSide)) return;
+  if (isNumbered) {
+    walk.strays += item.isTwo || item.value < 1 ? 1 : 0;
+    // "By said lot 100" gives the lot's number, or a length.
+    const isLed = ["along", "corner"].some((role) => rolesOf(items[i - 2]).has(role as "along"));
+    walk.isMeasured ||= says(before, /^\p{Ll}/u) && !isLed && !walk.isList;
+  } else if (isYear(walk, item, i)) return;
+  else if (place === "open") takeBareLength(walk, item, i);
+  else if (!isCount(walk, item, i)) walk.strays++;
+}
+
+const MONTH = /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i;
+
+/** "The plan of | 1899", "dated May 4, | 1871", "to a pine marked J.D. | 1811". */
+function isYear(walk: Walk, item: Figure, i: number): boolean {
+  const isDate = says(walk.items[i - 1], /^,$/) && says(walk.items[i - 3], MONTH);
+  const isOf = isDate || says(walk.items[i - 1], /^(?:of|in)$/i);
+  return says(item, /^(?:1[5-9]|20)\d\d$/) && (isOf || (walk.place !== "open" && !!ownLength(walk)));
+}
+
+/** "Two white oaks", "Five Corners Road", "half way", "a 60d nail", "marked S.P.1". */
+function isCount(walk: Walk, item: Figure, i: number): boolean {
+  const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
+  if (rolesOf(next).has("mark") || rolesOf(next).has("way") || (isCapital(item) && isName(next) && isCapital(next)))
+    return true;
+  if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
+  const isFraction = /^(?:half|quarter)$/i.test(item.text);
+  if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
+  const isSpelled = /^\p{L}/u.test(item.text) && !says(before, /^(?:and|&)$/i);
+  if (isName(next) && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
+  if (says(next, /^d$/i) || before?.end === item.at) return true;
+  return item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i);
+}
+
+function takeBareLength(walk: Walk, item: Figure, i: number): void {
+  const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
+  const isMarks = rolesOf(next).has("mark");
+  if (ownLength(walk)) {
+    if (isMarks) walk.place = "corner";
+    else walk.strays++;
+  } else if ((isName(next) && !isMarks) || says(next, /^per$/i)) {
+    walk.fault ??= { of: "length", error: `unknown unit "${next!.text.toLowerCase()}"` };
+  } else {
+    const { value, at, end } = item;
+    walk.lengths.push({ of: "call", parts: [{ value, unit: null }], isAbout: rolesOf(before).has("about"), at, end });
+  }
+}
+
+/** An angle that is no bearing's can only be a curve's, or one between two sides. */
+export function takeAngle(walk: Walk, deg: number, i: number): void {
+  const isCurves = rolesOf(walk.items[i + 1]).has("curve");
+  walk.isTurned ||= walk.label === "angle" && !isCurves && deg !== 90;
+  if (walk.label !== "angle" && !isCurves && walk.place !== "lot") walk.strays++;
+  walk.label = null;
+}

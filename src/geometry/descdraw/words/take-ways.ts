@@ -1,0 +1,95 @@
+import type { Item } from "./items";
+import {
+  type Direction,
+  isAway,
+  isCapital,
+  isName,
+  isPause,
+  ownLength,
+  rolesOf,
+  says,
+  sayUnknown,
+  type Walk,
+} from "./walk";
+
+/** Takes a direction into the account: the way that the call runs, a side of the land, or where something stands. */
+export function takeWay(walk: Walk, item: Direction, i: number): void {
+  const { items, place, label } = walk;
+  const next = items[i + 1];
+  const isFigures = item.given === "figures";
+  if (place === "lot") walk.strays += isFigures ? 1 : 0;
+  else if (item.isSide) takeSide(walk, i);
+  else if (label === "chord") {
+    walk.strays += walk.chord.az === undefined || walk.chord.az === item.az ? 0 : 1;
+    walk.chord.az = item.az;
+  } else if (label === "radius") walk.label = null;
+  else if (isElsewhere(walk, i)) {
+    walk.isOthers = next?.kind === "length" || isPause(next) || rolesOf(next).has("plain");
+    walk.place = "corner";
+  } else if (isWhere(walk, item, i)) {
+    walk.place = "along";
+  } else if (item.given !== "word" || place === "open" || !isSomebody(walk, item, i)) {
+    // "… 20 rods to a stake, northerly by the river" runs on.
+    walk.isSeveral ||= place !== "open" && !!ownLength(walk) && walk.ways.length > 0;
+    walk.ways.push(item);
+    walk.place = "open";
+  }
+}
+
+/** "South of the house"; behind names also "from" it, and "50 feet N 10 W of the well". */
+function isWhere({ items, place }: Walk, { given }: Direction, i: number): boolean {
+  const isFigures = given === "figures";
+  if (place === "open") return !isFigures && says(items[i + 1], /^of$/i);
+  // "1320 feet N 0°10' W and 50 feet West of the corner"
+  const isFirst = items[i - 1]?.kind === "length" && says(items[i + 1], /^(?:and|&)$/i);
+  return isFigures && !isFirst ? says(items[i + 1], /^of$/i) : isAway(items, i);
+}
+
+/** "| The westerly line of Howe …" */
+function takeSide(walk: Walk, i: number): void {
+  walk.hasSide = true;
+  if (walk.place !== "open") return;
+  if (walk.ways.length || walk.lengths.length) sayUnknown(walk, i);
+  walk.place = "along";
+}
+
+/** "… to a stake from which an oak bears | S 20 W 5 varas", "… to a pin | S 40 W 212 feet from the corner". */
+function isElsewhere(walk: Walk, i: number): boolean {
+  const { items, place, ways } = walk;
+  const before = says(items[i - 1], /^\.$/) ? items[i - 2] : items[i - 1];
+  const isBehindAll = walk.isLed && !!ownLength(walk) && ways.length > 0;
+  if (walk.isWitness) return true;
+  if (rolesOf(before).has("bears") && (isBehindAll || walk.isOfCorner || place !== "open")) return true;
+  return place !== "open" && items[i + 1]?.kind === "length" && isAway(items, i + 2);
+}
+
+const LETTER = /^\p{Lu}\.?$/u;
+
+/**
+ * Behind a name a bare "West" can be one too: "by land of Joseph West 20 rods". Only a bearing in figures tells then that it
+ * isn't the way.
+ */
+function isSomebody(walk: Walk, item: Item, i: number): boolean {
+  const { items, ways } = walk;
+  const [before, next] = [items[i - 1], items[i + 1]];
+  if (rolesOf(next).has("way")) return false; // "on a north course"
+  if (isName(next) && !rolesOf(next).has("mark")) return true; // "by West Street"
+  const isLetter = says(item, LETTER);
+  if (isLetter && (says(next, LETTER) || says(says(before, /^\.$/) ? items[i - 2] : before, LETTER))) return true; // "J. S. Howe"
+  if (
+    before?.kind === "number" &&
+    items.slice(Math.max(0, i - 5), i).some((one) => says(one, /\b(?:township|range|road|street|avenue)s?$/i))
+  )
+    return true; // "Range 4 West"
+
+  const behind = says(next, /^,$/) ? items[i + 2] : next;
+  const goesOn = behind?.kind === "length" || behind?.kind === "number" || rolesOf(behind).has("along");
+  const isThing = ["thing", "side", "mark"].some((role) => rolesOf(before).has(role as "thing"));
+  if (goesOn && (isPause(before) || (isThing && !says(item, /^\p{Lu}/u)))) return false; // "by the wall west 20 rods"
+
+  const isKnown = [...ways, next].some((way) => way?.kind === "way" && way.given === "figures");
+  const isEnded = ways.length > 0 && (!goesOn || says(next, /^,$/));
+  const isSurname = !isLetter && ((isName(before) && isCapital(before)) || says(before, LETTER));
+  if (!(isKnown || isEnded) || !isSurname) walk.twofold ??= `${before?.text ?? ""} ${item.text}`.trim();
+  return true;
+}

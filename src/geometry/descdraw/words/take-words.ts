@@ -1,0 +1,107 @@
+import { canonicalUnit } from "../length-units";
+import type { Item } from "./items";
+import { isCapital, isName, isPause, lead, ownLength, rolesOf, says, sayUnknown, type Walk, type Word } from "./walk";
+
+/** Takes a word or a phrase into the account. The first that fits tells what it does here. */
+export function takeWord(walk: Walk, item: Word, i: number): void {
+  const { roles } = item;
+  const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
+  expectNumbers(walk, item);
+  // "… to a stake, from which point S 20 W 50 feet to a stone" is another call, and no tree stands there.
+  walk.isSeveral ||= walk.isWitness && roles.has("corner");
+  walk.isWitness ||= roles.has("witness") && !!ownLength(walk) && walk.ways.length > 0;
+
+  if (roles.has("next")) takeNext(walk, i);
+  else if (walk.place === "lot") return;
+  else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
+  else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next, i);
+  else if (roles.has("angle")) walk.label = "angle";
+  else if (roles.has("sizeOf")) walk.label = "size";
+  else if (roles.has("whole")) takeWhole(walk, before);
+  else if (roles.has("about")) takeAbout(walk, i);
+  else if (roles.has("lot")) walk.place = "lot";
+  else if (roles.has("corner") || (i === 0 && roles.has("ofCorner"))) lead(walk, "corner");
+  else if (roles.has("along")) {
+    // "… to the road, and by the road …" is another side.
+    const isMore = says(before, /^and$/i) && !rolesOf(walk.items[i - 2]).has("corner");
+    walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore;
+    walk.isPassing ||= roles.has("pass");
+    lead(walk, "along");
+  } else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
+  else if (isLostArticle(item, next)) sayUnknown(walk, i);
+  else if (roles.has("plain")) return;
+  else if (!isNamed(walk, item, next) && isLostUnit(walk, item, i)) walk.strays++;
+  else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
+  else if (walk.place === "open") sayUnknown(walk, i);
+}
+
+/** "Lot | 4", "Lots | 4, 5 and 6". */
+function expectNumbers(walk: Walk, { roles, text }: Word): void {
+  walk.isList = roles.has("numbered") ? /s$/i.test(text) : walk.isList && /^(?:and|or|&|through|thru)$/i.test(text);
+  walk.isNumbered = roles.has("numbered") || walk.isList;
+}
+
+/** Mr. Short, a double wall and a brook that is crossed twice change no length. */
+const isNamed = ({ place, isPassing }: Walk, item: Word, next: Item | undefined) =>
+  place !== "open" &&
+  (isCapital(item) || (item.roles.has("alters") && (isName(next) || (isPassing && says(item, /^twice$/i)))));
+
+function takeNext(walk: Walk, i: number): void {
+  walk.isSeveral ||= isNextCall(walk, i);
+  if (says(walk.items[i], /^thence$/i)) walk.place = "open";
+}
+
+/** "Stony | Run", "up the | run", "the | turn of the wall" */
+const isPlace = ({ place }: Walk, item: Word, before: Item | undefined) =>
+  place !== "open" &&
+  says(item, /^(?:runs?|turn)$/i) &&
+  (says(before, /^(?:the|said|a)$/i) || (isCapital(item) && isName(before) && isCapital(before)));
+
+/** "Land then of Howe" goes on, and so does a line that ends in "thence"; ", then by Howe" is another call. */
+function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number): boolean {
+  const isFrom = isOfCorner || says(items[0], /^from\b/i); // "From said point of beginning, thence …"
+  if ((!ways.length && !lengths.length && (!isLed || isFrom)) || items.slice(i + 1).every(isPause)) return false;
+  return !says(items[i], /^then$/i) || isPause(items[i - 1]) || says(items[i - 1], /^and$/i);
+}
+
+/** "A | by the wall": what the article belonged to is lost. */
+const isLostArticle = (item: Word, next: Item | undefined) =>
+  says(item, /^(?:an?|the)$/i) && says(next, /^(?:by|along|to|with|on|upon|from|until|crossing|as)\b/i);
+
+/** A unit without its number, as in "100 by the lot feet". The foot of a hill, a mile stone and an iron rod are things. */
+function isLostUnit({ items, lengths }: Walk, item: Word, i: number): boolean {
+  const [before, next] = [items[i - 1], items[i + 1]];
+  if (!canonicalUnit(item.text) || says(item, /^(?:foot|yard|step|ell|rd|m|in)$/i)) return false;
+  if (says(item, /^(?:mile|link|chain)$/i)) return !isName(next);
+  if (!item.roles.has("mark") || (before?.kind === "length" && says(item, /s$/i))) return true;
+  const isThing = says(before, /^(?:an?|iron|steel|metal|light|power|telephone|utility|fence)$/i);
+  return !isThing && lengths.some(({ parts }) => !parts[0]!.unit);
+}
+
+function takeCurve(walk: Walk, { roles }: Word, next: Item | undefined, i: number): void {
+  if (walk.place !== "open" && isName(next) && isCapital(next)) return; // Curve Street
+  const before = walk.items.slice(Math.max(0, i - 3), i).map(({ text }) => text);
+  if (/^point on (?:an?|the|said)$/i.test(before.join(" "))) return;
+  for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label)) walk.label = label;
+  if (walk.place === "corner" && !roles.has("chord")) return; // "to the beginning of a curve"
+  walk.isCurve = true;
+  walk.place = "along";
+}
+
+/** "In all | 150 feet", "150 feet | in all". */
+function takeWhole(walk: Walk, before: Item | undefined): void {
+  const last = walk.lengths.at(-1);
+  if (last?.of === "call" && last.end === before?.end) last.of = "whole";
+  else walk.label = "whole";
+}
+
+/** "100 feet, | more or less", "| nearly north". Before a length, the length asks for it. */
+function takeAbout(walk: Walk, i: number): void {
+  const { items } = walk;
+  const last = walk.lengths.at(-1);
+  const before = says(items[i - 1], /^,$/) ? items[i - 2] : items[i - 1];
+  if (last && before?.end === last.end) last.isAbout = true;
+  else if (!last && i === items.length - 1)
+    sayUnknown(walk, i); // its length was cut off
+  else walk.isNearly ||= [before, items[i + 1]].some((item) => item?.kind === "way" && !item.isSide);
+}

@@ -1,0 +1,116 @@
+import { type Item, isNaming } from "./items";
+import type { Part } from "./lengths";
+import type { Role } from "./vocabulary";
+import type { Fault } from "./ways";
+
+/**
+ * A length that can be the call's. "whole": said to be all of it. "pass": where the call passes something. "corner": where it
+ * comes to one ("at 80 poles an oak").
+ */
+export interface Length {
+  of: "call" | "whole" | "corner" | "pass";
+  parts: readonly Part[];
+  isAbout: boolean;
+  at: number;
+  end: number;
+}
+
+/** What each word of a call says. Nothing is passed over: what can't be told stands in `unknown` or `strays`. */
+export interface Account {
+  ways: Direction[];
+  lengths: Length[];
+  /** It runs along a curve, which only its chord makes a line. */
+  isCurve: boolean;
+  chord: { az?: number; length?: Length };
+  /** The first words that nothing explains. */
+  unknown: string | null;
+  /** Words that can be read two ways: "Joseph West 20 rods", "Lot 4 1/2 mile". */
+  twofold: string | null;
+  /** How many numbers belong to nothing that the call says. */
+  strays: number;
+  /** Why a number or a bearing can't be used. */
+  fault: Fault | null;
+  /** It gives an angle from the call before, and not a right one. */
+  isTurned: boolean;
+  /** "About north", "North or nearly so". */
+  isNearly: boolean;
+  /** A "thence" stands within it. */
+  isSeveral: boolean;
+  /** It names a side of the land by a direction. */
+  hasSide: boolean;
+  /** It says by whose land or to what corner it runs. */
+  isLed: boolean;
+  /** It gives figures with a unit, or a bearing's. */
+  isMeasured: boolean;
+  /** It begins by telling of a corner: "Beginning at a stake …", "from which an oak bears S 20 W 5 varas". */
+  isOfCorner: boolean;
+}
+
+/** Where the reader stands: names are read behind "by" and "to" alone, and anything behind what tells of the lot. */
+type Place = "open" | "along" | "corner" | "lot";
+
+export interface Walk extends Account {
+  items: readonly Item[];
+  place: Place;
+  /** What the next number measures, where that isn't the call. */
+  label: "chord" | "radius" | "arc" | "angle" | "size" | "whole" | null;
+  /** It passes something, and may say where. */
+  isPassing: boolean;
+  /** The number that comes is a lot's, a page's or the like. */
+  isNumbered: boolean;
+  /** More numbers may follow it: "Lots 4, 5 and 6". */
+  isList: boolean;
+  /** It goes on with the trees around its corner. */
+  isWitness: boolean;
+  /** Something else's bearing was read, and its length comes. */
+  isOthers: boolean;
+}
+
+export type Word = Item & { kind: "word" };
+export type Direction = Item & { kind: "way" };
+
+const NONE: ReadonlySet<Role> = new Set();
+export const rolesOf = (item: Item | undefined): ReadonlySet<Role> => (item?.kind === "word" ? item.roles : NONE);
+
+export const says = (item: Item | undefined, pattern: RegExp): boolean => !!item && pattern.test(item.text);
+
+/** A word that can only be somebody's or something's name. */
+export const isName = (item: Item | undefined): boolean => item?.kind === "word" && isNaming(item.roles);
+
+export const isCapital = (item: Item | undefined): boolean => says(item, /^\p{Lu}\p{Ll}/u);
+
+export const isPause = (item: Item | undefined): boolean => item?.kind === "sign" && says(item, /^[,;:.()]$/);
+
+export const ownLength = ({ lengths }: Account): Length | undefined =>
+  lengths.find(({ of }) => of === "call" || of === "whole");
+
+/** The words go on with those whose land the call follows, or with its corner. */
+export function lead(walk: Walk, place: "along" | "corner"): void {
+  walk.place = place;
+  walk.isLed = true;
+}
+
+/** Quotes the words that nothing explains, as far as they belong together. */
+export function sayUnknown(walk: Walk, i: number): void {
+  let last = i;
+  const isMore = (item: Item | undefined) => isName(item) || rolesOf(item).has("alters");
+  while (last < i + 4 && isMore(walk.items[last + 1])) last++;
+  walk.unknown ??= walk.items
+    .slice(i, last + 1)
+    .map(({ text }) => text)
+    .join(" ");
+}
+
+/**
+ * Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall", "| South and 330 feet
+ * West of the corner".
+ */
+export function isAway(items: readonly Item[], i: number): boolean {
+  const at = items[i]?.kind === "way" ? i + 1 : i;
+  if (says(items[at], /^(?:and|&)$/i)) {
+    const more = items[at + 1]?.kind === "way" ? at + 2 : at + 1;
+    if (items[more]?.kind === "length") return isAway(items, more + 1);
+  }
+  const isEnd = !items[at + 1] || isPause(items[at + 1]); // "and 5 rods beyond" goes on
+  return !isEnd && (rolesOf(items[at]).has("away") || items[at]?.text === "of");
+}

@@ -1,0 +1,111 @@
+import { norm360 } from "../angle";
+import { formatBearing } from "../bearing-label";
+import { type AngleRead, readAngle } from "./angles";
+import { readCompass } from "./compass";
+import { readNumber } from "./numbers";
+import type { Token } from "./tokens";
+
+/** A direction in figures or words. */
+export interface Way {
+  kind: "way";
+  az: number;
+  /** "figures": N 45 E, an azimuth. "point": due West, NNE. "word": West, which may be somebody. "general": westerly. */
+  given: "figures" | "point" | "word" | "general";
+}
+
+/** Why figures can't be used. A bearing's quotes the words it stands in. */
+export interface Fault {
+  of: "bearing" | "length";
+  error: string;
+}
+
+type FaultRead = Fault & { kind: "fault"; next: number };
+type WayRead = FaultRead | (Way & { next: number });
+type NameTest = (i: number) => boolean;
+
+/** The direction that begins at `i`. `isNameAt` tells whether a word can only be somebody's or something's name. */
+export const wayAt = (tokens: readonly Token[], i: number, text: string, isNameAt: NameTest): WayRead | null =>
+  azimuthAt(tokens, i, text) ?? quadrantAt(tokens, i, text) ?? compassAt(tokens, i, isNameAt);
+
+/** "45° …", "45 degrees …": without such a mark the numbers may be anything. */
+export const isMarked = (tokens: readonly Token[], i: number): boolean => {
+  const number = readNumber(tokens, i);
+  const at = number && tokens[number.next]?.key === "a" ? number.next + 1 : number?.next; // "half a degree"
+  return !!at && /^(?:°|deg|degs|degrees?)$/.test(tokens[at]?.key ?? "");
+};
+
+const WRITE_ONE = "write the one you take, in figures";
+
+export const faultOf = ({ fault, conflict, next }: AngleRead, text: string): FaultRead | null => {
+  if (conflict)
+    return { kind: "fault", of: "bearing", error: `the bearing says ${conflict} ("${text}"): ${WRITE_ONE}`, next };
+  return fault === undefined ? null : { kind: "fault", of: "bearing", error: `${fault} in "${text}"`, next };
+};
+
+function azimuthAt(tokens: readonly Token[], start: number, text: string): WayRead | null {
+  if (tokens[start]!.key !== "azimuth" && tokens[start]!.key !== "az") return null;
+  let i = start + 1;
+  while (/^(?:[.:=]|of)$/.test(tokens[i]?.key ?? "")) i++;
+  if (tokens[i]?.key === "-")
+    return { kind: "fault", of: "bearing", error: `an azimuth is 0° to 360° ("${text}")`, next: i + 1 };
+  const angle = readAngle(tokens, i, false);
+  if (angle?.conflict) return faultOf(angle, text);
+  if (!angle || angle.fault || angle.deg >= 360)
+    return { kind: "fault", of: "bearing", error: `could not read the azimuth "${text}"`, next: i };
+  return { kind: "way", az: angle.deg, given: "figures", next: angle.next };
+}
+
+/** "N 45° 30' E", "East two degrees South", "North one degree fifty-seven minutes (1° 57') West". */
+function quadrantAt(tokens: readonly Token[], start: number, text: string): WayRead | null {
+  const from = cardinalAt(tokens, start);
+  if (from && tokens[from.next]?.key === "," && isMarked(tokens, from.next + 1)) from.next++; // "South, 89 degrees East"
+  const angle = from && readAngle(tokens, from.next, true);
+  if (!angle) return null;
+  const isFromPole = from.az % 180 === 0;
+  if (!isFromPole && !isMarked(tokens, from.next)) return null;
+  if (tokens[from.next]!.key === "half" && !isMarked(tokens, from.next)) return null; // "North half East": of a point, or a degree
+  const inBrackets = tokens[angle.next]?.key === "(" ? readAngle(tokens, angle.next + 1, true) : null;
+  const restated = inBrackets && tokens[inBrackets.next]?.key === ")" ? inBrackets : null;
+  const end = restated ? restated.next + 1 : angle.next;
+  const to = cardinalAt(tokens, /^[-,.]$/.test(tokens[end]?.key ?? "") ? end + 1 : end);
+  if (!to || (to.az % 180 === 0) === isFromPole) return null;
+  const fault = faultOf({ fault: raisedZero(tokens, from.next), ...angle, next: to.next }, text);
+  if (fault) return fault;
+  if (angle.deg > 90)
+    return { kind: "fault", of: "bearing", error: `a quadrant bearing cannot exceed 90° ("${text}")`, next: to.next };
+  const az = norm360(from.az + (to.az === norm360(from.az + 90) ? angle.deg : -angle.deg));
+  if (!restated || Math.abs(restated.deg - angle.deg) < 1e-9)
+    return { kind: "way", az, given: "figures", next: to.next };
+  const figures = text.slice(tokens[angle.next]!.end, tokens[restated.next]!.at);
+  const error = `the bearing says ${formatBearing(az)} in words and (${figures}) in figures ("${text}"): ${WRITE_ONE}`;
+  return { kind: "fault", of: "bearing", error, next: to.next };
+}
+
+/** A PDF's 5° 30' can come as "50 30'", with its degree sign for a zero. */
+function raisedZero(tokens: readonly Token[], i: number): string | undefined {
+  const [degrees, minutes, mark] = tokens.slice(i, i + 3);
+  if (!/^[1-9]0$/.test(degrees!.text) || minutes?.kind !== "number" || mark?.key !== "'") return undefined;
+  return `"${degrees!.text} ${minutes.text}'" can be ${degrees!.text}° or ${degrees!.text[0]}°`;
+}
+
+const CARDINALS = new Map(
+  ["n", "e", "s", "w", "north", "east", "south", "west"].map((word, i) => [word, (i % 4) * 90]),
+);
+
+function cardinalAt(tokens: readonly Token[], i: number): { az: number; next: number } | null {
+  const { key } = tokens[i] ?? { key: "" };
+  const az = CARDINALS.get(key);
+  if (az === undefined) return null;
+  return { az, next: key.length === 1 && tokens[i + 1]?.key === "." ? i + 2 : i + 1 };
+}
+
+function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): WayRead | null {
+  const [, sign, letter] = tokens.slice(i, i + 3);
+  if (sign?.key === "/" && letter?.key === "f") return null; // "n/f": now or formerly
+  if (sign?.key === "." && /^[A-Z]$/.test(letter?.text ?? "") && !/[NESW]/.test(letter!.text)) return null; // "S.R. 45", "E. P. Howe"
+  const isDue = tokens[i]!.key === "due";
+  const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
+  if (!compass) return null;
+  const { az, next, isGeneral, isPoint } = compass;
+  return { kind: "way", az, given: isGeneral ? "general" : isDue || isPoint ? "point" : "word", next };
+}
