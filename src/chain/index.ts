@@ -12,8 +12,10 @@ import {
   VERSION,
 } from "./model/document";
 import { build, sameDayOrder, validate } from "./model/graph";
-import { brokenLinks, evidence, lineUses, mapFeatureIds } from "./model/map/annotations";
-import { certaintyHints, fixedAlong, magneticBasis, partialDeeds } from "./model/map/map-hints";
+import { brokenLinks, evidence, mapFeatureIds } from "./model/map/annotations";
+import { magneticBasis } from "./model/map/compass";
+import { lineUses } from "./model/map/line-uses";
+import { certaintyHints, fixedAlong, partialDeeds } from "./model/map/map-hints";
 import {
   asideMeetings,
   asideNow,
@@ -42,23 +44,28 @@ import {
   vestedOwners,
 } from "./model/owners/owners";
 import { parseShare, sharesOf, shareText } from "./model/owners/shares";
-import { decedents, nameLikeness, sameInstrument, sameName } from "./model/parties/parties";
+import { decedents } from "./model/parties/families";
+import { nameLikeness, sameInstrument, sameName } from "./model/parties/parties";
 import { landOf, useDeedReadings, whereLand } from "./model/places/streets";
 import { PLACED_BASES, placedField } from "./model/placing";
+import { currentStep } from "./model/research/current-step";
+import { listingProblem, NO_LISTING_BY, noneProblem } from "./model/research/listing-checks";
 import {
   currentOf,
-  currentStep,
   LISTING_DAYS,
   LISTING_KEYS,
   LISTING_KINDS,
   listingDeed,
-  listingProblem,
   listingProves,
   listingsOf,
-  NO_LISTING_BY,
   newestDeeds,
-  noneProblem,
 } from "./model/research/listings";
+import {
+  NEED_RECORDS_FROM,
+  RECORDS_FROM_SOURCE,
+  SEARCH_DIRECTIONS,
+  SEARCH_INDEXES,
+} from "./model/research/search-fields";
 import {
   EXPLAIN_CAUSES,
   explanationCloses,
@@ -67,12 +74,8 @@ import {
   familyWord,
   familyWords,
   lotSearchFrom,
-  NEED_RECORDS_FROM,
   nameSearchedIs,
-  RECORDS_FROM_SOURCE,
   recitalProblem,
-  SEARCH_DIRECTIONS,
-  SEARCH_INDEXES,
   searchBackDone,
   searchCloses,
   searchDone,

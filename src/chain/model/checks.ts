@@ -4,7 +4,7 @@ import type { ChainGraph } from "../types";
 import { parseDate } from "./dates";
 import { ROLES } from "./document";
 import type { Report } from "./graph";
-import { lotSideProblem } from "./places/streets";
+import { lotSideProblem } from "./places/lot-sides";
 import { list, listingText, textOf } from "./text";
 
 export function checkRecords(graph: ChainGraph, report: Report): void {

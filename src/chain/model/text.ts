@@ -1,3 +1,6 @@
+import { isRecord } from "../../base";
+import type { Fields } from "../types";
+
 /** The small readings of text and fields that the whole chain shares. Files hold anything, so these take anything. */
 
 /** A list field's entries; none where the field is absent or no list. */
@@ -63,4 +66,9 @@ export function normWords(text: unknown): string {
 /** For clauses that must agree word for word: only case and spacing are put aside. */
 export function sameClauseWords(text: unknown): string {
   return listingText(text).toLowerCase();
+}
+
+/** A list's records, whatever else a file may hold there. */
+export function records(value: unknown): Fields[] {
+  return list(value).filter(isRecord);
 }

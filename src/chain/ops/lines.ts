@@ -1,8 +1,9 @@
 /** Changes to the chain's lots. */
 import { isRecord } from "../../base";
-import { lineUses } from "../model/map/annotations";
+import { lineUses } from "../model/map/line-uses";
 import { membersKey } from "../model/owners/owners";
-import { LOT_SIDE_SOURCES, lineTieOf, lotSideProblem, lotSideStreet } from "../model/places/streets";
+import { LOT_SIDE_SOURCES, lotSideProblem, lotSideStreet } from "../model/places/lot-sides";
+import { lineTieOf } from "../model/places/streets";
 import { isGiven, isOneOf, isPresent, list, sameClauseWords, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";

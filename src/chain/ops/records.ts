@@ -2,20 +2,14 @@
 import { CURRENT_COMMAND, EXPLAIN_COMMAND, RECITAL_COMMAND, SEARCH_COMMAND } from "../agentwords";
 import { build } from "../model/graph";
 import { lotTitle } from "../model/owners/owners";
-import {
-  deedCites,
-  LISTING_KEYS,
-  listingDeed,
-  listingProblem,
-  listingProves,
-  newestDeeds,
-} from "../model/research/listings";
+import { listingProblem } from "../model/research/listing-checks";
+import { deedCites, LISTING_KEYS, listingDeed, listingProves, newestDeeds } from "../model/research/listings";
+import { SEARCH_KEYS } from "../model/research/search-fields";
 import {
   EXPLANATION_KEYS,
   explanationProblem,
   RECITAL_KEYS,
   recitalProblem,
-  SEARCH_KEYS,
   searchProblem,
 } from "../model/research/searches";
 import { intOf, isGiven, list, listingText } from "../model/text";

@@ -13,9 +13,8 @@ import type {
 } from "../../types";
 import { instrumentOf, isId, LINKS, TARGET_KINDS } from "../document";
 import { addTo } from "../groups";
-import { isOneOf, list, textOf } from "../text";
-
-export { lineUses } from "./line-uses";
+import { isOneOf, list, records, textOf } from "../text";
+import { lotLayers } from "./lot-layers";
 
 type Tell = (ref: string, message: string) => void;
 
@@ -97,14 +96,6 @@ export function isTiedToMap(documents: unknown): boolean {
 }
 
 /** The layers of monuments, boundary lines and lots. */
-export function lotLayers(deedmap: MapDoc | null | undefined): Fields[] {
-  return records(deedmap?.layers).filter((layer) => layer.type === "lots");
-}
-
-export function records(value: unknown): Fields[] {
-  return list(value).filter(isRecord);
-}
-
 export function mapFeatureIds(deedmap: MapDoc | null | undefined): MapFeatureIds {
   const layers = lotLayers(deedmap);
   const idsOf = (features: string, id: string) =>

@@ -4,9 +4,8 @@
  */
 import { isRecord } from "../../../base";
 import type { ChainDoc, CompassHint, Fields, MapDoc } from "../../types";
-import { list, textOf } from "../text";
-import { records } from "./annotations";
-import { jobLots } from "./map-hints";
+import { list, records, textOf } from "../text";
+import { jobLots } from "./lot-layers";
 
 /** Places named for the compass: "Magnetic Cove Road", "Compass Point". */
 const MAGNETIC_PLACE =

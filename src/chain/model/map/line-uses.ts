@@ -3,8 +3,8 @@ import { counted, isRecord } from "../../../base";
 import type { ChainDoc, Fields, MapDoc } from "../../types";
 import { TARGET_KINDS } from "../document";
 import { LISTING_KEYS } from "../research/listings";
-import { isOneOf, list, listingText, textOf } from "../text";
-import { lotLayers, records } from "./annotations";
+import { isOneOf, list, listingText, records, textOf } from "../text";
+import { lotLayers } from "./lot-layers";
 
 /**
  * The fields read here by name. Any other may be a newer version's reference to a lot, so a lot named anywhere within it

@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
 import { build } from "../graph";
-import { certaintyHints, fixedAlong, magneticBasis, magneticWords, partialDeeds } from "./map-hints";
+import { magneticBasis, magneticWords } from "./compass";
+import { certaintyHints, fixedAlong, partialDeeds } from "./map-hints";
 
 test.each<[quote: string, along: string | null]>([
   ["thence along the street 100 feet", "along the street"],

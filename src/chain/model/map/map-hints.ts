@@ -10,17 +10,9 @@ import type {
   Wording,
 } from "../../types";
 import { addTo } from "../groups";
-import { textOf } from "../text";
-import { evidenceReader, lotLayers, records, targetedWords } from "./annotations";
-
-export { magneticBasis, magneticWords } from "./compass";
-
-/** The town's parcels and survey marks: no deed describes their lines. */
-const REFERENCE = ["gis", "ngs"];
-
-export function jobLots(deedmap: MapDoc | null | undefined): Fields[] {
-  return lotLayers(deedmap).filter(({ source }) => !REFERENCE.includes(source as string));
-}
+import { records, textOf } from "../text";
+import { evidenceReader, targetedWords } from "./annotations";
+import { jobLots } from "./lot-layers";
 
 /** How a line is drawn when its best words are this definite. */
 const DRAWN_FOR = new Map([

@@ -2,7 +2,7 @@
 
 import { isRecord } from "../../../base";
 import type { EventNode, GrantorMeeting, LineNode, MergeMeeting } from "../../types";
-import { familyNames, hasSurname } from "../parties/parties";
+import { familyNames, hasSurname } from "../parties/families";
 import type { PartyMatcher } from "../parties/party-matcher";
 import { landConflicts, unreadDeed } from "../places/streets";
 import { recitedWhole } from "../placing";

@@ -1,6 +1,7 @@
 /** Lots whose deeds put their land on both sides of one street: a deed may have been filed on the wrong lot. */
 import type { Direction, EventNode, LineNode, SideMeeting } from "../../types";
-import { lotSides, lotSideWords, OPPOSITE } from "../places/streets";
+import { OPPOSITE } from "../places/directions";
+import { lotSides, lotSideWords } from "../places/lot-sides";
 import { type MeetingSearch, ruleOutCommand } from "./search";
 
 /** One at most for each lot: against the lot's own side first, then between two of its deeds. */

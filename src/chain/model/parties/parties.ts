@@ -7,7 +7,6 @@ import { instrumentOf } from "../document";
 import { textOf } from "../text";
 import { partyPeople, plainName } from "./people";
 
-export { decedents, familyNames, hasSurname } from "./families";
 export { partyPeople, plainName } from "./people";
 
 interface PersonWords {

@@ -1,7 +1,8 @@
 /** Which parties of a chain may be one owner: by name, or by whom they convey and take for. */
 
 import { textOf } from "../text";
-import { decedents, nameLikeness, type ReadParty } from "./parties";
+import { decedents } from "./families";
+import { nameLikeness, type ReadParty } from "./parties";
 
 export interface PartyMatcher {
   /** The party and the people it stands for. */

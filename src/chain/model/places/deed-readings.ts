@@ -8,7 +8,7 @@ import { host, ownFolder } from "../../host";
 import type { ChainDoc, Fields, LandPlace } from "../../types";
 import { list } from "../text";
 import { skillGaps } from "../words/gap-tool";
-import { isDirection } from "./lot-sides";
+import { isDirection } from "./directions";
 import { streetIn } from "./street-names";
 
 /** The agent's readings tool, a script beside the chain's own code. */

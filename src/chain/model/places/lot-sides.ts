@@ -2,8 +2,9 @@
 import { isRecord } from "../../../base";
 import type { ChainDoc, Direction, LineRecord, SideConflict } from "../../types";
 import { list, textOf } from "../text";
+import { isDirection, OPPOSITE } from "./directions";
 import { streetIn } from "./street-names";
-import { deedWords, OPPOSITE, whereLand } from "./streets";
+import { deedWords, whereLand } from "./streets";
 
 /** Where a lot's side can be read. */
 export const LOT_SIDE_SOURCES = ["gis", "tax map", "card"] as const;
@@ -62,8 +63,4 @@ export function lotSideConflicts(doc: ChainDoc, lineId: string): SideConflict[] 
 export function lotSideWords({ event, side, street, lot_side, source }: SideConflict, lineId: string): string {
   const from = source === "gis" ? "GIS" : source || "own record";
   return `${event} puts its land on the ${side} side of ${street}, and lot ${lineId} is on the ${lot_side} side (its ${from})`;
-}
-
-export function isDirection(value: unknown): value is Direction {
-  return value === "east" || value === "west" || value === "north" || value === "south";
 }

@@ -2,17 +2,8 @@ import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, EventNode, Fields } from "../../types";
 import { build } from "../graph";
-import {
-  landConflicts,
-  lineTieOf,
-  lotSideConflicts,
-  lotSideProblem,
-  lotSideStreet,
-  lotSides,
-  lotSideWords,
-  unreadDeed,
-  whereLand,
-} from "./streets";
+import { lotSideConflicts, lotSideProblem, lotSideStreet, lotSides, lotSideWords } from "./lot-sides";
+import { landConflicts, lineTieOf, unreadDeed, whereLand } from "./streets";
 
 /** "elm road east, oak street": the streets that words name, with the side of each that the land lies on. */
 function place(words: string): string {

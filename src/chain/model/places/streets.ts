@@ -15,25 +15,11 @@ import { list, listingText, textOf } from "../text";
 import { toolNote } from "../words/note-markers";
 import { grantedWords } from "../words/sentences";
 import { landRead } from "./deed-readings";
+import { OPPOSITE } from "./directions";
 import { houseIn, STREET, STREET_RE, streetFound, streetText } from "./street-names";
 
 export { useDeedReadings } from "./deed-readings";
-export {
-  LOT_SIDE_SOURCES,
-  lotSideConflicts,
-  lotSideProblem,
-  lotSideStreet,
-  lotSides,
-  lotSideWords,
-} from "./lot-sides";
 export { streetKey, streetText } from "./street-names";
-
-export const OPPOSITE: Readonly<Record<Direction, Direction>> = {
-  east: "west",
-  west: "east",
-  north: "south",
-  south: "north",
-};
 
 const TOWARDS = "(east|west|north|south)(?:erly|ern)?";
 const FRONTS = "(?:front(?:ing|s)?|facing|faces|abut(?:ting|s)?|bounded|having\\s+(?:a\\s+)?frontage)";

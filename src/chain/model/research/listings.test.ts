@@ -2,15 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { CurrentListing } from "../../types";
 import { build } from "../graph";
-import {
-  currentOf,
-  currentStep,
-  listingDeed,
-  listingProblem,
-  listingProves,
-  listingsOf,
-  newestDeeds,
-} from "./listings";
+import { currentStep } from "./current-step";
+import { listingProblem } from "./listing-checks";
+import { currentOf, listingDeed, listingProves, listingsOf, newestDeeds } from "./listings";
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 5, 15, 12) }));
 afterEach(() => vi.useRealTimers());

@@ -9,9 +9,7 @@ import { lotTitle } from "../owners/standing";
 import { isOneOf, list, listingText, textOf } from "../text";
 import { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deeds";
 
-export { currentStep } from "./current-step";
 export { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deeds";
-export { listingProblem, NO_LISTING_BY, noneProblem } from "./listing-checks";
 
 /** An assessor's or tax card, a registry's list of current owners, a GIS parcel layer that names the deed. */
 export const LISTING_KINDS = ["assessor", "registry", "gis"] as const;

@@ -4,7 +4,7 @@ import { SEARCH_COMMAND } from "../../agentwords";
 import type { SearchContext, SearchRecord } from "../../types";
 import { namesMiss, partyList } from "../parties/searched-names";
 import { intOf, list, listingText, reasonWords, textOf } from "../text";
-import { FIRST_RECORDS, NEED_RECORDS_FROM, nowYear, RECORDS_FROM_SOURCE, searchFieldsProblem } from "./searches";
+import { FIRST_RECORDS, NEED_RECORDS_FROM, nowYear, RECORDS_FROM_SOURCE, searchFieldsProblem } from "./search-fields";
 
 /** A whole search, read. */
 interface Search {

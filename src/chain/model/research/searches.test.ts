@@ -1,19 +1,17 @@
 import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, ExplanationRecord, Fields, SearchRecord } from "../../types";
+import { nowYear, RECORDS_FROM_SOURCE, searchFieldsProblem } from "./search-fields";
 import {
   explanationCloses,
   familyWords,
   lotSearchFrom,
   nameSearchedIs,
-  nowYear,
   quotedParts,
-  RECORDS_FROM_SOURCE,
   recitalProblem,
   searchBackDone,
   searchCloses,
   searchDone,
-  searchFieldsProblem,
   searchProblem,
 } from "./searches";
 

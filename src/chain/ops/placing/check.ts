@@ -5,7 +5,8 @@
 import { isRecord } from "../../../base";
 import { conveysNoLand } from "../../model/owners/lanes";
 import { nameLikeness, partyForm, partyPeople, partyReader } from "../../model/parties/parties";
-import { deedWords, OPPOSITE, whereLand } from "../../model/places/streets";
+import { OPPOSITE } from "../../model/places/directions";
+import { deedWords, whereLand } from "../../model/places/streets";
 import { placedField } from "../../model/placing";
 import { isGiven, list, normWords, textOf } from "../../model/text";
 import type { ChainDoc, EventRecord, Placed } from "../../types";

@@ -1,4 +1,4 @@
-import { lotSideConflicts, lotSideWords } from "../../model/places/streets";
+import { lotSideConflicts, lotSideWords } from "../../model/places/lot-sides";
 import type { ChainDoc, Issue } from "../../types";
 
 /** Deeds of a lot whose words put their land across the street from where the lot is recorded to lie. */
