@@ -16,14 +16,21 @@ export const COMPANY = new Set([
 /** To the clause's end: whoever follows ", and" is a party again. */
 const REST = "(?:(?!,\\s+and\\b)[^;])*";
 const OFFICE =
-  "(?:trustees?|execut(?:ors?|rix)|administrat(?:ors?|rix)|guardians?|conservators?|personal\\s+representatives?)";
+  "(?:trustees?|execut(?:ors?|rix)|administrat(?:ors?|rix)|guardians?|conservators?|personal\\s+representatives?|" +
+  "(?:deputy\\s+)?sheriffs?|treasurers?|(?:tax\\s+)?collectors?(?:\\s+of\\s+taxes)?)";
 /** "…, trustees of the Howe and Poe Trust", "… by Cal Fry, his attorney". */
 const IN_OFFICE = new RegExp(
   `(?<=\\S),?\\s+(?:(?:as\\s+)?(?:\\w+\\s+)?${OFFICE}\\s+(?:of|under|for|u/)|by\\s)${REST}`,
   "gi",
 );
 const ALSO_CALLED =
-  /[\s,(]+(?:formerly(?:\s+known\s+as)?|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
+  /[\s,(]+(?:formerly(?:\s+known\s+as)?|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|d\/?b\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
+/** "…, in the County of Strafford and State of New Hampshire" is where somebody lives. */
+const COUNTY_AND_STATE =
+  /(?<=\S),?\s+(?:(?:in|of)\s+)?(?:the\s+)?(?:said\s+)?county\s+of\s+[^,;]+?,?\s+(?:and\s+)?(?:the\s+)?(?:state|commonwealth)\s+of\s+(?:(?:new|north|south|west|rhode)\s+)?\p{L}+/giu;
+/** An old bank's or college's name begins with who runs it: "The President, Directors and Company of the Granite Bank". */
+const RUN_BY =
+  /\b(?:the\s+)?president,?\s+(?:(?:and\s+)?(?:directors|trustees|fellows|managers),?\s+)?(?:(?:and|&)\s+(?:company|co\.)\s+)?of\s+(?:the\s+)?/gi;
 /** "Inc." and "Jr." belong to the name before their comma. */
 const COMMA_WITHIN =
   /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|company|limited|incorporated|n\.a|jr|sr|i{2,3}|iv|esq|m\.d)\b)/gi;
@@ -32,6 +39,8 @@ const SURNAME_FIRST = /^(?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'
 const COMPANY_TAIL =
   /^(?:sons?|brothers|bros|associates|trust|loan|savings|gas|oil|light|power|electric|water|iron|steel|coal|timber|lumber|land|mining|development|investment|merchants|mechanics)\b/i;
 
+/** "The heirs of Ann Day" sell what the index has under her name. */
+const FOR_THE_DEAD = /^(?:the\s+)?(?:(?:heirs(?:[\s-]+at[\s-]+law)?|devisees|estate)\s+of\s+(?:the\s+)?(?:late\s+)?)?/i;
 const RELATION = /^(?:(?:his|her|their)\s+)?(?:wife|husband|spouse|widow|sons?|daughters?|brother|sister)\b,?\s*/i;
 const RELATION_AFTER = /\s+(?:his|her)\s+(?:wife|husband|spouse)$/i;
 const NO_NAME = new RegExp(
@@ -44,6 +53,8 @@ export function namesIn(party: unknown): string[] {
   const text = textOf(party)
     .replace(ALSO_CALLED, " ")
     .replace(/\([^()]*\)|[()]/g, " ")
+    .replace(COUNTY_AND_STATE, "")
+    .replace(RUN_BY, "")
     .replace(IN_OFFICE, "")
     .replace(COMMA_WITHIN, " ");
   const names = text.split(";").flatMap(namesTogether);
@@ -83,7 +94,7 @@ function namesListed(text: string): string[] {
   const names: string[] = [];
   for (const part of text.split(",").map((each) => each.trim())) {
     if (/^(?:late\s+)?(?:of|in|residing|whose)\s/i.test(part)) break; // the rest is an address
-    const name = withoutHome(part.replace(RELATION, "").replace(RELATION_AFTER, ""));
+    const name = withoutHome(part.replace(FOR_THE_DEAD, "").replace(RELATION, "").replace(RELATION_AFTER, ""));
     const isNamed = /^[\p{Lu}\d]/u.test(name) || !/\p{Lu}/u.test(text);
     if (isNamed && !NO_NAME.test(name) && partyPeople(name).length > 0) names.push(name);
   }

@@ -44,8 +44,11 @@ function wordsToSearch(name: string): string[] {
 
 /** Whether a name searched for is one of the party's. */
 export function nameSearchedIs(searched: unknown, party: unknown): boolean {
-  return namesIn(party).some((name) => isSearched(searched, name));
+  return isWholeParty(searched, party) || namesIn(party).some((name) => isSearched(searched, name));
 }
+
+/** Whoever searched for a firm as its deed writes it has searched for it, whatever people its name seems to hold. */
+const isWholeParty = (searched: unknown, party: unknown) => plainName(searched) === plainName(party);
 
 function isSearched(searched: unknown, name: string): boolean {
   const words = wordsOf(plainName(searched));
@@ -63,7 +66,11 @@ function isSearched(searched: unknown, name: string): boolean {
 export function namesMiss({ names, direction }: SearchRecord, wanted: unknown): string {
   const parties = partyList(wanted);
   const people = parties.map(namesIn);
-  const missed = people.map((each) => each.filter((name) => !list(names).some((one) => isSearched(one, name))));
+  const missed = people.map((each, at) =>
+    list(names).some((one) => isWholeParty(one, parties[at]))
+      ? []
+      : each.filter((name) => !list(names).some((one) => isSearched(one, name))),
+  );
   if (missed.every((each) => each.length === 0)) return "";
   if (direction === "break") return missed.some((each) => each.length === 0) ? "" : parties.join(" or ");
   const nobody = missed.every((each, at) => each.length === people[at]!.length);

@@ -132,6 +132,9 @@ test.each([
   ["Ben, Cal and Dora Day, trustees of the Howe and Poe Trust", ["day"]],
   ["Mary Fry, formerly Mary Day", ["fry", "day"]],
   ["Ben Day and Dover Oil and Gas Company", ["day", "dover"]],
+  ["Ben Day, the Dover Oil Company and the heirs of Cal Fry", ["day", "dover", "fry"]],
+  ["Ben Day of Dover in the County of Strafford and State of New Hampshire", ["day"]],
+  ["The President, Directors and Company of the Granite Bank", ["granite"]],
 ])("an index search for %s names %o", (party, words) => {
   expect(familyWords(party)).toEqual(words);
 });
@@ -143,6 +146,7 @@ test.each([
   ["ROE", "ROE ANN", false],
   ["Ann Roe", "ROE ANN", true],
   ["Dover Lumber", "The Dover Savings Bank", false],
+  ["Howe, Poe & Day, Inc.", "Howe, Poe & Day, Inc.", true],
 ])("a search for %s is one for %s: %s", (searched, party, isOne) => {
   expect(nameSearchedIs(searched, party)).toBe(isOne);
 });
