@@ -55,9 +55,11 @@ test("the job's target goes with its lot to the new name, or to the lot's id", (
 
 test("the job's target stays when the lot next door gets a number of its own", () => {
   const names = { A: { name: "Map 1 Lot 2" }, B: { name: "Map 1 Lot 2 back land" } };
-  const doc = { ...farm(names), target: "Map 1 Lot 2" };
-  const target = (id: string) => ops.lineRename(doc, { id, name: "Map 1 Lot 2-1" }).doc.target;
-  expect([target("B"), target("A")]).toEqual(["Map 1 Lot 2", "Map 1 Lot 2-1"]);
+  for (const target of ["Map 1 Lot 2", "Map 1 Lot 2, Dover"]) {
+    const renamed = (id: string) =>
+      ops.lineRename({ ...farm(names), target }, { id, name: "Map 1 Lot 2-1" }).doc.target;
+    expect([renamed("B"), renamed("A")]).toEqual([target, "Map 1 Lot 2-1"]);
+  }
 });
 
 test("joined lots have one name, in whatever order they are given", () => {

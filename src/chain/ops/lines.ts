@@ -4,7 +4,7 @@ import { lineUses } from "../model/map/line-uses";
 import { membersKey } from "../model/owners/owners";
 import { LOT_SIDE_SOURCES, lotSideProblem, lotSideStreet } from "../model/places/lot-sides";
 import { lineTieOf } from "../model/places/streets";
-import { isGiven, isOneOf, isPresent, list, sameClauseWords, textOf } from "../model/text";
+import { isGiven, isOneOf, isPresent, list, normWords, textOf } from "../model/text";
 import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
 import { noteAdded } from "./amend";
 import { draft, finish } from "./finish";
@@ -76,7 +76,7 @@ export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, opti
   let summary = `Renamed line ${line.id} from "${old}" to "${line.name}"`;
   const target = targetLines(given, options);
   // Its words may name the lots next door too, until each has a number of its own.
-  const isTarget = target.length === 1 || [old, line.id].some((called) => isOneText(called, given.target));
+  const isTarget = target.length === 1 || [old, line.id].some((called) => isWithin(called, given.target));
   if (target.includes(line.id) && isTarget && !targetLines(doc, options).includes(line.id)) {
     doc.target = targetText(line.name);
     const named = targetLines(doc, options);
@@ -86,7 +86,8 @@ export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, opti
   return finish(doc, "line rename", summary, by);
 }
 
-const isOneText = (one: unknown, other: unknown) => sameClauseWords(one) === sameClauseWords(other);
+/** "Map 3 Lot 17" is within "Map 3 Lot 17, Dover"; "Map 3 Lot 17 back land" isn't. */
+const isWithin = (called: unknown, target: unknown) => ` ${normWords(target)} `.includes(` ${normWords(called)} `);
 
 /** Names lots as they stand joined. Each keeps its own name. */
 export function lotName(given: ChainDoc, { members: lots, name: called, by }: ChangeFields): Change {
