@@ -63,6 +63,7 @@ test("a discharge on a deed's page is filed beside the deed, and two agreements 
   const discharge = ops.asideFile(doc, { ...page, grantor: "Dover Bank", grantee: "Day" }).doc;
   const both = ops.asideFile(discharge, { ...page, grantor: "Day", grantee: "Power Co" }).doc;
   expect(both.events).toHaveLength(2);
+  expect(ops.asideFile(doc, { ...page, grantor: "Dover Bank" }).doc.events).toHaveLength(2);
   expect(both.asides!.map(({ id, grantee }) => `${id} ${grantee}`)).toEqual([
     "aside-101-1 Day",
     "aside-101-1-2 Power Co",

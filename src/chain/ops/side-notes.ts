@@ -150,7 +150,7 @@ function theOne<T extends EventRecord | SideNote>(
   const held = list(records).filter(isRecord) as T[];
   const byId = isGiven(id) ? held.find((record) => record.id === id) : undefined;
   if (byId || !isGiven(book) || !isGiven(page)) return byId;
-  const parties = isGiven(grantor) && isGiven(grantee) ? { grantor, grantee } : {};
+  const parties = { ...(isGiven(grantor) && { grantor }), ...(isGiven(grantee) && { grantee }) };
   const given = { ...parties, instrument: { book, page, ...(isGiven(number) && { number }) } } as EventRecord;
   return held.find((record) => sameInstrument(given, record as EventRecord));
 }

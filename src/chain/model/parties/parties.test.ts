@@ -91,6 +91,12 @@ test.each([
     true,
   ],
   [
+    'a copy that leaves a bank\'s "The" out',
+    deed({ book: "7", page: "1" }, "The Elm Savings Bank"),
+    deed({ book: "7", page: "1" }, "Elm Savings Bank"),
+    true,
+  ],
+  [
     "another buyer on the same page",
     deed({ book: "7", page: "1" }),
     deed({ book: "7", page: "1" }, "John Roe", "Bo Fry"),

@@ -123,9 +123,11 @@ export function sameInstrument(a: EventRecord, b: EventRecord, read: ReadParty =
   });
 }
 
-/** A party text in one form: given names first and written out, company words short. */
+/** A party text in one form: given names first and written out, company words short and without "The". */
 export function partyForm(name: unknown): string {
-  let text = textOf(name).trim();
+  let text = textOf(name)
+    .trim()
+    .replace(/^the\s+/i, "");
   const match = SURNAME_FIRST.exec(text);
   const rest = match?.[2]?.trim();
   if (match && rest && !NOT_GIVEN_NAMES.test(rest) && !ONLY_SUFFIX.test(rest)) text = `${rest} ${match[1]}`;
