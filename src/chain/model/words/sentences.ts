@@ -5,7 +5,7 @@ const SHORT = [
   // First names, and what stands before or after a name.
   "wmm?|chas|jas|geo|thos|jno|benj|saml|robt|edw|richd|danl|jos|nathl|fredk|alex|eliz",
   "mr|mrs|ms|messrs|dr|rev|hon|capt|col|gen|maj|lt|gov|esq|jr|sr|al|als|ux|vir|dec'?d|exr|exrx|admr|admx|atty",
-  "co|inc|corp|ltd|bros|assoc",
+  "co|inc|corp|ltd|bros|assoc|cty|mass|conn|penn|penna",
   // Where a record is, and when it was made.
   "bk|lib|vol|pg|pp|fol|no|nos|doc|inst|sec|reg",
   "jany?|feby?|mar|apr|jun|jul|aug|sept?|oct|nov|dec",
