@@ -95,12 +95,16 @@ function fate(chain: FlowChain, sheet: TitleSheet): string[] {
   const phrases: string[] = [];
   if (shares.length > 0)
     phrases.push(`then in ${shares.length} shares (${shares.map(({ share }) => share!.fraction).join(", ")})`);
-  if (others.length > 0) phrases.push(`then ${others.map((one) => successor(chain, sheet, one)).join(" and ")}`);
+  if (others.length > 0) phrases.push(`then ${inFew(others.map((one) => successor(chain, sheet, one)))}`);
   if (into)
     phrases.push(into.shares ? "joined the other shares" : `merged into ${lowerLot(lineLabel(chain, into.line))}`);
   if (ended) phrases.push(`ended${ended.reason ? ` (${ended.reason})` : ""}`);
   return phrases;
 }
+
+/** Sixty lots out of one would fill their sheet with names. */
+const inFew = (names: readonly string[]) =>
+  names.length > 4 ? `${names[0]} and ${names.length - 1} more` : names.join(" and ");
 
 function successor(chain: FlowChain, sheet: TitleSheet, next: TitleSheet): string {
   const foot = next.rows.at(-1);
