@@ -86,17 +86,18 @@ test("a lot carved out at a deed starts there before it has deeds of its own", (
 });
 
 test("a lot that ended in the year of its last deed stood until after it", () => {
-  const ended = (date: string) => {
-    const { lines, issues } = build(sketch("A: 1950-06-03 Roe > Day", { A: { ended: { date } } }));
+  const ended = (date: string, sold = "1950-06-03") => {
+    const { lines, issues } = build(sketch(`A: ${sold} Roe > Day`, { A: { ended: { date } } }));
     return issues.length > 0 ? "refused" : keyToDate(lines.get("A")!.end!.key);
   };
-  expect(["1949", "1950-05", "1950-06", "1950", "1951"].map(ended)).toEqual([
+  expect(["1949", "1950-05", "1950-06", "1950", "1951"].map((date) => ended(date))).toEqual([
     "refused",
     "refused",
     "1950-06-30",
     "1950-12-31",
     "1951-01-01",
   ]);
+  expect(ended("1950", "1950")).toBe("1950-12-31");
 });
 
 test.each<[string, ChainDoc, string[]]>([

@@ -126,7 +126,7 @@ export function placeEnds(graph: ChainGraph): void {
     const left = children.map((child) => graph.lines.get(child)!.start?.key ?? 0);
     const last = left.reduce((a, b) => Math.max(a, b), events.at(-1)?.key ?? 0);
     const latest = lastDayKey(end.date);
-    if (last > end.key && last <= latest) end.key = latest;
+    if (last >= end.key && last <= latest) end.key = latest;
   }
 }
 
