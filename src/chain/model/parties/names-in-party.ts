@@ -15,16 +15,20 @@ export const COMPANY = new Set([
 
 /** To the clause's end: whoever follows ", and" is a party again. */
 const REST = "(?:(?!,\\s+and\\b)[^;])*";
-const OFFICE =
-  "(?:trustees?|execut(?:ors?|rix)|administrat(?:ors?|rix)|guardians?|conservators?|personal\\s+representatives?|" +
-  "(?:deputy\\s+)?sheriffs?|treasurers?|(?:tax\\s+)?collectors?(?:\\s+of\\s+taxes)?)";
+// biome-ignore format: a table reads best in rows
+const OFFICES = [
+  "trustees?", "execut(?:ors?|rix)", "administrat(?:ors?|rix)", "guardians?", "conservators?", "personal\\s+representatives?",
+  "(?:deputy\\s+)?sheriffs?", "marshals?", "treasurers?", "(?:tax\\s+)?collectors?(?:\\s+of\\s+taxes)?", "selectm[ae]n",
+  "commissioners?", "receivers?", "assignees?(?:\\s+in\\s+\\w+)?", "clerks?", "mortgagees?",
+];
+const OFFICE = `(?:${OFFICES.join("|")})`;
 /** "…, trustees of the Howe and Poe Trust", "… by Cal Fry, his attorney". */
 const IN_OFFICE = new RegExp(
   `(?<=\\S),?\\s+(?:(?:as\\s+)?(?:\\w+\\s+)?${OFFICE}\\s+(?:of|under|for|u/)|by\\s)${REST}`,
   "gi",
 );
 const ALSO_CALLED =
-  /[\s,(]+(?:formerly(?:\s+known\s+as)?|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|d\/?b\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
+  /[\s,(]+(?:formerly(?:\s+known\s+as|(?!\s+of\b))|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|d\/?b\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
 /** "…, in the County of Strafford and State of New Hampshire" is where somebody lives. */
 const COUNTY_AND_STATE =
   /(?<=\S),?\s+(?:(?:in|of)\s+)?(?:the\s+)?(?:said\s+)?county\s+of\s+[^,;]+?,?\s+(?:and\s+)?(?:the\s+)?(?:state|commonwealth)\s+of\s+(?:(?:new|north|south|west|rhode)\s+)?\p{L}+/giu;
@@ -33,7 +37,8 @@ const RUN_BY =
   /\b(?:the\s+)?president,?\s+(?:(?:and\s+)?(?:directors|trustees|fellows|managers),?\s+)?(?:(?:and|&)\s+(?:company|co\.)\s+)?of\s+(?:the\s+)?/gi;
 /** "Inc." and "Jr." belong to the name before their comma. */
 const COMMA_WITHIN =
-  /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|company|limited|incorporated|n\.a|jr|sr|i{2,3}|iv|esq|m\.d)\b)/gi;
+  /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|company|limited|incorporated|n\.a|jr|sr|i{2,3}|iv|esq)\b)/gi;
+const DEGREE = /,?\s+(?:m\.\s?d|d\.\s?d|ph\.\s?d)\b\.?/gi;
 const SURNAME_FIRST = /^(?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'-]+,\s*\p{L}/iu;
 /** What a company's own name goes on with after "and". */
 const COMPANY_TAIL =
@@ -44,7 +49,7 @@ const FOR_THE_DEAD = /^(?:the\s+)?(?:(?:heirs(?:[\s-]+at[\s-]+law)?|devisees|est
 const RELATION = /^(?:(?:his|her|their)\s+)?(?:wife|husband|spouse|widow|sons?|daughters?|brother|sister)\b,?\s*/i;
 const RELATION_AFTER = /\s+(?:his|her)\s+(?:wife|husband|spouse)$/i;
 const NO_NAME = new RegExp(
-  `^an?\\s|\\b(?:county|commonwealth|state|${OFFICE})$|^(?:new|north|south|west|rhode)\\s+\\S+$`,
+  `^an?\\s|\\b(?:interests?|county|commonwealth|state|${OFFICE})$|^(?:new|north|south|west|rhode)\\s+\\S+$`,
   "i",
 );
 
@@ -56,6 +61,7 @@ export function namesIn(party: unknown): string[] {
     .replace(COUNTY_AND_STATE, "")
     .replace(RUN_BY, "")
     .replace(IN_OFFICE, "")
+    .replace(DEGREE, "")
     .replace(COMMA_WITHIN, " ");
   const names = text.split(";").flatMap(namesTogether);
   // "John and Mary Day": the index has John under the family name that his wife's gives.
