@@ -28,17 +28,25 @@ const IN_OFFICE = new RegExp(
   "gi",
 );
 const ALSO_CALLED =
-  /[\s,(]+(?:formerly(?:\s+known\s+as|(?!\s+of\b))|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|d\/?b\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
+  /[\s,(]+(?:formerly(?:\s+known\s+as|(?!\s+of\b))|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
+/** What people call their trade is no name that land is under. */
+const TRADE = /,?\s+(?:d\/?b\/?a|doing\s+business\s+as|trading\s+as)\b[^,;()]*/gi;
+/** "… as joint tenants and not as tenants in common" is how they hold. */
+const TENANCY =
+  /,?\s+(?:as\s+)?(?:joint\s+tenants|tenants\s+(?:in\s+common|by\s+the\s+entirety)|husband\s+and\s+wife)\b(?:(?!,\s+and\s+(?!not\b))[^;])*/gi;
+const JOINED = /,?\s+(?:joined\s+(?:herein\s+)?by|\/)\s+/gi;
 /** "…, in the County of Strafford and State of New Hampshire" is where somebody lives. */
 const COUNTY_AND_STATE =
   /(?<=\S),?\s+(?:(?:in|of)\s+)?(?:the\s+)?(?:said\s+)?county\s+of\s+[^,;]+?,?\s+(?:and\s+)?(?:the\s+)?(?:state|commonwealth)\s+of\s+(?:(?:new|north|south|west|rhode)\s+)?\p{L}+/giu;
 /** An old bank's or college's name begins with who runs it: "The President, Directors and Company of the Granite Bank". */
 const RUN_BY =
   /\b(?:the\s+)?president,?\s+(?:(?:and\s+)?(?:directors|trustees|fellows|managers),?\s+)?(?:(?:and|&)\s+(?:company|co\.)\s+)?of\s+(?:the\s+)?/gi;
+const DEGREE = /,?\s+(?:m\.\s?d|d\.\s?d|ph\.\s?d)\b\.?/gi;
+const BESIDE_NAMES = [TRADE, TENANCY, COUNTY_AND_STATE, RUN_BY, IN_OFFICE, DEGREE];
+
 /** "Inc." and "Jr." belong to the name before their comma. */
 const COMMA_WITHIN =
   /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|company|limited|incorporated|n\.a|jr|sr|i{2,3}|iv|esq)\b)/gi;
-const DEGREE = /,?\s+(?:m\.\s?d|d\.\s?d|ph\.\s?d)\b\.?/gi;
 const SURNAME_FIRST = /^(?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'-]+,\s*\p{L}/iu;
 /** What a company's own name goes on with after "and". */
 const COMPANY_TAIL =
@@ -46,7 +54,8 @@ const COMPANY_TAIL =
 
 /** "The heirs of Ann Day" sell what the index has under her name. */
 const FOR_THE_DEAD = /^(?:the\s+)?(?:(?:heirs(?:[\s-]+at[\s-]+law)?|devisees|estate)\s+of\s+(?:the\s+)?(?:late\s+)?)?/i;
-const RELATION = /^(?:(?:his|her|their)\s+)?(?:wife|husband|spouse|widow|sons?|daughters?|brother|sister)\b,?\s*/i;
+const RELATION =
+  /^(?:(?:his|her|their)\s+)?(?:wife|wives|husbands?|spouses?|widow|children|sons?|daughters?|brother|sister)\b,?\s*/i;
 const RELATION_AFTER = /\s+(?:his|her)\s+(?:wife|husband|spouse)$/i;
 const NO_NAME = new RegExp(
   `^an?\\s|\\b(?:interests?|county|commonwealth|state|${OFFICE})$|^(?:new|north|south|west|rhode)\\s+\\S+$`,
@@ -58,12 +67,9 @@ export function namesIn(party: unknown): string[] {
   const text = textOf(party)
     .replace(ALSO_CALLED, " ")
     .replace(/\([^()]*\)|[()]/g, " ")
-    .replace(COUNTY_AND_STATE, "")
-    .replace(RUN_BY, "")
-    .replace(IN_OFFICE, "")
-    .replace(DEGREE, "")
-    .replace(COMMA_WITHIN, " ");
-  const names = text.split(";").flatMap(namesTogether);
+    .replace(JOINED, " and ");
+  const bare = BESIDE_NAMES.reduce((left, words) => left.replace(words, ""), text).replace(COMMA_WITHIN, " ");
+  const names = bare.split(";").flatMap(namesTogether);
   // "John and Mary Day": the index has John under the family name that his wife's gives.
   const whole = names.filter(isWhole);
   const found = [...(whole.length > 0 ? whole : names), ...also];

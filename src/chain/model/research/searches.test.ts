@@ -134,6 +134,8 @@ test.each([
   ["Ben Day and Dover Oil and Gas Company", ["day", "dover"]],
   ["Ben Day, the Dover Oil Company and the heirs of Cal Fry", ["day", "dover", "fry"]],
   ["Ben Day of Dover in the County of Strafford and State of New Hampshire", ["day"]],
+  ["Ben Day and Cal Fry as joint tenants and not as tenants in common", ["day", "fry"]],
+  ["Ann Fry, joined by Ben Day d/b/a Elm Lumber Company", ["fry", "day"]],
   ["Ben Day, M.D., formerly of Dover", ["day"]],
   ["Ben Day, Assignee in bankruptcy of Cal Fry", ["day"]],
   ["The President, Directors and Company of the Granite Bank", ["granite"]],
