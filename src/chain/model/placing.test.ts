@@ -69,6 +69,7 @@ test.each([
   ["Being the same premises. A way is shown in Book 193 Page 75", false],
   ["Subject to Book 193 Page 75; Being the premises described in Book 193 Page 75", true],
   [`${BEING}a deed of Zed Q. Roe et ux. Mary, dated Jan. 3, 1920, Bk. 193, Pg. 75`, true],
+  ["Being the same premises on Elm St. The way is shown in Book 193 Page 75", false],
   ["Being the same lot as Howe Co. Being part of Book 193 Page 75", false],
   ["excepting the lot of Wm. Ash, being the same lot described in Book 193 Page 75", false],
   ["excepting the same lot described in Book 193 Page 75", false],

@@ -14,7 +14,8 @@ const SHORT = [
 const AFTER_SHORT = new RegExp(`(?:^|[^a-z0-9])(?:${SHORT})$`, "i");
 
 /** With these a deed goes on to its next clause, whatever stands before them: "land of Howe Co. Being the same…". */
-const OPENS = /^\s+(?:being|beginning|bounded|excepting|reserving|meaning|containing|together|subject|thence|also)\b/i;
+const OPENS =
+  /^\s+(?:the|this|these|said|all|being|beginning|bounded|excepting|reserving|meaning|containing|together|subject|thence|also)\b/i;
 
 /**
  * The text's sentences. A semicolon ends one where a capital follows; with `clauses`, it always parts two. Their marks and
