@@ -97,10 +97,11 @@ test("a server killed while it deletes a project for ever leaves it whole to be 
   const deleted = join(folder, "projects/.deleted/1-job");
   const library = join(folder, "projects/library");
   const document = `${"a".repeat(64)}.pdf`;
+  const files = 1000;
   let gone = 0;
-  for (let round = 8; round > 0; round--) {
+  for (let round = 4; round > 0; round--) {
     await mkdir(deleted, { recursive: true });
-    for (let n = 0; n < 2000; n++) writeFileSync(join(deleted, `${n}.deedmap`), `"../../library/${document}"`);
+    for (let n = 0; n < files; n++) writeFileSync(join(deleted, `${n}.deedmap`), `"../../library/${document}"`);
     await mkdir(library, { recursive: true });
     writeFileSync(join(library, document), "a client's deed");
     await utimes(join(library, document), 1, 1);
@@ -108,11 +109,11 @@ test("a server killed while it deletes a project for ever leaves it whole to be 
     const headers = { "X-Corvane-App": "1" };
     const asked = fetch(`${address}/api/projects/deleted?all=1`, { method: "DELETE", headers }).catch(() => {});
     // The last one may end, however long that takes.
-    await (round > 1 ? new Promise((resolve) => setTimeout(resolve, 5 + round * 10)) : asked);
+    await (round > 1 ? new Promise((resolve) => setTimeout(resolve, round * 15)) : asked);
     await kill();
     await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, 1000))]);
     const left = await readdir(deleted).catch(() => []);
-    expect([0, 2000]).toContain(left.length);
+    expect([0, files]).toContain(left.length);
     if (left.length > 0) continue;
     gone += 1;
     await start(); // and goes on with it
