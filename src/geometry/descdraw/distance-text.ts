@@ -1,8 +1,8 @@
 import { canonicalUnit, unitLength } from "./length-units";
 import type { DistancePart } from "./types";
 import { accountOf } from "./words/account";
+import { callLength } from "./words/call-length";
 import { figuresIn } from "./words/lengths";
-import { ownLength } from "./words/stated";
 
 export interface DistanceReading {
   ft: number;
@@ -21,7 +21,7 @@ export function readDistanceText(
   factor: unknown,
 ): DistanceReading | Refusal | null {
   const { lengths, ways, strays, fault, unknown, twofold, isCurve } = accountOf(text);
-  const length = ownLength(lengths);
+  const length = callLength(lengths);
   if (fault) return { error: fault.of === "length" ? `${fault.error} in "${text}"` : fault.error };
   if (!length) return null;
   if (length === "several") return { error: `it gives more than one length in "${text}"` };

@@ -1,7 +1,7 @@
 import { parseDistance } from "../distance";
 import type { DistanceResult } from "../types";
 import { accountOf } from "./account";
-import { inFeet, type Part } from "./lengths";
+import { callLength } from "./call-length";
 import type { Account, Length } from "./walk";
 import type { Way } from "./ways";
 
@@ -48,8 +48,9 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
-  const length = isCurve ? (chord.length ?? null) : ownLength(lengths);
+  const length = isCurve ? (chord.length ?? null) : callLength(lengths);
   const way = isCurve ? chordWay(account) : wayOf(account.ways);
+  if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", SEVERAL);
   if (way && way.given !== "figures" && account.isTurned) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays)) return unread("distance", SEVERAL);
@@ -87,19 +88,6 @@ function courseOf(
 }
 
 const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
-
-/** The call's own length. What it passes on its way can't lie behind its end. */
-export function ownLength(lengths: readonly Length[]): Length | "several" | null {
-  const of = (kind: Length["of"]) => lengths.filter((length) => length.of === kind);
-  const [own, ...others] = [of("whole"), of("call"), of("corner")].find((found) => found.length) ?? [];
-  if (!own) return null;
-  const isBare = lengths.length > 1 && lengths.some(({ parts }) => parts.some(({ unit }) => !unit));
-  const isLongest = lengths.every(({ parts }) => !(feet(parts) > feet(own.parts) * 1.000001));
-  return others.length || isBare || !isLongest ? "several" : own;
-}
-
-/** Bare figures among them are never compared: a call has one length in them, or none. */
-const feet = (parts: readonly Part[]) => inFeet(parts.map((part) => ({ ...part, unit: part.unit ?? "ft" })));
 
 /** Figures go before a direction in words, which may only name what the call follows. */
 export function wayOf(ways: Account["ways"]): Way | "several" | null {

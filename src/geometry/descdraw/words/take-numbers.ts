@@ -24,7 +24,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
   else if (isAt && (says(next, /^an?$/i) || rolesOf(next).has("mark"))) add("corner");
-  else if (isAt || rolesOf(next).has("size")) walk.strays++;
+  else if (isAt || rolesOf(next).has("size") || (place === "along" && says(before, /^distant$/i))) walk.strays++;
   else if (says(next, /^of$/i) || (!ownLength(walk) && says(next, /^(?:beyond|past)$/i)))
     walk.unknown ??= `${item.text} ${next!.text}`; // "the East 100 feet of Lot 4" is land, no side
   else if (length.isTwo && isBehindNumber) walk.twofold ??= `${before!.text} ${item.text}`;
@@ -78,10 +78,10 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
 
 const MONTH = /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i;
 
-/** "The plan of | 1899", "dated May 4, | 1871", "to a pine marked J.D. | 1811". */
+/** "The plan of | 1899", "magnetic | 1887", "dated May 4, | 1871", "to a pine marked J.D. | 1811". */
 function isYear(walk: Walk, item: Figure, i: number): boolean {
   const isDate = says(walk.items[i - 1], /^,$/) && says(walk.items[i - 3], MONTH);
-  const isOf = isDate || says(walk.items[i - 1], /^(?:of|in)$/i);
+  const isOf = isDate || says(walk.items[i - 1], /^(?:of|in|magnetic|mag)$/i);
   return says(item, /^(?:1[5-9]|20)\d\d$/) && (isOf || (walk.place !== "open" && !!ownLength(walk)));
 }
 
@@ -95,6 +95,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
   const isSpelled = /^\p{L}/u.test(item.text) && !says(before, /^(?:and|&)$/i);
   if (isName(next) && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
+  if (says(next, /^x$/i) || says(before, /^x$/i)) return true; // "a 4x4 post"
   if (says(next, /^d$/i) || before?.end === item.at) return true;
   return item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i);
 }

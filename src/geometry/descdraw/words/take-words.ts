@@ -8,13 +8,15 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   expectNumbers(walk, item);
   // "… to a stake, from which point S 20 W 50 feet to a stone" is another call, and no tree stands there.
-  walk.isSeveral ||= walk.isWitness && roles.has("corner");
+  walk.isSeveral ||= walk.isWitness && roles.has("corner") && !says(item, /^(?:set|found)$/i);
   walk.isWitness ||= roles.has("witness") && !!ownLength(walk) && walk.ways.length > 0;
 
   if (roles.has("next")) takeNext(walk, i);
   else if (walk.place === "lot") return;
   else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
-  else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next, i);
+  else if (roles.has("source")) {
+    if (walk.lengths.at(-1)?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);
+  } else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next, i);
   else if (roles.has("angle")) walk.label = "angle";
   else if (roles.has("sizeOf")) walk.label = "size";
   else if (roles.has("whole")) takeWhole(walk, before);
@@ -80,10 +82,13 @@ function isLostUnit({ items, lengths }: Walk, item: Word, i: number): boolean {
 
 function takeCurve(walk: Walk, { roles }: Word, next: Item | undefined, i: number): void {
   if (walk.place !== "open" && isName(next) && isCapital(next)) return; // Curve Street
-  const before = walk.items.slice(Math.max(0, i - 3), i).map(({ text }) => text);
-  if (/^point on (?:an?|the|said)$/i.test(before.join(" "))) return;
+  const before = walk.items.slice(Math.max(0, i - 7), i).map(({ text }) => text);
+  const isCorners = /\bpoint on (?:an?|the|said)(?: (?:non|-|tangent|circular))*$/i.test(before.join(" "));
+  walk.isAtCurve ||= isCorners || (walk.place === "corner" && roles.has("curve"));
+  if (isCorners) return;
   for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label)) walk.label = label;
-  if (walk.place === "corner" && !roles.has("chord")) return; // "to the beginning of a curve"
+  // "To the beginning of a curve having a radius of 50 feet"
+  if ((walk.place === "corner" && !roles.has("chord")) || (walk.isAtCurve && roles.has("radius"))) return;
   walk.isCurve = true;
   walk.place = "along";
 }

@@ -12,7 +12,8 @@ const WORDS = {
     "distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
     "magnetic, mag, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
-    "by the magnet, by the compass, by compass, so called",
+    "by the magnet, by the compass, by compass, so called, home, back, exactly, precisely, tangent",
+    "tangent to said curve, tangent to the curve, tangent to said last curve, tangent to the last described curve, radial to said curve, on a radial line",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
   go: [
@@ -26,7 +27,7 @@ const WORDS = {
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
-    "land, lands, n/f",
+    "land, lands, n/f, measured at right angles, measured along, measured parallel",
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
@@ -59,13 +60,17 @@ const WORDS = {
     "in all, in total, in the whole, altogether, total, a total, total distance, total distance of, a total distance of, total length of",
     "total distance being, whole distance of, the whole distance being, entire distance of, making in all",
   ],
+  /** Behind a length they say who found it: "80.00' (M)". "80 (m)" may be metres. */
+  source: [
+    "( m ), ( r ), ( d ), ( p ), ( c ), ( r & m ), ( m & r ), ( calc ), ( calc. ), ( deed ), ( plat ), ( record ), ( measured ), ( meas ), ( meas. ), ( rec ), ( rec. )",
+  ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */
   size: [
     "wide, broad, long, high, tall, thick, deep, square, diameter, dia, diam, in dia, in width, in breadth, in diameter, in height",
     "in depth, in thickness",
   ],
   sizeOf: [
-    "width, breadth, diameter, height, depth, elevation, thickness, width of, diameter of, height of, depth of, elevation of",
+    "set back, width, breadth, diameter, height, depth, elevation, thickness, width of, diameter of, height of, depth of, elevation of",
   ],
   /** Behind a length they say that it is how far off something stands: "3 feet from the wall". */
   away: [
@@ -79,10 +84,12 @@ const WORDS = {
     "curve, curves, curved, curving, curvature, sweep, sweeping, circle, semicircle, circular",
     "arc, arc length, arc distance, length of arc, an arc of",
   ],
-  arc: ["arc, arc length, arc distance, length of arc, an arc of"],
-  chord: ["chord, long chord, chord bearing, chord distance, chord length"],
-  radius: ["radius, radii, radial, radius of, radial bearing"],
-  angle: ["angle, angles, central angle, delta, angle of, central angle of, interior angle of"],
+  arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a ="],
+  chord: [
+    "chord, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve, chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
+  ],
+  radius: ["radius, radii, radial, radius of, radial bearing, r =, tangent length, tangent distance, tangent of"],
+  angle: ["angle, angles, central angle, delta, angle of, central angle of, interior angle of, Δ, ∆, δ, d ="],
   /** A direction before them names a side of the land: "the westerly line". */
   side: [
     "side, sides, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends",

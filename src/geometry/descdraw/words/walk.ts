@@ -54,6 +54,8 @@ export interface Walk extends Account {
   place: Place;
   /** What the next number measures, where that isn't the call. */
   label: "chord" | "radius" | "arc" | "angle" | "size" | "whole" | null;
+  /** It ends where a curve begins, and may tell of that. */
+  isAtCurve: boolean;
   /** It passes something, and may say where. */
   isPassing: boolean;
   /** The number that comes is a lot's, a page's or the like. */
@@ -111,6 +113,6 @@ export function isAway(items: readonly Item[], i: number): boolean {
     const more = items[at + 1]?.kind === "way" ? at + 2 : at + 1;
     if (items[more]?.kind === "length") return isAway(items, more + 1);
   }
-  const isEnd = !items[at + 1] || isPause(items[at + 1]); // "and 5 rods beyond" goes on
+  const isEnd = !says(items[at], /^of$/) && (!items[at + 1] || isPause(items[at + 1])); // "and 5 rods beyond" goes on
   return !isEnd && (rolesOf(items[at]).has("away") || items[at]?.text === "of");
 }
