@@ -34,7 +34,7 @@ export interface VagueCall {
 }
 
 export const isUnread = (call: Call): call is UnreadCall => "err" in call;
-export const isVague = (call: Call): call is VagueCall => "vague" in call;
+export const isVague = (call: Call | null): call is VagueCall => !!call && "vague" in call;
 
 export const isStated = (call: Call | null): call is StatedCall => !!call && !isUnread(call) && !isVague(call);
 
@@ -68,7 +68,7 @@ export function callOf(text: string, turn: number, units: TypedUnits): Call | nu
 const turned = (az: number, turn: number) => ({ az: (((az + turn) % 360) + 360) % 360, ...(turn && { mag: az }) });
 
 function whyUnread(text: string, { for: why, words }: CallReading & { kind: "unread" }): string {
-  if (why === "several") return 'This line holds more than one call: begin each "thence" on a line of its own';
+  if (why === "several") return "This line holds more than one call: begin each on a line of its own";
   if (why === "distance") return `The distance in "${text}" isn't one Corvane can read: ${words}`;
   if (why === "bearing") return `The bearing isn't one Corvane can read: ${words}`;
   if (why === "side")

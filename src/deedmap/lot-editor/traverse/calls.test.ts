@@ -38,7 +38,6 @@ test.each([
   ["N 45 E along the road 100 feet and 50 feet", { err: /it gives more than one/ }],
   ["N 45 E along a curve to the left, radius 200 feet", { err: /it's a curve's\. Give the bearing and length/ }],
   ["N 45 E 12 rods by land of Howe, then 5 rods", { err: /more than one call/ }],
-  ["N 45 E 100 feet, thence S 45 E 50 feet", { err: /more than one call/ }],
 ])("%s", (text, expected) => {
   const [call] = parseCalls(text);
   for (const [field, value] of Object.entries(expected)) {
@@ -83,7 +82,8 @@ test("where a deed begins and what its lot contains are no sides", () => {
     "Beginning at a stake by the road; thence North 100 feet to a stone; thence East 100 feet; thence South 100 feet; " +
     "thence West 60 feet to the place of beginning; containing 10,000 square feet, more or less.";
   expect(parseCalls(deed)).toMatchObject([{ ft: 100 }, { ft: 100 }, { ft: 100 }, { ft: 60 }]);
-  expect(parseCalls("Beginning at a stake, thence N 45 E 10 rods")).toMatchObject([{ az: 45, ft: 165 }]);
+  for (const start of ["Beginning at a stake", "From the corner of Section 9"])
+    expect(parseCalls(`${start}, thence N 45 E 10 rods`)).toMatchObject([{ az: 45, ft: 165 }]);
   expect(
     parseCalls("Being the same premises conveyed to me by Howe\nBeginning at a pin N 5 E 9 feet from a wall"),
   ).toEqual([]);
@@ -112,6 +112,19 @@ test.each([
   expect(read.calls).toMatchObject([{ ft: 100 }, { ft: 100 }, { ft: 100 }, { ft: 100 }]);
   if (another) expect(read.another).toMatch(another);
   else expect(read.another).toBeNull();
+});
+
+test("a deed in one paragraph is read by its thences, wherever a page's lines end", () => {
+  const deed =
+    "Beginning at a stake on the bank of Green River, and running thence N 30° E by land of one Howe forty (40) rods to the road " +
+    "thence S 60° E 20 rods, then S 30° W 40 rods, more or less, to a stake. Thence along the river N 60° W 20 rods to the place of " +
+    "beginning, containing 5 acres.";
+  const sides = [30, 120, 210, 300].map((az, i) => expect.objectContaining({ az, ft: i % 2 ? 330 : 660 }));
+  expect(parseCalls(deed)).toEqual(sides);
+  for (let width = 30; width < 120; width++) {
+    const page = deed.replace(new RegExp(`(.{1,${width}})(?: |$)`, "g"), "$1\n");
+    expect(parseCalls(page), page).toEqual(sides);
+  }
 });
 
 test("pasted lines may break within a call", () => {
@@ -152,7 +165,7 @@ test.each([
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
-  ["Beginning at a stake, N 45 E 100 feet to a stone, thence S 45 E 50 feet", /more than one call/],
+  ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],
 ])("nobody can tell, so it's asked: %s", (text, err) => {
   expect(
     parseCalls(text)

@@ -1,7 +1,8 @@
 import { CorvaneUnits } from "../../../geometry";
-import { type Call, callOf } from "./call";
+import { type Call, callOf, isUnread } from "./call";
 import { type DescriptionRead, describedBy } from "./description";
 import { linesOf, withoutThence } from "./lines";
+import { isRunning, unwrapped } from "./page";
 
 export { type Call, isUnread, isVague, type StatedCall, type UnreadCall, type VagueCall } from "./call";
 
@@ -23,5 +24,10 @@ export function readDescription(text: string, variation?: unknown): DescriptionR
     known.lines.set(line, call);
     return call;
   };
-  return describedBy(linesOf(text), read, units.typed);
+  const typed = describedBy(linesOf(text), read, units.typed);
+  const whole = unwrapped(text);
+  if (whole === null || whole === text) return typed;
+  const copied = describedBy(linesOf(whole), read, units.typed);
+  const unread = ({ calls }: DescriptionRead) => calls.filter(isUnread).length;
+  return unread(copied) < unread(typed) || (!unread(copied) && isRunning(text)) ? copied : typed;
 }

@@ -1,5 +1,5 @@
 import { DescDraw } from "../../../geometry";
-import { type Call, isStated, isUnread } from "./call";
+import { type Call, isStated, isUnread, isVague } from "./call";
 import { firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
 import { withWayThere } from "./way-there";
 
@@ -31,7 +31,7 @@ export function describedBy(
   let isAnew = false;
   for (const line of lines) {
     const opening = openingOf(line);
-    const call = callIn(line, read);
+    const call = !found.length && FROM.test(line) && isVague(read(line)) ? null : callIn(line, read);
     const isOther = (opening === "other" || opening === "start") && found.length > 0 && !isStated(read(line));
     if (isOther) another ??= line;
     if (opening === "start") isAnew = found.length > 0;
@@ -54,6 +54,9 @@ export function describedBy(
 
 /** The description begins elsewhere than its lot, or may. */
 const COMMENCES = /\b(?:com|commenc\w+|starting)\b|^from\b/i;
+
+/** "From the corner of Section 9, | thence West 500 feet" */
+const FROM = /^from\b(?!.*\b(?:to|until|unto)\b)/i;
 
 const AMONG =
   "This stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
@@ -123,7 +126,7 @@ function hasOtherUnit(found: readonly Read[], typed: string): boolean {
 const BARE = "gives its length without a unit, among others that have one. Write it";
 
 const SIDE =
-  /^(?:and\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:erly|wardly)\b.*\b(?:by|on|upon|along)\b/i;
+  /^(?:and\s+)?(?:on the\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:(?:erly|wardly)\b.*|,?\s+)\b(?:by|on|upon|along)\b/i;
 
 /**
  * "Northerly by Beach Street, 80 feet; easterly by Howe, 150 feet": each names a side of the lot, or the way it runs. Whoever

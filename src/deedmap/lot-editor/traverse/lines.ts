@@ -4,12 +4,12 @@ export type Opening = "start" | "title" | "other" | "heading";
 /** The words that such a line begins with. A new one is one more in a row. */
 const OPENINGS: Record<Opening, string> = {
   /** Where the description begins. Its first call may stand in the same line. */
-  start: "beginning, begining, begin, begins, beg, starting, commencing, commence, commences, com",
+  start: "beginning, begining, begin, begins, beg, start, starting, commencing, commence, commences, com",
   /** It tells of the lot and of who had it. */
   title:
     "contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
     "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
-    "reference, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
+    "reference, bounded below, bounded above, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
     "considering, assuming, basis of bearing, basis of bearings, bearings are, bearings herein, the bearings, all bearings",
   /** Behind calls it begins another description: an exception, an easement, a second lot. */
   other:
@@ -29,28 +29,37 @@ const OPENS = Object.entries(OPENINGS).map(([opening, phrases]): [Opening, RegEx
 
 export const openingOf = (line: string): Opening | null => OPENS.find(([, pattern]) => pattern.test(line))?.[0] ?? null;
 
+export const LEADS = "(?:and|from|turning|runs?|running|continuing)";
+const WAY = String.raw`\.?\s+(?:runs?\s+|running\s+)?(?:due\s+)?(?:[nsew]\b|north|south|east|west)`;
+/** What a call begins with, as in "… to a stake | and running thence …": "then" and "th." only before its way. */
+export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY}))`;
+
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
-  String.raw`[\r\n;]+|(?<=\b(?:follows|following|courses|distances|calls)\s*:)|` +
-    String.raw`(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:run\s+|running\s+)?thence|(?:from\s+)?said)\b)`,
+  String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<=\b(?:follows|following|courses|distances|calls)\s*:)|` +
+    String.raw`(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:from\s+)?said)\b)`,
   "i",
 );
 
 /** Before a call in a list or a plan's table: "(2)", "L12", "Course 3:". */
 const NUMBER_IN_LIST =
-  /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|L-?\d{1,3}[:.]?|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])/i;
+  /^(?:and\s+)?(?:\(?\d{1,3}[.)]|\(?[a-z]\)|L-?\d{1,3}[:.]?|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])/i;
 
 /** What is left of "…; thence" at the end of a line or between two semicolons, and of "II. Beginning at …". */
 const JOINS =
   /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$/iu;
 
 /** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
-const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across)[ \t]*\r?\n\s*/gi;
+const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?)[ \t]*\r?\n\s*/gi;
+
+/** What no call begins with: "100 | feet", "| to a stake". */
+const GOES_ON = /\r?\n\s*(?=(?:of|to an?|feet|foot|rods|poles|perches|chains|links|varas|degrees|minutes)\b)/gi;
 
 /** A description's lines. A sentence that opens another part of it is one, wherever it stands. */
 export const linesOf = (text: string): string[] =>
   text
     .replace(UNFINISHED, "$1 ")
+    .replace(GOES_ON, " ")
     .split(BREAK)
     .map((line) => line.trim().replace(NUMBER_IN_LIST, ""))
     .filter((line) => !JOINS.test(line));
@@ -59,7 +68,7 @@ export const linesOf = (text: string): string[] =>
 export function withoutThence(line: string): string {
   const rest = line
     .replace(/^(?:(?:and|turning|runs?|running)\s+)+(?=thence\b)/i, "")
-    .replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then|th)\b[\s,]*/i, "")
+    .replace(/^(?:and\s+)?(?:from\s+)?(?:thence|then|th\b\.?)(?!\w)[\s,:]*/i, "")
     .replace(/^running\b[\s,]*/i, "")
     .replace(NUMBER_IN_LIST, "");
   return rest || line;

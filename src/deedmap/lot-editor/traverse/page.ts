@@ -1,0 +1,30 @@
+import { LEADS, openingOf, THENCE } from "./lines";
+
+/** A line with a call of its own, whatever stands before it. */
+const BEGINS = new RegExp(
+  String.raw`^(?:${THENCE}|\(?\d{1,3}[.)]\s+(?:[nsew]\b|north|south|east|west|along|by|with))`,
+  "i",
+);
+const ENDS = new RegExp(`;|${THENCE}`, "gi");
+
+/**
+ * A deed copied from a page, whose lines end anywhere, with only those ends left that may be a call's. Nothing where no "thence"
+ * or semicolon tells the calls apart.
+ */
+export function unwrapped(text: string): string | null {
+  if (!text.includes("\n") || (text.match(ENDS)?.length ?? 0) < 2) return null;
+  const lines = text.split("\n").map((line) => line.trim());
+  return lines.reduce((whole, line, i) => whole + (isApart(lines[i - 1]!, line) ? "\n" : " ") + line);
+}
+
+function isApart(before: string, line: string): boolean {
+  if (!before || !line || /[;:]$/.test(before) || BEGINS.test(line)) return true;
+  const isSentence = before.endsWith(".") || /^\p{Lu}/u.test(line);
+  return isSentence && !!openingOf(line);
+}
+
+const ENDED = new RegExp(String.raw`;[ \t]*(?:and[ \t]*)?\r?\n\s*${THENCE}`, "gi");
+const WITHIN_LINE = new RegExp(String.raw`(?:\n|${THENCE}).*\S(?<!\b${LEADS})[ \t]+${THENCE}`, "i");
+
+/** Whether the calls of a text end at semicolons or within lines, so that the end of a line alone ends none. */
+export const isRunning = (text: string): boolean => (text.match(ENDED)?.length ?? 0) > 1 || WITHIN_LINE.test(text);
