@@ -163,6 +163,7 @@ test.each([
     /the lot closes without those before/,
   ],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
+  ["by these courses and distances (perches): N 45 E 20", /tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
   ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],
@@ -174,6 +175,17 @@ test.each([
       .join(),
   ).toMatch(err);
 });
+
+test.each(["bounded: Northerly", "bounded northerly", "a pin:\nNortherly"])(
+  "the first side isn't lost among the words that tell of the lot: %s",
+  (words) => {
+    const calls = parseCalls(`A certain lot in Acton, ${words} by the road 10 rods; thence East 5 rods`);
+    expect(calls).toMatchObject([
+      { az: 0, ft: 165 },
+      { az: 90, ft: 82.5 },
+    ]);
+  },
+);
 
 test("whoever writes thence means the way", () => {
   const calls = parseCalls("thence Northerly by Beach Street, 80 feet; Easterly by land of Howe, 150 feet");

@@ -71,6 +71,8 @@ function callIn(line: string, read: (line: string) => Call | null): Call | null 
     const before = line.slice(0, -first.length);
     return isMeant(before, read(before)) ? read(line) : read(first);
   }
+  const side = opening === "other" && SIDE_WITHIN.exec(line)?.[0];
+  if (side && givesLength(side)) return read(side);
   const call = read(line);
   return opening !== "title" && isMeant(line, call) ? call : null;
 }
@@ -87,7 +89,8 @@ function changesAll(line: string, typed: string): string | null {
   if (/\btrue south\b|\b(?:azimuths?|clockwise)\b.*\bfrom (?:the )?south\b/i.test(line))
     return "These azimuths count from south, and Corvane's from north: add 180° to each (or take 180° off), then take this line out";
   const [words, unit] =
-    /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.,;]*?\bin\s+(\w+)/i.exec(line) ?? [];
+    /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.:;\d]*?(?:\bin\s+|\()(\w{2,})/i.exec(line) ??
+    [];
   const key = DescDraw.canonicalUnit(unit);
   if (!key || key === DescDraw.canonicalUnit(typed)) return null;
   return `"${words}" tells what all lengths are in: write the unit behind each, then take these words out`;
@@ -125,8 +128,12 @@ function hasOtherUnit(found: readonly Read[], typed: string): boolean {
 
 const BARE = "gives its length without a unit, among others that have one. Write it";
 
+/** "A certain lot in Acton, bounded | northerly by the road 10 rods" */
+const SIDE_WITHIN = /(?<=,\s+|\bbounded\s+)(?:north|south|east|west)\w*\s+(?:by|on|upon|along)\b.*$/i;
+
 const SIDE =
-  /^(?:and\s+)?(?:on the\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:(?:erly|wardly)\b.*|,?\s+)\b(?:by|on|upon|along)\b/i;
+  /^(?:and\s+)?(?:on the\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:(?:erly|wardly)\b.*\b(?:by|on|upon|along)|,?\s+(?:by|on|upon))\b/i;
+const namesSide = (line: string) => SIDE.test(line) || (openingOf(line) === "other" && SIDE_WITHIN.test(line));
 
 /**
  * "Northerly by Beach Street, 80 feet; easterly by Howe, 150 feet": each names a side of the lot, or the way it runs. Whoever
@@ -134,7 +141,7 @@ const SIDE =
  */
 function sidesInTurn(found: readonly Read[]): Call[] | null {
   const stated = found.filter(({ call }) => isStated(call));
-  if (stated.length < 2 || !stated.every(({ line }) => SIDE.test(line))) return null;
+  if (stated.length < 2 || !stated.every(({ line }) => namesSide(line))) return null;
   return found.map(({ call }) => (isStated(call) ? { text: call.text, err: SIDE_OR_WAY } : call));
 }
 

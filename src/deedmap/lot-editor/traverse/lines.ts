@@ -36,7 +36,7 @@ export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY
 
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
-  String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<=\b(?:follows|following|courses|distances|calls)\s*:)|` +
+  String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
     String.raw`(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:from\s+)?said)\b)`,
   "i",
 );
