@@ -48,6 +48,8 @@ const READ: [string, number, number][] = [
   ["East on the highway forty rods", 90, 660],
   ["East by South by land of Howe 10 rods", 101.25, 165],
   ["by land of Howe N 12½° E 10 rods", 12.5, 165],
+  ["with the line between Lots 3 and 4, S. 12-15 W. 6 1/2 poles", 192.25, 107.25],
+  ["by land of Howe, N.E. for a distance of 10 rods", 45, 165],
   ["120 feet N 45° E to a stake", 45, 120],
   ["sixty feet west to the beginning", 270, 60],
   [`N45°30'00"E150.00'`, 45.5, 150],

@@ -17,6 +17,7 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   const { items, place, label } = walk;
   const next = items[i + 1];
   const isFigures = item.given === "figures";
+  if (!item.isSide) walk.isNumbered = false; // "along Lots 3 and 4, N 45 E 6 1/2 poles"
   if (place === "lot") walk.strays += isFigures ? 1 : 0;
   else if (item.isSide) takeSide(walk, i);
   else if (label === "chord") {
@@ -83,13 +84,20 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
     return true; // "Range 4 West"
 
   const behind = says(next, /^,$/) ? items[i + 2] : next;
-  const goesOn = behind?.kind === "length" || behind?.kind === "number" || rolesOf(behind).has("along");
+  const isFar = says(behind, /^(?:for|(?:an?|the) distance(?: of)?)$/i); // "West for a distance of 20 rods"
+  const goesOn =
+    isFar ||
+    rolesOf(behind).has("about") ||
+    behind?.kind === "length" ||
+    behind?.kind === "number" ||
+    rolesOf(behind).has("along");
   const isThing = ["thing", "side", "mark"].some((role) => rolesOf(before).has(role as "thing"));
   if (goesOn && (isPause(before) || (isThing && !says(item, /^\p{Lu}/u)))) return false; // "by the wall west 20 rods"
 
   const isKnown = [...ways, next].some((way) => way?.kind === "way" && way.given === "figures");
   const isEnded = ways.length > 0 && (!goesOn || says(next, /^,$/));
   const isSurname = !isLetter && ((isName(before) && isCapital(before)) || says(before, LETTER));
-  if (!(isKnown || isEnded) || !isSurname) walk.twofold ??= `${before?.text ?? ""} ${item.text}`.trim();
+  if (!(isKnown || isEnded) || !isSurname)
+    walk.twofold ??= isPause(before) || !before ? item.text : `${before.text} ${item.text}`;
   return true;
 }

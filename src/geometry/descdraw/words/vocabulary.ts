@@ -113,7 +113,7 @@ const WORDS = {
   /** What calls run along: a lower-case "west" behind them is the way, and no name. */
   thing: [
     "road, highway, street, lane, path, way, alley, avenue, railroad, right of way, r/w, r.o.w, brook, river, creek, branch, stream, ditch",
-    "pond, lake, swamp, meadow, field, woods, house, barn, mill, bridge",
+    "hill, pond, lake, swamp, meadow, field, woods, house, barn, mill, bridge",
   ],
   /** What marks a corner: "120 poles, two white oaks". */
   mark: [
