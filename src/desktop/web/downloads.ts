@@ -2,7 +2,6 @@ import { basename } from "node:path";
 import type { DownloadItem, WebContents } from "electron";
 import { cut } from "./cut";
 import { facts } from "./facts";
-import { leaving } from "./secrets";
 import type { Tab } from "./types";
 
 const KEPT = 5;
@@ -23,8 +22,7 @@ export function download(
     const address = item.getURL();
     const found = await facts(file).catch(() => null); // moved or unreadable: then it is no part of it
     if (!found || tab.demo !== demo || tab.closed) return;
-    const url = leaving(tab).address(address);
-    demo.downloads = [...demo.downloads, { url, name: cut(basename(file), 120), ...found }].slice(-KEPT);
+    demo.downloads = [...demo.downloads, { url: address, name: cut(basename(file), 120), ...found }].slice(-KEPT);
     tell(tab);
   });
 }

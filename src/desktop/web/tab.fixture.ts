@@ -1,6 +1,8 @@
 import { vi } from "vitest";
-import { newKnown } from "./secrets";
-import type { Tab, TabHost } from "./types";
+import { keepMarks, newKnown } from "./secrets";
+import { marker } from "./secrets/mark";
+import { marksOf } from "./secrets/marking";
+import type { SecretKind, Tab, TabHost } from "./types";
 
 /** A tab without a view, and what its browser gives those who record it. */
 export function madeUpTab({ url = "https://deeds.howe.example/search", title = "Search" } = {}) {
@@ -28,6 +30,7 @@ export function madeUpTab({ url = "https://deeds.howe.example/search", title = "
     demo: null,
     known: newKnown("key"),
     signingIn: false,
+    searched: false,
     wasRecording: false,
   } as unknown as Tab;
   const request = vi.fn(async (): Promise<{ status?: number; text?: string; error?: string }> => ({ status: 201 }));
@@ -40,3 +43,7 @@ export function madeUpTab({ url = "https://deeds.howe.example/search", title = "
   };
   return { tab, wc, host: host as unknown as TabHost, request };
 }
+
+/** What the app knows once this was typed somewhere in private. */
+export const typedInPrivate = ({ known }: Tab, text: string, kind: SecretKind = "password"): void =>
+  keepMarks(known, text, marksOf(marker(known.key), kind, text));

@@ -14,7 +14,7 @@ export interface Tab {
   nonce: string;
   recording: boolean;
   steps: RecordedStep[];
-  /** The plain addresses of the pages visited. */
+  /** The addresses of the pages visited. Like the steps' they are judged when they leave: what explains them comes later. */
   trail: string[];
   /** Field names found secret here, in lower case. */
   secret: Map<string, SecretKind>;
@@ -33,36 +33,38 @@ export interface Tab {
   demo: Demo | null;
   known: Known;
   /**
-   * Since the owner did something where one signs in or pays, until they do something elsewhere, no value is kept.
+   * Since the owner typed something that is no part of a search, until they do something elsewhere, no value is kept.
    * "unheard": the recorder couldn't hear what they typed, so that it won't be known again.
    */
   signingIn: false | "heard" | "unheard";
+  /** Something was searched for since, so that the numbers in a list are records'. */
+  searched: boolean;
   /** `recording` as it stood before the demonstration. */
   wasRecording: boolean;
 }
 
-/**
- * Where a secret's letters are known again: anywhere in a text; only as a word by themselves, as "public" is many a shared
- * password; or so, but not once they are searched for, as "Howe" is a user name and an owner's.
- */
-export type Marking = "piece" | "word" | "name";
-
+/** How something that was typed in private is known again, without being held. */
 export interface Mark {
   mark: string;
   letters: number;
-  as: Marking;
+  /** Anywhere in a text, or only as a word by itself: "public" is many a shared password. */
+  as: "piece" | "word";
+  /** It gives way once it is searched for, as "Howe" is a user's name and an owner's. */
+  yields: boolean;
 }
 
-/** What the browser knows of the secrets it met in any of its tabs, to know them again. It never holds what was typed. */
+/** What the browser knows of its tabs' values, to judge what leaves the device. */
 export interface Known {
   /** Keys the marks. The recorder alone has it too. */
   key: string;
-  /** The mark of each secret field's letters, and how many they are, by the field. */
-  marks: Map<string, Mark>;
-  /** The marks of hidden fields' names and values. */
-  carried: Set<string>;
-  /** The sites' cookies' values, and what the addresses of a sign-in carried. */
-  tokens: Set<string>;
+  /** The marks of what was typed in private, by the field. */
+  marks: Map<string, Mark[]>;
+  /** What was searched for, and what it is made of. */
+  sought: Set<string>;
+  /** The numbers of the records that were pressed in a list. */
+  shown: Set<string>;
+  /** The values of the sites' cookies that are no words. */
+  cookies: Set<string>;
 }
 
 /** One step of the owner's, as it is kept and sent: never with a secret's value. */

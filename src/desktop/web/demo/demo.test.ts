@@ -1,9 +1,9 @@
 import type { OnBeforeRequestListenerDetails } from "electron";
 import { expect, test } from "vitest";
 import { cpuTime } from "../../../base/cpu-time.fixture";
-import { keepCookie, keepMark, mark } from "../secrets";
+import { keepCookie } from "../secrets";
 import { createSteps } from "../steps";
-import { madeUpTab } from "../tab.fixture";
+import { madeUpTab, typedInPrivate } from "../tab.fixture";
 import { bodyOf, cleanPairs, createDemonstrations, goalOf } from ".";
 
 test.each([
@@ -98,7 +98,7 @@ test("a search shown goes to the agent whole, without a secret in any byte", asy
   expect(await demos.demo("d-1", { goal: { shape: "docket" }, kind: "assessor" })).toHaveProperty("error", "refused");
   expect(await demos.demo("d-1", { goal, kind: "assessor" })).toEqual({ ok: true });
 
-  keepMark(tab.known, "#p", { mark: mark(tab.known.key, "hunter2"), letters: 7, as: "piece" });
+  typedInPrivate(tab, "hunter2");
   demos.capture(
     asked("https://api.howe.example/find?session=abc", {
       method: "post",

@@ -7,7 +7,7 @@ import { siteOf } from "../cookies";
 import { cut } from "../cut";
 import { MAX_REQUESTS, MAX_STEPS } from "../limits";
 import { parsedText, said } from "../said";
-import { empty, hiddenOf, leaving, redact, setMadeAt, wayOf } from "../secrets";
+import { empty, hiddenOf, keepSought, leaving, setMadeAt, wayOf } from "../secrets";
 import type { CapturedRequest, Demo, Demonstrations, Steps, Tab, TabHost } from "../types";
 import { bodyOf } from "./body";
 import { goalOf, KIND_SHAPES } from "./goal";
@@ -58,6 +58,8 @@ export function createDemonstrations({ tabs, tell, request }: TabHost, steps: St
       site: registry ? null : siteFrom(options.site),
     };
     tab.steps = [];
+    const { shape: _, ...values } = goal;
+    keepSought(tab.known, ...Object.values(values));
     // Switched on like any recording, so that the page has the recorder and its first step.
     steps.setRecording(id, true);
     return { ok: true };
@@ -86,8 +88,8 @@ export function createDemonstrations({ tabs, tell, request }: TabHost, steps: St
       ...bodyOf(uploadData),
     };
     setMadeAt(made, Date.now());
-    const isSignIn = tab.signingIn || isUnheard(tab, details);
-    tab.demo.requests.push(isSignIn ? empty(tab, made) : redact(tab, made));
+    if (tab.signingIn || isUnheard(tab, details)) empty(made);
+    tab.demo.requests.push(made);
     tell(tab);
   }
 
@@ -142,18 +144,17 @@ function siteFrom(given: unknown): Demo["site"] {
 
 /** All that leaves the device of what was shown, each part judged once more. */
 function demonstrationOf(tab: Tab, demo: Demo, page: string, pairs: unknown) {
-  const { address, title: titleOf, step } = leaving(tab);
+  const { address, title: titleOf, step, request } = leaving(tab);
   const last = demo.downloads.at(-1);
   const file = last?.sha256 ? last : null;
   const title = tab.signingIn ? "" : titleOf(tab.wc.getTitle());
-  const shown = tab.signingIn ? wayOf(tab, page) : page;
-  for (const request of demo.requests) redact(tab, request);
+  const shown = tab.signingIn ? wayOf(page) : page;
   const { kind, kindName, goal, requests, full, registry, site } = demo;
   return {
     kind,
     goal,
     steps: tab.steps.slice(0, MAX_STEPS).map(step),
-    requests: requests.slice(0, MAX_REQUESTS),
+    requests: requests.slice(0, MAX_REQUESTS).map(request),
     requests_full: full,
     result: {
       url: address(file?.url || shown || last?.url || ""),

@@ -1,6 +1,7 @@
 import { isPinWord } from "../secrets/words";
 import { pictured } from "./costs";
 import { attribute, rendered, roleOf } from "./elements";
+import { wordsIn } from "./labels";
 import { collapsed } from "./press";
 
 const MOST = 200;
@@ -74,10 +75,11 @@ function nameOf(element: Element): string {
   return said.find(Boolean) || own || shown;
 }
 
-function labelOf(element: Element): string {
+/** The words of a field's own label, without those of a list or a box that stands in it. */
+export function labelOf(element: Element): string {
   // A form has no labels, but may have a field that is called so.
   const [label] = (!isForm(element) && (element as HTMLInputElement).labels) || [];
-  if (label) return clean(rendered(label));
+  if (label) return clean(wordsIn(label));
   const ids = attribute(element, "aria-labelledby").split(/\s+/).filter(Boolean);
   const named = ids.map((id) => element.ownerDocument.getElementById(id));
   return clean(named.map((one) => (one ? rendered(one) : "")).join(" "));

@@ -1,153 +1,155 @@
-import { asksForPin, isSearch } from "../secrets/words";
+import { piecesOf } from "../secrets/plain";
 import type { SecretKind } from "../types";
-import { isField, nearOf, ownWords } from "./describe";
-import { attribute, rendered } from "./elements";
+import { isField } from "./describe";
+import { rendered } from "./elements";
+import { type Explained, explain, isTick } from "./explained";
+import { type Form, formOf, formsOn, isThere } from "./forms";
+import { type Item, readInOrder } from "./reading-order";
 import type { SecretFields } from "./secret-fields";
-
-/** A form, or all of a page that stands in none. */
-type Part = Element | Document;
-
-/** Where somebody signs in, proves who they are or pays, and with what. */
-interface Place {
-  within: Part;
-  kind: SecretKind;
-}
 
 export interface Places {
   /** The page may have changed since. */
   lookAgain(): void;
-  /** What is proved or paid with where this element stands; empty where somebody searches or reads. */
-  kindAt(element: Element): SecretKind | "";
-  /** Takes what the owner does, and tells whether it belongs to signing in or paying. */
-  isSignIn(element: Element, does: "looks" | "acts"): boolean;
-  /** The fields of the form that this element stands in. */
-  fieldsWith(element: Element): Element[];
+  /** Whether what stands in a field, or was ticked, is part of a search of records. Nothing else leaves the page. */
+  explains(element: Element): boolean;
+  /** What is said in a value's place. */
+  secretOf(field: Element): SecretKind;
+  /** The field is a secret's by itself, not for what stands beside it. */
+  isOwn(field: Element): boolean;
+  /** Takes what the owner does, and tells whether it belongs to a form that isn't a search. */
+  isPrivate(element: Element, does: "looks" | "acts"): boolean;
+  /** The boxes that the page sends with this one, or when this button is pressed. */
+  boxesWith(element: Element): Element[];
+  /** The page says this word itself. */
+  isShown(field: Element, word: string): boolean;
 }
 
-const FIELDS = "input, textarea, select, [contenteditable]";
-const BUTTONS = "button, input[type=submit i], input[type=button i], input[type=image i]";
-const MOST_FIELDS = 1000;
+interface Read {
+  items: Item[];
+  forms: Map<Element, Form>;
+  explained: Map<Form, Explained>;
+}
 
-/**
- * Tells where somebody signs in, proves who they are or pays. There no value is kept, whatever it looks like: there would
- * always be one more shape of a secret. `roots` are the open shadow roots that were met.
- */
-export function createPlaces({ kindOf, isSure }: SecretFields, roots: ReadonlySet<ShadowRoot>): Places {
-  /** Keys for a PIN, pressed one after the other. */
-  const keypads = new Set<Element>();
-  let signedInAt: Part | null = null;
-  const known = new Map<Part, Place[]>();
+/** Tells which fields of the visited pages are part of a search. `goal` is what the owner said that they look for. */
+export function createPlaces(fields: SecretFields, goal: () => string): Places {
+  const pages = new Map<Document, Read>();
+  const wordsOn = new WeakMap<Document, ReadonlySet<string>>();
+  /** Where something private was typed last. */
+  let privateAt: Element | null = null;
 
-  function within(part: Part, what: string): Element[] {
-    const page = part.ownerDocument ?? (part as Document);
-    const inside = [...roots].filter((root) => root.ownerDocument === page && root.isConnected);
-    const all = [page, ...inside].flatMap((root) => [...root.querySelectorAll(what)]);
-    return all.slice(0, MOST_FIELDS).filter((element) => partOf(element) === part);
+  function read(page: Document): Read {
+    const known = pages.get(page);
+    if (known) return known;
+    const items = readInOrder(page);
+    const forms = new Map<Element, Form>();
+    for (const form of formsOn(items))
+      for (const i of [...form.boxes, ...(form.button === null ? [] : [form.button])]) forms.set(items[i]!.at, form);
+    const made = { items, forms, explained: new Map() };
+    pages.set(page, made);
+    // Only as the page came: it may repeat what is typed.
+    if (!wordsOn.has(page)) wordsOn.set(page, new Set(items.flatMap(({ words }) => piecesOf(words.toLowerCase()))));
+    return made;
   }
 
-  function placesIn(part: Part): Place[] {
-    if (!known.has(part)) known.set(part, judged(part));
-    return known.get(part)!;
+  function formWith(element: Element): { form: Form; explained: Explained } | null {
+    const page = element.ownerDocument;
+    // It may have come with the last key.
+    if (isField(element) && !read(page).forms.has(element)) pages.delete(page);
+    const { items, forms, explained } = read(page);
+    const form = forms.get(element);
+    if (!form) return null;
+    if (!explained.has(form)) explained.set(form, explain(items, form, fields));
+    return { form, explained: explained.get(form)! };
   }
 
-  function judged(part: Part): Place[] {
-    if ([...keypads].some((keypad) => isThere(keypad) && partOf(keypad) === part))
-      return [{ within: part, kind: "password" }];
-    const secrets = within(part, FIELDS).flatMap((field) => {
-      const kind = isField(field) && isThere(field) ? kindOf(field) : "";
-      return kind ? [{ field, kind }] : [];
+  function explains(element: Element): boolean {
+    const found = formWith(element);
+    if (!found) return false;
+    const value = textIn(element);
+    if (isTick(element) && isHarmless(element, found.explained)) return true;
+    return found.explained.explains(element, value) || (!found.explained.signsIn && isOfGoal(element, value));
+  }
+
+  /** Also while it is being typed. A box for one sign is a code's. */
+  function isOfGoal(field: Element, value: string): boolean {
+    const named = piecesOf(goal().toLowerCase());
+    const pieces = field.matches("[maxlength='1']") ? [] : piecesOf(value.toLowerCase());
+    const last = pieces.pop();
+    return !!last && pieces.every((piece) => named.includes(piece)) && named.some((piece) => piece.startsWith(last));
+  }
+
+  function secretOf(field: Element): SecretKind {
+    const boxes = formWith(field)?.explained.boxes;
+    const own = boxes?.get(field)?.secret || fields.kindOf(field);
+    if (own) return own;
+    const beside = [...(boxes?.values() ?? [])].map(({ secret }) => secret);
+    // Beside a password stands a user name, whatever it is called.
+    return beside.includes("payment") ? "payment" : beside.includes("password") ? "username" : "hidden";
+  }
+
+  /** Something was entered there that is no part of a search. */
+  function isFilled({ explained }: { explained: Explained }, acted: Element): boolean {
+    if (explained.isSearch) return false;
+    return [...explained.boxes.keys()].some((box) => {
+      const isEntered =
+        box === acted ||
+        (isTick(box) ? (box as HTMLInputElement).checked : box.localName !== "select" && textIn(box) !== "");
+      return isEntered && !explains(box);
     });
-    if (!secrets.length) return [];
-    if (!searches(part))
-      return [{ within: part, kind: (secrets.find(({ field }) => isSure(field)) ?? secrets[0]!).kind }];
-    // Many an assessor's search has a box for the account number, and many a page one form for its search and its sign-in.
-    return secrets
-      .filter(({ field }) => isSure(field))
-      .map(({ field, kind }) => ({ within: panelOf(field, part), kind }));
   }
 
-  function searches(part: Part): boolean {
-    const buttons = within(part, BUTTONS).map((button) => `${rendered(button)} ${attribute(button, "value")}`);
-    if (part.nodeType === Node.DOCUMENT_NODE)
-      return isSearch([...within(part, FIELDS).map(ownWords), ...buttons].join(" "));
-    const form = part as Element;
-    const said = ["id", "name", "action", "role", "aria-label"].map((name) => attribute(form, name));
-    return isSearch([rendered(form), ...said, ...buttons].join(" "));
-  }
-
-  const placeOf = (element: Element): Place | undefined =>
-    placesIn(partOf(element)).find(({ within }) => holds(within, element));
-
-  function isSignIn(element: Element, does: "looks" | "acts"): boolean {
-    const keypad = does === "acts" ? keypadOf(element) : null;
-    if (keypad) {
-      keypads.add(keypad);
-      known.clear();
+  function isPrivate(element: Element, does: "looks" | "acts"): boolean {
+    if (does === "acts" && isKey(element)) {
+      privateAt = element.parentElement;
+      return true;
     }
-    const place = placeOf(element);
-    if (place) {
-      if (does === "acts") signedInAt = place.within;
-      return signedInAt === place.within;
+    const found = formWith(pressedFrom(element));
+    if (found && isFilled(found, does === "acts" ? element : element.ownerDocument.body)) {
+      if (does === "acts") privateAt = element;
+      return privateAt !== null && isThere(privateAt);
     }
-    if (isField(element)) signedInAt = null;
-    if (!signedInAt?.isConnected) return false;
-    // Its button may stand beside it.
-    const part = partOf(element);
-    const around = signedInAt.nodeType === Node.DOCUMENT_NODE ? signedInAt : partOf(signedInAt as Element);
-    return (part === around || part.nodeType === Node.DOCUMENT_NODE) && placesIn(around).length > 0;
+    if (found) privateAt = null;
+    // Its button may be something that no button is made of.
+    return privateAt !== null && isThere(privateAt);
   }
 
   return {
-    lookAgain: () => known.clear(),
-    kindAt: (element) => placeOf(element)?.kind ?? "",
-    isSignIn,
-    fieldsWith: (element) => within(partOf(element), FIELDS),
+    lookAgain: () => pages.clear(),
+    explains,
+    secretOf,
+    isOwn: (field) => !!(formWith(field)?.explained.boxes.get(field)?.secret || fields.kindOf(field)),
+    isPrivate,
+    boxesWith(element) {
+      const { forms } = read(element.ownerDocument);
+      const within = formOf(element);
+      const all = [...forms].filter(([at, form]) => form.within === within && (isField(at) || isTick(at)));
+      return all.map(([at]) => at);
+    },
+    isShown: (field, word) => wordsOn.get(field.ownerDocument)?.has(word.toLowerCase()) ?? false,
   };
 }
 
-const isThere = (element: Element): boolean => element.isConnected && element.getClientRects().length > 0;
-
-const hostOf = (element: Element): Element | null => (element.getRootNode() as ShadowRoot).host ?? null;
-
-function partOf(element: Element): Part {
-  for (let at: Element | null = element; at; at = hostOf(at)) {
-    const form = at.closest("form") ?? ownerOf(at);
-    if (form) return form;
-  }
-  return element.ownerDocument;
+/** Enter in a box presses its page's first button, which may be another form's. */
+function pressedFrom(element: Element): Element {
+  const { activeElement } = element.ownerDocument;
+  const isButton = !isField(element) && !isTick(element);
+  return isButton && activeElement && isField(activeElement) && formOf(activeElement) ? activeElement : element;
 }
 
-/** The form that a field or button names as its own, from outside it. */
-const ownerOf = (element: Element): Element | null =>
-  element.hasAttribute("form") ? ((element as HTMLInputElement).form ?? null) : null;
-
-function holds(part: Part, element: Element): boolean {
-  for (let at: Element | null = element; at; at = hostOf(at)) if (part.contains(at)) return true;
-  return partOf(element) === part;
+/** What stands in a field, or what is chosen of a list. */
+export function textIn(field: Element): string {
+  if (field.localName !== "select") return (field as HTMLInputElement).value ?? field.textContent ?? "";
+  const [option] = (field as HTMLSelectElement).selectedOptions;
+  return option?.label || option?.text || "";
 }
 
-/** What belongs to one sign-in in a larger form: its fields with their button. */
-function panelOf(secret: Element, part: Part): Part {
-  for (let at = secret.parentElement ?? hostOf(secret); at && at !== part; at = at.parentElement ?? hostOf(at)) {
-    const fields = [...at.querySelectorAll(FIELDS)].filter((field) => isField(field) && isThere(field));
-    if (fields.length > 1 && at.querySelector(BUTTONS)) return at;
-  }
-  return part;
+/** "I agree" tells nothing of anybody, nor does the only box that there is to tick. */
+function isHarmless(tick: Element, { boxes }: Explained): boolean {
+  const [label] = (tick as HTMLInputElement).labels ?? [];
+  if (/agree|accept|acknowledge|consent|understand|terms/i.test(label ? rendered(label) : "")) return true;
+  return tick.matches("[type=checkbox i]") && [...boxes.keys()].filter(isTick).length === 1;
 }
 
-const DIGITS = 10;
-
-/** What holds a key for each of the ten digits, when one of them was pressed; or a picture that asks for a PIN. */
-function keypadOf(element: Element): Element | null {
-  if (element.localName === "canvas") return asksForPin(nearOf(element)) ? element : null;
-  if (!isDigit(element)) return null;
-  let around = element.parentElement;
-  for (let i = 0; i < 4 && around; i++) {
-    const digits = [...around.querySelectorAll("*")].slice(0, MOST_FIELDS).filter(isDigit).map(rendered);
-    if (new Set(digits.map((digit) => digit.trim())).size === DIGITS) return around;
-    around = around.parentElement;
-  }
-  return null;
-}
-
-const isDigit = (element: Element): boolean => element.childElementCount === 0 && /^\s*\d\s*$/.test(rendered(element));
+/** A digit to press, as a keypad for a PIN has ten of. Links with a digit turn a list's pages. */
+export const isKey = (element: Element): boolean =>
+  !element.matches("a[href]") && element.childElementCount === 0 && /^\s*\d\s*$/.test(rendered(element));

@@ -77,7 +77,7 @@ test("a password's value never leaves the page, also once it is shown; its mark 
   await expect.poll(() => steps().at(-1)?.kind).toBe("click");
   expect(JSON.stringify(heard)).not.toContain("hunter");
   expect(steps().find(({ kind }) => kind === "type")).toMatchObject({ secret: "password" });
-  expect(heard.filter(({ kind }) => kind === "mark").at(-1)!.mark).toBe(mark("key", "hunter3"));
+  expect(heard.filter(({ kind }) => kind === "mark").at(-1)!.marks).toMatchObject([{ mark: mark("key", "hunter3") }]);
 });
 
 test("the page sees nothing of the recorder, and what its scripts do makes no step", async () => {

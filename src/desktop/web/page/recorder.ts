@@ -1,9 +1,10 @@
-import { carriedAs, lettersOf, marker } from "../secrets/mark";
-import { isCode, markingOf } from "../secrets/marking";
+import { marker } from "../secrets/mark";
+import { marksOf } from "../secrets/marking";
 import { costs } from "./costs";
-import { describe, isField, typeOf } from "./describe";
-import { attribute, isFrame, pageIn } from "./elements";
-import { createPlaces } from "./places";
+import { describe, isField } from "./describe";
+import { isFrame, pageIn, rendered } from "./elements";
+import { isTick } from "./explained";
+import { createPlaces, isKey, textIn } from "./places";
 import { collapsed } from "./press";
 import { createSecretFields } from "./secret-fields";
 
@@ -15,64 +16,70 @@ const PRESSED =
 
 /**
  * Takes the owner's steps in a visited page. It runs in a world of its own, which the page can't see, and speaks to the app
- * through console lines that begin with the tab's secret word. A secret's value never leaves the page: only that there is
- * one, and a mark by which a request that carries it is known. `key` keys the marks.
+ * through console lines that begin with the tab's secret word. A value leaves the page only as part of a search of records;
+ * of any other the app hears that there is one, and a mark by which it is known again. `key` keys the marks, and `goal` is
+ * what the owner is showing how to find.
  */
-export function recorder(nonce: string, key: string): void {
-  const own = window as unknown as { __corvaneRecorder?: true };
-  if (own.__corvaneRecorder) return;
-  own.__corvaneRecorder = true;
-  const { mark: markOf } = marker(key);
-  const roots = new Set<ShadowRoot>();
+export function recorder(nonce: string, key: string, goal = ""): void {
+  const own = window as unknown as { __corvaneRecorder?: { goal: string } };
+  if (own.__corvaneRecorder) {
+    own.__corvaneRecorder.goal = goal;
+    return;
+  }
+  const recording = { goal };
+  own.__corvaneRecorder = recording;
+  const keyed = marker(key);
   const secretFields = createSecretFields();
-  const places = createPlaces(secretFields, roots);
+  const places = createPlaces(secretFields, () => recording.goal);
   const numberOf = numbered();
   const told = new WeakSet<Event>();
+  const marked = new WeakSet<Element>();
   /** The owner typed where nobody can hear it: in a part that the page keeps closed. */
   let isClosed = false;
-  let isSignIn = false;
+  let isPrivate = false;
 
   const send = (message: Record<string, unknown>): void => console.debug(nonce + JSON.stringify(message));
 
-  /** Whether the owner is signing in or paying: the app keeps nothing of what the page sends and shows meanwhile. */
+  /** Whether the owner does something private: the app keeps nothing of what the page sends and shows meanwhile. */
   function place(target: Element, does: "looks" | "acts"): void {
-    isSignIn = isClosed || places.isSignIn(target, does);
-    send({ kind: "place", signIn: isClosed ? "unheard" : isSignIn && "heard" }); // each time: going back may bring this page again, with another between
+    isPrivate = isClosed || places.isPrivate(target, does);
+    send({ kind: "place", signIn: isClosed ? "unheard" : isPrivate && "heard" }); // each time: going back may bring this page again, with another between
   }
 
-  function entered(kind: "type" | "choose", element: Element, value: string): void {
-    const own = secretFields.kindOf(element);
-    const around = own ? "" : places.kindAt(element);
-    // Beside a password stands a user name, whatever it is called.
-    const secret = own || (around === "password" ? "username" : around);
-    const kept = secret ? { secret, ...(!own && { beside: true }) } : { value: collapsed(value).slice(0, MOST) };
+  function entered(kind: "type" | "choose", element: Element): void {
+    const kept = places.explains(element)
+      ? { value: collapsed(textIn(element)).slice(0, MOST), sent: sentOf(element) }
+      : { secret: places.secretOf(element), ...(!places.isOwn(element) && { beside: true }) };
     send({ kind, field: numberOf(element), el: describe(element), ...kept });
   }
 
   function markField(field: Element): void {
-    const own = isField(field) && field.localName !== "select" ? secretFields.kindOf(field) : "";
-    const kind = own || (isField(field) && places.kindAt(field) === "password" ? "username" : "");
-    if (!kind || kind === "hidden") return;
-    const value = textIn(field);
-    const [name = ""] = value.split("@");
-    for (const text of new Set([value, name])) {
-      const as = markingOf(kind, text, !own);
-      const letters = lettersOf(text);
-      const by = numberOf(field) + (text === value ? "" : "@");
-      if (as) send({ kind: "mark", field: by, mark: markOf(letters), letters: letters.length, as });
-    }
+    const isSought = places.explains(field);
+    const isShown = (word: string) => places.isShown(field, word);
+    const marks = isSought ? [] : marksOf(keyed, places.secretOf(field), textIn(field), isShown);
+    if (!marks.length && !marked.has(field)) return;
+    marked.add(field);
+    send({ kind: "mark", field: numberOf(field), marks });
   }
 
-  /** What stands in the fields may never have been typed: a password manager or the site filled it in. */
-  function markAll(target: Element): void {
-    const fields = places.fieldsWith(target);
-    const typed = new Set(fields.filter(isField).map(textIn));
-    for (const field of fields) {
-      const value = textIn(field);
-      if (typeOf(field) !== "hidden") markField(field);
-      else if (value.length <= MOST && isCode(value) && !typed.has(value))
-        send({ kind: "carried", mark: markOf(carriedAs(attribute(field, "name"), value)) });
-    }
+  /** What stands in the boxes may never have been typed: a password manager or the site filled it in. */
+  function takeAll(target: Element): void {
+    const boxes = places.boxesWith(target);
+    for (const box of boxes) if (isField(box) && box.localName !== "select") markField(box);
+    const sent = boxes
+      .filter((box) => (!isTick(box) || (box as HTMLInputElement).checked) && places.explains(box))
+      .flatMap(sentOf);
+    if (sent.length) send({ kind: "sought", sent });
+  }
+
+  function pressed(element: Element): void {
+    const { href, price } = costs(element);
+    const el: Record<string, string> = { ...describe(element), ...(href && { href }) };
+    const isUnexplained = isTick(element) ? !places.explains(element) : isPrivate && !isPlainButton(element, el.name);
+    const { role, tag, type } = el;
+    const kept = isKey(element) || (isUnexplained && isTick(element)) ? { role, tag, type } : el;
+    if (isUnexplained) Object.assign(kept, { name: "", text: "", label: "" });
+    send({ kind: "click", el: kept, ...(price && { price }), shown: numbersAround(element) });
   }
 
   const listeners: Record<string, (target: Element, path: Element[]) => void> = {
@@ -80,33 +87,27 @@ export function recorder(nonce: string, key: string): void {
       place(target, "looks");
     },
     click(target, path) {
-      const pressed = path.find((element) => element.matches(PRESSED)) ?? target;
-      place(pressed, "acts");
-      if (isField(pressed)) return; // its value is a step when it changes
-      if (pressed.localName === "label" && (pressed as HTMLLabelElement).control) return; // the browser presses that next
-      markAll(pressed);
-      const { href, price } = costs(pressed);
-      const el: Record<string, string> = { ...describe(pressed), ...(href && { href }) };
-      if (isSignIn && !isPlainButton(pressed, el.name)) Object.assign(el, { name: "", text: "", label: "" });
-      send({ kind: "click", el, ...(price && { price }) });
+      const element = path.find((one) => one.matches(PRESSED)) ?? target;
+      place(element, "acts");
+      if (isField(element)) return; // its value is a step when it changes
+      if (element.localName === "label" && (element as HTMLLabelElement).control) return; // the browser presses that next
+      takeAll(element);
+      pressed(element);
     },
     change(target) {
       if (!isField(target)) return;
       place(target, "acts");
-      if (target.localName === "select") {
-        const [option] = (target as HTMLSelectElement).selectedOptions;
-        entered("choose", target, option?.label || option?.text || "");
-      } else entered("type", target, textIn(target));
+      entered(target.localName === "select" ? "choose" : "type", target);
     },
     submit(target) {
-      place(target, "acts");
-      markAll(target);
+      place(target, "looks");
+      takeAll(target);
       send({ kind: "submit", el: describe(target) });
     },
     input(target) {
       isClosed ||= target.localName.includes("-") && !isField(target);
       place(target, "acts");
-      markField(target);
+      if (isField(target) && target.localName !== "select") markField(target);
     },
   };
 
@@ -149,7 +150,6 @@ export function recorder(nonce: string, key: string): void {
 
   /** These two don't leave a shadow root. */
   function hookRoot(root: ShadowRoot): void {
-    roots.add(root);
     for (const name of ["change", "submit"]) root.addEventListener(name, heard, true);
   }
 
@@ -170,8 +170,20 @@ export function recorder(nonce: string, key: string): void {
   setInterval(() => frames(document, 0), LOOK_AGAIN_MS);
 }
 
-const textIn = (field: Element): string =>
-  (field as HTMLInputElement).value ?? (field as HTMLElement).textContent ?? "";
+/** What the page sends of a box: a list's option and what is ticked have another value than one reads. */
+function sentOf(box: Element): string[] {
+  const { value } = box as HTMLInputElement;
+  return [isTick(box) ? "" : textIn(box), value ?? ""].filter(Boolean).map((text) => text.slice(0, MOST));
+}
+
+const ROW = "tr, li, [role=row], [role=listitem], article, dl";
+const MOST_ROW = 1000;
+
+/** The numbers beside what is pressed in a list: the record's address may be made of them. */
+function numbersAround(element: Element): string[] {
+  const words = rendered(element.closest(ROW) ?? element).slice(0, MOST_ROW);
+  return (words.match(/[\p{L}\p{N}./-]*\p{N}{3}[\p{L}\p{N}./-]*/gu) ?? []).slice(0, 20);
+}
 
 const isShadowRoot = (one: EventTarget): one is ShadowRoot =>
   (one as Node).nodeType === Node.DOCUMENT_FRAGMENT_NODE && "host" in one;

@@ -1,8 +1,8 @@
 import type { SecretKind } from "../types";
 import { secretName } from "./words";
 
-/** Whether a value is a secret that was met before; `name` is the parameter's or field's that it stands in. */
-export type IsHidden = (value: unknown, name?: string) => boolean;
+/** Whether a value stays on the device. */
+export type IsHidden = (value: unknown) => boolean;
 type Secrets = ReadonlyMap<string, SecretKind>;
 
 const MOST = 1000;
@@ -32,8 +32,14 @@ const plainPath = (path: string, hidden?: IsHidden): string =>
     .replace(SESSION, "")
     .replace(AFTER, "$1")
     .split("/")
-    .map((part) => (hidden?.(part) ? "" : part))
+    .map((part) => (hidden?.(part) ? beginningOf(part, hidden) : part))
     .join("/");
+
+/** Many a server writes its session behind a page's name: "menu;SID=9f". */
+function beginningOf(part: string, hidden: IsHidden): string {
+  const [begin = ""] = part.split(/[;:=,]/);
+  return begin === part || hidden(begin) ? "" : begin;
+}
 
 /** The parameters that are read, none of them cut: half a secret wouldn't be known for one. */
 const wholePairs = (query: string): string =>
@@ -49,7 +55,7 @@ export function plainParams(query: string, secret?: Secrets, hidden?: IsHidden, 
     const isSecret =
       secretName(name, near, plain?.has(key)) !== "" ||
       secret?.has(key) ||
-      (hidden && given.some(([other, value]) => other === name && hidden(value, name)));
+      (hidden && given.some(([other, value]) => other === name && hidden(value)));
     if (isSecret) blanked.add(name);
   }
   if (!blanked.size) return query;

@@ -1,18 +1,23 @@
 import { MAX_MARKS } from "../limits";
 import type { Known, Mark, Tab } from "../types";
-import type { IsHidden } from "./addresses";
-import { carriedAs, lettersOf, marker } from "./mark";
-import { isCode } from "./marking";
+import { turned } from "./dates";
+import { lettersOf, marker } from "./mark";
+import { isPlain, isPlainPiece, piecesOf } from "./plain";
 
 /** Shorter ones are words like any other. */
 const LEAST_COOKIE = 6;
-const MOST_TOKENS = 2000;
-/** Of one address. */
-const MOST_VALUES = 50;
+const MOST_COOKIES = 2000;
+const MOST_SOUGHT = 2000;
 /** More of a value never leaves the device. */
 const MOST_READ = 4000;
 
-export const newKnown = (key: string): Known => ({ key, marks: new Map(), carried: new Set(), tokens: new Set() });
+export const newKnown = (key: string): Known => ({
+  key,
+  marks: new Map(),
+  sought: new Set(),
+  shown: new Set(),
+  cookies: new Set(),
+});
 
 function keep<T>(set: Set<T>, value: T, most: number): void {
   set.delete(value);
@@ -20,71 +25,99 @@ function keep<T>(set: Set<T>, value: T, most: number): void {
   if (set.size > most) set.delete(set.values().next().value!);
 }
 
-/** An old value stays known: an address may still hold it. */
-export function keepCookie({ tokens }: Known, value: string): void {
-  if (value.length >= LEAST_COOKIE) keep(tokens, value, MOST_TOKENS);
+/** An old value stays known: an address may still hold it. Words aren't taken: a site may keep the chosen county in one. */
+export function keepCookie({ cookies }: Known, value: string): void {
+  if (value.length >= LEAST_COOKIE && !(isPlain(value) && !/\p{N}/u.test(value))) keep(cookies, value, MOST_COOKIES);
 }
 
-/** Takes what a page's address carries while somebody signs in: the links of all further pages may have it too. */
-export function keepTokens({ tokens }: Known, address: string): void {
-  if (!URL.canParse(address)) return;
-  const { searchParams, hash } = new URL(address);
-  const values = [...searchParams.values(), ...new URLSearchParams(hash.replace(/^#[^?]*\?|^#/, "")).values()];
-  for (const value of values.slice(0, MOST_VALUES)) if (isCode(value)) keep(tokens, value, MOST_TOKENS);
-}
-
-/** Takes a secret field's value, by the field. */
-export function keepMark({ marks }: Known, field: string, mark: Mark): void {
-  marks.set(field, mark);
+/** Takes what was typed in private, by the field. */
+export function keepMarks({ marks }: Known, field: string, own: Mark[]): void {
+  marks.delete(field);
+  if (own.length) marks.set(field, own);
   if (marks.size > MAX_MARKS) marks.delete(marks.keys().next().value!);
 }
 
-/** Takes the mark of a hidden field's name and value. */
-export const keepCarried = ({ carried }: Known, mark: string): void => keep(carried, mark, MAX_MARKS);
+/** Takes what was searched for, whole and in pieces. */
+export function keepSought({ sought }: Known, ...values: string[]): void {
+  for (const value of values)
+    for (const piece of [lettersOf(value), ...piecesOf(value.toLowerCase()), ...turned(value)])
+      if (piece) keep(sought, piece, MOST_SOUGHT);
+}
 
-/** Knows a value that is secret: typed before, one of the sites' cookies, or a hidden field's under its name. */
-export function hiddenOf(tab: Pick<Tab, "known" | "steps">): IsHidden {
-  const { known, steps } = tab;
-  const { carried, tokens } = known;
-  const { mark } = marker(known.key);
-  const isTyped = typedOf(tab);
-  // Many a site keeps the last search in a cookie.
-  const sought = new Set(steps.map(({ value }) => value));
-  return (value, name) => {
+export function keepShown({ shown }: Known, ...values: string[]): void {
+  for (const value of values)
+    for (const piece of [lettersOf(value), ...piecesOf(value.toLowerCase())])
+      if (piece) keep(shown, piece, MOST_SOUGHT);
+}
+
+type HasKnown = Pick<Tab, "known">;
+
+/** Knows a value that was typed in private, or that a site's cookie has. */
+export function hiddenOf({ known }: HasKnown): (value: unknown) => boolean {
+  const isTyped = typedOf({ known });
+  const { cookies, sought } = known;
+  return (value) => {
     if (typeof value !== "string" || value === "") return false;
-    if (tokens.has(value) && !sought.has(value)) return true;
-    return (name !== undefined && carried.has(mark(carriedAs(name, value)))) || isTyped(value);
+    return (cookies.has(value) && !sought.has(lettersOf(value))) || isTyped(value);
   };
 }
 
-/** Knows a text that holds what was typed into a secret field, in any of the tabs and however it is written. */
-export function typedOf({ known, steps }: Pick<Tab, "known" | "steps">): (text: string) => boolean {
+/** Knows a value that nothing explains: it is no plain word or small number, and made of nothing that was searched for. */
+export function unexplainedOf({ known }: HasKnown): (value: unknown) => boolean {
+  const isHidden = hiddenOf({ known });
+  const isKnown = (piece: string) => isSought(known, piece.toLowerCase());
+  return (value) => {
+    if (typeof value !== "string" || value === "") return false;
+    const text = writtenOut(value.slice(0, MOST_READ)).plain;
+    const isPlainHere = isPlainPiece(text);
+    return (
+      text.includes("@") || !piecesOf(text).every((piece) => isPlainHere(piece) || isKnown(piece)) || isHidden(value)
+    );
+  };
+}
+
+/** Knows a number or a code that was searched for, or that stood in a list of what was found. */
+export const soughtOf =
+  ({ known }: HasKnown) =>
+  (value: string): boolean =>
+    piecesOf(value.toLowerCase()).every((piece) => isSought(known, piece));
+
+/** So few letters may stand in any code. */
+const LEAST_PART = 3;
+
+/** Also run together, and with zeros before it: book 1187, page 244 may be 0118700244. */
+function isSought({ sought, shown }: Known, piece: string): boolean {
+  const whole = piece.replace(/^0+/, "");
+  if ([piece, whole].some((one) => sought.has(one) || shown.has(one))) return true;
+  for (let at = LEAST_PART; at <= whole.length - LEAST_PART; at++)
+    if (sought.has(whole.slice(0, at)) && isSought({ sought, shown } as Known, whole.slice(at))) return true;
+  return false;
+}
+
+/** Knows a text that holds what was typed in private, in any of the tabs and however it is written. */
+export function typedOf({ known }: HasKnown): (text: string) => boolean {
   const { mark: markOf, finds } = marker(known.key);
-  const marks = [...known.marks.values()];
-  const sought = new Set(
-    marks.some(({ as }) => as === "name") ? steps.flatMap(({ value }) => wordsIn(value ?? "")) : [],
-  );
-  const soughtMarks = new Set([...sought].map(markOf));
-  const words = new Set(
-    marks.filter(({ as, mark }) => as === "word" || (as === "name" && !soughtMarks.has(mark))).map(({ mark }) => mark),
-  );
+  const all = [...known.marks.values()].flat();
+  const sought = new Set(all.some(({ yields }) => yields) ? [...known.sought].map(markOf) : []);
+  const marks = all.filter(({ yields, mark }) => !yields || !sought.has(mark));
+  const words = new Set(marks.filter(({ as }) => as === "word").map(({ mark }) => mark));
   const pieces = new Map<number, Set<string>>();
   for (const { mark, letters, as } of marks)
     if (as === "piece") pieces.set(letters, (pieces.get(letters) ?? new Set()).add(mark));
 
   function holds(text: string): boolean {
-    const all = lettersOf(text);
-    if ([...pieces].some(([letters, some]) => finds(all, letters, some))) return true;
+    const letters = lettersOf(text);
+    if ([...pieces].some(([length, some]) => finds(letters, length, some))) return true;
     return words.size > 0 && wordsIn(text).some((word) => words.has(markOf(word)));
   }
-  return (text) => marks.length > 0 && writtenOut(text.slice(0, MOST_READ)).some(holds);
+  return (text) => marks.length > 0 && writtenOut(text.slice(0, MOST_READ)).all.some(holds);
 }
 
 /** Each word of a text, and all of them as one. */
 const wordsIn = (text: string): string[] => [lettersOf(text), ...text.toLowerCase().split(/[^\p{L}\p{N}]+/u)];
 
-/** A text, and what it says once its codes are read. */
-function writtenOut(text: string): string[] {
+/** A text as it reads once its percent signs are read; and with it, what its codes say. */
+function writtenOut(text: string): { plain: string; all: string[] } {
   const texts = [text];
   for (let at = text; at.includes("%") && texts.length < 4; ) {
     const read = at.replace(/(?:%[\da-f]{2})+/gi, (codes) => Buffer.from(codes.replaceAll("%", ""), "hex").toString());
@@ -92,7 +125,8 @@ function writtenOut(text: string): string[] {
     texts.push(read);
     at = read;
   }
-  const codes = texts.at(-1)!.match(/[\w+/-]{8,}/g) ?? [];
+  const plain = texts.at(-1)!;
+  const codes = plain.match(/[\w+/-]{8,}/g) ?? [];
   const read = codes.map((code) => Buffer.from(code, "base64").toString());
-  return [...texts, ...read.filter((words) => /^[\x20-\x7e]+$/.test(words))];
+  return { plain, all: [...texts, ...read.filter((words) => /^[\x20-\x7e]+$/.test(words))] };
 }

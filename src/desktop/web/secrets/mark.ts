@@ -50,6 +50,3 @@ const hex = (word: number): string => (word >>> 0).toString(16).padStart(8, "0")
 
 /** A value as it is known again however it is written: in capitals or not, with or without its spaces and signs. */
 export const lettersOf = (value: string): string => value.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, "");
-
-/** What a hidden field is marked as: its value may be a word that is harmless elsewhere. */
-export const carriedAs = (name: string, value: string): string => `${name}\0${value}`;

@@ -94,19 +94,8 @@ export const foreignSignIn = (words: string): SecretKind | "" =>
 
 export const isSentCode = (words: string): boolean => SENT_CODE.test(words);
 
-const RECORDS = rule("grant(?:or|ee)|instrument|docket|\\b(?:owner|book|volume|deeds?|lot)\\b");
-
-/** Whether a form that says this asks for records, though one of its fields may be named like a secret. */
-export const isSearch = (words: string): boolean =>
-  NEAR_SEARCH.test(words) || NEAR_PARCEL.test(words) || RECORDS.test(words);
-
 /** Whether a field with these words is a sign-in's or a payment's beyond doubt, whatever stands beside it. */
-export const isSureSecret = (words: string): boolean =>
-  SURE.test(words) || isSentCode(words) || foreignSignIn(words) === "password";
-
-/** Whether a picture beside these words may be a keypad. */
-export const asksForPin = (near: string): boolean =>
-  /\bpin\b|pass.?code/i.test(near) && pinSecret("pin", near) && !isSearch(near);
+export const isSureSecret = (words: string): boolean => SURE.test(words) || foreignSignIn(words) === "password";
 
 export const isPinWord = (words: string): boolean => PIN_WORD.test(words);
 

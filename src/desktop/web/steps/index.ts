@@ -1,29 +1,27 @@
-import { isRecord } from "../../../base";
+import { isRecord, listOf, recordOf } from "../../../base";
 import { webUrl } from "../addresses";
 import { cut } from "../cut";
 import { MAX_STEPS, MAX_TRAIL, WORLD } from "../limits";
 import { pageScript } from "../page-scripts";
-import { emptyAll, keepCarried, keepMark, keepTokens, leaving, pinNamed, rescan, wayOf } from "../secrets";
-import type { RecordedStep, Steps, Tab, TabHost } from "../types";
+import { emptyAll, keepMarks, keepShown, keepSought, leaving, pinNamed, wayOf } from "../secrets";
+import type { Mark, RecordedStep, Steps, Tab, TabHost } from "../types";
 import { cleanStep } from "./clean";
 
-/** A request may be on its way a moment before the key that it carries is marked. */
+/** A request may be on its way a moment before the key that it carries is heard of. */
 const BEFORE_TYPING_MS = 2000;
-const PAUSE_MS = 30_000;
+/** No address of a record is longer, and a site's may be made to fill the memory. */
+const MOST_ADDRESS = 20_000;
 
 /** The recorder's text for one tab, whose secret word it begins its messages with; `key` keys its marks. */
-export const RECORDER = (nonce: string, key = nonce): string =>
-  `(() => {\n${pageScript("recorder")}\nrecorder(${JSON.stringify(nonce)}, ${JSON.stringify(key)});\nreturn true;\n})()`;
+export const RECORDER = (nonce: string, key = nonce, goal = ""): string =>
+  `(() => {\n${pageScript("recorder")}\nrecorder(${[nonce, key, goal].map((text) => JSON.stringify(text)).join(", ")});\nreturn true;\n})()`;
 
 export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): Steps {
-  /** The secret field that is being typed into, and since when. */
-  const typing = new WeakMap<Tab, { field: string; since: number; last: number }>();
-
   /** The field of each step of typing. It doesn't go with the step. */
   const typedIn = new WeakMap<RecordedStep, string>();
 
   const record = (tab: Tab): void => {
-    const code = RECORDER(tab.nonce, tab.known.key);
+    const code = RECORDER(tab.nonce, tab.known.key, goalOf(tab).join(" "));
     tab.wc.executeJavaScriptInIsolatedWorld(WORLD, [{ code }]).catch(() => {}); // it is leaving
   };
 
@@ -37,53 +35,48 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     }
     if (!isRecord(given)) return;
     // Who doesn't record while signing in is no worse off: secrets are known again whenever they were typed.
-    if (given.kind === "place") signIn(tab, given.signIn);
-    if (given.kind === "mark") marked(tab, given);
-    if (given.kind === "carried" && isMark(given.mark)) keepCarried(tab.known, given.mark);
-    const isOn = tab.recording || tab.demo !== null; // a full demonstration still hears of secrets
+    // Who doesn't record while signing in is no worse off: what was typed is known again whenever that was.
+    if (given.kind === "place") inPrivate(tab, given.signIn);
+    if (given.kind === "mark")
+      keepMarks(tab.known, cut(given.field, 300) || "?", listOf(given.marks).flatMap(markFrom));
+    const isOn = tab.recording || tab.demo !== null; // a full demonstration still hears of what is private
+    if (isOn) explained(tab, given);
     const step = isOn && cleanStep(given);
     if (!step) return;
     typedIn.set(step, cut(given.field, 300) || step.el?.css || "");
-    if (step.el?.href) {
-      const href = webUrl(step.el.href) ? leaving(tab).address(step.el.href) : "";
-      if (href) step.el.href = href;
-      else delete step.el.href;
-    }
+    if (step.el?.href && !webUrl(step.el.href)) delete step.el.href;
     // "Name" beside a password is a user's; elsewhere it is searched for.
     if (given.beside !== true) learnField(tab, step);
     keepStep(tab, step);
   }
 
-  /** Where somebody signs in or pays, nothing is kept but the way, until they do something elsewhere. */
-  function signIn(tab: Tab, how: unknown): void {
+  /** Takes what is searched for, and the numbers of the list that it led to. */
+  function explained(tab: Tab, { sent, shown }: Record<string, unknown>): void {
+    const texts = (given: unknown) =>
+      listOf(given)
+        .slice(0, MOST_TEXTS)
+        .map((text) => cut(text, 200));
+    if (listOf(sent).length) {
+      keepSought(tab.known, ...texts(sent));
+      tab.searched = true;
+    }
+    // Elsewhere they may be an account's.
+    if (tab.searched) keepShown(tab.known, ...texts(shown));
+  }
+
+  /** Where something private is typed, nothing is kept but the way, until the owner does something elsewhere. */
+  function inPrivate(tab: Tab, how: unknown): void {
     const before = tab.signingIn;
     const isOver = how !== "heard" && how !== "unheard";
     tab.signingIn = isOver ? false : before === "unheard" ? before : how;
-    // What was typed unheard can't be taken out of the title and the address that it led to.
-    if (isOver === !before || before === "unheard") return;
-    if (!isOver) {
-      keepTokens(tab.known, tab.wc.getURL());
-      emptyAll(tab, Date.now() - BEFORE_TYPING_MS);
-    }
+    if (isOver || before) return;
+    tab.searched = false;
+    emptyAll(tab, Date.now() - BEFORE_TYPING_MS);
     // The page shown was taken as a visit when it came, before anybody knew what is done there.
-    const way = wayOf(tab, tab.wc.getURL());
-    const url = plainOf(tab, tab.wc.getURL());
-    const last = tab.steps.at(-1);
-    if (last?.kind === "visit" && wayOf(tab, last.url ?? "") === way) Object.assign(last, visit(tab, url));
-    if (url && wayOf(tab, tab.trail.at(-1) ?? "") === way) tab.trail[tab.trail.length - 1] = url;
-  }
-
-  function marked(tab: Tab, { field, mark, letters, as }: Record<string, unknown>): void {
-    if (!isMark(mark) || typeof letters !== "number" || (as !== "piece" && as !== "word" && as !== "name")) return;
-    const path = cut(field, 300) || "?";
-    keepMark(tab.known, path, { mark, letters, as });
-    // Half a number is many a harmless value: only what was asked for while it was typed is looked through.
-    const now = Date.now();
-    const before = typing.get(tab);
-    const goesOn = before?.field === path && now - before.last < PAUSE_MS;
-    const since = goesOn ? before.since : now - BEFORE_TYPING_MS;
-    typing.set(tab, { field: path, since, last: now });
-    rescan(tab, since);
+    const address = tab.wc.getURL();
+    const last = tab.steps.findLast(({ kind }) => kind === "visit");
+    if (last?.url === address) last.url = wayOf(address);
+    if (tab.trail.at(-1) === address) tab.trail[tab.trail.length - 1] = wayOf(address);
   }
 
   /** A field that was secret once is secret in everything this tab keeps, also when the step itself isn't kept. */
@@ -93,7 +86,6 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     if (secret) {
       tab.secret.set(name, secret);
       tab.plain.delete(name);
-      rescan(tab);
     } else if (value && pinNamed(el!)) tab.plain.add(name);
   }
 
@@ -109,27 +101,27 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     tell(tab);
   }
 
-  const plainOf = (tab: Tab, address: string): string =>
-    !webUrl(address) ? "" : tab.signingIn ? wayOf(tab, address) : leaving(tab).address(address);
-
-  const titleOf = (tab: Tab, title: string): string => (tab.signingIn ? "" : leaving(tab).title(title));
+  function keptOf(tab: Tab, address: string): string {
+    if (!webUrl(address)) return "";
+    return tab.signingIn || address.length > MOST_ADDRESS ? wayOf(address) : address;
+  }
 
   const visit = (tab: Tab, url: string): RecordedStep => ({
     kind: "visit",
     url,
-    title: titleOf(tab, tab.wc.getTitle()),
+    title: tab.signingIn ? "" : cut(tab.wc.getTitle(), 200),
   });
 
   function visited(tab: Tab, address: string): void {
-    if (tab.signingIn) keepTokens(tab.known, address);
-    const url = plainOf(tab, address);
-    if (url && tab.trail.at(-1) !== url) {
+    const url = keptOf(tab, address);
+    const { address: plain } = leaving(tab);
+    const isAt = (before = "") => before !== "" && plain(before) === plain(url);
+    if (url && !isAt(tab.trail.at(-1))) {
       tab.trail.push(url);
       tab.trail.splice(0, tab.trail.length - MAX_TRAIL);
     }
     const last = tab.steps.at(-1);
-    const isThere = last?.kind === "visit" && last.url === url;
-    if (url && tab.recording && !isThere) keepStep(tab, visit(tab, url));
+    if (url && tab.recording && !(last?.kind === "visit" && isAt(last.url))) keepStep(tab, visit(tab, url));
     else tell(tab);
   }
 
@@ -141,7 +133,8 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
     visited,
     titled(tab, title) {
       const last = tab.steps.at(-1);
-      if (last?.kind === "visit" && last.url === plainOf(tab, tab.wc.getURL())) last.title = titleOf(tab, title);
+      if (last?.kind === "visit" && last.url === keptOf(tab, tab.wc.getURL()))
+        last.title = tab.signingIn ? "" : cut(title, 200);
     },
     setRecording(id, on) {
       const tab = tabs.get(id);
@@ -151,7 +144,7 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
       if (on) {
         record(tab);
         readClosedRoots(tab);
-        const url = plainOf(tab, tab.wc.getURL());
+        const url = keptOf(tab, tab.wc.getURL());
         if (url) keepStep(tab, visit(tab, url));
       } else {
         tab.steps = [];
@@ -164,4 +157,16 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
   };
 }
 
-const isMark = (mark: unknown): mark is string => typeof mark === "string" && /^[0-9a-f]{16}$/.test(mark);
+const MOST_TEXTS = 200;
+
+/** What the owner said that they are showing how to find. */
+function goalOf({ demo }: Tab): string[] {
+  const { shape: _, ...values } = demo?.goal ?? { shape: "" };
+  return Object.values(values);
+}
+
+function markFrom(given: unknown): Mark[] {
+  const { mark, letters, as, yields } = recordOf(given);
+  if (typeof mark !== "string" || !/^[0-9a-f]{16}$/.test(mark) || typeof letters !== "number") return [];
+  return as === "piece" || as === "word" ? [{ mark, letters, as, yields: yields === true }] : [];
+}

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { mark, setMadeAt } from "../secrets";
+import { leaving } from "../secrets";
 import { madeUpTab } from "../tab.fixture";
 import type { CapturedRequest, Demo } from "../types";
 import { createSteps } from ".";
@@ -22,8 +22,9 @@ test("only the recorder's own messages make steps, and a page can't report a vis
   say({ kind: "click", el: { href: "https://x.example/?token=1" }, price: "free" });
   expect(tab.steps).toEqual([
     { kind: "click", el: { name: "Go on" }, price: "own" },
-    { kind: "click", el: { href: "https://x.example/?token=" } },
+    { kind: "click", el: { href: "https://x.example/?token=1" } },
   ]);
+  expect(leaving(tab).step(tab.steps[1]!).el).toEqual({ href: "https://x.example/?token=" });
 });
 
 test("typing on in a field is one step; a secret is judged here too, and names its field for good", () => {
@@ -40,7 +41,7 @@ test("typing on in a field is one step; a secret is judged here too, and names i
     secret: "password",
   });
   steps.visited(tab, "https://x.example/?q1=hunter2");
-  expect(tab.trail).toEqual(["https://x.example/?q1="]);
+  expect(tab.trail.map(leaving(tab).address)).toEqual(["https://x.example/?q1="]);
 });
 
 test("two fields with one path, as in two frames alike, are two steps", () => {
@@ -60,29 +61,34 @@ test("the 201st step ends the recording, but not what a demonstration learns of 
   const { tab, say, type } = recording();
   for (let i = 0; i < 201; i++) say({ kind: "click", el: { css: `#a${i}` } });
   expect([tab.steps.length, tab.recording, tab.full]).toEqual([200, false, true]);
-  const form = [
-    { name: "q", value: "hunter2" },
-    { name: "z9", value: "4" },
-  ];
-  const request = { url: "https://x.example/", form } as unknown as CapturedRequest;
+  const request = { url: "https://x.example/", form: [{ name: "z9", value: "4" }] } as unknown as CapturedRequest;
   tab.demo = { requests: [request] } as unknown as Demo;
-  say({ kind: "mark", field: "#p", mark: mark(tab.known.key, "hunter2"), letters: 7, as: "piece" });
   type("#z", "4", { name: "Card number", field: "z9" });
-  expect(request.form).toEqual([
-    { name: "q", secret: "password" },
-    { name: "z9", secret: "payment" },
-  ]);
+  expect(leaving(tab).request(request).form).toEqual([{ name: "z9", secret: "payment" }]);
 });
 
-test("half a number doesn't wipe what was asked for before it was typed", () => {
-  vi.useFakeTimers({ now: 1e12 });
-  const { tab, say } = recording();
-  const old = { url: "https://x.example/", form: [{ name: "book", value: "1" }] } as unknown as CapturedRequest;
-  tab.demo = { requests: [old] } as unknown as Demo;
-  setMadeAt(old, Date.now() - 5000);
-  say({ kind: "mark", field: "#p", mark: mark(tab.known.key, "1"), letters: 1, as: "word" });
-  expect(old.form).toEqual([{ name: "book", value: "1" }]);
-  vi.useRealTimers();
+test("an address is judged when it leaves: it may come before what explains it", () => {
+  const { tab, say, steps } = recording();
+  steps.visited(tab, "https://x.example/?n=20110044171");
+  expect(tab.trail.map(leaving(tab).address)).toEqual(["https://x.example/?n="]);
+  say({ kind: "type", el: { css: "#n" }, value: "2011-0044171", sent: ["2011-0044171"] });
+  expect(tab.trail.map(leaving(tab).address)).toEqual(["https://x.example/?n=20110044171"]);
+});
+
+test("a number in a list is a record's only after a search, and of a private page only the way goes", () => {
+  const { tab, say, steps } = recording();
+  const click = () => say({ kind: "click", el: {}, shown: ["88213556"] });
+  click();
+  steps.visited(tab, "https://x.example/a?id=88213556");
+  say({ kind: "sought", sent: ["Howe"] });
+  say({ kind: "place", signIn: "heard" });
+  click();
+  say({ kind: "place", signIn: false });
+  steps.visited(tab, "https://x.example/b?id=88213556");
+  expect(tab.trail.map(leaving(tab).address)).toEqual(["https://x.example/a?id=", "https://x.example/b?id="]);
+  say({ kind: "sought", sent: ["Howe"] });
+  click();
+  expect(tab.trail.map(leaving(tab).address).at(-1)).toBe("https://x.example/b?id=88213556");
 });
 
 test("recording begins with the page shown, and ends with nothing kept", () => {

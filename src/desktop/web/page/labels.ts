@@ -1,0 +1,65 @@
+import { labelOf } from "./describe";
+import { attribute } from "./elements";
+import type { Item } from "./reading-order";
+
+const MOST = 160;
+
+/** What a page says of a box: by its own label, else by the words that stand before it, above it or behind it. */
+export function labelAt(items: readonly Item[], at: number): string {
+  const box = items[at]!.at;
+  const own = [attribute(box, "aria-label"), labelOf(box)].find((words) => words.trim());
+  const hint = [attribute(box, "placeholder"), attribute(box, "title")].find((words) => words.trim()) ?? "";
+  if (own) return own;
+  const before = columnOf(box) || beside(items, at, -1);
+  // A page's heading may stand right above its only box.
+  return (isHeading(items, at - 1) && hint) || before || hint || beside(items, at, 1);
+}
+
+const isHeading = (items: readonly Item[], at: number): boolean =>
+  !!items[at]?.at.closest("h1, h2, h3, h4, h5, h6, legend, [role=heading]");
+
+/** The words of the cell above, where a table's row holds boxes alone. */
+function columnOf(box: Element): string {
+  const cell = box.closest("td, th");
+  const row = cell?.parentElement;
+  if (!cell || !row || wordsIn(row)) return "";
+  const column = [...row.children].indexOf(cell);
+  const table = row.closest("table");
+  const rows = [...(table?.querySelectorAll("tr") ?? [])].filter((one) => one.closest("table") === table);
+  const above = rows
+    .slice(0, rows.indexOf(row as HTMLTableRowElement))
+    .reverse()
+    .find(wordsIn);
+  return above ? wordsIn(above.children[column] ?? null) : "";
+}
+
+/** Without what lists and boxes hold. */
+export function wordsIn(element: Element | null): string {
+  if (!element) return "";
+  const words: string[] = [];
+  const walk = element.ownerDocument.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  while (walk.nextNode() && words.length < 100) {
+    const { nodeValue, parentElement } = walk.currentNode;
+    if (/[\p{L}\p{N}]/u.test(nodeValue ?? "") && !parentElement?.closest(HOLDS)) words.push(nodeValue!.trim());
+  }
+  return words.join(" ").slice(0, MOST);
+}
+
+const HOLDS = "select, textarea, button, script, style, [contenteditable]";
+const BLOCK = "td, th, div, p, li, dt, dd, tr, h1, h2, h3, h4, h5, h6, legend, label";
+
+function beside(items: readonly Item[], at: number, way: 1 | -1): string {
+  const words: string[] = [];
+  let block: Element | null = null;
+  for (let i = at + way; items[i]; i += way) {
+    const { is, at: where, words: said } = items[i]!;
+    if (is === "picture") continue;
+    if (is !== "words" || (where.closest("label") as HTMLLabelElement | null)?.control) break;
+    block ??= where.closest(BLOCK);
+    if (where.closest(BLOCK) !== block) break;
+    words.push(said);
+  }
+  // What stands between two boxes is the second one's.
+  if (way > 0 && items[at + words.length + 1]?.is === "box") return "";
+  return (way < 0 ? words.reverse() : words).join(" ").slice(-MOST);
+}

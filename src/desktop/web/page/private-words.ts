@@ -1,0 +1,53 @@
+// What tells that a form is about its owner, not about records. It overrules whatever else the form says. Each entry is
+// looked for as whole words; a space stands for any sign, or none, between two words.
+
+const said = (...entries: string[]): RegExp =>
+  new RegExp(`(?<![\\p{L}\\p{N}])(?:${entries.join("|").replaceAll(" ", "[^\\p{L}\\p{N}]{0,3}")})(?!\\p{L})`, "iu");
+
+/** Headings, buttons and addresses of places where somebody signs in, proves who they are, or pays. */
+const SIGNING_IN = said(
+  "sign(?:ing)? (?:in|on|up)|log(?:ging)? (?:in|on)|sso|my account|user (?:id|name)s?|credentials?|members? only",
+  "pass(?:word|code|phrase|key)s?|pwd|forgot(?:ten)?|recover(?:y)?|reset",
+  "identity|who you are|(?:it s|really|be) you|verify|verification|authenticat\\w*|two (?:step|factor)|[2m]fa|security (?:question|check)s?",
+  "(?:find|look up|locate|retrieve) (?:my|your) (?:account|log in|registration|profile|id|user|member)\\w*",
+  "pay|payments?|check out|e ?checks?|wallet",
+  "anmeld\\w*|einloggen|kennwort|connexion|identifi\\w*|iniciar|acceder|acceso|accedi|entrar|contrase\\w*",
+);
+
+/** Headings of forms that take down their owner's own particulars. */
+const TAKING_DOWN = said(
+  "accounts?|register|registration|enrol\\w*|members?(?:hip)?|subscri\\w*|profile|your (?:details|information)",
+  "alerts?|notif\\w*|newsletter|contact|feedback|comments?|questions?",
+  "cart|orders?|purchase|requests?|cop(?:y|ies)|pick up|deliver\\w*|reserv\\w*|appointments?|visit|appl(?:y|ications?)|e ?fil\\w*|donat\\w*",
+);
+
+/** Boxes that ask their owner who they are. */
+const ASKING_WHO = said(
+  "e ?mail\\w*|(?:tele|cell)?phone|mobile|cell|fax|contact|attention|write to|send (?:\\w+ )?to|deliver\\w*|ship\\w*|mailing\\w*|billing\\w*",
+  "my|your(?! (?:search|query|keywords?|criteria|property|parcel|deed))|yourself|you(?! (?:looking|searching|want|know|need))|me",
+  "applicant|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
+  "(?:date|day|place) of birth|birth (?:date|day)|birthday|(?<!year )born|d ?o ?b|social|ssn|passport|drivers?|income|employer|occupation",
+  "licen[cs]e\\w*|commission|badge|bar (?:no|num|number|id)|credentials?|seat|firm id",
+);
+
+/** Boxes that ask for what only their owner knows or has. */
+const ASKING_FOR_PROOF = said(
+  "(?:access|entry|door|gate|pickup|claim|invitation|invite|activation)? ?(?:codes?|keys?|pins?|tans?)|\\w*codes?",
+  "(?!(?:key|search|cross|any|all|title|exact|text)words?)\\w*word|secret|pass\\w*|phrase(?<!(?:exact|search|any) phrase)|answer|hint|pet|mothers?|favou?rite|grew up|signature",
+  "tickets?|vouchers?|coupons?|tokens?|receipts?|invoices?|confirm\\w*|tracking|order (?:no|num|number|id)?|letter we|deposit",
+  "(?<!(?:property|index|record|field|catalog|assessment) )cards?|accounts?|acct|iban|routing|transit|checking|savings|cv[cv]2?|expir\\w*|valid (?:thru|until|to)",
+);
+
+/** Codes that say what kind of record, or where, and anybody may know. */
+const OPEN_CODES =
+  /(?:town|city|county|municip\w*|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book).?codes?|pass(?:age|ed)|zip\+4|order by|sort order/gi;
+
+const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
+
+export const signsIn = (words: string): boolean => SIGNING_IN.test(words);
+export const takesDown = (words: string): boolean => TAKING_DOWN.test(words.replace(/register of/gi, " "));
+export const asksWho = (label: string): boolean => ASKING_WHO.test(pure(label)) || ASKING_FOR_PROOF.test(pure(label));
+
+/** The characters in a picture, which tell a person from a program. */
+export const CAPTCHA =
+  /captcha|(?:characters?|letters|text|code|numbers?|word)s?.{0,20}(?:shown|see|picture|image|above|below)|(?:picture|image|security|verification|validation|confirmation).{0,4}(?:code|text|characters?)|type the characters|not a robot/i;

@@ -1,0 +1,133 @@
+// What searches for records are made of, in words. A box leaves the page with its value when each word of its label stands
+// here, so a word that is missing costs a lesson its value: add it to its line. Plurals and run-together names ("docnum")
+// are understood; the labels of other languages stand beside the English ones.
+
+/** A record's own things. Nobody signs in or pays with these alone. */
+const RECORD = `
+  book bk volume vol liber libro tomo livre libre band folio page pg pagina página seite blatt leaf
+  reel film microfilm microfiche fiche roll frame image img
+  instrument inst instr document doc documento dokument deed acte escritura urkunde akte mortgage lien easement covenant
+  docket case cause matter probate estate will decedent deceased testator testatrix executor administrator heir ward
+  guardian conservator petitioner respondent plaintiff defendant appellant
+  plan plat planche lageplan drawing dwg sheet foglio feuille plano cabinet cab drawer hanger slide slot tube rack
+  map mapa mappe mappale karte atlas quad quadrangle survey surveyor cartographer mapmaker engraver draftsman engineer
+  block blk lot parcel parcela parcelle parzelle particella perceel flurstück flur gemarkung polígono poligono finca cadastre
+  catastro apn gpin ppin upin ain mbl mblu strap geo schedule abstract tract patent patentee warrantee warrant allotment
+  grantor grantee mortgagor mortgagee lessor lessee assignor assignee vendor vendee buyer seller purchaser otorgante comprador
+  vendedor verkäufer käufer acquéreur vendeur owner propietario propriétaire proprietario eigentümer titular
+  subdivision subdiv subdivisión condominium condo township twp range rng meridian quarter qtr
+  inventory accession manuscript collection fonds finding aid repository shelf shelfmark callnumber
+  claim locator locater layout plot gravesite permit serial route station milepost railroad turnpike
+  monument benchmark marker corner geodetic certificate recordation reception entry filing
+`;
+
+/** Who is searched for. In a form that may be an order, these are its owner's. */
+const PERSON = `
+  name last first middle surname forename given family initial suffix maiden alias aka company business corporation corp
+  firm entity organization organisation party person individual people spouse husband wife
+  nombre apellido nom prénom prenom nachname vorname familienname nome cognome sobrenome naam achternaam voornaam razón razon social
+`;
+
+/** Where it lies. */
+const PLACE = `
+  street str road avenue ave lane address addr house door house building bldg unit apartment apt suite number
+  town city village hamlet municipality borough county parish state province country district ward precinct neighborhood
+  neighbourhood community location place locality area region zone zoning zip postal island lake river pond watershed
+  calle municipio provincia población poblacion distrito ciudad rue commune canton département departement lieu dit ville voie
+  strasse straße hausnummer gemeinde ort ortsteil kreis via comune provincia città citta rua cidade concelho freguesia
+  gemeente straat huisnummer plaats latitude longitude lat lon lng north south east west northing easting coordinate
+`;
+
+/** When it was made, and whatever else tells one record from another. */
+const OTHER = `
+  date year month day decade century period era time recorded recording received signed executed dated filed sold sale born birth
+  died death buried burial marriage from to thru through until till since after before between begin beginning start starting
+  end ending earliest latest fecha desde hasta año mes día dia année annee du au datum von bis jahr data ano jahrgang
+  type kind category class subclass group status role side code series section sec division part phase stage addition addn annex exhibit item
+  title subject topic author creator maker publisher printer photographer architect contractor project job discipline trade
+  language scale edition format media medium material genre size sheet revision rev description desc legal remark note comment
+  keyword term text phrase content full anywhere any all both either exact fuzzy soundex partial match
+  consideration amount price value assessed acre acreage area minimum maximum min max low high use land building style
+  cemetery grave church school court judge attorney notary notaire notario notar clerk office registry register recorder archive
+  record property real tax neighborhood quick simple advanced basic index indexe direct reverse sort order per result show
+  tipo naturaleza clase art typ nature objet sección seccion sección abschnitt section sectie foglio subalterno
+  q query search find look lookup up srch buscar búsqueda busqueda recherche rechercher suche suchen suchbegriff stichwort ricerca
+  cerca pesquisa zoek zoeken
+`;
+
+/** Words that say nothing by themselves. */
+const FILLER = `
+  a an the of in on at for by with or and e g eg ex example like such as is it its if then this that your please enter type choose
+  select fill leave blank empty optional required only more one two three first second number no nr num nbr n numero número
+  numéro nummer id mm dd yy yyyy format contain contains start with begins ends field input box txt tb tbx ddl cbo lst sel ctl
+  ctrl ct frm form main content contentplaceholder placeholder holder cph body panel control ucc value val criteria criterion option filter include including de la le les del der die das des el los las du
+  da do di l et und y o ou oder het van
+`;
+
+const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=[^s]{3})s$/, "");
+const table = (words: string): ReadonlySet<string> => new Set(words.trim().split(/\s+/).map(singular));
+
+const TABLES = { record: table(RECORD), person: table(PERSON), place: table(PLACE), other: table(OTHER) };
+const FILLERS = table(FILLER);
+
+export type Asked = keyof typeof TABLES;
+
+/** What a label asks for, when each of its words is known; null when one isn't, or none says anything. */
+export function askedBy(label: string): Asked | null {
+  const words = wordsOf(label).flatMap((word) => partsOf(word) ?? [""]);
+  if (words.includes("")) return null;
+  const says = Object.entries(TABLES).find(([, known]) => words.some((word) => known.has(word) && !FILLERS.has(word)));
+  return says ? (says[0] as Asked) : null;
+}
+
+const wordsOf = (label: string): string[] =>
+  label
+    .replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ")
+    .toLowerCase()
+    .split(/[^\p{L}]+/u)
+    .filter(Boolean)
+    .map(singular);
+
+const isKnown = (word: string): boolean => FILLERS.has(word) || Object.values(TABLES).some((known) => known.has(word));
+
+/** A word, or those that it is run together from; null when one of them isn't known. */
+function partsOf(word: string): string[] | null {
+  if (isKnown(word) || word.length === 1) return [word];
+  for (let at = word.length - 2; at >= 2; at--) {
+    const [begin, rest] = [word.slice(0, at), word.slice(at)].map(singular) as [string, string];
+    const more = isKnown(begin) && partsOf(rest);
+    if (more) return [begin, ...more];
+  }
+  return null;
+}
+
+const said = (...words: string[]): RegExp => new RegExp(`(?<!\\p{L})(?:${words.join("|")})(?!\\p{L})`, "iu");
+
+/** Buttons that search. */
+export const SEARCHES = said(
+  "search\\w*|find|look\\s?up|query|retrieve|browse|filter|locate|run(?: (?:search|query|report))?",
+  "buscar|consultar|recherche[rz]?|chercher|trouver|suchen?|finden|cerca|ricerca|trova|pesquisar|procurar|consulta|zoeken?|szukaj|s[øö]g|hae",
+);
+
+const THINGS =
+  "records?|results?|documents?|deeds?|index|propert(?:y|ies)|parcels?|plans?|plats?|maps?|cases?|dockets?|images?|names?|list(?:ings?)?|matches|patents|surveys|instruments?|cards?";
+
+/** Buttons that show records, by what is asked or to whom may see them. */
+export const SHOWS = said(
+  `(?:view|show|display|get|see|open|list|fetch|pull|check)(?: (?:the|all|matching))? (?:${THINGS})`,
+);
+
+/** Buttons that may search, or do anything else. */
+export const MAY_SEARCH = said(
+  "go|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
+  "aceptar|enviar|ir|continuar|siguiente|weiter|senden|absenden|los|valider|envoyer|continuer|suivant|invia|avanti|vai|ok[ée]?",
+);
+
+/** Headings, titles and forms that say what their button doesn't. */
+export const SAYS_SEARCH =
+  /search|srch|find(?!ing)|look.?up|inquiry|enquiry|query|\bindex\b|browse|catalog|buscar|b[úu]squeda|consulta|recherche|suche|ricerca|pesquisa|zoek/i;
+
+/** Buttons in the middle of a form that only help to fill it in. */
+export const HELPS = said(
+  "clear|reset|cancel|show password|hide|help|close|today|calendar|pick|select|choose|add|remove|more|less|advanced|options?|expand|collapse|back|print|toggle|info|what's this|today|any|limpiar|borrar|effacer|zur[üu]cksetzen",
+);
