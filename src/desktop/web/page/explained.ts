@@ -3,11 +3,12 @@ import { isPinWord } from "../secrets/words";
 import type { SecretKind } from "../types";
 import { typeOf } from "./describe";
 import { attribute } from "./elements";
-import { type Form, formOf } from "./forms";
+import type { Does, Form } from "./forms";
+import { type Headings, headings } from "./headings";
 import { labelAt } from "./labels";
 import { asksWho, CAPTCHA, signsIn, takesDown } from "./private-words";
 import type { Item } from "./reading-order";
-import { type Asked, askedBy, SAYS_SEARCH } from "./search-words";
+import { type Asked, askedBy, asksPerson, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
 import type { SecretFields } from "./secret-fields";
 
 /** A box as its form asks for it. */
@@ -52,6 +53,8 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     signsIn(said.own) ||
     (form.does === "other" && signsIn(buttonOf(items, form)));
   const trust = isSignIn ? "none" : trustIn(items, form, boxes, said);
+  // Where nothing does, a box that nobody thought of may be anything.
+  const saysMuch = form.does === "searches" || SAYS_SEARCH.test(said.own) || SAYS_RECORDS.test(said.own);
   const byElement = new Map(boxes.map((box) => [box.at, box]));
 
   function explains(at: Element, value: string): boolean {
@@ -59,7 +62,8 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (!box || trust === "none" || value.includes("@")) return false;
     if (isTick(at)) return trust === "all";
     if (box.secret || box.who) return false;
-    return trust === "records" ? box.asks === "record" : box.asks !== null || isPlain(value);
+    if (trust === "records") return box.asks === "record" && !asksPerson(box.label);
+    return box.asks !== null || at.localName === "select" || (saysMuch && isPlain(value));
   }
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
 }
@@ -83,10 +87,20 @@ function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[], { ow
   if (isAsked || isPostal(boxes, form)) return least;
   if (does === "searches") return "all";
   if (takesDown(own) && !SAYS_SEARCH.test(own)) return least;
-  const asked = boxes.filter(({ at }) => !isTick(at)).map(({ asks }) => asks);
-  if (records.length || (SAYS_SEARCH.test(all) && asked.some(Boolean))) return "all";
-  return does === "shows" && asked.every(Boolean) ? "all" : "none";
+  return records.length || maySearch(boxes, does, { own, all }) ? "all" : "none";
 }
+
+/** Whether a button that says nothing of searching searches, where no box asks for a record's own things. */
+function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): boolean {
+  const asked = boxes.filter(({ at }) => !isTick(at)).map(({ asks }) => asks);
+  if (SAYS_SEARCH.test(all)) return asked.some(Boolean);
+  if (!asked.length || !asked.every(Boolean)) return false;
+  // A name alone, or with a town, may as well be the owner's.
+  const tells = SAYS_RECORDS.test(own) && asked.includes("other");
+  return does === "shows" || tells || !(asked.includes("person") || boxes.some(({ label }) => ZIP.test(label)));
+}
+
+const ZIP = /\bzip\b|postal|postcode/i;
 
 /** A search may ask for the characters in a picture, and an assessor's for a property's account. */
 function isHarmless(items: readonly Item[], { boxes }: Form, { label, secret }: Box, asksRecords: boolean): boolean {
@@ -102,48 +116,10 @@ function isHarmless(items: readonly Item[], { boxes }: Form, { label, secret }: 
 /** Where a copy is to be sent. */
 function isPostal(boxes: readonly Box[], { does }: Form): boolean {
   const asks = (what: RegExp) => boxes.some(({ label }) => what.test(label));
-  return does !== "searches" && asks(/name/i) && asks(/street|address/i) && asks(/\bzip\b|postal|\bstate\b|\bcity\b/i);
-}
-
-interface Headings {
-  /** What is said of this form alone. */
-  own: string;
-  /** And of the page around it. */
-  all: string;
-}
-
-const MOST_HEADING = 200;
-
-/** Many an old page has no headings, only words in large letters above its boxes. */
-function leading(items: readonly Item[], first: number): string {
-  const words: string[] = [];
-  for (let i = first - 1; items[i]?.is === "words" && words.length < 5; i--) words.push(items[i]!.words);
-  return words.reverse().join(" ").slice(-MOST_HEADING);
-}
-
-function headings(items: readonly Item[], { boxes, button, within }: Form): Headings {
-  const first = boxes[0] ?? button ?? 0;
-  const last = button ?? boxes.at(-1) ?? first;
-  const own: string[] = [];
-  for (let i = first; i <= last; i++) if (items[i]!.is === "heading") own.push(items[i]!.words);
-  own.push(leading(items, first));
-  const above: string[] = [];
-  let isOthers = false;
-  for (let i = first - 1; i >= 0 && above.length < 2; i--) {
-    const { is, words, at } = items[i]!;
-    // The heading of a sign-in that stands between isn't this form's.
-    if (is === "button" && signsIn(words)) isOthers = true;
-    if (is !== "heading") continue;
-    if (!above.length && !isOthers) own.push(words.slice(0, MOST_HEADING));
-    above.push(words.slice(0, MOST_HEADING));
-    if (at.localName === "h1") break;
-  }
-  const page = items[first]!.at.ownerDocument;
-  const { title, location } = page;
-  if (!own.length && !isOthers) own.push(title);
-  const isWhole = within && boxes.every((i) => formOf(items[i]!.at) === within);
-  const named =
-    within && isWhole ? ["id", "name", "action", "role", "aria-label"].map((name) => attribute(within, name)) : [];
-  const region = items[first]!.at.closest("[role=search i], search") ? "search" : "";
-  return { own: own.join(" "), all: [...own, ...above, title, location?.pathname ?? "", ...named, region].join(" ") };
+  return (
+    does !== "searches" &&
+    asks(/name/i) &&
+    asks(/street|address/i) &&
+    asks(/\bzip\b|postal|postcode|\bstate\b|\bcity\b/i)
+  );
 }

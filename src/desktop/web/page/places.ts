@@ -34,6 +34,8 @@ interface Read {
 export function createPlaces(fields: SecretFields, goal: () => string): Places {
   const pages = new Map<Document, Read>();
   const wordsOn = new WeakMap<Document, ReadonlySet<string>>();
+  /** Lists always have a value. */
+  const chosen = new WeakSet<Element>();
   /** Where something private was typed last. */
   let privateAt: Element | null = null;
 
@@ -67,7 +69,9 @@ export function createPlaces(fields: SecretFields, goal: () => string): Places {
     if (!found) return false;
     const value = textIn(element);
     if (isTick(element) && isHarmless(element, found.explained)) return true;
-    return found.explained.explains(element, value) || (!found.explained.signsIn && isOfGoal(element, value));
+    const { explains: isExplained, signsIn, boxes } = found.explained;
+    const box = boxes.get(element);
+    return isExplained(element, value) || (!signsIn && !box?.secret && !box?.who && isOfGoal(element, value));
   }
 
   /** Also while it is being typed. A box for one sign is a code's. */
@@ -93,12 +97,17 @@ export function createPlaces(fields: SecretFields, goal: () => string): Places {
     return [...explained.boxes.keys()].some((box) => {
       const isEntered =
         box === acted ||
-        (isTick(box) ? (box as HTMLInputElement).checked : box.localName !== "select" && textIn(box) !== "");
+        (isTick(box)
+          ? (box as HTMLInputElement).checked
+          : box.localName === "select"
+            ? chosen.has(box)
+            : textIn(box) !== "");
       return isEntered && !explains(box);
     });
   }
 
   function isPrivate(element: Element, does: "looks" | "acts"): boolean {
+    if (does === "acts") chosen.add(element);
     if (does === "acts" && isKey(element)) {
       privateAt = element.parentElement;
       return true;

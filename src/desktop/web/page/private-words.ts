@@ -17,15 +17,15 @@ const SIGNING_IN = said(
 /** Headings of forms that take down their owner's own particulars. */
 const TAKING_DOWN = said(
   "accounts?|register|registration|enrol\\w*|members?(?:hip)?|subscri\\w*|profile|your (?:details|information)",
-  "alerts?|notif\\w*|newsletter|contact|feedback|comments?|questions?",
+  "alerts?|notif\\w*|newsletter|report(?:ed|ing)? (?:an? )?(?:error|problem|issue|mistake)|corrections?|contact|feedback|comments?|questions?",
   "cart|orders?|purchase|requests?|cop(?:y|ies)|pick up|deliver\\w*|reserv\\w*|appointments?|visit|appl(?:y|ications?)|e ?fil\\w*|donat\\w*",
 );
 
 /** Boxes that ask their owner who they are. */
 const ASKING_WHO = said(
   "e ?mail\\w*|(?:tele|cell)?phone|mobile|cell|fax|contact|attention|write to|send (?:\\w+ )?to|deliver\\w*|ship\\w*|mailing\\w*|billing\\w*",
-  "my|your(?! (?:search|query|keywords?|criteria|property|parcel|deed))|yourself|you(?! (?:looking|searching|want|know|need))|me",
-  "applicant|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
+  "my|your(?! (?:search|query|keywords?|criteria|property|parcel|deed|town|city|county))|yourself|you(?! (?:looking|searching|want|know|need))|me",
+  "applicant|(?:report|submitt|request|order)ed by|submitted by|daytime|evening|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
   "(?:date|day|place) of birth|birth (?:date|day)|birthday|(?<!year )born|d ?o ?b|social|ssn|passport|drivers?|income|employer|occupation",
   "licen[cs]e\\w*|commission|badge|bar (?:no|num|number|id)|credentials?|seat|firm id",
 );
@@ -34,13 +34,13 @@ const ASKING_WHO = said(
 const ASKING_FOR_PROOF = said(
   "(?:access|entry|door|gate|pickup|claim|invitation|invite|activation)? ?(?:codes?|keys?|pins?|tans?)|\\w*codes?",
   "(?!(?:key|search|cross|any|all|title|exact|text)words?)\\w*word|secret|pass\\w*|phrase(?<!(?:exact|search|any) phrase)|answer|hint|pet|mothers?|favou?rite|grew up|signature",
-  "tickets?|vouchers?|coupons?|tokens?|receipts?|invoices?|confirm\\w*|tracking|order (?:no|num|number|id)?|letter we|deposit",
+  "tickets?|vouchers?|coupons?|tokens?|receipts?|invoices?|confirm\\w*|tracking|orders? (?:no|num|number|id|#)|letter we|deposit",
   "(?<!(?:property|index|record|field|catalog|assessment) )cards?|accounts?|acct|iban|routing|transit|checking|savings|cv[cv]2?|expir\\w*|valid (?:thru|until|to)",
 );
 
 /** Codes that say what kind of record, or where, and anybody may know. */
 const OPEN_CODES =
-  /(?:town|city|county|municip\w*|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book).?codes?|pass(?:age|ed)|zip\+4|order by|sort order/gi;
+  /(?:town|city|county|municip\w*|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book).?codes?|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
 
 const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
 

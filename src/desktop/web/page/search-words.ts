@@ -4,64 +4,74 @@
 
 /** A record's own things. Nobody signs in or pays with these alone. */
 const RECORD = `
-  book bk volume vol liber libro tomo livre libre band folio page pg pagina página seite blatt leaf
-  reel film microfilm microfiche fiche roll frame image img
+  book bk volume vol liber libro tomo livre libre band folio page pg pagina página seite blatt leaf register roll
+  reel film microfilm microfiche fiche frame image img exposure
   instrument inst instr document doc documento dokument deed acte escritura urkunde akte mortgage lien easement covenant
-  docket case cause matter probate estate will decedent deceased testator testatrix executor administrator heir ward
-  guardian conservator petitioner respondent plaintiff defendant appellant
-  plan plat planche lageplan drawing dwg sheet foglio feuille plano cabinet cab drawer hanger slide slot tube rack
-  map mapa mappe mappale karte atlas quad quadrangle survey surveyor cartographer mapmaker engraver draftsman engineer
-  block blk lot parcel parcela parcelle parzelle particella perceel flurstück flur gemarkung polígono poligono finca cadastre
-  catastro apn gpin ppin upin ain mbl mblu strap geo schedule abstract tract patent patentee warrantee warrant allotment
+  recordation reception recording entry filing afn auditor fee marginal reference ref related associated cross indexing
+  docket case cause matter re style probate estate will decedent deceased testator testatrix executor administrator heir ward
+  guardian conservator petitioner respondent plaintiff defendant appellant appellee debtor creditor secured trustee
+  plan plat planche lageplan drawing dwg sheet foglio feuille plano cabinet cab drawer hanger slide slot tube rack vault
+  map mapa mappe mappale karte atlas quad quadrangle survey surveyor surveyed cartographer mapmaker engraver draftsman engineer
+  drawn lithographer contour projection datum coverage scale
+  block blk lot parcel parcela parcelle parzelle particella perceel flurstück flurstueck flur gemarkung polígono poligono finca
+  cadastre cadastral cadastrale catastro catastral inmueble immeuble apn arn ain gpin ppin upin pid prop mbl mblu sbl bbl tmk tms
+  ncb strap geo parid altkey schedule assessor appraisal abstract tract arb rancho patent patentee warrantee warrant allotment
   grantor grantee mortgagor mortgagee lessor lessee assignor assignee vendor vendee buyer seller purchaser otorgante comprador
-  vendedor verkäufer käufer acquéreur vendeur owner propietario propriétaire proprietario eigentümer titular
-  subdivision subdiv subdivisión condominium condo township twp range rng meridian quarter qtr
-  inventory accession manuscript collection fonds finding aid repository shelf shelfmark callnumber
-  claim locator locater layout plot gravesite permit serial route station milepost railroad turnpike
-  monument benchmark marker corner geodetic certificate recordation reception entry filing
+  vendedor verkäufer käufer acquéreur vendeur owner ownership propietario propriétaire proprietario eigentümer titular proprietor
+  subdivision subdiv subdivisión condominium condo township twp tshp range rng meridian quarter qtr aliquot homestead
+  accession acc inventory manuscript collection fonds finding repository shelf shelfmark callnumber call
+  monument benchmark marker corner geodetic well log driller tag
+  claim locator locater layout plot gravesite permit serial route highway station milepost railroad turnpike canal
 `;
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
 const PERSON = `
-  name last first middle surname forename given family initial suffix maiden alias aka company business corporation corp
-  firm entity organization organisation party person individual people spouse husband wife
+  name last first middle surname forename given family initial mi suffix prefix maiden alias aka company business corporation
+  corp firm entity organization organisation party person individual people spouse husband wife groom bride father child
+  client contractor architect photographer occupier tenant resident veteran judge attorney
   nombre apellido nom prénom prenom nachname vorname familienname nome cognome sobrenome naam achternaam voornaam razón razon social
 `;
 
 /** Where it lies. */
 const PLACE = `
-  street str road avenue ave lane address addr house door house building bldg unit apartment apt suite number
-  town city village hamlet municipality borough county parish state province country district ward precinct neighborhood
-  neighbourhood community location place locality area region zone zoning zip postal island lake river pond watershed
+  street str road rd avenue ave lane address addr house door building bldg unit apartment apt suite direction directional
+  town city village hamlet municipality muni borough boro county parish state province country district ward precinct hundred
+  neighborhood neighbourhood nbhd community location place locality area region zone zoning zip postal postcode island lake
+  river pond stream brook watershed basin harbor port mountain valley forest park campus site
   calle municipio provincia población poblacion distrito ciudad rue commune canton département departement lieu dit ville voie
-  strasse straße hausnummer gemeinde ort ortsteil kreis via comune provincia città citta rua cidade concelho freguesia
-  gemeente straat huisnummer plaats latitude longitude lat lon lng north south east west northing easting coordinate
+  circonscription foncière fonciere strasse straße hausnummer gemeinde ort ortsteil kreis bezirk via comune provincia città citta
+  rua cidade concelho freguesia gemeente straat huisnummer plaats
+  latitude longitude lat lon long lng north south east west northing easting coordinate bounding
 `;
 
 /** When it was made, and whatever else tells one record from another. */
 const OTHER = `
-  date year month day decade century period era time recorded recording received signed executed dated filed sold sale born birth
-  died death buried burial marriage from to thru through until till since after before between begin beginning start starting
-  end ending earliest latest fecha desde hasta año mes día dia année annee du au datum von bis jahr data ano jahrgang
-  type kind category class subclass group status role side code series section sec division part phase stage addition addn annex exhibit item
-  title subject topic author creator maker publisher printer photographer architect contractor project job discipline trade
-  language scale edition format media medium material genre size sheet revision rev description desc legal remark note comment
-  keyword term text phrase content full anywhere any all both either exact fuzzy soundex partial match
-  consideration amount price value assessed acre acreage area minimum maximum min max low high use land building style
-  cemetery grave church school court judge attorney notary notaire notario notar clerk office registry register recorder archive
-  record property real tax neighborhood quick simple advanced basic index indexe direct reverse sort order per result show
-  tipo naturaleza clase art typ nature objet sección seccion sección abschnitt section sectie foglio subalterno
+  date year month day decade century period era time recorded received signed executed dated filed sold sale published issued
+  made built died death buried burial marriage married created flown proved granted approved from to thru through until till since after
+  before between begin beginning start starting end ending earliest latest
+  fecha desde hasta año mes día dia année annee du au datum von bis jahr data ano jahrgang
+  type kind category class subclass group status role side series section sec division part phase stage addition addn annex
+  exhibit item box folder file original copy old new current historic historical prior previous chain
+  title subject topic author creator maker publisher printer project job bid discipline trade addendum spec specification
+  language edition format media medium material genre size revision rev description desc legal remark note comment caption
+  keyword term text phrase word content full anywhere any all both either exact fuzzy soundex partial match whole wildcard
+  consideration amount price value assessed assessment acre acreage minimum maximum min max low high land use style
+  stories story bedroom bathroom living sqft square foot feet flood school tax
+  cemetery grave row church court notary notaire notario notar clerk office registry recorder archive library museum agency
+  authority department utility line pole mile mine lode mineral oil gas lease timber bridge road dam taking tower
+  certificate cert record property real quick simple advanced basic index indexe direct reverse sort order per result show
+  tipo naturaleza clase art typ nature objet sección seccion sección abschnitt section sectie subalterno
   q query search find look lookup up srch buscar búsqueda busqueda recherche rechercher suche suchen suchbegriff stichwort ricerca
   cerca pesquisa zoek zoeken
 `;
 
 /** Words that say nothing by themselves. */
 const FILLER = `
-  a an the of in on at for by with or and e g eg ex example like such as is it its if then this that your please enter type choose
-  select fill leave blank empty optional required only more one two three first second number no nr num nbr n numero número
-  numéro nummer id mm dd yy yyyy format contain contains start with begins ends field input box txt tb tbx ddl cbo lst sel ctl
-  ctrl ct frm form main content contentplaceholder placeholder holder cph body panel control ucc value val criteria criterion option filter include including de la le les del der die das des el los las du
-  da do di l et und y o ou oder het van
+  a an the of in on at for by with or and s e g eg ex example like such as is it its if then this that your please enter type choose
+  select pick specify provide fill leave blank empty optional required only more one two three step number no nr num nbr n numero
+  número numéro nummer id identifier mm dd yy yyyy format contain contains with field input txt tb tbx ddl cbo lst sel ctl
+  ctrl ct frm form main content contentplaceholder placeholder holder cph body panel control ucc val criteria criterion option filter
+  include including de la le les del der die das des el los las du da do di l et und y o ou oder het van
 `;
 
 const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=[^s]{3})s$/, "");
@@ -79,6 +89,10 @@ export function askedBy(label: string): Asked | null {
   const says = Object.entries(TABLES).find(([, known]) => words.some((word) => known.has(word) && !FILLERS.has(word)));
   return says ? (says[0] as Asked) : null;
 }
+
+/** Whether a label asks for somebody's name, which in an order is its owner's. */
+export const asksPerson = (label: string): boolean =>
+  wordsOf(label).some((word) => TABLES.person.has(word) || /^owner|^by$/.test(word));
 
 const wordsOf = (label: string): string[] =>
   label
@@ -120,8 +134,11 @@ export const SHOWS = said(
 /** Buttons that may search, or do anything else. */
 export const MAY_SEARCH = said(
   "go|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
-  "aceptar|enviar|ir|continuar|siguiente|weiter|senden|absenden|los|valider|envoyer|continuer|suivant|invia|avanti|vai|ok[ée]?",
+  "soumettre|afficher|anzeigen|visualizza|mostrar|ver|toon|aceptar|enviar|ir|continuar|siguiente|weiter|senden|absenden|los|valider|envoyer|continuer|suivant|invia|avanti|vai|ok[ée]?",
 );
+
+/** Headings that name records. */
+export const SAYS_RECORDS = said(THINGS, "grants?|claims|permits|notices|photographs?");
 
 /** Headings, titles and forms that say what their button doesn't. */
 export const SAYS_SEARCH =

@@ -34,7 +34,7 @@ const isNumbered = ([word = "", number = ""]: string[]): boolean =>
 /** Letters that may be read: a key's are mixed at random. */
 function isWord(letters: string): boolean {
   const parts = letters.match(/\p{Lu}?\p{Ll}+|\p{Lu}+(?!\p{Ll})|\p{L}/gu) ?? [];
-  if (letters.length >= 8 && letters.length / parts.length < 2.5) return false;
+  if (letters.length >= 8 && letters.length / parts.length < 2.6) return false;
   return parts.every(
     (part) =>
       part.length < 7 ||
