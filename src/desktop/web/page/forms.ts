@@ -23,7 +23,8 @@ export function formsOn(items: readonly Item[]): Form[] {
     if (is !== "box" && is !== "tick" && is !== "button") return;
     if (!isThere(at)) return;
     const form = formOf(at);
-    controls.set(form, [...(controls.get(form) ?? []), i]);
+    if (!controls.has(form)) controls.set(form, []);
+    controls.get(form)!.push(i);
   });
   return [...controls].flatMap(([within, own]) => cutUp(items, own, within));
 }

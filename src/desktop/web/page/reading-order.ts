@@ -14,6 +14,7 @@ export interface Item {
 }
 
 const SILENT = new Set(["script", "style", "noscript", "template", "head", "iframe", "frame", "svg", "math"]);
+const FIELDS = new Set(["input", "textarea", "select"]);
 const HEADING = /^(?:h[1-6]|legend|caption)$/;
 const MOST = 100_000;
 const DEEPEST = 400;
@@ -23,6 +24,8 @@ const MOST_BUTTON = 60;
 export function readInOrder(page: Document): Item[] {
   const items: Item[] = [];
   let count = 0;
+  // Asking each element of a long list takes longer than all the rest.
+  let isEdited = page.designMode === "on" || page.querySelector("[contenteditable]") !== null;
 
   function add(is: Item["is"], at: Element, words = ""): void {
     items.push({ is, at, words: collapsed(words) });
@@ -43,14 +46,17 @@ export function readInOrder(page: Document): Item[] {
     const { localName } = element;
     if (SILENT.has(localName)) return;
     const type = typeOf(element);
-    if (isField(element)) add("box", element);
+    if ((isEdited || FIELDS.has(localName)) && isField(element)) add("box", element);
     else if (type === "checkbox" || type === "radio") add("tick", element);
     else if (localName === "img")
       add("picture", element, `${spoken(element)} ${attribute(element, "src")} ${attribute(element, "id")}`);
     else if (isButton(element)) add("button", element, saidBy(element));
     else {
       if (HEADING.test(localName) || roleOf(element) === "heading") add("heading", element, wordsIn(element));
-      if (element.shadowRoot) readIn(element.shadowRoot, depth + 1);
+      if (element.shadowRoot) {
+        isEdited ||= element.shadowRoot.querySelector("[contenteditable]") !== null;
+        readIn(element.shadowRoot, depth + 1);
+      }
       readIn(element, depth + 1);
     }
   }
@@ -62,13 +68,19 @@ export function readInOrder(page: Document): Item[] {
 function isButton(element: Element): boolean {
   const { localName } = element;
   if (localName === "button" || /^(?:submit|button|image|reset)$/.test(typeOf(element))) return true;
-  const isPressed = localName === "a" || roleOf(element) === "button" || element.hasAttribute("onclick");
-  if (!isPressed || element.querySelector("input, select, textarea, button")) return false;
-  if (roleOf(element) === "button") return true;
-  // "Book" beside a box may be a link to what it means.
-  const says = saidBy(element);
-  return says.length <= MOST_BUTTON && (SEARCHES.test(says) || signsIn(says) || MAY_SEARCH.test(says));
+  const isRole = roleOf(element) === "button";
+  if (localName !== "a" && !isRole && !element.hasAttribute("onclick")) return false;
+  // "Book" beside a box may be a link to what it means, and "View" in a list one to a record.
+  const isLink = /^(?!#|javascript:)./i.test(attribute(element, "href")) && !element.hasAttribute("onclick");
+  if (!isRole && !isAction(collapsed(element.textContent ?? "") || (isLink ? "" : saidBy(element)), isLink))
+    return false;
+  return !element.querySelector("input, select, textarea, button");
 }
+
+const isAction = (says: string, isLink: boolean): boolean =>
+  says !== "" &&
+  says.length <= MOST_BUTTON &&
+  (signsIn(says) || (!isLink && (SEARCHES.test(says) || MAY_SEARCH.test(says))));
 
 /** What a button says, by its words or its picture. */
 export function saidBy(element: Element): string {
