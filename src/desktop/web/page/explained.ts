@@ -8,7 +8,7 @@ import { type Headings, headings } from "./headings";
 import { labelAt } from "./labels";
 import { asksWho, CAPTCHA, signsIn, takesDown } from "./private-words";
 import type { Item } from "./reading-order";
-import { type Asked, askedBy, asksPerson, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
+import { type Asked, askedBy, askedByName, asksPerson, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
 import type { SecretFields } from "./secret-fields";
 
 /** A box as its form asks for it. */
@@ -70,7 +70,7 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
 
 /** What those who wrote the page call a box, where its label says nothing known. */
 function named(names: string, label: string): Asked | null {
-  const asks = askedBy(names);
+  const asks = askedByName(names);
   return label && asks !== "record" ? null : asks;
 }
 
@@ -78,33 +78,34 @@ export const isTick = (element: Element): boolean => /^(?:checkbox|radio)$/.test
 
 const buttonOf = (items: readonly Item[], { button }: Form): string => (button === null ? "" : items[button]!.words);
 
-function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[], { own, all }: Headings): Trust {
-  const { does } = form;
-  if (does === "other") return "none";
+function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[], said: Headings): Trust {
   const records = boxes.filter(({ asks, who, secret }) => asks === "record" && !who && !secret);
-  const least = records.length ? "records" : "none";
+  const least = records.length && form.does !== "other" ? "records" : "none";
   const isAsked = boxes.some((box) => (box.who || box.secret) && !isHarmless(items, form, box, records.length > 0));
   if (isAsked || isPostal(boxes, form)) return least;
-  if (does === "searches") return "all";
-  if (takesDown(own) && !SAYS_SEARCH.test(own)) return least;
-  return records.length || maySearch(boxes, does, { own, all }) ? "all" : "none";
+  if (form.does === "searches") return "all";
+  if (takesDown(said.own) && !SAYS_SEARCH.test(said.own)) return least;
+  return maySearch(boxes, form.does, said) ? "all" : "none";
 }
 
-/** Whether a button that says nothing of searching searches, where no box asks for a record's own things. */
+/** Whether a button searches that doesn't say so. */
 function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): boolean {
   const asked = boxes.filter(({ at }) => !isTick(at)).map(({ asks }) => asks);
-  if (SAYS_SEARCH.test(all)) return asked.some(Boolean);
-  if (!asked.length || !asked.every(Boolean)) return false;
+  const isKnown = asked.length > 0 && asked.every(Boolean);
+  const asks = (...what: Asked[]) => what.some((one) => asked.includes(one));
+  if (does === "other") return isKnown && asks("record") && !asks("person");
+  if (asks("record", "kept") || (SAYS_SEARCH.test(all) && asked.some(Boolean))) return true;
   // A name alone, or with a town, may as well be the owner's.
-  const tells = SAYS_RECORDS.test(own) && asked.includes("other");
-  return does === "shows" || tells || !(asked.includes("person") || boxes.some(({ label }) => ZIP.test(label)));
+  if (asks("person") || boxes.some(({ label }) => ZIP.test(label)))
+    return isKnown && (does === "shows" || (SAYS_RECORDS.test(own) && asks("other")));
+  return isKnown || (SAYS_RECORDS.test(own) && asked.some(Boolean));
 }
 
 const ZIP = /\bzip\b|postal|postcode/i;
 
 /** A search may ask for the characters in a picture, and an assessor's for a property's account. */
 function isHarmless(items: readonly Item[], { boxes }: Form, { label, secret }: Box, asksRecords: boolean): boolean {
-  if (/account|acct/i.test(label) && secret === "payment") return asksRecords;
+  if (/account|acct/i.test(label) && (!secret || secret === "payment")) return asksRecords;
   if (CAPTCHA.test(label) && asksRecords) return true;
   const around = items.slice(Math.max(0, boxes[0]! - 1), boxes.at(-1)! + 4);
   const isPictured = around.some(

@@ -25,7 +25,8 @@ export function headings(items: readonly Item[], { boxes, button, within }: Form
   const last = button ?? boxes.at(-1) ?? first;
   const own: string[] = [];
   for (let i = first; i <= last; i++) if (items[i]!.is === "heading") own.push(items[i]!.words);
-  own.push(leading(items, first));
+  const said = leading(items, first);
+  if (said) own.push(said);
   const above: string[] = [];
   let isOthers = false;
   for (let i = first - 1; i >= 0 && above.length < 2; i--) {

@@ -8,7 +8,7 @@ const said = (...entries: string[]): RegExp =>
 const SIGNING_IN = said(
   "sign(?:ing)? (?:in|on|up)|log(?:ging)? (?:in|on)|sso|my account|user (?:id|name)s?|credentials?|members? only",
   "pass(?:word|code|phrase|key)s?|pwd|forgot(?:ten)?|recover(?:y)?|reset",
-  "identity|who you are|(?:it s|really|be) you|verify|verification|authenticat\\w*|two (?:step|factor)|[2m]fa|security (?:question|check)s?",
+  "identity|(?:id|age) check|who you are|(?:it s|really|be) you|verify|verification|authenticat\\w*|two (?:step|factor)|[2m]fa|security (?:question|check)s?",
   "(?:find|look up|locate|retrieve) (?:my|your) (?:account|log in|registration|profile|id|user|member)\\w*",
   "pay|payments?|check out|e ?checks?|wallet",
   "anmeld\\w*|einloggen|kennwort|connexion|identifi\\w*|iniciar|acceder|acceso|accedi|entrar|contrase\\w*",
@@ -26,8 +26,8 @@ const ASKING_WHO = said(
   "e ?mail\\w*|(?:tele|cell)?phone|mobile|cell|fax|contact|attention|write to|send (?:\\w+ )?to|deliver\\w*|ship\\w*|mailing\\w*|billing\\w*",
   "my|your(?! (?:search|query|keywords?|criteria|property|parcel|deed|town|city|county))|yourself|you(?! (?:looking|searching|want|know|need))|me",
   "applicant|(?:report|submitt|request|order)ed by|submitted by|daytime|evening|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
-  "(?:date|day|place) of birth|birth (?:date|day)|birthday|(?<!year )born|d ?o ?b|social|ssn|passport|drivers?|income|employer|occupation",
-  "licen[cs]e\\w*|commission|badge|bar (?:no|num|number|id)|credentials?|seat|firm id",
+  "(?:date|day|place) of birth|birth (?:date|day)|birthday|(?<!year )born|d ?o ?b|social|ssn|passport|drivers?|income|employer|country of (?:issue|birth)",
+  "licen[cs]es?|commission|badge|permit to|holder|bar (?:no|num|number|id)|credentials?|seat|firm id",
 );
 
 /** Boxes that ask for what only their owner knows or has. */
@@ -40,7 +40,7 @@ const ASKING_FOR_PROOF = said(
 
 /** Codes that say what kind of record, or where, and anybody may know. */
 const OPEN_CODES =
-  /(?:town|city|county|municip\w*|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book).?codes?|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
+  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book).?codes?|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
 
 const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
 

@@ -2,26 +2,33 @@
 // here, so a word that is missing costs a lesson its value: add it to its line. Plurals and run-together names ("docnum")
 // are understood; the labels of other languages stand beside the English ones.
 
-/** A record's own things. Nobody signs in or pays with these alone. */
+/** What every record has: nobody signs in or pays with these. They leave also where a form asks who somebody is. */
 const RECORD = `
-  book bk volume vol liber libro tomo livre libre band folio page pg pagina página seite blatt leaf register roll
-  reel film microfilm microfiche fiche frame image img exposure
-  instrument inst instr document doc documento dokument deed acte escritura urkunde akte mortgage lien easement covenant
-  recordation reception recording entry filing afn auditor fee marginal reference ref related associated cross indexing
-  docket case cause matter re style probate estate will decedent deceased testator testatrix executor administrator heir ward
-  guardian conservator petitioner respondent plaintiff defendant appellant appellee debtor creditor secured trustee
-  plan plat planche lageplan drawing dwg sheet foglio feuille plano cabinet cab drawer hanger slide slot tube rack vault
-  map mapa mappe mappale karte atlas quad quadrangle survey surveyor surveyed cartographer mapmaker engraver draftsman engineer
-  drawn lithographer contour projection datum coverage scale
-  block blk lot parcel parcela parcelle parzelle particella perceel flurstück flurstueck flur gemarkung polígono poligono finca
-  cadastre cadastral cadastrale catastro catastral inmueble immeuble apn arn ain gpin ppin upin pid prop mbl mblu sbl bbl tmk tms
-  ncb strap geo parid altkey schedule assessor appraisal abstract tract arb rancho patent patentee warrantee warrant allotment
-  grantor grantee mortgagor mortgagee lessor lessee assignor assignee vendor vendee buyer seller purchaser otorgante comprador
-  vendedor verkäufer käufer acquéreur vendeur owner ownership propietario propriétaire proprietario eigentümer titular proprietor
-  subdivision subdiv subdivisión condominium condo township twp tshp range rng meridian quarter qtr aliquot homestead
-  accession acc inventory manuscript collection fonds finding repository shelf shelfmark callnumber call
-  monument benchmark marker corner geodetic well log driller tag
-  claim locator locater layout plot gravesite permit serial route highway station milepost railroad turnpike canal
+  book bk volume vol liber libro tomo livre libre band folio page pg pagina página seite blatt
+  instrument inst instr document doc documento dokument deed acte escritura urkunde akte mortgage lien
+  docket case plan plat map mapa mappe mappale karte block blk lot sheet
+  parcel parcela parcelle parzelle particella perceel flurstück flurstueck flur gemarkung polígono poligono finca
+  apn arn ain gpin ppin upin pid mbl mblu sbl bbl tmk tms parid altkey
+  grantor grantee mortgagor mortgagee otorgante township twp tshp range rng
+`;
+
+/** What else only records have, or where they are kept. */
+const KEPT = `
+  leaf register roll reel film microfilm microfiche fiche frame image img exposure
+  easement covenant recordation reception recording entry filing afn auditor marginal reference ref related associated cross
+  indexing indexed cause matter style probate estate will decedent deceased testator testatrix executor administrator heir
+  ward guardian conservator petition petitioner respondent plaintiff defendant appellant appellee debtor creditor trustee
+  planche lageplan drawing dwg foglio feuille plano cabinet cab drawer hanger slide slot tube rack
+  atlas quad quadrangle survey surveyor surveyed cartographer mapmaker engraver draftsman engineer drawn lithographer
+  contour projection datum coverage scale baseline base
+  cadastre cadastral cadastrale catastro catastral inmueble immeuble prop ncb strap geo schedule assessor appraisal
+  abstract tract arb rancho patent patentee warrantee warrant allotment allottee reservation
+  lessor lessee assignor assignee vendor vendee buyer seller purchaser comprador vendedor verkäufer käufer acquéreur vendeur
+  owner ownership propietario propriétaire proprietario eigentümer titular proprietor
+  subdivision subdiv subdivisión condominium condo meridian quarter qtr aliquot homestead
+  accession acc inventory manuscript collection fonds finding repository shelf shelfmark callnumber
+  monument benchmark marker corner geodetic well log driller
+  locator locater layout plot gravesite serial route highway station milepost railroad turnpike canal drain drainage ditch
 `;
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
@@ -69,15 +76,24 @@ const OTHER = `
 const FILLER = `
   a an the of in on at for by with or and s e g eg ex example like such as is it its if then this that your please enter type choose
   select pick specify provide fill leave blank empty optional required only more one two three step number no nr num nbr n numero
-  número numéro nummer id identifier mm dd yy yyyy format contain contains with field input txt tb tbx ddl cbo lst sel ctl
-  ctrl ct frm form main content contentplaceholder placeholder holder cph body panel control ucc val criteria criterion option filter
+  número numéro nummer id identifier mm dd yy yyyy format contain contains with field input criteria criterion option filter
   include including de la le les del der die das des el los las du da do di l et und y o ou oder het van
 `;
+
+/** What those who write pages put before a box's name. */
+const PREFIXES =
+  /\b(?:ctl\d+|ctrl|main|content|placeholder|cph|body|panel|form|frm|search|txt|tbx?|ddl|cbo|lst|sel|fld|input|val(?:ue)?)(?=[\W_\d]|\p{Lu}|$)/gu;
 
 const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=[^s]{3})s$/, "");
 const table = (words: string): ReadonlySet<string> => new Set(words.trim().split(/\s+/).map(singular));
 
-const TABLES = { record: table(RECORD), person: table(PERSON), place: table(PLACE), other: table(OTHER) };
+const TABLES = {
+  record: table(RECORD),
+  kept: table(KEPT),
+  person: table(PERSON),
+  place: table(PLACE),
+  other: table(OTHER),
+};
 const FILLERS = table(FILLER);
 
 export type Asked = keyof typeof TABLES;
@@ -86,9 +102,16 @@ export type Asked = keyof typeof TABLES;
 export function askedBy(label: string): Asked | null {
   const words = wordsOf(label).flatMap((word) => partsOf(word) ?? [""]);
   if (words.includes("")) return null;
-  const says = Object.entries(TABLES).find(([, known]) => words.some((word) => known.has(word) && !FILLERS.has(word)));
+  const saying = words.filter((word) => !FILLERS.has(word));
+  // "Street name" asks for no person's.
+  const told = saying.filter((word, at) => word !== "name" || at === 0 || TABLES.person.has(saying[at - 1]!));
+  const says = Object.entries(TABLES).find(([, known]) => told.some((word) => known.has(word)));
   return says ? (says[0] as Asked) : null;
 }
+
+/** The same of what those who wrote the page call a box. */
+export const askedByName = (name: string): Asked | null =>
+  askedBy(name.replace(/[_$\W]+/g, " ").replace(PREFIXES, " "));
 
 /** Whether a label asks for somebody's name, which in an order is its owner's. */
 export const asksPerson = (label: string): boolean =>
@@ -104,10 +127,13 @@ const wordsOf = (label: string): string[] =>
 
 const isKnown = (word: string): boolean => FILLERS.has(word) || Object.values(TABLES).some((known) => known.has(word));
 
+/** Shorter ones stand in many a word: "reason" isn't "re", "as" and "on". */
+const LEAST_PART = 3;
+
 /** A word, or those that it is run together from; null when one of them isn't known. */
 function partsOf(word: string): string[] | null {
   if (isKnown(word) || word.length === 1) return [word];
-  for (let at = word.length - 2; at >= 2; at--) {
+  for (let at = word.length - LEAST_PART; at >= LEAST_PART; at--) {
     const [begin, rest] = [word.slice(0, at), word.slice(at)].map(singular) as [string, string];
     const more = isKnown(begin) && partsOf(rest);
     if (more) return [begin, ...more];
@@ -133,7 +159,7 @@ export const SHOWS = said(
 
 /** Buttons that may search, or do anything else. */
 export const MAY_SEARCH = said(
-  "go|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
+  "go|jump|list|load|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
   "soumettre|afficher|anzeigen|visualizza|mostrar|ver|toon|aceptar|enviar|ir|continuar|siguiente|weiter|senden|absenden|los|valider|envoyer|continuer|suivant|invia|avanti|vai|ok[ée]?",
 );
 
