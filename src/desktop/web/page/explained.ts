@@ -45,7 +45,7 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (is === "tick") return { at, label, secret: "", who: false, asks: null };
     const secret = kindOf(at, label);
     if (!secret && isPinWord(`${words} ${names}`)) return { at, label, secret, who: false, asks: "record" }; // a parcel's
-    return { at, label, secret, who: asksWho(words), asks: askedBy(label) ?? named(names, label) };
+    return { at, label, secret, who: asksWho(/\p{L}/u.test(words) ? words : names), asks: askedBy(label) ?? named(names, label) };
   });
   const said = headings(items, form);
   const isSignIn =
@@ -54,7 +54,9 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     (form.does === "other" && signsIn(buttonOf(items, form)));
   const trust = isSignIn ? "none" : trustIn(items, form, boxes, said);
   // Where nothing does, a box that nobody thought of may be anything.
-  const saysMuch = form.does === "searches" || SAYS_SEARCH.test(said.own) || SAYS_RECORDS.test(said.own);
+  const ofRecords = boxes.filter(({ asks }) => asks === "record" || asks === "kept");
+  const saysMuch =
+    form.does === "searches" || SAYS_SEARCH.test(said.own) || SAYS_RECORDS.test(said.own) || ofRecords.length > 1;
   const byElement = new Map(boxes.map((box) => [box.at, box]));
 
   function explains(at: Element, value: string): boolean {
@@ -98,7 +100,7 @@ function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): b
   // A name alone, or with a town, may as well be the owner's.
   if (asks("person") || boxes.some(({ label }) => ZIP.test(label)))
     return isKnown && (does === "shows" || (SAYS_RECORDS.test(own) && asks("other")));
-  return isKnown || (SAYS_RECORDS.test(own) && asked.some(Boolean));
+  return SAYS_RECORDS.test(isKnown ? all : own) && asked.some(Boolean);
 }
 
 const ZIP = /\bzip\b|postal|postcode/i;
@@ -107,6 +109,7 @@ const ZIP = /\bzip\b|postal|postcode/i;
 function isHarmless(items: readonly Item[], { boxes }: Form, { label, secret }: Box, asksRecords: boolean): boolean {
   if (/account|acct/i.test(label) && (!secret || secret === "payment")) return asksRecords;
   if (CAPTCHA.test(label) && asksRecords) return true;
+  if (/creditor/i.test(label)) return true; // the rules of payments look for "credit"
   const around = items.slice(Math.max(0, boxes[0]! - 1), boxes.at(-1)! + 4);
   const isPictured = around.some(
     ({ is, words }) => is === "picture" && /captcha|verif|secur|code|rand|challenge/i.test(words),

@@ -55,8 +55,9 @@ function beside(items: readonly Item[], at: number, way: 1 | -1): string {
     const { is, at: where, words: said } = items[i]!;
     if (is === "picture") continue;
     if (is !== "words" || (where.closest("label") as HTMLLabelElement | null)?.control) break;
-    block ??= where.closest(BLOCK);
-    if (where.closest(BLOCK) !== block) break;
+    const within = where.closest(BLOCK) ?? where.ownerDocument.body;
+    block ??= within;
+    if (within !== block) break;
     words.push(said);
   }
   // What stands between two boxes is the second one's.

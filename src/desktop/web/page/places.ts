@@ -4,7 +4,7 @@ import { isField } from "./describe";
 import { rendered } from "./elements";
 import { type Explained, explain, isTick } from "./explained";
 import { type Form, formOf, formsOn, isThere } from "./forms";
-import { type Item, readInOrder } from "./reading-order";
+import { type Item, readInOrder, saidBy } from "./reading-order";
 import type { SecretFields } from "./secret-fields";
 
 export interface Places {
@@ -117,7 +117,8 @@ export function createPlaces(fields: SecretFields, goal: () => string): Places {
       if (does === "acts") privateAt = element;
       return privateAt !== null && isThere(privateAt);
     }
-    if (found) privateAt = null;
+    // "OK" below a keypad is a button without a box.
+    if (found?.form.boxes.length) privateAt = null;
     // Its button may be something that no button is made of.
     return privateAt !== null && isThere(privateAt);
   }
@@ -159,6 +160,20 @@ function isHarmless(tick: Element, { boxes }: Explained): boolean {
   return tick.matches("[type=checkbox i]") && [...boxes.keys()].filter(isTick).length === 1;
 }
 
-/** A digit to press, as a keypad for a PIN has ten of. Links with a digit turn a list's pages. */
-export const isKey = (element: Element): boolean =>
-  !element.matches("a[href]") && element.childElementCount === 0 && /^\s*\d\s*$/.test(rendered(element));
+/** "4", "4 GHI" as on a telephone, or a keyboard's "Q". */
+const KEY = /^(?:digit |key )?(?:\d\s*(?:[A-Z+]{1,4})?|\p{L})$/iu;
+/** What a keypad has besides, and neither a list's pages nor the letters of an index have. */
+const PADS = /^(?:0\b.*|0|shift|space|backspace|del|delete|⌫|←)$/i;
+const PAD_DEEP = 5;
+const MOST_PAD = 200;
+
+/** One of the keys that a page shows to press a PIN or a password with. */
+export function isKey(element: Element): boolean {
+  if (element.matches("a[href]") || !KEY.test(saidBy(element))) return false;
+  let pad = element.parentElement;
+  for (let i = 0; pad && i < PAD_DEEP && rendered(pad).length < MOST_PAD; i++) {
+    if ([...pad.querySelectorAll("*")].some((one) => PADS.test(saidBy(one)))) return true;
+    pad = pad.parentElement;
+  }
+  return false;
+}

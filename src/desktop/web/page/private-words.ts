@@ -27,6 +27,8 @@ const ASKING_WHO = said(
   "my|your(?! (?:search|query|keywords?|criteria|property|parcel|deed|town|city|county))|yourself|you(?! (?:looking|searching|want|know|need))|me",
   "applicant|(?:report|submitt|request|order)ed by|submitted by|daytime|evening|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
   "(?:date|day|place) of birth|birth (?:date|day)|birthday|(?<!year )born|d ?o ?b|social|ssn|passport|drivers?|income|employer|country of (?:issue|birth)",
+  "(?:clerk|notary|agency|agent|firm|employee|staff|escrow|registration|voter|student) (?:no|num|number|id)|employee|operator id",
+  "dni|nie|nif|cpf|bsn|codice fiscale|personnummer|national (?:id|insurance)|medicare|insurance (?:no|number)",
   "licen[cs]es?|commission|badge|permit to|holder|bar (?:no|num|number|id)|credentials?|seat|firm id",
 );
 
@@ -34,13 +36,15 @@ const ASKING_WHO = said(
 const ASKING_FOR_PROOF = said(
   "(?:access|entry|door|gate|pickup|claim|invitation|invite|activation)? ?(?:codes?|keys?|pins?|tans?)|\\w*codes?",
   "(?!(?:key|search|cross|any|all|title|exact|text)words?)\\w*word|secret|pass\\w*|phrase(?<!(?:exact|search|any) phrase)|answer|hint|pet|mothers?|favou?rite|grew up|signature",
+  "first (?:school|car|job|teacher|kiss|concert)|childhood|mascot|nickname|memorable|special (?:date|day|place|name)|last (?:4|four|5|five|6|six)",
+  "access(?! (?:conditions?|status|restrictions?|level|rights?|type))|authori[sz]ation|combination|unlock|unseal|good (?:through|thru|until)",
   "tickets?|vouchers?|coupons?|tokens?|receipts?|invoices?|confirm\\w*|tracking|orders? (?:no|num|number|id|#)|letter we|deposit",
   "(?<!(?:property|index|record|field|catalog|assessment) )cards?|accounts?|acct|iban|routing|transit|checking|savings|cv[cv]2?|expir\\w*|valid (?:thru|until|to)",
 );
 
 /** Codes that say what kind of record, or where, and anybody may know. */
 const OPEN_CODES =
-  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book).?codes?|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
+  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|(?:mortgage|easement|certificate|lien|title|lease).?holders?|key.?words?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
 
 const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
 

@@ -8,7 +8,7 @@ const RECORD = `
   instrument inst instr document doc documento dokument deed acte escritura urkunde akte mortgage lien
   docket case plan plat map mapa mappe mappale karte block blk lot sheet
   parcel parcela parcelle parzelle particella perceel flurstück flurstueck flur gemarkung polígono poligono finca
-  apn arn ain gpin ppin upin pid mbl mblu sbl bbl tmk tms parid altkey
+  cfn apn arn ain gpin ppin upin pid mbl mblu sbl bbl tmk tms parid altkey
   grantor grantee mortgagor mortgagee otorgante township twp tshp range rng
 `;
 
@@ -17,7 +17,7 @@ const KEPT = `
   leaf register roll reel film microfilm microfiche fiche frame image img exposure
   easement covenant recordation reception recording entry filing afn auditor marginal reference ref related associated cross
   indexing indexed cause matter style probate estate will decedent deceased testator testatrix executor administrator heir
-  ward guardian conservator petition petitioner respondent plaintiff defendant appellant appellee debtor creditor trustee
+  ward guardian conservator petition petitioner respondent plaintiff defendant appellant appellee debtor creditor judgment judgement trustee
   planche lageplan drawing dwg foglio feuille plano cabinet cab drawer hanger slide slot tube rack
   atlas quad quadrangle survey surveyor surveyed cartographer mapmaker engraver draftsman engineer drawn lithographer
   contour projection datum coverage scale baseline base
@@ -29,6 +29,14 @@ const KEPT = `
   accession acc inventory manuscript collection fonds finding repository shelf shelfmark callnumber
   monument benchmark marker corner geodetic well log driller
   locator locater layout plot gravesite serial route highway station milepost railroad turnpike canal drain drainage ditch
+  jacket domicile fiduciary minor orphan guardianship bond locus situs memorandum memorial decree ctf sasine minute ledger
+  lender borrower beneficiary trustor lienholder covenantor abutter taxpayer householder household landowner licensee
+  headright league labor porción scrip government govt principal fraction trs plss chainman governor quitrent militia
+  sanborn plate negative depicted donor contributor provenance enumeration census regiment directory valuation
+  enclosure inclosure tithe apportionment manor manorial barony burgh townland crown strata deposited dealing portion
+  seigneurie concession expropriation arpent designation désignation cote napoléonien
+  grundbuch grundbuchamt amtsgericht zähler nenner bruksnummer matrikelnummer fastighet gårdsnummer matrícula cartório inscrição
+  comarca referencia bloque escalera planta puerta
 `;
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
@@ -41,8 +49,8 @@ const PERSON = `
 
 /** Where it lies. */
 const PLACE = `
-  street str road rd avenue ave lane address addr house door building bldg unit apartment apt suite direction directional
-  town city village hamlet municipality muni borough boro county parish state province country district ward precinct hundred
+  street st str road rd avenue ave lane address addr house door building bldg unit apartment apt suite direction directional
+  town city village hamlet suburb shire municipality muni borough boro county parish state province country district ward precinct hundred
   neighborhood neighbourhood nbhd community location place locality area region zone zoning zip postal postcode island lake
   river pond stream brook watershed basin harbor port mountain valley forest park campus site
   calle municipio provincia población poblacion distrito ciudad rue commune canton département departement lieu dit ville voie
@@ -66,6 +74,14 @@ const OTHER = `
   stories story bedroom bathroom living sqft square foot feet flood school tax
   cemetery grave row church court notary notaire notario notar clerk office registry recorder archive library museum agency
   authority department utility line pole mile mine lode mineral oil gas lease timber bridge road dam taking tower
+  letter string display exclude narrow refine within sound fee stamp bill week interval prepared
+  developer development consultant permit ordinance resolution variance hearing agenda article meeting board vote
+  conservation restriction association hoa decal frontage depth parent fire special taxing levy redemption auction sheriff
+  civil action disposition judicial sequence seq sfx suf alpha intersection nearest landmark radius distance layer theme grid tile
+  flight strip photo circa transcription right source piece former interment tombstone war occupation post gross finished
+  registration registered looking grant trust solicitation planning garage timeshare mill rural municipal home mobile license licence
+  holder grand poll secondary secondaire kadastrale vía tome
+  geographic hollinger tie cultivation corner writ priority diversion waterway way
   certificate cert record property real quick simple advanced basic index indexe direct reverse sort order per result show
   tipo naturaleza clase art typ nature objet sección seccion sección abschnitt section sectie subalterno
   q query search find look lookup up srch buscar búsqueda busqueda recherche rechercher suche suchen suchbegriff stichwort ricerca
@@ -77,7 +93,7 @@ const FILLER = `
   a an the of in on at for by with or and s e g eg ex example like such as is it its if then this that your please enter type choose
   select pick specify provide fill leave blank empty optional required only more one two three step number no nr num nbr n numero
   número numéro nummer id identifier mm dd yy yyyy format contain contains with field input criteria criterion option filter
-  include including de la le les del der die das des el los las du da do di l et und y o ou oder het van
+  include including code what are our here these call aid pre post co sub rec de la le les del der die das des el los las du da do di l et und y o ou oder het van
 `;
 
 /** What those who write pages put before a box's name. */
@@ -145,12 +161,12 @@ const said = (...words: string[]): RegExp => new RegExp(`(?<!\\p{L})(?:${words.j
 
 /** Buttons that search. */
 export const SEARCHES = said(
-  "search\\w*|find|look\\s?up|query|retrieve|browse|filter|locate|run(?: (?:search|query|report))?",
+  "search\\w*|find|[ie]nquir[ey]|look\\s?up|query|retrieve|browse|filter|locate|run(?: (?:search|query|report))?",
   "buscar|consultar|recherche[rz]?|chercher|trouver|suchen?|finden|cerca|ricerca|trova|pesquisar|procurar|consulta|zoeken?|szukaj|s[øö]g|hae",
 );
 
 const THINGS =
-  "records?|results?|documents?|deeds?|index|propert(?:y|ies)|parcels?|plans?|plats?|maps?|cases?|dockets?|images?|names?|list(?:ings?)?|matches|patents|surveys|instruments?|cards?";
+  "records?|results?|director(?:y|ies)|documents?|deeds?|index|propert(?:y|ies)|parcels?|plans?|plats?|maps?|cases?|dockets?|images?|names?|list(?:ings?)?|matches|patents|surveys|instruments?|cards?";
 
 /** Buttons that show records, by what is asked or to whom may see them. */
 export const SHOWS = said(

@@ -1,6 +1,6 @@
 import { cut } from "../cut";
 import type { CapturedRequest, FormField, SecretKind, Tab } from "../types";
-import { type IsHidden, plainUrl } from "./addresses";
+import type { IsHidden } from "./addresses";
 import { secretName } from "./words";
 
 const MOST = 200;
@@ -31,12 +31,13 @@ export function demoField(
 export function plainRequest(
   { secret, plain }: Tab,
   request: CapturedRequest,
+  address: (given: string) => string,
   hidden: IsHidden,
   isTyped: (text: string) => boolean,
 ): CapturedRequest {
   const params = URL.canParse(request.url) ? [...new URL(request.url).searchParams.keys()] : [];
   const near = [...(request.form ?? []).map(({ name }) => name), ...params].join(" ");
-  const url = plainUrl(request.url, secret, hidden, plain);
+  const url = address(request.url);
   // What is no form at all may read like one, its text as a name.
   const form = request.form
     ?.filter(({ name }) => !isTyped(name))

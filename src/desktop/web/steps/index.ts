@@ -34,7 +34,6 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost): St
       return;
     }
     if (!isRecord(given)) return;
-    // Who doesn't record while signing in is no worse off: secrets are known again whenever they were typed.
     // Who doesn't record while signing in is no worse off: what was typed is known again whenever that was.
     if (given.kind === "place") inPrivate(tab, given.signIn);
     if (given.kind === "mark")
