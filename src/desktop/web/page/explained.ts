@@ -45,7 +45,9 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (is === "tick") return { at, label, secret: "", who: false, asks: null };
     const secret = kindOf(at, label);
     if (!secret && isPinWord(`${words} ${names}`)) return { at, label, secret, who: false, asks: "record" }; // a parcel's
-    return { at, label, secret, who: asksWho(/\p{L}/u.test(words) ? words : names), asks: askedBy(label) ?? named(names, label) };
+    // A list of codes shows them to everybody.
+    const said = /\p{L}/u.test(words) ? words : names;
+    return { at, label, secret, who: asksWho(at.localName === "select" ? said.replace(/codes?/gi, "") : said), asks: askedBy(label) ?? named(names, label) };
   });
   const said = headings(items, form);
   const isSignIn =
@@ -54,7 +56,7 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     (form.does === "other" && signsIn(buttonOf(items, form)));
   const trust = isSignIn ? "none" : trustIn(items, form, boxes, said);
   // Where nothing does, a box that nobody thought of may be anything.
-  const ofRecords = boxes.filter(({ asks }) => asks === "record" || asks === "kept");
+  const ofRecords = boxes.filter(({ asks }) => isOfRecords(asks));
   const saysMuch =
     form.does === "searches" || SAYS_SEARCH.test(said.own) || SAYS_RECORDS.test(said.own) || ofRecords.length > 1;
   const byElement = new Map(boxes.map((box) => [box.at, box]));
@@ -70,6 +72,8 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
 }
 
+const isOfRecords = (asks: Asked | null): boolean => asks === "record" || asks === "kept";
+
 /** What those who wrote the page call a box, where its label says nothing known. */
 function named(names: string, label: string): Asked | null {
   const asks = askedByName(names);
@@ -83,8 +87,11 @@ const buttonOf = (items: readonly Item[], { button }: Form): string => (button =
 function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[], said: Headings): Trust {
   const records = boxes.filter(({ asks, who, secret }) => asks === "record" && !who && !secret);
   const least = records.length && form.does !== "other" ? "records" : "none";
-  const isAsked = boxes.some((box) => (box.who || box.secret) && !isHarmless(items, form, box, records.length > 0));
-  if (isAsked || isPostal(boxes, form)) return least;
+  const asked = boxes.filter((box) => (box.who || box.secret) && !isHarmless(items, form, box, records.length > 0));
+  // Among many boxes for records, one for an order's number or a customer's is the only one that stays.
+  const ofRecords = boxes.filter(({ asks, who, secret }) => isOfRecords(asks) && !who && !secret);
+  const isOdd = form.does === "searches" && ofRecords.length > Math.max(1, asked.length);
+  if ((asked.length > 0 && !isOdd) || isPostal(boxes, form)) return least;
   if (form.does === "searches") return "all";
   if (takesDown(said.own) && !SAYS_SEARCH.test(said.own)) return least;
   return maySearch(boxes, form.does, said) ? "all" : "none";
@@ -100,6 +107,7 @@ function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): b
   // A name alone, or with a town, may as well be the owner's.
   if (asks("person") || boxes.some(({ label }) => ZIP.test(label)))
     return isKnown && (does === "shows" || (SAYS_RECORDS.test(own) && asks("other")));
+  if (SAYS_SEARCH.test(own) && SAYS_RECORDS.test(own)) return true;
   return SAYS_RECORDS.test(isKnown ? all : own) && asked.some(Boolean);
 }
 

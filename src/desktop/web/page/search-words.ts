@@ -33,6 +33,7 @@ const KEPT = `
   lender borrower beneficiary trustor lienholder covenantor abutter taxpayer householder household landowner licensee
   headright league labor porción scrip government govt principal fraction trs plss chainman governor quitrent militia
   sanborn plate negative depicted donor contributor provenance enumeration census regiment directory valuation
+  waterway sewer manhole contract asbuilt easting northing
   enclosure inclosure tithe apportionment manor manorial barony burgh townland crown strata deposited dealing portion
   seigneurie concession expropriation arpent designation désignation cote napoléonien
   grundbuch grundbuchamt amtsgericht zähler nenner bruksnummer matrikelnummer fastighet gårdsnummer matrícula cartório inscrição
@@ -41,7 +42,7 @@ const KEPT = `
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
 const PERSON = `
-  name last first middle surname forename given family initial mi suffix prefix maiden alias aka company business corporation
+  name lname fname mname nm last first middle surname forename given family initial mi suffix prefix maiden alias aka company business corporation
   corp firm entity organization organisation party person individual people spouse husband wife groom bride father child
   client contractor architect photographer occupier tenant resident veteran judge attorney
   nombre apellido nom prénom prenom nachname vorname familienname nome cognome sobrenome naam achternaam voornaam razón razon social
@@ -56,7 +57,7 @@ const PLACE = `
   calle municipio provincia población poblacion distrito ciudad rue commune canton département departement lieu dit ville voie
   circonscription foncière fonciere strasse straße hausnummer gemeinde ort ortsteil kreis bezirk via comune provincia città citta
   rua cidade concelho freguesia gemeente straat huisnummer plaats
-  latitude longitude lat lon long lng north south east west northing easting coordinate bounding
+  latitude longitude lat lon long lng north south east west northing easting coordinate bounding x y
 `;
 
 /** When it was made, and whatever else tells one record from another. */
@@ -81,7 +82,7 @@ const OTHER = `
   flight strip photo circa transcription right source piece former interment tombstone war occupation post gross finished
   registration registered looking grant trust solicitation planning garage timeshare mill rural municipal home mobile license licence
   holder grand poll secondary secondaire kadastrale vía tome
-  geographic hollinger tie cultivation corner writ priority diversion waterway way
+  geographic hollinger tie cultivation corner writ priority diversion way fr dt dte typ yr cd
   certificate cert record property real quick simple advanced basic index indexe direct reverse sort order per result show
   tipo naturaleza clase art typ nature objet sección seccion sección abschnitt section sectie subalterno
   q query search find look lookup up srch buscar búsqueda busqueda recherche rechercher suche suchen suchbegriff stichwort ricerca
@@ -93,14 +94,14 @@ const FILLER = `
   a an the of in on at for by with or and s e g eg ex example like such as is it its if then this that your please enter type choose
   select pick specify provide fill leave blank empty optional required only more one two three step number no nr num nbr n numero
   número numéro nummer id identifier mm dd yy yyyy format contain contains with field input criteria criterion option filter
-  include including code what are our here these call aid pre post co sub rec de la le les del der die das des el los las du da do di l et und y o ou oder het van
+  include including code what are our here these call aid pre post co sub rec de la le les del der die das des el los las du da do di l et und o ou oder het van
 `;
 
 /** What those who write pages put before a box's name. */
 const PREFIXES =
   /\b(?:ctl\d+|ctrl|main|content|placeholder|cph|body|panel|form|frm|search|txt|tbx?|ddl|cbo|lst|sel|fld|input|val(?:ue)?)(?=[\W_\d]|\p{Lu}|$)/gu;
 
-const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=[^s]{3})s$/, "");
+const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=x|ss|[cs]h)es$/, "").replace(/(?<=[^s]{3})s$/, "");
 const table = (words: string): ReadonlySet<string> => new Set(words.trim().split(/\s+/).map(singular));
 
 const TABLES = {
@@ -175,7 +176,7 @@ export const SHOWS = said(
 
 /** Buttons that may search, or do anything else. */
 export const MAY_SEARCH = said(
-  "go|jump|list|load|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
+  "go|jump|ask|zoom|list|load|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
   "soumettre|afficher|anzeigen|visualizza|mostrar|ver|toon|aceptar|enviar|ir|continuar|siguiente|weiter|senden|absenden|los|valider|envoyer|continuer|suivant|invia|avanti|vai|ok[ée]?",
 );
 
