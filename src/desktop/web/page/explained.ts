@@ -6,9 +6,9 @@ import { attribute } from "./elements";
 import type { Does, Form } from "./forms";
 import { type Headings, headings } from "./headings";
 import { labelAt } from "./labels";
-import { asksWho, CAPTCHA, signsIn, takesDown } from "./private-words";
+import { asksWho, CAPTCHA, isOwnMatter, signsIn, takesDown } from "./private-words";
 import type { Item } from "./reading-order";
-import { type Asked, askedBy, askedByName, asksPerson, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
+import { type Asked, askedBy, askedByName, asksPerson, namesRecord, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
 import type { SecretFields } from "./secret-fields";
 
 /** A box as its form asks for it. */
@@ -47,7 +47,13 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (!secret && isPinWord(`${words} ${names}`)) return { at, label, secret, who: false, asks: "record" }; // a parcel's
     // A list of codes shows them to everybody.
     const said = /\p{L}/u.test(words) ? words : names;
-    return { at, label, secret, who: asksWho(at.localName === "select" ? said.replace(/codes?/gi, "") : said), asks: askedBy(label) ?? named(names, label) };
+    return {
+      at,
+      label,
+      secret,
+      who: asksWho(at.localName === "select" ? said.replace(/codes?/gi, "") : said),
+      asks: askedBy(label) ?? named(names, label),
+    };
   });
   const said = headings(items, form);
   const isSignIn =
@@ -67,12 +73,17 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (isTick(at)) return trust === "all";
     if (box.secret || box.who) return false;
     if (trust === "records") return box.asks === "record" && !asksPerson(box.label);
-    return box.asks !== null || at.localName === "select" || (saysMuch && isPlain(value));
+    if (box.asks !== null || at.localName === "select") return true;
+    return saysMuch && (isPlain(value) || (ofRecords.length > 1 && isRecordNumber(value)));
   }
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
 }
 
 const isOfRecords = (asks: Asked | null): boolean => asks === "record" || asks === "kept";
+
+/** Any number but a card's, among boxes for records. */
+const isRecordNumber = (value: string): boolean =>
+  /^[\d\s./-]+$/.test(value) && !/^\d{13,}$/.test(value.replace(/\D/g, ""));
 
 /** What those who wrote the page call a box, where its label says nothing known. */
 function named(names: string, label: string): Asked | null {
@@ -92,9 +103,18 @@ function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[], said
   const ofRecords = boxes.filter(({ asks, who, secret }) => isOfRecords(asks) && !who && !secret);
   const isOdd = form.does === "searches" && ofRecords.length > Math.max(1, asked.length);
   if ((asked.length > 0 && !isOdd) || isPostal(boxes, form)) return least;
-  if (form.does === "searches") return "all";
+  if (isOwnMatter(said.own)) return least;
+  if (form.does === "searches") return isVague(boxes, said.own) ? least : "all";
   if (takesDown(said.own) && !SAYS_SEARCH.test(said.own)) return least;
   return maySearch(boxes, form.does, said) ? "all" : "none";
+}
+
+/** A name and some number may as well be somebody's way to their own papers. */
+function isVague(boxes: readonly Box[], heading: string): boolean {
+  const asks = new Set(boxes.filter(({ at }) => !isTick(at)).map((box) => box.asks));
+  const isOfRecord = (["record", "kept", "place"] as const).some((one) => asks.has(one));
+  const isSaid = SAYS_RECORDS.test(heading) || SAYS_SEARCH.test(heading);
+  return asks.has("person") && asks.has(null) && !isOfRecord && !isSaid;
 }
 
 /** Whether a button searches that doesn't say so. */
@@ -103,11 +123,16 @@ function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): b
   const isKnown = asked.length > 0 && asked.every(Boolean);
   const asks = (...what: Asked[]) => what.some((one) => asked.includes(one));
   if (does === "other") return isKnown && asks("record") && !asks("person");
-  if (asks("record", "kept") || (SAYS_SEARCH.test(all) && asked.some(Boolean))) return true;
+  if (
+    asks("record", "kept") ||
+    boxes.some(({ label }) => namesRecord(label)) ||
+    (SAYS_SEARCH.test(all) && asked.some(Boolean))
+  )
+    return true;
   // A name alone, or with a town, may as well be the owner's.
   if (asks("person") || boxes.some(({ label }) => ZIP.test(label)))
     return isKnown && (does === "shows" || (SAYS_RECORDS.test(own) && asks("other")));
-  if (SAYS_SEARCH.test(own) && SAYS_RECORDS.test(own)) return true;
+  if (SAYS_SEARCH.test(own) && SAYS_RECORDS.test(all)) return true;
   return SAYS_RECORDS.test(isKnown ? all : own) && asked.some(Boolean);
 }
 
@@ -117,7 +142,7 @@ const ZIP = /\bzip\b|postal|postcode/i;
 function isHarmless(items: readonly Item[], { boxes }: Form, { label, secret }: Box, asksRecords: boolean): boolean {
   if (/account|acct/i.test(label) && (!secret || secret === "payment")) return asksRecords;
   if (CAPTCHA.test(label) && asksRecords) return true;
-  if (/creditor/i.test(label)) return true; // the rules of payments look for "credit"
+  if (/creditor|passed/i.test(label)) return true; // the rules of secrets look for "credit" and "pass"
   const around = items.slice(Math.max(0, boxes[0]! - 1), boxes.at(-1)! + 4);
   const isPictured = around.some(
     ({ is, words }) => is === "picture" && /captcha|verif|secur|code|rand|challenge/i.test(words),

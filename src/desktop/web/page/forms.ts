@@ -62,7 +62,7 @@ export function doesOf({ at, words }: Item): Does {
   const said = /\p{L}/u.test(words) ? words : namesOf(at);
   const opens = ["aria-haspopup", "aria-expanded", "aria-pressed"].some((name) => at.hasAttribute(name));
   if (opens || roleOf(at) === "tab" || attribute(at, "type").toLowerCase() === "reset") return "helps";
-  if (signsIn(said)) return "other";
+  if (signsIn(said) || /^\W*(?:continue|proceed|go|back|return|skip) (?:on )?to\b/i.test(said)) return "other";
   if (HELPS.test(said) && !/^\W*(?:search|find)/i.test(said)) return "helps";
   if (SEARCHES.test(said)) return "searches";
   if (SHOWS.test(said)) return "shows";

@@ -21,6 +21,12 @@ const TAKING_DOWN = said(
   "cart|orders?|purchase|requests?|cop(?:y|ies)|pick up|deliver\\w*|reserv\\w*|appointments?|visit|appl(?:y|ications?)|e ?fil\\w*|donat\\w*",
 );
 
+/** Headings of searches for what is their owner's own. */
+const OWN_MATTERS = said(
+  "(?:my|your) (?:documents?|files?|cases?|submissions?|filings?|orders?|requests?|applications?|purchases?|cop(?:y|ies))",
+  "track (?:an?|my|your)|(?:check|application|order|submission|filing) status",
+);
+
 /** Boxes that ask their owner who they are. */
 const ASKING_WHO = said(
   "e ?mail\\w*|(?:tele|cell)?phone|mobile|cell|fax|contact|attention|write to|send (?:\\w+ )?to|deliver\\w*|ship\\w*|mailing\\w*|billing\\w*",
@@ -50,6 +56,7 @@ const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/
 
 export const signsIn = (words: string): boolean => SIGNING_IN.test(words);
 export const takesDown = (words: string): boolean => TAKING_DOWN.test(words.replace(/register of/gi, " "));
+export const isOwnMatter = (words: string): boolean => OWN_MATTERS.test(words);
 export const asksWho = (label: string): boolean => ASKING_WHO.test(pure(label)) || ASKING_FOR_PROOF.test(pure(label));
 
 /** The characters in a picture, which tell a person from a program. */

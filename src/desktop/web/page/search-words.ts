@@ -33,6 +33,7 @@ const KEPT = `
   lender borrower beneficiary trustor lienholder covenantor abutter taxpayer householder household landowner licensee
   headright league labor porción scrip government govt principal fraction trs plss chainman governor quitrent militia
   sanborn plate negative depicted donor contributor provenance enumeration census regiment directory valuation
+  granter disponee abridgement auctioneer swis crfn dedication replat affidavit premise seam colliery benefice incumbent
   waterway sewer manhole contract asbuilt easting northing
   enclosure inclosure tithe apportionment manor manorial barony burgh townland crown strata deposited dealing portion
   seigneurie concession expropriation arpent designation désignation cote napoléonien
@@ -42,7 +43,7 @@ const KEPT = `
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
 const PERSON = `
-  name lname fname mname nm last first middle surname forename given family initial mi suffix prefix maiden alias aka company business corporation
+  name whom lname fname mname nm last first middle surname forename given family initial mi suffix prefix maiden alias aka company business corporation
   corp firm entity organization organisation party person individual people spouse husband wife groom bride father child
   client contractor architect photographer occupier tenant resident veteran judge attorney
   nombre apellido nom prénom prenom nachname vorname familienname nome cognome sobrenome naam achternaam voornaam razón razon social
@@ -57,7 +58,7 @@ const PLACE = `
   calle municipio provincia población poblacion distrito ciudad rue commune canton département departement lieu dit ville voie
   circonscription foncière fonciere strasse straße hausnummer gemeinde ort ortsteil kreis bezirk via comune provincia città citta
   rua cidade concelho freguesia gemeente straat huisnummer plaats
-  latitude longitude lat lon long lng north south east west northing easting coordinate bounding x y
+  latitude longitude lat lon long lng north south east west northing easting coordinate bounding x y where
 `;
 
 /** When it was made, and whatever else tells one record from another. */
@@ -82,7 +83,8 @@ const OTHER = `
   flight strip photo circa transcription right source piece former interment tombstone war occupation post gross finished
   registration registered looking grant trust solicitation planning garage timeshare mill rural municipal home mobile license licence
   holder grand poll secondary secondaire kadastrale vía tome
-  geographic hollinger tie cultivation corner writ priority diversion way fr dt dte typ yr cd
+  geographic hollinger tie cultivation corner writ priority diversion way work fr dt dte typ yr cd what when running council set opening general scope physical relief purpose seal vacated nominal return spine
+  inclusive neighbor neighbour kin witness before acknowledged
   certificate cert record property real quick simple advanced basic index indexe direct reverse sort order per result show
   tipo naturaleza clase art typ nature objet sección seccion sección abschnitt section sectie subalterno
   q query search find look lookup up srch buscar búsqueda busqueda recherche rechercher suche suchen suchbegriff stichwort ricerca
@@ -101,7 +103,11 @@ const FILLER = `
 const PREFIXES =
   /\b(?:ctl\d+|ctrl|main|content|placeholder|cph|body|panel|form|frm|search|txt|tbx?|ddl|cbo|lst|sel|fld|input|val(?:ue)?)(?=[\W_\d]|\p{Lu}|$)/gu;
 
-const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=x|ss|[cs]h)es$/, "").replace(/(?<=[^s]{3})s$/, "");
+const singular = (word: string): string =>
+  word
+    .replace(/ies$/, "y")
+    .replace(/(?<=x|ss|[cs]h)es$/, "")
+    .replace(/(?<=[^s]{3})s$/, "");
 const table = (words: string): ReadonlySet<string> => new Set(words.trim().split(/\s+/).map(singular));
 
 const TABLES = {
@@ -126,7 +132,10 @@ export function askedBy(label: string): Asked | null {
   return says ? (says[0] as Asked) : null;
 }
 
-/** The same of what those who wrote the page call a box. */
+/** Whether a label names a record's own thing, whatever else it says. */
+export const namesRecord = (label: string): boolean => wordsOf(label).some((word) => TABLES.record.has(word));
+
+/** The same as `askedBy` of what those who wrote the page call a box. */
 export const askedByName = (name: string): Asked | null =>
   askedBy(name.replace(/[_$\W]+/g, " ").replace(PREFIXES, " "));
 
@@ -162,12 +171,12 @@ const said = (...words: string[]): RegExp => new RegExp(`(?<!\\p{L})(?:${words.j
 
 /** Buttons that search. */
 export const SEARCHES = said(
-  "search\\w*|find|[ie]nquir[ey]|look\\s?up|query|retrieve|browse|filter|locate|run(?: (?:search|query|report))?",
+  "search\\w*|find|[ie]nquir[ey]|look(?:\\s?up)?|query|retrieve|browse|filter|locate|run(?: (?:search|query|report))?",
   "buscar|consultar|recherche[rz]?|chercher|trouver|suchen?|finden|cerca|ricerca|trova|pesquisar|procurar|consulta|zoeken?|szukaj|s[øö]g|hae",
 );
 
 const THINGS =
-  "records?|results?|director(?:y|ies)|documents?|deeds?|index|propert(?:y|ies)|parcels?|plans?|plats?|maps?|cases?|dockets?|images?|names?|list(?:ings?)?|matches|patents|surveys|instruments?|cards?";
+  "records?|archiv\\w+|aerials?|atlas(?:es)?|lands?|descriptions?|results?|director(?:y|ies)|documents?|deeds?|index|propert(?:y|ies)|parcels?|plans?|plats?|maps?|cases?|dockets?|images?|names?|list(?:ings?)?|matches|patents|surveys|instruments?|cards?";
 
 /** Buttons that show records, by what is asked or to whom may see them. */
 export const SHOWS = said(
@@ -181,7 +190,7 @@ export const MAY_SEARCH = said(
 );
 
 /** Headings that name records. */
-export const SAYS_RECORDS = said(THINGS, "grants?|claims|permits|notices|photographs?");
+export const SAYS_RECORDS = said(THINGS, "grants?|claims?|permits?|histor\\w+|notices|photographs?");
 
 /** Headings, titles and forms that say what their button doesn't. */
 export const SAYS_SEARCH =
