@@ -62,9 +62,13 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     (form.does === "other" && signsIn(buttonOf(items, form)));
   const trust = isSignIn ? "none" : trustIn(items, form, boxes, said);
   // Where nothing does, a box that nobody thought of may be anything.
-  const ofRecords = boxes.filter(({ asks }) => isOfRecords(asks));
+  const known = boxes.filter(({ asks, label, who }) => !who && (asks || namesRecord(label)));
+  const ofRecords = known.filter(({ asks, label }) => isOfRecords(asks) || namesRecord(label));
   const saysMuch =
-    form.does === "searches" || SAYS_SEARCH.test(said.own) || SAYS_RECORDS.test(said.own) || ofRecords.length > 1;
+    form.does === "searches" ||
+    SAYS_SEARCH.test(said.own) ||
+    SAYS_RECORDS.test(said.own) ||
+    (known.length > 1 && ofRecords.length > 0);
   const byElement = new Map(boxes.map((box) => [box.at, box]));
 
   function explains(at: Element, value: string): boolean {

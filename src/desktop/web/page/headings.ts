@@ -25,8 +25,6 @@ export function headings(items: readonly Item[], { boxes, button, within }: Form
   const last = button ?? boxes.at(-1) ?? first;
   const own: string[] = [];
   for (let i = first; i <= last; i++) if (items[i]!.is === "heading") own.push(items[i]!.words);
-  const said = leading(items, first);
-  if (said) own.push(said);
   const above: string[] = [];
   let isOthers = false;
   for (let i = first - 1; i >= 0 && above.length < 2; i--) {
@@ -41,6 +39,7 @@ export function headings(items: readonly Item[], { boxes, button, within }: Form
   const page = items[first]!.at.ownerDocument;
   const { title, location } = page;
   if (!own.length && !isOthers) own.push(title);
+  own.push(leading(items, first));
   const isWhole = within && boxes.every((i) => formOf(items[i]!.at) === within);
   const named =
     within && isWhole ? ["id", "name", "action", "role", "aria-label"].map((name) => attribute(within, name)) : [];

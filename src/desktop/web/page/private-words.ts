@@ -50,7 +50,7 @@ const ASKING_FOR_PROOF = said(
 
 /** Codes that say what kind of record, or where, and anybody may know. */
 const OPEN_CODES =
-  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|(?:mortgage|easement|certificate|lien|title|lease).?holders?|key.?words?|(?:exact|any|all|find|search)[\w ]{0,12} (?:word|phrase)s?(?: or phrase)?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
+  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|holders? of|project.?codes?|(?:mortgage|easement|certificate|lien|title|lease).?holders?|key.?words?|(?:exact|any|all|find|search)[\w ]{0,12} (?:word|phrase)s?(?: or phrase)?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
 
 const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
 
