@@ -1,26 +1,14 @@
 import { isPlain } from "../secrets/plain";
 import { isPinWord } from "../secrets/words";
-import type { SecretKind } from "../types";
-import { typeOf } from "./describe";
 import { attribute } from "./elements";
-import type { Does, Form } from "./forms";
-import { type Headings, headings } from "./headings";
+import type { Form } from "./forms";
+import { headings } from "./headings";
 import { labelAt } from "./labels";
-import { asksWho, CAPTCHA, isOwnMatter, signsIn, takesDown } from "./private-words";
+import { asksWho, signsIn } from "./private-words";
 import type { Item } from "./reading-order";
 import { type Asked, askedBy, askedByName, asksPerson, namesRecord, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
 import type { SecretFields } from "./secret-fields";
-
-/** A box as its form asks for it. */
-interface Box {
-  at: Element;
-  label: string;
-  /** What it holds by its own words, when that is a secret. */
-  secret: SecretKind | "";
-  /** It asks its owner who they are, or for what only they know. */
-  who: boolean;
-  asks: Asked | null;
-}
+import { type Box, isOfRecords, isTick, trustIn } from "./trust";
 
 /** What is asked for in a form, and which of it is part of a search of records. */
 export interface Explained {
@@ -32,9 +20,6 @@ export interface Explained {
   /** All that is typed here is the search's own, but for what shows that no program asks. */
   isSearch: boolean;
 }
-
-/** How much of a form is a search: all of it, its records' own things alone, or nothing. */
-type Trust = "all" | "records" | "none";
 
 export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: SecretFields): Explained {
   const boxes = form.boxes.map((i): Box => {
@@ -73,7 +58,7 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
 
   function explains(at: Element, value: string): boolean {
     const box = byElement.get(at);
-    if (!box || trust === "none" || value.includes("@")) return false;
+    if (!box || trust === "none" || value.includes("@") || isCard(value)) return false;
     if (isTick(at)) return trust === "all";
     if (box.secret || box.who) return false;
     if (trust === "records") return box.asks === "record" && !asksPerson(box.label);
@@ -83,11 +68,18 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
 }
 
-const isOfRecords = (asks: Asked | null): boolean => asks === "record" || asks === "kept";
+const isRecordNumber = (value: string): boolean => /^[\d\s./-]+$/.test(value);
 
-/** Any number but a card's, among boxes for records. */
-const isRecordNumber = (value: string): boolean =>
-  /^[\d\s./-]+$/.test(value) && !/^\d{13,}$/.test(value.replace(/\D/g, ""));
+/** A card's number may be typed into any box. */
+function isCard(value: string): boolean {
+  const digits = value.replace(/[\s-]/g, "");
+  if (!/^[3-6]\d{14,15}$/.test(digits)) return false;
+  const sum = [...digits].reverse().reduce((all, digit, at) => {
+    const one = Number(digit) * (at % 2 ? 2 : 1);
+    return all + (one > 9 ? one - 9 : one);
+  }, 0);
+  return sum % 10 === 0;
+}
 
 /** What those who wrote the page call a box, where its label says nothing known. */
 function named(names: string, label: string): Asked | null {
@@ -95,72 +87,4 @@ function named(names: string, label: string): Asked | null {
   return label && asks !== "record" ? null : asks;
 }
 
-export const isTick = (element: Element): boolean => /^(?:checkbox|radio)$/.test(typeOf(element));
-
 const buttonOf = (items: readonly Item[], { button }: Form): string => (button === null ? "" : items[button]!.words);
-
-function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[], said: Headings): Trust {
-  const records = boxes.filter(({ asks, who, secret }) => asks === "record" && !who && !secret);
-  const least = records.length && form.does !== "other" ? "records" : "none";
-  const asked = boxes.filter((box) => (box.who || box.secret) && !isHarmless(items, form, box, records.length > 0));
-  // Among many boxes for records, one for an order's number or a customer's is the only one that stays.
-  const ofRecords = boxes.filter(({ asks, who, secret }) => isOfRecords(asks) && !who && !secret);
-  const isOdd = form.does === "searches" && ofRecords.length > Math.max(1, asked.length);
-  if ((asked.length > 0 && !isOdd) || isPostal(boxes, form)) return least;
-  if (isOwnMatter(said.own)) return least;
-  if (form.does === "searches") return isVague(boxes, said.own) ? least : "all";
-  if (takesDown(said.own) && !SAYS_SEARCH.test(said.own)) return least;
-  return maySearch(boxes, form.does, said) ? "all" : "none";
-}
-
-/** A name and some number may as well be somebody's way to their own papers. */
-function isVague(boxes: readonly Box[], heading: string): boolean {
-  const asks = new Set(boxes.filter(({ at }) => !isTick(at)).map((box) => box.asks));
-  const isOfRecord = (["record", "kept", "place"] as const).some((one) => asks.has(one));
-  const isSaid = SAYS_RECORDS.test(heading) || SAYS_SEARCH.test(heading);
-  return asks.has("person") && asks.has(null) && !isOfRecord && !isSaid;
-}
-
-/** Whether a button searches that doesn't say so. */
-function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): boolean {
-  const asked = boxes.filter(({ at }) => !isTick(at)).map(({ asks }) => asks);
-  const isKnown = asked.length > 0 && asked.every(Boolean);
-  const asks = (...what: Asked[]) => what.some((one) => asked.includes(one));
-  if (does === "other") return isKnown && asks("record") && !asks("person");
-  if (
-    asks("record", "kept") ||
-    boxes.some(({ label }) => namesRecord(label)) ||
-    (SAYS_SEARCH.test(all) && asked.some(Boolean))
-  )
-    return true;
-  // A name alone, or with a town, may as well be the owner's.
-  if (asks("person") || boxes.some(({ label }) => ZIP.test(label)))
-    return isKnown && (does === "shows" || (SAYS_RECORDS.test(own) && asks("other")));
-  if (SAYS_SEARCH.test(own) && SAYS_RECORDS.test(all)) return true;
-  return SAYS_RECORDS.test(isKnown ? all : own) && asked.some(Boolean);
-}
-
-const ZIP = /\bzip\b|postal|postcode/i;
-
-/** A search may ask for the characters in a picture, and an assessor's for a property's account. */
-function isHarmless(items: readonly Item[], { boxes }: Form, { label, secret }: Box, asksRecords: boolean): boolean {
-  if (/account|acct/i.test(label) && (!secret || secret === "payment")) return asksRecords;
-  if (CAPTCHA.test(label) && asksRecords) return true;
-  if (/creditor|passed/i.test(label)) return true; // the rules of secrets look for "credit" and "pass"
-  const around = items.slice(Math.max(0, boxes[0]! - 1), boxes.at(-1)! + 4);
-  const isPictured = around.some(
-    ({ is, words }) => is === "picture" && /captcha|verif|secur|code|rand|challenge/i.test(words),
-  );
-  return isPictured && /captcha|code|character|letters|text|picture|image/i.test(label);
-}
-
-/** Where a copy is to be sent. */
-function isPostal(boxes: readonly Box[], { does }: Form): boolean {
-  const asks = (what: RegExp) => boxes.some(({ label }) => what.test(label));
-  return (
-    does !== "searches" &&
-    asks(/name/i) &&
-    asks(/street|address/i) &&
-    asks(/\bzip\b|postal|postcode|\bstate\b|\bcity\b/i)
-  );
-}

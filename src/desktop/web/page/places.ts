@@ -2,10 +2,11 @@ import { piecesOf } from "../secrets/plain";
 import type { SecretKind } from "../types";
 import { isField } from "./describe";
 import { rendered } from "./elements";
-import { type Explained, explain, isTick } from "./explained";
+import { type Explained, explain } from "./explained";
 import { type Form, formOf, formsOn, isThere } from "./forms";
 import { type Item, readInOrder, saidBy } from "./reading-order";
 import type { SecretFields } from "./secret-fields";
+import { isTick } from "./trust";
 
 export interface Places {
   /** The page may have changed since. */
@@ -28,6 +29,8 @@ interface Read {
   items: Item[];
   forms: Map<Element, Form>;
   explained: Map<Form, Explained>;
+  /** Boxes that were looked for in vain, or came since. */
+  lacks: WeakSet<Element>;
 }
 
 /** Tells which fields of the visited pages are part of a search. `goal` is what the owner said that they look for. */
@@ -46,7 +49,7 @@ export function createPlaces(fields: SecretFields, goal: () => string): Places {
     const forms = new Map<Element, Form>();
     for (const form of formsOn(items))
       for (const i of [...form.boxes, ...(form.button === null ? [] : [form.button])]) forms.set(items[i]!.at, form);
-    const made = { items, forms, explained: new Map() };
+    const made = { items, forms, explained: new Map(), lacks: new WeakSet<Element>() };
     pages.set(page, made);
     // Only as the page came: it may repeat what is typed.
     if (!wordsOn.has(page)) wordsOn.set(page, new Set(items.flatMap(({ words }) => piecesOf(words.toLowerCase()))));
@@ -56,7 +59,10 @@ export function createPlaces(fields: SecretFields, goal: () => string): Places {
   function formWith(element: Element): { form: Form; explained: Explained } | null {
     const page = element.ownerDocument;
     // It may have come with the last key.
-    if (isField(element) && !read(page).forms.has(element)) pages.delete(page);
+    if (isField(element) && !read(page).forms.has(element) && !read(page).lacks.has(element)) {
+      pages.delete(page);
+      read(page).lacks.add(element); // else each key would read the page again
+    }
     const { items, forms, explained } = read(page);
     const form = forms.get(element);
     if (!form) return null;

@@ -34,6 +34,7 @@ const ASKING_WHO = said(
   "applicant|(?:report|submitt|request|order)ed by|submitted by|daytime|evening|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
   "(?:date|day|place) of birth|birth (?:date|day)|birthday|(?<!year )born|d ?o ?b|social|ssn|passport|drivers?|income|employer|country of (?:issue|birth)",
   "(?:clerk|notary|agency|agent|firm|employee|staff|escrow|registration|voter|student) (?:no|num|number|id)|employee|operator id",
+  "(?:borrower|library|membership|barcode|tax(?:payer)?) (?:no|num|number|id|card)",
   "dni|nie|nif|cpf|bsn|codice fiscale|personnummer|national (?:id|insurance)|medicare|insurance (?:no|number)",
   "licen[cs]es?|commission|badge|permit to|holder|bar (?:no|num|number|id)|credentials?|seat|firm id",
 );

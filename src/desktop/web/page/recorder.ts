@@ -3,10 +3,10 @@ import { marksOf } from "../secrets/marking";
 import { costs } from "./costs";
 import { describe, isField } from "./describe";
 import { isFrame, pageIn, rendered } from "./elements";
-import { isTick } from "./explained";
 import { createPlaces, isKey, textIn } from "./places";
 import { collapsed } from "./press";
 import { createSecretFields } from "./secret-fields";
+import { isTick } from "./trust";
 
 const FRAMES_DEEP = 4;
 const LOOK_AGAIN_MS = 1000;

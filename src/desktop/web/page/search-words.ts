@@ -71,6 +71,9 @@ const KEPT = `
   anotación protocolo notaría escribano legajo fojas ficha averbação averbamento conservatória artigo matriz prédio
   predial aantekening kadaster leggerartikel perceelnummer ejerlav matr lodsnummer tinglysning gnr bnr gård
   kiinteistö tilan
+  complainant orator oratrix libellant libellee relator garnishee appraiser riparian littoral mudflat tidewater stopes
+  triangulation hypsography isobath graticule quadrat seigneury arrière cens lods feoffor feoffee donee settlor
+  remainderman remainder reversion reversioner escheator tps
 `;
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
@@ -87,6 +90,7 @@ const PERSON = `
   mason carpenter landlord lord lady earl duke esquire gent yeoman planter farmer merchant trader llc inc ltd editor
   compiler illustrator draughtsman draughter sponsor artist scribe witnesses deponent affiant justice
   magistrate
+  who whose institution organiser organizer
 `;
 
 /** Where it lies. */
@@ -178,6 +182,10 @@ const OTHER = `
   grade rate rental relief discharge satisfaction surplus tutor bureau study étude nota gauge hearth allowance
   execution attachment bargain deel radiation row lode linen bounty shaft treaty damages level elevation exempt
   exemption
+  contributing widening widened adopted sketch thumb hanging equal span situate situated adoption discontinued
+  discontinuance accepted acceptance abandoned alteration altered relocated realignment monumented found tied computed
+  compiled certified attested sworn enrolled folded loose unbound fragile online availability holdings consortium
+  occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
 `;
 
 /** Words that say nothing by themselves. */
@@ -276,12 +284,13 @@ const THINGS =
 
 /** Buttons that show records, by what is asked or to whom may see them. */
 export const SHOWS = said(
+  "display|fetch|plot",
   `(?:view|show|display|get|see|open|list|fetch|pull|check)(?: (?:the|all|matching))? (?:${THINGS})`,
 );
 
 /** Buttons that may search, or do anything else. */
 export const MAY_SEARCH = said(
-  "go|jump|ask|zoom|list|load|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
+  "go|jump|ask|zoom|list|load|execute|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
   "soumettre|afficher|anzeigen|visualizza|mostrar|ver|toon|aceptar|enviar|ir|continuar|siguiente|weiter|senden|absenden|los|valider|envoyer|continuer|suivant|invia|avanti|vai|ok[ée]?",
 );
 
@@ -293,7 +302,12 @@ export const SAYS_RECORDS = said(
 
 /** Headings, titles and forms that say what their button doesn't. */
 export const SAYS_SEARCH =
-  /search|srch|find(?!ing)|look.?up|inquiry|enquiry|query|\bindex\b|browse|catalog|buscar|b[úu]squeda|consulta|recherche|suche|ricerca|pesquisa|zoek/i;
+  /search|srch|criteria|find(?!ing)|look.?up|inquiry|enquiry|query|\bindex\b|browse|catalog|buscar|b[úu]squeda|consulta|recherche|suche|ricerca|pesquisa|zoek/i;
+
+/** Labels that only a search has. */
+export const ASKS_SEARCH = said(
+  "search\\w*|key ?words?|(?:all|any) fields?|contain\\w*|(?:begin|start)s? with|looking for|sounds like|wildcard",
+);
 
 /** Buttons in the middle of a form that only help to fill it in. */
 export const HELPS = said(
