@@ -136,3 +136,42 @@ test("a checkbox pressed by its label is one click", async () => {
   await expect.poll(() => steps().length).toBeGreaterThan(0);
   expect(steps().map(({ el }) => el.role)).toEqual(["checkbox"]);
 });
+
+const box = (label: string) => `<tr><td>${label}</td><td><input></td></tr>`;
+const form = (heading: string, labels: string[], button: string) =>
+  `<h2>${heading}</h2><form onsubmit="return false"><table>${labels.map(box).join("")}</table><button>${button}</button></form>`;
+
+test.each<[heading: string, button: string, leaves: string[], stays: string[]]>([
+  ["Search", "Search", ["Grantor", "Vol.", "Verdigris no."], []],
+  ["Search", "Search", ["Grantor", "Book", "Page"], ["Verification code"]],
+  ["Deed index", "Go", ["Town", "Year"], []],
+  ["Plan room", "Go", ["Cabinet", "Phase"], []],
+  ["Order copies", "Submit", [], ["Book", "Name", "Card Number", "Expires", "Code"]],
+  ["Land records", "Enter", [], ["Subscriber", "Access code"]],
+  ["Find my user ID", "Search", [], ["Last name", "Date of birth"]],
+  ["Retrieve your documents", "Retrieve", [], ["Last name", "Retrieval number"]],
+  ["Surveyors", "View plans", [], ["License number", "Last name"]],
+  ["Verify your identity", "Go", [], ["Street", "Town"]],
+])("under %j and %j leave %j", async (heading, button, leaves, stays) => {
+  await recorded(form(heading, [...leaves, ...stays], button));
+  for (const [at] of [...leaves, ...stays].entries())
+    await page
+      .locator("input")
+      .nth(at)
+      .fill(`${at + 1}`);
+  await page.getByRole("button").click();
+  const typed = () => steps().filter(({ kind }) => kind === "type");
+  await expect.poll(() => typed().length).toBe(leaves.length + stays.length);
+  expect(typed().flatMap(({ value }) => value ?? [])).toEqual(leaves.map((_, at) => `${at + 1}`));
+});
+
+test("a sign-in and a search in one form come apart, and a keypad's digits stay in the page", async () => {
+  const keys = [7, 3, 0].map((key) => `<button>${key}</button>`).join("");
+  await recorded(`<form onsubmit="return false">User <input> Word <input> <button>Log On</button>
+    <hr>Grantor <input> <button>Search</button></form><div>${keys}</div>`);
+  for (const [at, value] of ["tamsin", "heron", "Howe"].entries()) await page.locator("input").nth(at).fill(value);
+  await page.getByRole("button", { name: "7" }).click();
+  await expect.poll(() => steps().at(-1)?.kind).toBe("click");
+  expect(steps().map(({ value }) => value)).toEqual([undefined, undefined, "Howe", undefined]);
+  expect(JSON.stringify(steps().at(-1))).not.toContain("7");
+});

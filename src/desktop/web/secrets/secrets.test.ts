@@ -2,7 +2,18 @@ import { expect, test } from "vitest";
 import { cpuTime } from "../../../base/cpu-time.fixture";
 import { madeUpTab, typedInPrivate } from "../tab.fixture";
 import type { CapturedRequest, SecretKind } from "../types";
-import { hiddenOf, keepSought, leaving, mark, pinSecret, plainUrl, secretField, secretName, secretWords } from ".";
+import {
+  hiddenOf,
+  keepCookie,
+  keepSought,
+  leaving,
+  mark,
+  pinSecret,
+  plainUrl,
+  secretField,
+  secretName,
+  secretWords,
+} from ".";
 
 test.each([
   ["", "search by parcel", "PIN"],
@@ -132,6 +143,7 @@ test.each<[SecretKind, typed: string, hidden: string[], shown: string[]]>([
 test.each([
   ["/ALIS/WW400R.HTM?WSIQTP=LR01D&W9ABR=DEED", "/ALIS/WW400R.HTM?WSIQTP=LR01D&W9ABR=DEED"],
   ["/reset/9f83bA71kQzz0L2m/new", "/reset//new"],
+  ["/login.cgi?u=dpike&p=heron7&next=1187", "/login.cgi?u=&p=&next=1187"],
   ["/menu;SID=Q7HHX21PLM?p=140:1:8837462910577", "/menu?p="],
   ["/deed/20110044171?to=1920-01-31", "/deed/20110044171?to=1920-01-31"],
   ["/find?date=19200131&q=0118700244", "/find?date=19200131&q=0118700244"],
@@ -140,6 +152,13 @@ test.each([
   const { tab } = madeUpTab();
   keepSought(tab.known, "2011-0044171", "01/31/1920", "1187", "244");
   expect(leaving(tab).address(`https://x.example${address}`)).toBe(`https://x.example${plain}`);
+});
+
+test("a cookie's key stays on the device, and its word for a county doesn't", () => {
+  const { tab } = madeUpTab();
+  for (const value of ["barnstead", "q7hx21plm"]) keepCookie(tab.known, value);
+  const address = "https://x.example/barnstead/list?county=barnstead&k=";
+  expect(leaving(tab).address(`${address}q7hx21plm`)).toBe(address);
 });
 
 test("what a page says goes without codes, e-mail addresses and the name that it greets", () => {
