@@ -63,10 +63,14 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (box.secret || box.who) return false;
     if (trust === "records") return box.asks === "record" && !asksPerson(box.label);
     if (box.asks !== null || at.localName === "select") return true;
-    return saysMuch && (isPlain(value) || (ofRecords.length > 1 && isRecordNumber(value)));
+    return (
+      saysMuch && !SOCIAL_SECURITY.test(value) && (isPlain(value) || (ofRecords.length > 1 && isRecordNumber(value)))
+    );
   }
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
 }
+
+const SOCIAL_SECURITY = /^\d{3}-\d{2}-\d{4}$/;
 
 const isRecordNumber = (value: string): boolean => /^[\d\s./-]+$/.test(value);
 

@@ -168,7 +168,7 @@ const OTHER = `
   alternative primary main major heritage nomination significance condition stock quality colour color tone dimension
   width height length orientation portrait landscape bleed count total quantity estimated actual appraised market net
   worth cost rent hectares roods perches sqm metre meter inches inch cubic cfs gpm recto verso gathering
-  quire codex bundle packet envelope portfolio tray stack aisle oversize rolled flat view thumbnail preview digital
+  quire codex bundle packet portfolio tray stack aisle oversize rolled flat view thumbnail preview digital
   digitised scan pdf tiff jpeg microform print printed handwritten typed try tell describe explore anything
   everything something hit matches also fewer less than least most greater paper newspaper gazette journal column
   headline notice advertisement bus rail subway siding spur trestle tunnel viaduct crossing vegetation crop woodland

@@ -39,9 +39,16 @@ export function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[
   return maySearch(boxes, form.does, said) ? "all" : "none";
 }
 
-/** A name and some number may as well be somebody's way to their own papers. */
+/** A name and some number may as well be somebody's way to their own papers, and so may boxes of which none is known. */
 function isVague(boxes: readonly Box[], heading: string): boolean {
-  const asks = new Set(boxes.filter(({ at }) => !isTick(at)).map((box) => box.asks));
+  const typed = boxes.filter(({ at }) => !isTick(at));
+  const asks = new Set(typed.map((box) => box.asks));
+  const written = typed.filter(({ at }) => at.localName !== "select");
+  if (
+    written.length > 1 &&
+    written.every(({ asks, label }) => !asks && !ASKS_SEARCH.test(label) && !namesRecord(label))
+  )
+    return true;
   const isOfRecord = (["record", "kept", "place"] as const).some((one) => asks.has(one));
   const isSaid = SAYS_RECORDS.test(heading) || SAYS_SEARCH.test(heading);
   return asks.has("person") && asks.has(null) && !isOfRecord && !isSaid;
