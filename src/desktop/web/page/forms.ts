@@ -67,7 +67,9 @@ export function doesOf({ at, words }: Item): Does {
   if (SEARCHES.test(said)) return "searches";
   if (SHOWS.test(said)) return "shows";
   if (MAY_SEARCH.test(said) || !/\p{L}/u.test(words)) return "may search";
-  return askedBy(said) ? "helps" : "other"; // "Document Types" opens their list
+  // "Document Types" opens their list, where "Order Plat" sends the form.
+  const sends = (at as HTMLButtonElement).type === "submit" && formOf(at) !== null;
+  return askedBy(said) && !sends ? "helps" : "other";
 }
 
 /** What those who wrote the page call a button that is a picture. */
