@@ -11,6 +11,7 @@ import type {
   LotHit,
   LotKind,
   LotTarget,
+  MapChange,
   MapLayer,
   MapListing,
   MapView,
@@ -39,8 +40,8 @@ export interface Saving {
   /** The one way any change of the document is recorded: saved in 600 ms, or now. Redraws everything. */
   changed(options?: { now?: boolean }): void;
   flush(): Promise<void>;
-  /** Documents that were sent and not answered, as JSON: any of them may have been stored. */
-  unanswered(): string[];
+  /** The change that isn't stored yet, for whoever saves it in this page's place. */
+  handOver(): MapChange | null;
 }
 
 /** document/changes.ts */

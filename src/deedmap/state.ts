@@ -1,7 +1,18 @@
 import type { ChainGraph } from "../chain/types";
 import type { SolvedDrawing, UnitCode } from "../geometry/types";
 import type { FileInfo } from "../store/types";
-import type { Feature, LotGroup, LotHit, LotScene, LotTarget, MapDoc, MapListing, MapView, Placement } from "./types";
+import type {
+  Feature,
+  LotGroup,
+  LotHit,
+  LotScene,
+  LotTarget,
+  MapDoc,
+  MapFile,
+  MapListing,
+  MapView,
+  Placement,
+} from "./types";
 
 /** What a layer was loaded into. Compared by identity: a later load of the same layer has another entry. */
 export interface LoadEntry {
@@ -72,8 +83,7 @@ export interface PointPick {
 export interface MapState {
   path: string | null;
   doc: MapDoc | null;
-  /** The file's modified time. Only ever compared for being the same. */
-  mtime: unknown;
+  file: MapFile;
   dir: string | null;
   /** Keyed by layer id, as is `cache`. */
   files: Map<string, FileInfo | null>;
@@ -94,13 +104,8 @@ export interface MapState {
   preview: { id: string; placement: Placement } | null;
   pick: { resolve(point: PointPick | null): void; snap: boolean } | null;
 
-  dirty: boolean;
-  saving: boolean;
-  savingP: Promise<void> | null;
-  /** The map whose changes the store didn't take for a while: far more than a moment's work may be in them. */
-  waiting: string | null;
-  /** The map's file as we know it, as text: what others changed since is told from it. */
-  stored: string;
+  /** The save under way. */
+  saving: Promise<unknown> | null;
   /** The user has been told that saves can't succeed here. */
   toldStuck: boolean;
   /** Files on their way to becoming layers: until they are recorded, the map must not be reloaded. */
@@ -108,8 +113,10 @@ export interface MapState {
   loadingMap: boolean;
   /** Opens under way, those that still wait for a save among them. */
   opening: number;
-  /** Changes made since the window was created. */
+  /** Changes made since the window was created, and how many of them are stored. */
   edits: number;
+  savedEdits: number;
+  readonly unsaved: boolean;
   shown: boolean;
   maps: MapListing[];
   /** Layers as the file shows them: in View mode they are shown and hidden for the eye alone. */
@@ -132,10 +139,13 @@ export interface MapState {
   lotCard: LotHit | null;
 }
 
+/** A map's file as it was just read. */
+export const newFile = (base: unknown): MapFile => ({ base, held: null, sent: [] });
+
 export const newState = (): MapState => ({
   path: null,
   doc: null,
-  mtime: null,
+  file: newFile(null),
   dir: null,
   files: new Map(),
   cache: new Map(),
@@ -151,16 +161,16 @@ export const newState = (): MapState => ({
   unlocked: null,
   preview: null,
   pick: null,
-  dirty: false,
-  saving: false,
-  savingP: null,
-  waiting: null,
-  stored: "",
+  saving: null,
   toldStuck: false,
   uploading: 0,
   loadingMap: false,
   opening: 0,
   edits: 0,
+  savedEdits: 0,
+  get unsaved() {
+    return this.edits !== this.savedEdits;
+  },
   shown: false,
   maps: [],
   viewVis: null,

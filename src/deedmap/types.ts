@@ -309,13 +309,30 @@ export interface ExportContext {
 
 // The host's services and callbacks. Only the first three must be there.
 
-/** A map as the user has it, and the stored map's time that it was made on. */
-export interface MapChange {
-  path: string;
+/** What a map held, a short mark for each of its parts. */
+export type MapMarks = [part: string, mark: string][];
+
+/** A map's file as one page knows it, and all that left the page for it. */
+export interface MapFile {
+  /** The file's time when the page last knew all that it held. Only ever compared for being the same. */
   base: unknown;
-  doc: unknown;
-  /** Earlier saves that were sent and not answered, as JSON: where the store has one of them, nobody else changed the map. */
-  sent?: readonly string[];
+  /** What it held for the page then; null where that isn't known. */
+  held: MapMarks | null;
+  /**
+   * What was sent since and not answered: any of it may have been stored, and where the store has a part as it stands in
+   * one of them, nobody else changed it.
+   */
+  sent: MapMarks[];
+  /** When the first of them left. */
+  since?: number;
+}
+
+/** A map as the user has it, which its store may not have yet. */
+export interface MapChange extends MapFile {
+  path: string;
+  doc: MapDoc;
+  /** The store didn't take it for a while: far more than a moment's work may be in it. */
+  waited: boolean;
 }
 
 export interface DeedMapDeps {

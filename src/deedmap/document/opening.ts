@@ -5,8 +5,10 @@ import type { MapContext } from "../context";
 import { baseName } from "../layers/layer";
 import { listed } from "../lots/lotmodel";
 import type { Opening } from "../parts";
+import { newFile } from "../state";
 import type { MapDoc, MapView } from "../types";
-import { docToSave, recordVisibility } from "./changes";
+import { recordVisibility } from "./changes";
+import { marksOf } from "./marks";
 import { recall, remember } from "./memory";
 
 interface OpenAnswer {
@@ -27,7 +29,7 @@ interface Asked {
 
 const POLL_MS = 5000;
 const MANY_SHAPES = 5000;
-const KEEP_AFTER_MS = 1000;
+const NOTE_AFTER_MS = 1000;
 
 export function create(map: MapContext) {
   const { st, els, deps } = map;
@@ -41,7 +43,7 @@ export function create(map: MapContext) {
     try {
       if (!asked.unasked) map.lotEditor?.reset(); // its undo steps belong to the map as it was
       await saveFirst();
-      if (mine !== latest || (asked.unasked && st.dirty)) return false;
+      if (mine !== latest || (asked.unasked && st.unsaved)) return false;
       if (path !== st.path && st.doc) st.fitPending = null; // that one was for the old map
       st.loadingMap = true;
       map.setStatus("Opening…");
@@ -52,7 +54,7 @@ export function create(map: MapContext) {
         map.changes.syncWritable();
         return false;
       }
-      const left = st.dirty ? { path: st.path!, base: st.mtime, doc: docToSave(st) } : null;
+      const left = map.saving.handOver();
       if (left) deps.toast(`The last change to ${titleOf(st.doc!, st.path!)} was not saved.`, true);
       show(answer, asked);
       if (left) deps.onOvertaken?.(left);
@@ -70,20 +72,20 @@ export function create(map: MapContext) {
   }
 
   async function saveFirst(): Promise<void> {
-    await st.savingP;
+    await st.saving;
     await map.saving.flush();
   }
 
   /** The store's map, or null when a change made while it was read has to stay. */
   async function read(path: string, { unasked }: Asked, isLatest: () => boolean): Promise<OpenAnswer | null> {
     for (;;) {
-      const { edits, mtime } = st;
+      const { edits, file } = st;
       const answer = await deps.apiJSON<OpenAnswer>(`deedmap?path=${encodeURIComponent(path)}`);
-      if (!isLatest() || (edits === st.edits && mtime === st.mtime && !st.saving)) return answer;
+      if (!isLatest() || (edits === st.edits && file === st.file && !st.saving)) return answer;
       // The map on screen was changed meanwhile: the answer would undo that.
       await saveFirst();
       if (answer.path !== st.path) return answer;
-      if (st.dirty) return unasked ? null : answer;
+      if (st.unsaved) return unasked ? null : answer;
     }
   }
 
@@ -93,8 +95,8 @@ export function create(map: MapContext) {
   ): void {
     const another = path !== st.path;
     doc.layers = [...listed(doc.layers)];
-    Object.assign(st, { path, doc, mtime, dir, fileWritable: !!writable, dirty: false, waiting: null });
-    keepText(doc);
+    Object.assign(st, { path, doc, file: newFile(mtime), savedEdits: st.edits, dir, fileWritable: !!writable });
+    noteHeld(doc);
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
@@ -123,17 +125,16 @@ export function create(map: MapContext) {
   }
 
   /**
-   * What the store has, to tell the user's changes from others'. A town's map takes a while to write out, so it is drawn
-   * first; whoever changes it even before that is asked, should somebody else have changed it too.
+   * What the store has, to tell the user's changes from others'. A town's map takes a while to go through, so it is drawn
+   * first; whoever changes it even before that gives way, should somebody else have changed it too.
    */
-  function keepText(doc: MapDoc): void {
-    const { edits } = st;
-    const keep = () => {
-      if (st.doc === doc && st.edits === edits) st.stored = JSON.stringify(doc);
+  function noteHeld(doc: MapDoc): void {
+    const { edits, file } = st;
+    const note = () => {
+      if (st.file === file && st.edits === edits) file.held = marksOf(doc);
     };
-    st.stored = "";
-    if (shapesOf(doc) < MANY_SHAPES) keep();
-    else setTimeout(keep, KEEP_AFTER_MS);
+    if (shapesOf(doc) < MANY_SHAPES) note();
+    else setTimeout(note, NOTE_AFTER_MS);
   }
 
   function forgetOldMap(): void {
@@ -159,12 +160,12 @@ export function create(map: MapContext) {
     const { path } = st;
     if (!path || !st.shown || els.root.ownerDocument.hidden || st.place || !clean()) return;
     const meta = deps.apiJSON(`deedmap?meta=1&path=${encodeURIComponent(path)}`).catch(() => null);
-    const { mtime } = ((await meta) ?? { mtime: st.mtime }) as { mtime: unknown };
-    if (path !== st.path || mtime === st.mtime || st.place || !clean()) return;
+    const { mtime } = ((await meta) ?? { mtime: st.file.base }) as { mtime: unknown };
+    if (path !== st.path || mtime === st.file.base || st.place || !clean()) return;
     if (await reopen()) map.setStatus("Updated", "ok");
   }
 
-  const clean = () => !st.dirty && !st.saving && !st.uploading && !st.opening;
+  const clean = () => !st.unsaved && !st.uploading && !st.opening;
 
   return { open, reopen } satisfies Opening;
 }

@@ -6,7 +6,7 @@ import { madeUpStore, squareLot } from "../made-up-store.fixture";
 
 beforeEach(() => {
   localStorage.clear();
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -113,7 +113,7 @@ describe("a change", () => {
     await tick(3000);
     expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
     const doc = { layers: [expect.objectContaining({ name: "mine" })] };
-    expect(onOvertaken).toHaveBeenCalledExactlyOnceWith({ path: "a.deedmap", base: 1, doc });
+    expect(onOvertaken).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: "a.deedmap", base: 1, doc }));
   });
 
   test("whose answer was lost on the way is no conflict with the next one", async () => {
@@ -240,7 +240,7 @@ describe("opening", () => {
     expect(map.path).toBe("b.deedmap");
     expect(toasts.at(-1)).toBe("The last change to a.deedmap was not saved.");
     const doc = { layers: [expect.objectContaining({ name: "mine" })] };
-    expect(onOvertaken).toHaveBeenCalledExactlyOnceWith({ path: "a.deedmap", base: 1, doc });
+    expect(onOvertaken).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: "a.deedmap", base: 1, doc }));
   });
 
   test("what another window wrote shows within 5 seconds, but never over an unsaved change", async () => {

@@ -1,34 +1,23 @@
 import { messageOf } from "../../base";
-import { isOnlyBehind, LocalApi, namedVersion } from "../../store";
+import { LocalApi } from "../../store";
 import type { MapContext } from "../context";
 import { hasAgent } from "../format";
 import type { Saving } from "../parts";
-import type { MapDoc } from "../types";
+import type { MapChange } from "../types";
 import { docToSave } from "./changes";
-import { joined } from "./joining";
+import { marksOf } from "./marks";
+import { noteSent, type Stored, store } from "./storing";
 
 const SAVE_MS = 600;
 const AGAIN_MS = 3000;
 const SAVED_SHOWN_MS = 1500;
-const MAX_RETRIES = 3;
-/** Whole maps are held for it. Of all that a broken line left unanswered, the first are the likeliest to have arrived. */
-const MOST_UNANSWERED = 20;
-
-interface SaveAnswer {
-  mtime?: unknown;
-  version?: unknown;
-  error?: string;
-  reason?: string;
-  head?: unknown;
-}
+/** Whoever was interrupted for longer has more to lose than the last moment's work. */
+const MOMENT_MS = 2000;
 
 /** Every change goes to the store as the whole document, one save at a time. */
 export function create(map: MapContext) {
   const { st, deps } = map;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Documents that were sent and not answered: any of them may have been stored. */
-  const unanswered = new Set<string>();
-  let sentTo = "";
 
   function saveIn(ms: number): void {
     clearTimeout(timer);
@@ -37,126 +26,69 @@ export function create(map: MapContext) {
 
   function changed({ now = false } = {}): void {
     if (!st.writable) return;
-    st.dirty = true;
     st.edits++;
     map.setStatus("Saving…", "saving");
     saveIn(now ? 0 : SAVE_MS);
     map.renderAll();
   }
 
-  function flush(): Promise<void> {
+  async function flush(): Promise<void> {
     clearTimeout(timer);
-    if (!st.dirty || !st.path || st.saving) return st.savingP ?? Promise.resolve();
-    const running = save(st.path).finally(() => {
-      if (st.savingP === running) st.savingP = null;
+    if (st.saving || !st.unsaved || !st.path) {
+      await st.saving;
+      return;
+    }
+    const saving = save(st.path).finally(() => {
+      st.saving = null; // whoever opens a map waits for the save alone, not for what follows
     });
-    st.savingP = running;
-    return running;
+    st.saving = saving;
+    await (await saving)?.();
   }
 
-  async function save(path: string): Promise<void> {
-    st.saving = true;
-    st.dirty = false;
-    let again = true;
-    let refusal: SaveAnswer | null = null;
-    let isJoined = false;
+  /** What is to follow once the save is over. */
+  async function save(path: string): Promise<(() => unknown) | undefined> {
+    let { edits } = st;
+    const latest = () => {
+      if (st.path !== path) return null;
+      edits = st.edits;
+      return docToSave(st);
+    };
     try {
-      const { status, answer } = await send(path);
-      if (st.path !== path) return;
-      if (status !== 409) saved(path, answer);
-      else if (await saveJoined(path, answer)) isJoined = true;
-      else if (st.path === path) refusal = answer;
+      const end = await store(deps, { path, file: st.file }, latest);
+      if (st.path !== path || end.is === "left") return undefined;
+      if (end.is === "busy") return () => saveIn(AGAIN_MS);
+      if (end.is !== "stored") return () => giveWay(path, end);
+      Object.assign(st, { file: end.file, savedEdits: edits });
+      return end.isWhole ? saved : showOthers;
     } catch (error) {
-      if (st.path !== path) return;
-      again = failed(error);
-    } finally {
-      st.saving = false;
-      if (st.dirty && again && !refusal) saveIn(AGAIN_MS);
-    }
-    if (isJoined) {
-      st.savingP = null; // the reopen must not wait for this very save
-      if (await map.opening.reopen()) map.setStatus("Updated", "ok");
-    } else if (refusal) await refused(refusal);
-  }
-
-  /**
-   * Saves the change together with what others did elsewhere on the map. The map on screen doesn't have that yet: its
-   * time stays the old one, so that a change made before it is read again comes here too.
-   */
-  async function saveJoined(path: string, { mtime: changed }: SaveAnswer): Promise<boolean> {
-    if (changed === undefined || !st.stored) return false;
-    const route = routeOf(path);
-    // Whoever is faster once more mustn't cost the user this change.
-    for (let retries = 0; retries <= MAX_RETRIES; retries++) {
-      const { doc: theirs, mtime } = await deps.apiJSON<{ doc: MapDoc; mtime: unknown }>(route);
-      if (st.path !== path) return false;
-      const mine = docToSave(st);
-      const text = JSON.stringify(mine);
-      const sent = [...unanswered].map((text) => JSON.parse(text) as MapDoc);
-      const doc = joined(JSON.parse(st.stored), mine, theirs, sent);
-      if (!doc) return false;
-      const response = await deps.api(route, { method: "PUT", json: { doc, base_mtime: mtime }, allow409: true });
-      if (st.path !== path) return false;
-      if (response.status === 409) continue;
-      st.stored = text;
-      st.waiting = null;
-      unanswered.clear();
-      deps.onVersion?.(path, ((await response.json()) as SaveAnswer).version);
-      return true;
-    }
-    return false;
-  }
-
-  async function send(path: string): Promise<{ status: number; answer: SaveAnswer }> {
-    if (path !== sentTo) unanswered.clear();
-    sentTo = path;
-    for (let retries = 0; ; retries++) {
-      const based_on = namedVersion(deps.basedOn?.(path), retries);
-      const doc = docToSave(st);
-      const text = JSON.stringify(doc);
-      const isNew = !unanswered.has(text);
-      if (unanswered.size < MOST_UNANSWERED) unanswered.add(text);
-      const response = await deps.api(routeOf(path), {
-        method: "PUT",
-        json: { doc, base_mtime: st.mtime, based_on },
-        allow409: true,
-      });
-      const answer = (await response.json()) as SaveAnswer;
-      if (response.status !== 409 && st.path === path) st.stored = text;
-      // A refused one counts as well: a browser sends a save again by itself, and the second one meets the first.
-      if (isNew && response.status !== 409) unanswered.delete(text);
-      if (response.status === 409 && (await isOurs(path, isNew ? text : ""))) continue;
-      const isBehind = response.status === 409 && isOnlyBehind(answer, st.mtime, retries);
-      if (!isBehind || !deps.onVersion || st.path !== path) return { status: response.status, answer };
-      deps.onVersion(path, answer.head);
-      st.dirty = false; // what was changed meanwhile goes along
+      return st.path === path ? () => failed(error) : undefined;
     }
   }
 
-  /** Whether the stored map is what we sent before this, its answer lost on the way: the next save goes on top of it. */
-  async function isOurs(path: string, last: string): Promise<boolean> {
-    if (![...unanswered].some((text) => text !== last) || st.path !== path) return false;
-    const { doc, mtime } = await deps.apiJSON<{ doc: unknown; mtime: unknown }>(routeOf(path));
-    const text = JSON.stringify(doc);
-    if (!unanswered.has(text) || st.path !== path) return false;
-    unanswered.clear();
-    Object.assign(st, { mtime, stored: text });
-    st.dirty = false; // what was changed meanwhile goes along
-    return true;
+  function saved(): void {
+    if (st.unsaved) {
+      saveIn(AGAIN_MS);
+      return;
+    }
+    map.setStatus("Saved", "ok");
+    setTimeout(() => {
+      if (!st.unsaved && map.els.status.dataset.kind === "ok") map.setStatus();
+    }, SAVED_SHOWN_MS);
+  }
+
+  async function showOthers(): Promise<void> {
+    if (st.unsaved) saveIn(AGAIN_MS);
+    if (await map.opening.reopen()) map.setStatus("Updated", "ok");
   }
 
   /** The document on screen can't be saved any more: what the store has takes its place. What had waited isn't lost. */
-  async function refused({ mtime, error }: SaveAnswer): Promise<void> {
-    const { path, mtime: base } = st;
-    const left = deps.onOvertaken && path && path === st.waiting && mtime !== undefined;
-    const change = left ? { path, base, doc: docToSave(st) } : null;
-    st.waiting = null;
-    unanswered.clear();
-    st.savingP = null; // the reopen must not wait for this very save
-    st.dirty = false;
+  async function giveWay(path: string, end: Exclude<Stored, { is: "stored" }>): Promise<void> {
+    const change = handOver();
+    st.savedEdits = st.edits;
     clearTimeout(timer);
-    if (mtime === undefined && error) deps.toast(error, true);
-    else if (!change)
+    if (end.is === "refused") deps.toast(end.error, true);
+    else if (change?.waited && deps.onOvertaken) deps.onOvertaken(change);
+    else
       deps.toast(
         hasAgent(deps)
           ? "Merro (or another window) changed this map while you were editing. Showing the latest version."
@@ -164,34 +96,24 @@ export function create(map: MapContext) {
       );
     // An open that waits for this save reads the latest version itself.
     if (!st.opening) await map.opening.open(path);
-    if (change) deps.onOvertaken?.(change);
   }
 
-  function saved(path: string, { mtime, version }: SaveAnswer): void {
-    st.mtime = mtime;
-    st.waiting = null;
-    unanswered.clear();
-    deps.onVersion?.(path, version);
-    if (st.dirty) return; // the next change is already on its way
-    map.setStatus("Saved", "ok");
-    setTimeout(() => {
-      if (!st.dirty && !st.saving && map.els.status.dataset.kind === "ok") map.setStatus();
-    }, SAVED_SHOWN_MS);
-  }
-
-  /** Whether to try again. */
-  function failed(error: unknown): boolean {
-    st.dirty = true;
-    st.waiting = st.path;
+  function failed(error: unknown): void {
     map.setStatus("Not saved", "err");
     const { update, status } = error as { update?: boolean; status?: number };
     const stuck = !!update || status === 426 || !!LocalApi.readOnly;
     if (!stuck || !st.toldStuck) deps.toast(`Could not save the map: ${messageOf(error)}`, true);
     if (stuck) st.toldStuck = true;
-    return !stuck;
+    else saveIn(AGAIN_MS);
   }
 
-  return { changed, flush, unanswered: () => [...unanswered] } satisfies Saving;
-}
+  function handOver(): MapChange | null {
+    const { path, file } = st;
+    if (!st.unsaved || !path) return null;
+    const doc = docToSave(st);
+    noteSent(file, marksOf(doc)); // whoever takes it may store it while this page goes on
+    return { ...file, path, doc, waited: Date.now() - file.since! > MOMENT_MS };
+  }
 
-const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;
+  return { changed, flush, handOver } satisfies Saving;
+}

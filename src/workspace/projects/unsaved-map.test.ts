@@ -1,140 +1,164 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { marksOf } from "../../deedmap/document/marks";
+import { madeUpStore } from "../../deedmap/made-up-store.fixture";
+import type { MapDoc } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import { createUnsaved } from "./unsaved-map";
 
-const KEY = "corvane.unsaved.map";
-const CHANGE = { path: "/howe.deedmap", base: 1, doc: { layers: ["mine"] }, at: 0 };
+const PATH = "/howe.deedmap";
+const TAB = "corvane.unsaved.map";
+const CLOSED = `corvane.closing.map:${PATH}`;
 
-let tab: Map<string, string>;
+/** "lots:2 roads" is a map of two layers, the first one renamed. */
+const mapOf = (words: string) =>
+  ({ layers: words.split(" ").map((word) => ({ id: word.split(":")[0], name: word.split(":")[1] })) }) as MapDoc;
+const namesIn = ({ layers }: Partial<MapDoc>) => layers!.map(({ id, name }) => (name ? `${id}:${name}` : id)).join(" ");
+
+/** A change of "lots roads" as a page keeps it. */
+const changeTo = (words: string, waited = false) => ({
+  path: PATH,
+  base: 1,
+  held: marksOf(mapOf("lots roads")),
+  sent: [],
+  doc: mapOf(words),
+  waited,
+});
+
+let browser: Record<"sessionStorage" | "localStorage", Map<string, string>>;
 let isFull: boolean;
-let newest: number;
-let stored: string[];
+let store: ReturnType<typeof madeUpStore>;
+let leave: Record<string, (event: object) => void>;
 const reload = vi.fn();
 const toast = vi.fn();
-const put = vi.fn();
 const ask = vi.spyOn(Dialogs, "choose");
 
-function unsaved() {
-  const map = {
-    ...CHANGE,
-    docToSave: () => CHANGE.doc,
-    unsaved: true,
-    mtime: 1,
-    view: {},
-    flushSave: async () => {},
-    open: vi.fn(),
-  };
-  const storage = {
-    server: {},
-    api: async (_: string, { json, allow409 }: { json: unknown; allow409?: boolean }) => {
-      const status = put(json);
-      if (status >= 400 && !(allow409 && status === 409)) throw Object.assign(new Error("refused"), { status });
-      return { status };
-    },
-    apiJSON: async () => ({ mtime: newest, doc: { layers: stored } }),
-  };
+/** A page that shows the map, with a change that isn't stored or without. */
+function pageWith(change: ReturnType<typeof changeTo> | null = null) {
+  const map = { path: PATH, unsaved: !!change, handOver: () => change, flushSave: async () => {}, open: vi.fn() };
+  const storage = { server: {}, ...store.deps };
   const ws = { edition: { VIEWER: false }, storage, connection: { level: { old: false } }, toast, map };
   // biome-ignore lint/suspicious/noExplicitAny: only what it uses
   return createUnsaved(ws as any);
 }
 
+/** The next page opens the map. What is stored then, and what was asked. */
+async function opened(path = PATH) {
+  const { finishSave, offer } = pageWith();
+  await finishSave(path);
+  await offer(path);
+  const asked = ask.mock.calls.map(([{ title }]) => title);
+  return [namesIn(store.maps.get(PATH)!.doc), ...asked];
+}
+
+const [FIRST, AGAINST] = ["Save Your Last Map Change?", "The Map Changed Since"];
+
 beforeEach(() => {
   vi.clearAllMocks();
-  tab = new Map();
+  ask.mockReset();
+  browser = { sessionStorage: new Map(), localStorage: new Map() };
+  leave = {};
   isFull = false;
-  newest = 7;
-  vi.stubGlobal("sessionStorage", {
-    getItem: (key: string) => tab.get(key) ?? null,
-    setItem(key: string, text: string) {
-      if (isFull) throw new Error("full");
-      tab.set(key, text);
-    },
-    removeItem: (key: string) => tab.delete(key),
-  });
-  vi.stubGlobal("addEventListener", () => {});
+  store = madeUpStore({ [PATH]: mapOf("lots roads") });
+  for (const [name, kept] of Object.entries(browser)) {
+    vi.stubGlobal(name, {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem(key: string, text: string) {
+        if (isFull) throw new Error("full");
+        kept.set(key, text);
+      },
+      removeItem: (key: string) => kept.delete(key),
+    });
+  }
+  vi.stubGlobal("addEventListener", (name: string, heard: (event: object) => void) => void (leave[name] = heard));
   vi.stubGlobal("location", { reload });
+  vi.useFakeTimers();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 test("the page reloads over a map's unsaved change only once the tab has kept it", async () => {
-  unsaved();
+  pageWith(changeTo("lots:mine roads"));
   ask.mockResolvedValue(true);
   isFull = true;
   await CorvaneUpdateBar.reload();
   expect([reload.mock.calls.length, toast.mock.calls[0]?.[1]]).toEqual([0, true]);
   isFull = false;
   await CorvaneUpdateBar.reload();
+  leave.beforeunload!({});
   expect(reload).toHaveBeenCalledTimes(1);
-  expect(JSON.parse(tab.get(KEY)!)).toMatchObject({ path: CHANGE.path, doc: CHANGE.doc });
+  ask.mockClear();
+  expect(await opened()).toEqual(["lots:mine roads", FIRST]);
 });
 
-test.each<[string, answers: boolean[], saves: number[], saved: unknown[], isKept: boolean]>([
-  ["saved where the map is as it was", [true], [200], [1], false],
-  ["discarded", [false], [], [], false],
-  ["saved over others' change", [true, true], [409, 200], [1, 7], false],
-  ["let go for others' change", [true, false], [409], [1], false],
-  ["kept on when others change the map once more", [true, true], [409, 409], [1, 7], true],
-])("a kept change is offered for its map alone, and %s", async (_, answers, saves, saved, isKept) => {
-  tab.set(KEY, JSON.stringify(CHANGE));
+test.each<[string, theirs: string, answers: boolean[], stored: string, asked: string[]]>([
+  ["saved where the map is as it was", "lots roads", [true], "lots:mine roads", [FIRST]],
+  ["discarded", "lots roads", [false], "lots roads", [FIRST]],
+  ["saved with what others changed", "lots roads:theirs", [true], "lots:mine roads:theirs", [FIRST]],
+  ["saved over others' change", "lots:x roads:theirs", [true, true], "lots:mine roads:theirs", [FIRST, AGAINST]],
+  ["let go for others' change", "lots:x roads", [true, false], "lots:x roads", [FIRST, AGAINST]],
+  ["asked about only where it isn't stored", "lots:mine roads:theirs", [], "lots:mine roads:theirs", []],
+])("a change that the tab kept is offered for its map alone, and %s", async (_, theirs, answers, stored, asked) => {
+  browser.sessionStorage.set(TAB, JSON.stringify(changeTo("lots:mine roads")));
+  if (theirs !== "lots roads") store.write(PATH, mapOf(theirs));
   for (const answer of answers) ask.mockResolvedValueOnce(answer);
-  for (const status of saves) put.mockReturnValueOnce(status);
-  const { offer } = unsaved();
-  await offer("/other.deedmap");
-  expect(ask).not.toHaveBeenCalled();
-  await offer(CHANGE.path);
-  expect(put.mock.calls.map(([json]) => json.base_mtime)).toEqual(saved);
-  expect(tab.has(KEY)).toBe(isKept);
+  await pageWith().offer("/other.deedmap");
+  expect(await opened()).toEqual([stored, ...asked]);
+  expect(browser.sessionStorage.size).toBe(0);
 });
 
-test("a change that was stored, though its answer was lost, is no conflict", async () => {
-  stored = CHANGE.doc.layers;
-  put.mockReturnValueOnce(409);
-  await unsaved().overtaken(CHANGE);
-  expect([ask.mock.calls.length, tab.has(KEY), toast.mock.calls.length]).toEqual([0, false, 1]);
+test.each<[string, waited: boolean, theirs: string, stored: string, asked: string[]]>([
+  ["is saved with the map's next opening", false, "", "lots:mine roads", []],
+  ["is saved with what others changed", false, "lots roads:theirs", "lots:mine roads:theirs", []],
+  ["and arrived isn't saved twice", true, "lots:mine roads", "lots:mine roads", []],
+  ["gives way where it was the last moment's", false, "lots:x roads", "lots:x roads", []],
+  ["is asked about where it had waited", true, "lots:x roads", "lots:mine roads", [AGAINST]],
+])("a closing page's change that wasn't answered %s", async (_, waited, theirs, stored, asked) => {
+  pageWith(changeTo("lots:mine roads", waited));
+  leave.beforeunload!({});
+  if (theirs) store.write(PATH, mapOf(theirs));
+  const writes = store.maps.get(PATH)!.mtime + (stored === theirs ? 0 : 1);
+  ask.mockResolvedValue(true);
+  expect(await opened()).toEqual([stored, ...asked]);
+  expect([browser.localStorage.size, store.maps.get(PATH)!.mtime]).toEqual([0, writes]);
 });
 
-test("a change that a closing page didn't get through is saved with the map's next opening, or offered", async () => {
-  const left = new Map([[`corvane.closing.map:${CHANGE.path}`, JSON.stringify({ ...CHANGE, at: 1 })]]);
-  vi.stubGlobal("localStorage", {
-    getItem: (key: string) => left.get(key) ?? null,
-    removeItem: (key: string) => left.delete(key),
-  });
-  newest = CHANGE.base;
-  put.mockReturnValueOnce(507);
-  const { finishSave, offer } = unsaved();
-  await finishSave(CHANGE.path);
-  expect(left.size).toBe(0);
-  ask.mockResolvedValueOnce(true);
-  put.mockReturnValueOnce(200);
-  await offer(CHANGE.path);
-  expect(put.mock.calls.map(([json]) => json.doc)).toEqual([CHANGE.doc, CHANGE.doc]);
+test("what two tabs leave of one map is saved of both", async () => {
+  pageWith(changeTo("lots:mine roads"));
+  leave.pagehide!({});
+  pageWith(changeTo("lots roads:mine"));
+  leave.pagehide!({});
+  expect(await opened()).toEqual(["lots:mine roads:mine"]);
 });
 
-test.each([
-  ["had waited for the store is offered", true, ["theirs"], true],
-  ["had waited and arrived after all is done", true, CHANGE.doc.layers, false],
-  ["was only the last moment's gives way", false, ["theirs"], false],
-])("a closing page's change that %s, where the map has changed since", async (_, waited, layers, isKept) => {
-  const left = new Map([[`corvane.closing.map:${CHANGE.path}`, JSON.stringify({ ...CHANGE, at: 1, waited })]]);
-  vi.stubGlobal("localStorage", {
-    getItem: (key: string) => left.get(key) ?? null,
-    removeItem: (key: string) => left.delete(key),
-  });
-  stored = layers;
-  await unsaved().finishSave(CHANGE.path);
-  expect([left.size, tab.has(KEY)]).toEqual([0, isKept]);
+test("a change that its store can't take now waits for it, and one that it refuses is offered", async () => {
+  pageWith(changeTo("lots:mine roads"));
+  leave.pagehide!({});
+  store.refusals.push(Object.assign(new Error("Bad gateway."), { status: 502 }));
+  expect(await opened()).toEqual(["lots roads"]);
+  store.refusals.push(Object.assign(new Error("Full."), { status: 507 }));
+  ask.mockResolvedValue(true);
+  expect(await opened()).toEqual(["lots:mine roads", FIRST]);
 });
 
-test("a closing page's last change goes on top of the save that was still on its way", async () => {
-  const sent = [JSON.stringify({ layers: ["a moment before"] })];
-  const left = new Map([[`corvane.closing.map:${CHANGE.path}`, JSON.stringify({ ...CHANGE, at: 1, sent })]]);
-  vi.stubGlobal("localStorage", {
-    getItem: (key: string) => left.get(key) ?? null,
-    removeItem: (key: string) => left.delete(key),
-  });
-  stored = ["a moment before"];
-  put.mockReturnValueOnce(200);
-  await unsaved().finishSave(CHANGE.path);
-  expect([left.size, put.mock.calls]).toEqual([0, [[{ doc: CHANGE.doc, base_mtime: newest }]]]);
+test("what the map gave way with is asked about, and stays kept until then", async () => {
+  store.write(PATH, mapOf("lots:x roads"));
+  let answer = (_: boolean) => {};
+  ask.mockReturnValue(new Promise<boolean>((given) => void (answer = given)));
+  const settled = pageWith().overtaken(changeTo("lots:mine roads"));
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(1));
+  expect(browser.localStorage.size).toBe(1);
+  answer(true);
+  await settled;
+  expect([namesIn(store.maps.get(PATH)!.doc), browser.localStorage.size]).toEqual(["lots:mine roads", 0]);
+});
+
+test("a change that an older version kept is saved on top of what that version had sent", async () => {
+  const sent = ["lots:before roads"].map((words) => JSON.stringify(mapOf(words)));
+  const { held: _, ...change } = changeTo("lots:mine roads");
+  browser.localStorage.set(CLOSED, JSON.stringify({ ...change, at: 1, sent }));
+  store.write(PATH, mapOf("lots:before roads"));
+  expect(await opened()).toEqual(["lots:mine roads"]);
 });

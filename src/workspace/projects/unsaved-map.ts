@@ -1,151 +1,159 @@
 import { forget, keep, kept, messageOf } from "../../base";
+import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
-import { CLOSING_MAP } from "../page/place";
 import type { Workspace } from "../types";
+import { createLeftChanges } from "./left-changes";
 import { type Place, placeOf } from "./open-project";
 
 export interface UnsavedMap {
-  /** Keeps a map's unsaved change in this tab; false when there is none, or it can't be kept. */
-  keep(): boolean;
-  /** Offers to save a change that was kept for this map. */
+  /** Offers to save a change that was kept for this map, and asks about one that others' changes stand against. */
   offer(path: string): Promise<void>;
-  /** Saves the change that a closing page was still saving, before the map is read. */
+  /** Saves what pages left of this map, before it is read. */
   finishSave(path: string): Promise<void>;
-  /** Asks whether a change that had waited for its store stands, though others changed the map meanwhile. */
+  /** Saves a change that the open map couldn't, in the map's place. */
   overtaken(change: MapChange): Promise<void>;
 }
 
-interface KeptChange extends MapChange {
-  at: number;
-  /** The same path may be another project in another place. */
-  place?: Place;
-  /** The store hadn't taken it for a while, and hardly did so as the page closed. */
-  waited?: boolean;
+/** What came of a change: only its owner can say what becomes of one that was refused or overtaken. */
+interface End {
+  is: "saved" | "gone" | "refused" | "overtaken" | "waits";
+  why?: string;
 }
 
+/** The tab keeps this one over a reload. */
 const KEY = "corvane.unsaved.map";
+const AGAIN_MS = 5000;
+const LOOK_AGAIN_MS = 1000;
+/** Signed out, too old a page, nobody behind the gateway: not the change was refused. */
+const NOT_NOW = new Set([401, 426, 502, 503, 504]);
 
 const tab = () => sessionStorage;
 
-/** A change that couldn't be saved outlives the page that it was made in. */
 type Needs = Pick<Workspace, "edition" | "storage" | "connection" | "toast" | "map">;
 
+/** A change that couldn't be saved outlives the map that was open, and the page that it was made in. */
 export function createUnsaved({ edition, storage, connection, toast, map }: Needs): UnsavedMap {
-  let offered = false;
-  let reloading = false;
-  let closing = 0; // when this page last seemed to close
-
   const here = placeOf(edition);
-  /** A change from before there were places is this one's. */
-  const isHere = ({ place = here }: KeptChange) => place === here;
-  const closingKey = (path: string) => `${CLOSING_MAP}${here === "merro" ? "merro:" : ""}${path}`;
-  const keepHere = () => keepChange(tab, KEY);
+  const left = createLeftChanges(here);
+  const ends = new Map<string, End>();
+  const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  const page = `${Date.now()}-${Math.random()}`;
+  let overtakenCount = 0;
+  let asking = false;
+  let reloading = false;
 
-  function keepChange(where: () => Storage, key: string, at = Date.now()): boolean {
-    const { unsaved, path, mtime: base } = map;
-    if (!unsaved || !path || edition.VIEWER) return false;
-    const change: KeptChange = { path, base, doc: map.docToSave(), at, waited: map.waiting, place: here };
-    // Where the browser has no room for both, the change itself comes first.
-    return keep(key, { ...change, sent: map.unanswered }, where) || keep(key, change, where);
+  async function save(change: MapChange, isOver = false): Promise<End> {
+    try {
+      const end = await DeedMap.storeChange(storage, change, isOver);
+      if (end.is === "stored") return { is: "saved" };
+      if (end.is === "refused") return { is: "refused", why: end.error };
+      return end.is === "overtaken" ? { is: "overtaken" } : { is: "waits", why: "others save it all the while" };
+    } catch (error) {
+      const { status, offline } = error as { status?: number; offline?: boolean };
+      const why = messageOf(error);
+      if (status === 404 && !offline) return { is: "gone", why };
+      return { is: !status || !storage.server || NOT_NOW.has(status) ? "waits" : "refused", why };
+    }
   }
 
-  /** The time of the stored map, where an earlier save of the page's own made it so: the change goes on top of it. */
-  async function ownSave({ path, sent }: KeptChange): Promise<unknown> {
-    if (!sent?.length) return undefined;
-    const { doc, mtime } = await storage.apiJSON(`deedmap?path=${encodeURIComponent(path)}`);
-    return sent.includes(JSON.stringify(doc)) ? mtime : undefined;
+  /** Whether any was saved. What must wait for the store is tried again for as long as the page is open. */
+  async function finish(path: string): Promise<boolean> {
+    clearTimeout(timers.get(path));
+    let isSaved = false;
+    for (const change of left.of(path)) {
+      const end = await save(change);
+      ends.set(change.id, end);
+      isSaved ||= end.is === "saved";
+      // Others were faster, or it arrived and they changed it since: only what had waited may be more than a moment's work.
+      const isDone = end.is === "saved" || end.is === "gone" || (end.is === "overtaken" && !change.waited);
+      if (isDone) left.forget(change);
+      if (end.is === "waits") timers.set(path, setTimeout(finishLate, AGAIN_MS, path));
+    }
+    return isSaved;
+  }
+
+  async function finishLate(path: string): Promise<void> {
+    if (await finish(path)) toast(SAVED);
   }
 
   async function finishSave(path: string): Promise<void> {
-    const key = closingKey(path);
-    const left = kept<KeptChange | null>(key, null);
-    if (!left) return;
-    const { doc, base, at, waited } = left;
-    const query = `path=${encodeURIComponent(path)}`;
-    let isSent = false;
-    try {
-      const { mtime } = await storage.apiJSON(`deedmap?meta=1&${query}`);
-      const isOurs = at === closing; // the page didn't close after all, and still has it
-      const onto = mtime === base || isOurs ? base : await ownSave(left);
-      isSent = onto !== undefined && !isOurs;
-      // Another time: the change arrived, or others were faster. Only what had waited may be more than a moment's work.
-      const isOvertaken = waited && !!storage.server && !isSent && !isOurs && !(await isStored(left));
-      if (isOvertaken && !keep(KEY, left, tab)) return;
-      if (isSent) await storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime: onto } });
-    } catch (error) {
-      const { status } = error as { status?: number };
-      const isGone = status === 404;
-      if (!status || !storage.server || (!isSent && !isGone)) return; // the store can't be asked now: next time
-      if (!isGone && !keep(KEY, left, tab)) return; // refused: it is offered as soon as the map is open
-    }
-    forget(key);
-  }
-
-  async function isStored({ path, doc }: MapChange): Promise<boolean> {
-    const stored = await storage.apiJSON(`deedmap?path=${encodeURIComponent(path)}`);
-    return JSON.stringify(stored.doc) === JSON.stringify(doc);
-  }
-
-  async function offer(path: string): Promise<void> {
-    const left = kept<KeptChange | null>(KEY, null, tab);
-    if (left?.path !== path || !isHere(left) || !left.doc || offered || connection.level.old || !storage.server) return;
-    const your = left.at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
-    const ask = () =>
-      Dialogs.choose({
-        title: "Save Your Last Map Change?",
-        body: `${your} last change to this map couldn't be saved. Corvane kept it. Save it now?`,
-        choices: [
-          { label: "Discard It", value: false },
-          { label: "Save It", value: true, primary: true },
-        ],
-      });
-    await settle(left, ask);
+    if (!asking && !edition.VIEWER) await finish(path);
   }
 
   async function overtaken(change: MapChange): Promise<void> {
-    const left = { ...change, at: Date.now(), place: here };
-    keep(KEY, left, tab); // the page may be closed over the question
-    await settle(left, async () => true);
+    left.keep({ ...change, waited: true, id: `${page}-${++overtakenCount}` }); // the page may be closed meanwhile
+    if (await finish(change.path)) await showSaved(change.path);
+    if (map.path === change.path) await offer(change.path);
   }
 
-  async function settle(left: KeptChange, wanted: () => Promise<unknown>): Promise<void> {
-    offered = true;
+  async function offer(path: string): Promise<void> {
+    if (asking || connection.level.old) return;
+    asking = true;
     try {
-      const saved = (await wanted()) === true && (await save(left));
-      forget(KEY, tab);
-      if (!saved) return;
-      if (map.path === left.path) await map.open(left.path);
-      toast("Your last change to the map is saved.");
-    } catch (error) {
-      toast(`Couldn't save your kept change: ${messageOf(error)}`, true);
+      const own = ofTab(path);
+      if (own && storage.server) {
+        const isThere = await DeedMap.isStored(storage, own).catch(() => false);
+        if (isThere) forget(KEY, tab);
+        else await settle(own, { is: "refused" }, () => forget(KEY, tab));
+      }
+      for (const change of left.of(path)) await settle(change, ends.get(change.id), () => left.forget(change));
     } finally {
-      offered = false;
+      asking = false;
     }
   }
 
-  /** False when the user keeps the map as others changed it meanwhile. */
-  async function save(left: KeptChange): Promise<boolean> {
-    const { path, doc, base } = left;
-    const query = `path=${encodeURIComponent(path)}`;
-    const put = (base_mtime: unknown) =>
-      storage.api(`deedmap?${query}`, { method: "PUT", json: { doc, base_mtime }, allow409: true });
-    if ((await put(base)).status !== 409 || (await isStored(left))) return true; // or only its answer was lost
-    const own = await ownSave(left);
-    if (own !== undefined && (await put(own)).status !== 409) return true;
-    const over = await Dialogs.choose({
-      title: "The Map Changed Since",
-      body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
-      choices: [
-        { label: "Keep the Map as It Is", value: false },
-        { label: "Save Mine Over It", value: true, primary: true },
-      ],
-    });
-    if (over !== true) return false;
-    const { mtime } = await storage.apiJSON(`deedmap?meta=1&${query}`);
-    if ((await put(mtime)).status === 409) throw new Error("the map changed again just now. Try again.");
-    return true;
+  /** Asks what only the owner can say, and does it. Until it is saved or let go, the change stays kept. */
+  async function settle(change: MapChange, found: End | undefined, letGo: () => void): Promise<void> {
+    let end = found;
+    if (end?.is !== "refused" && end?.is !== "overtaken") return;
+    if (end.is === "refused") {
+      if (!(await wantsItSaved(change))) return letGo();
+      end = await save(change);
+    }
+    if (end.is === "overtaken") {
+      if (!(await wantsItOverOthers())) return letGo();
+      end = await save(change, true);
+    }
+    if (end.is !== "saved") {
+      toast(`Couldn't save your kept change: ${end.why}`, true);
+      return;
+    }
+    letGo();
+    await showSaved(change.path);
+  }
+
+  async function showSaved(path: string): Promise<void> {
+    if (map.path === path) await map.open(path);
+    toast(SAVED);
+  }
+
+  // What a closing page leaves, and what a reloading tab keeps.
+
+  function ofTab(path: string): MapChange | null {
+    const own = kept<{ place?: Place } | null>(KEY, null, tab);
+    const change = DeedMap.readChange(own);
+    return change?.path === path && (own?.place ?? here) === here ? change : null;
+  }
+
+  function keepInTab(): boolean {
+    const change = edition.VIEWER ? null : map.handOver();
+    return !!change && keep(KEY, { ...change, at: Date.now(), place: here }, tab);
+  }
+
+  /** False where there is nothing to leave, or the browser has no room for it. */
+  function leave(): boolean {
+    const change = edition.VIEWER ? null : map.handOver();
+    if (!change) return false;
+    setTimeout(lookBack, LOOK_AGAIN_MS, change.path);
+    return left.keep({ ...change, id: page });
+  }
+
+  /** A page that seemed to close may go on. What it left is done with once it has saved it itself. */
+  function lookBack(path: string): void {
+    if (map.unsaved && map.path === path) setTimeout(lookBack, LOOK_AGAIN_MS, path);
+    else left.forget({ path, id: page });
   }
 
   CorvaneUpdateBar.beforeReload(async () => {
@@ -160,7 +168,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
       ],
     });
     if (leaves !== true) return false;
-    if (map.unsaved && !keepHere()) {
+    if (map.unsaved && !keepInTab()) {
       const words =
         "Corvane couldn't keep your last change to the map in this tab, so it hasn't reloaded. Download the project (File › Download) first.";
       toast(words, true);
@@ -171,13 +179,44 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   });
 
   addEventListener("beforeunload", (event) => {
-    const { unsaved, path } = map;
-    if (!unsaved || reloading) return;
-    closing = Date.now();
-    if (!connection.level.old && keepChange(() => localStorage, closingKey(path ?? ""), closing)) return;
-    keepHere();
+    if (!map.unsaved || reloading) return;
+    if (!connection.level.old && leave()) return;
+    keepInTab();
     event.preventDefault(); // the browser asks before it leaves
   });
 
-  return { keep: keepHere, offer, finishSave, overtaken };
+  // Until the next page comes, its owner may have gone on working on this one.
+  addEventListener("pagehide", () => {
+    if (reloading || connection.level.old || leave()) return;
+    if (map.path && !map.unsaved) left.forget({ path: map.path, id: page });
+  });
+
+  return { offer, finishSave, overtaken };
+}
+
+const SAVED = "Your last change to the map is saved.";
+
+async function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolean> {
+  const your = at !== undefined && at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
+  const wants = await Dialogs.choose({
+    title: "Save Your Last Map Change?",
+    body: `${your} last change to this map couldn't be saved. Corvane kept it. Save it now?`,
+    choices: [
+      { label: "Discard It", value: false },
+      { label: "Save It", value: true, primary: true },
+    ],
+  });
+  return wants === true;
+}
+
+async function wantsItOverOthers(): Promise<boolean> {
+  const wants = await Dialogs.choose({
+    title: "The Map Changed Since",
+    body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
+    choices: [
+      { label: "Keep the Map as It Is", value: false },
+      { label: "Save Mine Over It", value: true, primary: true },
+    ],
+  });
+  return wants === true;
 }

@@ -43,7 +43,7 @@ export function create(map: MapContext) {
     const added = await addedForGood(made, path);
     if (added === 1) deps.toast("Layer added. Position it, then lock it.");
     if (added > 1) deps.toast(`${added} layers added. Position each one, then lock it.`);
-    if (st.path === path && !st.uploading && !st.dirty && !st.saving) map.changes.syncWritable(); // ends "Uploading…"
+    if (st.path === path && !st.uploading && !st.unsaved) map.changes.syncWritable(); // ends "Uploading…"
   }
 
   /**
@@ -118,9 +118,9 @@ export function create(map: MapContext) {
     const { path } = st;
     if (!st.doc || !st.writable) return;
     append(fileLayer(st.doc, name, file));
-    if ((await map.opening.reopen()) || !st.dirty) return;
+    if ((await map.opening.reopen()) || !st.unsaved) return;
     // The store doesn't take the change now. Once it has, the layer can load.
-    while (st.path === path && (st.dirty || st.saving)) await pause(LOOK_AGAIN_MS);
+    while (st.path === path && st.unsaved) await pause(LOOK_AGAIN_MS);
     if (st.path === path) await map.opening.reopen();
   }
 

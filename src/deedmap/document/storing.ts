@@ -1,0 +1,94 @@
+import { isRecord, listOf } from "../../base";
+import { isOnlyBehind, namedVersion } from "../../store";
+import type { DeedMapDeps, MapChange, MapDoc, MapFile, MapMarks } from "../types";
+import { joined } from "./joining";
+import { isSame, marksOf } from "./marks";
+
+/** What came of a map that was to be stored. */
+export type Stored =
+  /** The store has it. `isWhole` is false where it has others' changes too, which the map doesn't show yet. */
+  | { is: "stored"; file: MapFile; isWhole: boolean }
+  /** Somebody else changed the same layer, or the same fact of the map. */
+  | { is: "overtaken" }
+  /** The store won't ever take it. */
+  | { is: "refused"; error: string }
+  /** Others were faster each time: it can be tried again. */
+  | { is: "busy" }
+  /** Another map shows by now. */
+  | { is: "left" };
+
+/** Ten people who save at the same moment on slow lines all get their turn. */
+const MOST_TRIES = 20;
+
+type Store = Pick<DeedMapDeps, "api" | "apiJSON" | "basedOn" | "onVersion">;
+
+interface StoredMap {
+  doc: MapDoc;
+  mtime: unknown;
+  version?: unknown;
+}
+
+/**
+ * The one way that a map is stored: of the open map, of one that was left, and of a page that closed. Where the file
+ * changed meanwhile, others' changes are kept and ours are put on top. `latest` gives the map as it is at each try, for a
+ * user goes on; null ends it. A broken line throws, and `file.sent` has what may have arrived.
+ */
+export async function store(
+  { api, apiJSON, basedOn, onVersion }: Store,
+  { path, file, isOver }: { path: string; file: MapFile; isOver?: boolean },
+  latest: () => MapDoc | null,
+): Promise<Stored> {
+  const route = routeOf(path);
+  let theirs: StoredMap | null = null;
+  for (let tries = 0; tries < MOST_TRIES; tries++) {
+    const mine = latest();
+    if (!mine) return { is: "left" };
+    const marks = marksOf(mine);
+    const doc: MapDoc | null = theirs ? joined(file, mine, theirs.doc, isOver) : mine;
+    if (!doc) return { is: "overtaken" };
+    const isWhole = !theirs || isSame(marksOf(doc), marks);
+    const stored = ({ mtime, version }: Omit<StoredMap, "doc">): Stored => {
+      onVersion?.(path, version);
+      // With the old time, whatever is changed before others' changes show is joined with them once more.
+      return { is: "stored", isWhole, file: { base: isWhole ? mtime : file.base, held: marks, sent: [] } };
+    };
+    if (theirs && isSame(marksOf(doc), marksOf(theirs.doc))) return stored(theirs); // only the answer had been lost
+
+    noteSent(file, marks);
+    const base_mtime = theirs ? theirs.mtime : file.base;
+    const based_on = theirs ? undefined : namedVersion(basedOn?.(path), tries);
+    const response = await api(route, { method: "PUT", json: { doc, base_mtime, based_on }, allow409: true });
+    const answer = await response.json();
+    if (response.status !== 409) return stored(answer);
+    if (answer.mtime === undefined) return { is: "refused", error: answer.error };
+    if (!theirs && onVersion && isOnlyBehind(answer, file.base, tries)) onVersion(path, answer.head);
+    else theirs = await apiJSON<StoredMap>(route);
+  }
+  return { is: "busy" };
+}
+
+/** Before it leaves: the page may close at any moment from then on. */
+export function noteSent(file: MapFile, marks: MapMarks): void {
+  file.since ??= Date.now();
+  if (!file.sent.some((sent) => isSame(sent, marks))) file.sent.push(marks);
+}
+
+/** Stores a change of a map that isn't open, or no more. `isOver` puts it over what others changed. */
+export const storeChange = (deps: Store, { path, doc, ...file }: MapChange, isOver = false): Promise<Stored> =>
+  store(deps, { path, file, isOver }, () => doc);
+
+/** Whether the store has all of a change: nobody need be asked about it then. */
+export async function isStored({ apiJSON }: Pick<Store, "apiJSON">, { path, doc, ...file }: MapChange) {
+  const theirs = await apiJSON<StoredMap>(routeOf(path));
+  const both = joined(file, doc, theirs.doc);
+  return both !== null && isSame(marksOf(both), marksOf(theirs.doc));
+}
+
+/** A change as a page kept it. Older versions wrote down whole maps, and nothing of what the file had held. */
+export function readChange(kept: unknown): MapChange | null {
+  if (!isRecord(kept) || typeof kept.path !== "string" || !isRecord(kept.doc)) return null;
+  const sent = listOf(kept.sent).map((one) => (typeof one === "string" ? marksOf(JSON.parse(one)) : one));
+  return { ...kept, held: kept.held ?? null, sent, waited: kept.waited === true } as MapChange;
+}
+
+const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;
