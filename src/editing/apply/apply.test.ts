@@ -226,6 +226,18 @@ test("going back never takes the copy of a revision that was set aside, whose nu
   expect(grantees()).toBe("B Y");
 });
 
+test("one's own revisions can be gone back to after their numbers had been others'", async () => {
+  const older = chain.stored();
+  await amend("D1", "C");
+  await amend("D1", "E");
+  chain.restore(older);
+  await chain.deps.reload();
+  await amend("D1", "X");
+  await amend("D1", "Y");
+  await editor.revertTo(1, 2);
+  expect([grantees(), chain.toasts.at(-1)]).toEqual(["X B", "Went back to rev 1"]);
+});
+
 test("a revision that a file made up names no other file", async () => {
   chain.open({ ...deeds({}), rev: "../../x" as unknown as number }, "/outbox/odd/odd.chain");
   await editor.run("lineAdd", { id: "N" });

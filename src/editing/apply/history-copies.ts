@@ -24,19 +24,21 @@ const isRevision = (rev: unknown): rev is number => Number.isSafeInteger(rev) &&
 export async function readRevision(api: Api, chain: string, doc: ChainDoc, rev: unknown): Promise<unknown> {
   if (!isRevision(rev)) throw new Error("A revision is a whole number.");
   const copy: unknown = await (await api(routeOf(chain, rev))).json();
-  const logged = (log: unknown) =>
-    listOf(recordOf(log).revisions)
-      .map(recordOf)
-      .find((revision) => revision.rev === rev);
-  if (!sameValue(logged(copy), logged(doc))) throw new Error(SET_ASIDE);
+  if (!sameValue(logged(copy, rev), logged(doc, rev))) throw new Error(SET_ASIDE);
   return copy;
 }
+
+/** What the chain's log says of a revision. Its number alone may have been another's before. */
+const logged = (doc: unknown, rev: number) =>
+  listOf(recordOf(doc).revisions)
+    .map(recordOf)
+    .find((revision) => revision.rev === rev);
 
 /** Once a project has gone back to an old version, its revisions' numbers come round again. */
 const SET_ASIDE = "The copy kept under that number is of other work, which was set aside since. Nothing was changed.";
 
 export function createHistoryCopies(api: Api): HistoryCopies {
-  let written = new Set<string>();
+  let written = new Map<string, unknown>();
 
   return {
     async write(chain, doc, text) {
@@ -44,19 +46,20 @@ export function createHistoryCopies(api: Api): HistoryCopies {
       if (!rev || !isRevision(rev)) return;
       const route = routeOf(chain, rev);
       const kept = written; // forgotten meanwhile, it is written again next time
-      if (kept.has(route)) return;
+      const revision = logged(doc, rev);
+      if (kept.has(route) && sameValue(kept.get(route), revision)) return;
       const body = new Blob([text ?? (await jsonOf(doc)), "\n"], { type: "application/json" });
       try {
         // Only where its chain still is: a copy that comes late must not make a deleted project's folder anew.
         const beside = `&beside=${encodeURIComponent(chain)}`;
         await (await api(route + beside, { method: "PUT", body })).text(); // an answer left unread stays in the tab's memory
-        kept.add(route);
+        kept.set(route, revision);
       } catch {
         // The next save tries again.
       }
     },
     forget() {
-      written = new Set();
+      written = new Map();
     },
   };
 }

@@ -1,4 +1,5 @@
-import { folderOf, keepText, keptKeys } from "../../base";
+import { extensionOf, folderOf, keepText, keptKeys } from "../../base";
+import { isProjectFolder } from "../../store";
 import { CLOSING_MAP } from "../page/place";
 import type { Workspace } from "../types";
 import { placeOf } from "./open-project";
@@ -9,10 +10,12 @@ import { placeOf } from "./open-project";
  * same path: its unsaved change stays, and so does its chat, which only the agent's projects have.
  */
 export function forgetKept({ edition, console: agent }: Pick<Workspace, "edition" | "console">, map: string): void {
-  const inFolder = `:${folderOf(map)}/`;
+  const folder = folderOf(map);
+  // Beside a map that lies in no folder of its own there are other projects, and below it.
+  const ofProject = `:${isProjectFolder(folder) ? `${folder}/` : map.slice(0, -extensionOf(map).length)}`;
   const others = placeOf(edition) === "merro" ? [`${CLOSING_MAP}/`] : [`${CLOSING_MAP}merro:`];
   if (!edition.MERRO) others.push("corvane.next.chat");
   const isOurs = (key: string) => key.startsWith("corvane.") && !others.some((start) => key.startsWith(start));
-  for (const key of keptKeys()) if (isOurs(key) && key.includes(inFolder)) keepText(key, null);
+  for (const key of keptKeys()) if (isOurs(key) && key.includes(ofProject)) keepText(key, null);
   if (edition.MERRO) agent?.forgetChat(map);
 }

@@ -9,14 +9,14 @@ const CHAIN = "/outbox/deedmaps/howe/howe.chain";
 
 let store: TestStore;
 let told: string[];
-let map: { path: string; loading: boolean; open: ReturnType<typeof vi.fn>; flushSave(): Promise<void> };
+let map: { path: string; doc: object; loading: boolean; open: ReturnType<typeof vi.fn>; flushSave(): Promise<void> };
 let project: OpenProject;
 const loading = { forMap: vi.fn(async () => {}) };
 
 beforeEach(() => {
   store = storeOf();
   told = [];
-  map = { path: MAP, loading: false, open: vi.fn(async () => true), flushSave: async () => {} };
+  map = { path: MAP, doc: {}, loading: false, open: vi.fn(async () => true), flushSave: async () => {} };
   vi.clearAllMocks();
   project = createOpenProject("device", () => {});
   project.opened(MAP, CHAIN);
@@ -63,9 +63,9 @@ test("a project whose map can't be opened isn't said to be open, and the map tha
   expect(loading.forMap).toHaveBeenCalledWith(MAP);
 });
 
-test("nothing failed where another project was chosen while the file's was opening", async () => {
+test("nothing failed where a project was chosen while the file's was opening, be it the open one again", async () => {
   map.open.mockImplementation(async () => {
-    project.opened("/outbox/deedmaps/lane/lane.deedmap", null);
+    map.doc = {};
     return false;
   });
   await here("howe").importFile(new File([await packed({ finished: true })], "howe.corvane"));

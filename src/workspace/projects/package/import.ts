@@ -90,9 +90,9 @@ export function createImport(ws: Needs, later: Later<"console">) {
     const view = applyView(result);
     const isReplaced = project.now !== null && (project.now.map === file || (!!chain && project.now.chain === chain));
     if (isReplaced) project.end();
-    const before = project.now;
+    const before = map.doc;
     if (await map.open(file, { view })) return "opened";
-    if (map.loading || project.now !== before) return "overtaken"; // by another map that was asked for meanwhile
+    if (map.loading || map.doc !== before) return "overtaken"; // by a map that was asked for meanwhile: another, or the open one
     if (isReplaced && map.path) await loading.forMap(map.path); // it still shows, and has the file's chain now
     return "failed";
   }

@@ -39,30 +39,43 @@ test("nothing is forgotten while nobody can tell which projects live", async () 
   expect(await forgotten(new Error("offline"))).toEqual([]);
 });
 
+/** What is left of these keys once a project was forgotten. */
+function keptWith(edition: Partial<Edition>, map: string, keys: string[]): string[] {
+  const texts = new Map(keys.map((key) => [`corvane.${key}`, "1"]));
+  vi.stubGlobal("localStorage", {
+    get length() {
+      return texts.size;
+    },
+    key: (at: number) => [...texts.keys()][at],
+    removeItem: (key: string) => texts.delete(key),
+  });
+  forgetKept({ edition: edition as Edition, console: null }, map);
+  return [...texts.keys()].map((key) => key.slice("corvane.".length));
+}
+
 test("of a deleted project's own paths nothing is kept; another's, and the other place's, keep all", () => {
-  const KEYS = [
-    "next.chat:/a/x.deedmap",
-    "next.timeline:/a/x.chain",
-    "dm.view:/a/x.deedmap",
-    "closing.map:/a/x.deedmap",
-    "closing.map:merro:/a/x.deedmap",
-    "next.chat:/a2/x.deedmap",
+  const dir = "/outbox/deedmaps/a";
+  const keys = [
+    `next.chat:${dir}/x.deedmap`,
+    `next.timeline:${dir}/title.chain`,
+    `dm.view:${dir}/x.deedmap`,
+    `closing.map:${dir}/x.deedmap`,
+    `closing.map:merro:${dir}/x.deedmap`,
+    `next.chat:${dir}2/x.deedmap`,
     "next.look",
   ];
-  const keptWith = (edition: Partial<Edition>) => {
-    const texts = new Map(KEYS.map((key) => [`corvane.${key}`, "1"]));
-    vi.stubGlobal("localStorage", {
-      get length() {
-        return texts.size;
-      },
-      key: (at: number) => [...texts.keys()][at],
-      removeItem: (key: string) => texts.delete(key),
-    });
-    forgetKept({ edition: edition as Edition, console: null }, "/a/x.deedmap");
-    return [...texts.keys()].map((key) => key.slice("corvane.".length));
-  };
-  const others = ["next.chat:/a2/x.deedmap", "next.look"];
-  expect(keptWith({ MERRO: true, MERRO_DESK: true })).toEqual(["closing.map:/a/x.deedmap", ...others]);
-  const ofMerro = ["next.chat:/a/x.deedmap", "closing.map:merro:/a/x.deedmap"];
-  expect(keptWith({ MERRO: false, MERRO_DESK: false })).toEqual([...ofMerro, ...others]);
+  const others = [`next.chat:${dir}2/x.deedmap`, "next.look"];
+  const map = `${dir}/x.deedmap`;
+  expect(keptWith({ MERRO: true, MERRO_DESK: true }, map, keys)).toEqual([`closing.map:${map}`, ...others]);
+  const ofMerro = [`next.chat:${map}`, `closing.map:merro:${map}`];
+  expect(keptWith({ MERRO: false, MERRO_DESK: false }, map, keys)).toEqual([...ofMerro, ...others]);
 });
+
+test.each(["/x.deedmap", "/outbox/x.deedmap", "/outbox/deedmaps/x.deedmap"])(
+  "%s, deleted, takes nothing along of the projects beside it and below",
+  (map) => {
+    const living = ["/outbox/deedmaps/a/a.deedmap", map.replace("x.", "xy.")].map((path) => `dm.view:${path}`);
+    const own = [`dm.view:${map}`, `next.timeline:${map.replace(/deedmap$/, "chain")}`];
+    expect(keptWith({ MERRO: true }, map, [...own, ...living])).toEqual(living);
+  },
+);
