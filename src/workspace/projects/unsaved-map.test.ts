@@ -134,13 +134,20 @@ test("what two tabs leave of one map is saved of both", async () => {
 });
 
 test("a change that its store can't take now waits for it, and one that it refuses is offered", async () => {
+  const refuse = (status: number, times: number) =>
+    store.refusals.push(...Array.from({ length: times }, () => Object.assign(new Error("Not now."), { status })));
   pageWith(changeTo("lots:mine roads"));
   leave.pagehide!({});
-  store.refusals.push(Object.assign(new Error("Bad gateway."), { status: 502 }));
-  expect(await opened()).toEqual(["lots roads"]);
-  store.refusals.push(Object.assign(new Error("Full."), { status: 507 }));
+  refuse(502, 5);
+  const saved = opened();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await saved).toEqual(["lots:mine roads"]);
+
+  pageWith(changeTo("lots:mine roads:too"));
+  leave.pagehide!({});
+  refuse(507, 2);
   ask.mockResolvedValue(true);
-  expect(await opened()).toEqual(["lots:mine roads", FIRST]);
+  expect(await opened()).toEqual(["lots:mine roads:too", FIRST]);
 });
 
 test("what the map gave way with is asked about, and stays kept until then", async () => {

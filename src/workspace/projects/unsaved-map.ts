@@ -8,17 +8,17 @@ import { createLeftChanges } from "./left-changes";
 import { type Place, placeOf } from "./open-project";
 
 export interface UnsavedMap {
-  /** Offers to save a change that was kept for this map, and asks about one that others' changes stand against. */
-  offer(path: string): Promise<void>;
   /** Saves what pages left of this map, before it is read. */
   finishSave(path: string): Promise<void>;
+  /** The map shows: whatever is still left of it is saved, where its owner wants it. */
+  offer(path: string): Promise<void>;
   /** Saves a change that the open map couldn't, in the map's place. */
   overtaken(change: MapChange): Promise<void>;
 }
 
 /** What came of a change: only its owner can say what becomes of one that was refused or overtaken. */
 interface End {
-  is: "saved" | "gone" | "refused" | "overtaken" | "waits";
+  is: "saved" | "gave way" | "refused" | "overtaken" | "waits";
   why?: string;
 }
 
@@ -26,8 +26,8 @@ interface End {
 const KEY = "corvane.unsaved.map";
 const AGAIN_MS = 5000;
 const LOOK_AGAIN_MS = 1000;
-/** Signed out, too old a page, nobody behind the gateway: not the change was refused. */
-const NOT_NOW = new Set([401, 426, 502, 503, 504]);
+/** Signed out, too old a page, too much at once, nobody behind the gateway: not the change was refused. */
+const NOT_NOW = new Set([401, 426, 429, 502, 503, 504]);
 
 const tab = () => sessionStorage;
 
@@ -37,11 +37,10 @@ type Needs = Pick<Workspace, "edition" | "storage" | "connection" | "toast" | "m
 export function createUnsaved({ edition, storage, connection, toast, map }: Needs): UnsavedMap {
   const here = placeOf(edition);
   const left = createLeftChanges(here);
-  const ends = new Map<string, End>();
-  const timers = new Map<string, ReturnType<typeof setTimeout>>();
   const page = `${Date.now()}-${Math.random()}`;
+  /** The maps whose left changes are being settled: nobody is asked twice. */
+  const settling = new Set<string>();
   let overtakenCount = 0;
-  let asking = false;
   let reloading = false;
 
   async function save(change: MapChange, isOver = false): Promise<End> {
@@ -49,65 +48,67 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
       const end = await DeedMap.storeChange(storage, change, isOver);
       if (end.is === "stored") return { is: "saved" };
       if (end.is === "refused") return { is: "refused", why: end.error };
-      return end.is === "overtaken" ? { is: "overtaken" } : { is: "waits", why: "others save it all the while" };
+      if (end.is !== "overtaken") return { is: "waits", why: "others save it all the while" };
+      return { is: change.waited ? "overtaken" : "gave way" }; // a last moment's change isn't worth a question
     } catch (error) {
-      const { status, offline } = error as { status?: number; offline?: boolean };
-      const why = messageOf(error);
-      if (status === 404 && !offline) return { is: "gone", why };
-      return { is: !status || !storage.server || NOT_NOW.has(status) ? "waits" : "refused", why };
+      const { status } = error as { status?: number };
+      return { is: !status || !storage.server || NOT_NOW.has(status) ? "waits" : "refused", why: messageOf(error) };
     }
-  }
-
-  /** Whether any was saved. What must wait for the store is tried again for as long as the page is open. */
-  async function finish(path: string): Promise<boolean> {
-    clearTimeout(timers.get(path));
-    let isSaved = false;
-    for (const change of left.of(path)) {
-      const end = await save(change);
-      ends.set(change.id, end);
-      isSaved ||= end.is === "saved";
-      // Others were faster, or it arrived and they changed it since: only what had waited may be more than a moment's work.
-      const isDone = end.is === "saved" || end.is === "gone" || (end.is === "overtaken" && !change.waited);
-      if (isDone) left.forget(change);
-      if (end.is === "waits") timers.set(path, setTimeout(finishLate, AGAIN_MS, path));
-    }
-    return isSaved;
-  }
-
-  async function finishLate(path: string): Promise<void> {
-    if (await finish(path)) toast(SAVED);
   }
 
   async function finishSave(path: string): Promise<void> {
-    if (!asking && !edition.VIEWER) await finish(path);
+    if (settling.has(path) || edition.VIEWER) return;
+    for (const change of left.of(path)) {
+      const { is } = await save(change);
+      if (is === "saved" || is === "gave way") left.forget(change);
+    }
   }
 
   async function overtaken(change: MapChange): Promise<void> {
     left.keep({ ...change, waited: true, id: `${page}-${++overtakenCount}` }); // the page may be closed meanwhile
-    if (await finish(change.path)) await showSaved(change.path);
-    if (map.path === change.path) await offer(change.path);
+    await offer(change.path);
   }
 
   async function offer(path: string): Promise<void> {
-    if (asking || connection.level.old) return;
-    asking = true;
+    if (settling.has(path) || connection.level.old || edition.VIEWER) return;
+    settling.add(path);
     try {
-      const own = ofTab(path);
-      if (own && storage.server) {
-        const isThere = await DeedMap.isStored(storage, own).catch(() => false);
-        if (isThere) forget(KEY, tab);
-        else await settle(own, { is: "refused" }, () => forget(KEY, tab));
-      }
-      for (const change of left.of(path)) await settle(change, ends.get(change.id), () => left.forget(change));
+      await settleOfTab(path);
+      await settleLeft(path);
     } finally {
-      asking = false;
+      settling.delete(path);
     }
   }
 
-  /** Asks what only the owner can say, and does it. Until it is saved or let go, the change stays kept. */
-  async function settle(change: MapChange, found: End | undefined, letGo: () => void): Promise<void> {
+  async function settleOfTab(path: string): Promise<void> {
+    const own = ofTab(path);
+    if (!own || !storage.server) return;
+    const letGo = () => void forget(KEY, tab);
+    if (await DeedMap.isStored(storage, own).catch(() => false)) letGo();
+    else await settle(own, { is: "refused" }, letGo);
+  }
+
+  /** One after another, for as long as the store takes. More may come meanwhile. */
+  async function settleLeft(path: string): Promise<void> {
+    const settled = new Set<string>();
+    for (;;) {
+      const change = left.of(path).find(({ id }) => !settled.has(id));
+      if (!change) return;
+      const end = await save(change);
+      if (end.is === "waits") {
+        await new Promise((again) => setTimeout(again, AGAIN_MS));
+      } else {
+        settled.add(change.id);
+        await settle(change, end, () => left.forget(change));
+      }
+    }
+  }
+
+  /** Asks what only the owner can say, once the map shows. Until it is saved or let go, the change stays kept. */
+  async function settle(change: MapChange, found: End, letGo: () => void): Promise<void> {
     let end = found;
-    if (end?.is !== "refused" && end?.is !== "overtaken") return;
+    if (end.is === "gave way") return letGo();
+    if (end.is !== "saved" && map.path !== change.path) return;
     if (end.is === "refused") {
       if (!(await wantsItSaved(change))) return letGo();
       end = await save(change);
@@ -121,12 +122,8 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
       return;
     }
     letGo();
-    await showSaved(change.path);
-  }
-
-  async function showSaved(path: string): Promise<void> {
-    if (map.path === path) await map.open(path);
-    toast(SAVED);
+    if (map.path === change.path) await map.open(change.path);
+    toast("Your last change to the map is saved.");
   }
 
   // What a closing page leaves, and what a reloading tab keeps.
@@ -134,7 +131,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   function ofTab(path: string): MapChange | null {
     const own = kept<{ place?: Place } | null>(KEY, null, tab);
     const change = DeedMap.readChange(own);
-    return change?.path === path && (own?.place ?? here) === here ? change : null;
+    return change?.path === path && (own?.place ?? here) === here ? { ...change, waited: true } : null;
   }
 
   function keepInTab(): boolean {
@@ -185,16 +182,13 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     event.preventDefault(); // the browser asks before it leaves
   });
 
-  // Until the next page comes, its owner may have gone on working on this one.
+  // Some browsers only say this, and others' owners may have thought about leaving for a while.
   addEventListener("pagehide", () => {
-    if (reloading || connection.level.old || leave()) return;
-    if (map.path && !map.unsaved) left.forget({ path: map.path, id: page });
+    if (!reloading && !connection.level.old) leave();
   });
 
-  return { offer, finishSave, overtaken };
+  return { finishSave, offer, overtaken };
 }
-
-const SAVED = "Your last change to the map is saved.";
 
 async function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolean> {
   const your = at !== undefined && at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
