@@ -96,7 +96,7 @@ export function create(map: MapContext) {
     const another = path !== st.path;
     doc.layers = [...listed(doc.layers)];
     Object.assign(st, { path, doc, file: newFile(mtime), savedEdits: st.edits, dir, fileWritable: !!writable });
-    noteHeld(doc);
+    noteHeld(doc, { unasked });
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
@@ -126,14 +126,15 @@ export function create(map: MapContext) {
 
   /**
    * What the store has, to tell the user's changes from others'. A town's map takes a while to go through, so it is drawn
-   * first; whoever changes it even before that gives way, should somebody else have changed it too.
+   * first; whoever changes it even before that gives way, should somebody else have changed it too. Not where others'
+   * changes came into the open map: its user is at work, and so are they.
    */
-  function noteHeld(doc: MapDoc): void {
+  function noteHeld(doc: MapDoc, { unasked }: Asked): void {
     const { edits, file } = st;
     const note = () => {
       if (st.file === file && st.edits === edits) file.held = marksOf(doc);
     };
-    if (shapesOf(doc) < MANY_SHAPES) note();
+    if (unasked || shapesOf(doc) < MANY_SHAPES) note();
     else setTimeout(note, NOTE_AFTER_MS);
   }
 

@@ -19,6 +19,8 @@ export type Stored =
 
 /** Ten people who save at the same moment on slow lines all get their turn. */
 const MOST_TRIES = 20;
+/** A browser keeps them for a page that closes, and has little room. */
+const MOST_SENT = 100;
 
 type Store = Pick<DeedMapDeps, "api" | "apiJSON" | "basedOn" | "onVersion">;
 
@@ -71,6 +73,8 @@ export async function store(
 export function noteSent(file: MapFile, marks: MapMarks): void {
   file.since ??= Date.now();
   if (!file.sent.some((sent) => isSame(sent, marks))) file.sent.push(marks);
+  // After a day without a network: as it went, and as it came back, something may have arrived.
+  if (file.sent.length > MOST_SENT) file.sent.splice(MOST_SENT / 2, 1);
 }
 
 /** Stores a change of a map that isn't open, or no more. `isOver` puts it over what others changed. */

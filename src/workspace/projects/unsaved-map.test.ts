@@ -44,8 +44,8 @@ function pageWith(change: ReturnType<typeof changeTo> | null = null) {
 
 /** The next page opens the map. What is stored then, and what was asked. */
 async function opened(path = PATH) {
-  const { finishSave, offer } = pageWith();
-  await finishSave(path);
+  const { finishFirst, offer } = pageWith();
+  await finishFirst(path, async () => {});
   await offer(path);
   const asked = ask.mock.calls.map(([{ title }]) => title);
   return [namesIn(store.maps.get(PATH)!.doc), ...asked];

@@ -8,8 +8,8 @@ import { createLeftChanges } from "./left-changes";
 import { type Place, placeOf } from "./open-project";
 
 export interface UnsavedMap {
-  /** Saves what pages left of this map, before it is read. */
-  finishSave(path: string): Promise<void>;
+  /** Saves what pages left of this map, and reads it then. */
+  finishFirst<Read>(path: string, read: () => Promise<Read>): Promise<Read>;
   /** The map shows: whatever is still left of it is saved, where its owner wants it. */
   offer(path: string): Promise<void>;
   /** Saves a change that the open map couldn't, in the map's place. */
@@ -26,6 +26,7 @@ interface End {
 const KEY = "corvane.unsaved.map";
 const AGAIN_MS = 5000;
 const LOOK_AGAIN_MS = 1000;
+const MOST_TRIES = 5;
 /** Signed out, too old a page, too much at once, nobody behind the gateway: not the change was refused. */
 const NOT_NOW = new Set([401, 426, 429, 502, 503, 504]);
 
@@ -56,12 +57,24 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     }
   }
 
-  async function finishSave(path: string): Promise<void> {
-    if (settling.has(path) || edition.VIEWER) return;
+  /** A store that answers takes what is left too, though a poor line may need more than one try. */
+  async function finishFirst<Read>(path: string, read: () => Promise<Read>): Promise<Read> {
+    for (let tries = 1; ; tries++) {
+      const waits = !settling.has(path) && !edition.VIEWER && (await finish(path));
+      const answer = await read();
+      if (!waits || tries === MOST_TRIES) return answer;
+    }
+  }
+
+  /** Whether any must wait for the store. */
+  async function finish(path: string): Promise<boolean> {
+    let waits = false;
     for (const change of left.of(path)) {
       const { is } = await save(change);
       if (is === "saved" || is === "gave way") left.forget(change);
+      if (is === "waits") waits = true;
     }
+    return waits;
   }
 
   async function overtaken(change: MapChange): Promise<void> {
@@ -187,7 +200,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     if (!reloading && !connection.level.old) leave();
   });
 
-  return { finishSave, offer, overtaken };
+  return { finishFirst, offer, overtaken };
 }
 
 async function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolean> {

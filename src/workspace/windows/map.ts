@@ -39,8 +39,8 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
       return made;
     }
     if (!file || query.has("meta") || (options.method ?? "GET") !== "GET") return storage.apiJSON(path, options);
-    await later().unsaved.finishSave(file);
-    return storage.apiJSON(path, { wake: true, ...options });
+    const read = () => storage.apiJSON(path, { wake: true, ...options });
+    return later().unsaved.finishFirst(file, read);
   };
 
   const program = document.title;
