@@ -15,7 +15,16 @@ export interface LeftChanges {
   /** False where the browser has no room for it. */
   keep(change: LeftChange): boolean;
   forget(change: Pick<LeftChange, "path" | "id">): void;
+  /** The change that this tab kept over a reload, if it is this map's. There is one at most. */
+  ofTab(path: string): MapChange | null;
+  keepInTab(change: MapChange): boolean;
+  forgetOfTab(): void;
 }
+
+const TAB = "corvane.unsaved.map";
+const tab = () => sessionStorage;
+
+export const newId = (): string => `${Date.now()}-${Math.random()}`;
 
 /** They outlive the tab. In the desktop app each place has its own. */
 export function createLeftChanges(place: Place): LeftChanges {
@@ -50,5 +59,12 @@ export function createLeftChanges(place: Place): LeftChanges {
       unkept.delete(change.id);
       write(change);
     },
+    ofTab(path) {
+      const own = kept<{ place?: Place } | null>(TAB, null, tab);
+      const change = DeedMap.readChange(own);
+      return change?.path === path && (own?.place ?? place) === place ? { ...change, waited: true } : null;
+    },
+    keepInTab: (change) => keep(TAB, { ...change, at: Date.now(), place }, tab),
+    forgetOfTab: () => void forget(TAB, tab),
   };
 }

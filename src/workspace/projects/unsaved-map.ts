@@ -1,11 +1,11 @@
-import { forget, keep, kept, messageOf } from "../../base";
+import { messageOf } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
-import { CorvaneUpdateBar } from "../../store";
 import type { Workspace } from "../types";
-import { createLeftChanges } from "./left-changes";
-import { type Place, placeOf } from "./open-project";
+import { keepAsPageLeaves } from "./leaving";
+import { createLeftChanges, newId } from "./left-changes";
+import { placeOf } from "./open-project";
 
 export interface UnsavedMap {
   /** Saves what pages left of this map, and reads it then. */
@@ -22,27 +22,18 @@ interface End {
   why?: string;
 }
 
-/** The tab keeps this one over a reload. */
-const KEY = "corvane.unsaved.map";
 const AGAIN_MS = 5000;
-const LOOK_AGAIN_MS = 1000;
 const MOST_TRIES = 5;
 /** Signed out, too old a page, too much at once, nobody behind the gateway: not the change was refused. */
 const NOT_NOW = new Set([401, 426, 429, 502, 503, 504]);
-
-const tab = () => sessionStorage;
 
 type Needs = Pick<Workspace, "edition" | "storage" | "connection" | "toast" | "map">;
 
 /** A change that couldn't be saved outlives the map that was open, and the page that it was made in. */
 export function createUnsaved({ edition, storage, connection, toast, map }: Needs): UnsavedMap {
-  const here = placeOf(edition);
-  const left = createLeftChanges(here);
-  const page = `${Date.now()}-${Math.random()}`;
+  const left = createLeftChanges(placeOf(edition));
   /** The maps whose left changes are being settled: nobody is asked twice. */
   const settling = new Set<string>();
-  let overtakenCount = 0;
-  let reloading = false;
 
   async function save(change: MapChange, isOver = false): Promise<End> {
     try {
@@ -78,7 +69,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   }
 
   async function overtaken(change: MapChange): Promise<void> {
-    left.keep({ ...change, waited: true, id: `${page}-${++overtakenCount}` }); // the page may be closed meanwhile
+    left.keep({ ...change, waited: true, id: newId() }); // the page may be closed meanwhile
     await offer(change.path);
   }
 
@@ -94,11 +85,10 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   }
 
   async function settleOfTab(path: string): Promise<void> {
-    const own = ofTab(path);
+    const own = left.ofTab(path);
     if (!own || !storage.server) return;
-    const letGo = () => void forget(KEY, tab);
-    if (await DeedMap.isStored(storage, own).catch(() => false)) letGo();
-    else await settle(own, { is: "refused" }, letGo);
+    if (await DeedMap.isStored(storage, own).catch(() => false)) left.forgetOfTab();
+    else await settle(own, { is: "refused" }, left.forgetOfTab);
   }
 
   /** One after another, for as long as the store takes. More may come meanwhile. */
@@ -139,67 +129,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     toast("Your last change to the map is saved.");
   }
 
-  // What a closing page leaves, and what a reloading tab keeps.
-
-  function ofTab(path: string): MapChange | null {
-    const own = kept<{ place?: Place } | null>(KEY, null, tab);
-    const change = DeedMap.readChange(own);
-    return change?.path === path && (own?.place ?? here) === here ? { ...change, waited: true } : null;
-  }
-
-  function keepInTab(): boolean {
-    const change = edition.VIEWER ? null : map.handOver();
-    return !!change && keep(KEY, { ...change, at: Date.now(), place: here }, tab);
-  }
-
-  /** False where there is nothing to leave, or the browser has no room for it. */
-  function leave(): boolean {
-    const change = edition.VIEWER ? null : map.handOver();
-    if (!change) return false;
-    setTimeout(lookBack, LOOK_AGAIN_MS, change.path);
-    return left.keep({ ...change, id: page });
-  }
-
-  /** A page that seemed to close may go on. What it left is done with once it has saved it itself. */
-  function lookBack(path: string): void {
-    if (map.unsaved && map.path === path) setTimeout(lookBack, LOOK_AGAIN_MS, path);
-    else left.forget({ path, id: page });
-  }
-
-  CorvaneUpdateBar.beforeReload(async () => {
-    await map.flushSave(); // it may only have been waiting its turn
-    if (!map.unsaved) return true;
-    const leaves = await Dialogs.choose({
-      title: "Your Last Change Isn't Saved",
-      body: "Corvane couldn't save your last change to the map. It keeps the change in this tab, and offers to save it once Corvane has reloaded.",
-      choices: [
-        { label: "Stay", value: false },
-        { label: "Reload", value: true, primary: true },
-      ],
-    });
-    if (leaves !== true) return false;
-    if (map.unsaved && !keepInTab()) {
-      const words =
-        "Corvane couldn't keep your last change to the map in this tab, so it hasn't reloaded. Download the project (File › Download) first.";
-      toast(words, true);
-      return false;
-    }
-    reloading = true;
-    return true;
-  });
-
-  addEventListener("beforeunload", (event) => {
-    if (!map.unsaved || reloading) return;
-    if (!connection.level.old && leave()) return;
-    keepInTab();
-    event.preventDefault(); // the browser asks before it leaves
-  });
-
-  // Some browsers only say this, and others' owners may have thought about leaving for a while.
-  addEventListener("pagehide", () => {
-    if (!reloading && !connection.level.old) leave();
-  });
-
+  keepAsPageLeaves({ edition, connection, toast, map, left });
   return { finishFirst, offer, overtaken };
 }
 

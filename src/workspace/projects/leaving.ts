@@ -1,0 +1,70 @@
+import { Dialogs } from "../../frame";
+import { CorvaneUpdateBar } from "../../store";
+import type { Workspace } from "../types";
+import { type LeftChanges, newId } from "./left-changes";
+
+const LOOK_AGAIN_MS = 1000;
+
+type Needs = Pick<Workspace, "edition" | "connection" | "toast" | "map"> & { left: LeftChanges };
+
+/** The map's change that isn't stored yet stays kept when its page closes or reloads, or the user is asked first. */
+export function keepAsPageLeaves({ edition, connection, toast, map, left }: Needs): void {
+  const page = newId();
+  let reloading = false;
+
+  const unsaved = () => (edition.VIEWER ? null : map.handOver());
+
+  /** For the next page that has this map. False where there is nothing to leave, or no room for it. */
+  function leave(): boolean {
+    const change = unsaved();
+    if (!change) return false;
+    setTimeout(lookBack, LOOK_AGAIN_MS, change.path);
+    return left.keep({ ...change, id: page });
+  }
+
+  /** A page that seemed to close may go on. What it left is done with once it has saved it itself. */
+  function lookBack(path: string): void {
+    if (map.unsaved && map.path === path) setTimeout(lookBack, LOOK_AGAIN_MS, path);
+    else left.forget({ path, id: page });
+  }
+
+  /** For this tab alone, whose user is asked once it has reloaded. */
+  function keepInTab(): boolean {
+    const change = unsaved();
+    return !!change && left.keepInTab(change);
+  }
+
+  CorvaneUpdateBar.beforeReload(async () => {
+    await map.flushSave(); // it may only have been waiting its turn
+    if (!map.unsaved) return true;
+    const leaves = await Dialogs.choose({
+      title: "Your Last Change Isn't Saved",
+      body: "Corvane couldn't save your last change to the map. It keeps the change in this tab, and offers to save it once Corvane has reloaded.",
+      choices: [
+        { label: "Stay", value: false },
+        { label: "Reload", value: true, primary: true },
+      ],
+    });
+    if (leaves !== true) return false;
+    if (map.unsaved && !keepInTab()) {
+      const words =
+        "Corvane couldn't keep your last change to the map in this tab, so it hasn't reloaded. Download the project (File › Download) first.";
+      toast(words, true);
+      return false;
+    }
+    reloading = true;
+    return true;
+  });
+
+  addEventListener("beforeunload", (event) => {
+    if (!map.unsaved || reloading) return;
+    if (!connection.level.old && leave()) return;
+    keepInTab();
+    event.preventDefault(); // the browser asks before it leaves
+  });
+
+  // Some browsers only say this, and others' owners may have thought about leaving for a while.
+  addEventListener("pagehide", () => {
+    if (!reloading && !connection.level.old) leave();
+  });
+}
