@@ -11,7 +11,7 @@ import { storeChange } from "./storing";
 
 const PATH = "a.deedmap";
 const SEED = Number(process.env.SEED ?? 2026);
-const ROUNDS = Number(process.env.ROUNDS ?? 50);
+const ROUNDS = Number(process.env.ROUNDS ?? 100);
 const CHANGES = 15;
 
 beforeEach(() => void vi.useFakeTimers());
@@ -130,6 +130,7 @@ test(`two people on poor lines, who close their pages at any moment, lose nothin
     const all = Promise.all(work).finally(() => void (isOver = true));
     while (!isOver) await vi.advanceTimersByTimeAsync(1000);
     await all;
+    vi.clearAllTimers(); // nobody looks at these pages any more
 
     const stored = new Map(store.maps.get(PATH)!.doc.layers!.map(({ id, name }) => [id, name]));
     expect([round, stored, ...people.flatMap(({ told }) => told)]).toEqual([round, wanted]);
