@@ -37,16 +37,14 @@ interface StoredMap {
  */
 export async function store(
   { api, apiJSON, basedOn, onVersion }: Store,
-  { path, file, isOver }: { path: string; file: MapFile; isOver?: boolean },
+  { path, file, theirs = null, isOver }: { path: string; file: MapFile; theirs?: StoredMap | null; isOver?: boolean },
   latest: () => MapDoc | null,
 ): Promise<Stored> {
-  const route = routeOf(path);
-  let theirs: StoredMap | null = null;
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     const mine = latest();
     if (!mine) return { is: "left" };
     const marks = marksOf(mine);
-    const doc: MapDoc | null = theirs ? joined(file, mine, theirs.doc, isOver) : mine;
+    const doc: MapDoc | null = theirs && theirs.mtime !== file.base ? joined(file, mine, theirs.doc, isOver) : mine;
     if (!doc) return { is: "overtaken" };
     const isWhole = !theirs || isSame(marksOf(doc), marks);
     const stored = ({ mtime, version }: Omit<StoredMap, "doc">): Stored => {
@@ -59,12 +57,12 @@ export async function store(
     noteSent(file, marks);
     const base_mtime = theirs ? theirs.mtime : file.base;
     const based_on = theirs ? undefined : namedVersion(basedOn?.(path), tries);
-    const response = await api(route, { method: "PUT", json: { doc, base_mtime, based_on }, allow409: true });
+    const response = await api(routeOf(path), { method: "PUT", json: { doc, base_mtime, based_on }, allow409: true });
     const answer = await response.json();
     if (response.status !== 409) return stored(answer);
     if (answer.mtime === undefined) return { is: "refused", error: answer.error };
     if (!theirs && onVersion && isOnlyBehind(answer, file.base, tries)) onVersion(path, answer.head);
-    else theirs = await apiJSON<StoredMap>(route);
+    else theirs = await read({ apiJSON }, path);
   }
   return { is: "busy" };
 }
@@ -77,13 +75,17 @@ export function noteSent(file: MapFile, marks: MapMarks): void {
   if (file.sent.length > MOST_SENT) file.sent.splice(MOST_SENT / 2, 1);
 }
 
-/** Stores a change of a map that isn't open, or no more. `isOver` puts it over what others changed. */
-export const storeChange = (deps: Store, { path, doc, ...file }: MapChange, isOver = false): Promise<Stored> =>
-  store(deps, { path, file, isOver }, () => doc);
+/**
+ * Stores a change of a map that isn't open, or no more. Most of them arrived after all, so the store is looked at first.
+ * `isOver` puts it over what others changed.
+ */
+export async function storeChange(deps: Store, { path, doc, ...file }: MapChange, isOver = false): Promise<Stored> {
+  return store(deps, { path, file, theirs: await read(deps, path), isOver }, () => doc);
+}
 
 /** Whether the store has all of a change: nobody need be asked about it then. */
-export async function isStored({ apiJSON }: Pick<Store, "apiJSON">, { path, doc, ...file }: MapChange) {
-  const theirs = await apiJSON<StoredMap>(routeOf(path));
+export async function isStored(deps: Pick<Store, "apiJSON">, { path, doc, ...file }: MapChange): Promise<boolean> {
+  const theirs = await read(deps, path);
   const both = joined(file, doc, theirs.doc);
   return both !== null && isSame(marksOf(both), marksOf(theirs.doc));
 }
@@ -95,4 +97,5 @@ export function readChange(kept: unknown): MapChange | null {
   return { ...kept, held: kept.held ?? null, sent, waited: kept.waited === true } as MapChange;
 }
 
+const read = ({ apiJSON }: Pick<Store, "apiJSON">, path: string) => apiJSON<StoredMap>(routeOf(path));
 const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;
