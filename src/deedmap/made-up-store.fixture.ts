@@ -21,7 +21,7 @@ export function madeUpStore(docs: Record<string, Partial<MapDoc>>, files: Record
       if (request === "deedmaps") return { maps: [] };
       const path = pathOf(request);
       const map = maps.get(path);
-      if (!map) throw new Error("That DeedMap file does not exist.");
+      if (!map) throw Object.assign(new Error("That DeedMap file does not exist."), { status: 404 });
       const { doc, mtime } = map;
       if (request.includes("meta=1")) return { path, mtime };
       return { path, mtime, writable: true, doc: structuredClone(doc), files };

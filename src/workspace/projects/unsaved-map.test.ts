@@ -150,6 +150,16 @@ test("a change that its store can't take now waits for it, and one that it refus
   expect(await opened()).toEqual(["lots:mine roads:too", FIRST]);
 });
 
+test("a change of a project that was deleted waits for it to be restored", async () => {
+  pageWith(changeTo("lots:mine roads"));
+  leave.pagehide!({});
+  const map = store.maps.get(PATH)!;
+  store.maps.delete(PATH);
+  await pageWith().finishFirst(PATH, async () => {});
+  store.maps.set(PATH, map);
+  expect(await opened()).toEqual(["lots:mine roads"]);
+});
+
 test("what the map gave way with is asked about, and stays kept until then", async () => {
   store.write(PATH, mapOf("lots:x roads"));
   let answer = (_: boolean) => {};
