@@ -170,6 +170,6 @@ test("a second job that one press started is named where the server can't tell t
   agent.works(turn(1), never);
   agent.fails("POST jobs", "twice");
   await ask({ auto: true });
-  await page.getByText("A second job began with your message.").waitFor();
+  await page.getByText("Another job began here with your message.").waitFor();
   expect(agent.jobs.all.size).toBe(2);
 });

@@ -1,6 +1,6 @@
 import type { FileInfo } from "../../store/types";
 import type { ProgressState, StepKind } from "../progress/types";
-import type { AutoJob, JobRecord } from "../words/types";
+import type { AutoJob } from "../words/types";
 
 // A reply's record, and what the agent's server sends to fill it.
 
@@ -34,18 +34,10 @@ export interface ReplyMessage {
   prog?: ProgressState;
   /** The Auto job that this reply follows. */
   job?: AutoJob;
-  /** The ask is on its way to a job that the page doesn't know yet. */
-  toJob?: true | "stopped";
-  /** The id that the message went to the server under, from the moment that it went. */
-  sentAs?: string;
-  /** Until the job is known: the server's jobs as they stood before the message went. */
-  jobsBefore?: Pick<JobRecord, "id" | "status" | "turns">[];
   /** The maps that an action line opened while the reply streamed. */
   opened?: string[];
   stopped?: boolean;
   error?: string;
-  /** Its question never left the page, or is known not to have come. */
-  unsent?: boolean;
   /** From the send, uploads not counted, to the reply's end, in milliseconds. */
   elapsed?: number;
   actionsRun?: boolean;

@@ -1,6 +1,8 @@
 import type { AutoJob } from "../../agent/types";
 import { ApiError } from "../../store";
+import { createErrands } from "./chat/asking/errands";
 import type { Later } from "./context";
+import type { ConsoleHost } from "./types";
 
 const idle = () => {};
 const IDLE = new Proxy({}, { get: () => idle });
@@ -8,6 +10,12 @@ const IDLE = new Proxy({}, { get: () => idle });
 /** The console's other parts, as far as a test names them. Whatever else is called does nothing. */
 export const only = (parts: object): Later =>
   (() => new Proxy(parts, { get: (named, name) => Reflect.get(named, name) ?? IDLE })) as unknown as Later;
+
+/** The messages on their way to a made-up server, which is never asked after them. */
+export function errandsTo(apiJSON: unknown) {
+  const host = { storage: { apiJSON }, settings: { get: () => [] } } as unknown as ConsoleHost;
+  return createErrands(host, only({ asking: { connected: () => false }, store: { messages: [] } }));
+}
 
 export const jobOf = (fields: Partial<AutoJob> = {}): AutoJob => ({
   id: "j1",

@@ -14,6 +14,7 @@ import type { Commands, MenuItem, SettingsRow, SettingsSection, WindowManager } 
 import type { LocalApi, ServerApi } from "../../store";
 import type { ProjectStorage } from "../../store/types";
 import type { ChainPane, Timeline, TitleFlowWindow, Viewer } from "../../views/types";
+import type { Errand } from "./chat/asking/errand";
 import type { ChatElements } from "./elements";
 
 export type { ChatElements } from "./elements";
@@ -41,6 +42,8 @@ export interface UserMessage extends ServerLine {
   taskRef?: string;
   /** A conversation of its own. */
   fresh?: true;
+  /** What became of it, until its reply has ended; and after that where nothing is known to have come of it. */
+  errand?: Errand;
 }
 
 /** A line of the console's own, which the agent is never sent. */
@@ -69,6 +72,8 @@ export interface Attachment {
 /** The reply under way: there is one at most. Its stream fills it, or its job's events, never both. */
 export interface LiveReply {
   msg: ReplyMessage;
+  /** What it answers; none where a job is followed that goes on by itself. */
+  question?: UserMessage;
   /** Aborted without a reason, it stops the reply; with "leave", only lets go of its job. */
   ctrl: AbortController;
   /** An Auto message is on its way to a job that isn't followed yet. */

@@ -1,5 +1,6 @@
 import { createActions } from "./chat/actions";
-import { createAsking } from "./chat/ask";
+import { createAsking } from "./chat/asking/ask";
+import { createErrands } from "./chat/asking/errands";
 import { createCards } from "./chat/cards";
 import { createFollowing } from "./chat/follow-project";
 import { createForm } from "./chat/form";
@@ -52,6 +53,7 @@ export function makeConsole(host: ConsoleHost): ConsoleParts {
 const chatParts = (host: ConsoleHost, later: Later) => ({
   store: createStore(host, later),
   asking: createAsking(host, later),
+  errands: createErrands(host, later),
   log: createLog(host, later),
   cards: createCards(host, later),
   form: createForm(host, later),
@@ -61,7 +63,7 @@ const chatParts = (host: ConsoleHost, later: Later) => ({
 });
 
 const jobParts = (host: ConsoleHost, later: Later) => ({
-  jobs: createJobs(host, later),
+  jobs: createJobs(later),
   jobLine: createJobLine(host, later),
   auto: createAuto(host, later),
   jobDialogs: createJobDialogs(host, later),

@@ -6,15 +6,12 @@ const CARRIES_ON = "Merro carries on with this job in Auto mode. Merro › Jobs 
 /** Empties the conversation. An Auto job is let go, not stopped. */
 export function createClear({ chat, storage, toast }: Pick<ConsoleHost, "chat" | "storage" | "toast">, later: Later) {
   return (): void => {
-    const { asking, store, log, auto, following } = later();
-    const { live } = asking;
+    const { asking, store, log, auto, errands } = later();
     const letGo = asking.liveJob() !== null;
-    if (letGo) {
-      live!.ctrl.abort("leave");
-      asking.live = null;
-      asking.showSend();
-    } else asking.stopLive();
-    if (live?.starting && live.msg.sentAs) following.owesStop(live.msg); // its chat won't find the job any more
+    if (letGo) asking.letGo();
+    else asking.stopLive();
+    // Also what another tab has on its way: this chat won't find it any more.
+    for (const message of store.messages) if (message.role === "user") errands.stop(message, "clear");
 
     store.messages = [];
     store.saveChat();

@@ -1,35 +1,32 @@
 import { CorvaneJobWords } from "../../../agent";
-import type { AutoJob, JobRecord, ReplyMessage } from "../../../agent/types";
+import type { AutoJob, JobRecord } from "../../../agent/types";
 import { h, isRecord, listOf, recordOf } from "../../../base";
 import type { ApiError } from "../../../store";
 import type { Later } from "../context";
 import { openJob } from "../jobs/current-job";
 import type { ConsoleHost } from "../types";
-import { lostStart, type Started, startedAfterAll } from "./lost-start";
-import { putBack } from "./not-sent";
-import { createOwedStops } from "./owed-stops";
+import { openQuestion } from "./asking/ending";
+import type { JobsBefore } from "./asking/errand";
+import { NOT_SENT, NotSent } from "./asking/errands";
 import type { ProjectFollowing } from "./parts";
 import { isReply } from "./replies";
-import { NEVER_CAME, NOT_SENT, NotSent, type Run, runOf, stopTurn, Unheard } from "./run";
 
 const TICK_MS = 5000;
 const LOOK_AFTER_MS = 15_000;
 
-type Host = Pick<ConsoleHost, "map" | "storage" | "chat" | "commands" | "settings">;
+type Host = Pick<ConsoleHost, "map" | "storage" | "chat" | "commands">;
 
 /** The server's jobs: those in other projects are named above the chat. `leaveFor` runs before one of those is opened. */
 export function createElsewhere(
-  { map, storage, chat, commands, settings }: Host,
+  { map, storage, chat, commands }: Host,
   later: Later,
   leaveFor: (map: string) => void,
-): Pick<ProjectFollowing, "noteOtherJobs" | "beforeStart" | "nameTwins" | "owesStop" | "projectJob"> {
+): Pick<ProjectFollowing, "noteOtherJobs" | "jobsNow" | "nameTwins" | "projectJob"> {
   let jobs: readonly JobRecord[] = [];
   let lookedAt = 0;
   let there = "";
-  /** A second job that one press started, beside the one that the chat follows. */
+  /** A job that began as the chat's own did, and may be its double. */
   let twin = "";
-
-  const owed = createOwedStops(settings, stopRun);
 
   const words = h("span");
   const go = h("button", { type: "button", class: "btn small" });
@@ -49,17 +46,12 @@ export function createElsewhere(
   }, TICK_MS);
 
   async function noteOtherJobs(): Promise<void> {
-    const { store, asking, down } = later();
+    const { asking, down } = later();
     if (!asking.agentAnswers()) return;
     lookedAt = Date.now();
-    const lost = lostStart(store.messages);
     if (!(await listJobs())) return; // the strip stays as it was
-    const { live } = asking;
-    if (!live?.starting || live.ctrl.signal.aborted) void owed.pay(); // else what starts now may be taken for it
-    const job = lost && (await jobOf(lost));
     down.noteDown(jobs);
-    if (lost && job && !asking.live && store.messages.includes(lost)) settle(lost, job);
-    else catchUp();
+    catchUp();
     showStrip();
   }
 
@@ -73,33 +65,7 @@ export function createElsewhere(
       () => false,
     );
 
-  /** Undefined where the server can't be asked just now. */
-  const runBy = async ({ sentAs }: ReplyMessage): Promise<Run | null | undefined> =>
-    sentAs ? runOf(storage.apiJSON, sentAs).catch(() => undefined) : null;
-
-  const jobBy = (lost: ReplyMessage, run: Run | null, map = later().store.chatAt): Started =>
-    startedAfterAll(lost, later().store.messages, { run, jobs, map, now: Date.now() });
-
-  async function jobOf(lost: ReplyMessage): Promise<Started | undefined> {
-    const run = await runBy(lost);
-    return run === undefined ? undefined : jobBy(lost, run);
-  }
-
-  /** True once there is nothing more to stop. */
-  async function stopRun(lost: ReplyMessage, map: string): Promise<boolean> {
-    const { follower } = later();
-    const run = await runBy(lost);
-    if (run === undefined) return false;
-    if (run?.turn) return stopTurn(storage.apiJSON, run.turn).then(...YES_OR_NO);
-    const job = jobBy(lost, run, map);
-    if (typeof job === "string") return job !== "wait";
-    const isOver = jobs.some(({ id, status }) => id === job.id && !CorvaneJobWords.OPEN.has(status));
-    return isOver || follower.stopJob(job.id).then(...YES_OR_NO);
-  }
-
-  const owesStop = (lost: ReplyMessage): void => owed.owe(lost, later().store.chatAt);
-
-  async function beforeStart(): Promise<ReplyMessage["jobsBefore"] | "found"> {
+  async function jobsNow(): Promise<JobsBefore | undefined> {
     try {
       await readJobs();
     } catch (error) {
@@ -107,21 +73,19 @@ export function createElsewhere(
       if (offline && !merroCode) throw new NotSent(NOT_SENT); // an agent that sleeps is woken by the message
       return undefined;
     }
-    const lost = lostStart(later().store.messages);
-    const job = lost && (await jobOf(lost));
-    if (job && typeof job === "object") return "found";
     return jobs.map(({ id, status, turns }) => ({ id, status, turns }));
   }
 
-  async function nameTwins(job: string, before: ReplyMessage["jobsBefore"]): Promise<void> {
-    if (!before || !(await listJobs())) return;
+  async function nameTwins(job: string, message: string, before: JobsBefore): Promise<void> {
+    if (!(await listJobs())) return;
     const { chatAt } = later().store;
-    const isTwin = ({ id, status, project }: JobRecord) =>
+    const mayBeTwin = ({ id, status, project }: JobRecord) =>
       id !== job &&
       CorvaneJobWords.OPEN.has(status) &&
       (project?.map ?? "") === chatAt &&
       !before.some((one) => one.id === id);
-    twin = jobs.find(isTwin)?.id ?? "";
+    const other = jobs.find(mayBeTwin);
+    twin = other && !(await later().errands.isKnown(message)) ? other.id : "";
     showStrip();
   }
 
@@ -129,6 +93,7 @@ export function createElsewhere(
   function catchUp(): void {
     const { asking, jobLine, store, follower } = later();
     if (asking.live) return;
+    if (openQuestion(store.messages)) return void asking.resume();
     const open = openJob(store.messages);
     if (open && open.job!.away !== "old") return void follower.resumeJob(open); // its server answers again
     const job = jobLine.lastJob()?.job;
@@ -158,31 +123,10 @@ export function createElsewhere(
     const name = project?.map ? store.projName(project.map) : title ? `"${title}"` : "a job";
     const others = unseen.length > 1 ? ` (and ${unseen.length - 1} more)` : "";
     words.textContent = isLive
-      ? `A second job began with your message. Stop one of the two, or both cost.`
+      ? "Another job began here with your message. If it's nobody else's, stop one of the two, or both cost."
       : `${asks ? "Merro needs you on" : "Merro is working on"} ${name}${others}.`;
     words.title = words.textContent; // a low window cuts it
     chat.strips.append(strip);
-  }
-
-  function settle(reply: ReplyMessage, job: Started): void {
-    const { store, log, follower } = later();
-    if (job === "wait") return;
-    const stopping = reply.toJob === "stopped";
-    delete reply.toJob;
-    delete reply.jobsBefore;
-    if (typeof job === "object") {
-      delete reply.error;
-      reply.job = { id: job.id, status: "queued", n: job.after, turns: 0, map: store.chatAt, stopping };
-    } else if (stopping && job === "never came") {
-      delete reply.error;
-      reply.stopped = true;
-    } else if (job === "never came") {
-      Object.assign(reply, { error: NEVER_CAME, unsent: true });
-      if (store.messages.at(-1) === reply) putBack(reply, later());
-    } else reply.error = new Unheard().message;
-    store.saveChat();
-    log.renderChat();
-    void follower.resumeJob(reply);
   }
 
   function projectJob(): JobRecord | AutoJob | null {
@@ -199,7 +143,5 @@ export function createElsewhere(
     return jobs.some(({ id }) => id === mine.id) ? listed : mine; // or the list is older than the chat's job
   }
 
-  return { noteOtherJobs, beforeStart, nameTwins, owesStop, projectJob };
+  return { noteOtherJobs, jobsNow, nameTwins, projectJob };
 }
-
-const YES_OR_NO = [() => true, () => false] as const;

@@ -17,7 +17,7 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
   const { input, files: row, file: picker } = chat;
   const form: ChatForm = {
     pending: [],
-    onItsWay: "",
+    onItsWay: null,
     renderFiles,
     autosize,
     giveBack,

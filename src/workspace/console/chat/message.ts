@@ -1,10 +1,17 @@
 import { MerroChat, MerroProgress } from "../../../agent";
-import type { ReplyMessage } from "../../../agent/types";
+import type { ReplyMessage, ReplyStep } from "../../../agent/types";
 import { h } from "../../../base";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost, NoteMessage, UserMessage } from "../types";
 import { type Piece, pieceOf, piecesOf } from "./drawn";
-import { isReply } from "./replies";
+import { isReply, isUnheard } from "./replies";
+
+const ASKING: ReplyStep = {
+  id: "corvane-unheard",
+  status: "running",
+  icon: "↻",
+  text: "The connection dropped. Corvane is asking whether Merro got this.",
+};
 
 type Host = Pick<ConsoleHost, "map" | "work">;
 
@@ -35,7 +42,10 @@ export function createMessages(host: Host, later: Later) {
 
   function wordsOf(reply: ReplyMessage): Piece[] {
     try {
-      return piecesOf(MerroChat.replyHTML(reply)); // escaped there, so safe to show
+      const { live } = later().asking;
+      const isAsked = live?.msg === reply && isUnheard(live);
+      const shown = isAsked ? { ...reply, steps: [...(reply.steps ?? []), ASKING] } : reply;
+      return piecesOf(MerroChat.replyHTML(shown)); // escaped there, so safe to show
     } catch {
       return [pieceOf(document.createTextNode(reply.content || reply.error || ""))]; // the rest of the chat still shows
     }

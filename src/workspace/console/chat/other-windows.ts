@@ -1,10 +1,10 @@
 import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
 import type { ChatMessage } from "../types";
+import { CLEARED } from "./cleared";
 import { keyOf, PREFIX } from "./keeping";
-import { neverCame } from "./not-sent";
 import type { ChatStore } from "./parts";
-import { isReply, isUnfinished } from "./replies";
+import { isReply, isUnfinished, isUnsentAt } from "./replies";
 
 /**
  * The owner may have the same chat open in another tab. What is written there is read here too: else the next time this
@@ -30,9 +30,20 @@ export function hearOtherWindows(later: Later): void {
     void later().follower.resumeJob();
   }
 
+  /** Cleared there, with the reply that comes here: that tab sees to what is to be stopped. */
+  function hearCleared(): void {
+    const { store, asking } = later();
+    if (!asking.live || store.whenCleared() < asking.live.msg.at) return;
+    asking.letGo();
+    store.messages = store.readChat(store.chatAt);
+    isNews = true;
+    show();
+  }
+
   addEventListener("storage", ({ key }) => {
     const { store } = later();
     if (key === PREFIX + store.chatKey(store.chatAt)) readAgain();
+    else if (key === CLEARED) hearCleared();
   });
   document.addEventListener("visibilitychange", show);
 }
@@ -53,12 +64,12 @@ function withOwn(theirs: readonly ChatMessage[], { messages: ours, isOwn }: Chat
   const joined = theirs.map((message) => {
     const own = here.get(keyOf(message));
     if (!own || pair.has(own)) return own ?? message;
-    if (!isWhole(own, message)) return message;
+    if (!isLater(own, message)) return message;
     isBehind = true;
     return own;
   });
   const isMissed = (message: ChatMessage, place: number) =>
-    !isEmptied && !isCut(message) && isOwn(message) && !neverCame(ours, place); // that one may have been sent there
+    !isEmptied && !isCut(message) && isOwn(message) && !isUnsentAt(ours, place); // that one may have been sent there
   const missing = ours.filter(
     (message, place) => !there.has(keyOf(message)) && (pair.has(message) || isMissed(message, place)),
   );
@@ -67,5 +78,7 @@ function withOwn(theirs: readonly ChatMessage[], { messages: ours, isOwn }: Chat
 }
 
 /** The reply ended here, and the other tab still has its beginning. */
-const isWhole = (own: ChatMessage, theirs: ChatMessage): boolean =>
-  isReply(own) && isReply(theirs) && isUnfinished(theirs) && !isUnfinished(own);
+const isLater = (own: ChatMessage, theirs: ChatMessage): boolean =>
+  isReply(own) && isReply(theirs)
+    ? isUnfinished(theirs) && !isUnfinished(own)
+    : own.role === "user" && theirs.role === "user" && !own.errand && !!theirs.errand;

@@ -8,11 +8,13 @@ import type {
   SavedSource,
   UserMessage,
 } from "../types";
+import type { Destination, Errand, Happening, JobsBefore } from "./asking/errand";
 
 /** What the chat gives the rest of the console. */
 export interface ChatParts {
   readonly store: ChatStore;
   readonly asking: Asking;
+  readonly errands: Errands;
   readonly log: ChatLog;
   readonly cards: FileCards;
   readonly form: ChatForm;
@@ -42,6 +44,8 @@ export interface ChatStore {
   chatSync(): void;
   /** The chat was emptied: what the server has of it so far isn't read back. */
   noteCleared(): void;
+  /** When that last was, also in another tab; in milliseconds. */
+  whenCleared(): number;
   /** Said or heard in this tab; another one may not know of it yet. */
   isOwn(message: ChatMessage): boolean;
   /** Its project is gone: neither this device's copy nor the server's log belongs to what lies there next. */
@@ -91,11 +95,44 @@ export interface Asking {
   /** Takes up the chat's last reply again, plain or an Auto job's, where a reload or another project interrupted it. */
   resume(): Promise<void>;
   stopLive(): void;
+  /** Lets go of the reply under way, and stops nothing. */
+  letGo(): void;
   sendMode(): SendMode;
   /** The followed job, while it is open. */
   liveJob(): AutoJob | null;
   showSend(): void;
   add(role: "user" | "note", text: string, files?: readonly string[], shown?: string): void;
+}
+
+/** A message with the record of what became of it. */
+export interface Carried {
+  id?: string;
+  errand?: Errand;
+}
+
+/** asking/errands.ts: the messages on their way, each with its record. */
+export interface Errands {
+  tell(message: Carried, happening: Happening): void;
+  /** Once it is known what became of the message, however long that takes. */
+  untilKnown(message: Carried): Promise<Errand>;
+  /** Asks once. */
+  lookFor(message: Carried): Promise<void>;
+  /** The server knows the message by its id: it has begun one run for it. */
+  isKnown(id: string): Promise<boolean>;
+  /** The message's request leaves now. Gives what takes its failure, and says why it failed; null while that isn't known. */
+  leaves(message: Carried, to: Destination): (error: unknown) => Error | null;
+  /**
+   * One POST to a job route, to the answer, also where that was lost and only the message's id tells. Fails with the
+   * server's refusal, or as `NotSent` or `Unheard`.
+   */
+  // biome-ignore lint/suspicious/noExplicitAny: each caller knows what its route answers
+  post<T = any>(path: string, json: unknown, options?: { message?: Carried; signal?: AbortSignal }): Promise<T>;
+  /** A message that no chat keeps. Sent once more after it was lost, it has the same id. */
+  messageAlone(path: string, json: unknown): Carried;
+  /** Nobody waits for it any more, and what it began is stopped. "clear" lets go of a job. */
+  stop(message: Carried, how?: "stop" | "clear"): void;
+  /** Its reply has ended, or its job is followed. */
+  end(message: Carried): void;
 }
 
 /** log.ts: the conversation drawn. */
@@ -127,8 +164,8 @@ export interface FileCards {
 export interface ChatForm {
   /** The files that go with the next message. */
   pending: File[];
-  /** Words taken out of the box that nobody has yet. */
-  onItsWay: string;
+  /** Words taken out of the box, on their way to the job that works. */
+  onItsWay: { text: string; message: Carried } | null;
   renderFiles(): void;
   /** Fits the box to its words. */
   autosize(): void;
@@ -151,15 +188,13 @@ export interface ProjectFollowing {
   /** Opens a map that a reply names: the chat goes along. False when it didn't open. */
   openFromReply(path: string): Promise<boolean>;
   noteOtherJobs(): Promise<void>;
+  /** The server's jobs; undefined where they can't be listed. Throws where nothing can be sent. */
+  jobsNow(): Promise<JobsBefore | undefined>;
   /**
-   * The server's jobs before a message starts one; undefined where they can't be listed. "found": one among them is an
-   * earlier message's, whose start the chat never heard of.
+   * Names a second job that the same press may have started, as a request does that the browser has sent twice. A server
+   * that knows the message by its id starts one.
    */
-  beforeStart(): Promise<ReplyMessage["jobsBefore"] | "found">;
-  /** Names a second job that the same press started, as a request does that the browser has sent twice. */
-  nameTwins(job: string, before: ReplyMessage["jobsBefore"]): Promise<void>;
-  /** The reply was stopped before anybody knew what its message began: that is stopped once it is found. */
-  owesStop(lost: ReplyMessage): void;
+  nameTwins(job: string, message: string, before: JobsBefore): Promise<void>;
   /** The open project's newest job, as last heard of. */
   projectJob(): JobRecord | AutoJob | null;
 }

@@ -1,23 +1,27 @@
 import { CorvaneJobWords } from "../../../agent";
 import type { ReplyMessage } from "../../../agent/types";
-import type { ChatMessage } from "../types";
+import type { ChatMessage, LiveReply } from "../types";
+import { isInDoubt, isUnsent } from "./asking/errand";
 
 /** Its Auto job is queued or working. */
 export const jobIsOpen = ({ job }: ReplyMessage): boolean => !!job && CorvaneJobWords.OPEN.has(job.status);
 
-/**
- * A plain reply whose end the page never saw, for it was reloaded meanwhile: an ask that ends leaves the time it took,
- * and a reply that came from the server's log is marked as being there.
- */
-export const wasInterrupted = (reply: ReplyMessage): boolean =>
-  !reply.streaming && !reply.job && reply.elapsed === undefined && !reply.synced && !reply.error && !reply.stopped;
-
-/** Its question left the page, as far as is known. */
-export const hasLeft = ({ sentAs, turn, job }: ReplyMessage): boolean => !!(sentAs || turn || job);
-
-/** More of it may come. */
+/** More of it may come. An ask that ends leaves the time it took, and a reply from the server's log is marked as there. */
 export const isUnfinished = (reply: ReplyMessage): boolean =>
-  !!reply.streaming || jobIsOpen(reply) || wasInterrupted(reply);
+  !!reply.streaming ||
+  jobIsOpen(reply) ||
+  (!reply.job && reply.elapsed === undefined && !reply.synced && !reply.error && !reply.stopped);
+
+/** A question that never left the page, or is known not to have come; or its reply, which says so. */
+export function isUnsentAt(messages: readonly ChatMessage[], place: number): boolean {
+  const message = messages[place]!;
+  const question = isReply(message) ? messages[place - 1] : message;
+  return question?.role === "user" && !!question.errand && isUnsent(question.errand);
+}
+
+/** Nobody knows whether the agent has the question: no work is shown that may not be happening. */
+export const isUnheard = (live: LiveReply | null): boolean =>
+  !!live?.question?.errand && isInDoubt(live.question.errand);
 
 export const isReply = (message: ChatMessage): message is ReplyMessage => message.role === "merro";
 

@@ -22,20 +22,25 @@ test("the server hears of each message once it is whole", () => {
     { id: "m1", role: "user", text: "Research lot 7", at: 1 },
     { id: "m2", role: "merro", text: "Found.", at: 5, account: { seconds: 3, steps: 1, lines: account.lines } },
   ]);
+  const after = (is: "here" | "on its way" | "never came", to: "turn" | "new job" = "turn"): ChatMessage => ({
+    ...asked,
+    errand: { id: "m1", map: "", to, auto: true, fate: { is } },
+  });
   expect(
     sent(
       reply({ content: "Half a", streaming: true }),
       reply({ content: "Reloaded in the midd", elapsed: undefined }),
       reply({ content: "At work", job: job({}) }),
       { role: "note", text: "Gone", at: 2, act: { label: "Open Project", open: "b" } },
-      asked, // may still be taken back
-      reply({ toJob: true, streaming: true }),
-      asked, // its files are still on their way
-      reply({ elapsed: undefined }), // in this tab or another
-      asked, // sent again, it has another id
-      reply({ unsent: true, error: "This didn't reach Merro." }),
+      after("on its way", "new job"), // may still be taken back
+      reply({ streaming: true }),
+      after("here"), // its files are still on their way, in this tab or another
+      reply({ elapsed: undefined }),
+      after("never came"), // may be sent again
+      reply({ error: "This didn't reach Merro." }),
     ),
   ).toEqual([]);
+  expect(sent(after("on its way"))).toHaveLength(1);
 });
 
 test("a job's line has the id under which the server writes it itself", () => {

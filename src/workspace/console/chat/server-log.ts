@@ -2,8 +2,7 @@ import { CorvaneJobWords, MerroChat } from "../../../agent";
 import type { TurnAccount } from "../../../agent/types";
 import { isRecord } from "../../../base";
 import type { ChatMessage } from "../types";
-import { neverCame } from "./not-sent";
-import { hasLeft, isReply, isUnfinished, jobIsOpen } from "./replies";
+import { isReply, isUnfinished, isUnsentAt, jobIsOpen } from "./replies";
 
 /** A line of a project's chat as the server keeps it, one for each id. */
 export interface LogLine {
@@ -22,9 +21,8 @@ export const chatId = (now = Date.now(), chance = Math.random()): string =>
 export function unsent(messages: readonly ChatMessage[]): ChatMessage[] {
   return messages.filter((message, place) => {
     if (message.synced || (isReply(message) && isUnfinished(message))) return false;
-    const next = messages[place + 1];
-    const isOnItsWay = next && isReply(next) && (next.toJob || (isUnfinished(next) && !hasLeft(next)));
-    return !isOnItsWay && !neverCame(messages, place); // the owner may still take it back, or send it again
+    if (isUnsentAt(messages, place)) return false; // the owner may still take it back, or send it again
+    return message.role !== "user" || message.errand?.fate.is !== "on its way" || message.errand.to === "turn";
   });
 }
 

@@ -22,7 +22,7 @@ test("a chat that was cleared while the storage was full stays empty", async () 
   await expect.poll(() => parts.store.messages).toHaveLength(1);
   fillStorage();
   chat.clear.click();
-  expect(localStorage.getItem("corvane.next.chatCleared:A/a.deedmap")).toBeTruthy(); // for the page's next start
+  expect(localStorage.getItem("corvane.next.chatsCleared")).toBeTruthy(); // for the page's next start
   await map.open("B/b.deedmap");
   await map.open("A/a.deedmap");
   await new Promise((over) => setTimeout(over));

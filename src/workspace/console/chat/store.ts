@@ -1,9 +1,10 @@
 import { isStorageOff } from "../../../base";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
+import { next } from "./asking/errand";
+import { createCleared } from "./cleared";
 import { createKeeping, keyOf, MOST_MESSAGES, PREFIX, readChat } from "./keeping";
 import type { ChatStore } from "./parts";
-import { hasLeft } from "./replies";
 import { chatOf, linesOf, unsent } from "./server-log";
 
 const SYNC_AFTER_MS = 1500;
@@ -20,6 +21,7 @@ type Host = Pick<ConsoleHost, "settings" | "storage" | "toast"> & { map: Pick<Co
 export function createStore(host: Host, later: Later<"asking" | "log">): ChatStore {
   const { settings, storage, toast, map } = host;
   const keepChat = createKeeping();
+  const cleared = createCleared(settings);
   let conversation = "";
   let warnedAt = 0;
   let syncing: ReturnType<typeof setTimeout> | undefined;
@@ -59,7 +61,8 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     chatFromServer,
     readBackLate: () => void (unread && unread === store.chatAt && chatFromServer(unread)),
     forgetChat,
-    noteCleared: () => noteCleared(store.chatAt),
+    noteCleared: () => cleared.note(store.chatAt),
+    whenCleared: () => cleared.when(store.chatAt),
   };
 
   /** Also where the browser keeps nothing, one conversation lasts as long as the page. */
@@ -99,11 +102,12 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
 
   // What has come of a reply stands there again when the page is back, until the rest is there too.
   addEventListener("pagehide", () => {
-    const reply = later().asking.live?.msg;
-    if (!reply?.streaming) return;
-    if (!hasLeft(reply)) reply.unsent = true;
+    const { msg, question } = later().asking.live ?? {};
+    if (!msg?.streaming) return;
+    const errand = question?.errand;
+    if (errand) question.errand = next(errand, { it: "page closed", at: Date.now() });
     saveChat(true);
-    delete reply.unsent; // the browser may show this page again, and it goes on
+    if (errand) question.errand = errand; // the browser may show this page again, and it goes on
   });
 
   async function copyToServer(): Promise<void> {
@@ -127,20 +131,10 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
     saveChat(true);
   }
 
-  /** Also where the browser keeps nothing, what was cleared is gone for as long as the page lasts. */
-  const clearedAt = new Map<string, number>();
-  const whenCleared = (path: string): number => Math.max(clearedAt.get(path) ?? 0, settings.get(clearedKey(path), 0));
-
-  function noteCleared(path: string): void {
-    if (!path) return;
-    clearedAt.set(path, Date.now());
-    settings.set(clearedKey(path), Date.now());
-  }
-
   function forgetChat(path: string): void {
     unkept.delete(path);
     settings.del(chatKey(path));
-    noteCleared(path);
+    cleared.note(path);
     if (store.chatAt !== path) return;
     store.messages = [];
     later().log.renderChat();
@@ -156,7 +150,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
       return; // the chat stays empty, as it was
     }
     if (!Array.isArray(lines) || store.chatAt !== path || store.messages.length) return;
-    const messages = chatOf(lines, whenCleared(path));
+    const messages = chatOf(lines, cleared.when(path));
     if (!messages.length) return;
     store.messages = messages;
     saveChat(true);
@@ -172,6 +166,3 @@ function joined(theirs: readonly ChatMessage[], ours: readonly ChatMessage[]): C
 }
 
 const chatKey = (path: string): string => (path ? `chat:${path}` : "chat");
-
-/** When the owner emptied this project's chat. The server's log keeps the old lines, and they aren't to come back. */
-const clearedKey = (path: string): string => `chatCleared:${path}`;

@@ -12,3 +12,14 @@ export function pause(ms: number, signal?: AbortSignal): Promise<void> {
   const over = new Promise<void>((end) => setTimeout(end, ms));
   return signal ? orStopped(over, signal) : over;
 }
+
+/** Whatever hangs is called off by then, and holds no connection. */
+export async function within<T>(ms: number, work: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const late = new AbortController();
+  const timer = setTimeout(() => late.abort(), ms);
+  try {
+    return await orStopped(work(late.signal), late.signal);
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,27 +1,14 @@
-import { asMessage, runOf, startRun, Unheard } from "../chat/run";
-import { chatId } from "../chat/server-log";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { JobLine } from "./parts";
 
 /** Sends what stands in the message box to a job that works. It reads it with its next step. */
 export function createAnswering(
-  { chat, storage, toast }: Pick<ConsoleHost, "chat" | "storage" | "toast">,
+  { chat, toast }: Pick<ConsoleHost, "chat" | "toast">,
   later: Later,
-): JobLine["answerJob"] {
-  async function send(id: string, message: string): Promise<void> {
-    const sentAs = chatId();
-    const options = { method: "POST", json: { id, message }, headers: asMessage(sentAs) };
-    try {
-      await startRun(() => storage.apiJSON("job/reply", options));
-    } catch (error) {
-      const run = error instanceof Unheard ? await runOf(storage.apiJSON, sentAs).catch(() => null) : null;
-      if (!run?.jobs.includes(id)) throw error; // else it came, and only the answer was lost
-    }
-  }
-
-  return async (job, text, files) => {
-    const { asking, form, log } = later();
+): Pick<JobLine, "answerJob" | "answerLeft"> {
+  const answerJob: JobLine["answerJob"] = async (job, text, files) => {
+    const { asking, errands, form, log } = later();
     if (asking.answering || !(text || files.length) || form.tooOldForMerro()) return;
     const hadQuestion = !!job.question;
     const hold = (on: boolean) => {
@@ -30,7 +17,7 @@ export function createAnswering(
       asking.showSend();
     };
     hold(true);
-    form.onItsWay = text;
+    form.onItsWay = { text, message: {} }; // its files go first
     chat.input.value = "";
     form.autosize();
     form.pending = [];
@@ -39,7 +26,9 @@ export function createAnswering(
     try {
       const attachments = await asking.upload(files);
       const message = asking.userContent({ role: "user", text, at: Date.now(), attachments }, false) || text;
-      await send(job.id, message);
+      const json = { id: job.id, message };
+      form.onItsWay.message = errands.messageAlone("job/reply", json);
+      await errands.post("job/reply", json, form.onItsWay);
       job.question = "";
       job.answered = true;
       const read = "It reads it with its next step.";
@@ -50,8 +39,18 @@ export function createAnswering(
       form.giveBack(text, files);
       toast((error as Error).message || "Corvane couldn't send your answer. Try again.", true);
     } finally {
-      form.onItsWay = "";
+      form.onItsWay = null;
       hold(false);
     }
   };
+
+  const answerLeft: JobLine["answerLeft"] = async ({ text, message }) => {
+    const { errands, form } = later();
+    if (message.errand) errands.tell(message, { it: "page closed", at: Date.now() });
+    const errand = message.errand && (await errands.untilKnown(message));
+    if (errand?.fate.is === "begun") toast(`Merro got what you sent: "${text}"`);
+    else form.giveBack(text);
+  };
+
+  return { answerJob, answerLeft };
 }

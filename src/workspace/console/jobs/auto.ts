@@ -56,7 +56,15 @@ export function createAuto({ chat, settings, storage, toast }: Host, later: Late
     return job && (CorvaneJobWords.OPEN.has(job.status) || job.status === "waiting") ? job : null;
   }
 
+  /** The message that is on its way to a job, whose Auto nobody knows yet but its owner. */
+  const onItsWay = () => {
+    const { live } = later().asking;
+    return live?.starting && live.question?.errand ? live.question : null;
+  };
+
   function isOn(): boolean {
+    const { errand } = onItsWay() ?? {};
+    if (errand) return errand.auto;
     const job = ownJob();
     return job ? !job.autoOff : next;
   }
@@ -78,6 +86,8 @@ export function createAuto({ chat, settings, storage, toast }: Host, later: Late
     settings.set("merroAuto", on);
     const own = ownJob();
     if (own) own.autoOff = !on;
+    const message = onItsWay();
+    if (message) later().errands.tell(message, { it: "auto moved", on });
     turn(on);
 
     const { asking, jobs, jobLine } = later();

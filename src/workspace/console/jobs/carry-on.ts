@@ -1,31 +1,27 @@
 import { Dialogs } from "../../../frame";
 import type { Choice } from "../../../frame/types";
 import type { ApiError } from "../../../store";
-import type { ApiJSON } from "../../../store/types";
-import { asMessage, startRun } from "../chat/run";
-import { chatId } from "../chat/server-log";
+import type { Later } from "../context";
 import type { Jobs } from "./parts";
 
 type Answer = "carry on" | "new";
 
 /**
- * One POST to a job route that may set the job going. Where carrying on takes more of the job's limit than one step, the server wants the owner's
- * leave first, and says what it gives.
+ * One POST to a job route that may set the job going. Where carrying on takes more of the job's limit than one step, the
+ * server wants the owner's leave first, and says what it gives.
  */
 export const createJobPost =
-  (apiJSON: ApiJSON): Jobs["jobPost"] =>
-  async (path, json, allowNew = false, message = chatId()) => {
-    const headers = asMessage(message);
-    const post = (body: unknown) =>
-      startRun(async () => (await apiJSON(path, { method: "POST", json: body, headers })) ?? {});
+  (later: Later<"errands">): Jobs["jobPost"] =>
+  async (path, json, { allowNew = false, message = later().errands.messageAlone(path, json), signal } = {}) => {
+    const { errands } = later();
     try {
-      return await post(json);
+      return await errands.post(path, json, { message, signal });
     } catch (error) {
-      const { needsSteps, startNew, message } = error as ApiError;
+      const { needsSteps, startNew, message: words } = error as ApiError;
       if (needsSteps === undefined) throw error;
-      const answer = await ask(message, allowNew && startNew === true);
+      const answer = await ask(words, allowNew && startNew === true);
       if (answer === "new") return { startNew: true };
-      return answer && post({ ...(json as object), steps: needsSteps });
+      return answer && errands.post(path, { ...(json as object), steps: needsSteps }, { message, signal });
     }
   };
 

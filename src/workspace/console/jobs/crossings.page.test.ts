@@ -32,26 +32,25 @@ function startsUnheard(jobs: JobRecord[]) {
   };
 }
 
-test("a message sent again starts no second job beside the one whose start was never heard of", async () => {
+test("a start whose answer was lost is one job, however often it is asked after and sent", async () => {
   const jobs: JobRecord[] = [];
-  let isCut = false;
-  const { parts, chat, asked } = await withJobs(jobs, {
-    "POST jobs": () => {
-      isCut = true;
-      return startsUnheard(jobs)["POST jobs"]();
-    },
-    "GET jobs": () => {
-      if (isCut) throw failure({ offline: true });
-      return { jobs };
+  let looks = 0;
+  const { parts, asked } = await withJobs(jobs, {
+    ...startsUnheard(jobs),
+    "GET chat/turn": (_: unknown, path: string) => {
+      if (++looks === 1) throw failure(429);
+      return { key: path.split("key=")[1], jobs: ["j1"] };
     },
   });
   parts.auto.setAuto(true);
-  await parts.asking.askMerro("Find the deeds");
-  isCut = false;
-  await parts.asking.askMerro("Find the deeds!");
+  const errand = { id: "m1", map: "", to: "new job", auto: true, left: 1, lost: 1, fate: { is: "not known" } } as const;
+  parts.store.messages = [
+    { role: "user", id: "m1", text: "Find the deeds", at: 1, errand },
+    { role: "merro", content: "", at: 2, elapsed: 1, error: "It isn't known." },
+  ];
+  void parts.asking.askMerro("Find the deeds");
   await expect.poll(() => parts.asking.liveJob()?.id).toBe("j1");
-  expect([asked("POST jobs"), chat.input.value]).toEqual([1, "Find the deeds!"]);
-  expect(parts.store.messages).toHaveLength(2);
+  expect([asked("POST jobs"), parts.store.messages.length]).toEqual([1, 2]);
 });
 
 test("Stop pressed while a job starts holds for it also where it is found only later", async () => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { JobRecord } from "../../../agent/types";
-import { only, server } from "../stand-ins.fixture";
+import { errandsTo, only, server } from "../stand-ins.fixture";
 import type { ConsoleHost } from "../types";
 import { createJobDialogs } from "./dialogs";
 import { createSourcesDown } from "./sources-down";
@@ -18,7 +18,7 @@ function jobsDialog(...answers: unknown[]) {
   const { apiJSON, sent } = server(...answers);
   const toast = vi.fn();
   const host = { storage: { apiJSON }, toast } as unknown as ConsoleHost;
-  createJobDialogs(host, only({ jobs: { canAuto: () => true } })).jobsDialog();
+  createJobDialogs(host, only({ jobs: { canAuto: () => true }, errands: errandsTo(apiJSON) })).jobsDialog();
   return { sent, toast };
 }
 
@@ -48,7 +48,7 @@ test("once the list is closed, a press that ends later asks for nothing more", a
 });
 
 test("a job at its limit starts anew only once the owner is sure", async () => {
-  const { sent, toast } = jobsDialog({ jobs: [PINE] });
+  const { sent, toast } = jobsDialog({ jobs: [PINE] }, { jobs: [{ id: "j3" }] }, { jobs: [PINE] });
   await button("Start a New Job").click();
   await button("Cancel").click();
   expect(sent).toHaveLength(1);
@@ -65,14 +65,14 @@ test("a job that is being started isn't started again from the list opened anew"
     options?.method ? new Promise((over) => (answer = over)) : Promise.resolve(path === "jobs" ? { jobs: [PINE] } : {}),
   );
   const host = { storage: { apiJSON }, toast: vi.fn() } as unknown as ConsoleHost;
-  const { jobsDialog } = createJobDialogs(host, only({ jobs: { canAuto: () => true } }));
+  const { jobsDialog } = createJobDialogs(host, only({ jobs: { canAuto: () => true }, errands: errandsTo(apiJSON) }));
   jobsDialog();
   await button("Start a New Job").click();
   await button("Start a New Job").last().click();
   await button("Close").last().click();
   jobsDialog();
   await expect.element(button("Start a New Job")).toBeDisabled();
-  answer({});
+  answer({ jobs: [{ id: "j3" }] });
   await expect.element(button("Start a New Job")).toBeEnabled();
   await button("Close").last().click();
 });

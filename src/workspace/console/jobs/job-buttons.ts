@@ -2,8 +2,6 @@ import { CorvaneJobWords } from "../../../agent";
 import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { asMessage, startRun } from "../chat/run";
-import { chatId } from "../chat/server-log";
 import { isOpenJob, type RowNeeds, titleOf } from "./job-row";
 import { jobText } from "./line";
 import { HELD_STOP, HELD_STOP_DOWN } from "./stop";
@@ -26,11 +24,8 @@ export function buttonsOf(
   const title = titleOf(job);
   const isOpen = isOpenJob(job);
   const asks = CorvaneJobWords.hasQuestion(job);
-  const { storage, toast } = host;
-  const post = (path: string, json: unknown) => {
-    const headers = asMessage(chatId());
-    return startRun(() => storage.apiJSON(path, { method: "POST", json, headers }));
-  };
+  const { toast } = host;
+  const post = (path: string, json: unknown) => later().errands.post(path, json);
   const carriesOn = `Merro carries on with ${title}.`;
   const newStarted = `A new job started on ${title}.`;
 
@@ -66,7 +61,7 @@ export function buttonsOf(
 
   /** Continue, a checkpoint's choice or a message: the chat that the job belongs to follows it again. */
   async function carryOn(path: string, json: object, allowNew = false) {
-    const answer = await later().jobs.jobPost(path, { id, ...json }, allowNew);
+    const answer = await later().jobs.jobPost(path, { id, ...json }, { allowNew });
     if (answer && !answer.startNew) later().follower.carriedOn(id);
     return answer;
   }

@@ -34,7 +34,7 @@ export function createJobLine(host: ConsoleHost, later: Later): JobLine {
     jobWord: CorvaneJobWords.word,
     lastJob,
     jobNotice: createJobNotice(later),
-    answerJob: createAnswering(host, later),
+    ...createAnswering(host, later),
   };
 }
 

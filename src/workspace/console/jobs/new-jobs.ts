@@ -1,8 +1,7 @@
 import { counted, h, listOf, messageOf, recordOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
-import { asMessage, startRun, Unheard } from "../chat/run";
-import { chatId } from "../chat/server-log";
+import { Unheard } from "../chat/asking/errands";
 import { MERRO_TASKS } from "../chat/tasks";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
@@ -96,8 +95,7 @@ export function createNewJobs(
     if (!jobs.length) return;
     let started = jobs.length;
     try {
-      const headers = asMessage(chatId());
-      await startRun(() => storage.apiJSON("jobs", { method: "POST", json: { jobs }, headers }));
+      await later().errands.post("jobs", { jobs });
     } catch (error) {
       if (!(error instanceof Unheard)) {
         toast(`Couldn't start the jobs: ${messageOf(error)} (Their projects are made: File › Open project.)`, true);

@@ -1,5 +1,5 @@
 import type { AnyJob, AutoJob, DownSource, JobRecord, ReplyMessage } from "../../../agent/types";
-import type { JobPress } from "../chat/parts";
+import type { Carried, JobPress } from "../chat/parts";
 import type { LiveReply, UserMessage } from "../types";
 
 /** What Auto jobs give the rest of the console. */
@@ -21,6 +21,13 @@ export interface SentMessage {
 export type StartedJob =
   { chat: true } | (Pick<AutoJob, "id" | "n" | "turns" | "map" | "leftAlone"> & { chat?: undefined });
 
+export interface PostOptions {
+  /** Offers a new job beside carrying on. */
+  allowNew?: boolean;
+  message?: Carried;
+  signal?: AbortSignal;
+}
+
 /** start.ts: an ask becomes a job, or carries the chat's own on. */
 export interface Jobs {
   /** Jobs can run here. */
@@ -31,15 +38,14 @@ export interface Jobs {
     history: readonly SentMessage[],
     project: { map?: string; chain?: string },
     previous: ReplyMessage | null,
-    press?: JobPress,
-    choice?: string,
+    way?: { press?: JobPress; choice?: string; signal?: AbortSignal },
   ): Promise<StartedJob>;
   /**
    * One POST to a job route, with that question where the server wants it; null when the owner cancelled. `message` is
-   * the id of what the owner sent, where the chat has it.
+   * what the owner sent, where the chat has it.
    */
   // biome-ignore lint/suspicious/noExplicitAny: each caller knows what its route answers
-  jobPost(path: string, json: unknown, allowNew?: boolean, message?: string): Promise<any>;
+  jobPost(path: string, json: unknown, options?: PostOptions): Promise<any>;
 }
 
 /** line.ts: the line under a job's reply. */
@@ -51,6 +57,8 @@ export interface JobLine {
   lastJob(): ReplyMessage | null;
   jobNotice(reply: ReplyMessage): void;
   answerJob(job: AutoJob, text: string, files: readonly File[]): Promise<void>;
+  /** An answer that was on its way as its page was closed: its words come back where it never came. */
+  answerLeft(sent: { text: string; message: Carried }): Promise<void>;
 }
 
 /** auto.ts: whether the next message is a job. */
@@ -88,5 +96,5 @@ export interface JobFollower {
   resumeJob(reply?: ReplyMessage | null): Promise<void>;
   /** A job was carried on by another way than the chat's: the chat that it belongs to follows it. */
   carriedOn(id: string): void;
-  stopJob(id: string): Promise<{ held?: boolean; down?: boolean }>;
+  stopJob(id: string, signal?: AbortSignal): Promise<{ held?: boolean; down?: boolean }>;
 }

@@ -2,8 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { AutoJob, ReplyMessage } from "../../../agent/types";
 import { Dialogs } from "../../../frame";
 import type { JobPress } from "../chat/parts";
-import { failure, jobOf, only, server } from "../stand-ins.fixture";
-import type { ConsoleHost } from "../types";
+import { errandsTo, failure, jobOf, only, server } from "../stand-ins.fixture";
 import { createJobs } from "./start";
 
 afterEach(() => void vi.restoreAllMocks());
@@ -30,13 +29,15 @@ async function start({ text = "Find the deeds", map = MAP, last, auto = true, pr
     asking: { userContent: () => `${text}\n\nOpen in Corvane: …` },
     auto: { autoOn: auto },
     store: { chatConv: () => "c-1", projName: () => "Howe Farm" },
+    errands: errandsTo(apiJSON),
   };
-  const { startJob } = createJobs({ storage: { apiJSON } } as unknown as ConsoleHost, only(parts));
+  const { startJob } = createJobs(only(parts));
   const previous = last ? ({ job: jobOf({ map: MAP, ...last }) } as ReplyMessage) : null;
   const history = [{ role: "user", content: "before" } as const, { role: "user", content: text } as const];
   const choice = press === "checkpoint" ? "small" : undefined;
-  const message = { role: "user" as const, text, at: 1 };
-  const started = await startJob(message, history, map ? { map } : {}, previous, press, choice).catch(String);
+  const errand = { id: "m1", map, to: "new job", auto, fate: { is: "here" } } as const;
+  const message = { role: "user" as const, text, at: 1, errand };
+  const started = await startJob(message, history, map ? { map } : {}, previous, { press, choice }).catch(String);
   const offered = ask.mock.lastCall?.[0].choices.map(({ label }) => label);
   return { started, offered, routes: sent.map(([path]) => path), bodies: sent.map(([, options]) => options?.json) };
 }

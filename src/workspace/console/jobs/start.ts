@@ -2,9 +2,10 @@ import { CorvaneJobWords } from "../../../agent";
 import type { AutoJob } from "../../../agent/types";
 import { listOf, recordOf } from "../../../base";
 import type { ApiError } from "../../../store";
-import { Unheard } from "../chat/run";
+import { Unheard } from "../chat/asking/errands";
+import type { Carried } from "../chat/parts";
 import type { Later } from "../context";
-import type { ConsoleHost, UserMessage } from "../types";
+import type { UserMessage } from "../types";
 import { createJobPost } from "./carry-on";
 import type { Jobs, StartedJob } from "./parts";
 
@@ -17,21 +18,27 @@ interface Belonging {
   task_ref?: string;
 }
 
-export function createJobs({ storage }: Pick<ConsoleHost, "storage">, later: Later<"asking" | "auto" | "store">): Jobs {
-  const jobPost = createJobPost(storage.apiJSON);
+/** The chat's message, and what ends the wait for its answer. */
+interface Sent {
+  message: Carried;
+  signal?: AbortSignal;
+}
 
-  const startJob: Jobs["startJob"] = async (message, history, project, previous, press, choice) => {
+export function createJobs(later: Later<"asking" | "auto" | "store" | "errands">): Jobs {
+  const jobPost = createJobPost(later);
+
+  const startJob: Jobs["startJob"] = async (message, history, project, previous, { press, choice, signal } = {}) => {
     const { asking, auto, store } = later();
     const map = project.map ?? "";
     const text = asking.userContent(message, true);
     const belonging = { ...(!map && { conversation: store.chatConv() }), ...taskOf(message) };
 
+    const sent = { message, signal };
     let startsNew = false;
     const last = previous?.job;
     if (last && !CorvaneJobWords.OPEN.has(last.status) && (last.map ?? "") === map) {
       const way = { press, auto: auto.autoOn, ...belonging };
-      const carried =
-        press === "checkpoint" ? await choose(last, message.id, choice) : await reply(last, message.id, text, way);
+      const carried = press === "checkpoint" ? await choose(last, sent, choice) : await reply(last, sent, text, way);
       if (carried !== "gone" && carried !== "new") return carried;
       startsNew = carried === "new";
     }
@@ -39,26 +46,26 @@ export function createJobs({ storage }: Pick<ConsoleHost, "storage">, later: Lat
     const title = map ? store.projName(map) : titleOf(message.text);
     const before = history.slice(0, -1);
     const item = { title, project, message: text, history: before, ...belonging, auto: true };
-    return begin(item, message.id, startsNew, map);
+    return begin(item, sent, startsNew, map);
   };
 
-  const choose = (job: AutoJob, sentAs?: string, choice?: string) =>
-    carry(job, sentAs, "job/checkpoint", { id: job.id, choice, at: CorvaneJobWords.checkpointAt(job) });
+  const choose = (job: AutoJob, sent: Sent, choice?: string) =>
+    carry(job, sent, "job/checkpoint", { id: job.id, choice, at: CorvaneJobWords.checkpointAt(job) });
 
-  const reply = (job: AutoJob, sentAs: string | undefined, message: string, way: object & { press?: string }) =>
-    carry(job, sentAs, "job/reply", { id: job.id, message, chat: true, ...way }, !way.press);
+  const reply = (job: AutoJob, sent: Sent, message: string, way: object & { press?: string }) =>
+    carry(job, sent, "job/reply", { id: job.id, message, chat: true, ...way }, !way.press);
 
   /** "gone": the server no longer has the job. */
   async function carry(
     job: AutoJob,
-    sentAs: string | undefined,
+    sent: Sent,
     path: string,
     json: object,
     allowNew = false,
   ): Promise<StartedJob | "gone" | "new"> {
     let answer: Awaited<ReturnType<Jobs["jobPost"]>>;
     try {
-      answer = await jobPost(path, json, allowNew, sentAs);
+      answer = await jobPost(path, json, { ...sent, allowNew });
     } catch (error) {
       if ((error as ApiError).status === 404) return "gone";
       throw error;
@@ -70,10 +77,10 @@ export function createJobs({ storage }: Pick<ConsoleHost, "storage">, later: Lat
     return { id, n, turns, map: job.map ?? "", leftAlone: String(left_alone ?? "") };
   }
 
-  async function begin(item: object, sentAs: string | undefined, startsNew: boolean, map: string): Promise<StartedJob> {
+  async function begin(item: object, sent: Sent, startsNew: boolean, map: string): Promise<StartedJob> {
     const fresh = { jobs: [item], start_new: true };
-    let answer = await jobPost("jobs", startsNew ? fresh : { jobs: [item] }, true, sentAs);
-    if (answer?.startNew) answer = await jobPost("jobs", fresh, false, sentAs);
+    let answer = await jobPost("jobs", startsNew ? fresh : { jobs: [item] }, { ...sent, allowNew: true });
+    if (answer?.startNew) answer = await jobPost("jobs", fresh, sent);
     if (!answer) throw cancelled();
     const { id, n = 0, turns = 0 } = recordOf(listOf(answer.jobs)[0]) as Partial<AutoJob>;
     if (!id) throw new Unheard(); // something was started, and it isn't known what

@@ -30,10 +30,10 @@ export function createStopping(
   const post = (id: string, options = {}) =>
     storage.apiJSON("job/stop", { method: "POST", json: { id }, ...options }).then((answer) => answer ?? {});
 
-  return async (id) => {
+  return async (id, signal) => {
     for (let tried = 1; ; tried++) {
       try {
-        return await post(id);
+        return await post(id, { signal });
       } catch (caught) {
         const error = caught as ApiError;
         if (!edition.MERRO_DESK || !(error.offline || error.waking)) throw error;

@@ -1,5 +1,6 @@
 import { MerroWorking } from "../../../agent";
 import type { ReplyMessage } from "../../../agent/types";
+import { isUnheard } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import { createChip } from "./chip";
@@ -23,7 +24,7 @@ export function createMarks(host: ConsoleHost, later: Later<"asking" | "log">): 
   function showWorking(): void {
     const { asking } = later();
     asking.showSend();
-    const reply = atWork(asking.live?.msg);
+    const reply = isUnheard(asking.live) ? null : atWork(asking.live?.msg);
     putCard(reply);
     if (reply) host.work?.follow(reply);
 

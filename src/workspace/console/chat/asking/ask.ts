@@ -1,19 +1,23 @@
-import { MerroChat } from "../../../agent";
-import type { ReplyMessage } from "../../../agent/types";
-import type { Later } from "../context";
-import type { ConsoleHost, LiveReply, UserMessage } from "../types";
+import { MerroChat } from "../../../../agent";
+import type { ReplyMessage } from "../../../../agent/types";
+import type { Later } from "../../context";
+import type { StartedJob } from "../../jobs/parts";
+import type { ChatMessage, ConsoleHost, LiveReply, UserMessage } from "../../types";
+import { createFresh } from "../fresh";
+import { hearLeaving } from "../leaving";
+import type { Asking, AskOptions } from "../parts";
+import { NO_PROJECT } from "../project-lines";
+import { isReply } from "../replies";
+import { createSendButton } from "../send-button";
+import { conversation, hasContext, userContent } from "../sent-text";
+import { chatId } from "../server-log";
+import { createUploads } from "../upload";
+import { orStopped, pause } from "../waits";
 import { createEnding } from "./ending";
-import { createFresh } from "./fresh";
-import { hearLeaving } from "./leaving";
-import { withoutUnsent } from "./not-sent";
-import type { Asking, AskOptions } from "./parts";
-import { NO_PROJECT } from "./project-lines";
-import { createSendButton } from "./send-button";
-import { conversation, hasContext, userContent } from "./sent-text";
-import { chatId } from "./server-log";
+import type { Errand } from "./errand";
+import { lastEventOf, runOf } from "./errands";
+import { tellOtherPages } from "./other-pages";
 import { createTurns } from "./turn";
-import { createUploads } from "./upload";
-import { orStopped, pause } from "./waits";
 
 /** A message to a job waits no longer than this for the list of those that there are. */
 const LISTED_WITHIN_MS = 10_000;
@@ -21,7 +25,7 @@ const LISTED_WITHIN_MS = 10_000;
 /** One message on its way, and its reply. */
 interface Ask {
   user: UserMessage;
-  live: LiveReply;
+  live: LiveReply & { question: UserMessage };
   files: readonly File[];
   options: AskOptions;
   /** The chat's last job, where the message may go to it. */
@@ -37,7 +41,7 @@ interface Project {
 
 /** The one road of every question to the agent, from the press to the reply's end. */
 export function createAsking(host: ConsoleHost, later: Later): Asking {
-  const { storage, map, chain, edition, toast } = host;
+  const { storage, map, chain, edition } = host;
   const stays = hearLeaving();
   const state: Pick<Asking, "live" | "answering" | "sentAt"> = {
     live: null,
@@ -47,7 +51,8 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   const button = createSendButton(host, state, later);
   const uploads = createUploads(host, stays);
   const turns = createTurns(host, later);
-  const { toItsEnd, resume } = createEnding(state, { ...button, ...turns, connected, stays }, later);
+  const { toItsEnd, resume } = createEnding(state, { ...button, connected, stays, goOn }, later);
+  tellOtherPages((id) => state.live?.question?.id === id);
 
   function connected(): boolean {
     return edition.MERRO && storage.server !== null && !later().connection.isAbsent;
@@ -77,20 +82,30 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     const isForLast = last !== null && (last.job?.status === "waiting" || !!options.press);
     const starting = mayBeJob && (auto.autoOn || isForLast);
 
+    const previous = starting ? last : null;
+    const map = aboutOf(previous, options);
+    const before = sentBefore(store.messages, text);
     const user = messageOf(text, files, options);
+    user.errand = before && isSame(before, user) ? before.errand : undefined;
+    user.errand ??= {
+      id: user.id!,
+      map: map ?? "",
+      to: !starting ? "turn" : previous?.job ? { job: previous.job.id } : "new job",
+      auto: auto.autoOn,
+      fate: { is: "here" },
+    };
+    user.id = user.errand.id;
     const msg: ReplyMessage = { role: "merro", id: chatId(), content: "", at: Date.now(), streaming: true };
-    if (starting) msg.toJob = true;
     progress.progBegin(msg);
     notices.ask();
-    store.messages = [...withoutUnsent(store.messages, text), user, msg];
-    const previous = starting ? last : null;
-    const live = { msg, ctrl: new AbortController(), starting, previous: previous?.job };
+    store.messages = [...(before ? store.messages.slice(0, -2) : store.messages), user, msg];
+    const live = { msg, question: user, ctrl: new AbortController(), starting, previous: previous?.job };
     state.live = live;
     state.sentAt = performance.now();
     button.showSend();
     log.renderNews();
     store.saveChat(starting); // a job's message may still be taken back: the server hears of it later
-    return { user, live, files, options, previous, map: aboutOf(previous, options) };
+    return { user, live, files, options, previous, map };
   }
 
   /**
@@ -112,9 +127,18 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     live.sentAt = Date.now();
     signal.throwIfAborted();
     if (refused && !taken.length && !user.text.trim()) throw new Error(refused);
+    if (user.errand?.left !== undefined && (await cameBefore(ask))) return goOn(live);
     const project = await projectOf(ask);
     if (live.starting && (await sendToJob(ask, project))) return;
     await sendToChat(ask, project);
+  }
+
+  /** The same words were sent before, and it may have been too soon to say that they never came. */
+  async function cameBefore({ user, live }: Ask): Promise<boolean> {
+    const { errands, auto } = later();
+    errands.tell(user, { it: "sent again", auto: auto.autoOn });
+    await orStopped(errands.lookFor(user), live.ctrl.signal);
+    return user.errand?.fate.is === "begun";
   }
 
   /**
@@ -133,50 +157,63 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   /** False when it is a plain chat turn after all. */
   async function sendToJob({ user, live, options, previous }: Ask, project: Project): Promise<boolean> {
-    const { jobs, auto, store, follower, following, taskStrip } = later();
-    const { msg } = live;
+    const { jobs, store, following, errands } = later();
+    const { signal } = live.ctrl;
     const unlisted = pause(LISTED_WITHIN_MS).then(() => undefined);
-    const before = await orStopped(Promise.race([following.beforeStart(), unlisted]), live.ctrl.signal);
-    if (before === "found") {
-      toast("Merro got your earlier message after all, and works on it.");
-      throw Object.assign(new Error("A job works on it."), { cancelled: true }); // or two would
-    }
-    msg.jobsBefore = before;
-    msg.sentAs = user.id;
-    store.saveChat(true); // a reload finds by these what came of it
+    const before = await orStopped(Promise.race([following.jobsNow(), unlisted]), signal);
+    if (before) errands.tell(user, { it: "jobs listed", jobs: before });
     const history = conversation(store.messages, user);
-    // Stop doesn't reach this request: a job that starts all the same is stopped once it can be.
-    const wasOn = auto.autoOn;
-    const started = await jobs.startJob(user, history, project, previous, options.press, options.choice);
-    delete msg.toJob;
-    delete msg.jobsBefore;
+    const { press, choice } = options;
+    const started = await jobs.startJob(user, history, project, previous, { press, choice, signal });
     if (started.chat) return false;
+    await followStarted(live, started, user.errand!);
+    return true;
+  }
 
-    if (user.task) void taskStrip.showMenuTask();
-    const { leftAlone, ...job } = started;
-    const isOn = auto.autoOn;
-    msg.job = { status: "queued", ...job, leftAlone, autoOff: !wasOn };
+  /** From here on the job's own record tells how it is. */
+  async function followStarted(
+    live: LiveReply,
+    { chat: _, leftAlone, ...job }: Exclude<StartedJob, { chat: true }>,
+    { id, auto: isOn, sentAuto = isOn, before }: Errand,
+  ): Promise<void> {
+    const { auto, store, errands, follower, following, taskStrip } = later();
+    const { msg, question } = live;
+    if (question?.task) void taskStrip.showMenuTask();
+    msg.job = { status: "queued", ...job, leftAlone, autoOff: !sentAuto };
     live.starting = false;
     live.previous = undefined;
     state.sentAt = performance.now();
+    errands.end(question!);
     button.showSend();
     if (leftAlone) {
       const step = { id: "corvane-left", status: "completed", icon: "⏸", text: leftAlone };
       MerroChat.applyChunk(msg, { corvane_step: step });
     }
-    store.saveChat(); // from here on a reload finds the job
-    if (isOn !== wasOn) auto.setAuto(isOn); // moved meanwhile: the job was started as it was before
-    void following.nameTwins(job.id, before);
+    store.saveChat(); // a reload finds the job
+    if (isOn !== sentAuto) auto.setAuto(isOn); // moved meanwhile: the job was started as it was before
+    if (before) void following.nameTwins(job.id, id, before);
     const { status } = await follower.followJob(msg, live);
     if (status === "stopped") msg.stopped = true;
-    return true;
+  }
+
+  /** Whatever became of the message, its reply goes on from there. */
+  async function goOn(live: LiveReply): Promise<void> {
+    const errand = await orStopped(later().errands.untilKnown(live.question!), live.ctrl.signal);
+    const { turn, job } = runOf(errand);
+    if (job) {
+      const n = lastEventOf(job, later().store.messages);
+      return followStarted(live, { id: job, n, turns: 0, map: errand.map }, errand);
+    }
+    live.starting = false;
+    button.showSend();
+    live.msg.turn = turn;
+    await turns.pickUp(live);
   }
 
   async function sendToChat({ user, live }: Ask, project: Project): Promise<void> {
     const { store } = later();
     live.ctrl.signal.throwIfAborted(); // while the job's server found that it is no answer to the job
     live.starting = false;
-    live.msg.sentAs = user.id;
     button.showSend();
     const { task, taskRef, fresh } = user;
     const body = {
@@ -187,8 +224,9 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
       task_ref: taskRef,
       fresh,
     };
-    store.saveChat(); // a reload asks for the turn by the message's id
-    await turns.ask(body, live, !!task || !!fresh);
+    const asked = turns.ask(body, live, !!task || !!fresh);
+    store.saveChat(); // it has left, and the server's log may have it
+    await asked;
   }
 
   /** The owner thought better of it: the words are theirs again. */
@@ -201,16 +239,18 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     if (!options.press) form.giveBack(user.text, files);
   }
 
+  /** What may run for it by now is stopped by its record, however long that takes to be found. */
   function stopLive(): void {
     const { live } = state;
     if (!live) return;
-    const { turn, job, sentAs } = live.msg;
-    if (live.starting) {
-      live.msg.toJob = "stopped"; // should the page not hear of its start, it is stopped when it is found
-      later().store.saveChat(true);
-    } else if (turn) turns.stop(turn);
-    else if (sentAs && !job) later().following.owesStop(live.msg);
+    if (live.question) later().errands.stop(live.question);
     live.ctrl.abort();
+  }
+
+  function letGo(): void {
+    state.live?.ctrl.abort("leave");
+    state.live = null;
+    button.showSend();
   }
 
   const add: Asking["add"] = (role, text, files = [], shown) => {
@@ -233,10 +273,21 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     upload: uploads.upload,
     resume,
     stopLive,
+    letGo,
     add,
   };
   return Object.assign(state, parts);
 }
+
+/** The question that the owner sends once more: it takes the place of the one that nothing is known to have come of. */
+function sentBefore(messages: readonly ChatMessage[], text: string): UserMessage | null {
+  const [question, reply] = messages.slice(-2);
+  if (question?.role !== "user" || question.text !== text || !reply || !isReply(reply)) return null;
+  return question.errand ? question : null;
+}
+
+const isSame = ({ files: before = [] }: UserMessage, { files = [] }: UserMessage): boolean =>
+  before.join("\n") === files.join("\n");
 
 function messageOf(text: string, files: readonly File[], { shown, task, taskRef, fresh }: AskOptions): UserMessage {
   const message: UserMessage = { role: "user", id: chatId(), text, at: Date.now() };

@@ -1,0 +1,152 @@
+/**
+ * What can become of a message to the agent. Its run costs money, and every answer can get lost: so one record goes with
+ * the message from the press on until its end is known, and only `next` changes it.
+ */
+export interface Errand {
+  /** The message's id. The server knows by it what the message began. */
+  id: string;
+  /** The project that it is about, whichever is open by now; empty for none. */
+  map: string;
+  to: Destination;
+  /** The Auto switch as the owner left it, and as the request took it along. */
+  auto: boolean;
+  sentAuto?: boolean;
+  /** The server's jobs as they stood before the request left, where it could list them. */
+  before?: JobsBefore;
+  /** When the request last left, and when its line was lost. Without the latter, its answer may still come. */
+  left?: number;
+  lost?: number;
+  /** The owner wants it stopped, and the server hasn't taken that yet. */
+  stop?: true;
+  fate: Fate;
+}
+
+/** A plain chat turn, a new job, or the job that the message answers or carries on. */
+export type Destination = "turn" | "new job" | { job: string };
+
+export type Run = { turn: string; job?: undefined } | { job: string; turn?: undefined };
+
+export type JobsBefore = readonly { id: string; status?: string; turns?: number }[];
+
+export type Fate =
+  /** Nothing of it is out: its files go up, or the owner is asked something first. */
+  | { is: "here" }
+  | { is: "on its way" }
+  | { is: "begun"; run: Run }
+  /** In the server's own words. */
+  | { is: "refused"; words: string }
+  /** Nothing runs, and it can be sent again. */
+  | { is: "never came" }
+  /** Something may run. */
+  | { is: "not known" };
+
+export type Happening =
+  /** What the server's jobs are, before anything is sent. */
+  | { it: "jobs listed"; jobs: JobsBefore }
+  | { it: "left"; at: number; to: Destination; auto: boolean }
+  /** The server's answer, or its word when asked by the message's id. */
+  | { it: "began"; run: Run }
+  /** The server wants the owner's leave first, or the words are no answer to the job. */
+  | { it: "began nothing" }
+  | { it: "was refused"; words: string }
+  /** The device was offline, or the agent's server known to be away. */
+  | { it: "never left" }
+  | { it: "lost its line"; at: number }
+  /** Asked by the message's id, the server has none such. `newJobs`: jobs that nobody here knows, if they were listed. */
+  | { it: "isn't there"; at: number; newJobs?: readonly string[] }
+  /** The server knows no messages by their ids. `newJobs` as above: all there is to go by. */
+  | { it: "can't be known"; at: number; newJobs?: readonly string[] }
+  /** No answer, or one that tells nothing of the message. */
+  | { it: "server away" }
+  | { it: "stop"; at: number }
+  | { it: "clear"; at: number }
+  | { it: "stop taken" }
+  | { it: "auto moved"; on: boolean }
+  | { it: "page closed"; at: number }
+  | { it: "project changed" }
+  /** The owner sends the same words again, under the same id: what may have come all the same isn't begun twice. */
+  | { it: "sent again"; auto: boolean };
+
+/** How long after its line was lost a request may still come. Before a job begins, the server reads the message. */
+const COMES_WITHIN_MS = { turn: 10_000, job: 60_000 };
+
+export function next(errand: Errand, happening: Happening): Errand {
+  const { fate } = errand;
+  const isHere = fate.is === "here";
+  const isOut = fate.is === "on its way";
+  const hasBegun = fate.is === "begun";
+  const become = (fate: Fate): Errand => ({ ...errand, fate });
+
+  switch (happening.it) {
+    case "jobs listed":
+      return isHere ? { ...errand, before: happening.jobs } : errand;
+    case "left": {
+      if (hasBegun) return errand;
+      const { at, to, auto } = happening;
+      return { ...errand, to, sentAuto: auto, left: at, lost: undefined, fate: { is: "on its way" } };
+    }
+    case "began": // also after all hope was given up: it is the truth
+      return hasBegun ? errand : become({ is: "begun", run: happening.run });
+    case "began nothing":
+      return isOut ? become({ is: "here" }) : errand;
+    case "was refused":
+      return isHere || isOut ? become({ is: "refused", words: happening.words }) : errand;
+    case "never left":
+      return isHere || isOut ? become({ is: "never came" }) : errand;
+    case "lost its line":
+      return isOut ? { ...errand, lost: errand.lost ?? happening.at } : errand;
+    case "isn't there":
+      if (!isOut || mayStillCome(errand, happening.at)) return errand;
+      // A server that has just been started again may have forgotten the id, and not the job.
+      return become({ is: happening.newJobs?.length ? "not known" : "never came" });
+    case "can't be known":
+      return guessed(errand, happening);
+    case "stop": // nobody waits for its answer any more
+      if (isSettled(errand) && !hasBegun) return errand;
+      return { ...next(errand, { it: "lost its line", at: happening.at }), stop: true };
+    case "clear": // a job goes on by itself, and the list of jobs has it
+      return hasBegun && fate.run.job ? errand : next(errand, { it: "stop", at: happening.at });
+    case "stop taken":
+      return { ...errand, stop: undefined };
+    case "auto moved":
+      return isHere || isOut ? { ...errand, auto: happening.on } : errand;
+    case "page closed":
+      return isHere ? become({ is: "never came" }) : next(errand, { it: "lost its line", at: happening.at });
+    case "sent again":
+      return isOut || hasBegun ? errand : { ...errand, auto: happening.auto, fate: { is: "here" } };
+    case "server away":
+    case "project changed":
+      return errand;
+  }
+}
+
+/** A job that wasn't there before, and is the only one, is taken for the message's. A plain turn leaves no such trace. */
+function guessed(errand: Errand, { at, newJobs = [] }: { at: number; newJobs?: readonly string[] }): Errand {
+  const { fate, to, lost, before } = errand;
+  if (fate.is === "begun" || fate.is === "refused" || lost === undefined) return errand;
+  const [job, another] = to === "turn" || !before ? [] : newJobs;
+  if (job && !another) return { ...errand, fate: { is: "begun", run: { job } } };
+  if (fate.is !== "on its way") return errand;
+  const isLate = !mayStillCome(errand, at);
+  if (to === "turn" && errand.stop && !isLate) return errand; // its line is heard out for a moment, and may tell the turn
+  if (to === "turn" || !before || another) return { ...errand, fate: { is: "not known" } };
+  return isLate ? { ...errand, fate: { is: "never came" } } : errand;
+}
+
+/** A clock that was set back meanwhile holds nothing up. */
+export function mayStillCome({ to, lost }: Errand, at: number): boolean {
+  return lost === undefined || Math.abs(at - lost) < COMES_WITHIN_MS[to === "turn" ? "turn" : "job"];
+}
+
+/** What became of it is known, as far as it ever will be. */
+export const isSettled = ({ fate }: Errand): boolean => fate.is !== "here" && fate.is !== "on its way";
+
+/** Its line was lost, and nobody knows yet whether it came. */
+export const isInDoubt = ({ fate, lost }: Errand): boolean => fate.is === "on its way" && lost !== undefined;
+
+/** Nothing runs for it, so it can be sent again, or taken back. */
+export const isUnsent = ({ fate }: Errand): boolean => fate.is === "here" || fate.is === "never came";
+
+/** It was wanted stopped, and something runs for it, or may yet. */
+export const owesStop = ({ stop, fate }: Errand): boolean =>
+  !!stop && (fate.is === "on its way" || fate.is === "begun");

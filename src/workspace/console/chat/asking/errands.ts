@@ -1,0 +1,311 @@
+import { CorvaneJobWords } from "../../../../agent";
+import type { JobRecord } from "../../../../agent/types";
+import { isRecord, listOf, messageOf, recordOf } from "../../../../base";
+import type { ApiError } from "../../../../store";
+import type { ApiOptions } from "../../../../store/types";
+import type { Later } from "../../context";
+import type { ChatMessage, ConsoleHost } from "../../types";
+import type { Carried, Errands } from "../parts";
+import { isReply, jobIsOpen } from "../replies";
+import { chatId } from "../server-log";
+import { orStopped, within } from "../waits";
+import {
+  type Destination,
+  type Errand,
+  type Happening,
+  isInDoubt,
+  isSettled,
+  mayStillCome,
+  next,
+  type Run,
+} from "./errand";
+import { createOwedStops } from "./owed-stops";
+
+const LOOK_EVERY_MS = 4000;
+/** A request that is out for so long may hang: the server is asked whether it came. */
+const HANGS_AFTER_MS = 10_000;
+/** A look that hangs is given up, and holds no other up. */
+const LOOK_WITHIN_MS = 10_000;
+/**
+ * Nobody waits for the answer any more, and it may still say what is to be stopped. A browser has few connections for a
+ * server, and the map needs them too.
+ */
+export const HEARD_OUT_MS = 3000;
+
+/** The message never left this device, or is known not to have come. */
+export class NotSent extends Error {}
+
+/** Nobody knows whether the message arrived. */
+export class Unheard extends Error {
+  constructor() {
+    super(
+      "The connection broke before Merro answered, so it isn't known whether Merro got this. Asking again may start a second run.",
+    );
+  }
+}
+
+export const NOT_SENT =
+  "This wasn't sent: Corvane can't reach its server right now. Check your connection, then send it again.";
+export const NEVER_CAME = "This didn't reach Merro. Send it again.";
+
+/** The desktop app knows that these never reached the agent's server, and says why. */
+const STAYED = new Set(["waking", "asleep", "failed", "unreachable"]);
+
+/**
+ * Every message that may start a run goes out here, and the one loop here asks after those on their way, for as long as
+ * it takes: an hour without a network, or a lid that was closed overnight.
+ */
+export function createErrands(
+  { storage, settings }: Pick<ConsoleHost, "storage" | "settings">,
+  later: Later<"store" | "asking" | "auto" | "follower" | "log">,
+): Errands {
+  /** Whose end is waited for, and how that is told. */
+  const waiting = new Map<Carried, { known: Promise<Errand>; tell(errand: Errand): void }>();
+  const owed = createOwedStops({ storage, settings }, ask, later);
+  /** Messages of dialogs, which no chat keeps: the same one more time has the same id until something is known of it. */
+  const alone = new Map<string, Carried>();
+
+  const tell: Errands["tell"] = (message, happening) => {
+    const before = message.errand;
+    if (!before) return owed.tell(message.id ?? "", happening);
+    const errand = next(before, happening);
+    if (errand === before) return;
+    message.errand = errand;
+    const { store, asking, log } = later();
+    if (store.messages.includes(message as ChatMessage)) store.saveChat(true);
+    if (asking.live?.question === message) log.queueLive();
+    if (isSettled(errand)) {
+      waiting.get(message)?.tell(errand);
+      waiting.delete(message);
+    } else if (errand.lost !== undefined) void look();
+  };
+
+  const untilKnown: Errands["untilKnown"] = (message) => {
+    const before = waiting.get(message);
+    if (before) return before.known;
+    if (isSettled(message.errand!)) return Promise.resolve(message.errand!);
+    let tell = (_: Errand) => {};
+    const known = new Promise<Errand>((heard) => {
+      tell = heard;
+    });
+    waiting.set(message, { known, tell });
+    void look();
+    return known;
+  };
+
+  // The loop.
+
+  let isLooking = false;
+  let looksAgain = false;
+  async function look(): Promise<void> {
+    looksAgain = true;
+    if (isLooking || !later().asking.connected()) return;
+    isLooking = true;
+    try {
+      while (looksAgain) {
+        looksAgain = false;
+        for (const message of waiting.keys()) {
+          const { errand } = message;
+          if (errand && (isInDoubt(errand) || mayHang(errand))) tell(message, await ask(errand));
+        }
+        await owed.pay();
+      }
+    } finally {
+      isLooking = false;
+    }
+  }
+  setInterval(look, LOOK_EVERY_MS);
+
+  /** By the message's id, and where that tells nothing, by the server's list of jobs. */
+  async function ask(errand: Errand): Promise<Happening> {
+    const answer = await getRun(errand.id);
+    if (answer === "away") return { it: "server away" };
+    const knowsIds = isOf(answer, errand.id);
+    const [job] = knowsIds ? listOf(answer.jobs) : [];
+    if (knowsIds && answer.id) return { it: "began", run: { turn: String(answer.id) } };
+    if (job) return { it: "began", run: { job: String(job) } };
+
+    const at = Date.now();
+    if (errand.to === "turn") return { it: knowsIds ? "isn't there" : "can't be known", at };
+    if (knowsIds && mayStillCome(errand, at)) return { it: "isn't there", at };
+    const { live } = later().asking;
+    const mayBeOthers = !knowsIds && live?.starting && live.question?.id !== errand.id;
+    const jobs = mayBeOthers ? "away" : await get("jobs");
+    if (!isRecord(jobs)) return { it: "server away" };
+    return { it: knowsIds ? "isn't there" : "can't be known", at, newJobs: newJobs(errand, jobs, chatOf(errand)) };
+  }
+
+  const getRun = (id: string): Promise<unknown> => get(`chat/turn?key=${encodeURIComponent(id)}`);
+
+  /** Only a 404 says that there is no such thing. Any other trouble says nothing of the message. */
+  async function get(path: string): Promise<unknown> {
+    try {
+      return await within(LOOK_WITHIN_MS, (signal) => storage.apiJSON(path, { noWake: true, signal }));
+    } catch (error) {
+      return (error as ApiError).status === 404 ? null : "away";
+    }
+  }
+
+  function chatOf({ map }: Errand): readonly ChatMessage[] {
+    const { store } = later();
+    return store.chatAt === map ? store.messages : store.readChat(map);
+  }
+
+  // Going out.
+
+  const leaves: Errands["leaves"] = (message, to) => {
+    const wasOffline = globalThis.navigator?.onLine === false;
+    tell(message, { it: "left", at: Date.now(), to, auto: later().auto.autoOn });
+    return (error) => {
+      const [happening, why] = failureOf(error as ApiError, wasOffline);
+      tell(message, happening);
+      return why;
+    };
+  };
+
+  const messageAlone: Errands["messageAlone"] = (path, json) => {
+    const key = `${path} ${JSON.stringify(json)}`;
+    const id = chatId();
+    const errand: Errand = { id, map: "", to: destinationOf(path, json), auto: false, fate: { is: "here" } };
+    const message = alone.get(key) ?? { id, errand };
+    tell(message, { it: "sent again", auto: false });
+    alone.set(key, message);
+    const forget = () => {
+      if (message.errand?.fate.is === "begun" || message.errand?.fate.is === "refused") alone.delete(key);
+    };
+    void untilKnown(message).then(forget);
+    return message;
+  };
+
+  async function post<T>(path: string, json: unknown, given: Parameters<Errands["post"]>[2] = {}): Promise<T> {
+    const { message = messageAlone(path, json), signal } = given;
+    signal?.throwIfAborted();
+    const to = destinationOf(path, json);
+    const line = new AbortController();
+    const failed = leaves(message, to);
+    const known = untilKnown(message);
+    let heard: { answer?: T; error?: unknown } | null = null;
+    const options: ApiOptions = { method: "POST", json, headers: asMessage(message), signal: line.signal };
+    const answered = storage.apiJSON<T | null>(path, options).then(
+      (answer) => {
+        const happening = beganBy(answer, to);
+        if (happening.it !== "lost its line") heard = { answer: answer ?? ({} as T) };
+        tell(message, happening);
+        return heard ? undefined : known;
+      },
+      (error) => {
+        const why = failed(error);
+        if (why) heard = { error: why };
+        return why ? undefined : known;
+      },
+    );
+    try {
+      await (signal ? orStopped(Promise.race([answered, known]), signal) : Promise.race([answered, known]));
+    } finally {
+      if (!heard) setTimeout(() => line.abort(), HEARD_OUT_MS);
+    }
+    const { answer, error } = (heard ?? { answer: foundAnswer(await known) }) as { answer: T; error?: unknown };
+    if (error) throw error;
+    return answer;
+  }
+
+  /** As the route would have answered, as far as the page needs it. */
+  function foundAnswer(errand: Errand): unknown {
+    const id = runOf(errand).job;
+    if (!id) throw new Unheard();
+    return { id, n: lastEventOf(id, chatOf(errand)), jobs: [{ id }] };
+  }
+
+  const stop: Errands["stop"] = (message, it = "stop") => {
+    const { errand } = message;
+    if (!errand) return;
+    waiting.delete(message);
+    delete message.errand;
+    owed.owe(next(errand, { it, at: Date.now() }));
+    void look();
+  };
+
+  const end: Errands["end"] = (message) => {
+    waiting.delete(message);
+    const fate = message.errand?.fate.is;
+    if (fate !== "never came" && fate !== "not known") delete message.errand; // else it may be sent again
+  };
+
+  return {
+    tell,
+    untilKnown,
+    leaves,
+    post,
+    messageAlone,
+    stop,
+    end,
+    isKnown: async (id) => isOf(await getRun(id), id),
+    async lookFor(message) {
+      tell(message, await ask(message.errand!));
+    },
+  };
+}
+
+/** Older servers know only their turns' ids. */
+const isOf = (answer: unknown, id: string): answer is Record<string, unknown> => isRecord(answer) && answer.key === id;
+
+export const asMessage = ({ id }: Carried): Record<string, string> => ({ "Idempotency-Key": id ?? "" });
+
+/** What the message began. Throws what its owner is to read where that is nothing, or isn't known. */
+export function runOf({ fate }: Errand): Run {
+  if (fate.is === "begun") return fate.run;
+  if (fate.is === "refused") throw new Error(fate.words);
+  throw fate.is === "not known" ? new Unheard() : new NotSent(NEVER_CAME);
+}
+
+/** The last of the job's events that the chat has. */
+export const lastEventOf = (id: string, messages: readonly ChatMessage[]): number =>
+  messages.filter(isReply).findLast(({ job }) => job?.id === id)?.job?.n ?? 0;
+
+const mayHang = ({ fate, left = 0 }: Errand): boolean =>
+  fate.is === "on its way" && Math.abs(Date.now() - left) > HANGS_AFTER_MS;
+
+function destinationOf(path: string, json: unknown): Destination {
+  const { id } = recordOf(json);
+  return path === "jobs" || !id ? "new job" : { job: String(id) };
+}
+
+function beganBy(answer: unknown, to: Destination): Happening {
+  const { id, jobs, chat } = recordOf(answer);
+  const job = id ?? recordOf(listOf(jobs)[0]).id ?? (typeof to === "object" ? to.job : undefined);
+  if (chat) return { it: "began nothing" };
+  // Something was started, and it isn't known what: the message's id tells.
+  return job ? { it: "began", run: { job: String(job) } } : { it: "lost its line", at: Date.now() };
+}
+
+/** What a request's failure means for its message, and what its owner is to read; null while that isn't known. */
+function failureOf(error: ApiError, wasOffline: boolean): [Happening, Error | null] {
+  const { offline, merroCode = "", needsSteps } = error;
+  if (needsSteps !== undefined) return [{ it: "began nothing" }, error];
+  if (isRefusal(error)) return [{ it: "was refused", words: error.message }, error];
+  if (offline && STAYED.has(merroCode)) return [{ it: "never left" }, new NotSent(messageOf(error))];
+  if (offline && wasOffline) return [{ it: "never left" }, new NotSent(NOT_SENT)];
+  return [{ it: "lost its line", at: Date.now() }, null];
+}
+
+/** The server's own word. A gateway that answers in its place has only a status, and the run may have begun behind it. */
+const isRefusal = ({ status = 0, message }: ApiError): boolean =>
+  status > 0 && ((status < 500 && status !== 408) || message !== `HTTP ${status}`);
+
+/**
+ * The project's jobs that weren't there before the message left and that no other message began; and the chat's own, where
+ * one has gone on since.
+ */
+export function newJobs({ map, before }: Errand, list: unknown, messages: readonly ChatMessage[]): string[] {
+  const known = new Map(messages.flatMap((one) => (isReply(one) && one.job ? [[one.job.id, one] as const] : [])));
+  const jobs = listOf(recordOf(list).jobs).filter(isRecord) as unknown as JobRecord[];
+  const isNew = ({ id, project, status, turns = 0 }: JobRecord): boolean => {
+    if ((project?.map ?? "") !== map) return false;
+    const own = known.get(id);
+    if (!before) return !own && CorvaneJobWords.OPEN.has(status);
+    const then = before.find((one) => one.id === id);
+    if (!then) return !own;
+    return !!own && !jobIsOpen(own) && (status !== then.status || turns > (then.turns ?? 0));
+  };
+  return jobs.filter(isNew).map(({ id }) => id);
+}

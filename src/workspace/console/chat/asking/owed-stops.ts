@@ -1,0 +1,89 @@
+import type { ReplyMessage } from "../../../../agent/types";
+import { isRecord, listOf } from "../../../../base";
+import type { ApiError } from "../../../../store";
+import type { Later } from "../../context";
+import type { ConsoleHost } from "../../types";
+import { isReply } from "../replies";
+import { within } from "../waits";
+import { type Errand, type Happening, isSettled, next, owesStop, type Run } from "./errand";
+import { olderErrand } from "./older";
+
+const KEY = "merroOwedStops";
+const STOP_WITHIN_MS = 10_000;
+/** These say nothing of what was to be stopped. */
+const NO_ANSWER = new Set([401, 408, 426, 429]);
+
+/**
+ * What the owner wants stopped, until the server has taken the stop. Kept apart from the chat, which may be emptied by
+ * then; and the page may be closed.
+ */
+export function createOwedStops(
+  { storage, settings }: Pick<ConsoleHost, "storage" | "settings">,
+  ask: (errand: Errand) => Promise<Happening>,
+  later: Later<"store" | "follower">,
+) {
+  const all = (): Errand[] => listOf(settings.get<unknown>(KEY, [])).flatMap(errandIn);
+  const keep = (errands: readonly Errand[]): void => {
+    if (errands.length) settings.set(KEY, errands);
+    else settings.del(KEY);
+  };
+
+  function owe(errand: Errand): void {
+    if (owesStop(errand)) keep([...all().filter(({ id }) => id !== errand.id), errand]);
+  }
+
+  function tell(id: string, happening: Happening): void {
+    const errands = all();
+    if (!errands.some((one) => one.id === id)) return;
+    keep(errands.map((one) => (one.id === id ? next(one, happening) : one)).filter(owesStop));
+  }
+
+  async function pay(): Promise<void> {
+    const until = Date.now() + STOP_WITHIN_MS;
+    for (const errand of all()) {
+      if (Date.now() >= until) return; // a server that hangs for one hangs for all
+      if (!isSettled(errand)) tell(errand.id, await ask(errand));
+      const now = all().find(({ id }) => id === errand.id);
+      if (now?.fate.is !== "begun" || !(await isTaken(now.fate.run))) continue;
+      tell(now.id, { it: "stop taken" });
+      if (now.fate.run.job) show(now, now.fate.run.job);
+    }
+  }
+
+  /** A refusal is an end too: there is nothing there to stop. */
+  async function isTaken({ turn, job }: Run): Promise<boolean> {
+    const json = { id: turn };
+    try {
+      await within(STOP_WITHIN_MS, (signal) =>
+        turn
+          ? storage.apiJSON("chat/stop", { method: "POST", json, noWake: true, signal })
+          : later().follower.stopJob(job!, signal),
+      );
+      return true;
+    } catch (error) {
+      const { status = 500 } = error as ApiError;
+      return status < 500 && !NO_ANSWER.has(status);
+    }
+  }
+
+  /** The chat, where it still has the message, says how the job ended. */
+  function show({ id, map }: Errand, job: string): void {
+    const { store, follower } = later();
+    const place = store.messages.findIndex((message) => message.role === "user" && message.id === id);
+    const reply = store.messages[place + 1];
+    if (place < 0 || !reply || !isReply(reply) || reply.job) return;
+    reply.job = { id: job, status: "queued", n: 0, turns: 0, map };
+    store.saveChat();
+    void follower.resumeJob(reply);
+  }
+
+  return { owe, tell, pay };
+}
+
+/** An older page kept the reply. */
+function errandIn(kept: unknown): Errand[] {
+  if (!isRecord(kept)) return [];
+  if (!isRecord(kept.lost)) return kept.fate ? [kept as unknown as Errand] : [];
+  const errand = olderErrand(kept.lost as unknown as ReplyMessage, String(kept.map ?? ""));
+  return errand ? [{ ...errand, stop: true }] : [];
+}
