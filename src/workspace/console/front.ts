@@ -1,6 +1,6 @@
 import { atRest, messageOf } from "../../base";
-import { keepEarlySend } from "./chat/early-send";
-import { keepTypedWords } from "./chat/typed-words";
+import { keepEarlySend } from "./chat/box/early-send";
+import { keepTypedWords } from "./chat/box/typed-words";
 import { copyText } from "./clipboard";
 import { merroItems, offerCommands } from "./commands";
 import type { ConsoleParts } from "./context";

@@ -3,7 +3,7 @@ import type { ReplyMessage } from "../../../agent/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { ReplyActions } from "./parts";
-import { createSiteSetup } from "./site-setup";
+import { createSiteSetup } from "./sites";
 import { pause } from "./waits";
 
 const BETWEEN_MS = 450;

@@ -23,7 +23,7 @@ export interface ChatParts {
   readonly actions: ReplyActions;
 }
 
-/** store.ts: the chat shown, kept on this device and on the server. */
+/** kept/: the chat shown, kept on this device and on the server. */
 export interface ChatStore {
   /** The chat shown; the list is changed in place, then kept with `saveChat`. */
   messages: ChatMessage[];
@@ -71,7 +71,7 @@ export type JobPress = "continue" | "choice" | "checkpoint";
 /** The send button: "sending" holds it; "job" sends to the job that works. */
 export type SendMode = "send" | "sending" | "stop" | "job";
 
-/** ask.ts: the road of one question. */
+/** asking/: the road of one question. */
 export interface Asking {
   /** The reply under way. Whoever starts one sets it before its first wait; whoever ends it clears only its own. */
   live: LiveReply | null;
@@ -135,7 +135,7 @@ export interface Errands {
   end(message: Carried): void;
 }
 
-/** log.ts: the conversation drawn. */
+/** log/: the conversation drawn. */
 export interface ChatLog {
   renderChat(): void;
   /** Draws messages that were added, and a reply that has begun or ended. */
@@ -150,7 +150,7 @@ export interface ChatLog {
   readonly chatLiveForChecks: ChatLiveForChecks;
 }
 
-/** cards.ts: the files that a reply hands over, and its links into the project. */
+/** log/cards.ts: the files that a reply hands over, and its links into the project. */
 export interface FileCards {
   filesFor(message: ReplyMessage, element: HTMLElement): void;
   openProjectOf(path: string): Promise<void>;
@@ -160,7 +160,7 @@ export interface FileCards {
   showRef(ref: string): void;
 }
 
-/** form.ts: the message box and what is sent from it. */
+/** box/: the message box and what is sent from it. */
 export interface ChatForm {
   /** The files that go with the next message. */
   pending: File[];
@@ -176,7 +176,7 @@ export interface ChatForm {
   tooOldForMerro(): boolean;
 }
 
-/** follow-project.ts: which project's chat is shown. */
+/** project/: which project's chat is shown. */
 export interface ProjectFollowing {
   /** The open project whose own chat isn't shown yet; empty for none. */
   chatHeld: string;
@@ -205,7 +205,7 @@ export interface TaskContext {
   lot: string;
 }
 
-/** project-words.ts: what the agent is told of the open project. */
+/** project/project-words.ts: what the agent is told of the open project. */
 export interface ProjectWords {
   projectContext(): string[];
   tagInContext(): TaskContext;

@@ -5,9 +5,9 @@ import type { ApiError } from "../../../../store";
 import type { ApiOptions } from "../../../../store/types";
 import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost } from "../../types";
+import { chatId } from "../kept/server-log";
 import type { Carried, Errands } from "../parts";
 import { isReply, jobIsOpen } from "../replies";
-import { chatId } from "../server-log";
 import { orStopped, within } from "../waits";
 import {
   type Destination,

@@ -1,0 +1,61 @@
+import { expect, test } from "vitest";
+import { ApiError } from "../../../../store";
+import { madeUpConsole } from "../../made-up-console.fixture";
+
+const MAP = "A/a.deedmap";
+
+test("a job that started though its answer was lost is followed all the same", async () => {
+  const record = { id: "j1", status: "working", turns: 1, updated: Date.now() / 1000, project: { map: MAP } };
+  const jobs: object[] = [];
+  const made = madeUpConsole({
+    "POST jobs": () => {
+      jobs.push(record);
+      throw new ApiError("Corvane can't reach its server right now.", { offline: true });
+    },
+    "GET jobs": () => ({ jobs }),
+    "GET job": () => ({ ...record, status: "done", summary: "All found.", events: [] }),
+  });
+  const { parts, map } = made;
+  Object.assign(parts.connection.merroState, { state: "ok" });
+  await map.open(MAP);
+  parts.auto.setAuto(true);
+  await parts.asking.askMerro("Research lot 7");
+  await expect.poll(() => parts.store.messages.at(-1)).toMatchObject({ job: { id: "j1", status: "done" } });
+  expect(parts.store.messages.at(-1)).not.toHaveProperty("error");
+  expect(parts.store.messages).toHaveLength(2);
+});
+
+test("a reply that the model had no room to end says that it was cut off", async () => {
+  const chunk = { choices: [{ delta: { content: "1901 Howe to Quist; 1922 Quist to" }, finish_reason: "length" }] };
+  const { parts } = madeUpConsole({
+    "POST chat": () => new Response(`data: ${JSON.stringify(chunk)}\n\ndata: [DONE]\n\n`),
+  });
+  await parts.asking.askMerro("Name the chain");
+  expect(parts.store.messages.at(-1)).toMatchObject({ error: expect.stringContaining("cut off") });
+});
+
+test("what was stopped while a job's server had it isn't asked as a plain question either", async () => {
+  let hear = (_: unknown) => {};
+  const { parts, sent } = madeUpConsole({ "POST job/reply": () => new Promise((answer) => (hear = answer)) });
+  const job = { id: "j1", status: "waiting", n: 0, turns: 1 } as const;
+  parts.store.messages.push({ role: "merro", content: "Which lot?", at: 1, elapsed: 1, job });
+  const asked = parts.asking.askMerro("What is a quitclaim deed?");
+  const routes = () => sent.map(([route]) => route);
+  await expect.poll(routes).toContain("POST job/reply");
+  parts.asking.stopLive();
+  hear({ chat: true });
+  await asked;
+  expect(routes()).not.toContain("POST chat");
+  expect(parts.store.messages.at(-1)).toMatchObject({ stopped: true });
+});
+
+test("a question no longer names a file that the server refused", async () => {
+  const { parts, chat } = madeUpConsole({
+    "POST upload": () => {
+      throw new ApiError("Too large.", { status: 413 });
+    },
+    "POST chat": () => new Response('data: {"choices": [{"delta": {"content": "Told"}}]}\n\ndata: [DONE]\n\n'),
+  });
+  await parts.asking.askMerro("Read this deed", [new File(["Know all"], "deed.txt")]);
+  expect(chat.log.firstElementChild!.textContent).toBe("Read this deed");
+});

@@ -1,0 +1,106 @@
+import { MerroChat, MerroProgress } from "../../../../agent";
+import type { ReplyMessage, ReplyStep } from "../../../../agent/types";
+import { h } from "../../../../base";
+import type { Later } from "../../context";
+import type { ChatMessage, ConsoleHost, NoteMessage, UserMessage } from "../../types";
+import { isReply, isUnheard } from "../replies";
+import { type Piece, pieceOf, piecesOf } from "./drawn";
+
+const ASKING: ReplyStep = {
+  id: "corvane-unheard",
+  status: "running",
+  icon: "↻",
+  text: "The connection dropped. Corvane is asking whether Merro got this.",
+};
+
+type Host = Pick<ConsoleHost, "map" | "work">;
+
+/** Draws one message. */
+export function createMessages(host: Host, later: Later) {
+  const msgEl = (message: ChatMessage): HTMLElement => (isReply(message) ? replyEl(message) : wordsEl(message));
+
+  function replyEl(reply: ReplyMessage): HTMLElement {
+    // A screen reader reads it out once it is whole, not again with each word that comes.
+    const el = h("div", { class: "chat-msg merro", "aria-busy": reply.streaming && "true" });
+    if (reply.streaming) return el; // filled piece by piece
+    for (const piece of replyPieces(reply)) el.append(...piece.nodes());
+    later().cards.filesFor(reply, el);
+    const progress = progressOf(reply);
+    if (progress) el.append(progress);
+    const hood = hoodButton(reply);
+    if (hood) el.append(hood);
+    return el;
+  }
+
+  /** All but its progress, which stays in the page while the rest is drawn again, and its files, which come at its end. */
+  function replyPieces(reply: ReplyMessage): Piece[] {
+    const pieces = wordsOf(reply);
+    const line = reply.job && later().jobLine.jobLine(reply.job);
+    const hood = reply.streaming ? hoodButton(reply) : null;
+    return [...pieces, ...[line, hood].flatMap((part) => (part ? [pieceOf(part)] : []))];
+  }
+
+  function wordsOf(reply: ReplyMessage): Piece[] {
+    try {
+      const { live } = later().asking;
+      const isAsked = live?.msg === reply && isUnheard(live);
+      const shown = isAsked ? { ...reply, steps: [...(reply.steps ?? []), ASKING] } : reply;
+      return piecesOf(MerroChat.replyHTML(shown)); // escaped there, so safe to show
+    } catch {
+      return [pieceOf(document.createTextNode(reply.content || reply.error || ""))]; // the rest of the chat still shows
+    }
+  }
+
+  /** Null when the reply's work has added nothing that is worth telling. */
+  function progressOf(reply: ReplyMessage): HTMLElement | null {
+    return reply.prog && MerroProgress.summary(reply) ? later().progress.progressEl(reply) : null;
+  }
+
+  /** For trainers: the turn as the agent went through it. */
+  function hoodButton(reply: ReplyMessage): HTMLElement | null {
+    const { work } = host;
+    const turn = reply.turn || reply.work;
+    if (!work || !turn) return null;
+    const title = "See this reply from the inside in Merro's Work: its reasoning, what it ran and what came back";
+    const onclick = () => work.show(turn, later().transcript.workLabel(reply));
+    return h("button", { type: "button", class: "btn small chat-hood", text: "Under the Hood", title, onclick });
+  }
+
+  function wordsEl(message: UserMessage | NoteMessage): HTMLElement {
+    const el = h("div", { class: `chat-msg ${message.role}` }, shownOf(message));
+    if (message.role === "note") {
+      const { act } = message;
+      const onclick = () => runNote(message);
+      if (act)
+        el.append(" ", h("button", { type: "button", class: "btn small chat-note-act", text: act.label, onclick }));
+      return el;
+    }
+    const { text, shown, files } = message;
+    if (shown && shown !== text) {
+      const told = h(
+        "details",
+        { class: "chat-told" },
+        h("summary", { text: "What Corvane told Merro" }),
+        h("pre", { text }),
+      );
+      el.append(told);
+    }
+    if (files?.length) el.append(h("div", { class: "chat-att", text: `📎 ${files.join(", ")}` }));
+    return el;
+  }
+
+  /** Shows a chat or opens a project. It never sends anything. */
+  function runNote(note: NoteMessage): void {
+    const { following } = later();
+    const { show, open } = note.act ?? {};
+    if (show && show === host.map.path) {
+      following.chatHeld = show;
+      following.showItsChat();
+    } else if (show || open) void host.map.open(show || open);
+  }
+
+  return { msgEl, replyPieces, progressOf };
+}
+
+const shownOf = (message: UserMessage | NoteMessage): string =>
+  (message.role === "user" && message.shown) || message.text;

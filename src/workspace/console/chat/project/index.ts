@@ -1,0 +1,152 @@
+import type { Later } from "../../context";
+import type { ConsoleHost, NoteMessage } from "../../types";
+import type { ProjectFollowing } from "../parts";
+import { createElsewhere } from "./elsewhere";
+import { type Outcome, type Situation, whichChat } from "./which-chat";
+
+const CARRY_MS = 20_000;
+const RECENT_MS = 10 * 60_000;
+
+type Host = Pick<ConsoleHost, "map" | "mapBefore" | "settings" | "storage" | "chat" | "commands">;
+
+/** Shows the chat that belongs to the open project, unless the agent's work holds the one on screen. */
+export function createFollowing(host: Host, later: Later): ProjectFollowing {
+  const { map, settings } = host;
+  /** Also where the browser keeps nothing, only one conversation is the first. */
+  let isFirst = settings.get<unknown>("chatPerProject", false) !== true;
+  let carriedAt = 0;
+  async function openFromReply(path: string): Promise<boolean> {
+    carriedAt = Date.now();
+    const isOpen = (await map.open(path).catch(() => false)) !== false;
+    if (!isOpen) carriedAt = 0; // or the conversation went with whatever the owner opens next
+    return isOpen;
+  }
+  /** The project whose own job the owner goes to, or that was open as the page was left: no conversation led there. */
+  let apart = isFirst ? "" : host.mapBefore;
+  const leaveFor = (path: string) => {
+    carriedAt = 0;
+    apart = path;
+  };
+  const elsewhere = createElsewhere(host, later, leaveFor);
+  const following: ProjectFollowing = {
+    chatHeld: "",
+    followProjectChat,
+    isAboutOpen,
+    showItsChat,
+    openFromReply,
+    ...elsewhere,
+  };
+
+  function followProjectChat(why?: "show" | "end"): void {
+    const nowOpen = map.path ?? "";
+    const situation = situationOf(nowOpen, why);
+    const outcome = whichChat(situation);
+    if (outcome === "waits") return;
+    const wasHeld = following.chatHeld !== "";
+    following.chatHeld = "";
+    if (outcome !== "same") {
+      leaveFor(""); // used up by a change of project, not by another look at the same one
+      settings.set("chatPerProject", true);
+      isFirst = false;
+    }
+    if (outcome === "same" && wasHeld) comeBack();
+    CHANGES[outcome](nowOpen, situation);
+    void elsewhere.noteOtherJobs();
+  }
+
+  function isAboutOpen(): boolean {
+    return later().store.chatAt === (map.path ?? "");
+  }
+
+  function showItsChat(): void {
+    if (!map.path || following.chatHeld !== map.path) return;
+    dropHeldNote();
+    followProjectChat("show"); // keeps both
+  }
+
+  function dropHeldNote(): void {
+    const { store } = later();
+    store.messages = store.messages.filter((message) => message.role !== "note" || !message.held);
+  }
+
+  /** The chat's own project is open again. */
+  function comeBack(): void {
+    const { store, log } = later();
+    dropHeldNote();
+    store.saveChat();
+    log.renderChat();
+  }
+
+  function situationOf(nowOpen: string, why: Situation["why"]): Situation {
+    const { store, asking } = later();
+    const { messages, chatAt } = store;
+    const { msg } = asking.live ?? {};
+    const now = Date.now();
+    return {
+      nowOpen,
+      chatAt,
+      why,
+      held: following.chatHeld,
+      carry: now - carriedAt < CARRY_MS,
+      apart: !!apart && nowOpen === apart,
+      busy: !!msg?.streaming,
+      jobsOwn: !!msg?.job && (msg.job.map ?? "") === nowOpen,
+      first: isFirst,
+      hasWords: messages.length > 0,
+      theirsHasWords: nowOpen !== chatAt && store.readChat(nowOpen).length > 0,
+      recent: messages.some(({ role, at }) => role === "user" && now - at < RECENT_MS),
+    };
+  }
+
+  /** The conversation is moved, never copied. */
+  function goAlong(nowOpen: string, { chatAt, first }: Situation): void {
+    const { store, log } = later();
+    const conversation = store.messages;
+    const theirs = store.readChat(nowOpen);
+    const text = `This conversation went with ${store.projName(nowOpen)}.`;
+    const left: NoteMessage = { role: "note", text, at: Date.now(), act: { label: "Open Project", open: nowOpen } };
+    store.messages = chatAt && !first ? [left] : [];
+    store.saveChat();
+    store.chatAt = nowOpen;
+    store.messages = [...theirs, ...conversation];
+    store.saveChat();
+    if (theirs.length) log.renderChat();
+  }
+
+  function stay(nowOpen: string, { busy, chatAt }: Situation): void {
+    const { store, log } = later();
+    following.chatHeld = nowOpen;
+    const about = chatAt && ` on ${store.projName(chatAt)}`;
+    const text = `${store.projName(nowOpen)} is open on the map. This chat stays with Merro's ${busy ? "work" : "job"}${about}.`;
+    const act = busy ? null : { label: "Show Its Chat", show: nowOpen };
+    const note: NoteMessage = { role: "note", text, at: Date.now(), act, held: true };
+    const last = store.messages.at(-1);
+    if (last?.role === "note" && last.held) Object.assign(last, note);
+    else store.messages.push(note);
+    store.saveChat();
+    log.renderChat();
+  }
+
+  function giveWay(nowOpen: string): void {
+    const { store, log, form, asking } = later();
+    store.saveChat();
+    store.chatAt = nowOpen;
+    store.messages = store.readChat(nowOpen);
+    form.pending = [];
+    form.renderFiles();
+    log.renderChat();
+    store.chatSync(); // what the server was still to hear when this chat was last left
+    if (!store.messages.length) void store.chatFromServer(nowOpen);
+    void asking.resume();
+  }
+
+  const CHANGES: Record<Outcome, (nowOpen: string, situation: Situation) => void> = {
+    same: () => {},
+    waits: () => {},
+    "goes along": goAlong,
+    stays: stay,
+    "gives way": giveWay,
+  };
+
+  return following;
+}
