@@ -117,8 +117,8 @@ export interface Errands {
   untilKnown(message: Carried): Promise<Errand>;
   /** Asks once. */
   lookFor(message: Carried): Promise<void>;
-  /** The server knows the message by its id: it has begun one run for it. */
-  isKnown(id: string): Promise<boolean>;
+  /** Whether the server can't have begun two runs for the message with this id. */
+  isOneRun(id: string): Promise<boolean>;
   /** The message's request leaves now. Gives what takes its failure, and says why it failed; null while that isn't known. */
   leaves(message: Carried, to: Destination): (error: unknown) => Error | null;
   /**

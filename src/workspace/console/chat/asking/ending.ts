@@ -72,7 +72,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
     const { store, follower, progress, log, errands } = later();
     if (state.live || !connected()) return;
     const question = openQuestion(store.messages);
-    const isTheirs = question && question.errand!.fate.is !== "begun" && (await isCarriedElsewhere(question.id!));
+    const isTheirs = question && (await isCarriedElsewhere(question.id!));
     if (!question || isTheirs) return follower.resumeJob();
     if (state.live || openQuestion(store.messages) !== question) return; // meanwhile
     const msg = store.messages[store.messages.indexOf(question) + 1] as ReplyMessage;

@@ -31,6 +31,11 @@ const PAIRS: [string, Happening, string][] = [
   ["it never left", { it: "never left" }, "never   never   .    .   .       .     ."],
   ["its line broke", { it: "lost its line", at: AT }, ".       .       .    .   .       .     ."],
   ["it isn't there yet", { it: "isn't there", at: AT + 9000 }, ".       .       .    .   .       .     ."],
+  [
+    "it isn't there after a week",
+    { it: "isn't there", at: AT + 8 * 86_400_000 },
+    ".       unknown .    .   .       .     .",
+  ],
   ["it isn't there", { it: "isn't there", at: LATER }, ".       never   .    .   .       .     ."],
   [
     "it isn't there, and a job is that nobody knows",

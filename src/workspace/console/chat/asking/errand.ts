@@ -69,6 +69,8 @@ export type Happening =
 
 /** How long after its line was lost a request may still come. Before a job begins, the server reads the message. */
 const COMES_WITHIN_MS = { turn: 10_000, job: 60_000 };
+/** For so long a server knows its messages' ids. Asked later, it may have forgotten one that came. */
+const KNOWN_FOR_MS = 7 * 24 * 60 * 60 * 1000;
 
 export function next(errand: Errand, happening: Happening): Errand {
   const { fate } = errand;
@@ -95,10 +97,13 @@ export function next(errand: Errand, happening: Happening): Errand {
       return isHere || isOut ? become({ is: "never came" }) : errand;
     case "lost its line":
       return isOut ? { ...errand, lost: errand.lost ?? happening.at } : errand;
-    case "isn't there":
-      if (!isOut || mayStillCome(errand, happening.at)) return errand;
+    case "isn't there": {
+      const { at, newJobs = [] } = happening;
+      if (!isOut || mayStillCome(errand, at)) return errand;
       // A server that has just been started again may have forgotten the id, and not the job.
-      return become({ is: happening.newJobs?.length ? "not known" : "never came" });
+      const mayBeForgotten = newJobs.length > 0 || at - errand.lost! > KNOWN_FOR_MS;
+      return become({ is: mayBeForgotten ? "not known" : "never came" });
+    }
     case "can't be known":
       return guessed(errand, happening);
     case "stop": // nobody waits for its answer any more

@@ -1,31 +1,19 @@
-import { CorvaneJobWords } from "../../../../agent";
-import type { JobRecord } from "../../../../agent/types";
-import { isRecord, listOf, messageOf, recordOf } from "../../../../base";
+import { listOf, messageOf, recordOf } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { ApiOptions } from "../../../../store/types";
 import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost } from "../../types";
 import { chatId } from "../kept/server-log";
 import type { Carried, Errands } from "../parts";
-import { isReply, jobIsOpen } from "../replies";
-import { orStopped, within } from "../waits";
-import {
-  type Destination,
-  type Errand,
-  type Happening,
-  isInDoubt,
-  isSettled,
-  mayStillCome,
-  next,
-  type Run,
-} from "./errand";
+import { isReply } from "../replies";
+import { orStopped } from "../waits";
+import { type Destination, type Errand, type Happening, isInDoubt, isSettled, next, type Run } from "./errand";
+import { chatOf, createInquiry } from "./inquiry";
 import { createOwedStops } from "./owed-stops";
 
 const LOOK_EVERY_MS = 4000;
 /** A request that is out for so long may hang: the server is asked whether it came. */
 const HANGS_AFTER_MS = 10_000;
-/** A look that hangs is given up, and holds no other up. */
-const LOOK_WITHIN_MS = 10_000;
 /**
  * Nobody waits for the answer any more, and it may still say what is to be stopped. A browser has few connections for a
  * server, and the map needs them too.
@@ -61,6 +49,7 @@ export function createErrands(
 ): Errands {
   /** Whose end is waited for, and how that is told. */
   const waiting = new Map<Carried, { known: Promise<Errand>; tell(errand: Errand): void }>();
+  const { ask, isOneRun } = createInquiry(storage, later);
   const owed = createOwedStops({ storage, settings }, ask, later);
   /** Messages of dialogs, which no chat keeps: the same one more time has the same id until something is known of it. */
   const alone = new Map<string, Carried>();
@@ -116,41 +105,6 @@ export function createErrands(
   }
   setInterval(look, LOOK_EVERY_MS);
 
-  /** By the message's id, and where that tells nothing, by the server's list of jobs. */
-  async function ask(errand: Errand): Promise<Happening> {
-    const answer = await getRun(errand.id);
-    if (answer === "away") return { it: "server away" };
-    const knowsIds = isOf(answer, errand.id);
-    const [job] = knowsIds ? listOf(answer.jobs) : [];
-    if (knowsIds && answer.id) return { it: "began", run: { turn: String(answer.id) } };
-    if (job) return { it: "began", run: { job: String(job) } };
-
-    const at = Date.now();
-    if (errand.to === "turn") return { it: knowsIds ? "isn't there" : "can't be known", at };
-    if (knowsIds && mayStillCome(errand, at)) return { it: "isn't there", at };
-    const { live } = later().asking;
-    const mayBeOthers = !knowsIds && live?.starting && live.question?.id !== errand.id;
-    const jobs = mayBeOthers ? "away" : await get("jobs");
-    if (!isRecord(jobs)) return { it: "server away" };
-    return { it: knowsIds ? "isn't there" : "can't be known", at, newJobs: newJobs(errand, jobs, chatOf(errand)) };
-  }
-
-  const getRun = (id: string): Promise<unknown> => get(`chat/turn?key=${encodeURIComponent(id)}`);
-
-  /** Only a 404 says that there is no such thing. Any other trouble says nothing of the message. */
-  async function get(path: string): Promise<unknown> {
-    try {
-      return await within(LOOK_WITHIN_MS, (signal) => storage.apiJSON(path, { noWake: true, signal }));
-    } catch (error) {
-      return (error as ApiError).status === 404 ? null : "away";
-    }
-  }
-
-  function chatOf({ map }: Errand): readonly ChatMessage[] {
-    const { store } = later();
-    return store.chatAt === map ? store.messages : store.readChat(map);
-  }
-
   // Going out.
 
   const leaves: Errands["leaves"] = (message, to) => {
@@ -184,36 +138,36 @@ export function createErrands(
     const line = new AbortController();
     const failed = leaves(message, to);
     const known = untilKnown(message);
-    let heard: { answer?: T; error?: unknown } | null = null;
+    /** What came over the line, noted before the record is told: that ends the wait. */
+    let heard: { answer?: unknown; error?: Error } | undefined;
     const options: ApiOptions = { method: "POST", json, headers: asMessage(message), signal: line.signal };
-    const answered = storage.apiJSON<T | null>(path, options).then(
+    const answered = storage.apiJSON(path, options).then(
       (answer) => {
         const happening = beganBy(answer, to);
-        if (happening.it !== "lost its line") heard = { answer: answer ?? ({} as T) };
+        if (happening.it !== "lost its line") heard = { answer: answer ?? {} };
         tell(message, happening);
-        return heard ? undefined : known;
       },
       (error) => {
         const why = failed(error);
         if (why) heard = { error: why };
-        return why ? undefined : known;
       },
     );
     try {
-      await (signal ? orStopped(Promise.race([answered, known]), signal) : Promise.race([answered, known]));
+      const ended = Promise.race<unknown>([answered.then(() => heard ?? known), known]);
+      await (signal ? orStopped(ended, signal) : ended);
     } finally {
       if (!heard) setTimeout(() => line.abort(), HEARD_OUT_MS);
     }
-    const { answer, error } = (heard ?? { answer: foundAnswer(await known) }) as { answer: T; error?: unknown };
-    if (error) throw error;
-    return answer;
+    heard ??= { answer: foundAnswer(await known) };
+    if (heard.error) throw heard.error;
+    return heard.answer as T;
   }
 
   /** As the route would have answered, as far as the page needs it. */
   function foundAnswer(errand: Errand): unknown {
     const id = runOf(errand).job;
     if (!id) throw new Unheard();
-    return { id, n: lastEventOf(id, chatOf(errand)), jobs: [{ id }] };
+    return { id, n: lastEventOf(id, chatOf(errand, later().store)), jobs: [{ id }] };
   }
 
   const stop: Errands["stop"] = (message, it = "stop") => {
@@ -239,15 +193,12 @@ export function createErrands(
     messageAlone,
     stop,
     end,
-    isKnown: async (id) => isOf(await getRun(id), id),
+    isOneRun,
     async lookFor(message) {
       tell(message, await ask(message.errand!));
     },
   };
 }
-
-/** Older servers know only their turns' ids. */
-const isOf = (answer: unknown, id: string): answer is Record<string, unknown> => isRecord(answer) && answer.key === id;
 
 export const asMessage = ({ id }: Carried): Record<string, string> => ({ "Idempotency-Key": id ?? "" });
 
@@ -291,21 +242,3 @@ function failureOf(error: ApiError, wasOffline: boolean): [Happening, Error | nu
 /** The server's own word. A gateway that answers in its place has only a status, and the run may have begun behind it. */
 const isRefusal = ({ status = 0, message }: ApiError): boolean =>
   status > 0 && ((status < 500 && status !== 408) || message !== `HTTP ${status}`);
-
-/**
- * The project's jobs that weren't there before the message left and that no other message began; and the chat's own, where
- * one has gone on since.
- */
-export function newJobs({ map, before }: Errand, list: unknown, messages: readonly ChatMessage[]): string[] {
-  const known = new Map(messages.flatMap((one) => (isReply(one) && one.job ? [[one.job.id, one] as const] : [])));
-  const jobs = listOf(recordOf(list).jobs).filter(isRecord) as unknown as JobRecord[];
-  const isNew = ({ id, project, status, turns = 0 }: JobRecord): boolean => {
-    if ((project?.map ?? "") !== map) return false;
-    const own = known.get(id);
-    if (!before) return !own && CorvaneJobWords.OPEN.has(status);
-    const then = before.find((one) => one.id === id);
-    if (!then) return !own;
-    return !!own && !jobIsOpen(own) && (status !== then.status || turns > (then.turns ?? 0));
-  };
-  return jobs.filter(isNew).map(({ id }) => id);
-}

@@ -85,7 +85,7 @@ export function createElsewhere(
       (project?.map ?? "") === chatAt &&
       !before.some((one) => one.id === id);
     const other = jobs.find(mayBeTwin);
-    twin = other && !(await later().errands.isKnown(message)) ? other.id : "";
+    twin = other && !(await later().errands.isOneRun(message)) ? other.id : "";
     showStrip();
   }
 
