@@ -153,7 +153,7 @@ export function createErrands(
       },
     );
     try {
-      const ended = Promise.race<unknown>([answered.then(() => heard ?? known), known]);
+      const ended = Promise.race([known, answered.then((): unknown => heard ?? known)]);
       await (signal ? orStopped(ended, signal) : ended);
     } finally {
       if (!heard) setTimeout(() => line.abort(), HEARD_OUT_MS);

@@ -1,10 +1,14 @@
-import { isRecord } from "../../../../base";
+import { isRecord, keepText, kept, keptKeys } from "../../../../base";
 import type { ConsoleHost } from "../../types";
 import { PREFIX } from "./keeping";
 
 const KEY = "chatsCleared";
 const MOST = 200;
 export const CLEARED = PREFIX + KEY;
+/** Older pages kept a key for each project, with its path. */
+const OLDER = `${PREFIX}chatCleared:`;
+
+type Times = Record<string, number>;
 
 /**
  * When the owner emptied a project's chat, or the project itself went: the server's log keeps the old lines, and they
@@ -12,32 +16,35 @@ export const CLEARED = PREFIX + KEY;
  */
 export function createCleared(settings: ConsoleHost["settings"]) {
   /** Also where the browser keeps nothing, what was cleared is gone for as long as the page lasts. */
-  const here = new Map<string, number>();
+  let here: Times = {};
 
-  function kept(): Record<string, number> {
+  function stored(): Times {
     const times = settings.get<unknown>(KEY, {});
-    return isRecord(times) ? (times as Record<string, number>) : {};
+    return isRecord(times) ? (times as Times) : {};
   }
 
-  function note(path: string): void {
-    const { [codeOf(path)]: _, ...others } = kept();
-    here.set(path, Date.now());
-    settings.set(KEY, Object.fromEntries([...Object.entries(others).slice(1 - MOST), [codeOf(path), Date.now()]]));
-    settings.del(olderKey(path));
+  function keep(news: Times): void {
+    here = { ...here, ...news };
+    const newest = Object.entries({ ...stored(), ...news }).sort(([, one], [, other]) => other - one);
+    settings.set(KEY, Object.fromEntries(newest.slice(0, MOST)));
   }
 
-  const when = (path: string): number =>
-    Math.max(here.get(path) ?? 0, kept()[codeOf(path)] ?? 0, settings.get(olderKey(path), 0));
+  const older = keptKeys().filter((name) => name.startsWith(OLDER));
+  const olderTimes = older.map((name) => [codeOf(name.slice(OLDER.length)), kept(name, 0)] as const);
+  for (const name of older) keepText(name, null); // first: that makes room
+  if (older.length) keep(Object.fromEntries(olderTimes));
 
-  return { note, when };
+  return {
+    note: (path: string): void => keep({ [codeOf(path)]: Date.now() }),
+    when(path: string): number {
+      const code = codeOf(path);
+      return Math.max(here[code] ?? 0, stored()[code] ?? 0);
+    },
+  };
 }
 
-/** Older pages kept a key for each path. */
-const olderKey = (path: string): string => `chatCleared:${path}`;
-
-/** Begins with a letter, so that the record keeps the order in which they were cleared. */
 function codeOf(path: string): string {
   let code = 0x811c9dc5;
   for (const unit of path) code = Math.imul(code ^ unit.codePointAt(0)!, 0x01000193);
-  return `c${(code >>> 0).toString(36)}`;
+  return (code >>> 0).toString(36);
 }

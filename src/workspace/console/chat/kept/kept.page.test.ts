@@ -14,6 +14,16 @@ function fillStorage(): void {
   }
 }
 
+test("a chat that an older page cleared stays empty, and its path is kept no longer", async () => {
+  localStorage.setItem("corvane.next.chatCleared:C/c.deedmap", String(Date.now()));
+  const lines = [60, -60].map((ago) => ({ role: "user", text: `${ago} s ago`, at: Date.now() / 1000 - ago }));
+  const { parts, map } = madeUpConsole({ "GET chatlog": () => ({ messages: lines }) });
+  await parts.connection.checkMerro();
+  await map.open("C/c.deedmap");
+  await expect.poll(() => parts.store.messages).toMatchObject([{ text: "-60 s ago" }]);
+  expect(Object.keys(localStorage).join()).not.toContain("chatCleared");
+});
+
 test("a chat that was cleared while the storage was full stays empty", async () => {
   const lines = [{ id: "m1", role: "user", text: "Lot 14 was split in 1962", at: Date.now() / 1000 - 60 }];
   const { parts, map, chat } = madeUpConsole({ "GET chatlog": () => ({ messages: lines }) });

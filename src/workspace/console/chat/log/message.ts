@@ -3,7 +3,7 @@ import type { ReplyMessage, ReplyStep } from "../../../../agent/types";
 import { h } from "../../../../base";
 import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost, NoteMessage, UserMessage } from "../../types";
-import { isReply, isUnheard } from "../replies";
+import { comesElsewhere, isReply, isUnheard } from "../replies";
 import { type Piece, pieceOf, piecesOf } from "./drawn";
 
 const ASKING: ReplyStep = {
@@ -34,10 +34,13 @@ export function createMessages(host: Host, later: Later) {
 
   /** All but its progress, which stays in the page while the rest is drawn again, and its files, which come at its end. */
   function replyPieces(reply: ReplyMessage): Piece[] {
+    const { store, jobLine } = later();
     const pieces = wordsOf(reply);
-    const line = reply.job && later().jobLine.jobLine(reply.job);
+    const more =
+      comesElsewhere(store.messages, reply) && h("div", { class: "gc-note", text: "Merro is still replying." });
+    const line = reply.job && jobLine.jobLine(reply.job);
     const hood = reply.streaming ? hoodButton(reply) : null;
-    return [...pieces, ...[line, hood].flatMap((part) => (part ? [pieceOf(part)] : []))];
+    return [...pieces, ...[more, line, hood].flatMap((part) => (part ? [pieceOf(part)] : []))];
   }
 
   function wordsOf(reply: ReplyMessage): Piece[] {
