@@ -72,6 +72,10 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
     const { store, follower, progress, log, errands } = later();
     if (state.live || !connected()) return;
     const question = openQuestion(store.messages);
+    if (question?.errand?.stop) {
+      errands.stop(question); // an older page kept that with the chat
+      return resume();
+    }
     const isTheirs = question && (await isCarriedElsewhere(question.id!));
     if (!question || isTheirs) return follower.resumeJob();
     if (state.live || openQuestion(store.messages) !== question) return; // meanwhile

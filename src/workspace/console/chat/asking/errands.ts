@@ -176,6 +176,7 @@ export function createErrands(
     waiting.delete(message);
     delete message.errand;
     owed.owe(next(errand, { it, at: Date.now() }));
+    later().store.saveChat(true);
     void look();
   };
 

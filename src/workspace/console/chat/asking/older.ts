@@ -44,6 +44,7 @@ export function fromOlder(messages: ChatMessage[], map: string): ChatMessage[] {
     const { toJob, sentAs, jobsBefore, unsent, ...rest } = reply as OlderReply;
     const errand = olderErrand(reply, map, question.id);
     if (errand && !question.errand) messages[place - 1] = { ...question, id: errand.id || question.id, errand };
+    if (toJob === "stopped") rest.stopped = true;
     if (toJob || sentAs || unsent) messages[place] = rest;
   });
   return messages;
