@@ -21,6 +21,11 @@ export class Runs {
     if (id) this.all.set(String(id), run);
   }
 
+  /** As a server does that was started again, and kept the runs alone. */
+  forget(): void {
+    this.all.clear();
+  }
+
   /** As "chat/turn" answers it, asked by a message's id. */
   record(key: string) {
     if (!this.areKnown) return null;
