@@ -35,7 +35,8 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
 
   "a stop is sent until the server has taken it": async ({ agent, page, expect }) => {
     agent.replies([words("Nora"), never]);
-    for (const trouble of ["gateway", new Answer(429, {}), "drop"] as const) agent.fails("POST chat/stop", trouble);
+    for (const trouble of [new Answer(502, null), new Answer(429, {}), "drop"] as const)
+      agent.fails("POST chat/stop", trouble);
     await ask(page);
     await expect.poll(() => chat(page)).toContain("Nora");
     await page.getByRole("button", { name: "Stop", exact: true }).click();
@@ -83,9 +84,8 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     await ask(page, { auto: true });
     await expect.poll(() => agent.jobs.all.size).toBe(1);
     agent.runs.forget();
-    await expect
-      .poll(() => pass(page, 20_000).then(() => chat(page)))
-      .toContain("it isn't known whether Merro got this");
+    await pass(page, 80_000);
+    expect(await chat(page)).toContain("it isn't known whether Merro got this");
   },
 
   "another tab says nothing of a message that still asks its owner": async ({ agent, page, another, expect }) => {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { madeUpConsole } from "../../made-up-console.fixture";
+import { createCleared } from "./cleared";
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -14,14 +15,14 @@ function fillStorage(): void {
   }
 }
 
-test("a chat that an older page cleared stays empty, and its path is kept no longer", async () => {
-  localStorage.setItem("corvane.next.chatCleared:C/c.deedmap", String(Date.now()));
-  const lines = [60, -60].map((ago) => ({ role: "user", text: `${ago} s ago`, at: Date.now() / 1000 - ago }));
-  const { parts, map } = madeUpConsole({ "GET chatlog": () => ({ messages: lines }) });
-  await parts.connection.checkMerro();
-  await map.open("C/c.deedmap");
-  await expect.poll(() => parts.store.messages).toMatchObject([{ text: "-60 s ago" }]);
-  expect(Object.keys(localStorage).join()).not.toContain("chatCleared");
+test("what an older page noted as cleared holds, without the project's path", () => {
+  const { host } = madeUpConsole();
+  localStorage.setItem("corvane.next.chatCleared:C/c.deedmap", "1500");
+  const { when, note } = createCleared(host.settings);
+  note("D/d.deedmap");
+  expect([when("C/c.deedmap"), when("E/e.deedmap")]).toEqual([1500, 0]);
+  expect(createCleared(host.settings).when("D/d.deedmap")).toBeGreaterThan(1500);
+  expect(JSON.stringify(localStorage)).not.toMatch(/[CD]\/[cd]/);
 });
 
 test("a chat that was cleared while the storage was full stays empty", async () => {
