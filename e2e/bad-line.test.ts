@@ -33,6 +33,18 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     expect(agent.turns.all.size).toBe(1);
   },
 
+  "an answer to a job that is gone is a plain question, whose line may break too": async ({ agent, page, expect }) => {
+    agent.works(turn(1), waits({ say: "Which lot?" }));
+    await ask(page, { auto: true });
+    await expect.poll(() => chat(page)).toContain("Which lot?");
+    await page.locator("#chatAuto").click();
+    agent.jobs.all.clear();
+    agent.replies([words("Nora Quist.")]);
+    agent.fails("POST chat", "gateway");
+    await ask(page, { text: "The northern one." });
+    await expect.poll(() => chat(page)).toContain("Nora Quist.");
+  },
+
   "a stop is sent until the server has taken it": async ({ agent, page, expect }) => {
     agent.replies([words("Nora"), never]);
     for (const trouble of [new Answer(502, null), new Answer(429, {}), "drop"] as const)

@@ -27,8 +27,9 @@ export function createAnswering(
       const attachments = await asking.upload(files);
       const message = asking.userContent({ role: "user", text, at: Date.now(), attachments }, false) || text;
       const json = { id: job.id, message };
-      form.onItsWay.message = errands.messageAlone("job/reply", json);
-      await errands.post("job/reply", json, form.onItsWay);
+      const sent = errands.messageAlone("job/reply", json);
+      form.onItsWay.message = sent;
+      await errands.post("job/reply", json, { message: sent });
       job.question = "";
       job.answered = true;
       const read = "It reads it with its next step.";

@@ -56,7 +56,11 @@ export function createErrands(
 
   const tell: Errands["tell"] = (message, happening) => {
     const before = message.errand;
-    if (!before) return owed.tell(message.id ?? "", happening);
+    if (!before) {
+      owed.tell(message.id ?? "", happening); // stopped meanwhile, and now it may be known what runs
+      void look();
+      return;
+    }
     const errand = next(before, happening);
     if (errand === before) return;
     message.errand = errand;

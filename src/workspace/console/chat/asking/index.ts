@@ -10,7 +10,7 @@ import { NO_PROJECT } from "../project/project-lines";
 import { isReply } from "../replies";
 import { orStopped, pause } from "../waits";
 import { createEnding } from "./ending";
-import type { Errand } from "./errand";
+import { type Errand, isUnsent } from "./errand";
 import { lastEventOf, runOf } from "./errands";
 import { createFresh } from "./fresh";
 import { hearLeaving } from "./leaving";
@@ -84,9 +84,9 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
     const previous = starting ? last : null;
     const map = aboutOf(previous, options);
-    const before = sentBefore(store.messages, text);
     const user = messageOf(text, files, options);
-    user.errand = before && isSame(before, user) ? before.errand : undefined;
+    const before = sentBefore(store.messages, user);
+    user.errand = before && hasSameFiles(before, user) ? before.errand : undefined;
     user.errand ??= {
       id: user.id!,
       map: map ?? "",
@@ -280,13 +280,14 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 }
 
 /** The question that the owner sends once more: it takes the place of the one that nothing is known to have come of. */
-function sentBefore(messages: readonly ChatMessage[], text: string): UserMessage | null {
+function sentBefore(messages: readonly ChatMessage[], again: UserMessage): UserMessage | null {
   const [question, reply] = messages.slice(-2);
-  if (question?.role !== "user" || question.text !== text || !reply || !isReply(reply)) return null;
-  return question.errand ? question : null;
+  if (question?.role !== "user" || question.text !== again.text || !reply || !isReply(reply)) return null;
+  const { errand } = question;
+  return errand && (isUnsent(errand) || hasSameFiles(question, again)) ? question : null;
 }
 
-const isSame = ({ files: before = [] }: UserMessage, { files = [] }: UserMessage): boolean =>
+const hasSameFiles = ({ files: before = [] }: UserMessage, { files = [] }: UserMessage): boolean =>
   before.join("\n") === files.join("\n");
 
 function messageOf(text: string, files: readonly File[], { shown, task, taskRef, fresh }: AskOptions): UserMessage {

@@ -35,13 +35,12 @@ export function createTurns(
     const line: Line = { heardAt: performance.now(), isLost: false };
     const over = new AbortController();
     live.ctrl.signal.addEventListener("abort", () => over.abort(live.ctrl.signal.reason), { once: true });
+    const streamed = stream(body, live, line, isNewTask);
     const record = fromRecord(live, line, over.signal);
     record.catch(() => {}); // the line may end the turn first
     try {
-      const streamed = stream(body, live, line, isNewTask).then((isWhole): End | Promise<End> =>
-        isWhole ? "whole" : record,
-      );
-      finish(live.msg, await orStopped(Promise.race([streamed, record]), live.ctrl.signal));
+      const end = streamed.then((isWhole): End | Promise<End> => (isWhole ? "whole" : record));
+      finish(live.msg, await orStopped(Promise.race([end, record]), live.ctrl.signal));
     } finally {
       over.abort();
     }
@@ -63,7 +62,10 @@ export function createTurns(
       const headers = asMessage(question);
       const answer = await storage.api("chat", { method: "POST", json: body, headers, signal: request.signal });
       if (isNewTask) void taskStrip.showMenuTask();
-      if (!answer.body) throw (said = new Error("This browser can't stream Merro's replies."));
+      if (!answer.body) {
+        said = new Error("This browser can't stream Merro's replies.");
+        throw said;
+      }
       const isWhole = await MerroChat.readSSE(answer, (chunk) => {
         line.heardAt = performance.now();
         const turn = chunk.corvane_turn?.id;
