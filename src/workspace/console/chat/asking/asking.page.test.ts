@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ApiError } from "../../../../store";
 import { madeUpConsole } from "../../made-up-console.fixture";
 
@@ -58,4 +58,19 @@ test("a question no longer names a file that the server refused", async () => {
   });
   await parts.asking.askMerro("Read this deed", [new File(["Know all"], "deed.txt")]);
   expect(chat.log.firstElementChild!.textContent).toBe("Read this deed");
+});
+
+test("a stop reaches the server also from a browser that keeps nothing", async () => {
+  const chunk = 'data: {"corvane_turn": {"id": "t1"}}\n\n';
+  const body = () => new ReadableStream({ start: (line) => line.enqueue(new TextEncoder().encode(chunk)) });
+  const { parts, sent } = madeUpConsole({ "POST chat": () => new Response(body()), "POST chat/stop": () => ({}) });
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("Full", "QuotaExceededError");
+  });
+  const asked = parts.asking.askMerro("Who owns lot 7?");
+  await expect.poll(() => parts.asking.live?.msg.turn).toBe("t1");
+  parts.asking.stopLive();
+  await asked;
+  await expect.poll(() => sent).toContainEqual(["POST chat/stop", { id: "t1" }]);
+  full.mockRestore();
 });

@@ -22,10 +22,12 @@ export function createOwedStops(
   ask: (errand: Errand) => Promise<Happening>,
   later: Later<"store" | "follower">,
 ) {
-  const all = (): Errand[] => listOf(settings.get<unknown>(KEY, [])).flatMap(errandIn);
+  /** What the browser had no room for lasts as long as the page. */
+  let unkept: readonly Errand[] | null = null;
+  const all = (): readonly Errand[] => unkept ?? listOf(settings.get<unknown>(KEY, [])).flatMap(errandIn);
   const keep = (errands: readonly Errand[]): void => {
-    if (errands.length) settings.set(KEY, errands);
-    else settings.del(KEY);
+    if (!errands.length) settings.del(KEY);
+    unkept = errands.length && !settings.set(KEY, errands) ? errands : null;
   };
 
   function owe(errand: Errand): void {
