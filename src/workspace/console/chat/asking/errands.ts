@@ -58,7 +58,7 @@ export function createErrands(
     const before = message.errand;
     if (!before) {
       owed.tell(message.id ?? "", happening); // stopped meanwhile, and now it may be known what runs
-      void look();
+      void owed.pay();
       return;
     }
     const errand = next(before, happening);
@@ -93,6 +93,7 @@ export function createErrands(
   async function look(): Promise<void> {
     looksAgain = true;
     if (isLooking || !later().asking.connected()) return;
+    void owed.pay();
     isLooking = true;
     try {
       while (looksAgain) {
@@ -101,7 +102,6 @@ export function createErrands(
           const { errand } = message;
           if (errand && (isInDoubt(errand) || mayHang(errand))) tell(message, await ask(errand));
         }
-        await owed.pay();
       }
     } finally {
       isLooking = false;
@@ -181,7 +181,7 @@ export function createErrands(
     delete message.errand;
     owed.owe(next(errand, { it, at: Date.now() }));
     later().store.saveChat(true);
-    void look();
+    void owed.pay();
   };
 
   const end: Errands["end"] = (message) => {

@@ -40,16 +40,26 @@ export function createOwedStops(
     keep(errands.map((one) => (one.id === id ? next(one, happening) : one)).filter(owesStop));
   }
 
+  let isPaying = false;
   async function pay(): Promise<void> {
-    const until = Date.now() + STOP_WITHIN_MS;
-    for (const errand of all()) {
-      if (Date.now() >= until) return; // a server that hangs for one hangs for all
-      if (!isSettled(errand)) tell(errand.id, await ask(errand));
-      const now = all().find(({ id }) => id === errand.id);
-      if (now?.fate.is !== "begun" || !(await isTaken(now.fate.run))) continue;
-      tell(now.id, { it: "stop taken" });
-      if (now.fate.run.job) show(now, now.fate.run.job);
+    if (isPaying) return;
+    isPaying = true;
+    const until = Date.now() + STOP_WITHIN_MS; // a server that hangs for one hangs for all
+    try {
+      for (const { id } of all()) if (Date.now() < until) await payFor(id);
+    } finally {
+      isPaying = false;
     }
+  }
+
+  async function payFor(id: string): Promise<void> {
+    const find = () => all().find((one) => one.id === id);
+    const before = find();
+    if (before && !isSettled(before)) tell(id, await ask(before));
+    const errand = find();
+    if (errand?.fate.is !== "begun" || !(await isTaken(errand.fate.run))) return;
+    tell(id, { it: "stop taken" });
+    if (errand.fate.run.job) show(errand, errand.fate.run.job);
   }
 
   /** A refusal is an end too: there is nothing there to stop. */
