@@ -10,7 +10,11 @@ import type {
 } from "../types";
 import type { Destination, Errand, Happening, JobsBefore } from "./asking/errand";
 
-/** What the chat gives the rest of the console. */
+/**
+ * What the chat gives the rest of the console. Its rooms, each begun by its index.ts: `asking/` takes a message from the press
+ * to its reply's end, `box/` is where it is written, `log/` draws the conversation, `kept/` keeps it here and on the server,
+ * `project/` ties it to the open project, `sites/` asks the owner where a place's records are.
+ */
 export interface ChatParts {
   readonly store: ChatStore;
   readonly asking: Asking;

@@ -53,6 +53,20 @@ test("a start whose answer was lost is one job, however often it is asked after 
   expect([asked("POST jobs"), parts.store.messages.length]).toEqual([1, 2]);
 });
 
+test("what never came goes again as Auto stands by now", async () => {
+  const { parts, asked } = await withJobs([], { "POST jobs": () => ({ jobs: [newJob()] }) });
+  const errand = { id: "m1", map: "", to: "turn", auto: false, left: 1, lost: 1, fate: { is: "never came" } } as const;
+  parts.store.messages = [
+    { role: "user", id: "m1", text: "Find the deeds", at: 1, errand },
+    { role: "merro", content: "", at: 2, elapsed: 1, error: "This didn't reach Merro." },
+  ];
+  parts.auto.setAuto(true);
+  void parts.asking.askMerro("Find the deeds");
+  await expect.poll(() => asked("POST jobs") + asked("POST chat")).toBe(1);
+  expect([asked("POST jobs"), parts.auto.autoOn]).toEqual([1, true]);
+  parts.asking.letGo();
+});
+
 test("Stop pressed while a job starts holds for it also where it is found only later", async () => {
   const jobs: JobRecord[] = [];
   const { parts, asked } = await withJobs(jobs, {

@@ -10,7 +10,7 @@ import { NO_PROJECT } from "../project/project-lines";
 import { isReply } from "../replies";
 import { orStopped, pause } from "../waits";
 import { createEnding } from "./ending";
-import { type Errand, isUnsent } from "./errand";
+import { type Errand, isUnsent, next } from "./errand";
 import { lastEventOf, runOf } from "./errands";
 import { createFresh } from "./fresh";
 import { hearLeaving } from "./leaving";
@@ -86,7 +86,9 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     const map = aboutOf(previous, options);
     const user = messageOf(text, files, options);
     const before = sentBefore(store.messages, user);
-    user.errand = before && hasSameFiles(before, user) ? before.errand : undefined;
+    if (before && hasSameFiles(before, user)) {
+      user.errand = next(before.errand!, { it: "sent again", auto: auto.autoOn });
+    }
     user.errand ??= {
       id: user.id!,
       map: map ?? "",
@@ -135,9 +137,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   /** The same words were sent before, and it may have been too soon to say that they never came. */
   async function cameBefore({ user, live }: Ask): Promise<boolean> {
-    const { errands, auto } = later();
-    errands.tell(user, { it: "sent again", auto: auto.autoOn });
-    await orStopped(errands.lookFor(user), live.ctrl.signal);
+    await orStopped(later().errands.lookFor(user), live.ctrl.signal);
     return user.errand?.fate.is === "begun";
   }
 
