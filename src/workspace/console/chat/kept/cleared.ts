@@ -1,10 +1,9 @@
-import { isRecord, keepText, kept, keptKeys } from "../../../../base";
+import { isRecord, keepText, kept, keptKeys, recordOf } from "../../../../base";
 import type { ConsoleHost } from "../../types";
 import { PREFIX } from "./keeping";
 
 const KEY = "chatsCleared";
 const MOST = 200;
-export const CLEARED = PREFIX + KEY;
 /** Older pages kept a key for each project, with its path. */
 const OLDER = `${PREFIX}chatCleared:`;
 
@@ -41,6 +40,12 @@ export function createCleared(settings: ConsoleHost["settings"]) {
       return Math.max(here[code] ?? 0, stored()[code] ?? 0);
     },
   };
+}
+
+/** Another tab has just emptied the project's chat. */
+export function clears({ key, oldValue, newValue }: StorageEvent, path: string): boolean {
+  const timeIn = (text: string | null) => Number(recordOf(JSON.parse(text ?? "{}"))[codeOf(path)] ?? 0);
+  return key === PREFIX + KEY && timeIn(newValue) > timeIn(oldValue);
 }
 
 function codeOf(path: string): string {

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { ApiError } from "../../../../store";
 import { madeUpConsole } from "../../made-up-console.fixture";
+import { createCleared } from "./cleared";
 
 test("what was written in another tab stays when this one keeps its chat", () => {
   const { parts, chat } = madeUpConsole();
@@ -76,4 +77,18 @@ test("a question that never left this tab, and was then asked in another, stands
     "Who owns lot 7?",
     "Nora Quist.",
   ]);
+});
+
+test("a chat that another tab emptied stays empty, though this one kept it a moment later", async () => {
+  const { parts, map, host, sent } = madeUpConsole({ "POST chat": () => new Promise(() => {}) });
+  await map.open("C/c.deedmap");
+  parts.asking.add("user", "Who owns lot 7?");
+  void parts.asking.askMerro("And lot 8?");
+  await expect.poll(() => sent.map(([route]) => route)).toContain("POST chat");
+  const key = "corvane.next.chatsCleared";
+  createCleared(host.settings).note("C/c.deedmap");
+  parts.store.saveChat();
+  dispatchEvent(new StorageEvent("storage", { key, oldValue: null, newValue: localStorage.getItem(key) }));
+  expect([parts.store.messages, parts.asking.live]).toEqual([[], null]);
+  expect(localStorage.getItem("corvane.next.chat:C/c.deedmap")).toBe("[]");
 });

@@ -3,7 +3,7 @@ import type { Later } from "../../context";
 import type { ChatMessage } from "../../types";
 import type { ChatStore } from "../parts";
 import { isReply, isUnfinished, isUnsentAt } from "../replies";
-import { CLEARED } from "./cleared";
+import { clears } from "./cleared";
 import { keyOf, PREFIX } from "./keeping";
 
 /**
@@ -30,20 +30,26 @@ export function hearOtherWindows(later: Later): void {
     void later().follower.resumeJob();
   }
 
-  /** Cleared there, with the reply that comes here: that tab sees to what is to be stopped. */
+  /** This tab may have kept its chat again before it heard that the other one had emptied it. */
   function hearCleared(): void {
-    const { store, asking } = later();
-    if (!asking.live || store.whenCleared() < asking.live.msg.at) return;
-    asking.letGo();
-    store.messages = store.readChat(store.chatAt);
+    const { store, asking, errands } = later();
+    const since = store.whenCleared();
+    const { live } = asking;
+    if (live && live.msg.at <= since) {
+      if (live.question) errands.stop(live.question, "clear"); // the other one may not have known of it
+      asking.letGo();
+    }
+    const { messages } = withOwn(store.readChat(store.chatAt), store, asking.live?.msg);
+    store.messages = messages.filter(({ at }) => at > since);
+    if (store.messages.length < messages.length) store.saveChat(true);
     isNews = true;
     show();
   }
 
-  addEventListener("storage", ({ key }) => {
+  addEventListener("storage", (event) => {
     const { store } = later();
-    if (key === PREFIX + store.chatKey(store.chatAt)) readAgain();
-    else if (key === CLEARED) hearCleared();
+    if (event.key === PREFIX + store.chatKey(store.chatAt)) readAgain();
+    else if (clears(event, store.chatAt)) hearCleared();
   });
   document.addEventListener("visibilitychange", show);
 }
