@@ -242,9 +242,10 @@ export function open(options: DialogOptions = {}): DialogHandle {
   }
 
   backdrop.addEventListener("mousedown", (event) => {
-    if (event.target !== backdrop || event.button !== 0 || sticky || docked || typed.isThere) return;
-    // The press would otherwise go on to move the focus that closing gives back.
+    if (event.target !== backdrop || docked) return;
+    // The keys stay where they are: a slip beside a form loses no letter, and closing gives the focus back itself.
     event.preventDefault();
+    if (event.button !== 0 || sticky || typed.isThere) return;
     if (event.detail < 2) close(null); // or a double click would close what it has just opened
   });
   el.addEventListener("pointerdown", startDrag);

@@ -240,6 +240,15 @@ test("a slip of the hand throws no filled-in form away, and whoever leaves it is
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test("after a press beside a form the letters still go into its box", async () => {
+  const box = h("input", { "aria-label": "Date" });
+  const { el } = Dialogs.open({ title: "Deed", body: h("form", { "data-work": "" }, box) });
+  await userEvent.keyboard("18");
+  await userEvent.click(el.parentElement!, { position: { x: 5, y: innerHeight / 2 } });
+  await userEvent.keyboard("90");
+  expect(box.value).toBe("1890");
+});
+
 test("a question asked by a button that is switched off meanwhile gives the button the focus back", async () => {
   const stop: HTMLButtonElement = h("button", {
     text: "Stop",
