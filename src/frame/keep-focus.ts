@@ -15,8 +15,9 @@ interface Options {
  */
 export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): void {
   let last: HTMLElement | null = null;
-  /** Where it stood among the box's controls: after a row was deleted, the next row's stands there. */
+  /** Where it stood among the box's controls, and how many there were. */
   let place = 0;
+  let count = 0;
   let judging = false;
 
   /** A dialog over the box gives the focus back. */
@@ -27,7 +28,10 @@ export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): voi
       const target = event.target as HTMLElement;
       if (target === box || isOver(target)) return;
       last = box.contains(target) ? target : null;
-      if (last) place = controlsIn(box).indexOf(last);
+      if (!last) return;
+      const controls = controlsIn(box);
+      place = controls.indexOf(last);
+      count = controls.length;
     }),
     // A press on bare ground takes the focus from everything, and is meant to.
     CorvaneRealms.on("pointerdown", (event) => {
@@ -40,7 +44,12 @@ export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): voi
   const next = (was: HTMLElement): HTMLElement => {
     if (was.isConnected && !was.closest("[hidden], [inert], :disabled")) return was;
     if (rest) return rest();
-    return (!was.isConnected && controlsIn(box).slice(place).find(canFocus)) || box;
+    if (was.isConnected) return box;
+    const controls = controlsIn(box);
+    if (controls.length >= count) return controls.slice(place).find(canFocus) ?? box; // made anew
+    // Its row was deleted. What stood behind it still does; above it, more than the row may have gone.
+    const after = controls.slice(Math.max(0, controls.length - (count - 1 - place))).filter(canFocus);
+    return after.find(({ textContent }) => textContent === was.textContent) ?? after[0] ?? box;
   };
 
   function judge(): void {

@@ -28,6 +28,9 @@ export interface Choice<T = unknown> {
   primary?: boolean;
 }
 
+/** Longer than a name: a reason or a note, which isn't quickly typed again. */
+const LINE = 60;
+
 /** One line of text, trimmed; null when the user thinks better of it. */
 export function prompt(options: PromptOptions): Promise<string | null> {
   const { title, label, value, ok = "OK", maxLength, placeholder, hint, allowEmpty = false } = options;
@@ -72,6 +75,9 @@ export function prompt(options: PromptOptions): Promise<string | null> {
       hint && h("p", { class: "hint", text: hint }),
       ...checks.map((check, place) => h("label", { class: "tick" }, boxes[place], " ", check!.label)),
     );
+    input.addEventListener("input", () => {
+      form.dataset.work = input.value.length > LINE ? "" : "line";
+    });
     const actions = [{ label: "Cancel" }, { label: ok, primary: true, run: confirm }];
     dialog = open({ title, body: form, actions, onClose: () => resolve(answer) });
   });

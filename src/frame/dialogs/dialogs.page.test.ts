@@ -181,16 +181,28 @@ test.each([
 });
 
 test("after a row is deleted the keys are at the next row", async () => {
-  const rows = ["Ash", "Birch", "Cedar"].map((name) => {
-    const row = h("div", {}, h("button", { text: `Open ${name}` }), h("button", { text: `Delete ${name}` }));
-    row.lastElementChild!.addEventListener("click", () => row.remove());
-    return row;
-  });
-  Dialogs.open({ title: "List", body: h("div", {}, ...rows) });
+  let names = ["Ash", "Birch", "Cedar"];
+  const body = h("div");
+  const remove = (gone: string) => {
+    names = names.filter((name) => name !== gone);
+    draw();
+  };
+  const draw = () =>
+    body.replaceChildren(
+      ...names.map((name) => h("input", { type: "radio", "aria-label": `Start with ${name}` })),
+      ...names.flatMap((name) => [
+        h("button", { text: "Open" }),
+        h("button", { text: "Delete", title: name, onclick: () => remove(name) }),
+      ]),
+    );
+  draw();
+  Dialogs.open({ title: "List", body, actions: [{ label: "Done" }] });
   await settled();
-  (rows[1]!.lastElementChild as HTMLElement).focus();
+  body.querySelector<HTMLElement>("[title=Birch]")!.focus();
   await userEvent.keyboard("{Enter}");
-  await expect.poll(focused).toBe("Delete Cedar");
+  await expect.poll(() => document.activeElement).toHaveProperty("title", "Cedar");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(focused).toBe("Done");
 });
 
 test("the first letter typed is in the first box, over what it held, and Tab goes on from there", async () => {

@@ -144,7 +144,7 @@ function mapFitPanel({ edition, storage, toast, map, manager, mode }: Needs): vo
     wide: true,
     body: h(
       "div",
-      { class: "fit-dialog" },
+      { class: "fit-dialog", "data-work": canEdit ? "" : null },
       problem && h("p", { class: "hint", text: mend }),
       h("p", { class: "hint", text: HOW }),
       list,

@@ -23,7 +23,7 @@ export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs
       wide: true,
       body: h(
         "div",
-        { class: "units-dialog" },
+        { class: "units-dialog", "data-work": "line" },
         Dialogs.ui.group(
           "This project",
           project?.rows ?? [hint(inWords(kept, { isOpen: !!map.path, canEdit: edition.EDITS }))],

@@ -38,8 +38,9 @@ export function openUnits(map: MapContext): boolean {
     ),
   );
   map.popovers.open(els.unitsBtn, panel, { focus: false });
-  const ticked = rows.map(({ tick }) => tick).filter(({ checked }) => checked);
-  (ticked.find(({ disabled }) => !disabled) ?? ticked[0])?.focus();
+  const ticked = rows.filter(({ tick }) => tick.checked);
+  // The only unit can't be unticked, and a box that is switched off takes no keys: its rounding does.
+  (ticked.find(({ tick }) => !tick.disabled)?.tick ?? ticked[0]?.rounding)?.focus();
   return true;
 }
 
@@ -75,7 +76,7 @@ function unitRow(unit: UnitCode, changed: () => void) {
     rounding.value = String(decimals[unit] ?? 2);
   }
 
-  return { row: h("div", { class: "dm-unit" }, label, rounding), tick, follow };
+  return { row: h("div", { class: "dm-unit" }, label, rounding), tick, rounding, follow };
 }
 
 function annotating(): HTMLElement {

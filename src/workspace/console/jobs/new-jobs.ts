@@ -62,7 +62,7 @@ export function createNewJobs(
       wide: true,
       body: h(
         "div",
-        { class: "ask" },
+        { class: "ask", "data-work": "" },
         words,
         h("label", { class: "ask-label" }, "Addresses", addresses),
         h("label", { class: "ask-label" }, "Anything Merro should know, for every job (optional)", note),

@@ -11,7 +11,7 @@ export function finishedBody(packed: PackResult, isCheckedForNames: boolean) {
   const lines = notes.map((line) => ({ id: line.id, ...rowOf(line) }));
   const body = h(
     "div",
-    { class: "ask" },
+    { class: "ask", "data-work": "line" },
     h("p", { text: prunedWords(pruned) }),
     hint(
       `The export is a plain .corvane file (${bytesText(bytes.length)}) anyone can open in Corvane or the free Corvane Viewer. It leaves out Merro's chat and the project's history, and names no computer, account or server. Your project itself doesn't change.`,
