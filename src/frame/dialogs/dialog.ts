@@ -248,6 +248,8 @@ export function open(options: DialogOptions = {}): DialogHandle {
     if (event.button !== 0 || sticky || typed.isThere) return;
     if (event.detail < 2) close(null); // or a double click would close what it has just opened
   });
+  // On Linux a middle click would put what was last selected into the box that keeps the keys.
+  backdrop.addEventListener("mouseup", (event) => event.target === backdrop && event.preventDefault());
   el.addEventListener("pointerdown", startDrag);
   ignoreEarlyKeys(el, !!options.comesByItself, signal);
   keepFocus(el, { signal });

@@ -252,14 +252,17 @@ test("a slip of the hand throws no filled-in form away, and whoever leaves it is
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test("after a press beside a form the letters still go into its box", async () => {
-  const box = h("input", { "aria-label": "Date" });
-  const { el } = Dialogs.open({ title: "Deed", body: h("form", { "data-work": "" }, box) });
-  await userEvent.keyboard("18");
-  await userEvent.click(el.parentElement!, { position: { x: 5, y: innerHeight / 2 } });
-  await userEvent.keyboard("90");
-  expect(box.value).toBe("1890");
-});
+test.each(["left", "middle", "right"] as const)(
+  "after a %s click beside a form the letters still go into its box, and nothing else does",
+  async (button) => {
+    const boxes = ["Lot", "Date"].map((name) => h("input", { "aria-label": name }));
+    const { el } = Dialogs.open({ title: "Deed", body: h("form", { "data-work": "" }, ...boxes) });
+    await userEvent.keyboard("7{Control>}a{/Control}{Tab}18");
+    await userEvent.click(el.parentElement!, { button, position: { x: 5, y: innerHeight / 2 } });
+    await userEvent.keyboard("90");
+    expect(boxes[1]!.value).toBe("1890");
+  },
+);
 
 test("a question asked by a button that is switched off meanwhile gives the button the focus back", async () => {
   const stop: HTMLButtonElement = h("button", {
