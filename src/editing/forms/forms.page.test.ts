@@ -218,6 +218,20 @@ test("what a menu of another project asks for is refused", async () => {
   expect([chain.stored().events[0]!.status, chain.asked.length]).toEqual([undefined, 2]);
 });
 
+test("whoever carves out one lot after another goes on with the land that is carved up", async () => {
+  editor.split({ from: "L1", date: "1970" });
+  await box("New lot's name").fill("C");
+  await box("Grantee (to)").fill("Cyrus");
+  await press("Split");
+  await said(/^Split C from L1/);
+  const start = { from: "C", selected: chain.stored().events.at(-1)!.id };
+  editor.split(start);
+  await expect.element(box("Split from")).toHaveValue("L1");
+  await press("Cancel");
+  editor.split({ from: start.from }); // chosen by hand
+  await expect.element(box("Split from")).toHaveValue("C");
+});
+
 test("a lot is split, joined, named, ended and taken back by its forms", async () => {
   editor.split({ from: "L1", date: "1970" });
   await expect.element(box("Grantor (from)")).toHaveValue("B");

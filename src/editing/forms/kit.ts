@@ -17,6 +17,8 @@ export interface FormKit {
   chain(): OpenChain;
   /** The chain that a menu showed, else the open one. Null: it was another project's, and that was said. */
   seenIn(look?: MenuLook | null): Seen | null;
+  /** The deed that the last split recorded, and the lot that it carved up. */
+  lastSplit: { path: string | null; event: string; from: string } | null;
   /** Every lot of the chain, for a menu. */
   lineOptions(): Choice[];
   formDialog<Context>(options: FormOptions<Context>): FormDialog;
@@ -136,7 +138,8 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
     }
   }
 
-  return { editor, deps, chain, seenIn, lineOptions: () => lotChoices(chain().doc), formDialog, tryApply };
+  const lineOptions = () => lotChoices(chain().doc);
+  return { editor, deps, chain, seenIn, lastSplit: null, lineOptions, formDialog, tryApply };
 }
 
 function lotChoices({ lines }: ChainDoc): Choice[] {

@@ -11,13 +11,17 @@ export function holdSecondPress(dialog: HTMLElement, win: Window): () => void {
   dialog.addEventListener("pointerdown", (event) => void (first = event), { capture: true });
 
   return () => {
-    const left = first ? first.timeStamp + DOUBLE_CLICK_MS - performance.now() : 0;
-    if (!first || left <= 0) return;
-    const { clientX, clientY } = first;
-    const signal = AbortSignal.timeout(left);
+    if (!first) return;
+    const { clientX, clientY, timeStamp } = first;
+    // By when the hand pressed: on a slow machine the press may be heard long after the dialog closed.
+    const signal = AbortSignal.timeout(2 * DOUBLE_CLICK_MS);
+    let isSecond = false;
     const hold = (event: MouseEvent) => {
-      const isSame = Math.hypot(event.clientX - clientX, event.clientY - clientY) < STILL_PX;
-      if (!isSame || (event.target as Element).closest?.(".dlg-back")) return;
+      if (event.type === "pointerdown") {
+        const isSame = Math.hypot(event.clientX - clientX, event.clientY - clientY) < STILL_PX;
+        isSecond = isSame && event.timeStamp - timeStamp < DOUBLE_CLICK_MS;
+      }
+      if (!isSecond || (event.target as Element).closest?.(".dlg-back")) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };

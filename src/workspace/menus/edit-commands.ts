@@ -66,7 +66,7 @@ const lots = ({ editors, selection }: Workspace): Command[] => {
       id: "edit.split",
       label: "Split a lot…",
       enabled: canEdit,
-      run: (start?: StartOf<"split">) => chain.split(start ?? { from: selEv()?.line }),
+      run: (start?: StartOf<"split">) => chain.split(start ?? { from: selEv()?.line, selected: selEv()?.id }),
       hint: "Record the deed that carved a new lot out of another",
     },
     {

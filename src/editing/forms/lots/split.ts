@@ -3,14 +3,17 @@ import type { ChainForms } from "../../types";
 import { instrumentFields, readForm } from "../instrument/fields";
 import { grantorOf } from "../instrument/grantor";
 import { filledIn } from "../instrument/read";
-import { type FormKit, missing, recorded } from "../kit";
+import { broughtBy, type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 
 const LEAD =
   "Record the deed that carved a new lot out of an existing one (an out-conveyance). The new lot starts with this deed; the old lot carries on.";
 
-export function splitLot(kit: FormKit, { from, date }: NonNullable<Parameters<ChainForms["split"]>[0]>): void {
-  const { doc } = kit.chain();
+export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms["split"]>[0]>): void {
+  const { doc, path } = kit.chain();
+  const { lastSplit: last } = kit;
+  const goesOn = last?.path === path && last.event === start.selected;
+  const from = goesOn ? last.from : start.from;
   const lots = kit.lineOptions();
   if (!lots.length) {
     kit.deps.toast("Make the lot it splits from first (Edit › New lot).", true);
@@ -25,7 +28,7 @@ export function splitLot(kit: FormKit, { from, date }: NonNullable<Parameters<Ch
       const lot = field(box, { name: "from", label: "Split from", options: lots, value: from });
       const name = field(box, { name: "name", label: "New lot's name", required: true, placeholder: "e.g. C" });
       const grantor = grantorOf(lot, () => kit.chain().graph);
-      const fields = instrumentFields(form, box, null, { doc, dateWide: true, ...grantor.start(date) });
+      const fields = instrumentFields(form, box, null, { doc, dateWide: true, ...grantor.start(start.date) });
       grantor.follow(fields);
       return { lot, name, fields };
     },
@@ -36,7 +39,10 @@ export function splitLot(kit: FormKit, { from, date }: NonNullable<Parameters<Ch
       if (!values) return false;
       const id = lotId(kit.chain().doc, name);
       const split = { ...filledIn(values), from, new: id, name, after: from };
-      return recorded(kit, await kit.tryApply(dialog, "split", split, { label: `Split ${name} from ${from}` }));
+      const made = await kit.tryApply(dialog, "split", split, { label: `Split ${name} from ${from}` });
+      const event = made && broughtBy(made);
+      if (event) kit.lastSplit = { path, event: event.id, from };
+      return recorded(kit, made);
     },
   });
 }
