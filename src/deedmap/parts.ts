@@ -219,6 +219,8 @@ export interface PopOptions {
   focus?: boolean;
   /** Lines up right edges, and opens upwards where there is more room. */
   flip?: boolean;
+  /** What is typed in it is read off other windows: once something was ("typed"), a press there leaves it open. */
+  keeps?: "untouched" | "typed";
   closed?(): void;
 }
 

@@ -45,6 +45,7 @@ export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelAc
       "div",
       { class: "dm-form-foot" },
       geo && h("button", { type: "button", class: "btn", "data-dm": "geo-clear", text: "Clear" }),
+      h("button", { type: "button", class: "btn", text: "Cancel", onclick: () => map.popovers.close() }),
       h("button", { class: "btn primary", text: mode === "latlon" ? "Save location" : "Place the map" }),
     ),
   );

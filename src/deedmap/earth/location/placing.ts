@@ -2,7 +2,7 @@ import { messageOf } from "../../../base";
 import { CorvaneCRS } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { fmt, ftM } from "../../format";
-import type { Location } from "../../parts";
+import type { Location, PopOptions } from "../../parts";
 import type { GeoRecord } from "../../types";
 import { parseCoord } from "../angles";
 import { systemReady, whyNot } from "../coords";
@@ -33,10 +33,10 @@ export function create(map: MapContext) {
     if (!(await isReady(crs)) || st.path !== mine || !st.doc) return;
     const draft = (given as GeoDraft | undefined) ?? geoDraft(st.doc);
     path = mine;
-    show(draft);
+    show(draft, { keeps: "untouched" });
   }
 
-  function show(draft: GeoDraft, focus?: string): void {
+  function show(draft: GeoDraft, { focus, keeps }: { focus?: string; keeps: PopOptions["keeps"] }): void {
     const panel = locationPanel(map, draft, {
       change(edit) {
         const control = els.root.ownerDocument.activeElement?.getAttribute("name");
@@ -50,7 +50,7 @@ export function create(map: MapContext) {
         void geoPick().then((point) => {
           if (st.path !== path || !st.doc) return;
           if (point) take(point);
-          show(draft);
+          show(draft, { keeps: "typed" });
         });
       },
       workOut() {
@@ -71,14 +71,14 @@ export function create(map: MapContext) {
       readDraft(panel, draft);
       void saveGeo(draft);
     });
-    map.popovers.open(els.geoBtn, panel, { focus: !focus });
+    map.popovers.open(els.geoBtn, panel, { focus: !focus, keeps });
     if (focus) panel.querySelector<HTMLElement>(`[name="${focus}"]`)?.focus({ preventScroll: true });
   }
 
   /** The panel built again, with the focus and the scrolling where they were. */
   async function reshow(draft: GeoDraft, focus: string | undefined, scrollTop: number): Promise<void> {
     if (!(await isReady(draft.crs)) || st.path !== path || !st.doc) return;
-    show(draft, focus);
+    show(draft, { focus, keeps: "typed" });
     els.pop.firstElementChild!.scrollTop = scrollTop;
   }
 

@@ -5,6 +5,8 @@ const EDGE = 8;
 const GAP = 6;
 const MARGIN = 14;
 const LEAST_HEIGHT = 120;
+/** Whoever presses there goes on to something else. */
+const LEAVING = "[role=menubar], [role=menu], [role=dialog]";
 
 /** The one panel that opens beside a button. */
 export function installPanel(map: MapContext): Pick<Popovers, "open" | "close" | "place"> {
@@ -19,7 +21,7 @@ export function installPanel(map: MapContext): Pick<Popovers, "open" | "close" |
   function open(button: HTMLElement, content: HTMLElement, given: PopOptions = {}): void {
     close();
     anchor = button;
-    options = given;
+    options = { ...given };
     pop.replaceChildren(content);
     pop.hidden = false;
     place();
@@ -48,6 +50,7 @@ export function installPanel(map: MapContext): Pick<Popovers, "open" | "close" |
   /** Buttons that open panels see to them in their own click. */
   function popOutside({ target }: Event): void {
     const at = target as Element;
+    if (options.keeps === "typed" && !at.closest?.(LEAVING)) return;
     const openers = [els.addBtn, els.mapBtn, els.geoBtn, at.closest?.("[data-dm=more]")];
     if (!pop.contains(at) && !openers.some((button) => button?.contains(at))) close();
   }
@@ -85,6 +88,9 @@ export function installPanel(map: MapContext): Pick<Popovers, "open" | "close" |
     return most;
   }
 
+  pop.addEventListener("input", () => {
+    if (options.keeps) options.keeps = "typed";
+  });
   new ResizeObserver(() => place()).observe(root);
   return { open, close, place };
 }

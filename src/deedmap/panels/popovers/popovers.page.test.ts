@@ -44,6 +44,17 @@ test("a press outside closes a panel", async () => {
   expect(root.querySelector(".dm-pop")!.checkVisibility()).toBe(false);
 });
 
+test("whoever reads coordinates off another window comes back to what they typed", async () => {
+  const { root } = await opened();
+  await button("Location").click();
+  await list("How to place the map").selectOptions("A point in a coordinate system");
+  await box("Northing").fill("345678.12");
+  await page.elementLocator(root.querySelector("canvas")!).click({ position: { x: 5, y: 500 } });
+  await expect.element(box("Northing")).toHaveValue("345678.12");
+  await button("Cancel").click();
+  expect(root.querySelector(".dm-pop")!.checkVisibility()).toBe(false);
+});
+
 test("without the agent, no panel names it", async () => {
   const { root } = await opened({ merro: false });
   for (const name of ["Add layer", "sft"]) {
