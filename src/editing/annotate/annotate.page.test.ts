@@ -110,6 +110,23 @@ test("words that nobody pointed at are typed: they say whom they name, and must 
   expect(documents()[0]!.annotations![1]).not.toHaveProperty("rects");
 });
 
+test("a long text that was typed isn't thrown away unasked, by Esc or by other words that are pressed", async () => {
+  mark({});
+  const note = page.getByRole("textbox", { name: "Note (optional)" });
+  const text = "The heirs of Howe say that the stake stood by the old well, see Book 14";
+  await note.fill(text);
+  await userEvent.keyboard("{Escape}");
+  await press("Keep Editing");
+  mark({ quote: "a stone" });
+  await press("Keep Editing");
+  await expect.element(note).toHaveValue(text);
+  mark({ quote: "a stone" });
+  await press("Discard");
+  await expect.element(note).toHaveValue("");
+  await userEvent.keyboard("{Escape}");
+  expect(annotator.open).toBe(false);
+});
+
 test("a change is refused where Merro put another document in its place, and the card keeps what was entered", async () => {
   mark({ existing: documents()[0]!.annotations![0]! });
   await page.getByLabelText("Note (optional)").fill("checked");

@@ -1,6 +1,6 @@
 import { h } from "../../base";
 import type { LotHit, LotKind } from "../../deedmap/types";
-import { CorvaneKeys, icon, onceFocusRests } from "../../frame";
+import { CorvaneKeys, Dialogs, icon, onceFocusRests } from "../../frame";
 import { isName, type Marked, missingIn, targetKind } from "./annotation";
 import { type Chip, chips } from "./chips";
 import type { Choice } from "./choices";
@@ -9,6 +9,8 @@ import { createWhich } from "./which";
 
 export interface Card {
   el: HTMLElement;
+  /** Goes on at once, or asks first where a long text that was typed would be lost. */
+  leave(go: () => void, stay?: () => void): void;
   /** While it is busy nothing is sent a second time. */
   say(words: string, as?: "busy" | "error"): void;
 }
@@ -44,7 +46,8 @@ const CERTAINTIES: Chip[] = [
 
 /** Asks what marked words name. What is chosen is written into `marked` at once. */
 export function createCard(options: CardOptions): Card {
-  const { marked, isScan, close } = options;
+  const { marked, isScan } = options;
+  const close = () => leave(options.close);
   const isNew = marked.id === null;
   const words = h("textarea", {
     class: "field",
@@ -115,6 +118,12 @@ export function createCard(options: CardOptions): Card {
     sure.el.hidden = isName(marked.kind);
   }
 
+  function leave(go: () => void, stay?: () => void): void {
+    const typed = [words.value !== options.words && words.value, note.value !== options.note && note.value];
+    if (typed.some((text) => text && Dialogs.isLong(text))) Dialogs.askToDiscard({ go, stay, doc: el.ownerDocument });
+    else go();
+  }
+
   let picks = 0;
   async function pickOnMap(kind: LotKind): Promise<void> {
     const mine = ++picks; // a later pick ends this one, and waits on
@@ -153,7 +162,7 @@ export function createCard(options: CardOptions): Card {
     status.classList.toggle("err", as === "error");
   }
 
-  return { el, say };
+  return { el, leave, say };
 }
 
 const field = (label: string, box: HTMLElement): HTMLElement =>

@@ -25,6 +25,11 @@ function attach(deps: AnnotateEditDeps): Annotator {
   let before: HTMLElement | null = null;
 
   function mark(info: MarkedWords): void {
+    if (card) card.leave(() => begin(info), deps.onClose);
+    else begin(info);
+  }
+
+  function begin(info: MarkedWords): void {
     const opened = deps.open();
     if (!opened?.event) return void toast(NO_INSTRUMENT, true);
     if (!chainEdit.can()) return void toast(chainEdit.whyNot(), true);

@@ -1,5 +1,6 @@
 import { h } from "../../base";
 import { type DialogAction, type DialogHandle, open } from "./dialog";
+import { isLong } from "./typed-work";
 
 export interface Check {
   label?: string;
@@ -27,9 +28,6 @@ export interface Choice<T = unknown> {
   value: T;
   primary?: boolean;
 }
-
-/** Longer than a name: a reason or a note, which isn't quickly typed again. */
-const LINE = 60;
 
 /** One line of text, trimmed; null when the user thinks better of it. */
 export function prompt(options: PromptOptions): Promise<string | null> {
@@ -76,7 +74,7 @@ export function prompt(options: PromptOptions): Promise<string | null> {
       ...checks.map((check, place) => h("label", { class: "tick" }, boxes[place], " ", check!.label)),
     );
     input.addEventListener("input", () => {
-      form.dataset.work = input.value.length > LINE ? "" : "line";
+      form.dataset.work = isLong(input.value) ? "" : "line";
     });
     const actions = [{ label: "Cancel" }, { label: ok, primary: true, run: confirm }];
     dialog = open({ title, body: form, actions, onClose: () => resolve(answer) });

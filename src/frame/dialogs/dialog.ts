@@ -71,6 +71,26 @@ const NOT_A_HANDLE = "button, input, select, textarea, a[href]";
 const TYPED_IN =
   "input:not([type=checkbox], [type=radio], [type=range], [type=button], [type=submit], [type=hidden]), select, textarea";
 
+interface Discarding extends Pick<DialogOptions, "doc" | "until"> {
+  go(): void;
+  stay?(): void;
+}
+
+/** Before something typed is lost. */
+export function askToDiscard({ go, stay, ...where }: Discarding): void {
+  let goes = false;
+  open({
+    title: "Discard what you typed?",
+    body: "It hasn't been saved.",
+    actions: [
+      { label: "Discard", run: () => void (goes = true) },
+      { label: "Keep Editing", primary: true },
+    ],
+    onClose: () => (goes ? go() : stay?.()),
+    ...where,
+  });
+}
+
 export function open(options: DialogOptions = {}): DialogHandle {
   const { title = "", actions = [], sticky = false } = options;
   const doc = options.doc ?? CorvaneRealms.active();
@@ -156,18 +176,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
       go();
       return;
     }
-    let goes = false;
-    open({
-      title: "Discard what you typed?",
-      body: "It hasn't been saved.",
-      doc,
-      until: signal,
-      actions: [
-        { label: "Discard", run: () => void (goes = true) },
-        { label: "Keep Editing", primary: true },
-      ],
-      onClose: () => (goes ? go() : stay()),
-    });
+    askToDiscard({ go, stay, doc, until: signal });
   }
 
   function close(value?: unknown): void {

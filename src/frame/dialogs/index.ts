@@ -1,8 +1,9 @@
 import { choose, prompt } from "./ask";
-import { open } from "./dialog";
+import { askToDiscard, open } from "./dialog";
 import { ignoreEarlyKeys } from "./early-keys";
 import { ui } from "./pieces";
 import { sectioned } from "./sectioned";
+import { isLong } from "./typed-work";
 
 /** Every question the app asks, and every small window that is not docked. */
-export const Dialogs = { open, prompt, choose, ignoreEarlyKeys, ui, sectioned };
+export const Dialogs = { open, prompt, choose, askToDiscard, isLong, ignoreEarlyKeys, ui, sectioned };

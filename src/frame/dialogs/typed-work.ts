@@ -8,6 +8,9 @@ export interface TypedWork {
   readonly isLong: boolean;
 }
 
+/** Longer than a name: a reason or a note, which isn't quickly typed again. */
+export const isLong = (text: string): boolean => text.length > 60;
+
 export function watchTypedWork(box: HTMLElement): TypedWork {
   let form: HTMLElement | null = null;
   box.addEventListener("input", ({ target }) => {
