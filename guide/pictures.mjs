@@ -73,7 +73,7 @@ export async function takePictures(page, folder) {
     first.scrollIntoView();
   });
   const deed = await boxOf("#doc-window");
-  await take("deed", { ...deed, height: deed.height * 0.75 });
+  await take("deed", { ...deed, height: deed.height * 0.61 });
 
   await layout("flow", ["chat", "doc", "chain", "map"]);
   const flow = await boxOf("#flow-window");
