@@ -98,6 +98,9 @@ test("the second press of a double click on what closes a dialog reaches nothing
   await userEvent.dblClick(split, { delay: 60 });
   await expect.poll(() => el.isConnected).toBe(false);
   expect(pressed).not.toHaveBeenCalled();
+  behind.focus();
+  await userEvent.keyboard("{Enter}"); // the keys are meant for it
+  expect(pressed).toHaveBeenCalledOnce();
 });
 
 test("Tab stays inside a modal dialog and leaves a docked one", async () => {

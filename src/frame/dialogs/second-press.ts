@@ -21,7 +21,8 @@ export function holdSecondPress(dialog: HTMLElement, win: Window): () => void {
         const isSame = Math.hypot(event.clientX - clientX, event.clientY - clientY) < STILL_PX;
         isSecond = isSame && event.timeStamp - timeStamp < DOUBLE_CLICK_MS;
       }
-      if (!isSecond || (event.target as Element).closest?.(".dlg-back")) return;
+      const isKeys = event.type === "click" && event.detail === 0;
+      if (!isSecond || isKeys || (event.target as Element).closest?.(".dlg-back")) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
