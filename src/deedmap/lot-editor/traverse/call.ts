@@ -76,5 +76,7 @@ function whyUnread(text: string, { for: why, words }: CallReading & { kind: "unr
   if (why === "unknown")
     return `Corvane doesn't know what "${words}" says of this call. Take it out if it changes neither the bearing nor the length`;
   if (why === "twofold") return `"${words}" can be read two ways. Put a comma where the name ends`;
+  if (why === "from")
+    return `"${words}" can be the call's own length, or how far off something stands. If it's the call's, put a comma behind the length`;
   return HOW_TO;
 }

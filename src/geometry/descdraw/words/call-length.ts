@@ -8,7 +8,9 @@ export function callLength(lengths: readonly Length[]): Length | "several" | nul
   if (!own) return null;
   const isBare = lengths.length > 1 && lengths.some(({ parts }) => parts.some(({ unit }) => !unit));
   const isLongest = lengths.every(({ parts }) => !(feet(parts) > feet(own.parts) * 1.000001));
-  return others.length || isBare || !isLongest ? "several" : own;
+  // "132.00' (M) 132' (R)"
+  const isOne = others.every((other) => own.isSourced && other.isSourced && feet(other.parts) === feet(own.parts));
+  return !isOne || isBare || !isLongest ? "several" : own;
 }
 
 /** Bare figures among them are never compared: a call has one length in them, or none. */

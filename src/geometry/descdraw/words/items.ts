@@ -62,6 +62,7 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
   } else {
     const way = wayAt(tokens, i, text, (at) => isNameAt(tokens, at));
     if (way) return way;
+    if (isOneNamed(tokens, i)) return null;
   }
   const number = readNumber(tokens, i);
   const area = number && areaEnd(tokens, number.next);
@@ -70,6 +71,10 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
   if (length) return { kind: "length", length, next: length.next };
   return number && { kind: "number", ...number, next: restatedNumber(tokens, number.next)?.next ?? number.next };
 }
+
+/** "Land of | one Foote" */
+const isOneNamed = (tokens: readonly Token[], i: number): boolean =>
+  tokens[i]!.text === "one" && isCapital(tokens, i + 1) && /^(?:of|by|with|to|said)$/.test(tokens[i - 1]?.key ?? "");
 
 /** Scanned deeds have an O for a 0 and an l for a 1: "1O0 feet" isn't one foot. */
 function letterWithin(tokens: readonly Token[], i: number): string | null {
@@ -86,7 +91,8 @@ function areaEnd(tokens: readonly Token[], i: number): number | null {
   if (/^sq(?:uare)?$/.test(tokens[at]?.key ?? "")) {
     return unitAt(tokens, tokens[at + 1]?.key === "." ? at + 2 : at + 1)?.next ?? null;
   }
-  if (!ACRES.test(tokens[at]?.key ?? "")) return null;
+  const isShort = tokens[at]?.text === "A" && /\./.test(tokens[i - 1]!.text); // "0.69 A"
+  if (!isShort && !ACRES.test(tokens[at]?.key ?? "")) return null;
   const joint = tokens[at + 1]?.key === "," ? at + 2 : at + 1;
   const more = readNumber(tokens, isAnd(tokens[joint]) ? joint + 1 : joint);
   if (!more) return at + 1;
@@ -110,7 +116,8 @@ function isNameAt(tokens: readonly Token[], i: number): boolean {
 /** Whether the length before `i` is another thing's: "… 5/8 inch | iron rod", "… 3 feet | from the wall". */
 function isOthers(tokens: readonly Token[], i: number): boolean {
   const { roles } = phraseAt(tokens, i);
-  const isThing = isNameAt(tokens, i) && (!roles.has("mark") || !!unitAt(tokens, i - 1)?.isShortForm);
+  const unit = unitAt(tokens, tokens[i - 1]?.key === "." ? i - 2 : i - 1);
+  const isThing = isNameAt(tokens, i) && (!roles.has("mark") || !!unit?.isShortForm);
   return isThing || roles.has("size") || roles.has("away");
 }
 

@@ -30,10 +30,11 @@ interface Unread {
   kind: "unread";
   /**
    * "several": it holds more than one call. "open": it lacks its bearing or its length. With `words` that nothing explains
-   * ("unknown"), that can be read two ways ("twofold"), that name a side of the land ("side"), or that say why the bearing
+   * ("unknown"), that can be read two ways ("twofold"), whose length may tell how far off
+   * something stands ("from"), that name a side of the land ("side"), or that say why the bearing
    * or the distance can't be used.
    */
-  for: "several" | "open" | "unknown" | "twofold" | "side" | "bearing" | "distance";
+  for: "several" | "open" | "unknown" | "twofold" | "from" | "side" | "bearing" | "distance";
   words: string;
 }
 
@@ -44,7 +45,7 @@ const CURVED = "it's a curve's. Give the bearing and length of its chord";
 /** Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. */
 export function readCall(text: string, units: { typed: string; foot: string }): CallReading {
   const account = accountOf(text);
-  const { lengths, chord, fault, unknown, twofold, isCurve } = account;
+  const { lengths, chord, fault, unknown, twofold, from, isCurve } = account;
   if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
@@ -56,6 +57,7 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   if (length === "several" || (length && account.strays)) return unread("distance", SEVERAL);
   if (unknown) return unread("unknown", unknown);
   if (twofold) return unread("twofold", twofold);
+  if (from && !isCurve) return unread("from", from);
   if (isCurve && !(length && way)) return unread("distance", CURVED);
   return length ? courseOf(text, account, way, length, units) : ledBy(account, way);
 }

@@ -1,4 +1,5 @@
 import type { Item } from "./items";
+import { measuredFrom } from "./measured-from";
 import { isAway, isCapital, isName, type Length, ownLength, rolesOf, says, type Walk } from "./walk";
 
 type Measure = Item & { kind: "length" };
@@ -17,8 +18,10 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers || (walk.isWitness && label !== "whole")) walk.isOthers = false;
   else if (place !== "open" && isThings(walk, item, i)) walk.isMeasured ||= !isName(next);
+  else if (ownLength(walk) && isKind(item, next)) walk.place = "corner"; // "100 feet, | 1 inch pipe"
   else if (label === "chord" && !chord.length) chord.length = lengthOf(item, before, "call");
   else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
+  else if (isBeside(items, i)) walk.place = "along";
   else if (label === "whole") add("whole");
   else if (label || rolesOf(next).has("radius")) walk.label = null;
   else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
@@ -28,7 +31,10 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else if (says(next, /^of$/i) || (!ownLength(walk) && says(next, /^(?:beyond|past)$/i)))
     walk.unknown ??= `${item.text} ${next!.text}`; // "the East 100 feet of Lot 4" is land, no side
   else if (length.isTwo && isBehindNumber) walk.twofold ??= `${before!.text} ${item.text}`;
-  else add("call");
+  else {
+    walk.from ??= measuredFrom(items, i);
+    add("call");
+  }
 
   function add(of: Length["of"]): void {
     walk.lengths.push(lengthOf(item, before, of));
@@ -36,6 +42,10 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.place = of === "call" || of === "whole" ? "open" : "along";
   }
 }
+
+/** "33 feet | northerly of and parallel with the south line" */
+const isBeside = (items: readonly Item[], i: number): boolean =>
+  rolesOf(items[items[i + 1]?.kind === "way" ? i + 2 : i + 1]).has("beside");
 
 /** "Containing | 300 feet", "containing Ten Acres and | Twenty Rods" */
 function isOfLot(items: readonly Item[], i: number): boolean {
@@ -55,8 +65,13 @@ function isThings({ items, place }: Walk, { length, text }: Measure, i: number):
   const isMore = place === "corner" && says(before, /^and$/i); // "to the brook and 5 rods beyond it"
   if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1))) return true;
   const isArticle = says(before, /^(?:an?|the|said|this|that)$/i);
-  const isOne = /^(?:1|one|an?)\b/i.test(text) && length.parts[0]!.unit !== "in"; // "1 rod …", but "1 inch pipe"
-  return isName(next) && (isArticle || (length.isShortForm && !isOne));
+  return (isArticle && isName(next)) || isKind({ length, text }, next);
+}
+
+/** "5/8 inch | rod", "6 foot | wall", but not "1 rod | …" */
+function isKind({ length, text }: Pick<Measure, "length" | "text">, next: Item | undefined): boolean {
+  const isOne = /^(?:1|one|an?)\b/i.test(text) && length.parts[0]!.unit !== "in";
+  return isName(next) && length.isShortForm && !isOne;
 }
 
 /** Takes a number without a unit: a lot's or a year, or a length in the unit that the project types. */
@@ -110,6 +125,7 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
     walk.fault ??= { of: "length", error: `unknown unit "${next!.text.toLowerCase()}"` };
   } else {
     const { value, at, end } = item;
+    walk.from ??= measuredFrom(walk.items, i);
     walk.lengths.push({ of: "call", parts: [{ value, unit: null }], isAbout: rolesOf(before).has("about"), at, end });
   }
 }

@@ -94,9 +94,11 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   const isThing = ["thing", "side", "mark"].some((role) => rolesOf(before).has(role as "thing"));
   if (goesOn && (isPause(before) || (isThing && !says(item, /^\p{Lu}/u)))) return false; // "by the wall west 20 rods"
 
-  const isKnown = [...ways, next].some((way) => way?.kind === "way" && way.given === "figures");
+  const isTold = behind?.kind === "way" && (behind.given === "figures" || (behind !== next && !behind.isSide)); // "by West, N 45 E"
+  const isKnown = isTold || ways.some(({ given }) => given === "figures");
   const isEnded = ways.length > 0 && (!goesOn || says(next, /^,$/));
-  const isSurname = !isLetter && ((isName(before) && isCapital(before)) || says(before, LETTER));
+  const isLed = isCapital(item) && says(before, isTold ? /^(?:by|with|of|and|&)$/i : /^(?:by|with|of)$/i);
+  const isSurname = !isLetter && (isLed || (isName(before) && isCapital(before)) || says(before, LETTER));
   if (!(isKnown || isEnded) || !isSurname)
     walk.twofold ??= isPause(before) || !before ? item.text : `${before.text} ${item.text}`;
   return true;

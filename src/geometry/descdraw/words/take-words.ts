@@ -15,7 +15,9 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (walk.place === "lot") return;
   else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
   else if (roles.has("source")) {
-    if (walk.lengths.at(-1)?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);
+    const last = walk.lengths.at(-1);
+    if (last?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);
+    else if (last) last.isSourced = true;
   } else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next, i);
   else if (roles.has("angle")) walk.label = "angle";
   else if (roles.has("sizeOf")) walk.label = "size";
@@ -80,12 +82,15 @@ function isLostUnit({ items, lengths }: Walk, item: Word, i: number): boolean {
   return !isThing && lengths.some(({ parts }) => !parts[0]!.unit);
 }
 
+const CURVES_END = /\b(?:beginning|end|start|point|p\.? ?[ct]\.?) of(?: (?:an?|the|said|non|-|tangent|circular))*$/i;
+
 function takeCurve(walk: Walk, { roles }: Word, next: Item | undefined, i: number): void {
   if (walk.place !== "open" && isName(next) && isCapital(next)) return; // Curve Street
   const before = walk.items.slice(Math.max(0, i - 7), i).map(({ text }) => text);
   const isCorners = /\bpoint on (?:an?|the|said)(?: (?:non|-|tangent|circular))*$/i.test(before.join(" "));
-  walk.isAtCurve ||= isCorners || (walk.place === "corner" && roles.has("curve"));
-  if (isCorners) return;
+  const isCornersOwn = !!ownLength(walk) && CURVES_END.test(before.join(" ")); // "said point being the PC of a curve"
+  walk.isAtCurve ||= isCorners || isCornersOwn || (walk.place === "corner" && roles.has("curve"));
+  if (isCorners || isCornersOwn) return;
   for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label)) walk.label = label;
   // "To the beginning of a curve having a radius of 50 feet"
   if ((walk.place === "corner" && !roles.has("chord")) || (walk.isAtCurve && roles.has("radius"))) return;

@@ -9,7 +9,7 @@ const WORDS = {
   plain: [
     "and, or, &, also, again, still, so, soe, partly, there, it, be, be it, is, are, was, now, the, a, an, ye, this, that, of, for, viz, to wit",
     "said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, bearings, the same course, the last course",
-    "distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
+    "dist, length, length of, a length of, measuring, strict measure, distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
     "magnetic, mag, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
     "by the magnet, by the compass, by compass, so called, home, back, exactly, precisely, tangent",
@@ -23,9 +23,10 @@ const WORDS = {
   /** Those whose land the call follows stand behind them, and whatever it passes. */
   along: [
     "by, along, with, on, upon, over, through, thro, across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
-    "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, parallel, perpendicular, at right angles",
+    "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel, perpendicular, at right angles",
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
+    "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
     "land, lands, n/f, measured at right angles, measured along, measured parallel",
   ],
@@ -54,6 +55,7 @@ const WORDS = {
   ],
   about: [
     "about, approximately, approx, nearly, some, circa, roughly, more or less, plus or minus, m/l, thereabout, thereabouts, or thereabouts, odd, ±",
+    "strong measure, large measure, good measure, scant measure",
   ],
   /** All of the call's length, whatever else it gives. */
   whole: [
@@ -66,7 +68,7 @@ const WORDS = {
   ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */
   size: [
-    "wide, broad, long, high, tall, thick, deep, square, diameter, dia, diam, in dia, in width, in breadth, in diameter, in height",
+    "on each side, each side, on either side, either side, on both sides, wide, broad, long, high, tall, thick, deep, square, diameter, dia, diam, in dia, in width, in breadth, in diameter, in height",
     "in depth, in thickness",
   ],
   sizeOf: [
@@ -74,14 +76,18 @@ const WORDS = {
   ],
   /** Behind a length they say that it is how far off something stands: "3 feet from the wall". */
   away: [
-    "from, above, below, inside, outside, off, beyond, past, behind, distant, distant from, back from, in from, away from",
+    "from, from said, above, below, inside, outside, off, beyond, past, behind, distant, distant from, back from, in from, away from",
+    "front of, in front of, ahead of, this side of, the other side of",
+    "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
   ],
+  /** Behind a length they say how far beside the call something runs: "40 feet from and parallel with the road". */
+  beside: ["from and parallel with, from and parallel to, of and parallel with, of and parallel to"],
   /** The bearing behind them is something else's: "from which an oak bears S 20 W 5 varas". */
   bears: ["bears, bear, bearing, brs, being, is, lies, lying"],
   /** Behind a corner they tell of the trees around it, each with a bearing and a length. */
   witness: ["from which, witness, witnesses, witnessed by, referenced by, reference, references"],
   curve: [
-    "curve, curves, curved, curving, curvature, sweep, sweeping, circle, semicircle, circular",
+    "curve, curves, curved, curving, curvature, reverse curve, reverse curvature, reversed curve, sweep, sweeping, circle, semicircle, circular",
     "arc, arc length, arc distance, length of arc, an arc of",
   ],
   arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a ="],

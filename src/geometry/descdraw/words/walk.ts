@@ -11,6 +11,8 @@ export interface Length {
   of: "call" | "whole" | "corner" | "pass";
   parts: readonly Part[];
   isAbout: boolean;
+  /** It says who measured it. */
+  isSourced?: boolean;
   at: number;
   end: number;
 }
@@ -26,6 +28,8 @@ export interface Account {
   unknown: string | null;
   /** Words that can be read two ways: "Joseph West 20 rods", "Lot 4 1/2 mile". */
   twofold: string | null;
+  /** A length that can be the call's, or tell how far off something stands: "5 rods from the barn". */
+  from: string | null;
   /** How many numbers belong to nothing that the call says. */
   strays: number;
   /** Why a number or a bearing can't be used. */

@@ -1,0 +1,34 @@
+import type { Item } from "./items";
+import { isAway, isName, isPause, rolesOf, says } from "./walk";
+
+/**
+ * "N 30 E | 5 rods | from the barn": the call's own length, or how far off its corner stands? Quotes the words, where the length at
+ * `i` is followed by what it's measured from and that isn't where the call itself begins.
+ */
+export function measuredFrom(items: readonly Item[], i: number): string | null {
+  if (!isAway(items, i + 1)) return null;
+  const at = items[i + 1]!.kind === "way" ? i + 2 : i + 1;
+  if (isCallsCorner(items, at)) return null;
+  const end = items.findIndex((item, j) => j > at && (isPause(item) || j > at + 3 || isName(items[j - 1])));
+  return items
+    .slice(i, end < 0 ? undefined : end)
+    .map(({ text }) => text)
+    .join(" ");
+}
+
+const TOLD = /\b(?:said|sd|same|aforesaid|first|last|above|beginning|begining)$/i;
+
+/** "From | the first mentioned bound", "| said stone", "| the place of beginning", but not "| said stone wall". */
+function isCallsCorner(items: readonly Item[], from: number): boolean {
+  let isTold = says(items[from], TOLD); // "from said" is one phrase
+  for (let i = from + 1; i < items.length; i++) {
+    const roles = rolesOf(items[i]);
+    isTold ||= says(items[i], TOLD);
+    const isNoun = roles.has("mark") || says(items[i], /^place$/i);
+    if (isNoun && !isName(items[i + 1]))
+      return isTold || (says(items[i + 1], /^of$/i) && says(items[i + 2], /^(?:beginn?ing|commencement|departure)$/i));
+    if (!isNoun && !roles.has("plain") && !roles.has("owner") && !says(items[i], /^(?:mentioned|named|described)$/i))
+      return isTold && says(items[i], /^beginn?ing$/i);
+  }
+  return false;
+}
