@@ -126,6 +126,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     list.replaceChildren(...rows);
     const ends = endsText(traverse);
     if (ends) list.append(h("li", { class: "lot-ends", text: ends }));
+    if (calls.value.trim() && !trav.calls.length) list.append(h("li", { class: "lot-err", text: NO_CALL }));
     if (trav.another) list.append(h("li", { class: "lot-err", text: notDrawn(trav.another) }));
     host.draw();
   }
@@ -171,6 +172,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
   return { nodes, calls };
 }
 
+const NO_CALL = "No call stands in this text. Type at least one: a bearing and a distance, e.g. N 45° 30' E 120.5 feet";
 const NO_SYSTEM = "the map's coordinate system can't be used here";
 const PICKING =
   "Click the monument the description starts from (its point of beginning), or an empty place on the map to set one there. Enter takes the middle of the view.";

@@ -2,7 +2,7 @@ import { CorvaneUnits } from "../../../geometry";
 import { type Call, callOf, isUnread } from "./call";
 import { type DescriptionRead, describedBy } from "./description";
 import { linesOf, withoutThence } from "./lines";
-import { isRunning, unwrapped } from "./page";
+import { isRunning, unwrapped, withoutPageMarks } from "./page";
 
 export { type Call, isUnread, isVague, type StatedCall, type UnreadCall, type VagueCall } from "./call";
 
@@ -12,7 +12,8 @@ let known = { terms: "", lines: new Map<string, Call | null>() };
 /** A description's calls, one to a line. `variation` turns compass bearings to the layer's own north, in degrees east. */
 export const parseCalls = (text: string, variation?: unknown): Call[] => readDescription(text, variation).calls;
 
-export function readDescription(text: string, variation?: unknown): DescriptionRead {
+export function readDescription(pasted: string, variation?: unknown): DescriptionRead {
+  const text = withoutPageMarks(pasted);
   const turn = Number.isFinite(variation) ? (variation as number) : 0;
   const { foot, bearing } = CorvaneUnits.current();
   const units = { typed: CorvaneUnits.typedUnit(), foot };

@@ -1,7 +1,8 @@
 import { DescDraw } from "../../../geometry";
 import { type Call, isStated, isUnread, isVague } from "./call";
-import { firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
-import { withWayThere } from "./way-there";
+import { coursesIn } from "./courses";
+import { beginsCall, firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
+import { comesToStart, withoutEmptySide, withWayThere } from "./way-there";
 
 /** A deed's description as it was read. */
 export interface DescriptionRead {
@@ -14,6 +15,8 @@ export interface DescriptionRead {
 export interface Read {
   line: string;
   call: Call;
+  /** It says something of all calls. */
+  isOfAll?: true;
 }
 
 /**
@@ -29,8 +32,12 @@ export function describedBy(
   let commences = false;
   let another: string | null = null;
   let isAnew = false;
-  for (const line of lines) {
+  for (const line of lines.flatMap((line) => coursesIn(line, read))) {
     const opening = openingOf(line);
+    if (opening === "start" && found.every(isBeside)) {
+      found.length = 0; // a paper's head
+      another = null;
+    }
     const call = !found.length && FROM.test(line) && isVague(read(line)) ? null : callIn(line, read);
     const isOther = (opening === "other" || opening === "start") && found.length > 0 && !isStated(read(line));
     if (isOther) another ??= line;
@@ -39,7 +46,7 @@ export function describedBy(
 
     const trouble = changesAll(line, typed);
     if (!another) {
-      if (trouble) found.push({ line, call: { text: line, err: trouble } });
+      if (trouble) found.push({ line, call: { text: line, err: trouble }, isOfAll: true });
       else if (call) found.push({ line, call });
       else if (found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
     } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
@@ -81,6 +88,16 @@ function callIn(line: string, read: (line: string) => Call | null): Call | null 
 const isMeant = (line: string, call: Call | null): boolean =>
   isStated(call) || (!!call && isUnread(call) && (givesBearing(line) || (!openingOf(line) && givesLength(line))));
 
+/** Words that nobody would take for a call: "File No. 12-345", "This description was prepared by A. Howe on June 3, 2003". */
+const isBeside = ({ line, call, isOfAll }: Read): boolean =>
+  !isOfAll && !isStated(call) && !givesBearing(line) && !beginsCall(line);
+
+/** The calls without what stands below a lot that has come back to its beginning. */
+function withoutFoot(found: readonly Read[]): readonly Read[] {
+  const end = found.findLastIndex((one) => !isBeside(one)) + 1;
+  return end && comesToStart(found[end - 1]!) ? found.slice(0, end) : found;
+}
+
 /** "West 100 feet. Second:" */
 const givesLength = (line: string) => line.split(/\.\s+/).some((sentence) => DescDraw.parseDistance(sentence).ok);
 
@@ -88,13 +105,17 @@ const givesLength = (line: string) => line.split(/\.\s+/).some((sentence) => Des
 function changesAll(line: string, typed: string): string | null {
   if (/\btrue south\b|\b(?:azimuths?|clockwise)\b.*\bfrom (?:the )?south\b/i.test(line))
     return "These azimuths count from south, and Corvane's from north: add 180° to each (or take 180° off), then take this line out";
-  const [words, unit] =
-    /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.:;\d]*?(?:\bin\s+|\()(\w{2,})/i.exec(line) ??
-    [];
+  const [words, named = ""] = UNIT_OF_ALL.exec(line) ?? [];
+  const [unit, ...before] = named.toLowerCase().match(/\w+/g)?.reverse() ?? [];
   const key = DescDraw.canonicalUnit(unit);
-  if (!key || key === DescDraw.canonicalUnit(typed)) return null;
+  const isPlain = before.every((word) => /^(?:us?|s|survey|international|standard|english|american|decimal|the)$/.test(word));
+  if (!key || (isPlain && (key === "usft" ? "ft" : key) === DescDraw.canonicalUnit(typed))) return null;
   return `"${words}" tells what all lengths are in: write the unit behind each, then take these words out`;
 }
+
+/** "All distances are in U.S. survey feet", "distances (perches)", "lengths in Rhineland rods" */
+const UNIT_OF_ALL =
+  /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.:;\d]*?(?:\bin\s+|\()((?:[a-z.]+\s+){0,3}?(?:feet|foot|ft|rods?|poles?|perches|chains?|links?|varas?|yards?|met(?:er|re)s?|paces?)\b)/i;
 
 const isClosed = (found: readonly Read[]) =>
   /\b(?:beginning|begun|began|begin|commencement|starting|first\s+(?:mentioned|named|bound|bounds|corner|station))\b/i.test(
@@ -102,7 +123,8 @@ const isClosed = (found: readonly Read[]) =>
   );
 
 /** What only shows once all calls are known. */
-function settled(found: readonly Read[], commences: boolean, typed: string): Call[] {
+function settled(all: readonly Read[], commences: boolean, typed: string): Call[] {
+  const found = withoutFoot(all);
   const isMixed = hasOtherUnit(found, typed);
   const lines = found.map((one, i) => {
     const { line, call } = one;
@@ -110,7 +132,7 @@ function settled(found: readonly Read[], commences: boolean, typed: string): Cal
     const trouble = isHalf ? HALF : isMixed && "bare" in call ? BARE : null;
     return trouble ? { line, call: { text: call.text, err: `"${call.text}" ${trouble}` } } : one;
   });
-  return sidesInTurn(lines) ?? withWayThere(lines, commences);
+  return sidesInTurn(lines) ?? withoutEmptySide(withWayThere(lines, commences), lines.length > 0 && comesToStart(lines.at(-1)!));
 }
 
 /** "Thence North 45 | East 100 feet": pasted lines may break within a bearing, and 45 has no unit where others have one. */

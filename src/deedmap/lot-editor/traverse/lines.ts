@@ -7,10 +7,10 @@ const OPENINGS: Record<Opening, string> = {
   start: "beginning, begining, begin, begins, beg, start, starting, commencing, commence, commences, com",
   /** It tells of the lot and of who had it. */
   title:
-    "contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
+    "to have and, contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
     "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
     "reference, bounded below, bounded above, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
-    "considering, assuming, basis of bearing, basis of bearings, bearings are, bearings herein, the bearings, all bearings",
+    "considering, assuming, basis of bearing, basis of bearings, the basis of bearing, the basis of bearings, all measurements, all distances, all dimensions, note, notes, bearings are, bearings herein, the bearings, all bearings",
   /** Behind calls it begins another description: an exception, an easement, a second lot. */
   other:
     "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
@@ -24,7 +24,7 @@ const OPENINGS: Record<Opening, string> = {
 const patternOf = (phrases: string) => phrases.replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
 const OPENS = Object.entries(OPENINGS).map(([opening, phrases]): [Opening, RegExp] => [
   opening as Opening,
-  new RegExp(String.raw`^(?:and\s+)?(?:${patternOf(phrases)})\b`, "i"),
+  new RegExp(String.raw`^\(?(?:and\s+)?(?:${patternOf(phrases)})\b`, "i"),
 ]);
 
 export const openingOf = (line: string): Opening | null => OPENS.find(([, pattern]) => pattern.test(line))?.[0] ?? null;
@@ -37,13 +37,13 @@ export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
   String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
-    String.raw`(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:from\s+)?said)\b)`,
+    String.raw`(?<=\b(?:beginning|P\.?O\.?B)\.)\s+|(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:from\s+)?said)\b)`,
   "i",
 );
 
-/** Before a call in a list or a plan's table: "(2)", "L12", "Course 3:". */
+/** Before a call in a list or a plan's table: "(2)", "L12", "Course 3:", "•". */
 const NUMBER_IN_LIST =
-  /^(?:and\s+)?(?:\(?\d{1,3}[.)]|\(?[a-z]\)|L-?\d{1,3}[:.]?|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])/i;
+  /^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\(\d{1,3}\))\s+(?=\W*\w)|(?:\(?\d{1,3}[.)]|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z]))/i;
 
 /** What is left of "…; thence" at the end of a line or between two semicolons, and of "II. Beginning at …". */
 const JOINS =
@@ -52,8 +52,8 @@ const JOINS =
 /** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
 const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?)[ \t]*\r?\n\s*/gi;
 
-/** What no call begins with: "100 | feet", "| to a stake". */
-const GOES_ON = /\r?\n\s*(?=(?:of|to an?|feet|foot|rods|poles|perches|chains|links|varas|degrees|minutes)\b)/gi;
+/** What no call begins with: "100 | feet", "; | to a stake". */
+const GOES_ON = /(?:\r?\n|;)\s*(?=(?:of|to an?|feet|foot|rods|poles|perches|chains|links|varas|degrees|minutes)\b)/gi;
 
 /** A description's lines. A sentence that opens another part of it is one, wherever it stands. */
 export const linesOf = (text: string): string[] =>
@@ -74,13 +74,22 @@ export function withoutThence(line: string): string {
   return rest || line;
 }
 
+/** Whether a call may begin so, and not only words that tell of the lot or the paper. */
+export const beginsCall = (line: string): boolean => BEGINS.test(line);
+const BEGINS = new RegExp(
+  String.raw`^(?:and\s+)?(?:${THENCE}|[nsew]\b|north|south|east|west|due\b|\d|az|bearing|(?:by|along|with|on|upon|to|from|up|down|over|across|crossing|through|following|running|run|continuing)\b)`,
+  "i",
+);
+
 /** "Beginning at a stake | and running South 3 degrees West …": the line's first call, if any. */
 export const firstCallIn = (line: string): string | null =>
   /\b(?:thence\b|(?:running|runing|runs?)\s+(?:due\s+)?(?:[nsew]\b|north|south|east|west)).*$/is.exec(line)?.[0] ??
   null;
 
-/** "… the following two courses and distances:" */
-export const isHeading = (line: string): boolean => /:\W*$|\bfollows\W*$/i.test(line);
+/** "… the following two courses and distances:", or a table's columns: "LINE BEARING DISTANCE". */
+export const isHeading = (line: string): boolean => /:\W*$|\bfollows\W*$/i.test(line) || COLUMNS.test(line);
+
+const COLUMNS = /^(?:(?:line|course|bearing|direction|distance|length|table|data|no|number)s?\b\W*)+$/i;
 
 /** Whether a bearing in figures stands in the line, whatever else it says. */
 export const givesBearing = (line: string): boolean => /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d/i.test(line);

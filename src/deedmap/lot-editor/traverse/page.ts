@@ -1,5 +1,11 @@
 import { LEADS, openingOf, THENCE } from "./lines";
 
+const MARK = String.raw`(?:book|bk|page|pg|vol|volume|liber|folio|doc|document|instrument|inst)\b[\s.:#]*(?:(?:no|number)\b[\s.:]*)?\d[\d-]*(?:\s+of\s+\d+)?[\s,./-]*`;
+/** Lines of a page's head or foot alone: "BK 4432 PG 118", "Page 2 of 3", "- 2 -". */
+const PAGE_MARKS = new RegExp(String.raw`^[ \t]*(?:(?:${MARK})+|-\s*\d+\s*-)$\n?`, "gim");
+
+export const withoutPageMarks = (text: string): string => text.replace(PAGE_MARKS, "");
+
 /** A line with a call of its own, whatever stands before it. */
 const BEGINS = new RegExp(
   String.raw`^(?:${THENCE}|\(?\d{1,3}[.)]\s+(?:[nsew]\b|north|south|east|west|along|by|with))`,

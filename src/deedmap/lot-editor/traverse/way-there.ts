@@ -1,4 +1,4 @@
-import { type Call, isStated } from "./call";
+import { type Call, isStated, isVague } from "./call";
 import type { Read } from "./description";
 import { courseOf, travPoints } from "./points";
 
@@ -10,7 +10,7 @@ const TO_START = new RegExp(
 );
 
 /** Between such words blanks, quotes and hyphens may stand. */
-const comesToStart = ({ line }: Read): boolean =>
+export const comesToStart = ({ line }: Read): boolean =>
   /begin|initial|starting|o\.?b\b/i.test(line) && TO_START.test(line.toLowerCase().replace(/[\s"“”()-]+/g, " "));
 
 /**
@@ -37,12 +37,19 @@ const leading = (calls: readonly Call[], count: number): Call[] =>
 const refusedAt = (calls: readonly Call[], at: number, err: string): Call[] =>
   calls.map((call, i) => (i === at ? { text: call.text, err } : call));
 
-/** Whether calls come back to where they began, as a lot's do. */
-function closes(calls: readonly Call[]): boolean {
+/** "… West 100 feet; to the point of beginning": no side is left for the last words where the others have come there. */
+export function withoutEmptySide(calls: Call[], isToStart: boolean): Call[] {
+  const others = calls.slice(0, -1);
+  const sides = others.filter((call) => !("leads" in call));
+  return isToStart && isVague(calls.at(-1) ?? null) && closes(sides, 1000) ? others : calls;
+}
+
+/** Whether calls come back to where they began, as a lot's do, but for a part of their length. */
+function closes(calls: readonly Call[], part = 50): boolean {
   if (!calls.every(isStated)) return false;
   const { points } = travPoints([0, 0], calls, false);
   const length = calls.reduce((sum, { ft }) => sum + ft, 0);
-  return calls.length > 2 && courseOf(points[0]!.at, points.at(-1)!.at).ft < length / 50;
+  return calls.length > 2 && courseOf(points[0]!.at, points.at(-1)!.at).ft < length / part;
 }
 
 /** No words tell where the lot begins, but its sides do when they come back to a later corner than the first. */

@@ -39,7 +39,7 @@ interface Unread {
 }
 
 const SEVERAL = "it gives more than one";
-const TURNED = "an angle from the call before tells it. Work it out, and write it in degrees";
+const TURNED = "it's told from the call before. Work it out, and write it in degrees";
 const CURVED = "it's a curve's. Give the bearing and length of its chord";
 
 /** Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. */
@@ -53,7 +53,9 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const way = isCurve ? chordWay(account) : wayOf(account.ways);
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", SEVERAL);
-  if (way && way.given !== "figures" && account.isTurned) return unread("bearing", TURNED);
+  const isTold = way?.given === "general" ? account.isTurned || account.isToldBefore : account.isTurned;
+  if (way && way.given !== "figures" && isTold) return unread("bearing", TURNED);
+  if (!way && length && !isCurve && account.isToldBefore) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays)) return unread("distance", SEVERAL);
   if (unknown) return unread("unknown", unknown);
   if (twofold) return unread("twofold", twofold);

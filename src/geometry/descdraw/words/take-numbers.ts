@@ -1,6 +1,6 @@
 import type { Item } from "./items";
 import { measuredFrom } from "./measured-from";
-import { isAway, isCapital, isName, type Length, ownLength, rolesOf, says, type Walk } from "./walk";
+import { isAway, isCapital, isFromCorner, isName, type Length, ownLength, rolesOf, says, type Walk } from "./walk";
 
 type Measure = Item & { kind: "length" };
 type Figure = Item & { kind: "number" };
@@ -63,7 +63,7 @@ function isThings({ items, place }: Walk, { length, text }: Measure, i: number):
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
   if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
   const isMore = place === "corner" && says(before, /^and$/i); // "to the brook and 5 rods beyond it"
-  if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1))) return true;
+  if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1) || isFromCorner(items, i))) return true;
   const isArticle = says(before, /^(?:an?|the|said|this|that)$/i);
   return (isArticle && isName(next)) || isKind({ length, text }, next);
 }

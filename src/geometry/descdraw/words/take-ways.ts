@@ -3,6 +3,7 @@ import {
   type Direction,
   isAway,
   isCapital,
+  isFromCorner,
   isName,
   isPause,
   ownLength,
@@ -43,7 +44,7 @@ function isWhere({ items, place }: Walk, { given }: Direction, i: number): boole
   if (place === "open") return !isFigures && says(items[i + 1], /^of$/i);
   // "1320 feet N 0°10' W and 50 feet West of the corner"
   const isFirst = items[i - 1]?.kind === "length" && says(items[i + 1], /^(?:and|&)$/i);
-  return isFigures && !isFirst ? says(items[i + 1], /^of$/i) : isAway(items, i);
+  return isFigures && !isFirst ? says(items[i + 1], /^of$/i) : isAway(items, i) || isFromCorner(items, i - 1);
 }
 
 /** "| The westerly line of Howe …" */

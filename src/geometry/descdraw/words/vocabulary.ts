@@ -12,8 +12,13 @@ const WORDS = {
     "dist, length, length of, a length of, measuring, strict measure, distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
     "magnetic, mag, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
-    "by the magnet, by the compass, by compass, so called, home, back, exactly, precisely, tangent",
+    "by the magnet, by the compass, by compass, so called, same course, same bearing, the same bearing, same direction, the same direction, in the same line, home, back, exactly, precisely, tangent",
     "tangent to said curve, tangent to the curve, tangent to said last curve, tangent to the last described curve, radial to said curve, on a radial line",
+  ],
+  /** They tell the way from the call before. */
+  turned: [
+    "the same course, same course, the last course, the same bearing, same bearing, the same direction, same direction, in the same line",
+    "at right angles to the right, at right angles to the left, at right angles thereto, at right angles to the last, deflecting, deflect, deflects",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
   go: [
@@ -28,7 +33,7 @@ const WORDS = {
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
-    "land, lands, n/f, measured at right angles, measured along, measured parallel",
+    "land, lands, n/f, at right angles to the right, at right angles to the left, at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
@@ -42,7 +47,7 @@ const WORDS = {
   ],
   /** Behind them the words tell of the lot and its title, not of the call. */
   lot: [
-    "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, subject to, meaning",
+    "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, being lots, being tract, being parcel, being known, being shown, being designated, subject to, meaning",
     "together with, with the privilege, with the right to, with right to, with all, with the buildings, excepting, except, less and except",
     "less and excepting, reserving, reserved",
   ],
@@ -95,7 +100,7 @@ const WORDS = {
     "chord, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve, chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
   radius: ["radius, radii, radial, radius of, radial bearing, r =, tangent length, tangent distance, tangent of"],
-  angle: ["angle, angles, central angle, delta, angle of, central angle of, interior angle of, Δ, ∆, δ, d ="],
+  angle: ["angle, angles, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d ="],
   /** A direction before them names a side of the land: "the westerly line". */
   side: [
     "side, sides, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends",

@@ -36,6 +36,8 @@ export interface Account {
   fault: Fault | null;
   /** It gives an angle from the call before, and not a right one. */
   isTurned: boolean;
+  /** It tells its way from the call before: "the same course", "at right angles to the left". */
+  isToldBefore: boolean;
   /** "About north", "North or nearly so". */
   isNearly: boolean;
   /** A "thence" stands within it. */
@@ -106,6 +108,13 @@ export function sayUnknown(walk: Walk, i: number): void {
     .map(({ text }) => text)
     .join(" ");
 }
+
+/** "Beginning at a pin | 400 feet northerly, as measured along the road, from the corner": `i` is the length. */
+export const isFromCorner = (items: readonly Item[], i: number): boolean =>
+  rolesOf(items[0]).has("ofCorner") &&
+  items[i]?.kind === "length" &&
+  items[i + 1]?.kind === "way" &&
+  items.slice(i + 2).some((item) => says(item, /^from$/i));
 
 /**
  * Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall", "| South and 330 feet

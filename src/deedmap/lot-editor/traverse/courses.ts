@@ -1,0 +1,32 @@
+import { type Call, isStated, isUnread, type StatedCall } from "./call";
+
+const WAY = String.raw`(?:(?:[NS]\.?\s?|north\s|south\s)\W?\d|(?:due\s+)?(?:north|south|east|west|[NSEW]{1,3}\.?\s+\d)|(?:north|south)\s+[\w-]+\s+degrees)`;
+const BREAK = new RegExp(String.raw`(?:,\s*(?:and\s+)?|\s+and\s+)(?:running\s+)?(?=${WAY})`, "i");
+
+/** What stands beside a corner has a bearing and a length too, and is no side. */
+const WITNESS = /\b(?:witness\w*|which|whence|bears?|bearing|brs|references?)\b/i;
+
+/**
+ * "Beginning at a rock, N 10 E 20 poles to a stone, S 80 E 15 poles to an oak, …": old deeds part their calls by commas alone. They are
+ * taken apart where each has its bearing and its length.
+ */
+export function coursesIn(line: string, read: (line: string) => Call | null): string[] {
+  const pieces = line.split(BREAK);
+  const whole = pieces.length > 1 && !WITNESS.test(line) && read(line);
+  if (!whole || !isUnread(whole)) return [line];
+  // "With the creek | N 10 E 20 poles" is one.
+  const parts: string[] = [];
+  for (const piece of pieces) {
+    const before = parts.at(-1);
+    if (before === undefined || isStated(read(before))) parts.push(piece);
+    else parts[parts.length - 1] = `${before}, ${piece}`;
+  }
+  const calls = parts.map(read);
+  const isApart = !SOURCE.test(line) || !calls.some((call, i) => isStated(call) && isAgain(call, calls[i - 1]));
+  return calls.every(isStated) && isApart ? parts : [line];
+}
+
+/** "N 45 E 100 feet by deed, N 46 E 99.8 feet measured" is one course. */
+const SOURCE = /\b(?:deed|record|plat|measured|actual|calculated|old|new|or)\b/i;
+const isAgain = (call: StatedCall, before?: Call): boolean =>
+  !!before && isStated(before) && Math.abs(call.az - before.az) < 3 && Math.abs(call.ft - before.ft) < call.ft / 10;
