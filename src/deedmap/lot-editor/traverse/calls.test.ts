@@ -114,6 +114,27 @@ test.each([
   else expect(read.another).toBeNull();
 });
 
+const SIDES = [20, 110, 200, 290].map((az, i) => ({ az, ft: i % 2 ? 132 : 165 }));
+
+test.each([
+  "Beginning at a rock, N 20 E 10 rods to an oak, S 70 E 8 rods, S 20 W 10 rods and N 70 W 8 rods to the beginning",
+  "Beginning at a rock; thence with the creek, N 20 E 165 feet, S 70 E 132 feet; thence S 20 W 165 feet; thence N 70 W 132 feet",
+  "LINE  BEARING  LENGTH\nL1 165.00 N20°00'00\"E\nL2 132.00 S70°E\nL3 165 S20°W\nL4 132 N70°W",
+  "No. | Bearing | Distance\n1 | N20°E | 165'\n2 | S70°E | 132'\n3 | S20°W | 165'\n4 | N70°W | 132'",
+  "• N 20 E 165 feet\n• S 70 E 132 feet\n• S 20 W 165 feet\n• N 70 W 132 feet",
+  "A-B: N 20 E 165 feet\nB-C: S 70 E 132 feet\nC-D: S 20 W 165 feet\nD-A: N 70 W 132 feet",
+  "File No. 12-345\nDate: June 3, 2003\nBeginning at a pin; thence N 20 E 165 feet; thence S 70°\nBook 44 Page 118\nE 132 feet; thence S 20 W 165 feet; " +
+    "thence N 70 W 132 feet; to the point of beginning. This description was prepared by A. Howe, P.L.S. 4410.",
+])("however the calls are set apart, and whatever stands around them: %s", (text) => {
+  expect(parseCalls(text)).toMatchObject(SIDES);
+});
+
+test("what stands beside a corner, or tells of one course again, is no side", () => {
+  const witnessed = "N 45 E 20 rods to a stake, witness an oak N 20 E 12 links, S 40 W 9 links a pine";
+  expect(parseCalls(witnessed)).toMatchObject([{ ft: 330 }]);
+  expect(parseCalls("N 45 E 100 feet measured, N 44 E 99 feet by deed")).toMatchObject([{ err: /more than one call/ }]);
+});
+
 test("a deed in one paragraph is read by its thences, wherever a page's lines end", () => {
   const deed =
     "Beginning at a stake on the bank of Green River, and running thence N 30° E by land of one Howe forty (40) rods to the road " +
@@ -162,6 +183,7 @@ test.each([
     `thence East 300 feet; ${SQUARE.replace("the point of beginning", "a stake")}`,
     /the lot closes without those before/,
   ],
+  ["All distances are in Rhineland feet.\nN 45 E 20", /tells what all lengths are in/],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by these courses and distances (perches): N 45 E 20", /tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],

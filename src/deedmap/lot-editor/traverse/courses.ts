@@ -1,7 +1,7 @@
 import { type Call, isStated, isUnread, type StatedCall } from "./call";
 
 const WAY = String.raw`(?:(?:[NS]\.?\s?|north\s|south\s)\W?\d|(?:due\s+)?(?:north|south|east|west|[NSEW]{1,3}\.?\s+\d)|(?:north|south)\s+[\w-]+\s+degrees)`;
-const BREAK = new RegExp(String.raw`(?:,\s*(?:and\s+)?|\s+and\s+)(?:running\s+)?(?=${WAY})`, "i");
+const BREAK = new RegExp(String.raw`(?:,\s*(?:and\s+)?|\sand\s+)(?:running\s+)?(?=${WAY})`, "i");
 
 /** What stands beside a corner has a bearing and a length too, and is no side. */
 const WITNESS = /\b(?:witness\w*|which|whence|bears?|bearing|brs|references?)\b/i;
@@ -18,7 +18,9 @@ export function coursesIn(line: string, read: (line: string) => Call | null): st
   const parts: string[] = [];
   for (const piece of pieces) {
     const before = parts.at(-1);
-    if (before === undefined || isStated(read(before))) parts.push(piece);
+    const call = before === undefined ? null : read(before);
+    if (call && isUnread(call)) return [line];
+    if (before === undefined || isStated(call)) parts.push(piece);
     else parts[parts.length - 1] = `${before}, ${piece}`;
   }
   const calls = parts.map(read);
@@ -28,5 +30,5 @@ export function coursesIn(line: string, read: (line: string) => Call | null): st
 
 /** "N 45 E 100 feet by deed, N 46 E 99.8 feet measured" is one course. */
 const SOURCE = /\b(?:deed|record|plat|measured|actual|calculated|old|new|or)\b/i;
-const isAgain = (call: StatedCall, before?: Call): boolean =>
+const isAgain = (call: StatedCall, before?: Call | null): boolean =>
   !!before && isStated(before) && Math.abs(call.az - before.az) < 3 && Math.abs(call.ft - before.ft) < call.ft / 10;

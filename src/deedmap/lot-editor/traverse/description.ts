@@ -108,7 +108,9 @@ function changesAll(line: string, typed: string): string | null {
   const [words, named = ""] = UNIT_OF_ALL.exec(line) ?? [];
   const [unit, ...before] = named.toLowerCase().match(/\w+/g)?.reverse() ?? [];
   const key = DescDraw.canonicalUnit(unit);
-  const isPlain = before.every((word) => /^(?:us?|s|survey|international|standard|english|american|decimal|the)$/.test(word));
+  const isPlain = before.every((word) =>
+    /^(?:us?|s|survey|international|standard|english|american|decimal|the)$/.test(word),
+  );
   if (!key || (isPlain && (key === "usft" ? "ft" : key) === DescDraw.canonicalUnit(typed))) return null;
   return `"${words}" tells what all lengths are in: write the unit behind each, then take these words out`;
 }
@@ -132,7 +134,10 @@ function settled(all: readonly Read[], commences: boolean, typed: string): Call[
     const trouble = isHalf ? HALF : isMixed && "bare" in call ? BARE : null;
     return trouble ? { line, call: { text: call.text, err: `"${call.text}" ${trouble}` } } : one;
   });
-  return sidesInTurn(lines) ?? withoutEmptySide(withWayThere(lines, commences), lines.length > 0 && comesToStart(lines.at(-1)!));
+  return (
+    sidesInTurn(lines) ??
+    withoutEmptySide(withWayThere(lines, commences), lines.length > 0 && comesToStart(lines.at(-1)!))
+  );
 }
 
 /** "Thence North 45 | East 100 feet": pasted lines may break within a bearing, and 45 has no unit where others have one. */

@@ -7,7 +7,7 @@ const OPENINGS: Record<Opening, string> = {
   start: "beginning, begining, begin, begins, beg, start, starting, commencing, commence, commences, com",
   /** It tells of the lot and of who had it. */
   title:
-    "to have and, contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
+    "to have and, be the same, be it, contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
     "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
     "reference, bounded below, bounded above, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
     "considering, assuming, basis of bearing, basis of bearings, the basis of bearing, the basis of bearings, all measurements, all distances, all dimensions, note, notes, bearings are, bearings herein, the bearings, all bearings",
@@ -18,7 +18,7 @@ const OPENINGS: Record<Opening, string> = {
     "all that, all those, all of that, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit, being a certain",
   /** It tells which land is meant. */
   heading:
-    "to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, lying, located, the land, the following described, real property",
+    "the point of beginning, the place of beginning, to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, lying, located, the land, the following described, real property",
 };
 
 const patternOf = (phrases: string) => phrases.replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
@@ -37,13 +37,19 @@ export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
   String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
-    String.raw`(?<=\b(?:beginning|P\.?O\.?B)\.)\s+|(?<=[.:])\s+(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:from\s+)?said)\b)`,
+    String.raw`(?<=[.:])\s+(?:(?<=\b(?:beginning|P\.?O\.?B)\.\s+)|(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:from\s+)?said)\b))`,
   "i",
 );
 
-/** Before a call in a list or a plan's table: "(2)", "L12", "Course 3:", "•". */
-const NUMBER_IN_LIST =
-  /^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\(\d{1,3}\))\s+(?=\W*\w)|(?:\(?\d{1,3}[.)]|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z]))/i;
+const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth";
+
+/** Before a call in a list or a plan's table: "•", "L12", "(2)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
+const NUMBER_IN_LIST = new RegExp(
+  String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\(\d{1,3}\))\s+(?=\W*\w)|` +
+    String.raw`(?:\(?\d{1,3}[.)]|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
+    String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–]|to)\s?\w{1,3}|\d{1,3}|${ORDINAL})[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
+  "i",
+);
 
 /** What is left of "…; thence" at the end of a line or between two semicolons, and of "II. Beginning at …". */
 const JOINS =
@@ -77,7 +83,7 @@ export function withoutThence(line: string): string {
 /** Whether a call may begin so, and not only words that tell of the lot or the paper. */
 export const beginsCall = (line: string): boolean => BEGINS.test(line);
 const BEGINS = new RegExp(
-  String.raw`^(?:and\s+)?(?:${THENCE}|[nsew]\b|north|south|east|west|due\b|\d|az|bearing|(?:by|along|with|on|upon|to|from|up|down|over|across|crossing|through|following|running|run|continuing)\b)`,
+  String.raw`^(?:and\s+)?(?:${THENCE}|[nsew]\b|north|south|east|west|due\b|(?![\d.,]+\s*(?:ac|sq))\d|az|bearing|(?:by|along|with|on|upon|to|from|up|down|over|across|crossing|through|following|running|run|continuing)\b)`,
   "i",
 );
 
@@ -89,7 +95,8 @@ export const firstCallIn = (line: string): string | null =>
 /** "… the following two courses and distances:", or a table's columns: "LINE BEARING DISTANCE". */
 export const isHeading = (line: string): boolean => /:\W*$|\bfollows\W*$/i.test(line) || COLUMNS.test(line);
 
-const COLUMNS = /^(?:(?:line|course|bearing|direction|distance|length|table|data|no|number)s?\b\W*)+$/i;
+const COLUMNS =
+  /^(?:(?:line|side|station|segment|point|course|bearing|direction|distance|length|table|data|no|number)s?\b\W*)+$/i;
 
 /** Whether a bearing in figures stands in the line, whatever else it says. */
 export const givesBearing = (line: string): boolean => /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d/i.test(line);

@@ -9,7 +9,9 @@ export function measuredFrom(items: readonly Item[], i: number): string | null {
   if (!isAway(items, i + 1)) return null;
   const at = items[i + 1]!.kind === "way" ? i + 2 : i + 1;
   if (isCallsCorner(items, at)) return null;
-  const end = items.findIndex((item, j) => j > at && (isPause(item) || j > at + 3 || isName(items[j - 1])));
+  const end = items.findIndex(
+    (item, j) => j > at && (isPause(item) || j > at + 4 || (isName(items[j - 1]) && !isName(item))),
+  );
   return items
     .slice(i, end < 0 ? undefined : end)
     .map(({ text }) => text)

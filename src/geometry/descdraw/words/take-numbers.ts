@@ -18,7 +18,8 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers || (walk.isWitness && label !== "whole")) walk.isOthers = false;
   else if (place !== "open" && isThings(walk, item, i)) walk.isMeasured ||= !isName(next);
-  else if (ownLength(walk) && isKind(item, next)) walk.place = "corner"; // "100 feet, | 1 inch pipe"
+  else if (isKind(item, next) && isNoWay(item, !!ownLength(walk)))
+    walk.place = "corner"; // "100 feet, | 1 inch pipe"
   else if (label === "chord" && !chord.length) chord.length = lengthOf(item, before, "call");
   else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
   else if (isBeside(items, i)) walk.place = "along";
@@ -43,6 +44,10 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   }
 }
 
+/** "6 inch", "20 foot", and behind the call's own length "4 rod": but "100' iron pin" gives a length and its corner. */
+const isNoWay = ({ length, text }: Measure, isSecond: boolean): boolean =>
+  length.parts[0]!.unit === "in" || (isSecond ? /\p{L}\.?$/u : /foot$/i).test(text);
+
 /** "33 feet | northerly of and parallel with the south line" */
 const isBeside = (items: readonly Item[], i: number): boolean =>
   rolesOf(items[items[i + 1]?.kind === "way" ? i + 2 : i + 1]).has("beside");
@@ -62,7 +67,8 @@ function isThings({ items, place }: Walk, { length, text }: Measure, i: number):
   const [before, next] = [items[i - 1], items[i + 1]];
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
   if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
-  const isMore = place === "corner" && says(before, /^and$/i); // "to the brook and 5 rods beyond it"
+  // "To the brook and 5 rods beyond it"
+  const isMore = place === "corner" && says(before, says(next, /^(?:beyond|past)$/i) ? /^(?:and|,)$/i : /^and$/i);
   if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1) || isFromCorner(items, i))) return true;
   const isArticle = says(before, /^(?:an?|the|said|this|that)$/i);
   return (isArticle && isName(next)) || isKind({ length, text }, next);

@@ -96,6 +96,9 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   if (goesOn && (isPause(before) || (isThing && !says(item, /^\p{Lu}/u)))) return false; // "by the wall west 20 rods"
 
   const isTold = behind?.kind === "way" && (behind.given === "figures" || (behind !== next && !behind.isSide)); // "by West, N 45 E"
+  // "… 20 rods to a stone marked E", "… 33 feet to County Road E, which …": all of the call is told.
+  const isLast = !next || says(next, /^[.;)]$/) || (isLetter && isCapital(before) && says(next, /^,$/));
+  if (isLast && !isPause(before) && ownLength(walk) && ways.some(({ given }) => given === "figures")) return true;
   const isKnown = isTold || ways.some(({ given }) => given === "figures");
   const isEnded = ways.length > 0 && (!goesOn || says(next, /^,$/));
   const isLed = isCapital(item) && says(before, isTold ? /^(?:by|with|of|and|&)$/i : /^(?:by|with|of)$/i);

@@ -39,6 +39,7 @@ const SAME_SIGN = new Map(
     "/": "⁄∕",
     "(": "[",
     ")": "]",
+    ",": "|",
   }).flatMap(([sign, others]) => [...others].map((other): [string, string] => [other, sign])),
 );
 for (const twice of ["''", "’’", "′′", "´´"]) SAME_SIGN.set(twice, '"');

@@ -12,7 +12,7 @@ const WORDS = {
     "dist, length, length of, a length of, measuring, strict measure, distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
     "magnetic, mag, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
-    "by the magnet, by the compass, by compass, so called, same course, same bearing, the same bearing, same direction, the same direction, in the same line, home, back, exactly, precisely, tangent",
+    "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction, the same direction, in the same line, home, back, exactly, precisely, tangent",
     "tangent to said curve, tangent to the curve, tangent to said last curve, tangent to the last described curve, radial to said curve, on a radial line",
   ],
   /** They tell the way from the call before. */
@@ -55,7 +55,7 @@ const WORDS = {
   next: ["thence, then, th"],
   /** The call passes something, and may say where: "crossing the brook at 120 feet". */
   pass: [
-    "passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes",
+    "through, thru, over, passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes",
     "intersecting, leave, leaves, leaving, enter, enters, entering",
   ],
   about: [
@@ -86,7 +86,7 @@ const WORDS = {
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
   ],
   /** Behind a length they say how far beside the call something runs: "40 feet from and parallel with the road". */
-  beside: ["from and parallel with, from and parallel to, of and parallel with, of and parallel to"],
+  beside: ["distant from, from and parallel with, from and parallel to, of and parallel with, of and parallel to"],
   /** The bearing behind them is something else's: "from which an oak bears S 20 W 5 varas". */
   bears: ["bears, bear, bearing, brs, being, is, lies, lying"],
   /** Behind a corner they tell of the trees around it, each with a bearing and a length. */
@@ -100,7 +100,9 @@ const WORDS = {
     "chord, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve, chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
   radius: ["radius, radii, radial, radius of, radial bearing, r =, tangent length, tangent distance, tangent of"],
-  angle: ["angle, angles, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d ="],
+  angle: [
+    "angle, angles, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
+  ],
   /** A direction before them names a side of the land: "the westerly line". */
   side: [
     "side, sides, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends",
@@ -109,7 +111,7 @@ const WORDS = {
     "prolongation, prolongations",
   ],
   /** A direction behind them names a side: "the northerly and westerly lines". */
-  owner: ["the, said, sd, its, his, her, their, whose, same, aforesaid, above, first, last, bounded, bounding"],
+  owner: ["the, said, sd, its, his, her, their, whose, aforesaid, above, first, last, bounded, bounding"],
   /** "In a westerly direction" says which way the call runs. */
   way: ["direction, directions, course, courses, bearing, bearings"],
   /** The number behind them is a name. */

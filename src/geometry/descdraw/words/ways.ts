@@ -62,12 +62,13 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const angle = from && readAngle(tokens, from.next, true);
   if (!angle) return null;
   const isFromPole = from.az % 180 === 0;
-  if (!isFromPole && !isMarked(tokens, from.next)) return null;
+  if ((!isFromPole || from.isGeneral) && !isMarked(tokens, from.next)) return null;
   if (tokens[from.next]!.key === "half" && !isMarked(tokens, from.next)) return null; // "North half East": of a point, or a degree
   const inBrackets = tokens[angle.next]?.key === "(" ? readAngle(tokens, angle.next + 1, true) : null;
   const restated = inBrackets && tokens[inBrackets.next]?.key === ")" ? inBrackets : null;
   const end = restated ? restated.next + 1 : angle.next;
   const to = cardinalAt(tokens, /^[-,.]$/.test(tokens[end]?.key ?? "") ? end + 1 : end);
+  if (to?.isGeneral && !isMarked(tokens, from.next)) return null;
   if (!to || (to.az % 180 === 0) === isFromPole) return null;
   const fault = faultOf({ fault: raisedZero(tokens, from.next), ...angle, next: to.next }, text);
   if (fault) return fault;
@@ -88,15 +89,18 @@ function raisedZero(tokens: readonly Token[], i: number): string | undefined {
   return `"${degrees!.text} ${minutes.text}'" can be ${degrees!.text}° or ${degrees!.text[0]}°`;
 }
 
+/** "Northerly 20 degrees East" is said of a bearing too. */
 const CARDINALS = new Map(
-  ["n", "e", "s", "w", "north", "east", "south", "west"].map((word, i) => [word, (i % 4) * 90]),
+  ["n", "e", "s", "w", "north", "east", "south", "west", "northerly", "easterly", "southerly", "westerly"].map(
+    (word, i) => [word, (i % 4) * 90],
+  ),
 );
 
-function cardinalAt(tokens: readonly Token[], i: number): { az: number; next: number } | null {
+function cardinalAt(tokens: readonly Token[], i: number): { az: number; next: number; isGeneral: boolean } | null {
   const { key } = tokens[i] ?? { key: "" };
   const az = CARDINALS.get(key);
   if (az === undefined) return null;
-  return { az, next: key.length === 1 && tokens[i + 1]?.key === "." ? i + 2 : i + 1 };
+  return { az, isGeneral: key.endsWith("erly"), next: key.length === 1 && tokens[i + 1]?.key === "." ? i + 2 : i + 1 };
 }
 
 function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): WayRead | null {
