@@ -1,7 +1,13 @@
 import { type Call, isStated, isUnread, type StatedCall } from "./call";
 
-const WAY = String.raw`(?:(?:[NS]\.?\s?|north\s|south\s)\W?\d|(?:due\s+)?(?:north|south|east|west|[NSEW]{1,3}\.?\s+\d)|(?:north|south)\s+[\w-]+\s+degrees)`;
-const BREAK = new RegExp(String.raw`(?:,\s*(?:and\s+)?|\sand\s+)(?:running\s+)?(?=${WAY})`, "i");
+const FIGURES = String.raw`[NS]\.?\s?\d|(?:north|south)\s+(?:\d|[\w-]+\s+degrees)`;
+const WORDS = String.raw`(?:due\s+)?(?:north|south|east|west|[NSEW]{1,2}\.?\s+\d)`;
+const JOINT = String.raw`(?:,\s*(?:and\s+)?|\sand\s+)(?:running\s+)?`;
+const BREAK = new RegExp(`${JOINT}(?=${FIGURES})`, "i");
+const BREAK_AT_WORDS = new RegExp(`${JOINT}(?=${FIGURES}|${WORDS})`, "i");
+
+/** "By land of Howe 12 rods and West 4 rods": behind such words a direction may be somebody. */
+const NAMES = /\b(?:by|with|land|lands|of)\b/i;
 
 /** What stands beside a corner has a bearing and a length too, and is no side. */
 const WITNESS = /\b(?:witness\w*|which|whence|bears?|bearing|brs|references?)\b/i;
@@ -11,7 +17,7 @@ const WITNESS = /\b(?:witness\w*|which|whence|bears?|bearing|brs|references?)\b/
  * taken apart where each has its bearing and its length.
  */
 export function coursesIn(line: string, read: (line: string) => Call | null): string[] {
-  const pieces = line.split(BREAK);
+  const pieces = line.split(NAMES.test(line) ? BREAK : BREAK_AT_WORDS);
   const whole = pieces.length > 1 && !WITNESS.test(line) && read(line);
   if (!whole || !isUnread(whole)) return [line];
   // "With the creek | N 10 E 20 poles" is one.

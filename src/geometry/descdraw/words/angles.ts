@@ -42,7 +42,7 @@ export function readAngle(tokens: readonly Token[], start: number, isBearing: bo
     // A scan's "06° 14'" comes as "060 14'".
     if (isBearing && figure.place === undefined && /^0\d\d/.test(tokens[i]!.text))
       fault = `"${tokens[i]!.text}" is no number of degrees or minutes`;
-    if (figures.length === 1 && isTypedFraction(tokens, i))
+    if (figures.length < 2 && isTypedFraction(tokens, i))
       fault = `"${tokens[i]!.text}-${tokens[i + 2]!.text}" can be a fraction, or minutes and seconds,`;
     // "3 0°" is a broken 30.
     if (figures.length && figure.place === 0 && tokens[i]!.text.length < 2) return null;

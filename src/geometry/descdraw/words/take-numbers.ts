@@ -17,7 +17,8 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
 
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers || (walk.isWitness && label !== "whole")) walk.isOthers = false;
-  else if (place !== "open" && isThings(walk, item, i)) walk.isMeasured ||= !isName(next);
+  else if (place !== "open" && label !== "whole" && isThings(walk, item, i))
+    walk.isMeasured ||= !isName(next) || says(next, /^x$/i);
   else if (isKind(item, next) && isNoWay(item, !!ownLength(walk)))
     walk.place = "corner"; // "100 feet, | 1 inch pipe"
   else if (label === "chord" && !chord.length) chord.length = lengthOf(item, before, "call");
@@ -114,7 +115,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
   const isFraction = /^(?:half|quarter)$/i.test(item.text);
   if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
-  const isSpelled = /^\p{L}/u.test(item.text) && !says(before, /^(?:and|&)$/i);
+  const isSpelled = /^\p{L}/u.test(item.text) && item.value <= 12 && !says(before, /^(?:and|&)$/i);
   if (isName(next) && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
   if (says(next, /^x$/i) || says(before, /^x$/i)) return true; // "a 4x4 post"
   if (says(next, /^d$/i) || before?.end === item.at) return true;

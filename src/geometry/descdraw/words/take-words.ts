@@ -7,7 +7,8 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   const { roles } = item;
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   expectNumbers(walk, item);
-  walk.isToldBefore ||= roles.has("turned");
+  walk.isSame ||= roles.has("same");
+  walk.isToldBefore ||= walk.isSame || roles.has("turned");
   // "… to a stake, from which point S 20 W 50 feet to a stone" is another call, and no tree stands there.
   walk.isSeveral ||= walk.isWitness && roles.has("corner") && !says(item, /^(?:set|found)$/i);
   walk.isWitness ||= roles.has("witness") && !!ownLength(walk) && walk.ways.length > 0;

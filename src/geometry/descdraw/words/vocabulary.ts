@@ -15,9 +15,12 @@ const WORDS = {
     "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction, the same direction, in the same line, home, back, exactly, precisely, tangent",
     "tangent to said curve, tangent to the curve, tangent to said last curve, tangent to the last described curve, radial to said curve, on a radial line",
   ],
-  /** They tell the way from the call before. */
-  turned: [
+  /** The way is the one of the call before. */
+  same: [
     "the same course, same course, the last course, the same bearing, same bearing, the same direction, same direction, in the same line",
+  ],
+  /** The way is told from the call before, and at most roughly by a direction beside it. */
+  turned: [
     "at right angles to the right, at right angles to the left, at right angles thereto, at right angles to the last, deflecting, deflect, deflects",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
