@@ -41,6 +41,8 @@ const READ: [string, number, number][] = [
   ["N 30 E 16 1⁄2 rods along land n/f Smith", 30, 272.25],
   ["N 45 E 100 ft., 6 in. iron pipe", 45, 100],
   ["N 45 E 10 rods by land of one Foote", 45, 165],
+  ["N 45 E 10 rods to East North Street", 45, 165],
+  ["N 45 E a distance, along the wall in front of the chain store, of 100 feet", 45, 100],
   ["with North, N 20 E 40 poles", 20, 660],
   ["N 45 E 33 feet to the west line of County Road E, which is a corner of Lot 4", 45, 33],
   ["N 45 E 104.25 feet to a point, said point being the PC of a curve", 45, 104.25],

@@ -117,7 +117,7 @@ function changesAll(line: string, typed: string): string | null {
 
 /** "All distances are in U.S. survey feet", "distances (perches)", "lengths in Rhineland rods" */
 const UNIT_OF_ALL =
-  /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.:;\d]*?(?:\bin\s+|\()((?:[a-z.]+\s+){0,3}?(?:feet|foot|ft|rods?|poles?|perches|chains?|links?|varas?|yards?|met(?:er|re)s?|paces?)\b)/i;
+  /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.:;\d]*?(?:\bin\s+|\()((?:(?!(?:of|the|an?|front)\b)[a-z.]+\s+){0,3}?(?:feet|foot|ft|rods?|poles?|perches|chains?|links?|varas?|yards?|met(?:er|re)s?|paces?)\b)/i;
 
 const isClosed = (found: readonly Read[]) =>
   /\b(?:beginning|begun|began|begin|commencement|starting|first\s+(?:mentioned|named|bound|bounds|corner|station))\b/i.test(

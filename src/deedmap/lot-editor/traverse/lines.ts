@@ -7,10 +7,12 @@ const OPENINGS: Record<Opening, string> = {
   start: "beginning, begining, begin, begins, beg, start, starting, commencing, commence, commences, com",
   /** It tells of the lot and of who had it. */
   title:
-    "to have and, be the same, be it, contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
+    "to have and, be the same, be it, note, notes, all measurements, all distances, all dimensions, " +
+    "contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
     "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
     "reference, bounded below, bounded above, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
-    "considering, assuming, basis of bearing, basis of bearings, the basis of bearing, the basis of bearings, all measurements, all distances, all dimensions, note, notes, bearings are, bearings herein, the bearings, all bearings",
+    "considering, assuming, basis of bearing, basis of bearings, the basis of bearing, the basis of bearings, " +
+    "bearings are, bearings herein, the bearings, all bearings",
   /** Behind calls it begins another description: an exception, an easement, a second lot. */
   other:
     "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
@@ -18,7 +20,8 @@ const OPENINGS: Record<Opening, string> = {
     "all that, all those, all of that, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit, being a certain",
   /** It tells which land is meant. */
   heading:
-    "the point of beginning, the place of beginning, to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, lying, located, the land, the following described, real property",
+    "the point of beginning, the place of beginning, " +
+    "to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, lying, located, the land, the following described, real property",
 };
 
 const patternOf = (phrases: string) => phrases.replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);

@@ -30,9 +30,9 @@ interface Unread {
   kind: "unread";
   /**
    * "several": it holds more than one call. "open": it lacks its bearing or its length. With `words` that nothing explains
-   * ("unknown"), that can be read two ways ("twofold"), whose length may tell how far off
-   * something stands ("from"), that name a side of the land ("side"), or that say why the bearing
-   * or the distance can't be used.
+   * ("unknown"), that can be read two ways ("twofold"), that give a length which may tell how far
+   * off something stands ("from"), that name a side of the land ("side"), or that say why the bearing or the distance can't
+   * be used.
    */
   for: "several" | "open" | "unknown" | "twofold" | "from" | "side" | "bearing" | "distance";
   words: string;

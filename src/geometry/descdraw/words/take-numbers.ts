@@ -115,8 +115,8 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
   const isFraction = /^(?:half|quarter)$/i.test(item.text);
   if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
-  const isSpelled = /^\p{L}/u.test(item.text) && item.value <= 12 && !says(before, /^(?:and|&)$/i);
-  if (isName(next) && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
+  const isSpelled = /^\p{L}/u.test(item.text) && !says(before, /^(?:and|&)$/i);
+  if (isName(next) && item.value <= 12 && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
   if (says(next, /^x$/i) || says(before, /^x$/i)) return true; // "a 4x4 post"
   if (says(next, /^d$/i) || before?.end === item.at) return true;
   return item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i);

@@ -65,6 +65,7 @@ function isElsewhere(walk: Walk, i: number): boolean {
   return place !== "open" && items[i + 1]?.kind === "length" && isAway(items, i + 2);
 }
 
+const STREET = /^(?:st|ave?|rd|blvd|dr|ln|ct|pl|sq|hwy|pkwy)$/i;
 const LETTER = /^\p{Lu}\.?$/u;
 
 /**
@@ -73,9 +74,11 @@ const LETTER = /^\p{Lu}\.?$/u;
  */
 function isSomebody(walk: Walk, item: Item, i: number): boolean {
   const { items, ways } = walk;
-  const [before, next] = [items[i - 1], items[i + 1]];
+  const isStreet = says(items[i - 1], /^\.$/) && says(items[i - 2], STREET); // "2nd Ave. West"
+  const [before, next] = [items[isStreet ? i - 2 : i - 1], items[i + 1]];
   if (rolesOf(next).has("way")) return false; // "on a north course"
-  if (isName(next) && !rolesOf(next).has("mark")) return true; // "by West Street"
+  const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next; // "by East North Street"
+  if (isName(name) && !rolesOf(name).has("mark")) return true; // "by West Street"
   const isLetter = says(item, LETTER);
   if (isLetter && (says(next, LETTER) || says(says(before, /^\.$/) ? items[i - 2] : before, LETTER))) return true; // "J. S. Howe"
   if (

@@ -9,11 +9,15 @@ const WORDS = {
   plain: [
     "and, or, &, also, again, still, so, soe, partly, there, it, be, be it, is, are, was, now, the, a, an, ye, this, that, of, for, viz, to wit",
     "said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, bearings, the same course, the last course",
-    "dist, length, length of, a length of, measuring, strict measure, distance, a distance, the distance, a distance of, the distance of, in distance, in length, to the left, to the right",
+    "dist, length, length of, a length of, measuring, strict measure, distance, a distance, the distance, a distance of, the distance of",
+    "in distance, in length, to the left, to the right",
     "on a course, on a course of, on a bearing, on a bearing of, with a bearing of, in a straight line, in a direct line, on a straight line",
-    "magnetic, mag, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points, by the needle, by the magnetic needle",
-    "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction, the same direction, in the same line, home, back, exactly, precisely, tangent",
-    "tangent to said curve, tangent to the curve, tangent to said last curve, tangent to the last described curve, radial to said curve, on a radial line",
+    "magnetic, mag, true, grid, based, assumed, assumed bearing, true north, magnetic north, grid north, as the needle points",
+    "by the needle, by the magnetic needle",
+    "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction",
+    "the same direction, in the same line, home, back, exactly, precisely, tangent",
+    "not tangent to said curve, non-tangent to said curve, tangent to said curve, tangent to the curve, tangent to said last curve",
+    "tangent to the last described curve, radial to said curve, on a radial line",
   ],
   /** The way is the one of the call before. */
   same: [
@@ -31,16 +35,19 @@ const WORDS = {
   /** Those whose land the call follows stand behind them, and whatever it passes. */
   along: [
     "by, along, with, on, upon, over, through, thro, across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
-    "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel, perpendicular, at right angles",
+    "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel",
+    "perpendicular, at right angles",
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
-    "land, lands, n/f, at right angles to the right, at right angles to the left, at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
+    "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
+    "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
-    "set, setting, found, to the right of way, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming, arriving, stopping",
+    "set, setting, found, to the right of way, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming",
+    "arriving, stopping",
     "for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
@@ -50,7 +57,8 @@ const WORDS = {
   ],
   /** Behind them the words tell of the lot and its title, not of the call. */
   lot: [
-    "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, being lots, being tract, being parcel, being known, being shown, being designated, subject to, meaning",
+    "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot",
+    "being lots, being tract, being parcel, being known, being shown, being designated, subject to, meaning",
     "together with, with the privilege, with the right to, with right to, with all, with the buildings, excepting, except, less and except",
     "less and excepting, reserving, reserved",
   ],
@@ -72,11 +80,13 @@ const WORDS = {
   ],
   /** Behind a length they say who found it: "80.00' (M)". "80 (m)" may be metres. */
   source: [
-    "( m ), ( r ), ( d ), ( p ), ( c ), ( r & m ), ( m & r ), ( calc ), ( calc. ), ( deed ), ( plat ), ( record ), ( measured ), ( meas ), ( meas. ), ( rec ), ( rec. )",
+    "( m ), ( r ), ( d ), ( p ), ( c ), ( r & m ), ( m & r ), ( calc ), ( calc. ), ( deed ), ( plat ), ( record ), ( measured ), ( meas )",
+    "( meas. ), ( rec ), ( rec. )",
   ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */
   size: [
-    "on each side, each side, on either side, either side, on both sides, wide, broad, long, high, tall, thick, deep, square, diameter, dia, diam, in dia, in width, in breadth, in diameter, in height",
+    "on each side, each side, on either side, either side, on both sides, wide, broad, long, high, tall, thick, deep, square, diameter",
+    "dia, diam, in dia, in width, in breadth, in diameter, in height",
     "in depth, in thickness",
   ],
   sizeOf: [
@@ -100,7 +110,8 @@ const WORDS = {
   ],
   arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a ="],
   chord: [
-    "chord, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve, chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
+    "chord, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
+    "chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
   radius: ["radius, radii, radial, radius of, radial bearing, r =, tangent length, tangent distance, tangent of"],
   angle: [
@@ -120,8 +131,10 @@ const WORDS = {
   /** The number behind them is a name. */
   numbered: [
     "#, no, nos, number, numbered, numbers, lot, lots, lott, outlot, block, blocks, section, sections, township, townships, range, ranges",
-    "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district, districts, ward",
-    "state road, county road, town road, township road, farm road, interstate, u.s, s.r, l.r, c.r, s.h, f.m, route, routes, rte, rt, highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
+    "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district",
+    "districts, ward",
+    "state road, county road, town road, township road, farm road, interstate, u.s, s.r, l.r, c.r, s.h, f.m, route, routes, rte, rt",
+    "highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
     "station, monument, mile post, milestone, range line",
     "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
     "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
