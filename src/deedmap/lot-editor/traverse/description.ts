@@ -90,7 +90,15 @@ const isMeant = (line: string, call: Call | null): boolean =>
 
 /** Words that nobody would take for a call: "File No. 12-345", "This description was prepared by A. Howe on June 3, 2003". */
 const isBeside = ({ line, call, isOfAll }: Read): boolean =>
-  !isOfAll && !isStated(call) && !givesBearing(line) && !beginsCall(line);
+  !isOfAll && !isStated(call) && !givesBearing(line) && !beginsCall(line) && !MAY_CHANGE.test(line);
+
+const MEASURES =
+  "feet|foot|ft|rods?|poles?|perch|perches|chains?|links?|varas?|yards?|meters?|metres?|inch|inches|paces?|distances?|lengths?|" +
+  "measures?|measured|measurements?|dimensions?|bearings?|courses?|calls?|lines?|sides?|angles?|azimuths?|needle|compass|magnetic|" +
+  "variation|declination|degrees?|reversed?|percent|scale|factor|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
+const CAPITALIZED = MEASURES.replace(/(?<=^|\|)\w/g, (letter) => letter.toUpperCase());
+/** "Surveyed with a two-pole chain", "Courses of 1790": they may change every call. "1200 Rod Road" and "A. Chain" don't. */
+const MAY_CHANGE = new RegExp(String.raw`\b(?:${MEASURES}|${MEASURES.toUpperCase()})\b|^(?:${CAPITALIZED})\b`);
 
 /** The calls without what stands below a lot that has come back to its beginning. */
 function withoutFoot(found: readonly Read[]): readonly Read[] {

@@ -7,7 +7,7 @@ const OPENINGS: Record<Opening, string> = {
   start: "beginning, begining, begin, begins, beg, start, starting, commencing, commence, commences, com",
   /** It tells of the lot and of who had it. */
   title:
-    "to have and, be the same, be it, note, notes, all measurements, all distances, all dimensions, " +
+    "to have and, be the same, be it, area, the above described tract, the above described parcel, " +
     "contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
     "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
     "reference, bounded below, bounded above, meaning, derivation, together with the buildings, together with all, subject to taxes, " +

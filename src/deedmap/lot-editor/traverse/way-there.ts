@@ -1,4 +1,4 @@
-import { type Call, isStated, isVague } from "./call";
+import { type Call, isStated, isUnread, isVague } from "./call";
 import type { Read } from "./description";
 import { courseOf, travPoints } from "./points";
 
@@ -28,7 +28,8 @@ export function withWayThere(found: readonly Read[], commences: boolean): Call[]
     !closes(way) &&
     !(closes(calls) && !closes(sides)) &&
     !found.slice(last + 1, -1).some(comesToStart);
-  return isWay ? leading(calls, last + 1) : refusedAt(calls, last + 1, BEHIND);
+  if (isWay) return leading(calls, last + 1);
+  return isUnread(calls[last + 1]!) ? calls : refusedAt(calls, last + 1, BEHIND);
 }
 
 const leading = (calls: readonly Call[], count: number): Call[] =>
