@@ -150,6 +150,7 @@ import {
 } from "./ops/user-saves";
 
 export { referenceOf, STATUS_WORDS, typeOf } from "./model/instrument-words";
+export { hasBegun } from "./model/owners/owners";
 export { list, textOf } from "./model/text";
 
 const viewMembers = {

@@ -5,7 +5,7 @@ import { parseDate } from "./dates";
 import { ROLES } from "./document";
 import type { Report } from "./graph";
 import { lotSideProblem } from "./places/lot-sides";
-import { list, listingText, textOf } from "./text";
+import { isOneOf, list, listingText, textOf } from "./text";
 
 export function checkRecords(graph: ChainGraph, report: Report): void {
   checkListings(graph, report);
@@ -80,14 +80,17 @@ function checkNameAnnotations(graph: ChainGraph, { warning }: Report): void {
       for (const annotation of list(entry.annotations)) {
         const target = isRecord(annotation) ? annotation.target : null;
         if (!isRecord(annotation) || !isRecord(target) || target.kind !== "name") continue;
-        const ref = `event ${event.id} document ${index + 1} annotation ${textOf(annotation.id)}`;
-        if (!(ROLES as readonly unknown[]).includes(target.role)) {
-          warning(ref, "A name needs target.role grantor or grantee.");
+        const isSound = isOneOf(ROLES, target.role) && list(target.ids).every((id) => graph.events.has(id as string));
+        if (isSound) continue;
+        const warn = (message: string) =>
+          warning(`event ${event.id} document ${index + 1} annotation ${textOf(annotation.id)}`, message);
+        if (!isOneOf(ROLES, target.role)) {
+          warn("A name needs target.role grantor or grantee.");
         }
         for (const id of list(target.ids)) {
           if (graph.events.has(id as string)) continue;
           const role = textOf(target.role) || "party";
-          warning(ref, `Names the ${role} of "${textOf(id)}", which is not an instrument in this chain.`);
+          warn(`Names the ${role} of "${textOf(id)}", which is not an instrument in this chain.`);
         }
       }
     });

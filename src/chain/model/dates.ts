@@ -13,8 +13,17 @@ export type DateField = (typeof OS_FIELDS)[number];
 export const DAY_MS = 86_400_000;
 const pad = (value: number) => String(value).padStart(2, "0");
 
+/** Most deeds were dated, signed and recorded on one day, so that the same text comes several times in a row. */
+let latest: { value: string; date: ParsedDate | null } = { value: "", date: null };
+
 export function parseDate(value: unknown): ParsedDate | null {
-  const text = textOf(value).trim();
+  if (value === latest.value) return latest.date;
+  const date = readDate(textOf(value).trim());
+  if (typeof value === "string") latest = { value, date };
+  return date;
+}
+
+function readDate(text: string): ParsedDate | null {
   const match = /^(\d{4})(?:-(\d\d)(?:-(\d\d))?)?$/.exec(text);
   if (!match) return null;
   const y = Number(match[1]);

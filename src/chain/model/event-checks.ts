@@ -6,9 +6,9 @@ import { DAY_MS, dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
 import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./graph";
 import { checkAnnotations } from "./map/annotations";
-import { addShare, parseShare, sharesOf, shareText } from "./owners/shares";
+import { parseShare } from "./owners/shares";
 import { placedField } from "./placing";
-import { isOneOf, isPresent, listingText, textOf } from "./text";
+import { isOneOf, isPresent, textOf } from "./text";
 import {
   drawingProblem,
   EXCEPTION_KEYS,
@@ -39,7 +39,6 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
   }
   checkDates(event, instrument, ref, report, now);
   if (isPresent(event.old_style)) checkOldStyle(event, instrument, ref, report);
-  if (isPresent(event.shares)) checkShares(event, ref, report);
   if (isPresent(event.order) && !(Number.isInteger(event.order) && event.order >= 1)) {
     warning(ref, '"order" should be a whole number from 1 (its same-day order); it is ignored.');
   }
@@ -76,8 +75,10 @@ function checkDocuments(documents: unknown, ref: string, { error, warning }: Rep
 
 function checkDates(event: EventRecord, instrument: Instrument, ref: string, { warning }: Report, now: number): void {
   const date = dateSpan(event.date);
-  const signed = isPresent(instrument.signed) ? dateSpan(instrument.signed) : null;
-  const recorded = isPresent(instrument.recorded) ? dateSpan(instrument.recorded) : null;
+  // Most are signed and recorded on one day.
+  const spanOf = (value: unknown) => (value === event.date ? date : isPresent(value) ? dateSpan(value) : null);
+  const signed = spanOf(instrument.signed);
+  const recorded = spanOf(instrument.recorded);
   if (signed && recorded && recorded[1] < signed[0]) {
     warning(ref, `Recorded (${instrument.recorded}) before it was signed (${instrument.signed}).`);
   }
@@ -109,40 +110,6 @@ function oldStyleProblem(value: unknown, beside: unknown, field: string): string
   return old.d !== null && old.ns > "1752-09-13"
     ? `${old.text} is after September 1752, when Britain and its colonies changed to the New Style.`
     : "";
-}
-
-function checkShares(event: EventRecord, ref: string, { warning }: Report): void {
-  const holders = sharesOf(event);
-  if (!holders) {
-    warning(
-      ref,
-      '"shares" should list each grantee and their share, [{ "name": "...", "share": "1/2" }], together no more than the whole; they are ignored.',
-    );
-    return;
-  }
-  const sum = holders.map(({ share }) => share).reduce(addShare);
-  if (sum[0] < sum[1]) {
-    warning(
-      ref,
-      `Its shares add up to ${shareText(sum)}, not the whole: list everyone who holds a share after this deed (its grantor too, if they keep one).`,
-    );
-  }
-  if (holders.length < 2) {
-    warning(ref, 'One share is the whole: list two or more holders, or leave "shares" out.');
-  }
-  const seen = new Set<string>();
-  const repeated = new Set<string>();
-  for (const { name } of holders) {
-    const key = listingText(name).toLowerCase();
-    if (seen.has(key)) repeated.add(name);
-    seen.add(key);
-  }
-  if (repeated.size > 0) {
-    warning(
-      ref,
-      `Its shares name ${[...repeated].join(", ")} more than once: give each holder one share (add theirs together), or the lanes show them twice.`,
-    );
-  }
 }
 
 function checkPlaced(placed: unknown, ref: string, { warning }: Report): void {

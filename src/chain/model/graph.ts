@@ -3,13 +3,14 @@
  * and where it ended. Whatever is wrong becomes an issue, and the graph holds what could be read.
  */
 import { isRecord } from "../../base";
-import type { ChainDoc, ChainGraph, EventRecord, Issue, LineNode, LineRecord } from "../types";
+import type { ChainDoc, ChainGraph, EventNode, EventRecord, Issue, LineNode, LineRecord } from "../types";
 import { checkLotNames, checkRecords } from "./checks";
 import { parseDate, parseOldStyle } from "./dates";
 import { inOrder } from "./day-order";
 import { formatOf, isId, MAJOR } from "./document";
 import { checkEvent } from "./event-checks";
-import { shareLanes } from "./owners/lanes";
+import { followOwners } from "./owners/following";
+import { saysShares } from "./owners/shares-listed";
 import { partyReader } from "./parties/parties";
 import { admitSideNotes } from "./side-notes";
 import { placeEnds, placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
@@ -42,9 +43,9 @@ export function build(doc: unknown): ChainGraph {
 
   const read = partyReader();
   admitLines(graph, report);
-  admitEvents(graph, report);
+  const divided = admitEvents(graph, report);
   checkRecords(graph, report);
-  putInOrder(graph, report);
+  const ordered = putInOrder(graph, report);
   takeCarvedOut(graph, report);
   takeSplits(graph, report);
   takeMerges(graph, report);
@@ -52,7 +53,7 @@ export function build(doc: unknown): ChainGraph {
   placeForks(graph, report, read);
   checkLotNames(graph, report);
   admitSideNotes(graph, report);
-  if (!hasErrors(graph)) shareLanes(graph, read);
+  followOwners(graph, ordered, divided, read, report);
   return graph;
 }
 
@@ -131,8 +132,10 @@ function lineNode(src: LineRecord, lane: number): LineNode {
   };
 }
 
-function admitEvents(graph: ChainGraph, report: Report): void {
+/** Gives the lots of which some instruments list shares. */
+function admitEvents(graph: ChainGraph, report: Report): ReadonlySet<string> {
   const { error } = report;
+  const divided = new Set<string>();
   const now = Date.now();
   for (const [fileSeq, src] of graph.doc.events.entries()) {
     const ref = refOf("event", src?.id, fileSeq);
@@ -149,7 +152,9 @@ function admitEvents(graph: ChainGraph, report: Report): void {
     const { id, line } = src;
     graph.events.set(id, { id, line, date: date.text, key: date.key, seq: fileSeq, src, merges, fileSeq, lane: null });
     checkEvent(src, ref, report, now);
+    if (saysShares(src)) divided.add(line);
   }
+  return divided;
 }
 
 function lineProblem(graph: ChainGraph, { line }: EventRecord): string {
@@ -166,8 +171,9 @@ function dateProblem({ date, old_style }: EventRecord): string {
 }
 
 /** Ranks the whole chain's instruments once; each lot's then stand in that order. */
-function putInOrder(graph: ChainGraph, { warning }: Report): void {
-  inOrder([...graph.events.values()]).forEach((event, seq) => {
+function putInOrder(graph: ChainGraph, { warning }: Report): EventNode[] {
+  const ordered = inOrder([...graph.events.values()]);
+  ordered.forEach((event, seq) => {
     event.seq = seq;
     graph.lines.get(event.line)!.events.push(event);
   });
@@ -176,6 +182,7 @@ function putInOrder(graph: ChainGraph, { warning }: Report): void {
     if (first) line.start = { key: first.key, date: first.date, event: first.id };
     else if (!line.src.from || !line.src.at) warning(`line ${line.id}`, "Line has no events yet.");
   }
+  return ordered;
 }
 
 /** Where an issue points; a record without an id is named by its place in the file. */

@@ -2,12 +2,12 @@ import type { EventRecord, InstrumentCode } from "../types";
 import { instrumentOf } from "./document";
 import { textOf } from "./text";
 
-/** Title Flow's key to instruments. The first row that fits counts, so a mortgage's foreclosure is a mortgage. */
+/** Title Flow's key to instruments. The first row that fits counts, so a mortgage's foreclosure is a mortgage; its end is none. */
 export const INSTRUMENT_CODES: readonly InstrumentCode[] = [
   { code: "W", label: "Warranty deed", re: /warranty/i },
   { code: "QC/C", label: "Quitclaim with covenant", re: /quit\s*-?claim.*covenant/i },
   { code: "QC", label: "Quitclaim deed", re: /quit\s*-?claim/i },
-  { code: "M", label: "Mortgage", re: /mortgage/i },
+  { code: "M", label: "Mortgage", re: /^(?!.*(?:discharge|release|satisfaction|cancel|assignment)).*mortgage/is },
   { code: "ASS", label: "Deed of assignment", re: /assignment/i },
   {
     code: "FID",

@@ -16,7 +16,8 @@ export function eventBefore(events: readonly EventNode[], event: EventNode): Eve
   return events[countWhile(events, ({ seq }) => seq < event.seq) - 1];
 }
 
-function countWhile(events: readonly EventNode[], holds: (event: EventNode) => boolean): number {
+/** How many stand before the first for which it doesn't hold. */
+export function countWhile(events: readonly EventNode[], holds: (event: EventNode) => boolean): number {
   let [low, high] = [0, events.length];
   while (low < high) {
     const middle = (low + high) >> 1;

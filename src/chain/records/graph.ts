@@ -1,4 +1,5 @@
 import type { ChainDoc, EventRecord, LineRecord, SideNote } from "./document";
+import type { VestedOwner } from "./history";
 
 /** An undivided share in lowest terms: [1, 2] is a half. */
 export type Share = readonly [n: number, d: number];
@@ -21,6 +22,8 @@ export interface ChainGraph {
   /** Made by a newer version: to be read, not changed. */
   readOnly: boolean;
   asides: SideNote[];
+  /** Finds out who owned the lots, where that is yet to be done. Whatever answers that sees to it. */
+  follow?: () => void;
 }
 
 /** A lot. */
@@ -74,11 +77,22 @@ export interface EventNode {
   merges: string[];
   /** Its place in the document's `events`. */
   fileSeq: number;
+  /** Who holds the lot, or the share that it deals with, from then on, where that isn't its grantee. */
+  holding?: Holding;
+  /** Its grantor isn't who should have signed, or isn't all of them. */
+  doubted?: true;
+  /** It sold a part, which has become a lot of its own: the rest stayed the seller's. */
+  soldPart?: true;
   /** The share it deals with; null where it deals with the whole lot. */
   lane: ShareLane | null;
   opens?: ShareLane[];
   joins?: ShareLane[];
   reunites?: ShareLane[];
+}
+
+/** An owner, and the instrument by which they hold. */
+export interface Holding extends VestedOwner {
+  event: EventNode;
 }
 
 /** One undivided share of a lot, from the deed that gave it to the one that ends it. */
@@ -88,6 +102,8 @@ export interface ShareLane {
   holder: string;
   share: Share;
   start: EventNode;
+  /** By what its first holder held: the deed that opened it, or an older one of the lot that this one was split from. */
+  held: Holding;
   parent: ShareLane | null;
   /** The lanes joined into this one. */
   from: ShareLane[] | null;

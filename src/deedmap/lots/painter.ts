@@ -1,3 +1,4 @@
+import { hasBegun } from "../../chain";
 import type { MapContext } from "../context";
 import type { Painter } from "../parts";
 import type { LotFit, LotScene, MapLayer, Pixel, Placement } from "../types";
@@ -32,7 +33,9 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
   st.lotScene = scene;
   st.lotScenes.push(scene);
   if (!hasTitle) {
-    painter.withoutTitle();
+    painter.withoutTitle(
+      hasBegun(st.timeline!.graph, st.timeline!.key) ? "Every lot has ended" : "No recorded title yet",
+    );
     return;
   }
 

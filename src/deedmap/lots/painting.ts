@@ -97,8 +97,8 @@ export class LotsPainter {
     return this.map.isWanted(widened(boxOf([points]), margin));
   }
 
-  /** Before the first instrument: only where today's lots will be. */
-  withoutTitle(): void {
+  /** Before the first instrument, or after the last lot's end: only where they will be, or were. */
+  withoutTitle(why: string): void {
     const { surface, colors } = this;
     const rings = this.drawn.model.lots.map(this.ringOf);
     surface.save();
@@ -110,7 +110,7 @@ export class LotsPainter {
     surface.stroke();
     surface.restore();
     const middle = middleOf(rings);
-    if (middle) drawLabel(surface, middle, { name: ["No recorded title yet"] }, colors.muted, colors);
+    if (middle) drawLabel(surface, middle, { name: [why] }, colors.muted, colors);
   }
 
   private lot({ id, color, edges, shapes }: StoodLot, tint: number, lit: Lit): void {

@@ -92,7 +92,8 @@ export interface FlowParts {
 }
 
 export interface CurrentOwners {
-  lots: ReadonlySet<OwnerNode>;
+  /** Each lot's, by its line. */
+  lots: ReadonlyMap<string, OwnerNode>;
   /** The owner of each undivided share, by its lane. */
   shares: ReadonlyMap<string, OwnerNode>;
 }

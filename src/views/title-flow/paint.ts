@@ -4,17 +4,17 @@
  */
 import { svg } from "../../base";
 import { Chain } from "../../chain";
-import type { OwnerNode } from "../../chain/types";
 import { format } from "../timeline-scale";
 import type { CurrentOwners, DrawnRow, DrawnSheet, Flow } from "./context";
 import { drawSheet } from "./draw";
 import { isFar } from "./field";
 import { paintOverview } from "./overview";
-import { isFoot, isNamed } from "./reading";
+import { ownerRow, ownersOn } from "./owners";
+import { isFoot } from "./reading";
 
 const STATES = ["tf-current", "tf-selected", "tf-lit", "tf-name-hover", "tf-name-pin"] as const;
 const [CURRENT, SELECTED, LIT, HOVER, PIN] = [1, 2, 4, 8, 16] as const;
-const NOBODY: CurrentOwners = { lots: new Set(), shares: new Map() };
+const NOBODY: CurrentOwners = { lots: new Map(), shares: new Map() };
 const NO_EVENTS: ReadonlySet<string> = new Set();
 
 export function paint(flow: Flow): void {
@@ -40,11 +40,8 @@ export function paint(flow: Flow): void {
     if (!isInSight(flow, sheet)) continue;
     drawSheet(flow, sheet);
     paintDate(sheet, at, chip);
-    const isLive = at >= sheet.since && at < sheet.until;
-    for (const row of sheet.rows) {
-      const isCurrent = isLive && !row.foreign && isOwner(row, owners);
-      paintRow(row, stateOf(flow, row, events) | (isCurrent ? CURRENT : 0));
-    }
+    const current = ownerRow(flow.chain, sheet, owners, at);
+    for (const row of sheet.rows) paintRow(row, stateOf(flow, row, events) | (row === current ? CURRENT : 0));
     if (sheet.spine) setLit(sheet.spine, sheet.lit);
     sheet.stale = false;
   }
@@ -79,14 +76,7 @@ function isInSight({ view: { tx, ty, k }, size }: Flow, { x, y, w, h }: DrawnShe
 }
 
 function ownersAt(flow: Flow, date: number): CurrentOwners {
-  if (flow.painted?.date === date) return flow.painted.owners;
-  const lots = new Set<OwnerNode>();
-  const shares = new Map<string, OwnerNode>();
-  for (const lot of Chain.checkout(flow.chain!.graph, date)) {
-    lots.add(`after:${lot.event}`);
-    for (const { lane, event } of lot.shares ?? []) shares.set(lane, `after:${event}`);
-  }
-  flow.painted = { date, owners: { lots, shares } };
+  if (flow.painted?.date !== date) flow.painted = { date, owners: ownersOn(flow.chain!.graph, date) };
   return flow.painted.owners;
 }
 
@@ -98,13 +88,6 @@ function branchAt(flow: Flow, date: number): ReadonlySet<string> {
   const { events } = Chain.branch(graph, line, date);
   flow.branch = { line, date, events };
   return events;
-}
-
-/** Each holder of an undivided share owns the lot, not just whoever took theirs last. */
-function isOwner({ r, sheet }: DrawnRow, { lots, shares }: CurrentOwners): boolean {
-  if (r.type !== "owner" || isNamed(r)) return false;
-  const { share } = sheet.sh;
-  return share ? shares.get(share.lane) === r.node : lots.has(r.node);
 }
 
 function stateOf(

@@ -5,6 +5,7 @@ import type {
   DeedRow,
   FlowRow,
   GrantorMismatch,
+  Holding,
   NameMention,
   OwnerNode,
   OwnerRow,
@@ -68,6 +69,29 @@ export function* readFlow(graph: ChainGraph): Generator<undefined, FlowChain> {
 }
 
 export const isNamed = (row: ShownRow): row is NamedRow => "named" in row;
+
+/** Whether what was left of a lot, after others were split off it, stands on the same sheet: it has had no deed since. */
+export function goesOn({ graph, sheetOf }: FlowChain, { above, line, splits, into, ended }: TitleSheet): boolean {
+  const isLast = splits.length > 0 && !into && !ended && !above.some((id) => sheetOf.get(id)?.line === line);
+  return isLast && !graph.lines.get(line)?.end;
+}
+
+/** Who went on holding the land where a row's instrument gave its grantee none: a mortgage, a plan. */
+export function keptBy({ graph }: FlowChain, row: ShownRow): Holding | null {
+  const event = row.event === null ? undefined : graph.events.get(row.event);
+  const holding = event?.holding;
+  if (!holding || holding.event === event || row.type !== "owner" || row.node !== `after:${event.id}`) return null;
+  // A plan may make a lot out of land that is held in shares.
+  return event.opens ? { ...holding, name: event.opens.map(({ holder }) => holder).join(" and ") } : holding;
+}
+
+/** The owner that a row stands for: one who never conveyed their share stands there by an older deed. */
+export function holderNode(chain: FlowChain, { line, share }: TitleSheet, row: ShownOwner): OwnerNode {
+  if (isNamed(row)) return row.node;
+  const lane = row.share && chain.graph.lines.get(line)?.lanes.find(({ id }) => id === share?.lane);
+  if (lane) return lane.held.node;
+  return (!row.name && keptBy(chain, row)?.node) || row.node;
+}
 
 /** The owner's copy at the foot of the sheet above. */
 export const isFoot = (row: ShownRow): row is OwnerRow => row.type === "owner" && !isNamed(row) && row.from === true;

@@ -18,10 +18,24 @@ export function readSheet(chain: FlowChain, sh: TitleSheet): SheetReading {
   return {
     sh,
     words,
-    since: Chain.dateKey(sh.since),
-    until: sh.until && sh.part < sh.parts ? Chain.dateKey(sh.until) : Number.POSITIVE_INFINITY,
+    ...spanOf(chain, sh),
     look: JSON.stringify([words, ends, rows.map((row) => row.words)]),
     rows,
+  };
+}
+
+/**
+ * From when to when a sheet's owners own the lot. A share goes on until a deed conveys it with the others, also where a lot
+ * was split off before.
+ */
+function spanOf({ sheetOf }: FlowChain, sh: TitleSheet): Pick<SheetReading, "since" | "until"> {
+  const isTogether = ({ rows }: TitleSheet) => rows.some((row) => row.type === "owner" && row.joined);
+  const next = sh.above.map((id) => sheetOf.get(id)!).find(({ line }) => line === sh.line);
+  // A lot that was split off leaves the rest where it stands, until that is conveyed.
+  const until = next ? (sh.share && isTogether(next) ? next.first : sh.until) : sh.into?.date;
+  return {
+    since: Chain.dateKey(isTogether(sh) ? sh.first : sh.since),
+    until: until ? Chain.dateKey(until) : Number.POSITIVE_INFINITY,
   };
 }
 

@@ -2,7 +2,7 @@
 import { counted } from "../../base";
 import { Chain } from "../../chain";
 import type { DeedRow, GrantorMismatch, OwnerRow, Status, TitleSheet } from "../../chain/types";
-import { type FlowChain, isFoot, isNamed, type NamedRow, type ShownOwner } from "./reading";
+import { type FlowChain, goesOn, isFoot, isNamed, keptBy, type NamedRow, type ShownOwner } from "./reading";
 
 const STATUS_WORD = new Map(
   Object.entries({
@@ -38,8 +38,9 @@ export function sheetWords(chain: FlowChain, sheet: TitleSheet): SheetWords {
   const { share, n } = sheet;
   const count = chain.sheets.length;
   const notes = notesOf(chain, sheet.line);
-  const listing = sheet.until || sheet.into || sheet.ended ? null : Chain.currentOf(chain.graph, sheet.line);
-  const phrases = [`${year(sheet.since)} to ${upTo(sheet, listing)}`, ...fate(chain, sheet)];
+  const until = goesOn(chain, sheet) ? null : sheet.until;
+  const listing = until || sheet.into || sheet.ended ? null : Chain.currentOf(chain.graph, sheet.line);
+  const phrases = [`${year(sheet.since)} to ${upTo({ ...sheet, until }, listing)}`, ...fate(chain, sheet)];
   const title = lot(together(chain, sheet));
   return {
     name: `Sheet ${n} of ${count} in Title Flow: ${lowerLot(sheet.label)}${share ? `, an undivided ${share.fraction} share` : ""}`,
@@ -95,7 +96,8 @@ function fate(chain: FlowChain, sheet: TitleSheet): string[] {
   const phrases: string[] = [];
   if (shares.length > 0)
     phrases.push(`then in ${shares.length} shares (${shares.map(({ share }) => share!.fraction).join(", ")})`);
-  if (others.length > 0) phrases.push(`then ${inFew(others.map((one) => successor(chain, sheet, one)))}`);
+  const names = inFew(others.map((one) => successor(chain, sheet, one)));
+  if (others.length > 0) phrases.push(goesOn(chain, sheet) ? `${names} split off` : `then ${names}`);
   if (into)
     phrases.push(into.shares ? "joined the other shares" : `merged into ${lowerLot(lineLabel(chain, into.line))}`);
   if (ended) phrases.push(`ended${ended.reason ? ` (${ended.reason})` : ""}`);
@@ -136,14 +138,15 @@ export interface VeriWords {
 export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner): OwnerWords {
   const below = isFoot(row) ? (chain.sheetOf.get(row.sheet!) ?? null) : null;
   const count = chain.mentions.get(row.node)?.length ?? 0;
-  const name = row.name || "Name not recorded";
+  const kept = keptBy(chain, row);
+  const name = row.name || kept?.name || "Name not recorded";
   return {
     type: "owner",
     name,
     isNamed: isNamed(row),
     tip: lines(
       name,
-      ...ownerTip(row),
+      ...(kept ? [keptTip(row, kept.name)] : ownerTip(row)),
       below && `Grantor of this sheet's first deed; the top owner of ${lowerLot(below.label)}, below.`,
       count > 0 && "Click to show where the deeds name them.",
     ),
@@ -158,10 +161,25 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
           }
         : null,
     splits:
-      row.node === sheet.top && !isNamed(row) ? sheet.splits.map(({ line, date }) => splitChip(chain, line, date)) : [],
-    remark: isNamed(row) ? namedRemark(row) : ownerRemark(chain, row, below),
+      row.node === sheet.top && !isNamed(row)
+        ? sheet.splits.map(({ line, date }) => splitChip(chain, sheet, line, date))
+        : [],
+    remark: isNamed(row) ? namedRemark(row) : (ownerRemark(chain, row, below) ?? (kept && keptRemark(row, kept.name))),
   };
 }
+
+/** Whether a row's instrument names somebody else than the owner: who took a mortgage, say. */
+const isOther = ({ name }: ShownOwner, owner: string) => name !== "" && !Chain.sameName(name, owner);
+
+const keptTip = (row: ShownOwner, owner: string) =>
+  isOther(row, owner)
+    ? `The deed below gave them no ownership: the land stayed ${owner}'s.`
+    : "The deed below names no new owner.";
+
+const keptRemark = (row: ShownOwner, owner: string): Chip => ({
+  text: isOther(row, owner) ? "Not the owner" : "Still the owner",
+  tip: keptTip(row, owner),
+});
 
 function ownerTip(row: ShownOwner): string[] {
   if (isNamed(row)) {
@@ -193,11 +211,13 @@ function veriTip(row: ShownOwner): string {
   return `${isFoot(row) ? "Grantor of this sheet's first deed. " : ""}Vested by a deed that is ${status}`;
 }
 
-function splitChip(chain: FlowChain, line: string, date: string): Chip {
+function splitChip(chain: FlowChain, sheet: TitleSheet, line: string, date: string): Chip {
   const label = lineLabel(chain, line);
   return {
     text: `Split off ${lowerLot(label)}, ${year(date)}`,
-    tip: `${lot(label)} and what was left each have a sheet above; their lines join here.`,
+    tip: goesOn(chain, sheet)
+      ? `${lot(label)} has a sheet above; what was left stays on this one until its next deed.`
+      : `${lot(label)} and what was left each have a sheet above; their lines join here.`,
   };
 }
 
@@ -271,11 +291,19 @@ export function deedWords(chain: FlowChain, row: DeedRow): DeedWords {
     },
     tip: lines(
       `${date} · ${title}`,
-      "Its grantee is the line above, its grantor the line below.",
+      partiesTip(chain, row),
       `Click for everything about it${row.documents > 0 ? ", and its document" : ""}`,
     ),
     label: `${title}, ${date}, ${row.ref || "no book and page"}, ${row.grantor || "?"} to ${row.grantee || "?"}`,
   };
+}
+
+function partiesTip({ graph }: FlowChain, { event, line }: DeedRow): string {
+  const events = graph.lines.get(line)!.events;
+  const at = events.findIndex(({ id }) => id === event);
+  if (events[at]?.holding) return "The land stayed its owner's.";
+  const isBelow = !events[at - 1]?.holding;
+  return `Its grantee is the line above${isBelow ? ", its grantor the line below" : ""}.`;
 }
 
 export const whyOf = ({ note, likely }: Pick<GrantorMismatch, "note" | "likely">) =>

@@ -44,7 +44,7 @@ export function checkAnnotations(annotations: unknown, ref: string, error: Tell,
 
 function checkPlace({ page, quote, rects }: Fields, ref: string, error: Tell, warn: Tell): void {
   if (!Number.isInteger(page) || (page as number) < 1) error(ref, '"page" must be a page number (1 or more).');
-  if (!(typeof quote === "string" && quote.trim()) && !Array.isArray(rects)) {
+  if (!(typeof quote === "string" && /\S/.test(quote)) && !Array.isArray(rects)) {
     error(ref, 'Needs the exact "quote" from the page (or "rects" for a scan with no text).');
   }
   if (rects !== undefined && rects !== null && !goodRects(rects)) {
@@ -58,13 +58,13 @@ export function goodRects(value: unknown): boolean {
 }
 
 function checkTarget(target: unknown, ref: string, error: Tell, warn: Tell): void {
-  const kinds = TARGET_KINDS.join(", ");
+  const kinds = () => TARGET_KINDS.join(", ");
   if (!isRecord(target) || typeof target.kind !== "string" || !target.kind) {
-    error(ref, `target.kind must be ${kinds}.`);
+    error(ref, `target.kind must be ${kinds()}.`);
     return;
   }
   if (!isOneOf(TARGET_KINDS, target.kind)) {
-    warn(ref, `Unknown target kind "${target.kind}" (known: ${kinds}); kept as it is.`);
+    warn(ref, `Unknown target kind "${target.kind}" (known: ${kinds()}); kept as it is.`);
   }
   const ids = list(target.ids);
   if (ids.length === 0 || !ids.every((id) => typeof id === "string" && id)) {

@@ -84,6 +84,14 @@ test("an owner who conveys twice sold a part first", () => {
   ]);
 });
 
+test("who corrects their deed, or gave a mortgage before it, sold no part", () => {
+  const again = sketch("A: 1900 Ash > Roe; 1910 Roe > Day; 1911 Roe > Day");
+  const pledged = sketch("A: 1900 Ash > Roe; 1910 Roe > Elm Bank; 1911 Roe > Day", {
+    a2: { instrument: { type: "Mortgage" } },
+  });
+  expect([again, pledged].flatMap(partSales)).toEqual([]);
+});
+
 test.each([
   ["1900 Ann Hale > Oak; 1903 Ben Hale > Oak; 1909 Cy Hale > Oak", "a1 a2 a3"],
   ["1900 Ann Hale > Oak; 1903 Ben Hale > Oak; 1911 Cy Hale > Oak", "a1 a2"],

@@ -1,9 +1,8 @@
 /** Who could convey by an instrument: the owner just before it, the holders of its shares, the owners of lots it merges. */
 import type { ChainGraph, EventNode, OwnerNode, ShareLane, VestedOwner } from "../../types";
 import { type ReadParty, readParty, sameName } from "../parties/parties";
-import { countUpTo, eventBefore } from "../rows";
-import { textOf } from "../text";
-import { laneHolder } from "./lanes";
+import { eventBefore } from "../rows";
+import { before, type Held, holderOf, holdersOf, latestOf } from "./holders";
 
 export { INSTRUMENT_CODES, instrumentCode } from "../instrument-codes";
 export { displayOrder, passedWhole } from "./display-order";
@@ -11,6 +10,7 @@ export { branch, log } from "./history";
 export {
   checkout,
   diff,
+  hasBegun,
   lineOf,
   lotTitle,
   lotTitles,
@@ -19,50 +19,49 @@ export {
   standingLot,
 } from "./standing";
 
-/** The instrument the land was held by just before another. */
+/** The instrument just before another on its lot or its share, or the one at which the lot was split off. */
 export function previousEvent(graph: ChainGraph, event: EventNode): EventNode | null {
+  graph.follow?.();
   const { lane, reunites } = event;
   if (lane) {
     const before = eventBefore(lane.events, event);
-    return before ?? (lane.from ? latestHolding(lane.from, event) : lane.start);
+    return before ?? (lane.from ? latestOf(heldBefore(lane.from, event))! : lane.start);
   }
-  if (reunites) return latestHolding(reunites, event);
+  if (reunites) return latestOf(heldBefore(reunites, event))!;
   const line = graph.lines.get(event.line)!;
   return eventBefore(line.events, event) ?? line.fork;
 }
 
-/** Whoever compares many passes one `partyReader()` along. */
+/**
+ * Who could convey by an instrument: where they are several, first all of them together. Whoever compares many passes one
+ * `partyReader()` along.
+ */
 export function vestedOwners(graph: ChainGraph, event: EventNode, read: ReadParty = readParty): VestedOwner[] {
-  const before = previousEvent(graph, event);
-  const lanes = conveyedLanes(event);
-  const owners: VestedOwner[] = [];
-  if (lanes.length === 0 && before) owners.push(granteeOf(before));
-  const holders = lanes.map((lane) => laneHolder(lane, event));
-  if (lanes.length > 1) {
-    owners.push({
-      node: `after:${before!.id}`,
-      name: namedTogether(
-        holders.map((holder) => holder.name),
-        read,
-      ),
-    });
+  graph.follow?.();
+  const { lane, joins, reunites } = event;
+  const lanes = lane ? (joins ?? [lane]) : reunites;
+  const line = graph.lines.get(event.line)!;
+  const holders = lanes ? heldBefore(lanes, event) : holdersOf(graph, line, before(event));
+  const owners: VestedOwner[] = holders.map(({ node, name }) => ({ node, name }));
+  if (holders.length > 1) {
+    const names = holders.map(({ name }) => name);
+    owners.unshift({ node: `after:${latestOf(holders)!.id}`, name: namedTogether(names, read) });
   }
-  for (const { node, name } of holders) owners.push({ node, name });
-  for (const merged of event.merges) {
-    const events = graph.lines.get(merged)?.events ?? [];
-    let at = countUpTo(events, event.key) - 1;
-    if (events[at] === event) at--;
-    const before = events[at];
-    if (before) owners.push(granteeOf(before));
+  for (const id of event.merges) {
+    const merged = graph.lines.get(id);
+    const began = merged?.events[0];
+    if (!began || began.key > event.key) continue;
+    for (const { node, name } of holdersOf(graph, merged, (one) => one.key <= event.key)) owners.push({ node, name });
   }
   return owners;
 }
 
 /** The owner an instrument's grantor stands for, else whoever held the land. */
-export function grantorOf(graph: ChainGraph, event: EventNode, read: ReadParty = readParty): VestedOwner | null {
-  const owners = vestedOwners(graph, event, read);
-  return owners.find(({ name }) => sameName(name, event.src.grantor, read)) ?? owners[0] ?? null;
-}
+export const grantorOf = (graph: ChainGraph, event: EventNode, read: ReadParty = readParty): VestedOwner | null =>
+  grantorAmong(vestedOwners(graph, event, read), event.src.grantor, read);
+
+export const grantorAmong = (owners: readonly VestedOwner[], grantor: unknown, read: ReadParty): VestedOwner | null =>
+  owners.find(({ name }) => sameName(name, grantor, read)) ?? owners[0] ?? null;
 
 export function partyNode(graph: ChainGraph, eventId: string, role: string): OwnerNode | null {
   const event = graph.events.get(eventId);
@@ -71,18 +70,8 @@ export function partyNode(graph: ChainGraph, eventId: string, role: string): Own
   return null;
 }
 
-function conveyedLanes({ lane, reunites, joins }: EventNode): readonly ShareLane[] {
-  if (lane) return joins ?? [lane];
-  return reunites ?? [];
-}
-
-const granteeOf = ({ id, src }: EventNode): VestedOwner => ({ node: `after:${id}`, name: textOf(src.grantee) });
-
-function latestHolding(lanes: readonly ShareLane[], event: EventNode): EventNode {
-  return lanes
-    .map((lane) => laneHolder(lane, event).event)
-    .reduce((latest, held) => (held.seq > latest.seq ? held : latest));
-}
+const heldBefore = (lanes: readonly ShareLane[], event: EventNode): Held[] =>
+  lanes.map((lane) => holderOf(lane, before(event)));
 
 function namedTogether(names: readonly string[], read: ReadParty): string {
   const owners: string[] = [];

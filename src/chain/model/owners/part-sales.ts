@@ -3,31 +3,8 @@ import type { ChainDoc, EventNode, EventRecord, GatheredShares, PartSale } from 
 import { build, hasErrors } from "../graph";
 import { partyForm, partyLikeness, partyReader } from "../parties/parties";
 import { textOf } from "../text";
-
-const NO_LAND =
-  /\b(?:agreements?|release of (?:damages?|claims?|all claims|liability|rights? of action)|upkeep|maintenance|licence|license|lease|discharge|power of attorney|affidavit|subordination|declaration of (?:covenants|restrictions|condominium))\b/i;
-
-/** Takings stay in the chain, since they may shift a boundary. */
-const TAKING =
-  /\b(?:taking|taken|eminent domain|condemn\w*|location of (?:the )?(?:property|lands?|premises) taken)\b/i;
-
-export function isTaking(event: EventRecord): boolean {
-  return kindOf(event) !== "merger" && readsAsTaking(event);
-}
-
-/** An agreement, a lease, a release: an instrument between owners by which no land passes. */
-export function conveysNoLand(event: EventRecord): boolean {
-  if (kindOf(event) !== "other" || readsAsTaking(event)) return false;
-  return NO_LAND.test(typeOf(event)) || NO_LAND.test(firstClause(event, /[.;]/));
-}
-
-function readsAsTaking(event: EventRecord): boolean {
-  return TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
-}
-
-const kindOf = (event: EventRecord) => event.kind || "deed";
-const typeOf = (event: EventRecord) => textOf(event.instrument?.type);
-const firstClause = (event: EventRecord, end: RegExp) => textOf(event.description).split(end, 1)[0]!;
+import { effectOf } from "./instrument-types";
+import { isTaking } from "./takings";
 
 /**
  * Where an owner conveys and then conveys again on the same line, the first deed was of a part of the lot, which is a lot
@@ -65,11 +42,17 @@ function takesPart(before: EventNode | undefined, event: EventNode, next: EventN
   return !event.src.grantee || !same(event.src.grantee, grantor);
 }
 
+/** A mortgage, a lease or an option sells no part. */
+const PLEDGED: ReadonlySet<string> = new Set(["keeps", "later", "at death"]);
+
 function sellsPart({ src, merges }: EventNode, { src: next }: EventNode, same: SameParties): boolean {
-  const sells = ({ kind }: EventRecord) => ["deed", "tax", "court", "foreclosure"].includes(kind || "deed");
+  const sells = (event: EventRecord) =>
+    ["deed", "tax", "court", "foreclosure"].includes(event.kind || "deed") && !PLEDGED.has(effectOf(event));
   if (!sells(src) || !sells(next) || src.shares || src.interest || next.interest || merges.length > 0) return false;
   if (!src.grantor || !src.grantee || !next.grantor) return false;
-  return same(src.grantor, next.grantor) && !same(src.grantee, next.grantor);
+  // The same deed once more mends the first one.
+  const isAgain = next.grantee && same(src.grantee, next.grantee);
+  return !isAgain && same(src.grantor, next.grantor) && !same(src.grantee, next.grantor);
 }
 
 const saidToConveyAll = (event: EventRecord) => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
@@ -92,7 +75,8 @@ export function gatheredShares(doc: ChainDoc): GatheredShares[] {
     };
     for (const event of events) {
       const { kind, grantor, grantee, interest, shares } = event.src;
-      const fits = (kind || "deed") === "deed" && grantor && grantee && !interest && !shares;
+      const conveys = (kind || "deed") === "deed" && !PLEDGED.has(effectOf(event.src));
+      const fits = conveys && grantor && grantee && !interest && !shares;
       const last = run.at(-1);
       const joins =
         fits &&

@@ -1,11 +1,10 @@
 /** Which lots stand at a date, what land each is made of, what it is called and who owns it. */
 import { isRecord } from "../../../base";
-import type { ChainDiff, ChainGraph, EventNode, LineNode, StandingLot } from "../../types";
+import type { ChainDiff, ChainGraph, LineNode, StandingLot } from "../../types";
 import { dateKey, keyToDate } from "../dates";
-import { countUpTo } from "../rows";
 import { list, textOf } from "../text";
 import { summary } from "./history";
-import { laneHolder, lanesAt } from "./lanes";
+import { holdersOf, latestOf } from "./holders";
 import { shareText } from "./shares";
 
 export function checkout(graph: ChainGraph, date: number | string): StandingLot[] {
@@ -13,38 +12,32 @@ export function checkout(graph: ChainGraph, date: number | string): StandingLot[
   return graph.order.map((id) => standingLot(graph, id, key)).filter((lot) => lot !== null);
 }
 
+/** Whether any lot had a title by then, also where all have ended since. */
+export const hasBegun = ({ lines }: ChainGraph, key: number): boolean =>
+  [...lines.values()].some(({ start }) => start && start.key <= key);
+
 /** One lot as it stands at a date; null before it began and from the day of its end on. */
 export function standingLot(graph: ChainGraph, lineId: string, key: number): StandingLot | null {
   const line = graph.lines.get(lineId);
   if (!line?.start || line.start.key > key || (line.end && line.end.key <= key)) return null;
   const land = members(graph, lineId, key).sort(byLane(graph));
-  const held = owningEvent(line, key);
-  const shares = lanesAt(line, key).map((lane) => {
-    // A moment after the date, so that its own deeds have taken effect.
-    const holder = laneHolder(lane, { key: key + 1e-9, seq: Number.POSITIVE_INFINITY });
-    return { owner: holder.name, share: shareText(lane.share), event: holder.event.id, lane: lane.id };
-  });
+  const holders = holdersOf(graph, line, (event) => event.key <= key);
+  const shares = holders.flatMap(({ name, share, event, lane }) =>
+    lane ? { owner: name, share: shareText(share), event: event.id, lane: lane.id } : [],
+  );
+  const held = latestOf(holders);
   return {
     line: lineId,
     name: line.name,
     label: label(graph, land),
     members: land,
-    owner: shares.length > 0 ? shares.map(({ owner, share }) => `${owner} (${share})`).join("; ") : party(held),
+    owner:
+      shares.length > 0 ? shares.map(({ owner, share }) => `${owner} (${share})`).join("; ") : (holders[0]?.name ?? ""),
     since: held?.date ?? "",
     event: held?.id ?? "",
     ...(shares.length > 0 && { shares }),
   };
 }
-
-/** The latest instrument that names a grantee: a recorded plan changes no owner. */
-function owningEvent({ events, at }: LineNode, key: number): EventNode | undefined {
-  if (events.length === 0) return at;
-  const latest = countUpTo(events, key) - 1;
-  for (let place = latest; place >= 0; place--) if (party(events[place])) return events[place];
-  return events[latest];
-}
-
-const party = (event: EventNode | undefined) => textOf(event?.src.grantee);
 
 /** The lines a lot's land is made of: with what is yet to be split off it, and what has merged into it. */
 export function members(graph: ChainGraph, lineId: string, key: number): string[] {

@@ -153,6 +153,9 @@ function initialOf(a: string, b: string): boolean {
   return a === b || (a.length === 1 && b.startsWith(a)) || (b.length === 1 && a.startsWith(b));
 }
 
+/** Whether two names may be one person's: a middle name or an initial left out or written out. */
+export const alikeNames = (a: string, b: string): boolean => closeNames(personWords(a), personWords(b));
+
 function closePerson(p: readonly PersonWords[], q: readonly PersonWords[]): boolean {
   return p.some((a) => q.some((b) => closeNames(a, b)));
 }

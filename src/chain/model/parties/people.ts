@@ -5,13 +5,19 @@
 import { textOf } from "../text";
 
 /** Lower-case ASCII words with single spaces: what two spellings of one name share. */
-export function plainName(text: unknown): string {
-  return textOf(text)
+export function plainName(value: unknown): string {
+  const text = textOf(value);
+  return (NOT_ASCII.test(text) ? withoutAccents(text) : text)
     .toLowerCase()
     .replaceAll("&", " and ")
     .replace(/[^a-z0-9]+/g, " ")
     .trim();
 }
+
+const NOT_ASCII = /[^\0-\x7f]/;
+
+/** "José" is "Jose" in most indexes. */
+const withoutAccents = (text: string) => text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");
 
 const ROLES = [
   "husband",
@@ -25,7 +31,12 @@ const ROLES = [
   "surviving(?: spouse| joint tenant| owner)?",
   "a single (?:man|woman|person)",
   "single",
-  "unmarried",
+  "(?:an? )?(?:un)?married(?: (?:man|woman|person|couple))?",
+  "(?:the )?(?:husband|wife|spouse|widow|widower) of .*",
+  "an? (?:widow|widower|minor)",
+  "(?:as )?(?:his|her|their|its) (?:sole|separate|community).*",
+  "an? (?:[\\w.]+ )*(?:corporation|company|partnership|association|trust|municipality)",
+  "(?:subject to|reserving|for life|residing|(?:(?:now|late|both) )?of) .*",
   "individually",
   "jointly",
   "with right of survivorship",
@@ -47,7 +58,7 @@ const BEFORE_ALIAS = new RegExp(
 );
 
 const VESTING_TAIL =
-  /(?:^|\s)(?:(?:as\s+)?(?:joint\s+tenants|tenants\s+in\s+common|tenants\s+by\s+the\s+entirety)\b.*|with\s+right\s+of\s+survivorship|his\s+wife|her\s+husband)$/is;
+  /(?:^|\s)(?:(?:as\s+)?(?:(?:his|her|their)\s+(?:sole|separate)|joint\s+tenants|tenants\s+in\s+common|tenants\s+by\s+the\s+entirety)\b.*|with\s+right\s+of\s+survivorship|his\s+wife|her\s+husband)$/is;
 
 const AGENT =
   "\\b(?:(?:his|her|their|its)\\s+)?(?:duly\\s+(?:authorized|appointed)\\s+)?(?:attorneys?[\\s-]+in[\\s-]+fact|agents?)\\b";
@@ -70,11 +81,21 @@ const AGENT_FOR = new RegExp(
 const AGENT_ROLE = new RegExp(`^(?:as\\s+)?${AGENT}$`, "i");
 const AGENT_TAIL = new RegExp(`\\s+as\\s+${AGENT}$`, "i");
 
+/** "Acme, Inc." is one name, whoever signs for it or belongs to it, and so is "Ben Day, Jr.". */
+const COMMA_WITHIN = /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|incorporated|limited|jr|sr|i{2,3}|iv)\b)/gi;
+const OFFICER = /,?\s*\bby\s+[^,;()]+,\s*its\s+[^,;()]+/gi;
+const PARTNERS = /,?\s*\ban?\s+(?:[\w.]+\s+)*partnership\s+(?:composed|consisting)\s+of\b.*$/is;
+
+/** Most parties are one person, and what follows takes a while. */
+const ONE_PERSON = /^[A-Z][a-z]{3,} (?:[A-Z]\.? )?[A-Z][a-z]{3,}$/;
+
 /** Each person's names in plain form, the one first written first. */
 export function partyPeople(value: unknown): string[][] {
+  const text = textOf(value);
+  if (ONE_PERSON.test(text) && !PARTY_ROLE.test(text)) return [[plainName(text)]];
   const people: string[][] = [];
-  for (const part of withoutAgents(withAliasesOut(textOf(value)))
-    .replace(/,?\s*(?:\bas\s+)?\bhusband and wife\b/gi, "")
+  for (const part of withoutAgents(withAliasesOut(text))
+    .replace(/,?\s*(?:\bas\s+)?\b(?:husband and wife|(?:his|her|their) sole and separate property)\b/gi, "")
     .split(/[,;&]|\band\b/i)) {
     const named = part.trim().replace(VESTING_TAIL, "").replace(AGENT_TAIL, "");
     if (!named || PARTY_ROLE.test(named) || AGENT_ROLE.test(named)) continue;
@@ -93,7 +114,10 @@ function withAliasesOut(text: string): string {
   return text.replace(/\(([^()]*)\)/g, (_, inner: string) => (ALIAS.test(inner.trim()) ? `, ${inner.trim()}` : ""));
 }
 
-function withoutAgents(text: string): string {
+function withoutAgents(party: string): string {
+  const text = party.includes(",")
+    ? party.replace(PARTNERS, "").replace(OFFICER, "").replace(COMMA_WITHIN, " ")
+    : party;
   // Most parties sign for themselves, and these patterns are the slow ones.
   if (!/agent|attorney/i.test(text)) return text;
   return text.replace(AGENT_SIGNER, " ").replace(POWER_TAIL, " ").replace(AGENT_FOR, "$1");

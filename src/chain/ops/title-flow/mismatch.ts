@@ -58,15 +58,26 @@ export function likelyReason(named: unknown, vested: unknown): string {
   return `${gone.join(" and ")} had died or given up their share, leaving ${left.join(" and ")} (survivorship, a release, or a deed not found yet).`;
 }
 
+/** Whether the grantor's own words tell why they aren't the owner: an estate, a trustee, a survivor. */
+export function saysWhy({ grantor, grantee }: EventRecord, vested: string): boolean {
+  if (likelyReason(grantor, vested) === GENERIC_REASON) return false;
+  // One owner's deed to the other leaves nobody to ask about.
+  const owners = reasonPieces(vested);
+  return !reasonPieces(grantee).some((name) => owners.some((owner) => sameName(name, owner)));
+}
+
 const ROLE_PIECE =
   /^(?:husband|wife|his wife|her husband|husband and wife|widow|widower|survivor|surviving|surviving (?:spouse|joint tenant|owner)|a single (?:man|woman|person)|single|unmarried|individually|jointly|tenants by the entirety|et (?:al|ux|vir)\.?|(?:as )?(?:joint tenants|tenants in common).*)$/is;
 
 function reasonPieces(text: unknown): string[] {
-  return textOf(text)
-    .replace(/(?:,\s*|\s+)?(?:\bas\s+)?husband and wife\b/gi, "")
-    .split(/[,;&]|\band\b/i)
-    .map((piece) => piece.trim())
-    .filter((piece) => piece && !ROLE_PIECE.test(piece));
+  return (
+    textOf(text)
+      .replace(/(?:,\s*|\s+)?(?:\bas\s+)?husband and wife\b/gi, "")
+      .split(/[,;&]|\band\b/i)
+      .map((piece) => piece.trim())
+      // "…, subject to a life estate": what follows a comma in small letters names nobody.
+      .filter((piece, at) => piece && !(at > 0 && /^[a-z]/.test(piece)) && !ROLE_PIECE.test(piece))
+  );
 }
 
 /** Two lines of text, as they stand under the deed. */

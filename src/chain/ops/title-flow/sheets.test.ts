@@ -120,7 +120,7 @@ Sheet 3: lot 7, 1915 to today (joins down into sheet 2)
 Sheet 4: lot 7-2, 1915 to 1940 (joins down into sheet 2; ended 1940: taken for the road)
    1. Oak
     1915       ?     103/1          Jack Fry -> Oak (b1)
-   2. ! grantor named as "Jack Fry"; vested as "Fry"
+   2. ! grantor named as "Jack Fry"; vested as "Fry and Ben Day"
         why: not recorded (likely: The names share a family name: a family company or trust they formed, a family member, or a deed not found yet.) Record it: amend --event <id> --grantor-note "..."
    3. Fry  (grantor; the top of sheet 2)
 

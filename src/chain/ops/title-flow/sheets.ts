@@ -231,7 +231,11 @@ function footRow(
     const node = `after:${lane.start.id}`;
     return { ...owner, node, name: lane.holder, from: true, sheet: below.id, share: sheet.share.fraction };
   }
-  return { ...owner, from: true, sheet: below.id };
+  // Whoever took a mortgage or a lease there isn't who sold the land next.
+  const taken = owner.event === null ? undefined : graph.events.get(owner.event);
+  const isPart = taken?.soldPart && below.line !== sheet.line;
+  const kept = owner.name && !isPart && taken?.holding;
+  return { ...owner, ...(kept && { node: kept.node, name: kept.name }), from: true, sheet: below.id };
 }
 
 /** Each root lot's oldest sheet, then everything above it, the lot itself first. */

@@ -3,18 +3,28 @@
 import { dateText } from "../../model/dates";
 import { instrumentOf } from "../../model/document";
 import { targetedWords } from "../../model/map/annotations";
-import { grantorOf, instrumentCode, partyNode, previousEvent } from "../../model/owners/owners";
+import { grantorAmong, instrumentCode, partyNode, previousEvent, vestedOwners } from "../../model/owners/owners";
 import { sharesOf, shareText } from "../../model/owners/shares";
 import { partyReader, type ReadParty, sameName } from "../../model/parties/parties";
 import { countUpTo } from "../../model/rows";
 import { list, textOf } from "../../model/text";
-import type { ChainGraph, DeedRow, EventNode, Instrument, NameMention, OwnerRow, TitleFlow } from "../../types";
-import { mismatchOf } from "./mismatch";
+import type {
+  ChainGraph,
+  DeedRow,
+  EventNode,
+  Instrument,
+  NameMention,
+  OwnerNode,
+  OwnerRow,
+  TitleFlow,
+} from "../../types";
+import { mismatchOf, saysWhy } from "./mismatch";
 
 export { backFromPublic, forcedSale, partyNames, swappedParties } from "./forced-sales";
 export { BACK_FROM_PUBLIC, likelyReason } from "./mismatch";
 
 export function titleFlow(graph: ChainGraph): TitleFlow {
+  graph.follow?.();
   const flow: TitleFlow = { lanes: [], rows: [], index: new Map() };
   for (const { id, name, start } of graph.lines.values()) {
     if (start) flow.lanes.push({ id, name, col: flow.lanes.length });
@@ -36,9 +46,11 @@ function newestFirst(a: { key: number; seq: number }, b: { key: number; seq: num
   return b.key - a.key || b.seq - a.seq;
 }
 
-function granteeRow({ id, line, date, key, src }: EventNode): OwnerRow {
-  const name = textOf(src.grantee);
-  return { type: "owner", node: `after:${id}`, line, event: id, name, status: statusOf(src), since: date, key };
+function granteeRow({ id, line, date, key, src, holding }: EventNode): OwnerRow {
+  const node: OwnerNode = `after:${id}`;
+  // A death certificate names nobody who takes the land: an older deed does.
+  const name = holding?.node === node ? holding.name : textOf(src.grantee);
+  return { type: "owner", node, line, event: id, name, status: statusOf(src), since: date, key };
 }
 
 /** Whoever held the land before the chain begins. */
@@ -52,8 +64,11 @@ const statusOf = ({ status }: EventNode["src"]) => textOf(status) || "unreviewed
 function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow {
   const { id, line, date, key, src } = event;
   const instrument = instrumentOf(src);
-  const vested = grantorOf(graph, event, read);
+  const owners = vestedOwners(graph, event, read);
+  const vested = grantorAmong(owners, src.grantor, read);
   const isNamed = !src.grantor || !vested?.name || sameName(vested.name, src.grantor, read);
+  // An estate or a survivor is named, and a reason kept, also where nothing is doubtful.
+  const isShown = event.doubted || (!isNamed && !event.holding && (src.grantor_note || saysWhy(src, vested.name)));
   const { code, label } = instrumentCode(src);
   return {
     type: "deed",
@@ -77,7 +92,8 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     grantorNode: vested?.node ?? `before:${id}`,
     fork: forkAt(graph, event),
     merges: mergesAt(graph, event),
-    mismatch: isNamed ? null : mismatchOf(src, vested.name),
+    mismatch:
+      src.grantor && vested?.name && isShown ? mismatchOf(src, event.doubted ? owners[0]!.name : vested.name) : null,
     notes: textOf(src.notes),
     documents: list(src.documents).length,
     shares: (sharesOf(src) ?? []).map(({ name, text }) => ({ name, share: text })),

@@ -3,6 +3,7 @@ import { broughtBy, type FormKit, recorded } from "../kit";
 import { field, grid } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
 import { grantorOf } from "./grantor";
+import { asNew, outcomeOf } from "./outcome";
 import { filledIn } from "./read";
 
 type Start = NonNullable<Parameters<ChainForms["addInstrument"]>[0]>;
@@ -27,7 +28,12 @@ export function addInstrument(
       const lot = field(box, { name: "line", label: "Lot", options: kit.lineOptions(), value: line });
       const grantor = grantorOf(lot, () => kit.chain().graph);
       const code = origin ? "ORIG" : "W";
-      const fields = instrumentFields(form, box, null, { doc, code, ...grantor.start(date) });
+      const fields = instrumentFields(form, box, null, {
+        doc,
+        code,
+        outcome: (deed) => outcomeOf(kit.chain().graph, asNew(doc, deed, lot.value)),
+        ...grantor.start(date),
+      });
       grantor.follow(fields);
       return { lot, fields };
     },

@@ -5,7 +5,7 @@ import { eventIn } from "../../differences/look";
 import type { FormKit } from "../kit";
 import { field, grid, undoWithKeys } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
-import { ownerBefore, ownersBeforeEvent } from "./owner-before";
+import { outcomeOf } from "./outcome";
 import { changesTo } from "./read";
 
 const CHOOSE = "Select an instrument first: click its dot in the Chain of Title or its row in Title Flow.";
@@ -25,12 +25,9 @@ export function editInstrument(kit: FormKit, id: string): void {
       const lot = field(box, { name: "line", label: "Lot", options: kit.lineOptions(), value: event.line });
       const fields = instrumentFields(form, box, event, {
         doc,
-        vestedBefore(date) {
-          const { graph } = kit.chain();
-          return lot.value === event.line ? ownersBeforeEvent(graph, id) : [ownerBefore(graph, lot.value, date)];
-        },
+        outcome: (deed) => outcomeOf(kit.chain().graph, { ...event, ...deed, line: lot.value }),
       });
-      lot.addEventListener("change", fields.syncWhy);
+      lot.addEventListener("change", fields.showOutcome);
       return { lot, fields };
     },
     async submit({ lot, fields }, dialog) {

@@ -1,19 +1,20 @@
-import { Chain } from "../../../chain";
 import type { ChainDoc, EventRecord } from "../../../chain/types";
 import { type FormDialog, missing } from "../kit";
 import { type Control, setHint, showField } from "../pieces";
 import { addBoxes, type Boxes } from "./boxes";
-import { OTHER } from "./kinds";
+import { OTHER, writtenBy } from "./kinds";
 import { leaveOldStyle, newStyle, oldStyleNote } from "./old-style";
+import { type Outcome, outcomeWords } from "./outcome";
 import { type InstrumentBoxes, readInstrument } from "./read";
-import { DATES, type InstrumentValues, startingTexts, valuesOf } from "./values";
+import { sharesIn } from "./shares";
+import { type BoxName, DATES, type InstrumentValues, startingTexts, valuesOf } from "./values";
 
 export interface InstrumentFields extends InstrumentBoxes<Control>, Boxes {
   oldStyle: HTMLInputElement;
   /** The date that the Date box means, in the New Style. */
   dateNow(): string;
-  /** Asks why the grantor isn't the owner before. Called again when that owner may be another. */
-  syncWhy(): void;
+  /** Says who owns the lot from then on, and asks why somebody else than the owner conveys. */
+  showOutcome(): void;
 }
 
 export interface InstrumentStart {
@@ -24,8 +25,8 @@ export interface InstrumentStart {
   code?: string;
   grantor?: string;
   dateWide?: boolean;
-  /** Who held the land just before a date. */
-  vestedBefore?(date: string): readonly string[];
+  /** What comes of the instrument as it stands in the form. */
+  outcome(deed: Partial<EventRecord>): Outcome | null;
   /** The user has given another date. */
   onDate?(fields: InstrumentFields): void;
 }
@@ -50,37 +51,63 @@ export function instrumentFields(
     inNewStyle: new Map(inNewStyle.map((name) => [name, values[name]])),
     orig: { code: texts.type, values },
     dateNow: () => newStyle(fields, "date"),
-    syncWhy: () => askWhy(fields, start),
+    showOutcome: () => showOutcome(fields, start),
   };
   const showOther = () => showField(fields.other, fields.type.value === OTHER);
   fields.type.addEventListener("change", showOther);
-  fields.grantor.addEventListener("input", fields.syncWhy);
+  for (const box of DECIDING) fields[box].addEventListener("input", fields.showOutcome);
   followDates(fields, start);
   showOther();
-  fields.syncWhy();
+  fields.showOutcome();
   return fields;
 }
 
-function askWhy({ grantor, grantor_note, dateNow }: InstrumentFields, { vestedBefore }: InstrumentStart): void {
-  const named = grantor.value.trim();
-  const owners = named ? (vestedBefore?.(dateNow()) ?? []).filter(Boolean) : [];
-  const differs = owners.length > 0 && !owners.some((owner) => Chain.sameName(owner, named));
-  showField(grantor_note, differs || !!grantor_note.value.trim());
+/** What says whose land goes to whom. */
+const DECIDING = ["grantor", "grantee", "type", "other", "shares", "interest", "description"] as const;
+
+function showOutcome(fields: InstrumentFields, { outcome }: InstrumentStart): void {
+  const { grantor, grantee, grantor_note } = fields;
+  const deed = deedIn(fields);
+  const found = outcome(deed);
+  const isWhole = deed.grantee || deed.kind === "plan";
+  setHint(grantee, found && isWhole ? outcomeWords(found) : "");
+
+  const vested = found?.vested;
+  showField(grantor_note, !!vested || !!grantor_note.value.trim());
   setHint(
     grantor_note,
-    differs
-      ? `The owner before was vested as "${owners[0]}", but this instrument names "${named}". Say why, from the record.`
+    vested
+      ? `The owner before was vested as "${vested}", but this instrument names "${grantor.value.trim()}". Say why, from the record.`
       : "The grantor now matches the owner before; empty this to remove the note.",
   );
 }
 
+/** As much of the instrument as says who owns the lot, also while other boxes are empty or wrong. */
+function deedIn(fields: InstrumentFields): Partial<EventRecord> {
+  const typed = (name: BoxName) => fields[name].value.trim();
+  const { code, values } = fields.orig;
+  const choice = fields.type.value;
+  const isKept = choice === code && choice !== OTHER && values.type;
+  const { kind, type } = isKept ? values : writtenBy(choice, typed("other"));
+  return {
+    date: fields.dateNow(),
+    kind,
+    grantor: typed("grantor"),
+    grantee: typed("grantee"),
+    interest: typed("interest"),
+    description: typed("description"),
+    shares: typed("shares") ? sharesIn(typed("shares")) : undefined,
+    instrument: { type },
+  };
+}
+
 /** The date is the signing date until the user gives one; and each date reads in one of two calendars. */
 function followDates(fields: InstrumentFields, { onDate }: InstrumentStart): void {
-  const { date, signed, recorded, oldStyle, note, syncWhy } = fields;
+  const { date, signed, recorded, oldStyle, note, showOutcome } = fields;
   let isTyped = !!date.value;
   const dateGiven = () => {
     onDate?.(fields);
-    syncWhy();
+    showOutcome();
   };
   const showCalendar = () => {
     note.hidden = !oldStyle.checked;
@@ -105,7 +132,7 @@ function followDates(fields: InstrumentFields, { onDate }: InstrumentStart): voi
   oldStyle.addEventListener("change", () => {
     if (!oldStyle.checked) leaveOldStyle(fields);
     showCalendar();
-    syncWhy();
+    showOutcome();
   });
   showCalendar();
 }

@@ -1,22 +1,21 @@
 import type { ChainGraph } from "../../../chain/types";
 import type { Control } from "../pieces";
 import type { InstrumentFields, InstrumentStart } from "./fields";
-import { ownerBefore } from "./owner-before";
+import { ownerBefore } from "./outcome";
 
 /** Fills in the grantor: whoever held the chosen lot, until the user types somebody else. */
 export function grantorOf(lot: Control, graph: () => ChainGraph | null) {
   const owner = (date: string) => ownerBefore(graph(), lot.value, date);
   return {
-    start: (date = ""): Pick<InstrumentStart, "date" | "grantor" | "vestedBefore" | "onDate"> => ({
+    start: (date = ""): Pick<InstrumentStart, "date" | "grantor" | "onDate"> => ({
       date,
       grantor: owner(date),
-      vestedBefore: (date) => [owner(date)],
       onDate({ grantor, dateNow }) {
         if (!grantor.value.trim()) grantor.value = owner(dateNow());
       },
     }),
     /** Goes with the lot. */
-    follow({ grantor, dateNow, syncWhy }: InstrumentFields): void {
+    follow({ grantor, dateNow, showOutcome }: InstrumentFields): void {
       let isTyped = false;
       grantor.addEventListener("input", () => {
         isTyped = true;
@@ -30,7 +29,7 @@ export function grantorOf(lot: Control, graph: () => ChainGraph | null) {
       });
       lot.addEventListener("change", () => {
         if (!isTyped) grantor.value = owner(dateNow());
-        syncWhy();
+        showOutcome();
       });
     },
   };

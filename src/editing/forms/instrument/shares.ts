@@ -11,8 +11,7 @@ export function sharesString(shares: unknown): string {
 
 /** What was typed, written the same way; or what is wrong with it. */
 export function readShares(text: string): { text: string } | { error: string } {
-  const pieces = text.split(/\s*;\s*|\n/).map((piece) => piece.trim());
-  const shares = pieces.filter(Boolean).map(holderIn);
+  const shares = sharesIn(text);
   const unread = shares.find(({ share }) => share && !Chain.parseShare(share));
   if (unread) {
     const { name, share } = unread;
@@ -21,6 +20,11 @@ export function readShares(text: string): { text: string } | { error: string } {
   if (shares.length < 2) return { error: TOO_FEW };
   if (!Chain.sharesOf({ shares })) return { error: "The shares add up to more than the whole lot." };
   return { text: sharesString(shares) };
+}
+
+export function sharesIn(text: string): { name: string; share?: string }[] {
+  const pieces = text.split(/\s*;\s*|\n/).map((piece) => piece.trim());
+  return pieces.filter(Boolean).map(holderIn);
 }
 
 /** The share stands after the last mark: a name may hold one too. */

@@ -1,5 +1,6 @@
 import type { ChainForms } from "../../types";
 import { instrumentFields, readForm } from "../instrument/fields";
+import { asNew, outcomeOf } from "../instrument/outcome";
 import { filledIn } from "../instrument/read";
 import { type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
@@ -23,11 +24,20 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       const box = grid(form);
       const { date, into = first.value } = start;
       const { from = into === second.value ? first.value : second.value } = start;
-      return {
+      const lots = {
         into: field(box, { name: "into", label: "Carries on", options, value: into }),
         from: field(box, { name: "from", label: "Merged into it", options, value: from }),
-        fields: instrumentFields(form, box, null, { doc, code: "MRG", date, dateWide: true }),
       };
+      const fields = instrumentFields(form, box, null, {
+        doc,
+        code: "MRG",
+        date,
+        dateWide: true,
+        outcome: (deed) =>
+          outcomeOf(kit.chain().graph, { ...asNew(doc, deed, lots.into.value), merges: [lots.from.value] }),
+      });
+      for (const lot of Object.values(lots)) lot.addEventListener("change", fields.showOutcome);
+      return { ...lots, fields };
     },
     async submit({ into: { value: into }, from: merged, fields }, dialog) {
       const from = merged.value;

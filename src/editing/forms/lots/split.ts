@@ -2,6 +2,7 @@ import { lotId } from "../../new-names";
 import type { ChainForms } from "../../types";
 import { instrumentFields, readForm } from "../instrument/fields";
 import { grantorOf } from "../instrument/grantor";
+import { asNew, outcomeOf } from "../instrument/outcome";
 import { filledIn } from "../instrument/read";
 import { broughtBy, type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
@@ -28,7 +29,15 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
       const lot = field(box, { name: "from", label: "Split from", options: lots, value: from });
       const name = field(box, { name: "name", label: "New lot's name", required: true, placeholder: "e.g. C" });
       const grantor = grantorOf(lot, () => kit.chain().graph);
-      const fields = instrumentFields(form, box, null, { doc, dateWide: true, ...grantor.start(start.date) });
+      const fields = instrumentFields(form, box, null, {
+        doc,
+        dateWide: true,
+        outcome(deed) {
+          const made = { id: lotId(doc, name.value.trim() || "new"), from: lot.value };
+          return outcomeOf(kit.chain().graph, asNew(doc, deed, made.id), made);
+        },
+        ...grantor.start(start.date),
+      });
       grantor.follow(fields);
       return { lot, name, fields };
     },

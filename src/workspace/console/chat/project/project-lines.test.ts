@@ -68,6 +68,15 @@ test("an empty project is this job's own, and with none open one is to be made",
   expect(projectLines({ ...EMPTY, map: null })).toEqual([expect.stringMatching(/^No project is open: make one/)]);
 });
 
+test.each([
+  [1950, "Timeline at 1950-01-01: before the first instrument"],
+  [1965, "Timeline at 1965-01-01: every lot has ended"],
+])("in %s no lot stands", (timeline, line) => {
+  const ended = { ...doc, lines: doc.lines.map((lot) => ({ ...lot, ended: { date: "1960" } })) };
+  const chain = { path: null, doc: null, graph: Chain.build(ended) };
+  expect(projectLines({ ...EMPTY, chain, timeline })).toContain(line);
+});
+
 const GREETING = "Merro, here's a task in this Corvane project.";
 
 test.each([

@@ -1,7 +1,7 @@
 import { CorvaneJobWords } from "../../../../agent";
 import type { AnyJob } from "../../../../agent/types";
 import { counted, listOf, recordOf } from "../../../../base";
-import { Chain } from "../../../../chain";
+import { Chain, hasBegun } from "../../../../chain";
 import type { ChainDoc, ChainGraph, EventNode } from "../../../../chain/types";
 
 /** What is open in the workspace at one moment. */
@@ -53,7 +53,8 @@ function timelineLine(graph: ChainGraph, date: number): string {
   const standing = Chain.checkout(graph, date).map(
     ({ label, owner }) => `${Chain.lotTitle(label, true)} (${owner || "owner unknown"})`,
   );
-  return `Timeline at ${Chain.keyToDate(date)}: ${standing.join(", ") || "before the first instrument"}`;
+  const none = hasBegun(graph, date) ? "every lot has ended" : "before the first instrument";
+  return `Timeline at ${Chain.keyToDate(date)}: ${standing.join(", ") || none}`;
 }
 
 function instrumentLine({ id, date, src }: EventNode): string {

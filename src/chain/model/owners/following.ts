@@ -1,0 +1,185 @@
+/**
+ * Follows every lot's owners from instrument to instrument, once: where shares are listed as the graph is built, as it says
+ * what is doubtful in them, and elsewhere when somebody asks. Whoever only changes and saves a chain never does.
+ */
+import type { ChainGraph, EventNode, HeldShare, Holding, LineNode, ShareLane } from "../../types";
+import { hasErrors, type Report } from "../graph";
+import type { ReadParty } from "../parties/parties";
+import { type ReadSigner, signerReader, signingOf } from "../parties/signing";
+import { countWhile } from "../rows";
+import { textOf } from "../text";
+import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
+import { effectOf, givesBack } from "./instrument-types";
+import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
+import { passingOf } from "./passing";
+import { sellsPlainly } from "./plain-sales";
+import { sharesListed } from "./shares-listed";
+import { isTaking } from "./takings";
+import { earlierThan, isFollowed, isFork, latestOn, nextOn, type Walk } from "./walk";
+
+/** `ordered` are all the chain's instruments, oldest first, and `divided` the lots of which some list shares. */
+export function followOwners(
+  graph: ChainGraph,
+  ordered: readonly EventNode[],
+  divided: ReadonlySet<string>,
+  read: ReadParty,
+  report: Report,
+): void {
+  const walk: Walk = {
+    graph,
+    read: signerReader(read),
+    report,
+    followed: new Uint32Array(graph.doc.lines.length),
+    divided: new Map(),
+    forks: null,
+    isSound: !hasErrors(graph),
+  };
+  for (const line of divided) followUpTo(walk, graph.lines.get(line)!.events.at(-1)!);
+  let isDone = false;
+  graph.follow = () => {
+    if (isDone) return;
+    isDone = true;
+    for (const event of ordered) followUpTo(walk, event);
+  };
+}
+
+/** Follows a lot as far as an instrument, and before that whatever its owners had their land from. */
+function followUpTo(walk: Walk, event: EventNode): void {
+  const waiting = [event]; // a lot may have come out of a thousand others: no recursion
+  const met = new Set<EventNode>();
+  for (let last = waiting.at(-1); last; last = waiting.at(-1)) {
+    const line = walk.graph.lines.get(last.line)!;
+    const next = nextOn(walk, line);
+    if (!next || next.seq > last.seq) {
+      waiting.pop();
+      continue;
+    }
+    const needed = neededFor(walk, line, next);
+    if (needed && !met.has(needed)) {
+      met.add(needed);
+      waiting.push(needed);
+      continue;
+    }
+    if (!sellsPlainly(walk, line, next)) follow(walk, line, next);
+    walk.followed[line.lane]!++;
+  }
+}
+
+/** An instrument of another lot that says whose land this one conveys, and hasn't been followed. */
+function neededFor(walk: Walk, line: LineNode, event: EventNode): EventNode | undefined {
+  const isWanted = (one: EventNode | null | undefined) => one && !isFollowed(walk, one);
+  if (line.fork && !latestOn(walk, line) && isWanted(line.fork)) return line.fork;
+  for (const id of event.merges) {
+    const events = walk.graph.lines.get(id)?.events ?? [];
+    const latest = events[countWhile(events, before(event)) - 1];
+    if (isWanted(latest)) return latest;
+  }
+  return undefined;
+}
+
+function follow(walk: Walk, line: LineNode, event: EventNode): void {
+  const { graph, read, report, divided } = walk;
+  const isFirst = !latestOn(walk, line);
+  const holders = isFirst ? holdersAtSplit(graph, line) : holdersOf(graph, line, before(event));
+  const lot = {
+    holders,
+    isFirst,
+    merged: () => event.merges.flatMap((id) => ownersBefore(graph, id, event)),
+    earlier: () => earlierThan(graph, line, event),
+  };
+  const { passes, doubted, from, taker } = passingOf(event.src, lot, read);
+  if (doubted) event.doubted = true;
+  const shares = sharesListed(event.src, passes ? from : [], holders, read, report);
+  if (passes && sellsPart(walk, line, event, holders)) event.soldPart = true;
+  else if (passes) {
+    if (taker) event.holding = holdingBy(event, taker);
+    pass(walk, line, event, from, walk.isSound ? shares : []);
+    return;
+  }
+  const standing = divided.get(line);
+  if (standing) {
+    const lane = laneMeant(standing, event, read);
+    event.holding = holdingOf(holderOf(lane, before(event)));
+    putOn(lane, event);
+  } else if (holders.length > 1) {
+    // A lot that a plan made out of land in shares is held in the same.
+    const held = holders.map(holdingOf);
+    event.holding = held[0]!;
+    divided.set(line, openLanes(line, holders, event, null, held));
+  } else {
+    const holding = holders[0]?.name ? holdingOf(holders[0]) : namedBy(event, holders[0]);
+    if (holding) event.holding = holding;
+  }
+}
+
+function pass(
+  { divided }: Walk,
+  line: LineNode,
+  event: EventNode,
+  from: readonly Held[],
+  listed: readonly HeldShare[],
+): void {
+  const standing = divided.get(line) ?? [];
+  const lanes = from.flatMap(({ lane }) => (lane && standing.includes(lane) ? lane : []));
+  if (lanes.length === standing.length) {
+    for (const lane of standing) lane.end = { event, how: "reunited" };
+    if (standing.length > 0) event.reunites = standing;
+    divided.delete(line);
+    if (listed.length > 1) divided.set(line, openLanes(line, listed, event, null));
+    return;
+  }
+  const lane = lanes.length > 1 ? joinLanes(line, lanes, event, holdingAfter(event)) : lanes[0]!;
+  let shares = replaceLanes(standing, lanes, [lane]);
+  putOn(lane, event);
+  if (listed.length > 1) {
+    lane.end = { event, how: "divided" };
+    shares = replaceLanes(shares, [lane], openLanes(line, partsOf(listed, lane.share), event, lane));
+  }
+  divided.set(line, shares);
+}
+
+/** Which share a mortgage or a lease is of; a plan stands with the first. */
+function laneMeant(lanes: readonly ShareLane[], event: EventNode, read: ReadSigner): ShareLane {
+  const { grantor, grantee } = event.src;
+  const parties = [grantor, grantee].filter(Boolean).map(read);
+  const isOf = (lane: ShareLane) => {
+    const holder = read(holderOf(lane, before(event)).name);
+    return parties.some((party) => signingOf(party, holder) === "named");
+  };
+  return lanes.find(isOf) ?? lanes[0]!;
+}
+
+/**
+ * The first paper found on a lot may be a mortgage: who gave it is the owner, or who was released from it. After a plan
+ * that names nobody, the owner stays unknown until somebody sells.
+ */
+function namedBy(event: EventNode, unknown: Held | undefined): Holding | null {
+  const { grantor, grantee } = event.src;
+  if (!grantor || !grantee || givesBack(event.src)) return null;
+  if (unknown) return holdingOf(unknown);
+  return { node: `before:${event.id}`, name: textOf(grantor), event };
+}
+
+/**
+ * Whether a taking, or a deed at which a lot was split off, left the seller the rest: the next deed of it comes from them,
+ * and not from the buyer.
+ */
+function sellsPart(walk: Walk, { events }: LineNode, event: EventNode, holders: readonly Held[]): boolean {
+  if (holders.length === 0 || !(isFork(walk, event) || (effectOf(event.src) === "forced" && isTaking(event.src))))
+    return false;
+  const later = events.slice(countWhile(events, ({ seq }) => seq <= event.seq));
+  const next = later.find(({ src }) => src.grantor && effectOf(src) !== "keeps");
+  if (!next) return false;
+  const { read } = walk;
+  const seller = read(next.src.grantor);
+  if (signingOf(seller, read(event.src.grantee)) === "named") return false;
+  return holders.every(({ name }) => name && signingOf(seller, read(name)) === "named");
+}
+
+function ownersBefore(graph: ChainGraph, id: string, event: EventNode): string[] {
+  const line = graph.lines.get(id);
+  const isKnown = line?.events[0] && line.events[0].seq < event.seq;
+  return isKnown ? holdersOf(graph, line, before(event)).map(({ name }) => name) : [];
+}
+
+const holdingOf = ({ node, name, event }: Held): Holding => ({ node, name, event });

@@ -1,0 +1,211 @@
+/**
+ * What one instrument does to the ownership of a lot. The rules stand in the order in which they are tried, and the first
+ * that fits counts.
+ */
+import { isRecord } from "../../../base";
+import type { EventNode, EventRecord } from "../../types";
+import {
+  areOneFamily,
+  asSurvivor,
+  haveAllActed,
+  isFamilyBody,
+  isNamedIn,
+  isWithin,
+  lastWord,
+  personsOf,
+  type ReadSigner,
+  type Signer,
+  type Signing,
+  signingOf,
+} from "../parties/signing";
+import { list, textOf } from "../text";
+import type { Held } from "./holders";
+import { effectOf, tellsOfSurvivor } from "./instrument-types";
+import { parseShare } from "./shares";
+
+export interface Passing {
+  /** Whether any land goes to the grantee. */
+  passes: boolean;
+  /** Whose it was; none where nobody is known to have held it. */
+  from: readonly Held[];
+  /** Somebody else should have signed it, or more people. */
+  doubted: boolean;
+  /** Who takes the land, where an older instrument says so. */
+  taker?: string;
+}
+
+/** What is known of a lot when an instrument comes to it. */
+export interface Lot {
+  /** None where nobody is known to have held the land before. */
+  holders: readonly Held[];
+  isFirst: boolean;
+  /** The owners of the lots that the instrument merges into this one. */
+  merged(): readonly string[];
+  /** The lot's older instruments, newest first. */
+  earlier(): Iterable<EventNode>;
+}
+
+const NOTHING: Passing = { passes: false, from: [], doubted: false };
+const DOUBTED: Passing = { passes: false, from: [], doubted: true };
+
+export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {
+  const effect = effectOf(deed);
+  if (effect === "keeps" || effect === "later" || effect === "at death") return NOTHING;
+
+  const divides = list(deed.shares).length > 1;
+  const owners = lot.holders.filter(({ name }) => name);
+  const grantee = read(deed.grantee);
+  const signer = read(deed.grantor);
+  const grantor = tellsOfSurvivor(deed) && isWithin(grantee, signer) ? asSurvivor(signer) : signer;
+  const signers = signersOf(deed, grantor, owners, read);
+  const from = signers.map(({ held }) => held);
+  const isSure = signers.every(({ signing }) => signing === "named");
+  const everything = (doubted: boolean): Passing => ({
+    passes: true,
+    from: lot.holders,
+    doubted: doubted && owners.length > 0,
+  });
+
+  const taker = effect === "death" ? takerAtDeath(grantee, from, lot, read) : "";
+  if (taker) return { passes: true, from, doubted: !isSure, taker };
+  if (!isSomebody(grantee)) return from.length > 0 || owners.length === 0 || effect === "death" ? NOTHING : DOUBTED;
+  const hasActed = ({ name }: Held) => haveAllActed(read(name), grantor, grantee);
+  if (lot.isFirst)
+    return everything(!isSure || from.length === 0 || !owners.every((held) => from.includes(held) || hasActed(held)));
+
+  const isHolder = (person: Signer) => owners.some(({ name }) => isWithin(person, read(name)));
+  const takers = () => personsOf(grantee);
+  const allHold = () => takers().every(isHolder);
+  if (from.length > 0) {
+    const isSame = () => allHold() && from.every(({ name }) => isWithin(read(name), grantee));
+    if (!divides && isSame()) return NOTHING;
+    // Where one of two owners takes the land from the other, nobody is left who should have signed.
+    return { passes: true, from, doubted: !isSure && !from.every(hasActed) };
+  }
+
+  const sellsMerged = lot.merged().some((name) => signingOf(grantor, read(name)) === "named");
+  if (effect === "mends") {
+    if (allHold()) return divides ? everything(false) : NOTHING;
+    const sold = takers().filter((person) => !isHolder(person) && hasSold(person, lot, read));
+    if (sold.length > 0)
+      return sold.length === takers().filter((person) => !isHolder(person)).length ? NOTHING : DOUBTED;
+    return everything(!takers().some(isHolder));
+  }
+  // Nobody says that it came from somebody else: the owner holds by the newer deed.
+  if (!grantor.text && owners.length === 1) return everything(false);
+  if (allHold()) {
+    const isHarmless =
+      sellsMerged ||
+      effect === "releases" ||
+      effect === "death" ||
+      areOneFamily(grantor, grantee) ||
+      hasClaim(grantor, lot, read);
+    return isHarmless && deed.kind !== "foreclosure" ? NOTHING : DOUBTED;
+  }
+  if (sellsMerged) return everything(false);
+  if (effect === "releases" && hasClaim(grantor, lot, read)) return NOTHING;
+  // A lender's quitclaim to whoever gave the mortgage, who has sold the land since, gives up the mortgage.
+  if (effect === "conveys" && hasSold(grantee, lot, read) && hasClaim(grantor, lot, read)) return DOUBTED;
+  // Nobody dies for the other owners, and nobody sells twice.
+  if (effect === "death" && owners.length > 1) return DOUBTED;
+  if (effect !== "forced" && hasSold(grantor, lot, read)) return DOUBTED;
+  return everything(true);
+}
+
+interface Signed {
+  held: Held;
+  signing: Signing;
+}
+
+function signersOf(deed: EventRecord, grantor: Signer, owners: readonly Held[], read: ReadSigner): Signed[] {
+  const byInterest = holdersMeant(deed.interest, owners, read);
+  if (byInterest.length > 0) return byInterest.map((held) => ({ held, signing: "named" }));
+
+  const signed = owners.map((held) => ({ held, signing: signingOf(grantor, read(held.name)) }));
+  const named = signed.filter(({ signing }) => signing === "named");
+  const alike = signed.filter(({ signing }) => signing === "alike");
+  // "A. Day" is one of Ann and Al Day, not both.
+  const found =
+    alike.length === 0 || named.length + alike.length <= Math.max(1, grantor.people.length)
+      ? [...named, ...alike]
+      : named;
+  if (found.length > 0 && found.length === signed.length) return signed;
+  if (found.length > 0) return grantor.survives ? withSurvived(found, signed) : inOrder(found, signed);
+
+  if (["death", "forced"].includes(effectOf(deed))) {
+    const words = [read(deed.grantee).spokenFor, textOf(deed.description)];
+    const meant = signed.filter(({ held }) => words.some((text) => isNamedIn(read(held.name), text)));
+    if (meant.length > 0) return meant.map(({ held }) => ({ held, signing: "named" }));
+  }
+  // An executor may sell what the will has given to the heirs.
+  const heirs = grantor.spokenFor ? owners.filter(({ event }) => isLeftBy(grantor, event, read)) : [];
+  if (heirs.length > 0) return heirs.map((held) => ({ held, signing: "alike" }));
+  const kin = owners.length > 1 ? signed.filter(({ held }) => isFamilyBody(grantor, read(held.name))) : [];
+  return kin.length === 1 ? [{ held: kin[0]!.held, signing: "alike" }] : [];
+}
+
+const isLeftBy = (officer: Signer, { src }: EventNode, read: ReadSigner) =>
+  effectOf(src) === "death" && signingOf(officer, read(src.grantor)) === "named";
+
+const inOrder = (found: readonly Signed[], all: readonly Signed[]) => all.filter((one) => found.includes(one));
+
+/** The survivor also holds what the dead had by the same deed and never gave away. */
+function withSurvived(survivors: readonly Signed[], all: readonly Signed[]): Signed[] {
+  const deeds = new Set(survivors.map(({ held }) => held.lane?.start));
+  return all.flatMap((one): Signed[] => {
+    if (survivors.includes(one)) return [one];
+    const { lane, event } = one.held;
+    return lane && event === lane.start && deeds.has(event) ? [{ held: one.held, signing: "named" }] : [];
+  });
+}
+
+/** Whose share a deed says that it conveys. */
+function holdersMeant(interest: unknown, owners: readonly Held[], read: ReadSigner): readonly Held[] {
+  const { holder, share } = isRecord(interest) ? interest : { holder: interest };
+  if (typeof holder !== "string" || !holder.trim()) return [];
+  const held = owners.filter(({ name }) => signingOf(read(holder), read(name)) === "named");
+  const part = held.length > 1 ? parseShare(share) : null;
+  const exact = part && held.find(({ share: [n, d] }) => n === part[0] && d === part[1]);
+  return exact ? [exact] : held;
+}
+
+/** Whom a deed that takes effect at the owner's death gives the land to; empty where there is none. */
+function takerAtDeath(grantee: Signer, dead: readonly Held[], lot: Lot, read: ReadSigner): string {
+  if (dead.length === 0) return "";
+  const isOpen = !isSomebody(grantee) || dead.some(({ name }) => signingOf(grantee, read(name)) === "named");
+  if (!isOpen) return "";
+  for (const { src } of lot.earlier()) {
+    if (effectOf(src) !== "at death") continue;
+    if (dead.some(({ name }) => signingOf(read(src.grantor), read(name)))) return textOf(src.grantee);
+  }
+  return "";
+}
+
+/** An index names "the public" where an instrument is to nobody. */
+const isSomebody = ({ text }: Signer) => text.trim() !== "" && !/^(?:the )?(?:general )?public$/i.test(text.trim());
+
+/** Whether they conveyed the lot, or bought it from somebody who had. */
+function hasSold(party: Signer, lot: Lot, read: ReadSigner): boolean {
+  for (const { src, holding, doubted } of lot.earlier()) {
+    if (!holding) {
+      if (mayName(src.grantor, party) && signingOf(read(src.grantor), party) === "named") return true;
+    } else if (doubted && mayName(src.grantee, party) && signingOf(party, read(src.grantee)) === "named") return true;
+  }
+  return false;
+}
+
+/** Whether they took a mortgage, a lease or the like, which they may now give up. */
+function hasClaim(party: Signer, lot: Lot, read: ReadSigner): boolean {
+  for (const { src, holding, doubted } of lot.earlier()) {
+    const isClaim = holding && !doubted;
+    if (isClaim && mayName(src.grantee, party) && signingOf(party, read(src.grantee)) === "named") return true;
+  }
+  return false;
+}
+
+/** Comparing names takes a while, and old lots have thousands of instruments. A letter or two are no name. */
+const mayName = (text: unknown, { people }: Signer) =>
+  people.some(([name]) => {
+    const word = lastWord(name!);
+    return word.length > 2 && textOf(text).toLowerCase().includes(word);
+  });

@@ -1,0 +1,86 @@
+/** Most deeds are an owner's who sells the whole lot under their own name. Only the others are worth a closer look. */
+import type { EventNode, LineNode } from "../../types";
+import { textOf } from "../text";
+import { effectOf } from "./instrument-types";
+import { isTaking } from "./takings";
+import { earlierThan, isFork, latestOn, type Walk } from "./walk";
+
+/** Whether the lot simply goes from its one owner to the grantee, or from a stranger, which it marks. */
+export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): boolean {
+  const { grantor, grantee, shares, interest, description } = event.src;
+  if (typeof grantor !== "string" || typeof grantee !== "string" || shares || interest) return false;
+  const owner = onlyOwner(walk, line);
+  if (owner === null || mayBeOne(owner, grantee)) return false;
+  const effect = effectOf(event.src);
+  if (effect !== "conveys" && effect !== "forced" && effect !== "death") return false;
+  if (effect === "forced" && isTaking(event.src)) return false;
+  const isStranger = owner !== "" && !isOwnName(grantor, owner);
+  if (isStranger && (effect === "death" || !isUnknown(walk, line, event, owner))) return false;
+  if (textOf(description).includes("ndivided")) return false;
+  // Who sold a part may sell the rest next.
+  const next = isFork(walk, event) && line.events[walk.followed[line.lane]! + 1];
+  if (next && next.src.grantor !== grantee) return false;
+  if (isStranger) event.doubted = true;
+  return true;
+}
+
+/** Empty where nobody is known to have held a lot before its first instrument; null where there may be several. */
+function onlyOwner(walk: Walk, line: LineNode): string | null {
+  if (walk.divided.size > 0 && walk.divided.has(line)) return null;
+  const latest = latestOn(walk, line);
+  if (latest) return nameAfter(latest) || null;
+  const { from, fork } = line;
+  if (!from || !fork) return "";
+  return walk.graph.lines.get(from)!.lanes.length > 0 || fork.soldPart ? null : nameAfter(fork) || null;
+}
+
+const nameAfter = ({ holding, src }: EventNode) => holding?.name ?? textOf(src.grantee);
+
+function isOwnName(grantor: string, owner: string): boolean {
+  if (grantor === owner) return true;
+  if (grantor.startsWith(owner)) return /^, (?:by |an? |single$|widow$|widower$)/.test(grantor.slice(owner.length));
+  return grantor.endsWith(owner) && grantor.length === owner.length + ESTATE_OF.length && grantor.startsWith(ESTATE_OF);
+}
+
+const ESTATE_OF = "Estate of ";
+
+/** Whether nobody of the seller's surname ever had to do with the lot, nor the buyer with its owner. */
+function isUnknown({ graph }: Walk, line: LineNode, event: EventNode, owner: string): boolean {
+  const { grantor, grantee } = event.src as { grantor: string; grantee: string };
+  const [, surname, other = surname] = PERSONS.exec(grantor) ?? [];
+  if (!surname || !other || event.merges.length > 0 || !PLAIN.test(owner)) return false;
+  const isNamed = (text: string) => text.includes(surname) || text.includes(other);
+  if (isNamed(owner)) return false;
+  if (grantee.split(/[ ,.]+/).some((word) => word.length > 2 && owner.includes(word))) return false;
+  for (const { src } of earlierThan(graph, line, event)) {
+    if (isNamed(textOf(src.grantor)) || isNamed(textOf(src.grantee))) return false;
+  }
+  return true;
+}
+
+const PERSON = "[A-Z][a-z]+ (?:[A-Z]\\. )?([A-Z][a-z]{2,})";
+const PERSONS = new RegExp(
+  `^${PERSON}(?: and ${PERSON})?(?:, (?:widow|widower|single|husband and wife|as joint tenants))?$`,
+);
+/** An index's capitals and letters with accents are compared with more care. */
+const PLAIN = /^[A-Z][a-z][ -~]+$/;
+
+/** Whether a party may be the owner again, or nobody. */
+const mayBeOne = (owner: string, grantee: string) =>
+  NO_BUYER.test(grantee) || (owner !== "" && namesBoth(grantee, owner));
+
+const NO_BUYER = /^\s*$|public$|^(?:the )?estate/i;
+
+/** Whether a text holds the first two words of an owner's name. */
+function namesBoth(text: string, owner: string): boolean {
+  const first = wordEnd(owner, 0);
+  if (!text.includes(owner.slice(0, first))) return false;
+  const start = owner[first] === "," ? first + 2 : first + 1;
+  return text.includes(owner.slice(start, wordEnd(owner, start)));
+}
+
+function wordEnd(text: string, from: number): number {
+  let at = from;
+  while (at < text.length && text[at] !== " " && text[at] !== ",") at++;
+  return at;
+}

@@ -1,0 +1,28 @@
+/** Instruments by which no land is sold: agreements, leases and releases, and land that the public takes. */
+import type { EventRecord } from "../../types";
+import { textOf } from "../text";
+
+const NO_LAND =
+  /\b(?:agreements?|release of (?:damages?|claims?|all claims|liability|rights? of action)|upkeep|maintenance|licence|license|lease|discharge|power of attorney|affidavit|subordination|declaration of (?:covenants|restrictions|condominium))\b/i;
+
+/** Takings stay in the chain, since they may shift a boundary. */
+const TAKING =
+  /\b(?:taking|taken|eminent domain|condemn\w*|location of (?:the )?(?:property|lands?|premises) taken)\b/i;
+
+export function isTaking(event: EventRecord): boolean {
+  return kindOf(event) !== "merger" && readsAsTaking(event);
+}
+
+/** An agreement, a lease, a release: an instrument between owners by which no land passes. */
+export function conveysNoLand(event: EventRecord): boolean {
+  if (kindOf(event) !== "other" || readsAsTaking(event)) return false;
+  return NO_LAND.test(typeOf(event)) || NO_LAND.test(firstClause(event, /[.;]/));
+}
+
+function readsAsTaking(event: EventRecord): boolean {
+  return TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
+}
+
+const kindOf = (event: EventRecord) => event.kind || "deed";
+const typeOf = (event: EventRecord) => textOf(event.instrument?.type);
+const firstClause = (event: EventRecord, end: RegExp) => textOf(event.description).split(end, 1)[0]!;

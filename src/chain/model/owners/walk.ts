@@ -1,0 +1,51 @@
+/** What is known while the owners are followed through a chain. */
+import type { ChainGraph, EventNode, LineNode, ShareLane } from "../../types";
+import type { Report } from "../graph";
+import type { ReadSigner } from "../parties/signing";
+import { countWhile } from "../rows";
+
+export interface Walk {
+  graph: ChainGraph;
+  read: ReadSigner;
+  report: Report;
+  /** How many instruments of each lot have been followed, by the lot's place in the file. */
+  followed: Uint32Array;
+  /** The lots that stand divided, with their shares. */
+  divided: Map<LineNode, ShareLane[]>;
+  /** The instruments at which a lot was split off. */
+  forks: ReadonlySet<EventNode | null> | null;
+  /** A chain with errors may split and merge in circles, and has no shares. */
+  isSound: boolean;
+}
+
+export const nextOn = ({ followed }: Walk, { events, lane }: LineNode): EventNode | undefined =>
+  events[followed[lane]!];
+
+export const latestOn = ({ followed }: Walk, { events, lane }: LineNode): EventNode | undefined =>
+  events[followed[lane]! - 1];
+
+/** Whether a lot was split off at an instrument. */
+export function isFork(walk: Walk, event: EventNode): boolean {
+  const { lines } = walk.graph;
+  if (lines.get(event.line)!.children.length === 0) return false;
+  walk.forks ??= new Set([...lines.values()].map(({ fork }) => fork));
+  return walk.forks.has(event);
+}
+
+export function isFollowed(walk: Walk, event: EventNode): boolean {
+  const latest = latestOn(walk, walk.graph.lines.get(event.line)!);
+  return latest !== undefined && latest.seq >= event.seq;
+}
+
+/** Newest first, and on through the lots that this one was split from. */
+export function* earlierThan(graph: ChainGraph, lot: LineNode, event: EventNode): Generator<EventNode> {
+  let line: LineNode | undefined = lot;
+  let { seq } = event;
+  while (line) {
+    for (let at = countWhile(line.events, (one) => one.seq < seq) - 1; at >= 0; at--) yield line.events[at]!;
+    const { from, fork }: LineNode = line;
+    if (!from || !fork || fork.seq >= seq) return; // a chain with errors may go round in a circle
+    seq = fork.seq + 1;
+    line = graph.lines.get(from);
+  }
+}

@@ -1,0 +1,197 @@
+/**
+ * Whether a deed's grantor is an owner or speaks for one. An index writes names its own way, an executor signs for the dead,
+ * one trustee follows another, and a company changes its name.
+ */
+import { textOf } from "../text";
+import { decedents } from "./families";
+import { alikeNames, nameLikeness, partyForm, type ReadParty } from "./parties";
+import { plainName } from "./people";
+
+/** "named": who signs is beyond doubt. "alike": the owner under another name, or some of the owners. */
+export type Signing = "named" | "alike" | "";
+
+/** A party as one that signs, holds or takes land. */
+export interface Signer {
+  text: string;
+  /** Those who act for themselves, else the dead that it stands for: each under every name they go by. */
+  people: readonly string[][];
+  /** What follows "executor of", "widow of", "on execution against": it may name an owner. */
+  spokenFor: string;
+  /** The trust that it holds for; empty for none. */
+  trust: string;
+  /** "Ann Day, surviving joint tenant": whom isn't said. */
+  survives: boolean;
+}
+
+export type ReadSigner = (party: unknown) => Signer;
+
+/** These give what is another's, and nothing of their own. */
+const OFFICES =
+  "executors?|executrix|administrat(?:ors?|rix)|personal representatives?|guardians?|conservators?|receivers?|sheriff|constable|marshal|commissioners?|master|referee|collector|treasurer|trustees?";
+const FOR_ANOTHER = new RegExp(
+  `\\b(?:(${OFFICES})|estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|successor(?: by merger)? (?:to|of)|against|property of)\\b`,
+  "i",
+);
+const SURVIVES_SOMEBODY = /\bsurviv\w*(?:\s+[a-z]+)*\s+of\s+[A-Z]/;
+const NO_NAME =
+  /^(?:as|by|on|the|an?|his|her|their|its|said|late|last|successor|substitute|independent|surviving|co|duly|appointed|acting|sole|individually|and|\s)*$/;
+/** A trust under a will or a mortgage has no name of its own. */
+const TRUST =
+  /\btrustees?,?\s+(?:of|under|u\/\w+)\s+(?:the\s+)?(?!(?:last\s+)?will|estate|(?:a\s+)?(?:deed|mortgage|power))(.+)$/i;
+/** A trust company is no trust. */
+const NAMED_TRUST = /^(?:the\s+)?(.*\btrust)\b(?!\s+(?:co|company|corp|corporation|bank|association|and|&))/i;
+const TRUST_DATE = /[,\s]+(?:u\/\w|dated|dtd|under|agreement|created)\b.*$/i;
+/** "Hal Fox, Trustee": of which trust isn't said. */
+const TRUSTEE = /\btrustees?$/i;
+const NAMELESS = "?";
+const BODY =
+  /\b(?:trust|trustees?|estate|family|llc|inc|corp|corporation|co|company|lp|llp|ltd|partnership|realty|properties|holdings|farms?|enterprises)\b/i;
+
+/** Reads parties and remembers them for as long as the reader is kept. */
+export function signerReader(read: ReadParty): ReadSigner {
+  const known = new Map<unknown, Signer>();
+  return (party) => {
+    let signer = known.get(party);
+    if (!signer) known.set(party, (signer = new Party(textOf(party), read)));
+    return signer;
+  };
+}
+
+/** Most parties are told apart, or found alike, by their text alone. */
+class Party implements Signer {
+  private read: Signer | undefined;
+
+  constructor(
+    readonly text: string,
+    private readonly reader: ReadParty,
+  ) {}
+
+  private get known(): Signer {
+    return (this.read ??= signerOf(this.text, this.reader));
+  }
+  get people() {
+    return this.known.people;
+  }
+  get spokenFor() {
+    return this.known.spokenFor;
+  }
+  get trust() {
+    return this.known.trust;
+  }
+  get survives() {
+    return this.known.survives;
+  }
+}
+
+function signerOf(text: string, read: ReadParty): Signer {
+  const role = FOR_ANOTHER.exec(text);
+  if (!role) {
+    const trust = /\btrust\b/i.test(text) ? trustIn(NAMED_TRUST, text) : "";
+    return { text, people: peopleOf(text, read), spokenFor: "", trust, survives: false };
+  }
+  const tail = text.slice(role.index + role[0].length);
+  const signers = peopleOf(text.slice(0, role.index), read);
+  const trust = trustIn(/\btrustees?\b/i.test(text) ? TRUST : NAMED_TRUST, text);
+  // "Ann Day and Cal Day, Executor of …": Ann signs for herself. Of executors nobody does.
+  const isOfficer = role[1] && !trust && /\b(?:of|for|against|under)\s+\S/i.test(tail) && !/individually/i.test(text);
+  const own = isOfficer ? signers.slice(0, /s$/i.test(role[1]!) ? 0 : -1) : signers;
+  return {
+    text,
+    people: own.length > 0 ? own : decedents(text, read).map((name) => [plainName(name)]),
+    spokenFor: tail && ` ${plainName(tail)} `,
+    trust: trust || (TRUSTEE.test(text) ? NAMELESS : ""),
+    survives: /\bsurviv/i.test(text) && !SURVIVES_SOMEBODY.test(text),
+  };
+}
+
+const trustIn = (words: RegExp, text: string) => plainName((words.exec(text)?.[1] ?? "").replace(TRUST_DATE, ""));
+
+function peopleOf(party: string, read: ReadParty): string[][] {
+  const text = party.replace(/^\s*(?:the\s+)?inhabitants\s+of\s+(?:the\s+)?/i, "");
+  if (!text.trim()) return [];
+  const people = read(inGivenOrder(text)).people.filter(([name]) => !NO_NAME.test(name!));
+  // "Ben and Mary Day"
+  const surname = people.at(-1)?.[0]?.split(" ").slice(1).at(-1);
+  // An index writes in capitals, and may put the family first.
+  const isIndexed = !/[a-z]/.test(text);
+  return people.map((names) =>
+    names.flatMap((name) => {
+      const [first, ...others] = name.split(" ");
+      if (others.length === 0) return surname ? [name, `${name} ${surname}`] : [name];
+      return isIndexed ? [name, [...others, first].join(" ")] : [name];
+    }),
+  );
+}
+
+/** "Day, Ann and Day, Cal" as "Ann Day and Cal Day"; but "Day, a partnership" says what Day is. */
+function inGivenOrder(text: string): string {
+  if (!text.includes(",")) return partyForm(text);
+  const parts = text.split(/(\s*(?:[;&]|\band\b)\s*)/i);
+  return parts.map((part, at) => (at % 2 || /(?:^|,)\s*[a-z]/.test(part) ? part : partyForm(part))).join("");
+}
+
+/** Whether the grantor is the owner, or speaks for them. */
+export function signingOf(grantor: Signer, owner: Signer): Signing {
+  if (grantor.text === owner.text) return "named";
+  if (owner.trust && owner.trust === grantor.trust && owner.trust !== NAMELESS) return "named";
+  const signed = owner.people.filter((names) => isAmong(grantor, names) || speaksFor(grantor.spokenFor, names)).length;
+  if (signed > 0) {
+    const isAll = signed === owner.people.length || grantor.survives;
+    const isSame =
+      grantor.trust === owner.trust ||
+      owner.people.some((names) => names.includes(grantor.trust)) || // the trustees of a church
+      (!owner.trust && grantor.trust === NAMELESS && !grantor.people.length);
+    return isAll && isSame ? "named" : "alike";
+  }
+  const isAlike = (names: readonly string[]) =>
+    grantor.people.some((others) => others.some((name) => names.some((own) => mayBeAlike(name, own))));
+  return owner.people.length > 0 && owner.people.every(isAlike) ? "alike" : "";
+}
+
+/** Comparing names word by word takes longer than seeing that they share no surname. */
+const mayBeAlike = (a: string, b: string) => (b.includes(lastWord(a)) || a.includes(lastWord(b))) && alikeNames(a, b);
+
+/** Whether a party's people all stand in the other, in the same capacity. */
+export function isWithin(party: Signer, other: Signer): boolean {
+  if (party.text && party.text === other.text) return true;
+  return party.trust === other.trust && party.people.length > 0 && party.people.every((names) => isAmong(other, names));
+}
+
+/** Each of a party's people as a party of their own. */
+export function personsOf(party: Signer): Signer[] {
+  const { people, spokenFor, trust, survives } = party;
+  return people.length > 1
+    ? people.map((names) => ({ text: "", people: [names], spokenFor, trust, survives }))
+    : [party];
+}
+
+export const asSurvivor = ({ text, people, spokenFor, trust }: Signer): Signer => ({
+  ...{ text, people, spokenFor, trust },
+  survives: true,
+});
+
+/** Whether each of the owners either gives the land or takes it. */
+export const haveAllActed = (owner: Signer, grantor: Signer, grantee: Signer): boolean =>
+  owner.people.length > 0 && owner.people.every((names) => isAmong(grantor, names) || isAmong(grantee, names));
+
+export const isNamedIn = (owner: Signer, text: string): boolean =>
+  text !== "" && owner.people.length > 0 && owner.people.every((names) => speaksFor(` ${plainName(text)} `, names));
+
+/** A family's company or trust may hold what one of the family did. */
+export function isFamilyBody(grantor: Signer, owner: Signer): boolean {
+  return (BODY.test(grantor.text) || BODY.test(owner.text)) && nameLikeness(grantor.text, owner.text) !== "none";
+}
+
+export const areOneFamily = (one: Signer, other: Signer): boolean =>
+  one.people.some(([name]) => other.people.some(([of]) => name!.includes(" ") && lastWord(name!) === lastWord(of!)));
+
+export const lastWord = (name: string) => name.slice(name.lastIndexOf(" ") + 1);
+
+const isAmong = ({ people }: Signer, names: readonly string[]) =>
+  people.some((others) => others.some((other) => names.some((name) => oneName(name, other))));
+
+/** An apostrophe may part a name or not: "Ka'aihue", "Kaaihue". */
+const oneName = (a: string, b: string) => a === b || a.replaceAll(" ", "") === b.replaceAll(" ", "");
+
+const speaksFor = (words: string, names: readonly string[]) =>
+  words !== "" && names.some((name) => name.includes(" ") && words.includes(` ${name} `));
