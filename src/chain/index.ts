@@ -1,4 +1,5 @@
 import { dateKey, dateText, keyToDate, parseDate, parseOldStyle, todayKey, usDate, yearOf } from "./model/dates";
+import { sameDayOrder } from "./model/day-order";
 import {
   ASIDE_FIELDS,
   isNewerFormat,
@@ -11,7 +12,7 @@ import {
   TARGET_KINDS,
   VERSION,
 } from "./model/document";
-import { build, sameDayOrder, validate } from "./model/graph";
+import { build, validate } from "./model/graph";
 import { brokenLinks, evidence, mapFeatureIds } from "./model/map/annotations";
 import { magneticBasis } from "./model/map/compass";
 import { lineUses } from "./model/map/line-uses";
@@ -27,7 +28,6 @@ import {
   readySince,
   staleMeeting,
 } from "./model/meetings/meetings";
-import { conveysNoLand, gatheredShares, partSales } from "./model/owners/lanes";
 import {
   branch,
   checkout,
@@ -43,7 +43,9 @@ import {
   passedWhole,
   vestedOwners,
 } from "./model/owners/owners";
+import { gatheredShares, partSales } from "./model/owners/part-sales";
 import { parseShare, sharesOf, shareText } from "./model/owners/shares";
+import { conveysNoLand } from "./model/owners/takings";
 import { decedents } from "./model/parties/families";
 import { nameLikeness, sameInstrument, sameName } from "./model/parties/parties";
 import { landOf, useDeedReadings, whereLand } from "./model/places/streets";

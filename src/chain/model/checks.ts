@@ -3,7 +3,7 @@ import { isRecord } from "../../base";
 import type { ChainGraph } from "../types";
 import { parseDate } from "./dates";
 import { ROLES } from "./document";
-import type { Report } from "./graph";
+import type { Report } from "./issues";
 import { lotSideProblem } from "./places/lot-sides";
 import { isOneOf, list, listingText, textOf } from "./text";
 

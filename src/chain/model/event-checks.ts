@@ -4,7 +4,7 @@ import { isRecord } from "../../base";
 import type { EventRecord, Instrument } from "../types";
 import { DAY_MS, dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
 import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
-import type { Report } from "./graph";
+import type { Report } from "./issues";
 import { checkAnnotations } from "./map/annotations";
 import { parseShare } from "./owners/shares";
 import { placedField } from "./placing";

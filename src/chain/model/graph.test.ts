@@ -3,7 +3,8 @@ import { cpuTime } from "../../base/cpu-time.fixture";
 import { sketch } from "../sketch.fixture";
 import type { ChainDoc, EventRecord, Fields } from "../types";
 import { keyToDate } from "./dates";
-import { build, sameDayOrder, validate } from "./graph";
+import { sameDayOrder } from "./day-order";
+import { build, validate } from "./graph";
 
 const issuesOf = (doc: unknown) => build(doc).issues.map(({ level, ref, message }) => `${level} ${ref}: ${message}`);
 

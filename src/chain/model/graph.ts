@@ -9,20 +9,13 @@ import { parseDate, parseOldStyle } from "./dates";
 import { inOrder } from "./day-order";
 import { formatOf, isId, MAJOR } from "./document";
 import { checkEvent } from "./event-checks";
+import { hasErrors, type Report } from "./issues";
 import { followOwners } from "./owners/following";
 import { saysShares } from "./owners/shares-listed";
 import { partyReader } from "./parties/parties";
 import { admitSideNotes } from "./side-notes";
 import { placeEnds, placeForks, takeCarvedOut, takeMerges, takeSplits } from "./splits";
 import { list, textOf } from "./text";
-
-export { sameDayOrder } from "./day-order";
-
-/** Takes down an issue: where it is, and its sentence. */
-export interface Report {
-  error(ref: string | null, message: string): void;
-  warning(ref: string | null, message: string): void;
-}
 
 export function build(doc: unknown): ChainGraph {
   const graph: ChainGraph = {
@@ -60,10 +53,6 @@ export function build(doc: unknown): ChainGraph {
 export function validate(doc: unknown): { ok: boolean; issues: Issue[] } {
   const graph = build(doc);
   return { ok: !hasErrors(graph), issues: graph.issues };
-}
-
-export function hasErrors({ issues }: ChainGraph): boolean {
-  return issues.some(({ level }) => level === "error");
 }
 
 function checkDocument(graph: ChainGraph, { error, warning }: Report): void {

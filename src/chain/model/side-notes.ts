@@ -2,7 +2,7 @@ import { isRecord } from "../../base";
 import type { ChainGraph, SideNote } from "../types";
 import { parseDate } from "./dates";
 import { isId } from "./document";
-import type { Report } from "./graph";
+import type { Report } from "./issues";
 import { textOf } from "./text";
 
 /** Side notes stand beside the chain: what is wrong with one leaves it out at most. */

@@ -1,7 +1,7 @@
 /** How a chain's lots hang together: which split off where, and which merged into which. */
 import type { ChainGraph, EventNode, LineNode } from "../types";
 import { lastDayKey } from "./dates";
-import type { Report } from "./graph";
+import type { Report } from "./issues";
 import { type ReadParty, sameName } from "./parties/parties";
 import { countBefore, countUpTo } from "./rows";
 import { textOf } from "./text";

@@ -4,7 +4,8 @@
  */
 import { isRecord } from "../../../base";
 import type { ChainDoc, EventRecord, Meeting } from "../../types";
-import { build, hasErrors } from "../graph";
+import { build } from "../graph";
+import { hasErrors } from "../issues";
 import { list, textOf } from "../text";
 import { markFarther } from "./farther";
 import { grantorMeetings } from "./grantor";

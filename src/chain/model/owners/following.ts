@@ -3,7 +3,7 @@
  * what is doubtful in them, and elsewhere when somebody asks. Whoever only changes and saves a chain never does.
  */
 import type { ChainGraph, EventNode, HeldShare, Holding, LineNode, ShareLane } from "../../types";
-import { hasErrors, type Report } from "../graph";
+import { hasErrors, type Report } from "../issues";
 import type { ReadParty } from "../parties/parties";
 import { type ReadSigner, signerReader, signingOf } from "../parties/signing";
 import { countWhile } from "../rows";

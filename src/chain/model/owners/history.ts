@@ -3,9 +3,9 @@ import { isRecord } from "../../../base";
 import type { Branch, ChainGraph, EventNode, EventSummary, LineNode, LogEntry } from "../../types";
 import { dateText } from "../dates";
 import { instrumentOf } from "../document";
+import { lineOf } from "../lots";
 import { countUpTo } from "../rows";
 import { list, textOf } from "../text";
-import { lineOf } from "./standing";
 
 export function summary({ id, line, date, src, merges }: EventNode): EventSummary {
   const instrument = instrumentOf(src);

@@ -2,7 +2,9 @@ import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
 import { build } from "../graph";
-import { conveysNoLand, gatheredShares, lanesAt, partSales } from "./lanes";
+import { lanesAt } from "./lanes";
+import { gatheredShares, partSales } from "./part-sales";
+import { conveysNoLand } from "./takings";
 
 const HALVES = [{ name: "Ann Roe", share: "1/2" }, { name: "Ben Roe" }];
 const THIRDS = ["Ann Roe", "Ben Roe", "Cy Roe"].map((name) => ({ name }));

@@ -3,9 +3,6 @@ import type { EventNode, HeldShare, Holding, LineNode, Share, ShareLane } from "
 import { textOf } from "../text";
 import { addShare, mulShare } from "./shares";
 
-export { gatheredShares, partSales } from "./part-sales";
-export { conveysNoLand, isTaking } from "./takings";
-
 export const WHOLE: Share = [1, 1];
 
 /** Whether an instrument has taken effect by the moment that is asked about. */

@@ -5,19 +5,10 @@ import { eventBefore } from "../rows";
 import { before, type Held, holderOf, holdersOf, latestOf } from "./holders";
 
 export { INSTRUMENT_CODES, instrumentCode } from "../instrument-codes";
+export { lineOf } from "../lots";
 export { displayOrder, passedWhole } from "./display-order";
 export { branch, log } from "./history";
-export {
-  checkout,
-  diff,
-  hasBegun,
-  lineOf,
-  lotTitle,
-  lotTitles,
-  members,
-  membersKey,
-  standingLot,
-} from "./standing";
+export { checkout, diff, hasBegun, lotTitle, lotTitles, members, membersKey, standingLot } from "./standing";
 
 /** The instrument just before another on its lot or its share, or the one at which the lot was split off. */
 export function previousEvent(graph: ChainGraph, event: EventNode): EventNode | null {

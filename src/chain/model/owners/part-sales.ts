@@ -1,6 +1,7 @@
 /** Where a line's deeds suggest that more than one lot, or a share of one, is on it. */
 import type { ChainDoc, EventNode, EventRecord, GatheredShares, PartSale } from "../../types";
-import { build, hasErrors } from "../graph";
+import { build } from "../graph";
+import { hasErrors } from "../issues";
 import { partyForm, partyLikeness, partyReader } from "../parties/parties";
 import { textOf } from "../text";
 import { effectOf } from "./instrument-types";

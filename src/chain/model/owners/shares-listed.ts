@@ -1,6 +1,6 @@
 /** The undivided shares that an instrument lists, and what is doubtful in them beside those that stand. */
 import type { EventRecord, HeldShare, Share } from "../../types";
-import type { Report } from "../graph";
+import type { Report } from "../issues";
 import { type ReadSigner, signingOf } from "../parties/signing";
 import { isPresent, listingText, textOf } from "../text";
 import type { Held } from "./holders";

@@ -1,7 +1,8 @@
 /** Which lots stand at a date, what land each is made of, what it is called and who owns it. */
 import { isRecord } from "../../../base";
-import type { ChainDiff, ChainGraph, LineNode, StandingLot } from "../../types";
+import type { ChainDiff, ChainGraph, StandingLot } from "../../types";
 import { dateKey, keyToDate } from "../dates";
+import { lineOf } from "../lots";
 import { list, textOf } from "../text";
 import { summary } from "./history";
 import { holdersOf, latestOf } from "./holders";
@@ -102,12 +103,6 @@ export function diff(graph: ChainGraph, from: number | string, to: number | stri
       .filter(({ end }) => between(end?.key))
       .map(({ id, end }) => ({ line: id, date: end!.date, reason: end!.reason })),
   };
-}
-
-export function lineOf(graph: ChainGraph, lineId: string): LineNode {
-  const line = graph.lines.get(lineId);
-  if (!line) throw new Error(`No line "${lineId}".`);
-  return line;
 }
 
 /** Compares line ids by their place in the file. */

@@ -1,6 +1,6 @@
 /** What is known while the owners are followed through a chain. */
 import type { ChainGraph, EventNode, LineNode, ShareLane } from "../../types";
-import type { Report } from "../graph";
+import type { Report } from "../issues";
 import type { ReadSigner } from "../parties/signing";
 import { countWhile } from "../rows";
 
