@@ -25,7 +25,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   isOpen = false;
-  answers.browser = Object.assign(new Error("gone"), { status: 404 });
   el.remove();
 });
 
@@ -52,10 +51,15 @@ const device = () => {
 };
 
 async function attach(withDevice = false): Promise<void> {
+  const own = sent;
   window_ = MerroBrowser.attach({
     el,
     api: () => new Promise(() => {}),
-    apiJSON,
+    // A window of an earlier test goes on looking until its server is gone.
+    apiJSON: async (path, options) => {
+      if (own !== sent) throw Object.assign(new Error("gone"), { status: 404 });
+      return apiJSON(path, options);
+    },
     toast: (text) => said.push(text),
     isOpen: () => isOpen,
     open: () => opened++,
