@@ -1,8 +1,7 @@
 /** Moving a sheet by its heading, and putting every sheet back. */
 import { cancelFrame } from "../glide";
-import { type Flow, windowOf } from "./context";
+import { CLICK_REACH, type Flow, windowOf } from "./context";
 import { drawJoins, layout, placeAt } from "./draw";
-import { CLICK_REACH } from "./gestures";
 import { unhover } from "./hover";
 import { snap } from "./layout";
 import { hideNote } from "./note";

@@ -5,12 +5,14 @@ import type { Reading } from "./ahead";
 import type { Placed, Point } from "./layout";
 import type { FlowChain, ShownRow } from "./reading";
 import type { FlowView, Scroll, TitleFlowOptions } from "./types";
-import type { Size } from "./view";
+import { READABLE, type Size } from "./view";
 import type { DeedWords, OwnerWords, SheetWords } from "./words";
 
 export interface Flow {
   readonly options: TitleFlowOptions;
   readonly parts: FlowParts;
+  /** Brings a row into view. */
+  show(row: DrawnRow, how: Scroll): void;
   /** Whether deeds can be marked as verified now. */
   isEditable: boolean;
   /** Null while the window is empty. */
@@ -31,6 +33,8 @@ export interface Flow {
   joins: DrawnJoin[];
   /** Whether this chain has been laid out; before that there is nothing to show or to zoom. */
   laidOut: boolean;
+  /** Until its first frame: the view goes straight to where it is sent, and only what shows there is drawn. */
+  isOpening: boolean;
   /** The gauge's size when the sheets were measured; empty when they are yet to be. */
   measured: string;
   /** The room that names and remarks take in their columns, as measured. */
@@ -169,6 +173,11 @@ export const windowOf = ({ parts }: Flow): Window & typeof globalThis =>
   (parts.field.ownerDocument.defaultView ?? window) as Window & typeof globalThis;
 
 export const isClosed = ({ parts }: Flow): boolean => parts.field.closest("[hidden]") !== null;
+
+export const isFar = ({ view }: Flow): boolean => view.k < READABLE;
+
+/** A press that moves no further than this is a click. */
+export const CLICK_REACH = 4;
 
 /** While the view or a sheet is dragged, nothing is hovered. */
 export const isPanning = ({ parts }: Flow): boolean => parts.field.classList.contains("tf-panning");

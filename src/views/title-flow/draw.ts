@@ -1,14 +1,13 @@
 /** Places the sheets and the joins between them, and draws the sheets: first those in sight, then the others. */
 import { svg } from "../../base";
-import { type DrawnSheet, type Flow, isClosed } from "./context";
+import { type DrawnSheet, type Flow, isClosed, windowOf } from "./context";
 import { openView, setView, showRow } from "./field";
 import { joinsOf } from "./joins";
 import { bracket, MARGIN } from "./layout";
 import { gaugeSize, measureFirst, prepareMeasuring } from "./measuring";
 import { farSpines } from "./overview";
 import { paint } from "./paint";
-import { drawRows } from "./sheet";
-import { drawSpine } from "./spine";
+import { drawSheet } from "./sheet";
 
 export function layout(flow: Flow): void {
   const { drawn, parts } = flow;
@@ -49,7 +48,13 @@ export function layout(flow: Flow): void {
     setView(flow, { tx: tx + dx * k, ty: ty + dy * k, k }, false);
   } else {
     flow.laidOut = true;
+    flow.isOpening = true;
     openView(flow);
+    windowOf(flow).requestAnimationFrame(() => {
+      flow.isOpening = false;
+      paint(flow);
+      drawRest(flow);
+    });
   }
   paint(flow);
   drawRest(flow);
@@ -63,18 +68,13 @@ export function placeAt({ el, x, y }: DrawnSheet): void {
   el.style.top = `${y}px`;
 }
 
-export function drawSheet(flow: Flow, sheet: DrawnSheet): void {
-  if (sheet.svg) return;
-  drawRows(flow, sheet);
-  drawSpine(flow, sheet);
-}
-
 const TURN_MS = 8;
 const PAUSE_MS = 25;
 
 /** Thousands of rows at once would hold up the page, but its search and the Tab key must find every one. */
 function drawRest(flow: Flow): void {
   clearTimeout(flow.drawingRest);
+  if (flow.isOpening) return;
   const rest = flow.drawn.filter(({ svg }) => !svg);
   const turn = () => {
     const end = performance.now() + TURN_MS;

@@ -1,15 +1,12 @@
 /** The field that the sheets lie on: what it shows, and how that moves. */
 import { between } from "../glide";
-import { type DrawnRow, type Flow, windowOf } from "./context";
+import { type DrawnRow, type Flow, isFar, windowOf } from "./context";
 import { GRID } from "./layout";
 import { hideNote } from "./note";
 import { needsPaint, paint } from "./paint";
 import type { FlowView, Scroll } from "./types";
-import { broughtIn, clampView, clampZoom, fitted, fromTop, isView, LEGIBLE, opening, zoomed } from "./view";
+import { broughtIn, clampView, clampZoom, fitted, fromTop, isView, LEGIBLE, opening, READABLE, zoomed } from "./view";
 
-/** Zoomed out further, words are under 4 pixels high, and the sheets are shown without them. */
-const READABLE = 0.25;
-export const isFar = ({ view }: Flow): boolean => view.k < READABLE;
 const KEPT_AFTER = 300;
 
 export function setView(flow: Flow, wanted: FlowView, isKept = true): void {
@@ -83,6 +80,10 @@ export function zoomAt(flow: Flow, px: number, py: number, factor: number, isSmo
 }
 
 function glideTo(flow: Flow, to: FlowView): void {
+  if (flow.isOpening) {
+    setView(flow, to);
+    return;
+  }
   const from = flow.view;
   flow.glide.start(windowOf(flow), to, (way) => {
     const [tx, ty] = [between(from.tx, to.tx, way), between(from.ty, to.ty, way)];

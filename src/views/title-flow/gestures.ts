@@ -1,15 +1,12 @@
 /** The pointer on the field: it pans, zooms, and carries sheets by their headings. */
 import { wheelMove, wheelZoom } from "../wheel";
 import { carrySheet } from "./carrying";
-import { type Flow, isPanning } from "./context";
+import { CLICK_REACH, type Flow, isPanning } from "./context";
 import { setView, zoomAt } from "./field";
 import { unhover } from "./hover";
 import { type RightPan, watchMenus } from "./right-button";
 import type { FlowView } from "./types";
 import { clampZoom, zoomed } from "./view";
-
-/** A press that moves less is a click. */
-export const CLICK_REACH = 4;
 
 type Spot = readonly [x: number, y: number];
 interface Pan {

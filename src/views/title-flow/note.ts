@@ -2,7 +2,6 @@
 import { h } from "../../base";
 import { CorvaneRealms } from "../../frame";
 import { type DrawnRow, type Flow, isPanning, windowOf } from "./context";
-import { showRow } from "./field";
 import type { NamedRow } from "./reading";
 
 const FROM_POINTER = 14;
@@ -52,7 +51,7 @@ export function gapHit(flow: Flow, hit: SVGElement, row: DrawnRow): void {
     toggle(...atGap());
   });
   hit.addEventListener("focus", () => {
-    showRow(flow, row, "nearest");
+    flow.show(row, "nearest");
     windowOf(flow).setTimeout(() => {
       const isThere = hit.ownerDocument.activeElement === hit;
       if (isThere && !(isShown() && isPinned())) showNote(flow, row, ...atGap());

@@ -5,8 +5,8 @@
 import { svg } from "../../base";
 import type { OwnerNode } from "../../chain/types";
 import type { DrawnRow, DrawnSheet, Flow } from "./context";
+import { cutAt, edgeOf } from "./date-line";
 import { spineX } from "./joins";
-import { cutAt, edgeOf } from "./paint";
 import { breaksOf, middle, spineLine } from "./spine";
 
 /** What stays while the sheets do. */

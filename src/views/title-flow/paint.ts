@@ -6,11 +6,12 @@ import { svg } from "../../base";
 import { Chain } from "../../chain";
 import { format } from "../timeline-scale";
 import type { CurrentOwners, DrawnRow, DrawnSheet, Flow } from "./context";
-import { drawSheet } from "./draw";
-import { isFar } from "./field";
+import { isFar } from "./context";
+import { cutAt, edgeOf } from "./date-line";
 import { paintOverview } from "./overview";
 import { ownerRow, ownersOn } from "./owners";
 import { isFoot } from "./reading";
+import { drawSheet } from "./sheet";
 
 const STATES = ["tf-current", "tf-selected", "tf-lit", "tf-name-hover", "tf-name-pin"] as const;
 const [CURRENT, SELECTED, LIT, HOVER, PIN] = [1, 2, 4, 8, 16] as const;
@@ -18,7 +19,7 @@ const NOBODY: CurrentOwners = { lots: new Map(), shares: new Map() };
 const NO_EVENTS: ReadonlySet<string> = new Set();
 
 export function paint(flow: Flow): void {
-  if (!flow.chain || !flow.drawn[0]?.h) return;
+  if (!flow.chain || !flow.drawn[0]?.h || flow.isOpening) return;
   const { ready, value } = flow.options.timeline;
   const date = ready && value !== null ? value : null;
   const at = date ?? Number.POSITIVE_INFINITY;
@@ -129,15 +130,4 @@ function paintDate(sheet: DrawnSheet, date: number, chip: string): void {
   sheet.cut = cut;
   veil.style.setProperty("--date-line", `${edgeOf(sheet, cut)}px`);
   el.classList.toggle("tf-future", cut === rows.length);
-}
-
-/** How many rows are yet to come. */
-export function cutAt({ rows }: DrawnSheet, date: number): number {
-  const reached = rows.findIndex(({ key }) => key <= date);
-  return reached < 0 ? rows.length : reached;
-}
-
-export function edgeOf({ rows, headH }: DrawnSheet, cut: number): number {
-  const last = rows.at(-1);
-  return rows[cut]?.top ?? (last ? last.top + last.height : headH);
 }

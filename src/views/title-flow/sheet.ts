@@ -4,6 +4,7 @@ import { Chain } from "../../chain";
 import type { TitleSheet } from "../../chain/types";
 import type { DrawnSheet, Flow, SheetReading } from "./context";
 import { type FlowChain, isFoot, rowKey, type ShownRow, shownRows } from "./reading";
+import { drawSpine } from "./spine";
 import { type Chip, type DeedWords, deedWords, type OwnerWords, ownerWords, sheetWords, type VeriWords } from "./words";
 
 export function readSheet(chain: FlowChain, sh: TitleSheet): SheetReading {
@@ -91,7 +92,14 @@ export function newSheet({ rows, ...record }: SheetReading): DrawnSheet {
   return sheet;
 }
 
-export function drawRows(flow: Flow, { rows, veil, el }: DrawnSheet): void {
+/** Its rows and the line down their side, once. */
+export function drawSheet(flow: Flow, sheet: DrawnSheet): void {
+  if (sheet.svg) return;
+  drawRows(flow, sheet);
+  drawSpine(flow, sheet);
+}
+
+function drawRows(flow: Flow, { rows, veil, el }: DrawnSheet): void {
   let number = 0;
   for (const row of rows) {
     row.el = row.words.type === "owner" ? ownerLine(flow, row.words, ++number) : deedLine(row.words);

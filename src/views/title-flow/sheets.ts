@@ -6,12 +6,12 @@ import { type Reading, startReading } from "./ahead";
 import { closeCard, openCard } from "./card";
 import { readMoved } from "./carrying";
 import { type DrawnRow, type DrawnSheet, drawnRow, type Flow, type SheetReading } from "./context";
-import { drawSheet, layout } from "./draw";
+import { layout } from "./draw";
 import { setView } from "./field";
 import { unhover } from "./hover";
 import { hideNote } from "./note";
 import { usedCodes } from "./reading";
-import { newSheet } from "./sheet";
+import { drawSheet, newSheet } from "./sheet";
 
 /** A deed that just arrived is marked so long. */
 const MARKED_FOR = 2500;

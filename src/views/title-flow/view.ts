@@ -18,6 +18,8 @@ const MOST_ZOOM = 2.5;
 const KEEP = 60;
 /** Fitting leaves so much room beside the sheets. */
 const ROOM = 24;
+/** Zoomed out further, words are under 4 pixels high, and the sheets are shown without them. */
+export const READABLE = 0.25;
 /** Words are still read with ease. */
 export const LEGIBLE = 0.6;
 /** Where a sheet's corner stands when it is opened. */

@@ -9,7 +9,7 @@ import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
 import { watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
-import { drawSheet, layout } from "./draw";
+import { layout } from "./draw";
 import { fitSheets, showRow, zoom } from "./field";
 import { attachGestures } from "./gestures";
 import { watchHover } from "./hover";
@@ -18,7 +18,7 @@ import { hideNote, watchPresses } from "./note";
 import { newOverview } from "./overview";
 import { paint } from "./paint";
 import { isFoot, isNamed } from "./reading";
-import { offerMark } from "./sheet";
+import { drawSheet, offerMark } from "./sheet";
 import { readAhead, renderAfresh, setChain, showEmpty } from "./sheets";
 import type { HighlightOptions, TitleFlowOptions, TitleFlowWindow } from "./types";
 
@@ -176,9 +176,10 @@ function picture(d: string, className = "icon"): SVGSVGElement {
 }
 
 function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
-  return {
+  const flow: Flow = {
     options,
     parts,
+    show: (row, how) => showRow(flow, row, how),
     isEditable: true,
     chain: null,
     ahead: null,
@@ -192,6 +193,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
     rowOf: new WeakMap(),
     joins: [],
     laidOut: false,
+    isOpening: false,
     wanted: null,
     measured: "",
     heights: new Map(),
@@ -215,6 +217,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
     branch: null,
     dropSheet: null,
   };
+  return flow;
 }
 
 /** Lays out again when the field's size changes, or the size of the sheets' text. */

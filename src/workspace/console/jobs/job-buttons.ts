@@ -2,8 +2,8 @@ import { CorvaneJobWords } from "../../../agent";
 import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { isOpenJob, type RowNeeds, titleOf } from "./job-row";
-import { jobText } from "./line";
+import type { RowNeeds } from "./job-row";
+import { isOpenJob, jobText, titleOf } from "./line";
 import { HELD_STOP, HELD_STOP_DOWN } from "./stop";
 
 /** The owner's words go whole, a pasted letter too. */

@@ -6,7 +6,7 @@ import type { Chip } from "../../../frame/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import { buttonsOf } from "./job-buttons";
-import { jobText } from "./line";
+import { isOpenJob, jobText, titleOf } from "./line";
 
 /** What a job's row needs of its dialog. */
 export interface RowNeeds {
@@ -22,9 +22,6 @@ export interface RowNeeds {
 }
 
 const { row, toggle } = Dialogs.ui;
-
-export const isOpenJob = ({ status }: JobRecord): boolean => CorvaneJobWords.OPEN.has(status);
-export const titleOf = ({ title }: JobRecord): string => title || "this job";
 
 /** One job: how it is, what can be done, and its own Auto. */
 export function rowOf(job: JobRecord, needs: RowNeeds): HTMLElement {

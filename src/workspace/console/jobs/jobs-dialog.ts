@@ -3,7 +3,8 @@ import { h, isRecord, listOf, messageOf, recordOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
-import { isOpenJob, type RowNeeds, rowOf } from "./job-row";
+import { type RowNeeds, rowOf } from "./job-row";
+import { isOpenJob } from "./line";
 
 const REFRESH_MS = 3000;
 

@@ -1,5 +1,5 @@
 import { CorvaneJobWords } from "../../../agent";
-import type { AnyJob, AutoJob } from "../../../agent/types";
+import type { AnyJob, AutoJob, JobRecord } from "../../../agent/types";
 import { h } from "../../../base";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
@@ -45,3 +45,6 @@ export function jobText(job: AnyJob): string {
   if (!isRefused(job)) return CorvaneJobWords.text(job);
   return [job.awayText, "Merro carries on with the job meanwhile."].filter(Boolean).join(" ");
 }
+
+export const isOpenJob = ({ status }: JobRecord): boolean => CorvaneJobWords.OPEN.has(status);
+export const titleOf = ({ title }: JobRecord): string => title || "this job";
