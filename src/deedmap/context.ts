@@ -54,7 +54,9 @@ export function createContext(root: HTMLElement, deps: DeedMapDeps): MapContext 
   let frame: { w: number; h: number } | null = null;
   let queued = false;
 
-  const readSize = () => ({ w: els.canvas.clientWidth, h: els.canvas.clientHeight });
+  /** None of a closed window's, without a question that would lay the page out. */
+  const readSize = () =>
+    root.closest("[hidden]") ? { w: 0, h: 0 } : { w: els.canvas.clientWidth, h: els.canvas.clientHeight };
   const size = () => frame ?? readSize();
 
   function draw(): void {

@@ -83,8 +83,8 @@ export function attach(options: ChainViewOptions): ChainPane {
 
   /** Everything anew: after a change of the chain, the dates shown, the size or the fonts. */
   function draw(): void {
-    // Its size is only read for a drawing: reading lays out the whole page.
-    const isReady = reading !== null && timeline.ready;
+    // Its size is only read for a drawing, and never of a closed window: reading lays out the whole page.
+    const isReady = reading !== null && timeline.ready && !el.closest("[hidden]");
     const [width, height] = isReady ? [scroller.clientWidth, scroller.clientHeight] : [0, 0];
     if (!reading || !width || !height) {
       clear(layers);
