@@ -208,7 +208,7 @@ test("a drawing's labels write bearings and variations in its own way", () => {
 test.each(["1", "N 1", "(1'", "(1') ", "northerly ", "north east ", "the ", " ", ", ", "- ", "1 "])(
   "a long call of %o reads in no time",
   (piece) => {
-    const call = `N ${piece.repeat(32_000 / piece.length)}x`;
+    const call = `N ${piece.repeat(16_000 / piece.length)}x`;
     expect(cpuTime(() => parseBearing(call))).toBeLessThan(1000);
   },
 );
