@@ -10,3 +10,4 @@ export { atRest, beginStart, fetchedAtRest } from "./rest";
 export { fileText, textFile, windowsLetters } from "./text-file";
 export { inTurns, nextTurn, shortTurns } from "./turns";
 export { isRecord, listOf, messageOf, recordOf } from "./values";
+export { orStopped, pause, within } from "./waits";

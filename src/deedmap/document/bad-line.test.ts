@@ -48,11 +48,12 @@ function person({ deps }: Store, chance: Chance) {
   let close = () => {};
 
   /** Some requests never arrive, some answers don't, some take their time, and browsers send a request again. */
-  async function overLine<Answer>(send: () => Promise<Answer>): Promise<Answer> {
+  async function overLine<Answer>(send: () => Promise<Answer>, isSave: boolean): Promise<Answer> {
     const luck = isPoor ? chance.whole(10) : 9;
     await pause(chance.whole(300));
     if (luck === 0) throw new Error("No network.");
     const answer = await send();
+    if (luck === 4 && isSave) return new Promise(() => {});
     await pause(luck === 1 ? 20_000 : chance.whole(300));
     if (luck === 2) return send();
     if (luck === 1 || luck === 3) throw new Error("No network.");
@@ -69,14 +70,14 @@ function person({ deps }: Store, chance: Chance) {
     const never = new Promise<never>(() => {});
     /** What a page sent may still arrive after it closed, and it hears of no answer. */
     const whileOpen =
-      <Args extends unknown[], Answer>(send: (...args: Args) => Promise<Answer>) =>
+      <Args extends unknown[], Answer>(send: (...args: Args) => Promise<Answer>, isSave = false) =>
       async (...args: Args): Promise<Answer> => {
         if (!isOpen) return never;
-        const answer = overLine(() => send(...args));
+        const answer = overLine(() => send(...args), isSave);
         return Promise.race([answer, never]).finally(() => (isOpen ? undefined : never));
       };
     const hooks = {
-      api: whileOpen(deps.api),
+      api: whileOpen(deps.api, true),
       apiJSON: whileOpen(deps.apiJSON),
       toast: (text: string) => void (/changed/.test(text) && told.push(text)),
       onOvertaken: () => void told.push("a question"),

@@ -1,4 +1,4 @@
-import { isRecord, listOf } from "../../base";
+import { isRecord, listOf, within } from "../../base";
 import { isOnlyBehind, namedVersion } from "../../store";
 import type { DeedMapDeps, MapChange, MapDoc, MapFile, MapMarks } from "../types";
 import { joined } from "./joining";
@@ -21,6 +21,12 @@ export type Stored =
 const MOST_TRIES = 20;
 /** A browser keeps them for a page that closes, and has little room. */
 const MOST_SENT = 100;
+
+/**
+ * A request may hang for ever, and whatever is saved or opened next waits for it. A slow line gets more time with each try:
+ * as long as all those before took together.
+ */
+const ANSWERS_WITHIN_MS = { first: 60_000, last: 600_000 };
 
 type Store = Pick<DeedMapDeps, "api" | "apiJSON" | "basedOn" | "onVersion">;
 
@@ -57,12 +63,15 @@ export async function store(
     noteSent(file, marks);
     const base_mtime = theirs ? theirs.mtime : file.base;
     const based_on = theirs ? undefined : namedVersion(basedOn?.(path), tries);
-    const response = await api(routeOf(path), { method: "PUT", json: { doc, base_mtime, based_on }, allow409: true });
-    const answer = await response.json();
-    if (response.status !== 409) return stored(answer);
+    const json = { doc, base_mtime, based_on };
+    const { isTaken, answer } = await answered(file, async (signal) => {
+      const response = await api(routeOf(path), { method: "PUT", json, allow409: true, signal });
+      return { isTaken: response.status !== 409, answer: await response.json() };
+    });
+    if (isTaken) return stored(answer);
     if (answer.mtime === undefined) return { is: "refused", error: answer.error };
     if (!theirs && onVersion && isOnlyBehind(answer, file.base, tries)) onVersion(path, answer.head);
-    else theirs = await read({ apiJSON }, path);
+    else theirs = await read({ apiJSON }, path, file);
   }
   return { is: "busy" };
 }
@@ -80,12 +89,12 @@ export function noteSent(file: MapFile, marks: MapMarks): void {
  * `isOver` puts it over what others changed.
  */
 export async function storeChange(deps: Store, { path, doc, ...file }: MapChange, isOver = false): Promise<Stored> {
-  return store(deps, { path, file, theirs: await read(deps, path), isOver }, () => doc);
+  return store(deps, { path, file, theirs: await read(deps, path, file), isOver }, () => doc);
 }
 
 /** Whether the store has all of a change: nobody need be asked about it then. */
 export async function isStored(deps: Pick<Store, "apiJSON">, { path, doc, ...file }: MapChange): Promise<boolean> {
-  const theirs = await read(deps, path);
+  const theirs = await read(deps, path, file);
   const both = joined(file, doc, theirs.doc);
   return both !== null && isSame(marksOf(both), marksOf(theirs.doc));
 }
@@ -97,5 +106,17 @@ export function readChange(kept: unknown): MapChange | null {
   return { ...kept, held: kept.held ?? null, sent, waited: kept.waited === true } as MapChange;
 }
 
-const read = ({ apiJSON }: Pick<Store, "apiJSON">, path: string) => apiJSON<StoredMap>(routeOf(path));
+const read = ({ apiJSON }: Pick<Store, "apiJSON">, path: string, file: MapFile): Promise<StoredMap> =>
+  answered(file, (signal) => apiJSON<StoredMap>(routeOf(path), { signal }));
+
+async function answered<T>({ since = Date.now() }: MapFile, ask: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const { first, last } = ANSWERS_WITHIN_MS;
+  try {
+    return await within(Math.min(Math.max(Date.now() - since, first), last), ask);
+  } catch (error) {
+    if ((error as Error).name !== "AbortError") throw error;
+    throw new Error("Corvane's server doesn't answer.");
+  }
+}
+
 const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;

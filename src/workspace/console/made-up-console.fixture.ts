@@ -1,7 +1,6 @@
-import { forget, keep, kept } from "../../base";
+import { forget, keep, kept, orStopped } from "../../base";
 import type { ApiOptions } from "../../store/types";
 import type { Features } from "./chat/project/project-index";
-import { orStopped } from "./chat/waits";
 import type { ConsoleParts } from "./context";
 import { createElements } from "./elements";
 import type { ConsoleEdition, ConsoleHost } from "./types";

@@ -1,10 +1,10 @@
 import { MerroChat } from "../../../agent";
 import type { ReplyMessage } from "../../../agent/types";
+import { pause } from "../../../base";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { ReplyActions } from "./parts";
 import { createSiteSetup } from "./sites";
-import { pause } from "./waits";
 
 const BETWEEN_MS = 450;
 

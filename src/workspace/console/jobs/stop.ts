@@ -1,6 +1,5 @@
-import { desktopBridge } from "../../../base";
+import { desktopBridge, pause } from "../../../base";
 import type { ApiError } from "../../../store";
-import { pause } from "../chat/waits";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { JobFollower } from "./parts";

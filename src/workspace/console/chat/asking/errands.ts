@@ -1,4 +1,4 @@
-import { listOf, messageOf, recordOf } from "../../../../base";
+import { listOf, messageOf, orStopped, recordOf } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { ApiOptions } from "../../../../store/types";
 import type { Later } from "../../context";
@@ -6,7 +6,6 @@ import type { ChatMessage, ConsoleHost } from "../../types";
 import { chatId } from "../kept/server-log";
 import type { Carried, Errands } from "../parts";
 import { isReply } from "../replies";
-import { orStopped } from "../waits";
 import { type Destination, type Errand, type Happening, isInDoubt, isSettled, next, type Run } from "./errand";
 import { chatOf, createInquiry } from "./inquiry";
 import { createOwedStops } from "./owed-stops";

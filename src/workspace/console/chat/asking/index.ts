@@ -1,5 +1,6 @@
 import { MerroChat } from "../../../../agent";
 import type { ReplyMessage } from "../../../../agent/types";
+import { orStopped, pause } from "../../../../base";
 import type { Later } from "../../context";
 import type { StartedJob } from "../../jobs/parts";
 import type { ChatMessage, ConsoleHost, LiveReply, UserMessage } from "../../types";
@@ -8,7 +9,6 @@ import { chatId } from "../kept/server-log";
 import type { Asking, AskOptions } from "../parts";
 import { NO_PROJECT } from "../project/project-lines";
 import { isReply } from "../replies";
-import { orStopped, pause } from "../waits";
 import { createEnding } from "./ending";
 import { type Errand, isUnsent, next } from "./errand";
 import { lastEventOf, runOf } from "./errands";

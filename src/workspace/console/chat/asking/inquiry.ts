@@ -1,12 +1,11 @@
 import { CorvaneJobWords } from "../../../../agent";
 import type { JobRecord } from "../../../../agent/types";
-import { isRecord, listOf, recordOf } from "../../../../base";
+import { isRecord, listOf, recordOf, within } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost } from "../../types";
 import type { ChatStore } from "../parts";
 import { isReply, jobIsOpen } from "../replies";
-import { within } from "../waits";
 import { type Errand, type Happening, mayStillCome } from "./errand";
 
 /** A look that hangs is given up, and holds no other up. */

@@ -1,4 +1,4 @@
-import { pause } from "../waits";
+import { pause } from "../../../../base";
 
 /** A page that goes is gone by then. */
 const GONE_BY_THEN_MS = 500;

@@ -1,10 +1,9 @@
 import type { ReplyMessage } from "../../../../agent/types";
-import { isRecord, listOf } from "../../../../base";
+import { isRecord, listOf, within } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { Later } from "../../context";
 import type { ConsoleHost } from "../../types";
 import { isReply } from "../replies";
-import { within } from "../waits";
 import { type Errand, type Happening, isSettled, next, owesStop, type Run } from "./errand";
 import { olderErrand } from "./older";
 

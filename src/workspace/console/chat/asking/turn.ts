@@ -1,10 +1,9 @@
 import { MerroChat } from "../../../../agent";
 import type { ChatChunk, ReplyMessage, TurnAccount } from "../../../../agent/types";
-import { isRecord } from "../../../../base";
+import { isRecord, orStopped, pause, within } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { Later } from "../../context";
 import type { ConsoleHost, LiveReply } from "../../types";
-import { orStopped, pause, within } from "../waits";
 import { asMessage, HEARD_OUT_MS, runOf } from "./errands";
 
 const LOOK_EVERY_MS = 4000;
