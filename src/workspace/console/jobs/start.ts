@@ -94,7 +94,7 @@ const taskOf = ({ task, taskRef }: UserMessage): Belonging =>
   task ? { menu: task, ...(taskRef && { task_ref: taskRef }) } : {};
 
 /** The message's first line. Cut by whole characters: half of one is no text. */
-function titleOf(text: string): string {
+export function titleOf(text: string): string {
   const first = text.trim().split(/\r?\n/)[0] ?? "";
   return [...first].slice(0, TITLE_LENGTH).join("") || "New job";
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type Errand, type Fate, type Happening, next, owesStop } from "./errand";
+import { type Errand, type Fate, type Happening, type NewJobs, next, owesStop } from "./errand";
 
 const AT = 1_000_000;
 const LATER = AT + 100_000;
@@ -39,7 +39,7 @@ const PAIRS: [string, Happening, string][] = [
   ["it isn't there", { it: "isn't there", at: LATER }, ".       never   .    .   .       .     ."],
   [
     "it isn't there, and a job is that nobody knows",
-    { it: "isn't there", at: LATER, newJobs: ["j2"] },
+    { it: "isn't there", at: LATER, newJobs: [{ id: "j2" }] },
     ".       unknown .    .   .       .     .",
   ],
   ["the server is away", { it: "server away" }, ".       .       .    .   .       .     ."],
@@ -84,13 +84,19 @@ test("what was stopped is stopped as long as something may run for it; a cleared
   expect(owesStop(next(next(stopped, { it: "began", run }), { it: "stop taken" }))).toBe(false);
 });
 
-test.each<[string, Partial<Errand>, string[], number, string]>([
-  ["the one that is new", { before: [] }, ["j1"], AT, "job"],
-  ["neither of two", { before: [] }, ["j1", "j2"], AT, "unknown"],
+const [J1, J2] = [{ id: "j1", title: "Who owns Lot 14?" }, { id: "j2" }];
+
+test.each<[string, Partial<Errand>, NewJobs, number, string]>([
+  ["the one that is new", { before: [] }, [J1], AT, "job"],
+  ["neither of two", { before: [] }, [J1, J2], LATER, "unknown"],
+  ["the one with its title, where none has a project", { before: [], title: J1.title }, [J2, J1], AT, "job"],
+  ["not a colleague's with another title", { before: [], title: "Who owns Lot 15?" }, [J1], LATER, "unknown"],
+  ["the one that it answered", { before: [], to: { job: "j1" } }, [J2, J1], AT, "job"],
+  ["not one that began as it answered another", { before: [], to: { job: "j1" } }, [J2], AT, "out"],
   ["none yet, while it may still come", { before: [] }, [], AT + 50_000, "out"],
   ["none", { before: [] }, [], LATER, "never"],
-  ["not known where nobody saw the list before", {}, ["j1"], LATER, "unknown"],
-  ["still waited for while its request is out", { before: [], lost: undefined }, ["j1"], LATER, "out"],
+  ["not known where nobody saw the list before", {}, [J1], LATER, "unknown"],
+  ["still waited for while its request is out", { before: [], lost: undefined }, [J1], LATER, "out"],
   ["not waited for longer by a clock that was set back", { before: [] }, [], AT - 7_200_000, "never"],
 ])("by the list of jobs alone, a message's job is %s", (_, more, newJobs, at, fate) => {
   const lost = errandOf("out", { to: "new job", ...more });

@@ -11,6 +11,8 @@ export interface Errand {
   /** The Auto switch as the owner left it, and as the request took it along. */
   auto: boolean;
   sentAuto?: boolean;
+  /** Of a job that is about no project: it has the message's first words. */
+  title?: string;
   /** The server's jobs as they stood before the request left, where it could list them. */
   before?: JobsBefore;
   /** When the request last left, and when its line was lost. Without the latter, its answer may still come. */
@@ -27,6 +29,9 @@ export type Destination = "turn" | "new job" | { job: string };
 export type Run = { turn: string; job?: undefined } | { job: string; turn?: undefined };
 
 export type JobsBefore = readonly { id: string; status?: string; turns?: number }[];
+
+/** Jobs that nobody here began, or that went on by themselves. */
+export type NewJobs = readonly { id: string; title?: string }[];
 
 export type Fate =
   /** Nothing of it is out: its files go up, or the owner is asked something first. */
@@ -52,10 +57,10 @@ export type Happening =
   /** The device was offline, or the agent's server known to be away. */
   | { it: "never left" }
   | { it: "lost its line"; at: number }
-  /** Asked by the message's id, the server has none such. `newJobs`: jobs that nobody here knows, if they were listed. */
-  | { it: "isn't there"; at: number; newJobs?: readonly string[] }
-  /** The server knows no messages by their ids. `newJobs` as above: all there is to go by. */
-  | { it: "can't be known"; at: number; newJobs?: readonly string[] }
+  /** Asked by the message's id, the server has none such. */
+  | { it: "isn't there"; at: number; newJobs?: NewJobs }
+  /** The server knows no messages by their ids: its list of jobs is all there is to go by. */
+  | { it: "can't be known"; at: number; newJobs?: NewJobs }
   /** No answer, or one that tells nothing of the message. */
   | { it: "server away" }
   | { it: "stop"; at: number }
@@ -125,17 +130,25 @@ export function next(errand: Errand, happening: Happening): Errand {
   }
 }
 
-/** A job that wasn't there before, and is the only one, is taken for the message's. A plain turn leaves no such trace. */
-function guessed(errand: Errand, { at, newJobs = [] }: { at: number; newJobs?: readonly string[] }): Errand {
+/** A plain turn leaves no trace in the list of jobs. */
+function guessed(errand: Errand, { at, newJobs = [] }: { at: number; newJobs?: NewJobs }): Errand {
   const { fate, to, lost, before } = errand;
   if (fate.is === "begun" || fate.is === "refused" || lost === undefined) return errand;
-  const [job, another] = to === "turn" || !before ? [] : newJobs;
-  if (job && !another) return { ...errand, fate: { is: "begun", run: { job } } };
+  const job = before && ownAmong(newJobs, errand);
+  if (job) return { ...errand, fate: { is: "begun", run: { job } } };
   if (fate.is !== "on its way") return errand;
   const isLate = !mayStillCome(errand, at);
   if (to === "turn" && errand.stop && !isLate) return errand; // its line is heard out for a moment, and may tell the turn
-  if (to === "turn" || !before || another) return { ...errand, fate: { is: "not known" } };
-  return isLate ? { ...errand, fate: { is: "never came" } } : errand;
+  if (to === "turn" || !before) return { ...errand, fate: { is: "not known" } };
+  return isLate ? { ...errand, fate: { is: newJobs.length ? "not known" : "never came" } } : errand;
+}
+
+/** The only one that the message can have begun, or carried on. Others are a colleague's: theirs isn't to be stopped. */
+function ownAmong(jobs: NewJobs, { to, title }: Errand): string | undefined {
+  if (to === "turn") return undefined;
+  const isOwn = (job: NewJobs[number]) => (to === "new job" ? !title || job.title === title : job.id === to.job);
+  const [own, another] = jobs.filter(isOwn);
+  return another ? undefined : own?.id;
 }
 
 /** A clock that was set back meanwhile holds nothing up. */

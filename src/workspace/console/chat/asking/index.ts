@@ -3,6 +3,7 @@ import type { ReplyMessage } from "../../../../agent/types";
 import { orStopped, pause } from "../../../../base";
 import type { Later } from "../../context";
 import type { StartedJob } from "../../jobs/parts";
+import { titleOf } from "../../jobs/start";
 import type { ChatMessage, ConsoleHost, LiveReply, UserMessage } from "../../types";
 import { createSendButton } from "../box/send-button";
 import { chatId } from "../kept/server-log";
@@ -94,6 +95,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
       map: map ?? "",
       to: !starting ? "turn" : previous?.job ? { job: previous.job.id } : "new job",
       auto: auto.autoOn,
+      title: map ? undefined : titleOf(text),
       fate: { is: "here" },
     };
     user.id = user.errand.id;

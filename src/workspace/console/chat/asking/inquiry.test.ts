@@ -19,5 +19,5 @@ test.each<[string, JobRecord[], AutoJob[], string[]]>([
 ])("what a message may have started is %s", (_, jobs, chat, found) => {
   const errand = { id: "m1", map: "a", to: "new job", auto: true, fate: { is: "on its way" } } as const;
   const replies = chat.map((job): ReplyMessage => ({ role: "merro", content: "", at: 1, job }));
-  expect(newJobs({ ...errand, before: [record("old")] }, { jobs }, replies)).toEqual(found);
+  expect(newJobs({ ...errand, before: [record("old")] }, { jobs }, replies).map(({ id }) => id)).toEqual(found);
 });

@@ -6,7 +6,7 @@ import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost } from "../../types";
 import type { ChatStore } from "../parts";
 import { isReply, jobIsOpen } from "../replies";
-import { type Errand, type Happening, mayStillCome } from "./errand";
+import { type Errand, type Happening, mayStillCome, type NewJobs } from "./errand";
 
 /** A look that hangs is given up, and holds no other up. */
 const LOOK_WITHIN_MS = 10_000;
@@ -62,7 +62,7 @@ export const chatOf = ({ map }: Errand, store: ChatStore): readonly ChatMessage[
  * The project's jobs that weren't there before the message left and that no other message began; and the chat's own, where
  * one has gone on since.
  */
-export function newJobs({ map, before }: Errand, list: unknown, messages: readonly ChatMessage[]): string[] {
+export function newJobs({ map, before }: Errand, list: unknown, messages: readonly ChatMessage[]): NewJobs {
   const known = new Map(messages.flatMap((one) => (isReply(one) && one.job ? [[one.job.id, one] as const] : [])));
   const jobs = listOf(recordOf(list).jobs).filter(isRecord) as unknown as JobRecord[];
   const isNew = ({ id, project, status, turns = 0 }: JobRecord): boolean => {
@@ -73,5 +73,5 @@ export function newJobs({ map, before }: Errand, list: unknown, messages: readon
     if (!then) return !own;
     return !!own && !jobIsOpen(own) && (status !== then.status || turns > (then.turns ?? 0));
   };
-  return jobs.filter(isNew).map(({ id }) => id);
+  return jobs.filter(isNew);
 }
