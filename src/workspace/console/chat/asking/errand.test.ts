@@ -49,7 +49,6 @@ const PAIRS: [string, Happening, string][] = [
   ["the stop was taken", { it: "stop taken" }, ".       .       .    .   .       .     ."],
   ["Auto was moved", { it: "auto moved", on: false }, ".       .       .    .   .       .     ."],
   ["the page was closed", { it: "page closed", at: AT }, "never   .       .    .   .       .     ."],
-  ["another project was opened", { it: "project changed" }, ".       .       .    .   .       .     ."],
   ["the same words were sent again", { it: "sent again", auto: true }, ".       .       .    .   here    here  here"],
   ["the jobs were listed", { it: "jobs listed", jobs: [] }, ".       .       .    .   .       .     ."],
 ];

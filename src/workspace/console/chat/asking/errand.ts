@@ -68,7 +68,6 @@ export type Happening =
   | { it: "stop taken" }
   | { it: "auto moved"; on: boolean }
   | { it: "page closed"; at: number }
-  | { it: "project changed" }
   /** The owner sends the same words again, under the same id: what may have come all the same isn't begun twice. */
   | { it: "sent again"; auto: boolean };
 
@@ -125,7 +124,6 @@ export function next(errand: Errand, happening: Happening): Errand {
     case "sent again":
       return isOut || hasBegun ? errand : { ...errand, auto: happening.auto, fate: { is: "here" } };
     case "server away":
-    case "project changed":
       return errand;
   }
 }
