@@ -20,7 +20,7 @@ async function withJobs(jobs: JobRecord[], takes: Answers = {}) {
   return { parts, asked, ...rest };
 }
 
-const newJob = (): JobRecord => ({ id: "j1", title: "Find", status: "working", updated: Date.now() / 1000 });
+const newJob = (): JobRecord => ({ id: "j1", title: "Find the deeds", status: "working", updated: Date.now() / 1000 });
 
 /** The server starts the job, and the line breaks before it can say so. */
 function startsUnheard(jobs: JobRecord[]) {
@@ -134,7 +134,7 @@ test("Auto turned off while a job starts reaches the job", async () => {
 test("a job that the chat doesn't follow is named above it, also one of the same project", async () => {
   const { parts, chat, host } = await withJobs([newJob()]);
   await parts.following.noteOtherJobs();
-  expect(chat.strips.textContent).toContain('Merro is working on "Find".');
+  expect(chat.strips.textContent).toContain('Merro is working on "Find the deeds".');
   const run = vi.spyOn(host.commands, "run");
   chat.strips.querySelector("button")?.click();
   expect(run).toHaveBeenCalledExactlyOnceWith("merro.jobs");
