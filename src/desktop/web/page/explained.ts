@@ -9,6 +9,7 @@ import type { Item } from "./reading-order";
 import { type Asked, askedBy, askedByName, asksPerson, namesRecord, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
 import type { SecretFields } from "./secret-fields";
 import { type Box, isOfRecords, isTick, trustIn } from "./trust";
+import { isCard, isCode, isPersons, isShort, looksRecorded } from "./values";
 
 /** What is asked for in a form, and which of it is part of a search of records. */
 export interface Explained {
@@ -54,35 +55,31 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     SAYS_SEARCH.test(said.own) ||
     SAYS_RECORDS.test(said.own) ||
     (known.length > 1 && ofRecords.length > 0);
+  const written = boxes.filter(({ at }) => !isTick(at) && at.localName !== "select");
+  const isOnly = written.length === 1;
+  // Nothing here is surely a record's, and something is unknown.
+  const isOdd =
+    form.does !== "searches" &&
+    !isOnly &&
+    written.some(({ asks }) => !asks) &&
+    !boxes.some(({ asks }) => asks === "record");
   const byElement = new Map(boxes.map((box) => [box.at, box]));
 
   function explains(at: Element, value: string): boolean {
     const box = byElement.get(at);
-    if (!box || trust === "none" || value.includes("@") || isCard(value)) return false;
+    if (!box || trust === "none" || isPersons(value)) return false;
     if (isTick(at)) return trust === "all";
     if (box.secret || box.who) return false;
-    if (trust === "records") return box.asks === "record" && !asksPerson(box.label);
-    if (box.asks !== null || at.localName === "select") return true;
-    return (
-      saysMuch && !SOCIAL_SECURITY.test(value) && (isPlain(value) || (ofRecords.length > 1 && isRecordNumber(value)))
-    );
+    // Beside a card's number, three digits are its code.
+    if (trust === "records" || boxes.some(({ at }) => isCard((at as HTMLInputElement).value ?? "")))
+      return box.asks === "record" && !asksPerson(box.label);
+    if (box.asks === "record" || at.localName === "select") return true;
+    if (isCode(value, box.asks === "kept")) return false;
+    if (box.asks) return !isOdd || looksRecorded(value);
+    if (isOnly) return saysMuch && isPlain(value);
+    return saysMuch && (form.does === "searches" ? looksRecorded(value) : isShort(value));
   }
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
-}
-
-const SOCIAL_SECURITY = /^\d{3}-\d{2}-\d{4}$/;
-
-const isRecordNumber = (value: string): boolean => /^[\d\s./-]+$/.test(value);
-
-/** A card's number may be typed into any box. */
-function isCard(value: string): boolean {
-  const digits = value.replace(/[\s-]/g, "");
-  if (!/^[3-6]\d{14,15}$/.test(digits)) return false;
-  const sum = [...digits].reverse().reduce((all, digit, at) => {
-    const one = Number(digit) * (at % 2 ? 2 : 1);
-    return all + (one > 9 ? one - 9 : one);
-  }, 0);
-  return sum % 10 === 0;
 }
 
 /** What those who wrote the page call a box, where its label says nothing known. */

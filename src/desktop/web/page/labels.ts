@@ -11,8 +11,10 @@ export function labelAt(items: readonly Item[], at: number): string {
   const hint = [attribute(box, "placeholder"), attribute(box, "title")].find((words) => words.trim()) ?? "";
   if (own) return own;
   const before = columnOf(box) || beside(items, at, -1);
-  // A page's heading may stand right above its only box.
-  return (isHeading(items, at - 1) && hint) || before || hint || beside(items, at, 1);
+  // A page's heading may stand right above its only box, but it is no label of the first of several.
+  const isTitled = isHeading(items, at - 1) && !columnOf(box);
+  if (isTitled && (hint || items[at + 1]?.is === "box")) return hint;
+  return before || hint || beside(items, at, 1);
 }
 
 const isHeading = (items: readonly Item[], at: number): boolean =>

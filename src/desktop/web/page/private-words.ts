@@ -32,12 +32,12 @@ const OWN_MATTERS = said(
 const ASKING_WHO = said(
   "e ?mail\\w*|(?:tele|cell)?phone|mobile|cell|fax|contact|attention|write to|send (?:\\w+ )?to|deliver\\w*|ship\\w*|mailing\\w*|billing\\w*",
   "my|your(?! (?:search|query|keywords?|criteria|property|parcel|deed|town|city|county))|yourself|you(?! (?:looking|searching|want|know|need))|me",
-  "jurors?|guests?|visitors?|representing|on behalf of|clearance|applicant|(?:report|submitt|request|order)ed by|submitted by|daytime|evening|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
-  "(?:date|day|place) of birth|birth (?:date|day|year|month)|(?:year|month) of birth|birthday|(?<!year )born|d ?o ?b|social|soc sec|ss (?:no|num|number)|ssn|passport|drivers?|income|employer|country of (?:issue|birth)",
+  "who (?:s|is|are)\\b(?! (?:listed|named|buried))|jurors?|bidders?|guests?|visitors?|representing|on behalf of|clearance|applicant|(?:report|submitt|request|order)ed by|submitted by|daytime|evening|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
+  "(?:date|day|place) of birth|birth (?:date|day|year|month)|(?:year|month) of birth|birthday|(?:owner|holder|heir|payer) s birth|(?<!year )born|d ?o ?b|social|soc sec|ss (?:no|num|number)|ssn|passport|drivers?|income|employer|country of (?:issue|birth)",
   "(?:clerk|notary|agency|agent|firm|employee|staff|escrow|registration|voter|student) (?:no|num|number|id)|employee|operator id",
   "(?:borrower|library|membership|barcode|tax(?:payer)?) (?:no|num|number|id|card)",
   "dni|nie|nif|cpf|bsn|codice fiscale|personnummer|national (?:id|insurance)|medicare|insurance (?:no|number)",
-  "licen[cs]es?|commission|badge|permit to|holder|bar (?:no|num|number|id)|credentials?|seat|firm id",
+  "licen[cs]es?|commission|badge|permit to|holder|bar (?:no|num|number|id)|credentials?|seat|firm id|examiner",
 );
 
 /** Boxes that ask for what only their owner knows or has. */
@@ -47,7 +47,7 @@ const ASKING_FOR_PROOF = said(
   "first (?:school|car|job|teacher|kiss|concert)|childhood|mascot|nickname|memorable|special (?:date|day|place|name)|last (?:4|four|5|five|6|six)",
   "access(?! (?:conditions?|status|restrictions?|level|rights?|type))|authori[sz](?:ation|ed by)|e ?certify|issued (?:no|number|id)|combination|(?:un)?lock|unseal|good (?:through|thru|until)",
   "tickets?|vouchers?|coupons?|tokens?|receipts?|invoices?|confirm\\w*|tracking|orders? (?:no|num|number|id|#)|letter we|deposit",
-  "(?<!(?:property|index|record|field|catalog|assessment|tie) )cards?(?! (?:index|from))|accounts?|acct|iban|routing|transit|checking|savings|cv[cv]2?|expir\\w*|valid (?:thru|until|to)",
+  "(?<!(?:property|index|record|field|catalog|assessment|tie) )cards?(?! (?:index|from))|accounts?|acct|iban|routing|draft from|transit|checking|savings|cv[cv]2?|expir\\w*|valid (?:thru|until|to)",
 );
 
 /** Codes that say what kind of record, or where, and anybody may know. */

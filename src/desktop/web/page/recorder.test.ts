@@ -165,6 +165,24 @@ test.each<[heading: string, button: string, leaves: string[], stays: string[]]>(
   expect(typed().flatMap(({ value }) => value ?? [])).toEqual(leaves.map((_, at) => `${at + 1}`));
 });
 
+test.each<[label: string, leaves: string[], stays: string[]]>([
+  ["Verdigris", ["Abiah Coffin", "1934", "98-1104", "B117"], ["dotterel", "Whimbrel22", "7731", "4/17/1961"]],
+  ["Remark", ["turnpike petition", "18 Marrow Lane"], ["7F3K-Q2MM", "219099417", "06/2049"]],
+  [
+    "Instrument",
+    ["219099417", "2019-0088417"],
+    ["219-09-9417", "(207) 555-0144", "t@quill.example", "4532756279624064"],
+  ],
+])("in a search, %j lets out what looks like a record's", async (label, leaves, stays) => {
+  await recorded(form("Deeds", ["Grantor", "Book", label], "Search"));
+  for (const value of [...leaves, ...stays]) {
+    await page.locator("input").nth(2).fill(value);
+    await page.locator("input").first().focus();
+  }
+  await expect.poll(() => steps().length).toBe(leaves.length + stays.length);
+  expect(steps().flatMap(({ value }) => value ?? [])).toEqual(leaves);
+});
+
 test("a sign-in and a search in one form come apart, and a keypad's digits stay in the page", async () => {
   const keys = [7, 3, 0].map((key) => `<button>${key}</button>`).join("");
   await recorded(`<form onsubmit="return false">User <input> Word <input> <button>Log On</button>

@@ -74,6 +74,9 @@ const KEPT = `
   complainant orator oratrix libellant libellee relator garnishee appraiser riparian littoral mudflat tidewater stopes
   triangulation hypsography isobath graticule quadrat seigneury arrière cens lods feoffor feoffee donee settlor
   remainderman remainder reversion reversioner escheator tps
+  declaration interred docketed delinquent watercourse torrens cob mob cpr ros testamentary abandonment linc ats
+  patented unpatented verdict perambulated turnout commissioner excise custodial deeded letting stamping formation
+  servitude usufruct royalty spud chainage condemnor vesting severance unitized lodged enregistered encumbrance
 `;
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
@@ -185,6 +188,7 @@ const OTHER = `
   contributing widening widened adopted sketch thumb hanging equal span situate situated adoption discontinued
   discontinuance accepted acceptance abandoned alteration altered relocated realignment monumented found tied computed
   compiled certified attested sworn enrolled folded loose unbound fragile online availability holdings consortium
+  master second secured due structure container baptism baptised baptized abode limit insert issue insured laid lies lying
   occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
 `;
 
@@ -290,7 +294,7 @@ export const SHOWS = said(
 
 /** Buttons that may search, or do anything else. */
 export const MAY_SEARCH = said(
-  "go|jump|ask|zoom|list|load|execute|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|send|done|update|refresh",
+  "go|jump|ask|zoom|list|load|execute|submit|continue|next|enter|ok|okay|apply|view|show|display|get|open|begin|start|proceed|done|update|refresh",
   "soumettre|afficher|anzeigen|visualizza|mostrar|ver|toon|aceptar|enviar|ir|continuar|siguiente|weiter|senden|absenden|los|valider|envoyer|continuer|suivant|invia|avanti|vai|ok[ée]?",
 );
 

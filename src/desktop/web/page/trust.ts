@@ -49,9 +49,10 @@ function isVague(boxes: readonly Box[], heading: string): boolean {
     written.every(({ asks, label }) => !asks && !ASKS_SEARCH.test(label) && !namesRecord(label))
   )
     return true;
+  const unknown = written.filter(({ asks }) => !asks);
   const isOfRecord = (["record", "kept", "place"] as const).some((one) => asks.has(one));
   const isSaid = SAYS_RECORDS.test(heading) || SAYS_SEARCH.test(heading);
-  return asks.has("person") && asks.has(null) && !isOfRecord && !isSaid;
+  return asks.has("person") && asks.has(null) && !isOfRecord && (!isSaid || unknown.length * 2 > written.length);
 }
 
 /** Whether a button searches that doesn't say so. */
