@@ -25,7 +25,7 @@ export function isCard(value: string): boolean {
 export function isCode(value: string, isOfRecord = false): boolean {
   const text = value.trim();
   if (/^\d{9,10}$/.test(text) && !(isOfRecord && /^(?:19|20)/.test(text))) return true;
-  if (!isOfRecord && isExpiry(text)) return true;
+  if (!isOfRecord && (isExpiry(text) || /^\p{L}{1,2}\d{7,8}$/u.test(text))) return true; // a licence's or a passport's
   return (text.match(/[\p{L}\d]+/gu) ?? []).some(
     (piece) =>
       (piece.match(/\d+|\D+/g) ?? []).length > 3 ||
