@@ -5,7 +5,7 @@
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
 import { textOf } from "../text";
-import { conveysNoLand } from "./takings";
+import { conveysNoLand, leavesTheSurface } from "./takings";
 
 export type Effect =
   /** The land goes from the grantor to the grantee. What no row knows does so too. */
@@ -26,7 +26,7 @@ export type Effect =
   | "forced";
 
 const DEBT =
-  "mortgages?|liens?|deeds? of trust|trust deeds?|security deeds?|deeds? to secure debt|judgments?|taxes|lis pendens";
+  "mortgages?|liens?|deeds? of trust|trust deeds?|security deeds?|deeds? to secure debt|loan deeds?|judgments?|taxes|lis pendens";
 const USE = "leases?|rents|easements?|rights? of way|contracts?|options?|beneficial interests?|minerals?|oil|gas";
 const RELEASE =
   "releases?|satisfaction|discharge|cancell?ation|assignment|transfer|extension|modification|subordination|renewal|termination|waiver|surrender|ratification";
@@ -40,16 +40,16 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["forced", "notice of …taking"],
 
   // Papers that only speak of others.
-  ["keeps", "notice|lis pendens|appointment|resignation|substitution of trustee|power of attorney|petition|inventory|letters"],
+  ["keeps", "notice|lis pendens|appointment|resignation|substitution of trustee|power of attorney|petition|inventory|letters|votes?|acceptance of …(?:trust~|appointment)"],
   ["keeps", `(?:${RELEASE}) (?:of|for) …(?:${DEBT}|${USE})`],
   ["keeps", `(?:correct~|confirm~|re-?record~|amend~|scrivener~) …(?:${DEBT}|${USE})|partial release`],
-  ["keeps", "certificate of (?:sale|purchase|entry|trust|compliance|completion)|(?:sale|tax|tax sale) certificate|abstract of judgment"],
+  ["keeps", "certificate of (?:(?:tax|sheriff'?s|foreclosure) )?(?:sale|purchase|entry|trust|compliance|completion)|(?:sale|tax|tax sale) certificate|abstract of judgment"],
 
-  ["mends", "correct~|confirm~|re-?record~|scrivener~|reformation|ratification|nunc pro tunc|patents?"],
+  ["mends", "correct~|confirm~|re-?record~|scrivener~|reformation|ratification|nunc pro tunc|patents?|homestead certificate|final certificate|receiver'?s receipt"],
   ["keeps", "homestead|dower|curtesy|marital rights|spousal (?:waiver|consent|joinder)"],
-  ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|beneficiary deed|lady ?bird~|enhanced life estate~"],
+  ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
   ["death", "heirship|heirs|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship affidavit|affidavit of survivorship|surviving~|will|small estate~|terminat~ …joint tenancy|judgment of possession|certificate of transfer"],
-  ["conveys", "divorce|dissolution of marriage|(?:quiet|judgments? …quieting) title|court (?:order|decree|judgment)|vendor'?s lien deed|lease and release|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
+  ["conveys", "divorce|dissolution of marriage|(?:quiet|judgments? …quieting) title|court (?:order|decree|judgment)|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
 
   // The owner's land, passed on by somebody else.
   ["forced", "foreclos~|sheriff~|constable~|marshal~|referee~|commissioner~|master'?s deed|tax (?:deed|sale|title|collector)~|collector~|treasurer~|execution|levy|power of sale|deed under power|mortgagee'?s deed|public trustee'?s deed|auditor~|forfeiture|upon sale|substitute trustee~|certificate of title|taking|condemnation|eminent domain"],
@@ -95,7 +95,8 @@ export function effectOf(event: EventRecord): Effect {
     if (known.size === 1000) known.clear();
     known.set(type, (effect = read(type)));
   }
-  return effect === "conveys" ? (byKind ?? effect) : effect;
+  if (effect !== "conveys") return effect;
+  return byKind ?? (leavesTheSurface(event) ? "keeps" : effect);
 }
 
 /** Whether it ends a debt or a use of the land, so that its grantee is the owner. */

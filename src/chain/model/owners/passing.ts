@@ -4,6 +4,7 @@
  */
 import { isRecord } from "../../../base";
 import type { EventNode, EventRecord } from "../../types";
+import { AND_OTHERS } from "../parties/named-persons";
 import {
   areOneFamily,
   asSurvivor,
@@ -59,6 +60,7 @@ export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passin
   const grantor = tellsOfSurvivor(deed) && isWithin(grantee, signer) ? asSurvivor(signer) : signer;
   const signers = signersOf(deed, grantor, owners, read);
   const from = signers.map(({ held }) => held);
+  const isForLife = ({ name }: Held) => read(name).remainder !== "";
   const isSure = signers.every(({ signing }) => signing === "named");
   const everything = (doubted: boolean): Passing => ({
     passes: true,
@@ -66,8 +68,8 @@ export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passin
     doubted: doubted && owners.length > 0,
   });
 
-  const taker = effect === "death" ? takerAtDeath(grantee, from, lot, read) : "";
-  if (taker) return { passes: true, from, doubted: !isSure, taker };
+  const taker = effect === "death" ? takerAtDeath(grantor, grantee, from, lot, read) : "";
+  if (taker) return { passes: true, from, doubted: !isSure && !from.some(isForLife), taker };
   if (!isSomebody(grantee)) return from.length > 0 || owners.length === 0 || effect === "death" ? NOTHING : DOUBTED;
   const hasActed = ({ name }: Held) => haveAllActed(read(name), grantor, grantee);
   if (lot.isFirst)
@@ -77,7 +79,7 @@ export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passin
   const takers = () => personsOf(grantee);
   const allHold = () => takers().every(isHolder);
   if (from.length > 0) {
-    const isSame = () => allHold() && from.every(({ name }) => isWithin(read(name), grantee));
+    const isSame = () => !grantee.remainder && allHold() && from.every(({ name }) => isWithin(read(name), grantee));
     if (!divides && isSame()) return NOTHING;
     // Where one of two owners takes the land from the other, nobody is left who should have signed.
     return { passes: true, from, doubted: !isSure && !from.every(hasActed) };
@@ -130,6 +132,7 @@ function signersOf(deed: EventRecord, grantor: Signer, owners: readonly Held[], 
       ? [...named, ...alike]
       : named;
   if (found.length > 0 && found.length === signed.length) return signed;
+  if (found.length > 0 && AND_OTHERS.test(grantor.text)) return owners.map((held) => ({ held, signing: "alike" }));
   if (found.length > 0) return grantor.survives ? withSurvived(found, signed) : inOrder(found, signed);
 
   if (["death", "forced"].includes(effectOf(deed))) {
@@ -169,11 +172,13 @@ function holdersMeant(interest: unknown, owners: readonly Held[], read: ReadSign
   return exact ? [exact] : held;
 }
 
-/** Whom a deed that takes effect at the owner's death gives the land to; empty where there is none. */
-function takerAtDeath(grantee: Signer, dead: readonly Held[], lot: Lot, read: ReadSigner): string {
+/** Whom an older deed gives the land to when its owner dies; empty where there is none. */
+function takerAtDeath(grantor: Signer, grantee: Signer, dead: readonly Held[], lot: Lot, read: ReadSigner): string {
   if (dead.length === 0) return "";
   const isOpen = !isSomebody(grantee) || dead.some(({ name }) => signingOf(grantee, read(name)) === "named");
   if (!isOpen) return "";
+  const { remainder } = read(dead[0]!.name);
+  if (remainder && dead.length === 1 && signingOf(grantor, read(remainder)) !== "named") return remainder;
   for (const { src } of lot.earlier()) {
     if (effectOf(src) !== "at death") continue;
     if (dead.some(({ name }) => signingOf(read(src.grantor), read(name)))) return textOf(src.grantee);

@@ -3,10 +3,11 @@ import { isRecord } from "../../../base";
 import type { ChainDiff, ChainGraph, StandingLot } from "../../types";
 import { dateKey, keyToDate } from "../dates";
 import { lineOf } from "../lots";
+import { sameName } from "../parties/parties";
 import { list, textOf } from "../text";
 import { summary } from "./history";
-import { holdersOf, latestOf } from "./holders";
-import { shareText } from "./shares";
+import { type Held, holdersOf, latestOf } from "./holders";
+import { addShare, shareText } from "./shares";
 
 export function checkout(graph: ChainGraph, date: number | string): StandingLot[] {
   const key = asKey(date);
@@ -32,12 +33,23 @@ export function standingLot(graph: ChainGraph, lineId: string, key: number): Sta
     name: line.name,
     label: label(graph, land),
     members: land,
-    owner:
-      shares.length > 0 ? shares.map(({ owner, share }) => `${owner} (${share})`).join("; ") : (holders[0]?.name ?? ""),
+    owner: ownersTold(holders),
     since: held?.date ?? "",
     event: held?.id ?? "",
     ...(shares.length > 0 && { shares }),
   };
+}
+
+/** "Ann Roe (2/3); Ben Roe (1/3)": whoever came by two shares holds their sum, and by all of them the lot. */
+function ownersTold(holders: readonly Held[]): string {
+  const owners: Pick<Held, "name" | "share">[] = [];
+  for (const { name, share } of holders) {
+    const known = owners.find((owner) => owner.name === name || sameName(owner.name, name));
+    if (known) known.share = addShare(known.share, share);
+    else owners.push({ name, share });
+  }
+  if (owners.length < 2) return owners[0]?.name ?? "";
+  return owners.map(({ name, share }) => `${name} (${shareText(share)})`).join("; ");
 }
 
 /** The lines a lot's land is made of: with what is yet to be split off it, and what has merged into it. */

@@ -9,6 +9,14 @@ const NO_LAND =
 const TAKING =
   /\b(?:taking|taken|eminent domain|condemn\w*|location of (?:the )?(?:property|lands?|premises) taken)\b/i;
 
+const HOW_MUCH =
+  "(?:(?:all|any|every|an?|the|of|in|to|and|my|our|his|her|their|its|said|certain|right|title|interest|undivided|perpetual|exclusive|permanent|full|one-?(?:half|third|fourth|quarter|eighth)|half|\\(?\\d+/\\d+\\)?)[\\s,]+)*";
+const MINERAL = "(?:oil|gas|coal|minerals?|petroleum|hydrocarbons|ores?|timber|trees|royalty|royalties)";
+const IN_THE_LAND = new RegExp(
+  `^\\s*${HOW_MUCH}(?:${MINERAL}(?:[\\s,]+(?:and|or|other|merchantable|standing|rights?|interests?|${MINERAL}))*[\\s,]+(?:in|on|under|upon|within|beneath|lying|underlying|growing|that)\\b|(?:easement|right[\\s-]of[\\s-]way)[\\s,]+(?:\\S+\\s+){0,6}?(?:over|across|through|for)\\b)`,
+  "i",
+);
+
 export function isTaking(event: EventRecord): boolean {
   return kindOf(event) !== "merger" && readsAsTaking(event);
 }
@@ -17,6 +25,11 @@ export function isTaking(event: EventRecord): boolean {
 export function conveysNoLand(event: EventRecord): boolean {
   if (kindOf(event) !== "other" || readsAsTaking(event)) return false;
   return NO_LAND.test(typeOf(event)) || NO_LAND.test(firstClause(event, /[.;]/));
+}
+
+/** Whether a deed's words begin with what is in the land, or with a use of it: "All the coal in and under …". */
+export function leavesTheSurface({ description }: EventRecord): boolean {
+  return typeof description === "string" && IN_THE_LAND.test(description);
 }
 
 function readsAsTaking(event: EventRecord): boolean {

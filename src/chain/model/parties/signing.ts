@@ -4,8 +4,10 @@
  */
 import { textOf } from "../text";
 import { decedents } from "./families";
+import { lifeEstate, personsNamed } from "./named-persons";
 import { alikeNames, nameLikeness, partyForm, type ReadParty } from "./parties";
 import { plainName } from "./people";
+import { isMarriedName, isSpelledAlike } from "./spellings";
 
 /** "named": who signs is beyond doubt. "alike": the owner under another name, or some of the owners. */
 export type Signing = "named" | "alike" | "";
@@ -21,6 +23,8 @@ export interface Signer {
   trust: string;
   /** "Ann Day, surviving joint tenant": whom isn't said. */
   survives: boolean;
+  /** Who takes the land when those who hold it for life have died; empty for none. */
+  remainder: string;
 }
 
 export type ReadSigner = (party: unknown) => Signer;
@@ -29,9 +33,11 @@ export type ReadSigner = (party: unknown) => Signer;
 const OFFICES =
   "executors?|executrix|administrat(?:ors?|rix)|personal representatives?|guardians?|conservators?|receivers?|sheriff|constable|marshal|commissioners?|master|referee|collector|treasurer|trustees?";
 const FOR_ANOTHER = new RegExp(
-  `\\b(?:(${OFFICES})|estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|successor(?: by merger)? (?:to|of)|against|property of)\\b`,
+  `\\b(?:(${OFFICES})|estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|succession of|successor(?: by merger)? (?:to|of)|against|property of)\\b`,
   "i",
 );
+/** A court's papers name who sued, and whose land it is. */
+const VERSUS = /,? (?:vs?\.?|versus) (?=[A-Z])/;
 const SURVIVES_SOMEBODY = /\bsurviv\w*(?:\s+[a-z]+)*\s+of\s+[A-Z]/;
 const NO_NAME =
   /^(?:as|by|on|the|an?|his|her|their|its|said|late|last|successor|substitute|independent|surviving|co|duly|appointed|acting|sole|individually|and|\s)*$/;
@@ -81,13 +87,18 @@ class Party implements Signer {
   get survives() {
     return this.known.survives;
   }
+  get remainder() {
+    return this.known.remainder;
+  }
 }
 
-function signerOf(text: string, read: ReadParty): Signer {
+function signerOf(written: string, read: ReadParty): Signer {
+  const text = written.replace(VERSUS, " against ");
+  const { remainder } = lifeEstate(text);
   const role = FOR_ANOTHER.exec(text);
   if (!role) {
     const trust = /\btrust\b/i.test(text) ? trustIn(NAMED_TRUST, text) : "";
-    return { text, people: peopleOf(text, read), spokenFor: "", trust, survives: false };
+    return { text, people: peopleOf(text, read), spokenFor: "", trust, survives: false, remainder };
   }
   const tail = text.slice(role.index + role[0].length);
   const signers = peopleOf(text.slice(0, role.index), read);
@@ -98,16 +109,17 @@ function signerOf(text: string, read: ReadParty): Signer {
   return {
     text,
     people: own.length > 0 ? own : decedents(text, read).map((name) => [plainName(name)]),
-    spokenFor: tail && ` ${plainName(tail)} `,
+    spokenFor: tail && ` ${plainName(partyForm(tail))} `,
     trust: trust || (TRUSTEE.test(text) ? NAMELESS : ""),
     survives: /\bsurviv/i.test(text) && !SURVIVES_SOMEBODY.test(text),
+    remainder,
   };
 }
 
 const trustIn = (words: RegExp, text: string) => plainName((words.exec(text)?.[1] ?? "").replace(TRUST_DATE, ""));
 
 function peopleOf(party: string, read: ReadParty): string[][] {
-  const text = party.replace(/^\s*(?:the\s+)?inhabitants\s+of\s+(?:the\s+)?/i, "");
+  const text = personsNamed(party);
   if (!text.trim()) return [];
   const people = read(inGivenOrder(text)).people.filter(([name]) => !NO_NAME.test(name!));
   // "Ben and Mary Day"
@@ -149,7 +161,10 @@ export function signingOf(grantor: Signer, owner: Signer): Signing {
 }
 
 /** Comparing names word by word takes longer than seeing that they share no surname. */
-const mayBeAlike = (a: string, b: string) => (b.includes(lastWord(a)) || a.includes(lastWord(b))) && alikeNames(a, b);
+const mayBeAlike = (a: string, b: string) =>
+  b.includes(lastWord(a)) || a.includes(lastWord(b))
+    ? alikeNames(a, b) || isMarriedName(a, b) || isMarriedName(b, a)
+    : isSpelledAlike(a, b);
 
 /** Whether a party's people all stand in the other, in the same capacity. */
 export function isWithin(party: Signer, other: Signer): boolean {
@@ -159,14 +174,14 @@ export function isWithin(party: Signer, other: Signer): boolean {
 
 /** Each of a party's people as a party of their own. */
 export function personsOf(party: Signer): Signer[] {
-  const { people, spokenFor, trust, survives } = party;
+  const { people, spokenFor, trust, survives, remainder } = party;
   return people.length > 1
-    ? people.map((names) => ({ text: "", people: [names], spokenFor, trust, survives }))
+    ? people.map((names) => ({ text: "", people: [names], spokenFor, trust, survives, remainder }))
     : [party];
 }
 
-export const asSurvivor = ({ text, people, spokenFor, trust }: Signer): Signer => ({
-  ...{ text, people, spokenFor, trust },
+export const asSurvivor = ({ text, people, spokenFor, trust, remainder }: Signer): Signer => ({
+  ...{ text, people, spokenFor, trust, remainder },
   survives: true,
 });
 

@@ -1,5 +1,7 @@
 /** A deed whose grantor isn't named as the owner before it was: how far apart the names are, and the likely reason. */
 import { nameLikeness, sameName } from "../../model/parties/parties";
+import { plainName } from "../../model/parties/people";
+import { isSpelledAlike } from "../../model/parties/spellings";
 import { textOf } from "../../model/text";
 import type { EventRecord, GrantorMismatch } from "../../types";
 import { backFromPublic, forcedSale, swappedParties } from "./forced-sales";
@@ -7,6 +9,7 @@ import { backFromPublic, forcedSale, swappedParties } from "./forced-sales";
 const GENERIC_REASON = "A death, a marriage or another change of name, a probate, or a deed not found yet.";
 const CLOSE_REASON =
   "Most likely the same people, named a little differently (a middle name or an initial left out or written out).";
+const SPELLING_REASON = "Most likely the same people, their name spelled a little differently.";
 const FAMILY_REASON =
   "The names share a family name: a family company or trust they formed, a family member, or a deed not found yet.";
 const ACTING_REASON =
@@ -29,8 +32,10 @@ export function mismatchOf(event: EventRecord, vested: string): GrantorMismatch 
   if (!note && backFromPublic(event, vested)) {
     return { named, vested, note, likely: BACK_FROM_PUBLIC, level: "strong", likeness };
   }
-  const level = likeness === "close" || likeness === "related" ? "mild" : "strong";
-  return { named, vested, note, likely: note ? "" : reasonFor(likeness, named, vested), level, likeness };
+  const isMisspelled = likeness === "none" && isSpelledAlike(plainName(named), plainName(vested));
+  const level = likeness === "close" || likeness === "related" || isMisspelled ? "mild" : "strong";
+  const likely = isMisspelled ? SPELLING_REASON : reasonFor(likeness, named, vested);
+  return { named, vested, note, likely: note ? "" : likely, level, likeness };
 }
 
 function reasonFor(likeness: string, named: string, vested: string): string {

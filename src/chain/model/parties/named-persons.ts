@@ -1,0 +1,44 @@
+/** A party without what deeds say about its people: where they live, what they are to each other, how long they hold. */
+
+const ONLY_NAMES = /^[A-Z][\w.'-]* (?:[A-Z][\w.'-]* )*[A-Z][\w.'-]*$/;
+
+/** "Ann Day, spinster," but not another name of hers, nor who signs for her. */
+const SAID_OF_THEM =
+  /,\s+(?=[a-z])(?!(?:and|et|or(?=\s+[A-Z])|formerly|now|also|known|n[eé]e|aka|fka|nka|by|agents?|attorneys?|remainder|an? (?:\w+ )*partnership)\b|[afn]\/k\/a)(?:(?!\s+and\s+[A-Z])[^,;&])+/g;
+
+/** An index leaves the others out. */
+export const AND_OTHERS = /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&)\s+(?:\w+\s+)?others\b)/i;
+
+/** What is "of" a place may be its bank or its church, which the place tells apart. */
+const BODY =
+  "bank|church|parish|society|bishop|states|board|district|town|city|county|state|company|co|corp|college|school|university|trust|trustees?|association|department|commissioners?|proprietors|president|heirs|estate|sisters|order|lodge|council|club|union|corporation|authority|hospital|village|commonwealth|kingdom|secretary|selectmen|overseers|inhabitants|partnership|diocese";
+const OF_A_PLACE = new RegExp(
+  `^((?:(?!\\b(?:${BODY})\\b)[^,;&])+?\\s(?:(?!\\b(?:${BODY})\\b)[^,;&])+?)\\s+(?:(?:late|now|both|all|formerly)\\s+)?of\\s+.*$`,
+  "i",
+);
+
+/** Whoever may sell the land in their lifetime needs nobody else. */
+const WITH_POWER = /\bpower\b.*\b(?:convey|sell|dispose)/i;
+const REMAINDER = /,?\s*(?:(?:and|with|the)\s+)*remainder\s+(?:over\s+)?(?:to|in)\s+/i;
+const HOLDS_FOR_LIFE = /,?\s*\b(?:for|during)\s+(?:(?:the term of|his|her|their|natural|joint)\s+)*(?:life|lives|lifetime)\b/gi;
+
+export function personsNamed(party: string): string {
+  const text = party.replace(/^\s*(?:the\s+)?inhabitants\s+of\s+(?:the\s+)?/i, "");
+  if (ONLY_NAMES.test(text)) return text;
+  const { holders, remainder } = lifeEstate(text);
+  return (remainder && !WITH_POWER.test(text) ? `${holders} and ${remainder}` : holders)
+    .replace(AND_OTHERS, "")
+    .replace(/,?\s+et\.?\s*(?:ux|vir)\b\.?/gi, "")
+    .replace(SAID_OF_THEM, "")
+    .split(/(\s*[,;&]\s*|\s+and\s+)/i)
+    .map((part) => part.replace(/^(?:(?:his|her)\s+)?(?:wife|husband)\s+(?=\S)/i, "").replace(OF_A_PLACE, "$1"))
+    .join("");
+}
+
+/** Who holds for life, and who takes the land after them. */
+export function lifeEstate(party: string): { holders: string; remainder: string } {
+  const found = REMAINDER.exec(party);
+  if (!found) return { holders: party, remainder: "" };
+  const holders = party.slice(0, found.index).replace(HOLDS_FOR_LIFE, "");
+  return { holders, remainder: party.slice(found.index + found[0].length) };
+}

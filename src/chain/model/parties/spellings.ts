@@ -1,0 +1,25 @@
+/** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
+
+/** "Mary Day Moore" was Mary Day. */
+export function isMarriedName(married: string, before: string): boolean {
+  if (!before.includes(" ") || !married.startsWith(`${before} `)) return false;
+  return /^[a-z]{4,}$/.test(married.slice(before.length + 1));
+}
+
+/** "Catherine McNamara" and "Catharine MacNamara": as many words, and a letter at most that differs in each. */
+export function isSpelledAlike(a: string, b: string): boolean {
+  const [words, others] = [wordsOf(a), wordsOf(b)];
+  return words.length > 1 && words.length === others.length && words.every((word, at) => isNear(word, others[at]!));
+}
+
+const wordsOf = (name: string) => name.replace(/\bmac(?=[a-z]{3})/g, "mc").split(" ");
+
+/** Short names are too many to take one for another. */
+function isNear(a: string, b: string): boolean {
+  if (a === b) return true;
+  if (Math.min(a.length, b.length) < 4 || Math.abs(a.length - b.length) > 1) return false;
+  let start = 0;
+  while (a[start] === b[start]) start++;
+  const [rest, other] = [a.slice(start), b.slice(start)];
+  return rest.slice(1) === other.slice(1) || rest.slice(1) === other || rest === other.slice(1);
+}
