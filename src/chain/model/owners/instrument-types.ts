@@ -62,7 +62,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["later", "contracts?|bonds? for (?:a )?(?:deed|title)|title bond|(?:vendee|purchaser)'?s interest|options?|right of first refusal|installment~|agreements? (?:for deed|for sale|to sell|to convey|of sale)|(?:purchase|sales?) …agreements?"],
 
   ["releases", "interspousal|releases?|redemption|redeemed|assignment"],
-  ["keeps", "agreements?|plans?|plats?|replats?|subdivision|surveys?|maps?|master deed|declaration~|maintenance|upkeep|affidavit~|memorandum~|ordinance|zoning~|permits?|annexation|vacation of|certificate of occupancy|bill of sale|marriage~|division order"],
+  ["keeps", "agreements?|adjustments?|plans?|plats?|replats?|subdivision|surveys?|maps?|master deed|declaration~|maintenance|upkeep|affidavit~|memorandum~|ordinance|zoning~|permits?|annexation|vacation of|certificate of occupancy|bill of sale|marriage~|division order"],
 ];
 
 const ROWS = TYPES.map(([effect, words]) => {

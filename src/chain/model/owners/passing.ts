@@ -127,8 +127,9 @@ function signersOf(deed: EventRecord, grantor: Signer, owners: readonly Held[], 
   const named = signed.filter(({ signing }) => signing === "named");
   const alike = signed.filter(({ signing }) => signing === "alike");
   // "A. Day" is one of Ann and Al Day, not both.
+  const count = new Set([...named, ...alike].map(({ held }) => held.name)).size;
   const found =
-    alike.length === 0 || named.length + alike.length <= Math.max(1, grantor.people.length)
+    alike.length === 0 || count <= Math.max(1, grantor.people.length)
       ? [...named, ...alike]
       : named;
   if (found.length > 0 && found.length === signed.length) return signed;

@@ -30,7 +30,7 @@ export function outcomeOf(graph: ChainGraph | null, deed: EventRecord, lot?: Lin
   const row = Chain.titleFlow(tried).rows.find((row) => row.type === "deed" && row.event === deed.id);
   return {
     owner: standing?.owner ?? "",
-    isShared: new Set(standing?.shares?.map(({ owner }) => owner)).size > 1,
+    isShared: !!standing?.shares && standing.owner !== standing.shares[0]!.owner,
     vested: (row?.type === "deed" && row.mismatch?.vested) || "",
   };
 }
