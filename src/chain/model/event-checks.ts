@@ -7,6 +7,7 @@ import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./issues";
 import { checkAnnotations } from "./map/annotations";
 import { parseShare } from "./owners/shares";
+import { checkShares } from "./owners/shares-listed";
 import { placedField } from "./placing";
 import { isOneOf, isPresent, textOf } from "./text";
 import {
@@ -39,6 +40,7 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
   }
   checkDates(event, instrument, ref, report, now);
   if (isPresent(event.old_style)) checkOldStyle(event, instrument, ref, report);
+  if (isPresent(event.shares)) checkShares(event, ref, report);
   if (isPresent(event.order) && !(Number.isInteger(event.order) && event.order >= 1)) {
     warning(ref, '"order" should be a whole number from 1 (its same-day order); it is ignored.');
   }

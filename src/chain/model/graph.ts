@@ -36,7 +36,7 @@ export function build(doc: unknown): ChainGraph {
 
   const read = partyReader();
   admitLines(graph, report);
-  const divided = admitEvents(graph, report);
+  const dividing = admitEvents(graph, report);
   checkRecords(graph, report);
   const ordered = putInOrder(graph, report);
   takeCarvedOut(graph, report);
@@ -46,7 +46,7 @@ export function build(doc: unknown): ChainGraph {
   placeForks(graph, report, read);
   checkLotNames(graph, report);
   admitSideNotes(graph, report);
-  followOwners(graph, ordered, divided, read, report);
+  followOwners(graph, ordered, dividing, read, report);
   return graph;
 }
 
@@ -121,10 +121,10 @@ function lineNode(src: LineRecord, lane: number): LineNode {
   };
 }
 
-/** Gives the lots of which some instruments list shares. */
-function admitEvents(graph: ChainGraph, report: Report): ReadonlySet<string> {
+/** Gives the instruments that say in which shares their land is held. */
+function admitEvents(graph: ChainGraph, report: Report): readonly EventNode[] {
   const { error } = report;
-  const divided = new Set<string>();
+  const dividing: EventNode[] = [];
   const now = Date.now();
   for (const [fileSeq, src] of graph.doc.events.entries()) {
     const ref = refOf("event", src?.id, fileSeq);
@@ -139,11 +139,12 @@ function admitEvents(graph: ChainGraph, report: Report): ReadonlySet<string> {
       error(ref, '"merges" must be a list of line ids.');
     }
     const { id, line } = src;
-    graph.events.set(id, { id, line, date: date.text, key: date.key, seq: fileSeq, src, merges, fileSeq, lane: null });
+    const event = { id, line, date: date.text, key: date.key, seq: fileSeq, src, merges, fileSeq, lane: null };
+    graph.events.set(id, event);
     checkEvent(src, ref, report, now);
-    if (saysShares(src)) divided.add(line);
+    if (saysShares(src)) dividing.push(event);
   }
-  return divided;
+  return dividing;
 }
 
 function lineProblem(graph: ChainGraph, { line }: EventRecord): string {

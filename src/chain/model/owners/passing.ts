@@ -128,10 +128,7 @@ function signersOf(deed: EventRecord, grantor: Signer, owners: readonly Held[], 
   const alike = signed.filter(({ signing }) => signing === "alike");
   // "A. Day" is one of Ann and Al Day, not both.
   const count = new Set([...named, ...alike].map(({ held }) => held.name)).size;
-  const found =
-    alike.length === 0 || count <= Math.max(1, grantor.people.length)
-      ? [...named, ...alike]
-      : named;
+  const found = alike.length === 0 || count <= Math.max(1, grantor.people.length) ? [...named, ...alike] : named;
   if (found.length > 0 && found.length === signed.length) return signed;
   if (found.length > 0 && AND_OTHERS.test(grantor.text)) return owners.map((held) => ({ held, signing: "alike" }));
   if (found.length > 0) return grantor.survives ? withSurvived(found, signed) : inOrder(found, signed);

@@ -10,8 +10,34 @@ import { parseShare, sharesOf, shareText } from "./shares";
 const EVERYONE = "list everyone who holds a share after this deed (its grantor too, if they keep one).";
 
 /** Whether an instrument says in which shares its land is held, or should. */
-export const saysShares = ({ shares, description }: EventRecord): boolean =>
-  isPresent(shares) || textOf(description).includes("ndivided");
+export const saysShares = (event: EventRecord): boolean =>
+  isPresent(event.shares) ? sharesOf(event) !== null : textOf(event.description).includes("ndivided");
+
+/** Whether its list is the whole lot's: whoever held the lot before, nothing is missing in it. */
+export function listsWhole(event: EventRecord): boolean {
+  const listed = sharesOf(event);
+  return listed !== null && isShare(sumOf(listed), WHOLE);
+}
+
+/** What is wrong in the list itself. */
+export function checkShares(event: EventRecord, ref: string, { warning }: Report): void {
+  const listed = sharesOf(event);
+  if (!listed) {
+    warning(
+      ref,
+      '"shares" should list each grantee and their share, [{ "name": "...", "share": "1/2" }], together no more than the whole; they are ignored.',
+    );
+    return;
+  }
+  if (listed.length < 2) warning(ref, 'One share is the whole: list two or more holders, or leave "shares" out.');
+  const repeated = repeatedNames(listed);
+  if (repeated.length > 0) {
+    warning(
+      ref,
+      `Its shares name ${repeated.join(", ")} more than once: give each holder one share (add theirs together), or the lanes show them twice.`,
+    );
+  }
+}
 
 /** Who holds what it conveys from then on; none where it lists nobody. `from` is whose land it conveys. */
 export function sharesListed(
@@ -31,22 +57,10 @@ export function sharesListed(
     return [];
   }
   const listed = sharesOf(event);
-  if (!listed) {
-    warn(
-      '"shares" should list each grantee and their share, [{ "name": "...", "share": "1/2" }], together no more than the whole; they are ignored.',
-    );
-    return [];
-  }
+  if (!listed) return [];
   const sum = sumOf(listed);
   if (sum[0] < sum[1] && !isShare(sum, conveyed)) {
     warn(`Its shares add up to ${shareText(sum)}, not the whole: ${EVERYONE}`);
-  }
-  if (listed.length < 2) warn('One share is the whole: list two or more holders, or leave "shares" out.');
-  const repeated = repeatedNames(listed);
-  if (repeated.length > 0) {
-    warn(
-      `Its shares name ${repeated.join(", ")} more than once: give each holder one share (add theirs together), or the lanes show them twice.`,
-    );
   }
 
   const others = from.length > 0 ? holders.filter((held) => !from.includes(held)) : [];

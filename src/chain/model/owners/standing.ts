@@ -40,11 +40,14 @@ export function standingLot(graph: ChainGraph, lineId: string, key: number): Sta
   };
 }
 
+/** Most owners of one lot have other first names, and comparing them whole takes a while. */
+const mayBeOne = (a: string, b: string) => a === b || b.includes(a.split(/[ ,]/, 1)[0]!);
+
 /** "Ann Roe (2/3); Ben Roe (1/3)": whoever came by two shares holds their sum, and by all of them the lot. */
 function ownersTold(holders: readonly Held[]): string {
   const owners: Pick<Held, "name" | "share">[] = [];
   for (const { name, share } of holders) {
-    const known = owners.find((owner) => owner.name === name || sameName(owner.name, name));
+    const known = owners.find((owner) => mayBeOne(owner.name, name) && sameName(owner.name, name));
     if (known) known.share = addShare(known.share, share);
     else owners.push({ name, share });
   }

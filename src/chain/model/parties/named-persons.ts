@@ -20,7 +20,8 @@ const OF_A_PLACE = new RegExp(
 /** Whoever may sell the land in their lifetime needs nobody else. */
 const WITH_POWER = /\bpower\b.*\b(?:convey|sell|dispose)/i;
 const REMAINDER = /,?\s*(?:(?:and|with|the)\s+)*remainder\s+(?:over\s+)?(?:to|in)\s+/i;
-const HOLDS_FOR_LIFE = /,?\s*\b(?:for|during)\s+(?:(?:the term of|his|her|their|natural|joint)\s+)*(?:life|lives|lifetime)\b/gi;
+const HOLDS_FOR_LIFE =
+  /,?\s*\b(?:for|during)\s+(?:(?:the term of|his|her|their|natural|joint)\s+)*(?:life|lives|lifetime)\b/gi;
 
 export function personsNamed(party: string): string {
   const text = party.replace(/^\s*(?:the\s+)?inhabitants\s+of\s+(?:the\s+)?/i, "");
