@@ -64,6 +64,38 @@ test.each<Case>([
     "Eve Poe",
     false,
   ],
+  [
+    "minerals that its description alone names",
+    `${SOLE}1910 Ben Day > Gulf Oil`,
+    {
+      a2: typed("Deed", {
+        description: "An undivided 1/2 interest in the oil, gas and other minerals in and under Lot 4",
+      }),
+    },
+    "Ben Day",
+    false,
+  ],
+  [
+    "land without its minerals",
+    `${SOLE}1910 Ben Day > Eve Poe`,
+    { a2: typed("Deed", { description: "The oil mill lot, except the minerals in and under it" }) },
+    "Eve Poe",
+    false,
+  ],
+  [
+    "who holds for life, and dies",
+    "A: 1900 Zed Roe > Ann Day for life, remainder to Cal Day; 1910 Ann Day >; 1911 Cal Day > Eve Poe",
+    { a2: typed("Death certificate") },
+    "Eve Poe",
+    false,
+  ],
+  [
+    "who holds for life, alone",
+    "A: 1900 Zed Roe > Ann Day for life, remainder to Cal Day; 1910 Ann Day > Eve Poe",
+    {},
+    "Eve Poe",
+    true,
+  ],
   // An older deed is mended.
   [
     "a correction for who has sold",
@@ -128,6 +160,14 @@ test.each<Case>([
     "Al Ash (1/2); Eve Poe (1/2)",
     false,
   ],
+  [
+    "one under the name of her marriage",
+    "A: 1900 Zed Roe > Ann Day and Cal Day; 1910 Ann Day Moore > Eve Poe",
+    { a1: shares("Ann Day 1/2", "Cal Day 1/2") },
+    "Eve Poe (1/2); Cal Day (1/2)",
+    true,
+  ],
+  ["one and others", `${HALVES}1910 Ben Day et al. > Eve Poe`, halves, "Eve Poe", true],
   ["the survivor", `${HALVES}1910 Cal Day, surviving joint tenant > Eve Poe`, halves, "Eve Poe", false],
   [
     "a dead owner's estate",
@@ -150,11 +190,12 @@ test.each<Case>([
     "Eve Poe",
     false,
   ],
+  ["a divorce", `${HALVES}1910 Ben Day > Cal Day`, { ...halves, a2: typed("Divorce judgment") }, "Cal Day", false],
   [
-    "a divorce",
-    `${HALVES}1910 Ben Day > Cal Day`,
-    { ...halves, a2: typed("Divorce judgment") },
-    "Cal Day (1/2); Cal Day (1/2)",
+    "one of three to another",
+    "A: 1900 Zed Roe > Al Ash and others; 1910 Bo Elm > Cy Fir",
+    { a1: shares("Al Ash 1/2", "Bo Elm 1/4", "Cy Fir 1/4") },
+    "Al Ash (1/2); Cy Fir (1/2)",
     false,
   ],
   [
@@ -192,6 +233,23 @@ test.each<Case>([
   const graph = build(sketch(chain, more));
   const lot = checkout(graph, 1950).at(-1)!;
   expect([lot.owner, !!graph.lines.get(lot.line)!.events.at(-1)!.doubted]).toEqual([owner, doubt]);
+});
+
+/** What deeds say about an owner hides nobody, and one of a church or a bank isn't another's. */
+test.each<[owner: string, grantor: string, isOwner: boolean]>([
+  ["Ben Day, his son-in-law", "Ben Day of Elm in the County of Kent", true],
+  ["Ben Day et ux", "Ben Day and his wife, Ann Day", true],
+  ["Ben Day, a married man as his sole and separate property", "Ben Day", true],
+  ["Fir Lumber Company", "Elm Wood, Inc., successor by merger to Fir Lumber Co.", true],
+  ["Ben Day", "Elm Bank v. Ben Day", true],
+  ["Ben Day", "Succession of Ben Day", true],
+  ["First Church of Elm", "First Church of Fir", false],
+  ["Ben Day", "Ben Day, Jr.", false],
+  ["Hal V. Smith", "Hal V. Stone", false],
+])("%s, and then a deed by %s", (owner, grantor, isOwner) => {
+  const graph = build(sketch(`A: 1900 Zed Roe > Ben; 1910 Al > Eve Poe`, { a1: { grantee: owner }, a2: { grantor } }));
+  graph.follow?.();
+  expect(!graph.events.get("a2")!.doubted).toBe(isOwner);
 });
 
 test.each<[what: string, deed: Fields, warning: RegExp | null]>([

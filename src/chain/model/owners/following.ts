@@ -39,7 +39,13 @@ export function followOwners(
   graph.follow = () => {
     if (isDone) return;
     isDone = true;
-    for (const event of ordered) if (!isFollowed(walk, event)) followUpTo(walk, event);
+    for (const event of ordered) {
+      const line = graph.lines.get(event.line)!;
+      if (nextOn(walk, line) !== event) continue;
+      // In this order nearly all that an instrument needs has been followed.
+      if (neededFor(walk, line, event)) followUpTo(walk, event);
+      else followOne(walk, line, event);
+    }
   };
 }
 
@@ -72,9 +78,6 @@ function mayComeInShares(lines: ChainGraph["lines"], line: LineNode, divided: Re
 
 /** Follows a lot as far as an instrument, and before that whatever its owners had their land from. */
 function followUpTo(walk: Walk, event: EventNode): void {
-  const own = walk.graph.lines.get(event.line)!;
-  // Whoever follows the whole chain in its order has been everywhere else.
-  if (nextOn(walk, own) === event && !neededFor(walk, own, event)) return followOne(walk, own, event);
   const waiting = [event]; // a lot may have come out of a thousand others: no recursion
   const met = new Set<EventNode>();
   for (let last = waiting.at(-1); last; last = waiting.at(-1)) {

@@ -45,13 +45,14 @@ const mayBeOne = (a: string, b: string) => a === b || b.includes(a.split(/[ ,]/,
 
 /** "Ann Roe (2/3); Ben Roe (1/3)": whoever came by two shares holds their sum, and by all of them the lot. */
 function ownersTold(holders: readonly Held[]): string {
+  if (holders.length < 2) return holders[0]?.name ?? "";
   const owners: Pick<Held, "name" | "share">[] = [];
   for (const { name, share } of holders) {
     const known = owners.find((owner) => mayBeOne(owner.name, name) && sameName(owner.name, name));
     if (known) known.share = addShare(known.share, share);
     else owners.push({ name, share });
   }
-  if (owners.length < 2) return owners[0]?.name ?? "";
+  if (owners.length === 1) return owners[0]!.name;
   return owners.map(({ name, share }) => `${name} (${shareText(share)})`).join("; ");
 }
 

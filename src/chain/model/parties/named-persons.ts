@@ -11,11 +11,8 @@ export const AND_OTHERS = /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&)\s+(?:\w+\s+)?othe
 
 /** What is "of" a place may be its bank or its church, which the place tells apart. */
 const BODY =
-  "bank|church|parish|society|bishop|states|board|district|town|city|county|state|company|co|corp|college|school|university|trust|trustees?|association|department|commissioners?|proprietors|president|heirs|estate|sisters|order|lodge|council|club|union|corporation|authority|hospital|village|commonwealth|kingdom|secretary|selectmen|overseers|inhabitants|partnership|diocese";
-const OF_A_PLACE = new RegExp(
-  `^((?:(?!\\b(?:${BODY})\\b)[^,;&])+?\\s(?:(?!\\b(?:${BODY})\\b)[^,;&])+?)\\s+(?:(?:late|now|both|all|formerly)\\s+)?of\\s+.*$`,
-  "i",
-);
+  /\b(?:bank|church|parish|society|bishop|states|board|district|town|city|county|state|company|co|corp|college|school|university|trust|trustees?|association|department|commissioners?|proprietors|president|heirs|estate|sisters|order|lodge|council|club|union|corporation|authority|hospital|village|commonwealth|kingdom|secretary|selectmen|overseers|inhabitants|partnership|diocese)\b/i;
+const OF_A_PLACE = /\s(?:(?:late|now|both|all|formerly)\s)?of\s/i;
 
 /** Whoever may sell the land in their lifetime needs nobody else. */
 const WITH_POWER = /\bpower\b.*\b(?:convey|sell|dispose)/i;
@@ -32,13 +29,20 @@ export function personsNamed(party: string): string {
     .replace(/,?\s+et\.?\s*(?:ux|vir)\b\.?/gi, "")
     .replace(SAID_OF_THEM, "")
     .split(/(\s*[,;&]\s*|\s+and\s+)/i)
-    .map((part) => part.replace(/^(?:(?:his|her)\s+)?(?:wife|husband)\s+(?=\S)/i, "").replace(OF_A_PLACE, "$1"))
+    .map((part) => part.replace(/^(?:(?:his|her)\s+)?(?:wife|husband)\s+(?=\S)/i, ""))
+    .map(withoutPlace)
     .join("");
+}
+
+/** "Ann Day of Bath" is Ann Day. */
+function withoutPlace(part: string): string {
+  const [name] = part.split(OF_A_PLACE, 1);
+  return name!.includes(" ") && !BODY.test(name!) ? name! : part;
 }
 
 /** Who holds for life, and who takes the land after them. */
 export function lifeEstate(party: string): { holders: string; remainder: string } {
-  const found = REMAINDER.exec(party);
+  const found = /remainder/i.test(party) && REMAINDER.exec(party);
   if (!found) return { holders: party, remainder: "" };
   const holders = party.slice(0, found.index).replace(HOLDS_FOR_LIFE, "");
   return { holders, remainder: party.slice(found.index + found[0].length) };

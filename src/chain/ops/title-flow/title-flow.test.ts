@@ -42,6 +42,7 @@ const GENERIC = "A death, a marriage or another change of name, a probate, or a 
 
 test.each<[owner: string, grantor: string, level: string, likely: string]>([
   ["John Roe", "John A. Roe", "mild", CLOSE],
+  ["John Thorndike", "John Thorndyke", "mild", "Most likely the same people, their name spelled a little differently."],
   [
     "John Roe",
     "Roe Family Trust",
