@@ -36,7 +36,7 @@ export function build(doc: unknown): ChainGraph {
 
   const read = partyReader();
   admitLines(graph, report);
-  const dividing = admitEvents(graph, report);
+  const divided = admitEvents(graph, report);
   checkRecords(graph, report);
   const ordered = putInOrder(graph, report);
   takeCarvedOut(graph, report);
@@ -46,7 +46,7 @@ export function build(doc: unknown): ChainGraph {
   placeForks(graph, report, read);
   checkLotNames(graph, report);
   admitSideNotes(graph, report);
-  followOwners(graph, ordered, dividing, read, report);
+  followOwners(graph, ordered, divided, read, report);
   return graph;
 }
 
@@ -121,10 +121,10 @@ function lineNode(src: LineRecord, lane: number): LineNode {
   };
 }
 
-/** Gives the instruments that say in which shares their land is held. */
-function admitEvents(graph: ChainGraph, report: Report): readonly EventNode[] {
+/** Gives the lots of which some instruments list shares. */
+function admitEvents(graph: ChainGraph, report: Report): ReadonlySet<string> {
   const { error } = report;
-  const dividing: EventNode[] = [];
+  const divided = new Set<string>();
   const now = Date.now();
   for (const [fileSeq, src] of graph.doc.events.entries()) {
     const ref = refOf("event", src?.id, fileSeq);
@@ -142,9 +142,9 @@ function admitEvents(graph: ChainGraph, report: Report): readonly EventNode[] {
     const event = { id, line, date: date.text, key: date.key, seq: fileSeq, src, merges, fileSeq, lane: null };
     graph.events.set(id, event);
     checkEvent(src, ref, report, now);
-    if (saysShares(src)) dividing.push(event);
+    if (saysShares(src)) divided.add(line);
   }
-  return dividing;
+  return divided;
 }
 
 function lineProblem(graph: ChainGraph, { line }: EventRecord): string {

@@ -162,6 +162,7 @@ function forkOf(line: LineNode, source: LineNode, read: ReadParty): EventNode | 
   const events = source.events;
   const [day, after] = [countBefore(events, first.key), countUpTo(events, first.key)];
   const before = events[day - 1];
+  if (day === after) return before ?? null; // nothing of that day to choose among
   const gaveIt = (event: EventNode) => sameName(event.src.grantee, first.src.grantor, read);
   for (let at = after - 1; at >= day; at--) if (gaveIt(events[at]!)) return events[at]!;
   if (before && gaveIt(before)) return before;

@@ -13,15 +13,15 @@ import { effectOf, givesBack } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
-import { listsWhole, sharesListed } from "./shares-listed";
+import { sharesListed } from "./shares-listed";
 import { isTaking } from "./takings";
 import { earlierThan, isFollowed, isFork, latestOn, nextOn, type Walk } from "./walk";
 
-/** `ordered` are all the chain's instruments, oldest first, and `dividing` those that say in which shares their land is held. */
+/** `ordered` are all the chain's instruments, oldest first, and `divided` the lots of which some list shares. */
 export function followOwners(
   graph: ChainGraph,
   ordered: readonly EventNode[],
-  dividing: readonly EventNode[],
+  divided: ReadonlySet<string>,
   read: ReadParty,
   report: Report,
 ): void {
@@ -34,7 +34,7 @@ export function followOwners(
     forks: null,
     isSound: !hasErrors(graph),
   };
-  for (const line of lotsToCheck(graph, dividing)) followUpTo(walk, line.events.at(-1)!);
+  for (const line of divided) followUpTo(walk, graph.lines.get(line)!.events.at(-1)!);
   let isDone = false;
   graph.follow = () => {
     if (isDone) return;
@@ -47,33 +47,6 @@ export function followOwners(
       else followOne(walk, line, event);
     }
   };
-}
-
-/** The lots whose shares may be doubtful. A first deed that divides the whole lot is sound, whoever held it before. */
-function lotsToCheck({ lines }: ChainGraph, dividing: readonly EventNode[]): Set<LineNode> {
-  const divided = new Set<string>();
-  const doubtful = new Set<LineNode>();
-  for (const { line, src } of dividing) {
-    if (divided.has(line) || !listsWhole(src)) doubtful.add(lines.get(line)!);
-    divided.add(line);
-  }
-  for (const id of divided) {
-    const line = lines.get(id)!;
-    if (mayComeInShares(lines, line, divided)) doubtful.add(line);
-  }
-  return doubtful;
-}
-
-/** Following a lot is as quick as looking through all that it came out of. */
-const FAR = 20;
-
-function mayComeInShares(lines: ChainGraph["lines"], line: LineNode, divided: ReadonlySet<string>): boolean {
-  let source = line.from;
-  for (let at = 0; source && at < FAR; at++) {
-    if (divided.has(source)) return true;
-    source = lines.get(source)?.from ?? null;
-  }
-  return source !== null;
 }
 
 /** Follows a lot as far as an instrument, and before that whatever its owners had their land from. */

@@ -13,12 +13,6 @@ const EVERYONE = "list everyone who holds a share after this deed (its grantor t
 export const saysShares = (event: EventRecord): boolean =>
   isPresent(event.shares) ? sharesOf(event) !== null : textOf(event.description).includes("ndivided");
 
-/** Whether its list is the whole lot's: whoever held the lot before, nothing is missing in it. */
-export function listsWhole(event: EventRecord): boolean {
-  const listed = sharesOf(event);
-  return listed !== null && isShare(sumOf(listed), WHOLE);
-}
-
 /** What is wrong in the list itself. */
 export function checkShares(event: EventRecord, ref: string, { warning }: Report): void {
   const listed = sharesOf(event);
