@@ -72,6 +72,7 @@ function followUpTo(walk: Walk, event: EventNode): void {
 
 function followOne(walk: Walk, line: LineNode, event: EventNode): void {
   if (!sellsPlainly(walk, line, event)) follow(walk, line, event);
+  else if (event.src.shares || walk.divided.has(line)) passWhole(walk, line, event);
   walk.followed[line.lane]!++;
 }
 
@@ -120,6 +121,12 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
     const holding = holders[0]?.name ? holdingOf(holders[0]) : namedBy(event, holders[0]);
     if (holding) event.holding = holding;
   }
+}
+
+function passWhole(walk: Walk, line: LineNode, event: EventNode): void {
+  const holders = (walk.divided.get(line) ?? []).map((lane) => holderOf(lane, before(event)));
+  const shares = sharesListed(event.src, holders, holders, walk.read, walk.report);
+  pass(walk, line, event, holders, walk.isSound ? shares : []);
 }
 
 function pass(

@@ -1,21 +1,22 @@
-/** Most deeds are an owner's who sells the whole lot under their own name. Only the others are worth a closer look. */
+/** Most deeds are the owners' who sell the whole lot under their own names. Only the others are worth a closer look. */
 import type { EventNode, LineNode } from "../../types";
 import { textOf } from "../text";
 import { effectOf } from "./instrument-types";
 import { isTaking } from "./takings";
 import { earlierThan, isFork, latestOn, type Walk } from "./walk";
 
-/** Whether the lot simply goes from its one owner to the grantee, or from a stranger, which it marks. */
+/** Whether the whole lot simply goes from its owners to the grantee, or from a stranger, which it marks. */
 export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): boolean {
-  const { grantor, grantee, shares, interest, description } = event.src;
-  if (typeof grantor !== "string" || typeof grantee !== "string" || shares || interest) return false;
-  const owner = onlyOwner(walk, line);
+  const { grantor, grantee, interest, description } = event.src;
+  if (typeof grantor !== "string" || typeof grantee !== "string" || interest) return false;
+  const owner = ownersBefore(walk, line);
   if (owner === null || mayBeOne(owner, grantee)) return false;
   const effect = effectOf(event.src);
   if (effect !== "conveys" && effect !== "forced" && effect !== "death") return false;
   if (effect === "forced" && isTaking(event.src)) return false;
   const isStranger = owner !== "" && !isOwnName(grantor, owner);
-  if (isStranger && (effect === "death" || !isUnknown(walk, line, event, owner))) return false;
+  if (isStranger && (walk.divided.has(line) || effect === "death" || !isUnknown(walk, line, event, owner)))
+    return false;
   if (textOf(description).includes("ndivided")) return false;
   // Who sold a part may sell the rest next.
   const next = isFork(walk, event) && line.events[walk.followed[line.lane]! + 1];
@@ -24,17 +25,21 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   return true;
 }
 
-/** Empty where nobody is known to have held a lot before its first instrument; null where there may be several. */
-function onlyOwner(walk: Walk, line: LineNode): string | null {
-  if (walk.divided.size > 0 && walk.divided.has(line)) return null;
+/** Empty where nobody is known to have held a lot before its first instrument; null where that needs a closer look. */
+function ownersBefore(walk: Walk, line: LineNode): string | null {
   const latest = latestOn(walk, line);
-  if (latest) return nameAfter(latest) || null;
+  if (latest) return ownersAfter(latest);
   const { from, fork } = line;
   if (!from || !fork) return "";
-  return walk.graph.lines.get(from)!.lanes.length > 0 || fork.soldPart ? null : nameAfter(fork) || null;
+  return fork.soldPart ? null : ownersAfter(fork);
 }
 
-const nameAfter = ({ holding, src }: EventNode) => holding?.name ?? textOf(src.grantee);
+/** In the words of the deed by which they hold: who bought together mostly sell so too. */
+function ownersAfter({ holding, lane, opens, src }: EventNode): string | null {
+  const name = holding?.name ?? textOf(src.grantee);
+  const isWhole = !lane && (!opens || opens.every(({ holder }) => name.includes(holder)));
+  return (isWhole && name) || null;
+}
 
 function isOwnName(grantor: string, owner: string): boolean {
   if (grantor === owner) return true;
@@ -48,7 +53,7 @@ const ESTATE_OF = "Estate of ";
 function isUnknown({ graph }: Walk, line: LineNode, event: EventNode, owner: string): boolean {
   const { grantor, grantee } = event.src as { grantor: string; grantee: string };
   const [, surname, other = surname] = PERSONS.exec(grantor) ?? [];
-  if (!surname || !other || event.merges.length > 0 || !PLAIN.test(owner)) return false;
+  if (!surname || !other || event.merges.length > 0 || !PLAIN.test(owner) || !PLAIN.test(grantee)) return false;
   const isNamed = (text: string) => text.includes(surname) || text.includes(other);
   if (isNamed(owner)) return false;
   if (grantee.split(/[ ,.]+/).some((word) => word.length > 2 && owner.includes(word))) return false;
