@@ -6,8 +6,7 @@ import { DAY_MS, dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
 import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
 import type { Report } from "./issues";
 import { checkAnnotations } from "./map/annotations";
-import { parseShare } from "./owners/shares";
-import { checkShares } from "./owners/shares-listed";
+import { parseShare, sharesOf } from "./owners/shares";
 import { placedField } from "./placing";
 import { isOneOf, isPresent, textOf } from "./text";
 import {
@@ -40,7 +39,12 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
   }
   checkDates(event, instrument, ref, report, now);
   if (isPresent(event.old_style)) checkOldStyle(event, instrument, ref, report);
-  if (isPresent(event.shares)) checkShares(event, ref, report);
+  if (isPresent(event.shares) && !sharesOf(event)) {
+    warning(
+      ref,
+      '"shares" should list each grantee and their share, [{ "name": "...", "share": "1/2" }], together no more than the whole; they are ignored.',
+    );
+  }
   if (isPresent(event.order) && !(Number.isInteger(event.order) && event.order >= 1)) {
     warning(ref, '"order" should be a whole number from 1 (its same-day order); it is ignored.');
   }

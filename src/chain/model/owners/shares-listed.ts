@@ -13,26 +13,6 @@ const EVERYONE = "list everyone who holds a share after this deed (its grantor t
 export const saysShares = (event: EventRecord): boolean =>
   isPresent(event.shares) ? sharesOf(event) !== null : textOf(event.description).includes("ndivided");
 
-/** What is wrong in the list itself. */
-export function checkShares(event: EventRecord, ref: string, { warning }: Report): void {
-  const listed = sharesOf(event);
-  if (!listed) {
-    warning(
-      ref,
-      '"shares" should list each grantee and their share, [{ "name": "...", "share": "1/2" }], together no more than the whole; they are ignored.',
-    );
-    return;
-  }
-  if (listed.length < 2) warning(ref, 'One share is the whole: list two or more holders, or leave "shares" out.');
-  const repeated = repeatedNames(listed);
-  if (repeated.length > 0) {
-    warning(
-      ref,
-      `Its shares name ${repeated.join(", ")} more than once: give each holder one share (add theirs together), or the lanes show them twice.`,
-    );
-  }
-}
-
 /** Who holds what it conveys from then on; none where it lists nobody. `from` is whose land it conveys. */
 export function sharesListed(
   event: EventRecord,
@@ -55,6 +35,13 @@ export function sharesListed(
   const sum = sumOf(listed);
   if (sum[0] < sum[1] && !isShare(sum, conveyed)) {
     warn(`Its shares add up to ${shareText(sum)}, not the whole: ${EVERYONE}`);
+  }
+  if (listed.length < 2) warn('One share is the whole: list two or more holders, or leave "shares" out.');
+  const repeated = repeatedNames(listed);
+  if (repeated.length > 0) {
+    warn(
+      `Its shares name ${repeated.join(", ")} more than once: give each holder one share (add theirs together), or the lanes show them twice.`,
+    );
   }
 
   const others = from.length > 0 ? holders.filter((held) => !from.includes(held)) : [];
