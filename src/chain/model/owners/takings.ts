@@ -12,10 +12,11 @@ const TAKING =
 const HOW_MUCH =
   "(?:(?:all|any|every|an?|the|of|in|to|and|my|our|his|her|their|its|said|certain|right|title|interest|undivided|perpetual|exclusive|permanent|full|one-?(?:half|third|fourth|quarter|eighth)|half|\\(?\\d+/\\d+\\)?)[\\s,]+)*";
 const MINERAL = "(?:oil|gas|coal|minerals?|petroleum|hydrocarbons|ores?|timber|trees|royalty|royalties)";
-const IN_THE_LAND = new RegExp(
-  `^\\s*${HOW_MUCH}(?:${MINERAL}(?:[\\s,]+(?:and|or|other|merchantable|standing|rights?|interests?|${MINERAL}))*[\\s,]+(?:in|on|under|upon|within|beneath|lying|underlying|growing|that)\\b|(?:easement|right[\\s-]of[\\s-]way)[\\s,]+(?:\\S+\\s+){0,6}?(?:over|across|through|for)\\b)`,
-  "i",
-);
+const MINERALS = `${MINERAL}(?:[\\s,]+(?:and|or|other|merchantable|standing|rights?|interests?|${MINERAL}))*`;
+/** "The Coal Creek farm" is land: the words go on to say where the coal lies. */
+const WHERE = "(?:in|on|under|upon|within|beneath|lying|underlying|growing|that|(?:\\S+\\s+){1,6}?in\\s+and\\s+under)";
+const WAY = "(?:easement|right[\\s-]of[\\s-]way)[\\s,]+(?:\\S+\\s+){0,6}?(?:over|across|through|for)";
+const IN_THE_LAND = new RegExp(`^\\s*${HOW_MUCH}(?:${MINERALS}[\\s,]+${WHERE}|${WAY})\\b`, "i");
 
 export function isTaking(event: EventRecord): boolean {
   return kindOf(event) !== "merger" && readsAsTaking(event);

@@ -46,10 +46,11 @@ const TRUST =
   /\btrustees?,?\s+(?:of|under|u\/\w+)\s+(?:the\s+)?(?!(?:last\s+)?will|estate|(?:a\s+)?(?:deed|mortgage|power))(.+)$/i;
 /** A trust company is no trust. */
 const NAMED_TRUST = /^(?:the\s+)?(.*\btrust)\b(?!\s+(?:co|company|corp|corporation|bank|association|and|&))/i;
-const TRUST_DATE = /[,\s]+(?:u\/\w|dated|dtd|under|agreement|created)\b.*$/i;
+const TRUST_DATE = /[,\s]+(?:u\/\w|dated|dtd|under|agreement|created|deceased)\b.*$/i;
 /** "Hal Fox, Trustee": of which trust isn't said. */
 const TRUSTEE = /\btrustees?$/i;
 const NAMELESS = "?";
+const COMPANY_FORM = /^(?: (?:co|inc|corp|llc|ltd|lp|na|n a))+$/;
 const BODY =
   /\b(?:trust|trustees?|estate|family|llc|inc|corp|corporation|co|company|lp|llp|ltd|partnership|realty|properties|holdings|farms?|enterprises)\b/i;
 
@@ -101,7 +102,8 @@ function signerOf(written: string, read: ReadParty): Signer {
     return { text, people: peopleOf(text, read), spokenFor: "", trust, survives: false, remainder };
   }
   const tail = text.slice(role.index + role[0].length);
-  const signers = peopleOf(text.slice(0, role.index), read);
+  // "Cal Day by his guardian, Ann Day" signs for himself.
+  const signers = peopleOf(text.slice(0, role.index).replace(/,?\s+by\s+(?:his|her|their|its)\s*$/i, ""), read);
   const trust = trustIn(/\btrustees?\b/i.test(text) ? TRUST : NAMED_TRUST, text);
   // "Ann Day and Cal Day, Executor of …": Ann signs for herself. Of executors nobody does.
   const isOfficer = role[1] && !trust && /\b(?:of|for|against|under)\s+\S/i.test(tail) && !/individually/i.test(text);
@@ -205,8 +207,12 @@ export const lastWord = (name: string) => name.slice(name.lastIndexOf(" ") + 1);
 const isAmong = ({ people }: Signer, names: readonly string[]) =>
   people.some((others) => others.some((other) => names.some((name) => oneName(name, other))));
 
-/** An apostrophe may part a name or not: "Ka'aihue", "Kaaihue". */
-const oneName = (a: string, b: string) => a === b || a.replaceAll(" ", "") === b.replaceAll(" ", "");
+/** An apostrophe may part a name or not: "Ka'aihue", "Kaaihue". A company's "Inc." is often left out. */
+const oneName = (a: string, b: string) =>
+  a === b || a.replaceAll(" ", "") === b.replaceAll(" ", "") || isWithForm(a, b) || isWithForm(b, a);
+
+const isWithForm = (full: string, short: string) =>
+  full.startsWith(short) && short.includes(" ") && COMPANY_FORM.test(full.slice(short.length));
 
 const speaksFor = (words: string, names: readonly string[]) =>
   words !== "" && names.some((name) => name.includes(" ") && words.includes(` ${name} `));
