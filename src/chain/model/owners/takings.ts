@@ -14,7 +14,8 @@ const HOW_MUCH =
 const MINERAL = "(?:oil|gas|coal|minerals?|petroleum|hydrocarbons|ores?|timber|trees|royalty|royalties)";
 const MINERALS = `${MINERAL}(?:[\\s,]+(?:and|or|other|merchantable|standing|rights?|interests?|${MINERAL}))*`;
 /** "The Coal Creek farm" is land: the words go on to say where the coal lies. */
-const WHERE = "(?:in|on|under|upon|within|beneath|lying|underlying|growing|that|(?:\\S+\\s+){1,6}?in\\s+and\\s+under)";
+const WHERE =
+  "(?:in|on|under|upon|within|beneath|lying|underlying|growing|that|(?:(?!except|reserv)[^\\s,]+\\s+){1,6}?in\\s+and\\s+under)";
 const WAY = "(?:easement|right[\\s-]of[\\s-]way)[\\s,]+(?:\\S+\\s+){0,6}?(?:over|across|through|for)";
 const IN_THE_LAND = new RegExp(`^\\s*${HOW_MUCH}(?:${MINERALS}[\\s,]+${WHERE}|${WAY})\\b`, "i");
 
