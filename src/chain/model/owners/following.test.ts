@@ -243,6 +243,7 @@ test.each<[owner: string, grantor: string, isOwner: boolean]>([
   ["Fir Lumber Company", "Elm Wood, Inc., successor by merger to Fir Lumber Co.", true],
   ["Ben Day", "Elm Bank v. Ben Day", true],
   ["Ben Day", "Succession of Ben Day", true],
+  ["Ann Day", "Ann Moore, who acquired title as Ann Day", true],
   ["Ben Day", "Ben Day by his guardian, Ann Day", true],
   ["Elm Homes", "Elm Homes, Inc., a Maine corporation", true],
   ["Elm Homes, Inc.", "Elm Homes, LLC", false],

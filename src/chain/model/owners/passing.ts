@@ -130,6 +130,7 @@ function signersOf(deed: EventRecord, grantor: Signer, owners: readonly Held[], 
   const count = new Set([...named, ...alike].map(({ held }) => held.name)).size;
   const found = alike.length === 0 || count <= Math.max(1, grantor.people.length) ? [...named, ...alike] : named;
   if (found.length > 0 && found.length === signed.length) return signed;
+  // "Ann Day et al.": most likely all of them, but that isn't said.
   if (found.length > 0 && AND_OTHERS.test(grantor.text)) return owners.map((held) => ({ held, signing: "alike" }));
   if (found.length > 0) return grantor.survives ? withSurvived(found, signed) : inOrder(found, signed);
 

@@ -25,6 +25,7 @@ export function personsNamed(party: string): string {
   if (ONLY_NAMES.test(text)) return text;
   const { holders, remainder } = lifeEstate(text);
   return (remainder && !WITH_POWER.test(text) ? `${holders} and ${remainder}` : holders)
+    .replace(/,?\s+(?:who\s+)?(?:acquired|took)\s+title\s+as\s+/i, ", formerly ")
     .replace(AND_OTHERS, "")
     .replace(/,?\s+et\.?\s*(?:ux|vir)\b\.?/gi, "")
     .replace(SAID_OF_THEM, "")
