@@ -1,4 +1,5 @@
-// Who may import from whom: a folder of src/ only from those above it, and everybody only through the folders' doors.
+// Who may import from whom: a folder of src/ only from those above it, everybody only through the folders' doors, and no
+// files in a circle, where the order of loading would decide what is there.
 import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, relative, resolve, sep } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -28,7 +29,8 @@ const SEAMS = [
 const DOORS = /^src\/\w+(\/index|\/types)?$|^src\/store\/serving$/;
 
 const ROOT = resolve(dirname(fileURLToPath(import.meta.url)), "..");
-const faults = ["src", "server", "samples"].flatMap(sources).flatMap(faultsIn);
+const files = ["src", "server", "samples"].flatMap(sources);
+const faults = [...files.flatMap(faultsIn), ...circles()];
 for (const fault of faults) console.error(fault);
 if (faults.length) process.exitCode = 1;
 
@@ -44,6 +46,30 @@ function faultsIn(file) {
     const target = pathOf(resolve(ROOT, dirname(file), written)).replace(/\.ts$/, "");
     const fault = faultOf(file, target);
     return fault ? [`${file} imports ${target}: ${fault}`] : [];
+  });
+}
+
+/** One sentence for each circle of files that load each other. Types load nothing. */
+function circles() {
+  const loads = new Map(files.map((file) => [file, loadedBy(file)]));
+  const found = [];
+  const done = new Set();
+  const visit = (file, way) => {
+    const at = way.indexOf(file);
+    if (at >= 0) found.push(`${[...way.slice(at), file].join(" → ")}: files in a circle`);
+    if (at >= 0 || done.has(file)) return;
+    for (const next of loads.get(file)) visit(next, [...way, file]);
+    done.add(file);
+  };
+  for (const file of files) visit(file, []);
+  return found;
+}
+
+function loadedBy(file) {
+  const text = readFileSync(join(ROOT, file), "utf8");
+  return [...text.matchAll(/^(?:import|export) (?!type\b)[^;]*?from "(\.[^"]+)"/gm)].flatMap(([, written]) => {
+    const path = pathOf(resolve(ROOT, dirname(file), written));
+    return [`${path}.ts`, `${path}/index.ts`].find((one) => files.includes(one)) ?? [];
   });
 }
 

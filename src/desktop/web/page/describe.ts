@@ -1,8 +1,8 @@
 import { isPinWord } from "../secrets/words";
 import { pictured } from "./costs";
 import { attribute, rendered, roleOf } from "./elements";
-import { wordsIn } from "./labels";
 import { collapsed } from "./press";
+import { wordsIn } from "./words-in";
 
 const MOST = 200;
 const TEXT_TYPES = new Set("text search email number tel url date datetime-local month week time password".split(" "));

@@ -1,8 +1,7 @@
 import { labelOf } from "./describe";
 import { attribute } from "./elements";
 import type { Item } from "./reading-order";
-
-const MOST = 160;
+import { MOST, wordsIn } from "./words-in";
 
 /** What a page says of a box: by its own label, else by the words that stand before it, above it or behind it. */
 export function labelAt(items: readonly Item[], at: number): string {
@@ -35,19 +34,6 @@ function columnOf(box: Element): string {
   return above ? wordsIn(above.children[column] ?? null) : "";
 }
 
-/** Without what lists and boxes hold. */
-export function wordsIn(element: Element | null): string {
-  if (!element) return "";
-  const words: string[] = [];
-  const walk = element.ownerDocument.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  while (walk.nextNode() && words.length < 100) {
-    const { nodeValue, parentElement } = walk.currentNode;
-    if (/[\p{L}\p{N}]/u.test(nodeValue ?? "") && !parentElement?.closest(HOLDS)) words.push(nodeValue!.trim());
-  }
-  return words.join(" ").slice(0, MOST);
-}
-
-const HOLDS = "select, textarea, button, script, style, [contenteditable]";
 const BLOCK = "td, th, div, p, li, dt, dd, tr, h1, h2, h3, h4, h5, h6, legend, label";
 
 function beside(items: readonly Item[], at: number, way: 1 | -1): string {

@@ -1,9 +1,9 @@
 import { isField, typeOf } from "./describe";
 import { attribute, buttonValue, rendered, roleOf, spoken } from "./elements";
-import { wordsIn } from "./labels";
 import { collapsed } from "./press";
 import { signsIn } from "./private-words";
 import { MAY_SEARCH, SEARCHES } from "./search-words";
+import { wordsIn } from "./words-in";
 
 /** One thing on a page, as somebody reads it from above to below. */
 export interface Item {
