@@ -26,7 +26,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     await expect.poll(() => agent.turns.all.size).toBe(1);
     agent.away = true;
     await pass(page, 12_000);
-    expect(await chat(page)).toContain("Corvane is asking whether Merro got this.");
+    expect(await chat(page)).toContain("The connection dropped");
     await page.clock.fastForward(NIGHT_MS);
     agent.away = false;
     await expect.poll(() => chat(page)).toContain("Nora Quist.");
@@ -51,7 +51,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
       agent.fails("POST chat/stop", trouble);
     await ask(page);
     await expect.poll(() => chat(page)).toContain("Nora");
-    await page.getByRole("button", { name: "Stop", exact: true }).click();
+    await stop(page);
     await expect.poll(() => pass(page).then(() => agent.turns.record("t1")?.ended)).toBe("stopped");
   },
 
@@ -60,7 +60,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
       agent.replies([never], { silent: never });
       await ask(page);
       await expect.poll(() => agent.turns.all.size).toBe(asked); // a browser has six for a server
-      await page.locator("#chatStop").click();
+      await stop(page);
       await pass(page);
     }
   },
@@ -150,6 +150,13 @@ async function ask(page: Page, { text = QUESTION, auto = false } = {}): Promise<
   await page.locator("#chatInput").fill(text);
   await page.keyboard.press("Enter");
 }
+
+/** A message just sent has a button of its own for it, and later Send's is the one. */
+const stop = (page: Page) =>
+  page
+    .getByRole("button", { name: /^Stop( Merro)?$/ })
+    .first()
+    .click();
 
 /** The page's clock goes ahead by looks, each with a moment for its answer. */
 async function pass(page: Page, ms = 4000): Promise<void> {
