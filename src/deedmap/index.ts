@@ -1,5 +1,4 @@
 export { Calibrate, CalibratePanel } from "./calibrate";
 export { DeedMap } from "./deedmap";
-export { DXF } from "./dxf";
 export { DeedMapLotEditor } from "./lot-editor";
 export { MapFit } from "./lots/mapfit";

@@ -4,7 +4,7 @@ export { DescDraw, loadDescDraw } from "./descdraw";
 export { alongArc } from "./descdraw/arc";
 export { formatVariation } from "./descdraw/bearing-label";
 export { parseVariation } from "./descdraw/variation";
-export { GeoExport } from "./export";
+export { loadGeoExport } from "./geo-export";
 export { Geomag } from "./geomag";
 export { GeomagData } from "./geomag-models";
 export { areaOf } from "./outline";

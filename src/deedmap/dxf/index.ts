@@ -1,4 +1,5 @@
 import type { DxfEntity, ParsedDxf } from "../state";
+import { aciColor } from "./colors";
 import { type DxfPoint, MOST_POINTS } from "./curves";
 import { type DxfInsert, entityOf, polylineOf } from "./entities";
 import { DxfRecords } from "./records";
@@ -15,18 +16,6 @@ const INSUNITS_FT: Readonly<Record<number, number>> = {
   10: 3,
   21: 1200 / 3937 / 0.3048,
 };
-
-/** The numbered colours that keep their own ink. White, black and "by layer" take the map layer's. */
-const ACI = new Map([
-  [1, "#e03131"],
-  [2, "#f59f00"],
-  [3, "#2f9e44"],
-  [4, "#1098ad"],
-  [5, "#1c7ed6"],
-  [6, "#ae3ec9"],
-  [8, "#868e96"],
-  [9, "#adb5bd"],
-]);
 
 /** Reads CAD drawings as DXF text into lines, points and texts. It never throws: what it can't use yields nothing. */
 export const DXF = { parse, aciColor, INSUNITS_FT };
@@ -55,10 +44,6 @@ function parse(text: string | null | undefined): ParsedDxf {
     ? []
     : ["This drawing holds more than the map can show. Save its parts as drawings of their own."];
   return { entities: entities ?? [], feetPerUnit, layers: [...layers], bounds: boundsOf(entities ?? []), warnings };
-}
-
-export function aciColor(index: number | null | undefined): string | null {
-  return ACI.get(Math.abs(index ?? 0)) ?? null;
 }
 
 function read(records: DxfRecords): Contents {

@@ -1,5 +1,4 @@
 import { messageOf } from "../../base";
-import { GeoExport } from "../../geometry";
 import type { ProjectStorage } from "../../store/types";
 import type { Later, Workspace } from "../types";
 import { downloadProject } from "./package/download";
@@ -53,7 +52,7 @@ export function createProjectFiles(needs: Needs, later: Later<"console">): Proje
     .register({
       id: "file.export",
       label: "Export map…",
-      enabled: () => isOpenHere() && !!GeoExport,
+      enabled: isOpenHere,
       run: () =>
         import("./export-map")
           .then(({ exportMap }) => exportMap(ws))

@@ -1,5 +1,6 @@
 import { counted, fileText, h } from "../../../base";
-import { CorvaneCRS, GeoExport } from "../../../geometry";
+import { CorvaneCRS, loadGeoExport } from "../../../geometry";
+import type { ParsedPoints } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { stem, uniqueId } from "../../layers/layer";
 import type { Feet, MapLayer } from "../../types";
@@ -15,7 +16,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   const { path } = st;
   const canChange = () => !!st.doc && st.writable && st.path === path;
   if (!canChange()) return;
-  const text = fileText(await file.arrayBuffer());
+  const [GeoExport, text] = await Promise.all([loadGeoExport(), file.arrayBuffer().then(fileText)]);
   if (!canChange()) return;
   if (!GeoExport.parsePoints(text, "PNEZD").points.length) {
     deps.toast(`No points found in ${file.name}.`, true);
@@ -87,9 +88,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   map.popovers.open(els.addBtn, form);
 }
 
-type Parsed = ReturnType<typeof GeoExport.parsePoints>;
-
-function previewOf({ points, skipped }: Parsed): string {
+function previewOf({ points, skipped }: ParsedPoints): string {
   const [first] = points;
   const left = skipped.length ? `; ${counted(skipped.length, "line")} skipped (a header, or not numbers)` : "";
   if (!first) return counted(points.length, "point") + left;

@@ -1,4 +1,4 @@
-import { aciColor } from "../../dxf";
+import { aciColor } from "../../dxf/colors";
 import type { DxfEntity, ParsedDxf } from "../../state";
 
 type Vertex = readonly [x: number, y: number];

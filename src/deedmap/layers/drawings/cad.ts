@@ -1,5 +1,5 @@
 import type { MapContext } from "../../context";
-import { aciColor } from "../../dxf";
+import { aciColor } from "../../dxf/colors";
 import type { Painter } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { MapLayer, Placement } from "../../types";

@@ -2,7 +2,6 @@ import { fileText, messageOf } from "../../../base";
 import { openPdf, readTiff } from "../../../frame";
 import type { PdfDocument } from "../../../frame/types";
 import type { FileInfo } from "../../../store/types";
-import { DXF } from "../../dxf";
 import type { LoadEntry, ParsedDxf } from "../../state";
 import { extension } from "../layer";
 
@@ -25,7 +24,8 @@ export async function readDrawing(file: FileInfo): Promise<unknown> {
 }
 
 export async function readCad(file: FileInfo): Promise<ParsedDxf> {
-  const dxf = DXF.parse(fileText(await download(file, "drawing")));
+  const [{ DXF }, bytes] = await Promise.all([import("../../dxf"), download(file, "drawing")]);
+  const dxf = DXF.parse(fileText(bytes));
   if (!dxf.entities.length) throw new Error(dxf.warnings[0] ?? "No drawable lines found in this CAD file.");
   return dxf;
 }
