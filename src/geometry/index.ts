@@ -3,7 +3,6 @@ export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneC
 export { DescDraw, loadDescDraw } from "./descdraw";
 export { alongArc } from "./descdraw/arc";
 export { formatVariation } from "./descdraw/bearing-label";
-export { parseVariation } from "./descdraw/variation";
 export { loadGeoExport } from "./geo-export";
 export { Geomag } from "./geomag";
 export { GeomagData } from "./geomag-models";

@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { formatVariation, parseVariation } from "../../../geometry";
+import { DescDraw, formatVariation } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { suggestDeclination } from "../../earth/north";
@@ -40,7 +40,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
 
   async function set(text: string): Promise<void> {
     if (!st.writable) return;
-    const read = text ? parseVariation(text) : null;
+    const read = text ? DescDraw.parseVariation(text) : null;
     if (read?.error !== undefined) {
       say(sentence(read.error), true);
       declination.focus();
