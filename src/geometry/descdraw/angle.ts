@@ -2,12 +2,6 @@ import type { AngleResult } from "./types";
 import { readAngle } from "./words/angles";
 import { tokensOf } from "./words/tokens";
 
-/** An azimuth brought into [0, 360). */
-export function norm360(deg: number): number {
-  const rest = deg % 360;
-  return rest < 0 ? rest + 360 : rest + 0; // + 0, since -360 leaves a minus zero
-}
-
 /** Reads degrees, minutes and seconds, with or without their marks. Null: the text is no angle. No sign is read. */
 export function parseAngle(text: unknown): AngleResult {
   const tokens = tokensOf(

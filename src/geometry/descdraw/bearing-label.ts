@@ -1,4 +1,4 @@
-import { norm360 } from "./angle";
+import { norm360 } from "./azimuth";
 import { labelFormat } from "./settings";
 import type { Precision } from "./types";
 

@@ -1,5 +1,5 @@
 import { isNum, numberOf } from "../read-number";
-import { norm360 } from "./angle";
+import { norm360 } from "./azimuth";
 import { sideNamed } from "./direction";
 import type { BearingResult } from "./types";
 import { accountOf } from "./words/account";

@@ -1,4 +1,4 @@
-import { norm360 } from "./angle";
+import { norm360 } from "./azimuth";
 import type { BearingEstimate, Position, SolvedFigure, SolvedPoint, ValueSource, ValueStatus } from "./drawing-types";
 import type { DistanceResult } from "./types";
 

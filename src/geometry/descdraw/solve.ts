@@ -1,5 +1,5 @@
 import { isRecord, listOf, recordOf } from "../../base";
-import { norm360 } from "./angle";
+import { norm360 } from "./azimuth";
 import { formatVariation } from "./bearing-label";
 import { chainFigure, solveClosure } from "./closure";
 import type { Corner, Course } from "./course";

@@ -1,4 +1,4 @@
-import { norm360 } from "../angle";
+import { norm360 } from "../azimuth";
 import { formatBearing } from "../bearing-label";
 import { type AngleRead, readAngle } from "./angles";
 import { readCompass } from "./compass";
