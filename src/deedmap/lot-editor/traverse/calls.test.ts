@@ -187,6 +187,10 @@ test.each([
   [`Surveyed with a two-pole chain. Beginning at a post; ${SQUARE}`, /what "Surveyed" says/],
   [`${SQUARE}. Rods of eighteen feet.`, /./],
   [`${SQUARE}. All lengths to be increased by a hundredth.`, /./],
+  [`The bearings and distances below are 10 percent short. Beginning at a post; ${SQUARE}`, /may change every call/],
+  [`Courses as they were in 1790. Beginning at a post; ${SQUARE}`, /may change every call/],
+  [`${SQUARE}, containing 2 acres. All courses are reversed.`, /may change every call/],
+  [`The north half of the following: ${SQUARE}`, /Only a part/],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by these courses and distances (perches): N 45 E 20", /tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],
@@ -211,6 +215,14 @@ test.each(["bounded: Northerly", "bounded northerly", "a pin:\nNortherly"])(
     ]);
   },
 );
+
+test.each([
+  "Bearings are based on the north line of Section 9.",
+  "The following land, by metes and bounds, courses and distances, to wit:",
+  "All my right in a tract in Wayne County, by the following four courses and distances:",
+])("what speaks of the calls and changes none is passed over: %s", (words) => {
+  expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));
+});
 
 test("whoever writes thence means the way", () => {
   const calls = parseCalls("thence Northerly by Beach Street, 80 feet; Easterly by land of Howe, 150 feet");

@@ -2,6 +2,7 @@ import { DescDraw } from "../../../geometry";
 import { type Call, isStated, isUnread, isVague } from "./call";
 import { coursesIn } from "./courses";
 import { beginsCall, firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
+import { changesAll } from "./of-all";
 import { comesToStart, withoutEmptySide, withWayThere } from "./way-there";
 
 /** A deed's description as it was read. */
@@ -39,16 +40,19 @@ export function describedBy(
       another = null;
     }
     const call = !found.length && FROM.test(line) && isVague(read(line)) ? null : callIn(line, read);
-    const isOther = (opening === "other" || opening === "start") && found.length > 0 && !isStated(read(line));
+    const trouble = another ? null : changesAll(line, typed, call);
+    const isOther =
+      (opening === "start" || (opening === "other" && !trouble)) &&
+      found.some(({ isOfAll }) => !isOfAll) &&
+      !isStated(read(line));
     if (isOther) another ??= line;
     if (opening === "start") isAnew = found.length > 0;
     commences ||= !found.length && COMMENCES.test(line);
 
-    const trouble = changesAll(line, typed);
     if (!another) {
+      if (call && (!trouble || isStated(call))) found.push({ line, call });
       if (trouble) found.push({ line, call: { text: line, err: trouble }, isOfAll: true });
-      else if (call) found.push({ line, call });
-      else if (found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
+      else if (!call && found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
     } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
@@ -95,7 +99,7 @@ const isBeside = ({ line, call, isOfAll }: Read): boolean =>
 const MEASURES =
   "feet|foot|ft|rods?|poles?|perch|perches|chains?|links?|varas?|yards?|meters?|metres?|inch|inches|paces?|distances?|lengths?|" +
   "measures?|measured|measurements?|dimensions?|bearings?|courses?|calls?|lines?|sides?|angles?|azimuths?|needle|compass|magnetic|" +
-  "variation|declination|degrees?|reversed?|percent|scale|factor|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
+  "figures?|numbers?|doubled?|twice|halved?|halves|variation|declination|degrees?|reversed?|percent|scale|factor|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
 const CAPITALIZED = MEASURES.replace(/(?<=^|\|)\w/g, (letter) => letter.toUpperCase());
 /** "Surveyed with a two-pole chain", "Courses of 1790": they may change every call. "1200 Rod Road" and "A. Chain" don't. */
 const MAY_CHANGE = new RegExp(String.raw`\b(?:${MEASURES}|${MEASURES.toUpperCase()})\b|^(?:${CAPITALIZED})\b`);
@@ -108,24 +112,6 @@ function withoutFoot(found: readonly Read[]): readonly Read[] {
 
 /** "West 100 feet. Second:" */
 const givesLength = (line: string) => line.split(/\.\s+/).some((sentence) => DescDraw.parseDistance(sentence).ok);
-
-/** What a line says of all calls at once, so that none may be read as it stands. */
-function changesAll(line: string, typed: string): string | null {
-  if (/\btrue south\b|\b(?:azimuths?|clockwise)\b.*\bfrom (?:the )?south\b/i.test(line))
-    return "These azimuths count from south, and Corvane's from north: add 180° to each (or take 180° off), then take this line out";
-  const [words, named = ""] = UNIT_OF_ALL.exec(line) ?? [];
-  const [unit, ...before] = named.toLowerCase().match(/\w+/g)?.reverse() ?? [];
-  const key = DescDraw.canonicalUnit(unit);
-  const isPlain = before.every((word) =>
-    /^(?:us?|s|survey|international|standard|english|american|decimal|the)$/.test(word),
-  );
-  if (!key || (isPlain && (key === "usft" ? "ft" : key) === DescDraw.canonicalUnit(typed))) return null;
-  return `"${words}" tells what all lengths are in: write the unit behind each, then take these words out`;
-}
-
-/** "All distances are in U.S. survey feet", "distances (perches)", "lengths in Rhineland rods" */
-const UNIT_OF_ALL =
-  /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.:;\d]*?(?:\bin\s+|\()((?:(?!(?:of|the|an?|front)\b)[a-z.]+\s+){0,3}?(?:feet|foot|ft|rods?|poles?|perches|chains?|links?|varas?|yards?|met(?:er|re)s?|paces?)\b)/i;
 
 const isClosed = (found: readonly Read[]) =>
   /\b(?:beginning|begun|began|begin|commencement|starting|first\s+(?:mentioned|named|bound|bounds|corner|station))\b/i.test(

@@ -17,7 +17,7 @@ const OPENINGS: Record<Opening, string> = {
   other:
     "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
     "easement, easements, parcel, tract, lot, first parcel, second parcel, third parcel, fourth parcel, first tract, second tract, third tract, " +
-    "all that, all those, all of that, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit, being a certain",
+    "all that, all those, all of that, all my, all our, all his, all her, all their, all right, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit, being a certain",
   /** It tells which land is meant. */
   heading:
     "the point of beginning, the place of beginning, " +

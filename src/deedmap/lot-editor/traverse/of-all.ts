@@ -1,0 +1,63 @@
+import { DescDraw } from "../../../geometry";
+import { type Call, isStated, isVague } from "./call";
+import { openingOf } from "./lines";
+
+/** What a line says of all calls at once, so that none may be read as it stands. */
+export function changesAll(line: string, typed: string, call: Call | null): string | null {
+  if (/\btrue south\b|\b(?:azimuths?|clockwise)\b.*\bfrom (?:the )?south\b/i.test(line))
+    return "These azimuths count from south, and Corvane's from north: add 180° to each (or take 180° off), then take this line out";
+  const [words, named = ""] = UNIT_OF_ALL.exec(line) ?? [];
+  const [unit, ...before] = named.toLowerCase().match(/\w+/g)?.reverse() ?? [];
+  const key = DescDraw.canonicalUnit(unit);
+  const isPlain = before.every((word) =>
+    /^(?:us?|s|survey|international|standard|english|american|decimal|the)$/.test(word),
+  );
+  if (!key) return asked(line, call);
+  if (isPlain && (key === "usft" ? "ft" : key) === DescDraw.canonicalUnit(typed)) return null;
+  return `"${words}" tells what all lengths are in: write the unit behind each, then take these words out`;
+}
+
+/** "All distances are in U.S. survey feet", "distances (perches)", "lengths in Rhineland rods" */
+const UNIT_OF_ALL =
+  /\b(?:distances?|lengths?|measure[ds]?|measurements?|dimensions)\b[^.:;\d]*?(?:\bin\s+|\()((?:(?!(?:of|the|an?|front)\b)[a-z.]+\s+){0,3}?(?:feet|foot|ft|rods?|poles?|perches|chains?|links?|varas?|yards?|met(?:er|re)s?|paces?)\b)/i;
+
+/**
+ * Words that no call takes up, or that would read as somebody's land, may still change every call: "The distances below are 10
+ * percent short", "Courses as they were in 1790". Only those known to change nothing are passed over.
+ */
+function asked(line: string, call: Call | null): string | null {
+  if (PART.test(line)) return "Only a part of what follows is meant, and Corvane would draw the whole. Type that part's own calls";
+  if (call && !isStated(call) && !isVague(call)) return null; // it's refused already
+  const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u).slice(isStated(call) ? 1 : 0);
+  const found = sentences.find((sentence) => OF_ALL.test(withoutKnown(sentence)));
+  return found === undefined
+    ? null
+    : `"${found}" may change every call. Take it out if it doesn't; if it does, write the calls as they should be`;
+}
+
+const MEASURES = "bearings|courses|distances|lengths|measurements|dimensions|angles|azimuths|figures|calls";
+const OF_ALL = new RegExp(
+  String.raw`\b(?:${MEASURES}|(?:each|every|any)\s+(?:bearing|course|distance|length|measurement|angle|figure|call))\b`,
+  "i",
+);
+
+/** "The north half of the following:", but not an undivided half. */
+const PART =
+  /(?<!\bundivided\b.*)\b(?:half|halves|third|quarter|part|portion|acres|feet|rods)\s+of\s+(?:all\s+)?(?:the\s+)?following\b/i;
+
+const LIST = String.raw`(?:${MEASURES}|metes|bounds)(?:(?:,|\s+and|\s+&|,\s+and)\s+(?:${MEASURES}|bounds))*`;
+/** What speaks of the calls and changes none. */
+const KNOWN = [
+  /** "By the following three courses and distances:" */
+  String.raw`\b(?:by|following|these|said|with|its|\d+|two|three|four|five|six|seven|eight|nine|ten)\s+(?:\(?\w+\)?\s+){0,2}?${LIST}` +
+    String.raw`(?=\W*$|[:;,]|\s+(?:to wit|viz|as follows|along|to\s+(?:the|said|an?)\s))`,
+  /** "All bearings are based on the north line of Section 9" */
+  String.raw`^(?:(?:the|all|note:?)\s+)*(?:bearings|azimuths)\b(?:\s+(?:and\s+distances|shown|used|given|hereon|herein|hereof|in this description|of this description|described))*` +
+    String.raw`\s+(?:(?:are|is|were)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived)\s+(?:on|upon|to|from)\b|(?:magnetic|true|grid|assumed|astronomic|geodetic)\b)`,
+].map((pattern) => new RegExp(pattern, "gi"));
+
+/** Words of the title speak of the deed that the land came by: "Being the same courses and distances as in the deed to Howe". */
+function withoutKnown(sentence: string): string {
+  if (openingOf(sentence) === "title" && !/^(?:(?:the|all)\s+)?bearings\b/i.test(sentence)) return "";
+  return KNOWN.reduce((words, known) => words.replace(known, ""), sentence);
+}
