@@ -114,6 +114,11 @@ test.each([
   else expect(read.another).toBeNull();
 });
 
+test("land excepted within a call isn't drawn, and it says so", () => {
+  const read = readDescription(`${SQUARE}, excepting the West 20 feet`);
+  expect(read).toMatchObject({ calls: { length: 4 }, another: "excepting the West 20 feet" });
+});
+
 const SIDES = [20, 110, 200, 290].map((az, i) => ({ az, ft: i % 2 ? 132 : 165 }));
 
 test.each([
@@ -189,7 +194,7 @@ test.each([
   [`${SQUARE}. All lengths to be increased by a hundredth.`, /./],
   [`The bearings and distances below are 10 percent short. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`Courses as they were in 1790. Beginning at a post; ${SQUARE}`, /may change every call/],
-  [`${SQUARE}, containing 2 acres. All courses are reversed.`, /may change every call/],
+  [`${SQUARE}, containing 2 acres. The chain was a link short.`, /what "short" says/],
   [`The north half of the following: ${SQUARE}`, /Only a part/],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by these courses and distances (perches): N 45 E 20", /tells what all lengths are in/],

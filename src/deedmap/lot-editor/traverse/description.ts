@@ -33,7 +33,7 @@ export function describedBy(
   let commences = false;
   let another: string | null = null;
   let isAnew = false;
-  for (const line of lines.flatMap((line) => coursesIn(line, read))) {
+  for (const line of lines.flatMap(withoutNotes).flatMap((line) => coursesIn(line, read))) {
     const opening = openingOf(line);
     if (opening === "start" && found.every(isBeside)) {
       found.length = 0; // a paper's head
@@ -50,9 +50,9 @@ export function describedBy(
     commences ||= !found.length && COMMENCES.test(line);
 
     if (!another) {
-      if (call && (!trouble || isStated(call))) found.push({ line, call });
       if (trouble) found.push({ line, call: { text: line, err: trouble }, isOfAll: true });
-      else if (!call && found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
+      else if (call) found.push({ line, call });
+      else if (found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
     } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
@@ -60,8 +60,14 @@ export function describedBy(
     }
   }
   const isExcepted = another && openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
-  return { calls: settled(found, commences, typed), another: isExcepted ? another : null };
+  return { calls: settled(found, commences, typed), another: isExcepted ? another : exceptedIn(found) };
 }
+
+/** "… to the beginning, excepting the west half": the call is drawn, and what it excepts isn't. */
+const exceptedIn = (found: readonly Read[]): string | null =>
+  found
+    .map(({ line }) => /(?<=[,;(]\s*)(?:less and |saving and )?except(?:ing)?\b.*$/is.exec(line)?.[0])
+    .find(Boolean) ?? null;
 
 /** The description begins elsewhere than its lot, or may. */
 const COMMENCES = /\b(?:com|commenc\w+|starting)\b|^from\b/i;
@@ -99,10 +105,21 @@ const isBeside = ({ line, call, isOfAll }: Read): boolean =>
 const MEASURES =
   "feet|foot|ft|rods?|poles?|perch|perches|chains?|links?|varas?|yards?|meters?|metres?|inch|inches|paces?|distances?|lengths?|" +
   "measures?|measured|measurements?|dimensions?|bearings?|courses?|calls?|lines?|sides?|angles?|azimuths?|needle|compass|magnetic|" +
-  "figures?|numbers?|doubled?|twice|halved?|halves|variation|declination|degrees?|reversed?|percent|scale|factor|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
+  "figures?|numbers?|doubled?|twice|halved?|halves|variation|declination|degrees?|reversed?|percent|scale|factor|erratum|errata|interchanged|read|meant|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
 const CAPITALIZED = MEASURES.replace(/(?<=^|\|)\w/g, (letter) => letter.toUpperCase());
 /** "Surveyed with a two-pole chain", "Courses of 1790": they may change every call. "1200 Rod Road" and "A. Chain" don't. */
 const MAY_CHANGE = new RegExp(String.raw`\b(?:${MEASURES}|${MEASURES.toUpperCase()})\b|^(?:${CAPITALIZED})\b`);
+
+/** "… containing 2 acres. | The chain was short": a call's words about its lot don't hide what is said behind them. */
+function withoutNotes(line: string): string[] {
+  const end = AREA.exec(line)?.[0].length;
+  return end && MAY_CHANGE.test(line.slice(end))
+    ? [line.slice(0, end).trim(), ...withoutNotes(line.slice(end))]
+    : [line];
+}
+
+const AREA =
+  /^.*?\b(?:[Cc]ontain(?:s|ing)|[Cc]omprising|[Ee]nclosing|[Bb]eing (?:the same|all|(?:a )?part))\b.*?\w{4}[.)]\s+(?=[A-Z])/s;
 
 /** The calls without what stands below a lot that has come back to its beginning. */
 function withoutFoot(found: readonly Read[]): readonly Read[] {

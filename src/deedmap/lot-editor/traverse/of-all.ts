@@ -1,5 +1,5 @@
 import { DescDraw } from "../../../geometry";
-import { type Call, isStated, isVague } from "./call";
+import { type Call, isVague } from "./call";
 import { openingOf } from "./lines";
 
 /** What a line says of all calls at once, so that none may be read as it stands. */
@@ -26,9 +26,10 @@ const UNIT_OF_ALL =
  * percent short", "Courses as they were in 1790". Only those known to change nothing are passed over.
  */
 function asked(line: string, call: Call | null): string | null {
-  if (PART.test(line)) return "Only a part of what follows is meant, and Corvane would draw the whole. Type that part's own calls";
-  if (call && !isStated(call) && !isVague(call)) return null; // it's refused already
-  const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u).slice(isStated(call) ? 1 : 0);
+  if (PART.test(line))
+    return "Only a part of what follows is meant, and Corvane would draw the whole. Type that part's own calls";
+  if (call && !isVague(call)) return null; // it's a call of its own, or refused already
+  const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u);
   const found = sentences.find((sentence) => OF_ALL.test(withoutKnown(sentence)));
   return found === undefined
     ? null
@@ -37,7 +38,7 @@ function asked(line: string, call: Call | null): string | null {
 
 const MEASURES = "bearings|courses|distances|lengths|measurements|dimensions|angles|azimuths|figures|calls";
 const OF_ALL = new RegExp(
-  String.raw`\b(?:${MEASURES}|(?:each|every|any)\s+(?:bearing|course|distance|length|measurement|angle|figure|call))\b`,
+  String.raw`\b(?:${MEASURES}|basis of bearings?|(?:each|every|any)\s+(?:bearing|course|distance|length|measurement|angle|figure|call))\b`,
   "i",
 );
 
@@ -56,8 +57,12 @@ const KNOWN = [
     String.raw`\s+(?:(?:are|is|were)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived)\s+(?:on|upon|to|from)\b|(?:magnetic|true|grid|assumed|astronomic|geodetic)\b)`,
 ].map((pattern) => new RegExp(pattern, "gi"));
 
+/** "Basis of bearings is the old survey, which was 4 degrees in error" */
+const IN_ERROR = /\b(?:in error|wrong|percent|too (?:great|small|long|short)|reversed)\b/i;
+
 /** Words of the title speak of the deed that the land came by: "Being the same courses and distances as in the deed to Howe". */
 function withoutKnown(sentence: string): string {
+  if (IN_ERROR.test(sentence)) return sentence;
   if (openingOf(sentence) === "title" && !/^(?:(?:the|all)\s+)?bearings\b/i.test(sentence)) return "";
   return KNOWN.reduce((words, known) => words.replace(known, ""), sentence);
 }

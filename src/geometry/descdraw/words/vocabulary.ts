@@ -34,7 +34,7 @@ const WORDS = {
   ],
   /** Those whose land the call follows stand behind them, and whatever it passes. */
   along: [
-    "by, along, with, on, upon, over, through, thro, across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
+    "by, along, with, on, upon, over, through, thro, thro ', across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
     "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel",
     "perpendicular, at right angles",
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
@@ -66,7 +66,7 @@ const WORDS = {
   next: ["thence, then, th"],
   /** The call passes something, and may say where: "crossing the brook at 120 feet". */
   pass: [
-    "through, thru, over, passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes",
+    "through, thru, thro, thro ', over, passing, pass, passes, passed, crossing, cross, crosses, crossed, striking, strikes",
     "intersecting, leave, leaves, leaving, enter, enters, entering",
   ],
   about: [
@@ -157,7 +157,8 @@ const WORDS = {
   /** They change a length or a way, so that nothing may be read over them. */
   alters: [
     "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, twice, thrice, triple, exceeding, plus",
-    "at least, at most, at the most",
+    "at least, at most, at the most, the same distance, same distance, equal distance, like distance",
+    "as much more, as much again, as far again, half as far, twice as far, as long again",
     "additional, clear, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
   ],
 };
