@@ -142,7 +142,8 @@ function settled(all: readonly Read[], commences: boolean, typed: string): Call[
   const lines = found.map((one, i) => {
     const { line, call } = one;
     const isHalf = isHalfBearing(line, found[i + 1]?.line);
-    const trouble = isHalf ? HALF : isMixed && "bare" in call ? BARE : null;
+    const isElsewhere = i > 0 && FROM_START.test(line) && !comesToStart(found[i - 1]!);
+    const trouble = isHalf ? HALF : isElsewhere ? ELSEWHERE : isMixed && "bare" in call ? BARE : null;
     return trouble ? { line, call: { text: call.text, err: `"${call.text}" ${trouble}` } } : one;
   });
   return (
@@ -157,6 +158,11 @@ const isHalfBearing = (line: string, next = "") =>
 
 const HALF = "may be half a bearing. Join it to the next line, or write the length's unit";
 
+/** "… thence | from the first mentioned stake S 60 E 20 rods" doesn't go on where the call before it ended. */
+const FROM_START =
+  /^(?:(?:and|also|again|thence|then|running|returning),?\s+)*(?:(?:beginning|starting)\s+again\b|(?:from|(?:beginning|starting)\s+(?:at|from))\s+(?:(?:the|said|sd)\s+)*(?:(?:place|point)\s+of\s+beginning|beginning|starting\s+point|first)\b)/i;
+const ELSEWHERE = "doesn't start where the call before it ends. Type the lot's calls one behind the other, all the way around";
+
 /** "N 20 W 120 poles to a pine; S 30 W 44 to a hickory": whoever wrote that meant poles in both. */
 function hasOtherUnit(found: readonly Read[], typed: string): boolean {
   const stated = found.map(({ call }) => call).filter(isStated);
@@ -170,7 +176,7 @@ const BARE = "gives its length without a unit, among others that have one. Write
 const SIDE_WITHIN = /(?<=,\s+|\bbounded\s+)(?:north|south|east|west)\w*\s+(?:by|on|upon|along)\b.*$/i;
 
 const SIDE =
-  /^(?:and\s+)?(?:on the\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:(?:erly|wardly)\b.*\b(?:by|on|upon|along)|,?\s+(?:by|on|upon))\b/i;
+  /^(?:and\s+)?on the\s+(?:north|south|east|west)\b|^(?:and\s+)?(?:(?:on )?the\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:(?:erly|ern)?\s+(?:line|side|boundary)\b|(?:erly|wardly)\b.*\b(?:by|on|upon|along)|,?\s+(?:by|on|upon))\b/i;
 const namesSide = (line: string) => SIDE.test(line) || (openingOf(line) === "other" && SIDE_WITHIN.test(line));
 
 /**

@@ -21,7 +21,7 @@ const OPENINGS: Record<Opening, string> = {
   /** It tells which land is meant. */
   heading:
     "the point of beginning, the place of beginning, " +
-    "to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, lying, located, the land, the following described, real property",
+    "to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, being in, being situate, being situated, being located, lying, located, the land, the following described, real property",
 };
 
 const patternOf = (phrases: string) => phrases.replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
@@ -54,9 +54,9 @@ const NUMBER_IN_LIST = new RegExp(
   "i",
 );
 
-/** What is left of "…; thence" at the end of a line or between two semicolons, and of "II. Beginning at …". */
+/** What is left of "…; thence" at the end of a line or between two semicolons, of "II. Beginning at …" and of "… to the beginning. 0.69 A." */
 const JOINS =
-  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$/iu;
+  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$|^\d[\d.,]*\s*(?:a|ac|acres?)\.?$/iu;
 
 /** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
 const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?)[ \t]*\r?\n\s*/gi;
