@@ -196,6 +196,12 @@ test.each([
   [`Courses as they were in 1790. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`${SQUARE}, containing 2 acres. The chain was a link short.`, /what "short" says/],
   [`The north half of the following: ${SQUARE}`, /Only a part/],
+  [
+    "thence North 12 rods; thence from the place of beginning East 20 rods; thence North 12 rods",
+    /doesn't start where/,
+  ],
+  ["The south line runs S 60 E 20 rods; the north line runs S 60 E 18 rods", /can name the lot's side or the way/],
+  ["thence North 12 rods; thence East the same distance", /"the same distance"/],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by these courses and distances (perches): N 45 E 20", /tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],

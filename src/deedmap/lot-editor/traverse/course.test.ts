@@ -46,6 +46,8 @@ const READ: [string, number, number][] = [
   ["with North, N 20 E 40 poles", 20, 660],
   ["N 45 E 33 feet to the west line of County Road E, which is a corner of Lot 4", 45, 33],
   ["N 45 E 104.25 feet to a point, said point being the PC of a curve", 45, 104.25],
+  ["N 45 E 100 feet to the corner of Section 4, T. 3 N., R2E", 45, 100],
+  ["N 45 E 100 feet thro' the swamp", 45, 100],
   ["East, 33 feet north of and parallel with the south line, 200 feet", 90, 200],
   ["N 45 E 5 rods from the first mentioned bound to an oak", 45, 82.5],
   // One length, told twice.

@@ -105,7 +105,7 @@ const isBeside = ({ line, call, isOfAll }: Read): boolean =>
 const MEASURES =
   "feet|foot|ft|rods?|poles?|perch|perches|chains?|links?|varas?|yards?|meters?|metres?|inch|inches|paces?|distances?|lengths?|" +
   "measures?|measured|measurements?|dimensions?|bearings?|courses?|calls?|lines?|sides?|angles?|azimuths?|needle|compass|magnetic|" +
-  "figures?|numbers?|doubled?|twice|halved?|halves|variation|declination|degrees?|reversed?|percent|scale|factor|erratum|errata|interchanged|read|meant|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
+  "figures?|numbers are|doubled?|twice|halved?|halves|variation|declination|degrees?|reversed?|percent|scale|factor|erratum|errata|interchanged|read north|read south|read east|read west|meant|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
 const CAPITALIZED = MEASURES.replace(/(?<=^|\|)\w/g, (letter) => letter.toUpperCase());
 /** "Surveyed with a two-pole chain", "Courses of 1790": they may change every call. "1200 Rod Road" and "A. Chain" don't. */
 const MAY_CHANGE = new RegExp(String.raw`\b(?:${MEASURES}|${MEASURES.toUpperCase()})\b|^(?:${CAPITALIZED})\b`);
@@ -161,7 +161,8 @@ const HALF = "may be half a bearing. Join it to the next line, or write the leng
 /** "… thence | from the first mentioned stake S 60 E 20 rods" doesn't go on where the call before it ended. */
 const FROM_START =
   /^(?:(?:and|also|again|thence|then|running|returning),?\s+)*(?:(?:beginning|starting)\s+again\b|(?:from|(?:beginning|starting)\s+(?:at|from))\s+(?:(?:the|said|sd)\s+)*(?:(?:place|point)\s+of\s+beginning|beginning|starting\s+point|first)\b)/i;
-const ELSEWHERE = "doesn't start where the call before it ends. Type the lot's calls one behind the other, all the way around";
+const ELSEWHERE =
+  "doesn't start where the call before it ends. Type the lot's calls one behind the other, all the way around";
 
 /** "N 20 W 120 poles to a pine; S 30 W 44 to a hickory": whoever wrote that meant poles in both. */
 function hasOtherUnit(found: readonly Read[], typed: string): boolean {

@@ -56,7 +56,7 @@ const NUMBER_IN_LIST = new RegExp(
 
 /** What is left of "…; thence" at the end of a line or between two semicolons, of "II. Beginning at …" and of "… to the beginning. 0.69 A." */
 const JOINS =
-  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$|^\d[\d.,]*\s*(?:a|ac|acres?)\.?$/iu;
+  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$|^\d[\d.,/ ]*(?:a|ac|acres?)\.?$/iu;
 
 /** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
 const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?)[ \t]*\r?\n\s*/gi;

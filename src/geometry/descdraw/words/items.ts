@@ -45,10 +45,26 @@ export function itemsOf(text: string): Item[] {
 }
 
 function wordAt(tokens: readonly Token[], i: number) {
+  const township = townshipEnd(tokens, i);
+  if (township) return { kind: "word" as const, roles: NAME, next: township };
   const { roles, next } = phraseAt(tokens, i);
   return tokens[i]!.kind === "sign" && !roles.size
     ? { kind: "sign" as const, next: i + 1 }
     : { kind: "word" as const, roles, next };
+}
+
+const NAME: ReadonlySet<Role> = new Set();
+
+/** "T. 3 N.", "R2E": where a township's or a range's number ends, whose letter is no way. */
+function townshipEnd(tokens: readonly Token[], i: number): number | null {
+  const ways = new Map([
+    ["T", /^[NS]$/],
+    ["R", /^[EW]$/],
+  ]).get(tokens[i]!.text);
+  const number = tokens[i + 1]?.key === "." ? i + 2 : i + 1;
+  return ways && /^\d{1,3}$/.test(tokens[number]?.text ?? "") && ways.test(tokens[number + 1]?.text ?? "")
+    ? number + 2
+    : null;
 }
 
 function measureAt(tokens: readonly Token[], i: number, text: string): Read | null {
