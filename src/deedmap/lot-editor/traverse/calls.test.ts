@@ -229,6 +229,7 @@ test.each(["bounded: Northerly", "bounded northerly", "a pin:\nNortherly"])(
 
 test.each([
   "Bearings are based on the north line of Section 9.",
+  "All distances are in feet and decimals thereof.",
   "The following land, by metes and bounds, courses and distances, to wit:",
   "All my right in a tract in Wayne County, by the following four courses and distances:",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {

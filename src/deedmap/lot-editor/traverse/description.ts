@@ -2,7 +2,7 @@ import { DescDraw } from "../../../geometry";
 import { type Call, isStated, isUnread, isVague } from "./call";
 import { coursesIn } from "./courses";
 import { beginsCall, firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
-import { changesAll } from "./of-all";
+import { changesAll, isPlainNote } from "./of-all";
 import { comesToStart, withoutEmptySide, withWayThere } from "./way-there";
 
 /** A deed's description as it was read. */
@@ -39,7 +39,8 @@ export function describedBy(
       found.length = 0; // a paper's head
       another = null;
     }
-    const call = !found.length && FROM.test(line) && isVague(read(line)) ? null : callIn(line, read);
+    const isBefore = !found.length && FROM.test(line) && isVague(read(line));
+    const call = isBefore || isPlainNote(line) ? null : callIn(line, read);
     const trouble = another ? null : changesAll(line, typed, call);
     const isOther =
       (opening === "start" || (opening === "other" && !trouble)) &&

@@ -52,13 +52,22 @@ const KNOWN = [
   /** "By the following three courses and distances:" */
   String.raw`\b(?:by|following|these|said|with|its|\d+|two|three|four|five|six|seven|eight|nine|ten)\s+(?:\(?\w+\)?\s+){0,2}?${LIST}` +
     String.raw`(?=\W*$|[:;,]|\s+(?:to wit|viz|as follows|along|to\s+(?:the|said|an?)\s))`,
-  /** "All bearings are based on the north line of Section 9" */
-  String.raw`^(?:(?:the|all|note:?)\s+)*(?:bearings|azimuths)\b(?:\s+(?:and\s+distances|shown|used|given|hereon|herein|hereof|in this description|of this description|described))*` +
-    String.raw`\s+(?:(?:are|is|were)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived)\s+(?:on|upon|to|from)\b|(?:magnetic|true|grid|assumed|astronomic|geodetic)\b)`,
+  /** "All bearings are based on the north line of Section 9", "Distances are in feet and decimals thereof" */
+  String.raw`^(?:(?:the|all|note:?)\s+)*${LIST}(?:\s+(?:shown|used|given|hereon|herein|hereof|in this description|of this description|described))*` +
+    String.raw`\s+(?:(?:are|is|were)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived|taken)\s+(?:on|upon|to|from)\b.*|` +
+    String.raw`as shown (?:on|upon)\b.*|(?:magnetic|true|grid|assumed|astronomic|geodetic|horizontal|ground|level)\b.*|` +
+    String.raw`in (?:u\.?s\.? )?(?:survey |international )?feet(?: and (?:decimals|decimal parts|tenths|hundredths)(?: thereof| of a foot)?)?(?=\W*$))`,
 ].map((pattern) => new RegExp(pattern, "gi"));
 
 /** "Basis of bearings is the old survey, which was 4 degrees in error" */
-const IN_ERROR = /\b(?:in error|wrong|percent|too (?:great|small|long|short)|reversed)\b/i;
+const IN_ERROR =
+  /\b(?:in error|wrong|percent|short|off|too|reversed|backwards?|but|to be|should|must|turned|add\w*|subtract\w*|deduct\w*|multipl\w+|divid\w+|factor|scaled?)\b/i;
+
+/** A note of the calls that changes none, and is no call. */
+export const isPlainNote = (line: string): boolean =>
+  !IN_ERROR.test(line) &&
+  /^(?:(?:the|all|note:?)\s+)*(?:bearings|courses|distances|lengths|azimuths|dimensions)\b/i.test(line) &&
+  /^\W*$/.test(withoutKnown(line));
 
 /** Words of the title speak of the deed that the land came by: "Being the same courses and distances as in the deed to Howe". */
 function withoutKnown(sentence: string): string {
