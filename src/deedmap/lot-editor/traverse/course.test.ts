@@ -121,6 +121,8 @@ test.each([
   ["along a non-tangent curve", CURVE],
   ["N 45 E 20 rods Rhineland measure", /what "Rhineland measure" says/],
   ["N 45 E 20 rods at 12 feet to the rod", SEVERAL],
+  ["N 45 E over 20 rods", /what "over 20 rods" says/],
+  ["N 45 E 20 rods turning east", /more than one call/],
   ["N 45 E 20 rods to the brook and 5 rods beyond", SEVERAL],
   ["by land of Joseph West 20 rods", /"Joseph West" can be read two ways/],
   ["N 45 E by Lot 4 1/2 mile", /"Lot 4 1\/2 mile" can be read two ways/],

@@ -67,7 +67,12 @@ export function describedBy(
 /** "… to the beginning, excepting the west half": the call is drawn, and what it excepts isn't. */
 const exceptedIn = (found: readonly Read[]): string | null =>
   found
-    .map(({ line }) => /(?<=[,;(]\s*)(?:less and |saving and )?except(?:ing)?\b.*$/is.exec(line)?.[0])
+    .map(
+      ({ line }) =>
+        /(?<=[,;(]\s*)(?:less and |saving and )?(?:except(?:ing)?\b|reserving (?:the )?(?:north|south|east|west)).*$/is.exec(
+          line,
+        )?.[0],
+    )
     .find(Boolean) ?? null;
 
 /** The description begins elsewhere than its lot, or may. */
@@ -113,14 +118,14 @@ const MAY_CHANGE = new RegExp(String.raw`\b(?:${MEASURES}|${MEASURES.toUpperCase
 
 /** "… containing 2 acres. | The chain was short": a call's words about its lot don't hide what is said behind them. */
 function withoutNotes(line: string): string[] {
-  const end = AREA.exec(line)?.[0].length;
-  return end && MAY_CHANGE.test(line.slice(end))
-    ? [line.slice(0, end).trim(), ...withoutNotes(line.slice(end))]
-    : [line];
+  const area = line.search(AREA);
+  const end = area < 0 ? -1 : line.slice(area).search(SENTENCE);
+  const note = end < 0 ? "" : line.slice(area + end);
+  return MAY_CHANGE.test(note) ? [line.slice(0, area + end).trim(), note] : [line];
 }
 
-const AREA =
-  /^.*?\b(?:[Cc]ontain(?:s|ing)|[Cc]omprising|[Ee]nclosing|[Bb]eing (?:the same|all|(?:a )?part))\b.*?\w{4}[.)]\s+(?=[A-Z])/s;
+const AREA = /\b(?:containing|contains|comprising|enclosing|being (?:the same|all|(?:a )?part))\b/i;
+const SENTENCE = /(?<=\w{4}[.)]\s+)(?=[A-Z])/;
 
 /** The calls without what stands below a lot that has come back to its beginning. */
 function withoutFoot(found: readonly Read[]): readonly Read[] {

@@ -26,7 +26,7 @@ const UNIT_OF_ALL =
  * percent short", "Courses as they were in 1790". Only those known to change nothing are passed over.
  */
 function asked(line: string, call: Call | null): string | null {
-  if (PART.test(line))
+  if (PART.test(line) && !/\bundivided\b/i.test(line))
     return "Only a part of what follows is meant, and Corvane would draw the whole. Type that part's own calls";
   if (call && !isVague(call)) return null; // it's a call of its own, or refused already
   const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u);
@@ -43,8 +43,7 @@ const OF_ALL = new RegExp(
 );
 
 /** "The north half of the following:", but not an undivided half. */
-const PART =
-  /(?<!\bundivided\b.*)\b(?:half|halves|third|quarter|part|portion|acres|feet|rods)\s+of\s+(?:all\s+)?(?:the\s+)?following\b/i;
+const PART = /\b(?:half|halves|third|quarter|part|portion|acres|feet|rods)\s+of\s+(?:all\s+)?(?:the\s+)?following\b/i;
 
 const LIST = String.raw`(?:${MEASURES}|metes|bounds)(?:(?:,|\s+and|\s+&|,\s+and)\s+(?:${MEASURES}|bounds))*`;
 /** What speaks of the calls and changes none. */

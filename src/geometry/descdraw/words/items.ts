@@ -57,14 +57,11 @@ const NAME: ReadonlySet<Role> = new Set();
 
 /** "T. 3 N.", "R2E": where a township's or a range's number ends, whose letter is no way. */
 function townshipEnd(tokens: readonly Token[], i: number): number | null {
-  const ways = new Map([
-    ["T", /^[NS]$/],
-    ["R", /^[EW]$/],
-  ]).get(tokens[i]!.text);
+  const { text } = tokens[i]!;
+  if (text !== "T" && text !== "R") return null;
   const number = tokens[i + 1]?.key === "." ? i + 2 : i + 1;
-  return ways && /^\d{1,3}$/.test(tokens[number]?.text ?? "") && ways.test(tokens[number + 1]?.text ?? "")
-    ? number + 2
-    : null;
+  const isNumbered = /^\d{1,3}$/.test(tokens[number]?.text ?? "");
+  return isNumbered && (text === "T" ? /^[NS]$/ : /^[EW]$/).test(tokens[number + 1]?.text ?? "") ? number + 2 : null;
 }
 
 function measureAt(tokens: readonly Token[], i: number, text: string): Read | null {

@@ -32,6 +32,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else if (isAt || rolesOf(next).has("size") || (place === "along" && says(before, /^distant$/i))) walk.strays++;
   else if (says(next, /^of$/i) || (!ownLength(walk) && says(next, /^(?:beyond|past)$/i)))
     walk.unknown ??= `${item.text} ${next!.text}`; // "the East 100 feet of Lot 4" is land, no side
+  else if (says(before, /^(?:over|under)$/i)) walk.unknown ??= `${before!.text} ${item.text}`;
   else if (length.isTwo && isBehindNumber) walk.twofold ??= `${before!.text} ${item.text}`;
   else {
     walk.from ??= measuredFrom(items, i);

@@ -7,6 +7,9 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   const { roles } = item;
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
   expectNumbers(walk, item);
+  // "… 20 rods, turning east" has a side more.
+  walk.isSeveral ||=
+    says(item, /^turn(?:s|ing)?$/i) && next?.kind === "way" && !!ownLength(walk) && walk.ways.length > 0;
   walk.isSame ||= roles.has("same");
   walk.isToldBefore ||= walk.isSame || roles.has("turned");
   // "… to a stake, from which point S 20 W 50 feet to a stone" is another call, and no tree stands there.
