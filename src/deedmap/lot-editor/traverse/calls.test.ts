@@ -127,6 +127,7 @@ test.each([
   "LINE  BEARING  LENGTH\nL1 165.00 N20°00'00\"E\nL2 132.00 S70°E\nL3 165 S20°W\nL4 132 N70°W",
   "No. | Bearing | Distance\n1 | N20°E | 165'\n2 | S70°E | 132'\n3 | S20°W | 165'\n4 | N70°W | 132'",
   "• N 20 E 165 feet\n• S 70 E 132 feet\n• S 20 W 165 feet\n• N 70 W 132 feet",
+  "First Course: N 20 E 165 feet\nSecond Course: S 70 E 132 feet\n3rd. S 20 W 165 feet\n4th. N 70 W 132 feet",
   "A-B: N 20 E 165 feet\nB-C: S 70 E 132 feet\nC-D: S 20 W 165 feet\nD-A: N 70 W 132 feet",
   "File No. 12-345\nDate: June 3, 2003\nBeginning at a pin; thence N 20 E 165 feet; thence S 70°\nBook 44 Page 118\nE 132 feet; thence S 20 W 165 feet; " +
     "thence N 70 W 132 feet; to the point of beginning. This description was prepared by A. Howe, P.L.S. 4410.",
@@ -202,6 +203,7 @@ test.each([
   ],
   ["The south line runs S 60 E 20 rods; the north line runs S 60 E 18 rods", /can name the lot's side or the way/],
   ["thence North 12 rods; thence East the same distance", /"the same distance"/],
+  ["thence North 12 rods; thence ____; thence South 5 rods", /what "_" says/],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by these courses and distances (perches): N 45 E 20", /tells what all lengths are in/],
   ["by azimuths measured clockwise from true South:\nAzimuth 45 100 feet", /count from south/],

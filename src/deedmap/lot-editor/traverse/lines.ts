@@ -50,13 +50,16 @@ const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tent
 const NUMBER_IN_LIST = new RegExp(
   String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\(\d{1,3}\))\s+(?=\W*\w)|` +
     String.raw`(?:\(?\d{1,3}[.)]|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
-    String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–]|to)\s?\w{1,3}|\d{1,3}|${ORDINAL})[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
+    String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
   "i",
 );
 
 /** What is left of "…; thence" at the end of a line or between two semicolons, of "II. Beginning at …" and of "… to the beginning. 0.69 A." */
 const JOINS =
   /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$|^\d[\d.,/ ]*(?:a|ac|acres?)\.?$/iu;
+
+/** "thence ____;": a call stood there that nobody could read, and the lot isn't closed without it. */
+const LOST = /\bthence\b[\s,:]*(?:_{2,}|-{3,}|\.{3}|…|\?)/i;
 
 /** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
 const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?)[ \t]*\r?\n\s*/gi;
@@ -71,7 +74,7 @@ export const linesOf = (text: string): string[] =>
     .replace(GOES_ON, " ")
     .split(BREAK)
     .map((line) => line.trim().replace(NUMBER_IN_LIST, ""))
-    .filter((line) => !JOINS.test(line));
+    .filter((line) => LOST.test(line) || !JOINS.test(line));
 
 /** The call without the "thence" that leads to it, as in "and running thence (3) N 45 E 100 feet". */
 export function withoutThence(line: string): string {

@@ -26,9 +26,9 @@ const UNIT_OF_ALL =
  * percent short", "Courses as they were in 1790". Only those known to change nothing are passed over.
  */
 function asked(line: string, call: Call | null): string | null {
+  if (call && !isVague(call)) return null; // it's a call of its own, or refused already
   if (PART.test(line) && !/\bundivided\b/i.test(line))
     return "Only a part of what follows is meant, and Corvane would draw the whole. Type that part's own calls";
-  if (call && !isVague(call)) return null; // it's a call of its own, or refused already
   const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u);
   const found = sentences.find((sentence) => OF_ALL.test(withoutKnown(sentence)));
   return found === undefined
