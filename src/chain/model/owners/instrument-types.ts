@@ -41,13 +41,15 @@ const TYPES: readonly (readonly [Effect, string])[] = [
 
   // Papers that only speak of others.
   ["keeps", "notice|lis pendens|appointment|resignation|substitution of trustee|power of attorney|petition|inventory|letters|votes?|acceptance of …(?:trust~|appointment)"],
+  ["keeps", "(?:orders?|decree|judgment|report|licen[cs]e) (?:of|for|to|approving|confirming|authori[sz]ing|directing|ratifying) …(?:sale|sell)"],
+  ["keeps", "orders? of conditions|declaration of forfeiture|forfeiture of …contract|marital property agreement"],
   ["keeps", `(?:${RELEASE}) (?:of|for) …(?:${DEBT}|${USE})`],
   ["keeps", `(?:correct~|confirm~|re-?record~|amend~|scrivener~) …(?:${DEBT}|${USE})|partial release`],
   ["keeps", "certificate of (?:(?:tax|sheriff'?s|foreclosure) )?(?:sale|purchase|entry|trust|compliance|completion)|(?:sale|tax|tax sale) certificate|abstract of judgment"],
 
-  ["mends", "correct~|confirm~|re-?record~|scrivener~|reformation|ratification|nunc pro tunc|patents?|homestead certificate|final certificate|receiver'?s receipt"],
+  ["mends", "correct~|confirm~|re-?record~|scrivener~|reformation|ratification|nunc pro tunc|patents?|allotment~|homestead certificate|final certificate|receiver'?s receipt"],
   ["keeps", "(?<!determining )homestead|dower|curtesy|marital rights|spousal (?:waiver|consent|joinder)"],
-  ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
+  ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|non-?probate transfer|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
   ["death", "heirship|heirs|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship affidavit|affidavit of survivorship|surviving~|will|small estate~|terminat~ …joint tenancy|judgment of possession|certificate of transfer"],
   ["conveys", "divorce|dissolution of marriage|(?:judgment|decree) of dissolution|(?:quiet|judgments? …quieting) title|court (?:order|decree|judgment)|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
 
@@ -58,7 +60,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["keeps", `${DEBT}|security instrument|reconvey~|satisfaction|discharge|financing statement|ucc|subordination|assumption of|attachment|line of credit|fixture filing|pledge|estoppel~|assessments?`],
 
   // A use of the land, or what is in it and on it.
-  ["keeps", "easements?|rights?[ -]of[ -]way|right of entry|leases?|leasehold|subleases?|licen[cs]e|minerals?|oil|gas|royalty|coal|timber|stumpage|water rights?|air rights?|development rights|flowage|mining claim|(?<!deed.*|claim.*|warranty )covenants?(?! deed)|restrictions?|restrictive~|reservations?|beneficial interests?"],
+  ["keeps", "easements?|rights?[ -]of[ -]way|right of entry|grant of …rights?|pipe ?lines?|encroachment|dedication|leases?|leasehold|subleases?|licen[cs]e|minerals?|oil|gas|royalty|coal|timber|stumpage|water rights?|air rights?|development rights|flowage|mining claim|(?<!deed.*|claim.*|warranty )covenants?(?! deed)|restrictions?|restrictive~|reservations?|beneficial interests?"],
   ["later", "contracts?|bonds? for (?:a )?(?:deed|title)|title bond|(?:vendee|purchaser)'?s interest|options?|right of first refusal|installment~|agreements? (?:for deed|for sale|to sell|to convey|of sale)|(?:purchase|sales?) …agreements?"],
 
   ["releases", "interspousal|releases?|redemption|redeemed|assignment"],

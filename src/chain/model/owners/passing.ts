@@ -70,7 +70,10 @@ export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passin
 
   const taker = effect === "death" ? takerAtDeath(grantor, grantee, from, lot, read) : "";
   if (taker) return { passes: true, from, doubted: !isSure && !from.some(isForLife), taker };
-  if (!isSomebody(grantee)) return from.length > 0 || owners.length === 0 || effect === "death" ? NOTHING : DOUBTED;
+  if (!isSomebody(grantee)) {
+    const isHarmless = from.length > 0 || owners.length === 0 || effect === "death" || effect === "mends";
+    return isHarmless ? NOTHING : DOUBTED;
+  }
   const hasActed = ({ name }: Held) => haveAllActed(read(name), grantor, grantee);
   if (lot.isFirst)
     return everything(!isSure || from.length === 0 || !owners.every((held) => from.includes(held) || hasActed(held)));

@@ -33,7 +33,7 @@ export type ReadSigner = (party: unknown) => Signer;
 const OFFICES =
   "executors?|executrix|administrat(?:ors?|rix)|personal representatives?|guardians?|conservators?|receivers?|sheriff|constable|marshal|commissioners?|master|referee|collector|treasurer|trustees?";
 const FOR_ANOTHER = new RegExp(
-  `\\b(?:(${OFFICES})|estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|succession of|successor(?: by merger)? (?:to|of)|against|property of)\\b`,
+  `\\b(?:(${OFFICES})|estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|succession of|successor(?: by merger)? (?:to|of)|against|property of|mortgagee of|mortgage (?:from|by|given by)|next of kin|(?:only|sole|all (?:of )?the) (?:child(?:ren)?|issue))\\b`,
   "i",
 );
 /** A court's papers name who sued, and whose land it is. */
@@ -43,7 +43,7 @@ const NO_NAME =
   /^(?:as|by|on|the|an?|his|her|their|its|said|late|last|successor|substitute|independent|surviving|co|duly|appointed|acting|sole|individually|and|\s)*$/;
 /** A trust under a will or a mortgage has no name of its own. */
 const TRUST =
-  /\btrustees?,?\s+(?:of|under|u\/\w+)\s+(?:the\s+)?(?!(?:last\s+)?will|estate|(?:a\s+)?(?:deed|mortgage|power))(.+)$/i;
+  /\btrustees?,?\s+(?:of|under|u\/\w+)\s+(?:the\s+)?(?!(?:the\s+)?(?:last\s+)?will|estate|(?:a\s+)?(?:deed|mortgage|power))(.+)$/i;
 /** A trust company is no trust. */
 const NAMED_TRUST = /^(?:the\s+)?(.*\btrust)\b(?!\s+(?:co|company|corp|corporation|bank|association|and|&))/i;
 const TRUST_DATE = /[,\s]+(?:u\/\w|dated|dtd|under|agreement|created|deceased)\b.*$/i;
