@@ -74,7 +74,10 @@ export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passin
     const isHarmless = from.length > 0 || owners.length === 0 || effect === "death" || effect === "mends";
     return isHarmless ? NOTHING : DOUBTED;
   }
-  const hasActed = ({ name }: Held) => haveAllActed(read(name), grantor, grantee);
+  const hasActed = ({ name }: Held) =>
+    haveAllActed(read(name), grantor, grantee) ||
+    (SURVIVORSHIP.test(name) &&
+      personsOf(read(name)).every((owner) => haveAllActed(owner, grantor, grantee) || hasDied(owner, lot, read)));
   if (lot.isFirst)
     return everything(!isSure || from.length === 0 || !owners.every((held) => from.includes(held) || hasActed(held)));
 
@@ -190,6 +193,17 @@ function takerAtDeath(grantor: Signer, grantee: Signer, dead: readonly Held[], l
 
 /** An index names "the public" where an instrument is to nobody. */
 const isSomebody = ({ text }: Signer) => text.trim() !== "" && !/^(?:the )?(?:general )?public$/i.test(text.trim());
+
+/** The land of one who dies goes to those who hold it with them. */
+const SURVIVORSHIP = /\b(?:entiret(?:y|ies)|joint tenan(?:ts?|cy)|surviv\w*)\b/i;
+
+function hasDied(owner: Signer, lot: Lot, read: ReadSigner): boolean {
+  for (const { src } of lot.earlier()) {
+    if (effectOf(src) === "death" && mayName(src.grantor, owner) && signingOf(read(src.grantor), owner) === "named")
+      return true;
+  }
+  return false;
+}
 
 /** Whether they conveyed the lot, or bought it from somebody who had. */
 function hasSold(party: Signer, lot: Lot, read: ReadSigner): boolean {

@@ -25,6 +25,8 @@ export interface Signer {
   survives: boolean;
   /** Who takes the land when those who hold it for life have died; empty for none. */
   remainder: string;
+  /** "Ann Day, Trustee of the Day Trust, and Cal Fox": each on their own; empty where no trust is followed by others. */
+  parts: readonly Signer[];
 }
 
 export type ReadSigner = (party: unknown) => Signer;
@@ -47,6 +49,7 @@ const TRUST =
 /** A trust company is no trust. */
 const NAMED_TRUST = /^(?:the\s+)?(.*\btrust)\b(?!\s+(?:co|company|corp|corporation|bank|association|and|&))/i;
 const TRUST_DATE = /[,\s]+(?:u\/\w|dated|dtd|under|agreement|created|deceased)\b.*$/i;
+const TRUST_AND_OTHERS = /^(.*\b(?:[Tt]rust|TRUST)\b.*?)[,;]?\s+(?:and|AND|&)\s+([A-Z].*)$/;
 /** "Hal Fox, Trustee": of which trust isn't said. */
 const TRUSTEE = /\btrustees?$/i;
 const NAMELESS = "?";
@@ -91,15 +94,19 @@ class Party implements Signer {
   get remainder() {
     return this.known.remainder;
   }
+  get parts() {
+    return this.known.parts;
+  }
 }
 
 function signerOf(written: string, read: ReadParty): Signer {
   const text = written.replace(VERSUS, " against ");
   const { remainder } = lifeEstate(text);
+  const parts = (TRUST_AND_OTHERS.exec(text)?.slice(1) ?? []).map((part) => signerOf(part, read));
   const role = FOR_ANOTHER.exec(text);
   if (!role) {
     const trust = /\btrust\b/i.test(text) ? trustIn(NAMED_TRUST, text) : "";
-    return { text, people: peopleOf(text, read), spokenFor: "", trust, survives: false, remainder };
+    return { text, people: peopleOf(text, read), spokenFor: "", trust, survives: false, remainder, parts };
   }
   const tail = text.slice(role.index + role[0].length);
   // "Cal Day by his guardian, Ann Day" signs for himself.
@@ -115,6 +122,7 @@ function signerOf(written: string, read: ReadParty): Signer {
     trust: trust || (TRUSTEE.test(text) ? NAMELESS : ""),
     survives: /\bsurviv/i.test(text) && !SURVIVES_SOMEBODY.test(text),
     remainder,
+    parts,
   };
 }
 
@@ -148,6 +156,7 @@ function inGivenOrder(text: string): string {
 export function signingOf(grantor: Signer, owner: Signer): Signing {
   if (grantor.text === owner.text) return "named";
   if (owner.trust && owner.trust === grantor.trust && owner.trust !== NAMELESS) return "named";
+  if (grantor.parts.some((part) => signingOf(part, owner) === "named")) return "named";
   const signed = owner.people.filter((names) => isAmong(grantor, names) || speaksFor(grantor.spokenFor, names)).length;
   if (signed > 0) {
     const isAll = signed === owner.people.length || grantor.survives;
@@ -178,12 +187,12 @@ export function isWithin(party: Signer, other: Signer): boolean {
 export function personsOf(party: Signer): Signer[] {
   const { people, spokenFor, trust, survives, remainder } = party;
   return people.length > 1
-    ? people.map((names) => ({ text: "", people: [names], spokenFor, trust, survives, remainder }))
+    ? people.map((names) => ({ text: "", people: [names], spokenFor, trust, survives, remainder, parts: [] }))
     : [party];
 }
 
-export const asSurvivor = ({ text, people, spokenFor, trust, remainder }: Signer): Signer => ({
-  ...{ text, people, spokenFor, trust, remainder },
+export const asSurvivor = ({ text, people, spokenFor, trust, remainder, parts }: Signer): Signer => ({
+  ...{ text, people, spokenFor, trust, remainder, parts },
   survives: true,
 });
 
