@@ -51,7 +51,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["keeps", "(?<!determining )homestead|dower|curtesy|marital rights|spousal (?:waiver|consent|joinder)"],
   ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|non-?probate transfer|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
   ["death", "heirship|heirs|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship affidavit|affidavit of survivorship|surviving~|will|small estate~|terminat~ …joint tenancy|judgment of possession|certificate of transfer"],
-  ["conveys", "divorce|dissolution of marriage|(?:judgment|decree) of dissolution|(?:quiet|judgments? …quieting) title|court (?:order|decree|judgment)|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
+  ["conveys", "divorce|dissolution of marriage|(?:judgment|decree) of dissolution|quiet title|(?:judgments?|decree|order) …title|court (?:order|decree|judgment)|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
 
   // The owner's land, passed on by somebody else.
   ["forced", "foreclos~|sheriff~|constable~|marshal~|referee~|commissioner~|master'?s deed|tax (?:deed|sale|title|collector)~|collector~|treasurer~|execution|levy|power of sale|deed under power|mortgagee'?s deed|public trustee'?s deed|auditor~|forfeiture|upon sale|substitute trustee~|certificate of title|taking|condemnation|eminent domain"],

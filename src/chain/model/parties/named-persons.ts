@@ -16,7 +16,8 @@ const OF_A_PLACE = /\s(?:(?:late|now|both|all|formerly)\s)?of\s/i;
 
 /** Whoever may sell the land in their lifetime needs nobody else. */
 const WITH_POWER = /\bpower\b.*\b(?:convey|sell|dispose)/i;
-const REMAINDER = /,?\s*(?:(?:and|with|the)\s+)*remainder\s+(?:over\s+)?(?:to|in)\s+/i;
+const REMAINDER =
+  /,?\s*(?:(?:and|with|the)\s+)*(?:remainder\s+(?:over\s+)?(?:to|in)|(?:then|thereafter|(?:at|on|upon|after)\s+(?:his|her|their)\s+(?:death|decease))\s+to)\s+/i;
 const HOLDS_FOR_LIFE =
   /,?\s*\b(?:for|during)\s+(?:(?:the term of|his|her|their|natural|joint)\s+)*(?:life|lives|lifetime)\b/gi;
 
@@ -43,7 +44,7 @@ function withoutPlace(part: string): string {
 
 /** Who holds for life, and who takes the land after them. */
 export function lifeEstate(party: string): { holders: string; remainder: string } {
-  const found = /remainder/i.test(party) && REMAINDER.exec(party);
+  const found = /remainder|\blife\b/i.test(party) && REMAINDER.exec(party);
   if (!found) return { holders: party, remainder: "" };
   const holders = party.slice(0, found.index).replace(HOLDS_FOR_LIFE, "");
   return { holders, remainder: party.slice(found.index + found[0].length) };

@@ -33,16 +33,17 @@ export type ReadSigner = (party: unknown) => Signer;
 
 /** These give what is another's, and nothing of their own. */
 const OFFICES =
-  "executors?|executrix|administrat(?:ors?|rix)|personal representatives?|guardians?|conservators?|receivers?|sheriff|constable|marshal|commissioners?|master|referee|collector|treasurer|trustees?";
+  "executors?|executrix|administrat(?:ors?|rix)|personal representatives?|guardians?|conservators?|receivers?|sheriff|constable|marshal|commissioners?|master|referee|collector|treasurer|trustees?|attorneys?[- ]in[- ]fact(?= (?:for|of)\\b)|(?:president|manager|member|general partner)(?= of\\b)";
 const FOR_ANOTHER = new RegExp(
   `\\b(?:(${OFFICES})|estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|succession of|successor(?: by merger)? (?:to|of)|against|property of|mortgagee of|mortgage (?:from|by|given by)|next of kin|(?:only|sole|all (?:of )?the) (?:child(?:ren)?|issue))\\b`,
   "i",
 );
+const FOR_THEMSELVES = /\bindividually\b|\bfor (?:him|her|them)sel(?:f|ves)\b|\bin (?:his|her|their) own right\b/i;
 /** A court's papers name who sued, and whose land it is. */
 const VERSUS = /,? (?:vs?\.?|versus) (?=[A-Z])/;
 const SURVIVES_SOMEBODY = /\bsurviv\w*(?:\s+[a-z]+)*\s+of\s+[A-Z]/;
 const NO_NAME =
-  /^(?:as|by|on|the|an?|his|her|their|its|said|late|last|successor|substitute|independent|surviving|co|duly|appointed|acting|sole|individually|and|\s)*$/;
+  /^(?:as|by|on|the|an?|his|her|their|its|said|late|last|successor|substitute|independent|surviving|co|duly|appointed|acting|sole|individually|for|himself|herself|themselves|in|own|right|and|\s)*$/;
 /** A trust under a will or a mortgage has no name of its own. */
 const TRUST =
   /\btrustees?,?\s+(?:of|under|u\/\w+)\s+(?:the\s+)?(?!(?:the\s+)?(?:last\s+)?will|estate|(?:a\s+)?(?:deed|mortgage|power))(.+)$/i;
@@ -113,7 +114,7 @@ function signerOf(written: string, read: ReadParty): Signer {
   const signers = peopleOf(text.slice(0, role.index).replace(/,?\s+by\s+(?:his|her|their|its)\s*$/i, ""), read);
   const trust = trustIn(/\btrustees?\b/i.test(text) ? TRUST : NAMED_TRUST, text);
   // "Ann Day and Cal Day, Executor of …": Ann signs for herself. Of executors nobody does.
-  const isOfficer = role[1] && !trust && /\b(?:of|for|against|under)\s+\S/i.test(tail) && !/individually/i.test(text);
+  const isOfficer = role[1] && !trust && /\b(?:of|for|against|under)\s+\S/i.test(tail) && !FOR_THEMSELVES.test(text);
   const own = isOfficer ? signers.slice(0, /s$/i.test(role[1]!) ? 0 : -1) : signers;
   return {
     text,
