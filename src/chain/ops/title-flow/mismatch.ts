@@ -21,7 +21,7 @@ export const BACK_FROM_PUBLIC =
 const swapReason = (id: string) =>
   `The parties look swapped: the owner the land comes from is named as the grantee. In a foreclosure, a tax sale or a court sale the owner who loses the land (the mortgagor, the defendant, the taxpayer) is the grantor, and the mortgagee or the buyer is the grantee, whatever order the index or the notice lists them in. Swap them: amend --event ${id || "<id>"} --grantor "..." --grantee "...".`;
 
-export function mismatchOf(event: EventRecord, vested: string): GrantorMismatch {
+export function mismatchOf(event: EventRecord, vested: string, isDoubted: boolean): GrantorMismatch {
   const named = textOf(event.grantor);
   const note = textOf(event.grantor_note);
   const likeness = nameLikeness(named, vested);
@@ -33,7 +33,9 @@ export function mismatchOf(event: EventRecord, vested: string): GrantorMismatch 
     return { named, vested, note, likely: BACK_FROM_PUBLIC, level: "strong", likeness };
   }
   const isMisspelled = likeness === "none" && isSpelledAlike(plainName(named), plainName(vested));
-  const level = likeness === "close" || likeness === "related" || isMisspelled ? "mild" : "strong";
+  // A trust's next trustee, or a company's receiver, is named otherwise and may sell.
+  const isMild = !isDoubted || likeness === "close" || likeness === "related" || isMisspelled;
+  const level = isMild ? "mild" : "strong";
   const likely = isMisspelled ? SPELLING_REASON : reasonFor(likeness, named, vested);
   return { named, vested, note, likely: note ? "" : likely, level, likeness };
 }

@@ -93,7 +93,9 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     fork: forkAt(graph, event),
     merges: mergesAt(graph, event),
     mismatch:
-      src.grantor && vested?.name && isShown ? mismatchOf(src, event.doubted ? owners[0]!.name : vested.name) : null,
+      src.grantor && vested?.name && isShown
+        ? mismatchOf(src, event.doubted ? owners[0]!.name : vested.name, !!event.doubted)
+        : null,
     notes: textOf(src.notes),
     documents: list(src.documents).length,
     shares: (sharesOf(src) ?? []).map(({ name, text }) => ({ name, share: text })),
