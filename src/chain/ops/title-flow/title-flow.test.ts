@@ -62,6 +62,12 @@ test.each<[owner: string, grantor: string, level: string, likely: string]>([
     "Someone acting for the owner conveyed (a trustee, an executor or administrator, a guardian, or an attorney in fact).",
   ],
   [
+    "John Roe, Trustee of Elm Trust",
+    "Ann Fir, Trustee of Elm Trust",
+    "mild",
+    "Someone acting for the owner conveyed (a trustee, an executor or administrator, a guardian, or an attorney in fact).",
+  ],
+  [
     "John Roe and Ann Roe, as joint tenants",
     "Ann Roe, surviving joint tenant",
     "mild",
