@@ -60,11 +60,11 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["keeps", `${DEBT}|security instrument|reconvey~|satisfaction|discharge|financing statement|ucc|subordination|assumption of|attachment|line of credit|fixture filing|pledge|estoppel~|assessments?`],
 
   // A use of the land, or what is in it and on it.
-  ["keeps", "easements?|rights?[ -]of[ -]way|right of entry|grant of …rights?|pipe ?lines?|encroachment|dedication|(?<!surface |all |of )rights(?! of survivorship)|trees|pews?|leases?|leasehold|subleases?|licen[cs]e|minerals?|oil|gas|royalty|coal|timber|stumpage|water rights?|air rights?|development rights|flowage|mining claim|(?<!deed.*|claim.*|warranty )covenants?(?! deed)|restrictions?|restrictive~|reservations?|beneficial interests?"],
-  ["later", "contracts?|bonds? for (?:a )?(?:deed|title)|title bond|(?:vendee|purchaser)'?s interest|options?|right of first refusal|installment~|agreements? (?:for deed|for sale|to sell|to convey|of sale)|(?:purchase|sales?) …agreements?"],
+  ["keeps", "easements?|rights?[ -]of[ -]way|right of entry|grant of …rights?|pipe ?lines?|(?:pole|power|transmission|telephone|sewer|water) lines?|encroachment|dedication|(?<!surface |all |of )rights(?! of survivorship)|trees|pews?|privileges?|sand and gravel|gravel deed|corridors?|leases?|leasehold|subleases?|licen[cs]e|minerals?|oil|gas|royalty|coal|timber|stumpage|water rights?|air rights?|development rights|flowage|mining claim|(?<!deed.*|claim.*|warranty )covenants?(?! deed)|restrictions?|restrictive~|reservations?|beneficial interests?"],
+  ["later", "contracts?|bonds? for (?:a )?(?:deed|title)|title bond|(?:vendee|purchaser)'?s interest|options?|right of first (?:refusal|offer)|offers? to|earnest money|escrow instructions|installment~|agreements? (?:for deed|for sale|to sell|to convey|of sale)|(?:purchase|sales?) …agreements?"],
 
   ["releases", "interspousal|releases?|redemption|redeemed|assignment"],
-  ["keeps", "agreements?|adjustments?|plans?|plats?|replats?|subdivision|surveys?|maps?|master deed|declaration~|maintenance|upkeep|affidavit~|memorandum~|ordinance|zoning~|variance|permits?|groundwater|disclosure~|annexation|vacation of|certificate of occupancy|bill of sale|guaranty|promissory note|complaint|summons|dismissal|marriage~|division order"],
+  ["keeps", "agreements?|adjustments?|plans?|plats?|replats?|subdivision|surveys?|maps?|master deed|declaration~|maintenance|upkeep|affidavit~|memorandum~|ordinance|zoning~|variance|permits?|groundwater|applications?|statement of account|disclosure~|annexation|vacation of|certificate of occupancy|bill of sale|guaranty|(?:performance|surety) bond|promissory note|complaint|summons|dismissal|marriage~|division order"],
 ];
 
 const ROWS = TYPES.map(([effect, words]) => {
