@@ -50,7 +50,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["mends", "correct~|confirm~|re-?record~|scrivener~|reformation|ratification|nunc pro tunc|patents?|allotment~|homestead certificate|final certificate|receiver'?s receipt"],
   ["keeps", "(?<!determining )homestead|dower|curtesy|marital rights|spousal (?:waiver|consent|joinder)"],
   ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|non-?probate transfer|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
-  ["death", "heirship|heirs|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship affidavit|affidavit of survivorship|surviving~|will|small (?:estate|value)~|terminat~ …joint tenancy|judgment of possession|certificate of transfer"],
+  ["death", "heirship|heirs|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship affidavit|affidavit of survivorship|surviving~|will|small (?:estate|value)~|terminat~ …joint tenancy|joint tenancy terminat~|judgment of possession|certificate of transfer"],
   ["conveys", "divorce|dissolution of marriage|(?:judgment|decree) of dissolution|quiet title|(?:judgments?|decree|order) …title|court (?:order|decree|judgment)|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
 
   // The owner's land, passed on by somebody else.
@@ -64,7 +64,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["later", "contracts?|bonds? for (?:a )?(?:deed|title)|title bond|(?:vendee|purchaser)'?s interest|options?|right of first (?:refusal|offer)|offers? to|earnest money|escrow instructions|installment~|agreements? (?:for deed|for sale|to sell|to convey|of sale)|(?:purchase|sales?) …agreements?"],
 
   ["releases", "interspousal|releases?|redemption|redeemed|assignment"],
-  ["keeps", "agreements?|adjustments?|plans?|plats?|replats?|subdivision|surveys?|maps?|master deed|declaration~|maintenance|upkeep|affidavit~|memorandum~|ordinance|zoning~|variance|permits?|groundwater|applications?|statement of account|disclosure~|annexation|vacation of|certificate of occupancy|bill of sale|guaranty|(?:performance|surety) bond|promissory note|complaint|summons|dismissal|marriage~|division order"],
+  ["keeps", "agreements?|adjustments?|plans?|plats?|replats?|subdivision|surveys?|maps?|master deed|declaration~|maintenance|upkeep|affidavit~|memorandum~|ordinance|zoning~|variance|permits?|groundwater|waivers?|tenancy terminat~|applications?|statement of account|disclosure~|annexation|vacation of|certificate of occupancy|bill of sale|guaranty|(?:performance|surety) bond|promissory note|complaint|summons|dismissal|marriage~|division order"],
 ];
 
 const ROWS = TYPES.map(([effect, words]) => {
