@@ -80,6 +80,14 @@ test("the owner filled in at a press of the Grantor box gives way to who is type
   await expect.element(box("Grantor (from)")).toHaveValue("Greta Lund");
 });
 
+test("the owner filled in gives way to a tool that types in the very moment of the focus", async () => {
+  editor.addInstrument();
+  await box("Date").fill("1970");
+  (box("Grantor (from)").element() as HTMLElement).focus();
+  document.execCommand("insertText", false, "Greta Lund");
+  await expect.element(box("Grantor (from)")).toHaveValue("Greta Lund");
+});
+
 test("whoever tabs quickly past the Grantor box types in the next one", async () => {
   editor.addInstrument();
   await box("Date").click();

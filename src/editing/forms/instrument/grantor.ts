@@ -20,12 +20,15 @@ export function grantorOf(lot: Control, graph: () => ChainGraph | null) {
       grantor.addEventListener("input", () => {
         isTyped = true;
       });
-      // What was filled in gives way to what is typed. A press puts its caret there only after the focus has come, and
-      // whoever went on by then must not be taken back: selecting a box's text gives it the focus too.
+      const choose = () => {
+        if (!isTyped && grantor.matches(":focus")) (grantor as HTMLInputElement).select();
+      };
+      // What was filled in gives way to what is typed, also to a tool that types in the same moment. A press puts its
+      // caret there only after the focus has come, and whoever went on by then must not be taken back: selecting a
+      // box's text gives it the focus too.
       grantor.addEventListener("focus", () => {
-        setTimeout(() => {
-          if (!isTyped && grantor.matches(":focus")) (grantor as HTMLInputElement).select();
-        });
+        choose();
+        setTimeout(choose);
       });
       lot.addEventListener("change", () => {
         if (!isTyped) grantor.value = owner(dateNow());
