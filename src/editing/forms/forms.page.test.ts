@@ -83,9 +83,10 @@ test("the owner filled in at a press of the Grantor box gives way to who is type
 test("the owner filled in gives way to a tool that types in the very moment of the focus", async () => {
   editor.addInstrument();
   await box("Date").fill("1970");
-  (box("Grantor (from)").element() as HTMLElement).focus();
+  const grantor = box("Grantor (from)").element() as HTMLInputElement;
+  grantor.focus();
   document.execCommand("insertText", false, "Greta Lund");
-  await expect.element(box("Grantor (from)")).toHaveValue("Greta Lund");
+  expect(grantor.value).toBe("Greta Lund");
 });
 
 test("whoever tabs quickly past the Grantor box types in the next one", async () => {
