@@ -6,10 +6,10 @@ import { headings } from "./headings";
 import { labelAt } from "./labels";
 import { asksWho, signsIn } from "./private-words";
 import type { Item } from "./reading-order";
-import { type Asked, askedBy, askedByName, asksPerson, namesRecord, SAYS_RECORDS, SAYS_SEARCH } from "./search-words";
+import { type Asked, askedBy, askedByName, asksPerson, namesRecord, SAYS_RECORDS, SAYS_SEARCH, saysAnything } from "./search-words";
 import type { SecretFields } from "./secret-fields";
-import { type Box, isOfRecords, isTick, trustIn } from "./trust";
-import { isCard, isCode, isPersons, isShort, looksRecorded } from "./values";
+import { type Box, isHarmless, isOfRecords, isTick, trustIn } from "./trust";
+import { isCard, isCode, isNumbered, isPersons, isShort, looksRecorded } from "./values";
 
 /** What is asked for in a form, and which of it is part of a search of records. */
 export interface Explained {
@@ -33,13 +33,9 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (!secret && isPinWord(`${words} ${names}`)) return { at, label, secret, who: false, asks: "record" }; // a parcel's
     // A list of codes shows them to everybody.
     const said = /\p{L}/u.test(words) ? words : names;
-    return {
-      at,
-      label,
-      secret,
-      who: asksWho(at.localName === "select" ? said.replace(/codes?/gi, "") : said),
-      asks: askedBy(label) ?? named(names, label),
-    };
+    const asks = askedBy(label) ?? named(names, label);
+    const who = asksWho(at.localName === "select" ? said.replace(/codes?/gi, "") : said);
+    return { at, label, secret, who: who || (!asks && GOES_TO.test(label)), asks };
   });
   const said = headings(items, form);
   const isSignIn =
@@ -63,6 +59,9 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     !isOnly &&
     written.some(({ asks }) => !asks) &&
     !boxes.some(({ asks }) => asks === "record");
+  // Names that follow a box for its owner are likely the owner's too.
+  const firstOwn = boxes.findIndex((box) => (box.who || box.secret) && !isHarmless(items, form, box, true));
+  const followsOwn = (box: Box) => firstOwn >= 0 && boxes.indexOf(box) > firstOwn;
   const byElement = new Map(boxes.map((box) => [box.at, box]));
 
   function explains(at: Element, value: string): boolean {
@@ -74,13 +73,19 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (trust === "records" || boxes.some(({ at }) => isCard((at as HTMLInputElement).value ?? "")))
       return box.asks === "record" && !asksPerson(box.label);
     if (box.asks === "record" || at.localName === "select") return true;
+    if ((!box.asks || box.asks === "person") && followsOwn(box)) return false;
     if (isCode(value, box.asks === "kept")) return false;
+    if (box.asks === "person" && isNumbered(value)) return false;
     if (box.asks) return !isOdd || looksRecorded(value);
     if (isOnly) return saysMuch && isPlain(value);
-    return saysMuch && (form.does === "searches" ? looksRecorded(value) : isShort(value));
+    // A name may be a word to get in with, unless something in its label is known from searches.
+    return saysMuch && (form.does === "searches" && saysAnything(box.label) ? looksRecorded(value) : isShort(value));
   }
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
 }
+
+/** "Charge to", "Text alerts to": what the owner gets or owes, unless it is a known word of records, as "Conveyed to". */
+const GOES_TO = /\p{L}\W+to\W*$/iu;
 
 /** What those who wrote the page call a box, where its label says nothing known. */
 function named(names: string, label: string): Asked | null {

@@ -10,7 +10,7 @@ const SIGNING_IN = said(
   "pass(?:word|code|phrase|key)s?|pwd|forgot(?:ten)?|recover(?:y)?|reset",
   "identity|(?:id|age) check|who you are|(?:it s|really|be) you|verify|verification|authenticat\\w*|two (?:step|factor)|[2m]fa|security (?:question|check)s?",
   "(?:find|look up|locate|retrieve) (?:my|your) (?:account|log in|registration|profile|id|user|member)\\w*",
-  "pay|payments?|check out|e ?checks?|wallet",
+  "pay|payments?|pay offs?|refunds?|wire (?:instructions?|transfers?)|check out|e ?checks?|wallet",
   "anmeld\\w*|einloggen|kennwort|connexion|identifi\\w*|iniciar|acceder|acceso|accedi|entrar|contrase\\w*",
 );
 
@@ -52,7 +52,7 @@ const ASKING_FOR_PROOF = said(
 
 /** Codes that say what kind of record, or where, and anybody may know. */
 const OPEN_CODES =
-  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|holders? of|project.?codes?|(?:mortgage|easement|certificate|lien|title|lease).?holders?|key.?words?|(?:exact|any|all|find|search)[\w ]{0,12} (?:word|phrase)s?(?: or phrase)?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
+  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|holders? of|project.?codes?|(?:mortgage|easement|certificate|lien|title|lease|lot|plot|grave|pew).?holders?|key.?words?|(?:exact|any|all|find|search)[\w ]{0,12} (?:word|phrase)s?(?: or phrase)?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
 
 const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
 

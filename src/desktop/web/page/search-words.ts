@@ -74,7 +74,7 @@ const KEPT = `
   complainant orator oratrix libellant libellee relator garnishee appraiser riparian littoral mudflat tidewater stopes
   triangulation hypsography isobath graticule quadrat seigneury arrière cens lods feoffor feoffee donee settlor
   remainderman remainder reversion reversioner escheator tps
-  declaration interred docketed delinquent watercourse torrens cob mob cpr ros testamentary abandonment linc ats
+  conveyed declaration interred docketed delinquent watercourse torrens cob mob cpr ros testamentary abandonment linc ats
   patented unpatented verdict perambulated turnout commissioner excise custodial deeded letting stamping formation
   servitude usufruct royalty spud chainage condemnor vesting severance unitized lodged enregistered encumbrance
 `;
@@ -189,7 +189,7 @@ const OTHER = `
   discontinuance accepted acceptance abandoned alteration altered relocated realignment monumented found tied computed
   compiled certified attested sworn enrolled folded loose unbound fragile online availability holdings consortium
   master second secured due structure container baptism baptised baptized abode limit insert issue insured laid lies lying
-  occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
+  sounded moderator carrier occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
 `;
 
 /** Words that say nothing by themselves. */
@@ -204,7 +204,7 @@ const FILLER = `
   las du da do di l et und o ou oder het van
   could can may does not don t without into onto over under upon using used each every other another same want need
   know see below above following info information details entire complete short mandatory req opt etc ie must
-  should separate separated comma space dash dashes slash hyphen digits characters chars zeros leading trailing
+  about should separate separated comma space dash dashes slash hyphen digits characters chars zeros leading trailing
 `;
 
 /** What those who write pages put before a box's name. */
@@ -242,6 +242,10 @@ export function askedBy(label: string): Asked | null {
 
 /** Whether a label names a record's own thing, whatever else it says. */
 export const namesRecord = (label: string): boolean => wordsOf(label).some((word) => TABLES.record.has(word));
+
+/** Whether any word of a label is known from searches. */
+export const saysAnything = (label: string): boolean =>
+  wordsOf(label).some((word) => !FILLERS.has(word) && isKnown(word));
 
 /** The same as `askedBy` of what those who wrote the page call a box. */
 export const askedByName = (name: string): Asked | null =>

@@ -39,6 +39,9 @@ function isExpiry(text: string): boolean {
   return Number(month) <= 12 && Number(year) >= new Date().getFullYear() % 100 && Number(year) < 50;
 }
 
+/** People's names have no numbers; badges and passes have. */
+export const isNumbered = (value: string): boolean => /\d{3}/.test(value);
+
 /** Nobody who was born before may sit there and type. */
 const FIRST_BIRTH = 1925;
 
@@ -48,11 +51,14 @@ const FIRST_BIRTH = 1925;
  */
 export function looksRecorded(value: string): boolean {
   const text = value.trim();
-  if (isCode(text) || isBirthday(text)) return false;
+  if (isCode(text) || isBirthday(text) || GROUPED.test(text)) return false;
   if (/^\p{Lu}[\p{L}\s.,&'’-]+$/u.test(text) || /^\d{1,5}(?:[-./]\d{1,5})+$/.test(text)) return true;
   const pieces = text.match(/[\p{L}\p{N}]+/gu) ?? [];
   return pieces.length > 0 && pieces.every(isShort);
 }
+
+/** Codes that are written in even groups to be read out: a bank's sort code, a lock's, or one sent to a telephone. */
+const GROUPED = /^(?:\d\d([-\s])\d\d\1\d\d|\d{3}[-\s]\d{3})$/;
 
 /** A year, or up to three digits, with a letter or so. */
 export const isShort = (value: string): boolean =>
