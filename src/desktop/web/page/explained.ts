@@ -6,7 +6,16 @@ import { headings } from "./headings";
 import { labelAt } from "./labels";
 import { asksWho, signsIn } from "./private-words";
 import type { Item } from "./reading-order";
-import { type Asked, askedBy, askedByName, asksPerson, namesRecord, SAYS_RECORDS, SAYS_SEARCH, saysAnything } from "./search-words";
+import {
+  type Asked,
+  askedBy,
+  askedByName,
+  asksPerson,
+  endsKnown,
+  namesRecord,
+  SAYS_RECORDS,
+  SAYS_SEARCH,
+} from "./search-words";
 import type { SecretFields } from "./secret-fields";
 import { type Box, isHarmless, isOfRecords, isTick, trustIn } from "./trust";
 import { isCard, isCode, isNumbered, isPersons, isShort, looksRecorded } from "./values";
@@ -78,8 +87,11 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     if (box.asks === "person" && isNumbered(value)) return false;
     if (box.asks) return !isOdd || looksRecorded(value);
     if (isOnly) return saysMuch && isPlain(value);
-    // A name may be a word to get in with, unless something in its label is known from searches.
-    return saysMuch && (form.does === "searches" && saysAnything(box.label) ? looksRecorded(value) : isShort(value));
+    // A name may be a word to get in with, unless its label ends in a word that is known from searches.
+    return (
+      saysMuch &&
+      (form.does === "searches" && (/\d/.test(value) || endsKnown(box.label)) ? looksRecorded(value) : isShort(value))
+    );
   }
   return { signsIn: isSignIn, boxes: byElement, explains, isSearch: trust === "all" };
 }

@@ -30,7 +30,7 @@ const OWN_MATTERS = said(
 
 /** Boxes that ask their owner who they are. */
 const ASKING_WHO = said(
-  "e ?mail\\w*|(?:tele|cell)?phone|mobile|cell|fax|contact|attention|write to|(?:bill|send) (?:\\w+ )?to|deliver\\w*|ship\\w*|mailing\\w*|billing\\w*",
+  "e ?mail\\w*|(?:tele|cell)?phone|mobile|cell|fax|contact|attention|write to|(?:bill|send) (?:\\w+ )?to|deliver\\w*|safe place|ship\\w*|mailing\\w*|billing\\w*",
   "my|your(?! (?:search|query|keywords?|criteria|property|parcel|deed|town|city|county))|yourself|you(?! (?:looking|searching|want|know|need))|me",
   "who (?:s|is|are)\\b(?! (?:listed|named|buried))|jurors?|bidders?|guests?|visitors?|representing|on behalf of|clearance|applicant|(?:report|submitt|request|order)ed by|submitted by|daytime|evening|requester|requestor|subscriber\\w*|customer\\w*|patrons?|reader|members?\\w*|client (?:id|no|num|number|code)|users?",
   "(?:date|day|place) of birth|birth (?:date|day|year|month)|(?:year|month) of birth|birthday|(?:owner|holder|heir|payer) s birth|(?<!year )born|d ?o ?b|social|soc sec|ss (?:no|num|number)|ssn|passport|drivers?|income|employer|country of (?:issue|birth)",

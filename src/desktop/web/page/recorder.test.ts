@@ -144,6 +144,7 @@ const form = (heading: string, labels: string[], button: string) =>
 test.each<[heading: string, button: string, leaves: string[], stays: string[]]>([
   ["Search", "Search", ["Grantor", "Vol.", "Verdigris no."], []],
   ["Search", "Search", ["Grantor", "Book", "Page"], ["Verification code"]],
+  ["Search", "Search", ["Grantor", "Grantee"], ["Charge to", "Initials"]],
   ["Deed index", "Go", ["Town", "Year"], []],
   ["Plan room", "Go", ["Cabinet", "Phase"], []],
   ["Order copies", "Submit", [], ["Book", "Name", "Card Number", "Expires", "Code"]],
@@ -166,7 +167,9 @@ test.each<[heading: string, button: string, leaves: string[], stays: string[]]>(
 });
 
 test.each<[label: string, leaves: string[], stays: string[]]>([
-  ["Verdigris", ["Abiah Coffin", "1934", "98-1104", "B117"], ["dotterel", "Whimbrel22", "7731", "4/17/1961"]],
+  ["Verdigris", ["1934", "98-1104", "B117"], ["Abiah Coffin", "dotterel", "Whimbrel22", "40-31-17", "604 118"]],
+  ["Verdigris plan", ["Abiah Coffin", "1934", "98-1104", "B117"], ["dotterel", "7731", "4/17/1961"]],
+  ["Attorney", ["Abiah Coffin"], ["LV-2207"]],
   ["Remark", ["turnpike petition", "18 Marrow Lane"], ["7F3K-Q2MM", "219099417", "06/2049"]],
   [
     "Instrument",

@@ -189,7 +189,9 @@ const OTHER = `
   discontinuance accepted acceptance abandoned alteration altered relocated realignment monumented found tied computed
   compiled certified attested sworn enrolled folded loose unbound fragile online availability holdings consortium
   master second secured due structure container baptism baptised baptized abode limit insert issue insured laid lies lying
-  sounded moderator carrier occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
+  sounded moderator carrier residence held installer water over carry representative enslaver enslaved lienor bailiff
+  abstracter engraver wharfinger platted surveyed drawn drafted owned occupied resided affected served serving
+  occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
 `;
 
 /** Words that say nothing by themselves. */
@@ -243,9 +245,11 @@ export function askedBy(label: string): Asked | null {
 /** Whether a label names a record's own thing, whatever else it says. */
 export const namesRecord = (label: string): boolean => wordsOf(label).some((word) => TABLES.record.has(word));
 
-/** Whether any word of a label is known from searches. */
-export const saysAnything = (label: string): boolean =>
-  wordsOf(label).some((word) => !FILLERS.has(word) && isKnown(word));
+/** Whether a label's last word, which mostly says what is asked for, is known from searches. */
+export function endsKnown(label: string): boolean {
+  const last = wordsOf(label).findLast((word) => !FILLERS.has(word));
+  return last !== undefined && isKnown(last);
+}
 
 /** The same as `askedBy` of what those who wrote the page call a box. */
 export const askedByName = (name: string): Asked | null =>

@@ -74,7 +74,12 @@ function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): b
 const ZIP = /\bzip\b|postal|postcode/i;
 
 /** A search may ask for the characters in a picture, and an assessor's for a property's account. */
-export function isHarmless(items: readonly Item[], { boxes }: Form, { label, secret }: Box, asksRecords: boolean): boolean {
+export function isHarmless(
+  items: readonly Item[],
+  { boxes }: Form,
+  { label, secret }: Box,
+  asksRecords: boolean,
+): boolean {
   if (/account|acct/i.test(label) && (!secret || secret === "payment")) return asksRecords;
   if (CAPTCHA.test(label) && asksRecords) return true;
   if (/creditor|passed/i.test(label)) return true; // the rules of secrets look for "credit" and "pass"
