@@ -44,7 +44,7 @@ const ASKING_WHO = said(
 const ASKING_FOR_PROOF = said(
   "(?:access|entry|door|gate|pickup|claim|invitation|invite|activation)? ?(?:codes?|keys?|pins?|tans?)|\\w*codes?",
   "(?!(?:key|search|cross|any|all|title|exact|text)words?)\\w*word|secret|pass\\w*|phrase(?<!(?:exact|search|any) phrase)|answer|hint|pet|mothers?|favou?rite|grew up|signature",
-  "first (?:school|car|job|teacher|kiss|concert)|childhood|mascot|nickname|memorable|special (?:date|day|place|name)|last (?:4|four|5|five|6|six)",
+  "first (?:home|house|school|car|job|teacher|kiss|concert)|childhood|mascot|nickname|memorable|special (?:date|day|place|name)|last (?:4|four|5|five|6|six)",
   "access(?! (?:conditions?|status|restrictions?|level|rights?|type))|authori[sz](?:ation|ed by)|e ?certify|issued (?:no|number|id)|combination|(?:un)?lock|unseal|good (?:through|thru|until)",
   "tickets?|vouchers?|coupons?|tokens?|receipts?|invoices?|confirm\\w*|tracking|orders? (?:no|num|number|id|#)|letter we|deposit",
   "(?<!(?:property|index|record|field|catalog|assessment|tie) )cards?(?! (?:index|from))|accounts?|acct|iban|routing|draft from|transit|checking|savings|cv[cv]2?|expir\\w*|valid (?:thru|until|to)",
@@ -52,7 +52,7 @@ const ASKING_FOR_PROOF = said(
 
 /** Codes that say what kind of record, or where, and anybody may know. */
 const OPEN_CODES =
-  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|holders? of|project.?codes?|(?:mortgage|easement|certificate|lien|title|lease|lot|plot|grave|pew).?holders?|key.?words?|(?:exact|any|all|find|search)[\w ]{0,12} (?:word|phrase)s?(?: or phrase)?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
+  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|holders? of|project.?codes?|(?:mortgage|easement|certificate|lien|title|lease|right|lot|plot|grave|pew).?holders?|key.?words?|(?:exact|any|all|find|search)[\w ]{0,12} (?:word|phrase)s?(?: or phrase)?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
 
 const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
 

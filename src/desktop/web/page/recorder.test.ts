@@ -167,7 +167,11 @@ test.each<[heading: string, button: string, leaves: string[], stays: string[]]>(
 });
 
 test.each<[label: string, leaves: string[], stays: string[]]>([
-  ["Verdigris", ["1934", "98-1104", "B117"], ["Abiah Coffin", "dotterel", "Whimbrel22", "40-31-17", "604 118"]],
+  [
+    "Verdigris",
+    ["1934", "98-1104", "B117"],
+    ["Abiah Coffin", "dotterel", "Whimbrel22", "40-31-17", "604 118", "555-0144"],
+  ],
   ["Verdigris plan", ["Abiah Coffin", "1934", "98-1104", "B117"], ["dotterel", "7731", "4/17/1961"]],
   ["Attorney", ["Abiah Coffin"], ["LV-2207"]],
   ["Remark", ["turnpike petition", "18 Marrow Lane"], ["7F3K-Q2MM", "219099417", "06/2049"]],

@@ -189,7 +189,7 @@ const OTHER = `
   discontinuance accepted acceptance abandoned alteration altered relocated realignment monumented found tied computed
   compiled certified attested sworn enrolled folded loose unbound fragile online availability holdings consortium
   master second secured due structure container baptism baptised baptized abode limit insert issue insured laid lies lying
-  sounded moderator carrier residence held installer water over carry representative enslaver enslaved lienor bailiff
+  sounded moderator designer dedicator carrier residence held installer water over carry representative enslaver enslaved lienor bailiff
   abstracter engraver wharfinger platted surveyed drawn drafted owned occupied resided affected served serving
   occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
 `;

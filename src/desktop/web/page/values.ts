@@ -8,6 +8,8 @@ export const isPersons = (value: string): boolean =>
 const SOCIAL_SECURITY = /^\d{3}([-\s.])\d{2}\1\d{4}$/;
 const TELEPHONE = /^(?:\+?1[-.\s]?)?(?:\([2-9]\d\d\)\s?|[2-9]\d\d[-.\s])[2-9]\d\d[-.\s]\d{4}$/;
 
+const LOCAL_TELEPHONE = /^[2-9]\d\d[-.\s]\d{4}$/;
+
 export function isCard(value: string): boolean {
   const digits = value.replace(/[\s-]/g, "");
   if (!/^[3-6]\d{14,15}$/.test(digits)) return false;
@@ -25,6 +27,7 @@ export function isCard(value: string): boolean {
 export function isCode(value: string, isOfRecord = false): boolean {
   const text = value.trim();
   if (/^\d{9,10}$/.test(text) && !(isOfRecord && /^(?:19|20)/.test(text))) return true;
+  if (!isOfRecord && LOCAL_TELEPHONE.test(text)) return true;
   if (!isOfRecord && (isExpiry(text) || /^\p{L}{1,2}\d{7,8}$/u.test(text))) return true; // a licence's or a passport's
   return (text.match(/[\p{L}\d]+/gu) ?? []).some(
     (piece) =>
