@@ -8,6 +8,7 @@ export { counted, decimals, grouped } from "./numbers";
 export { extensionOf, folderOf, joinPath, nameOf } from "./paths";
 export { atRest, beginStart, fetchedAtRest } from "./rest";
 export { fileText, textFile, windowsLetters } from "./text-file";
+export { together } from "./together";
 export { inTurns, nextTurn, shortTurns } from "./turns";
 export { isRecord, listOf, messageOf, recordOf } from "./values";
 export { orStopped, pause, within } from "./waits";

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
 import { build } from "../graph";
-import { lanesAt } from "./lanes";
+import { standingLanes } from "./lanes";
 import { gatheredShares, partSales } from "./part-sales";
 import { conveysNoLand } from "./takings";
 
@@ -72,7 +72,7 @@ test("on the day of a division its new shares stand, not the old one", () => {
     p2: { shares: [{ name: "Elm" }, { name: "Fir" }] },
   });
   const line = build(doc).lines.get("P")!;
-  const standing = (key: number) => lanesAt(line, key).map((lane) => lane.holder);
+  const standing = (key: number) => standingLanes(line, (event) => event.key <= key).map((lane) => lane.holder);
   expect([1899, 1900, 1910].map(standing)).toEqual([[], ["Ann Roe", "Ben Roe"], ["Ben Roe", "Elm", "Fir"]]);
 });
 

@@ -11,9 +11,6 @@ export type HasHappened = (event: EventNode) => boolean;
 export const standingLanes = ({ lanes }: LineNode, hasHappened: HasHappened): ShareLane[] =>
   lanes.filter(({ start, end }) => hasHappened(start) && !(end && hasHappened(end.event)));
 
-/** The shares that stand once every deed dated on or before the key has taken effect. */
-export const lanesAt = (line: LineNode, key: number): ShareLane[] => standingLanes(line, (event) => event.key <= key);
-
 /** `held` says by what each holder holds, where that isn't the instrument which divides the lot. */
 export function openLanes(
   line: LineNode,

@@ -1,4 +1,5 @@
 /** Who could convey by an instrument: the owner just before it, the holders of its shares, the owners of lots it merges. */
+import { together } from "../../../base";
 import type { ChainGraph, EventNode, OwnerNode, ShareLane, VestedOwner } from "../../types";
 import { type ReadParty, readParty, sameName } from "../parties/parties";
 import { eventBefore } from "../rows";
@@ -67,5 +68,5 @@ const heldBefore = (lanes: readonly ShareLane[], event: EventNode): Held[] =>
 function namedTogether(names: readonly string[], read: ReadParty): string {
   const owners: string[] = [];
   for (const name of names) if (name && !owners.some((owner) => sameName(owner, name, read))) owners.push(name);
-  return [owners.slice(0, -1).join(", "), ...owners.slice(-1)].filter(Boolean).join(" and ");
+  return together(owners);
 }

@@ -63,41 +63,9 @@ export function signerReader(read: ReadParty): ReadSigner {
   const known = new Map<unknown, Signer>();
   return (party) => {
     let signer = known.get(party);
-    if (!signer) known.set(party, (signer = new Party(textOf(party), read)));
+    if (!signer) known.set(party, (signer = signerOf(textOf(party), read)));
     return signer;
   };
-}
-
-/** Most parties are told apart, or found alike, by their text alone. */
-class Party implements Signer {
-  private read: Signer | undefined;
-
-  constructor(
-    readonly text: string,
-    private readonly reader: ReadParty,
-  ) {}
-
-  private get known(): Signer {
-    return (this.read ??= signerOf(this.text, this.reader));
-  }
-  get people() {
-    return this.known.people;
-  }
-  get spokenFor() {
-    return this.known.spokenFor;
-  }
-  get trust() {
-    return this.known.trust;
-  }
-  get survives() {
-    return this.known.survives;
-  }
-  get remainder() {
-    return this.known.remainder;
-  }
-  get parts() {
-    return this.known.parts;
-  }
 }
 
 function signerOf(written: string, read: ReadParty): Signer {
@@ -107,7 +75,7 @@ function signerOf(written: string, read: ReadParty): Signer {
   const role = FOR_ANOTHER.exec(text);
   if (!role) {
     const trust = /\btrust\b/i.test(text) ? trustIn(NAMED_TRUST, text) : "";
-    return { text, people: peopleOf(text, read), spokenFor: "", trust, survives: false, remainder, parts };
+    return { text: written, people: peopleOf(text, read), spokenFor: "", trust, survives: false, remainder, parts };
   }
   const tail = text.slice(role.index + role[0].length);
   // "Cal Day by his guardian, Ann Day" signs for himself.
@@ -117,7 +85,7 @@ function signerOf(written: string, read: ReadParty): Signer {
   const isOfficer = role[1] && !trust && /\b(?:of|for|against|under)\s+\S/i.test(tail) && !FOR_THEMSELVES.test(text);
   const own = isOfficer ? signers.slice(0, /s$/i.test(role[1]!) ? 0 : -1) : signers;
   return {
-    text,
+    text: written,
     people: own.length > 0 ? own : decedents(text, read).map((name) => [plainName(name)]),
     spokenFor: tail && ` ${plainName(partyForm(tail))} `,
     trust: trust || (TRUSTEE.test(text) ? NAMELESS : ""),
@@ -186,16 +154,11 @@ export function isWithin(party: Signer, other: Signer): boolean {
 
 /** Each of a party's people as a party of their own. */
 export function personsOf(party: Signer): Signer[] {
-  const { people, spokenFor, trust, survives, remainder } = party;
-  return people.length > 1
-    ? people.map((names) => ({ text: "", people: [names], spokenFor, trust, survives, remainder, parts: [] }))
-    : [party];
+  const { people } = party;
+  return people.length > 1 ? people.map((names) => ({ ...party, text: "", people: [names], parts: [] })) : [party];
 }
 
-export const asSurvivor = ({ text, people, spokenFor, trust, remainder, parts }: Signer): Signer => ({
-  ...{ text, people, spokenFor, trust, remainder, parts },
-  survives: true,
-});
+export const asSurvivor = (party: Signer): Signer => ({ ...party, survives: true });
 
 /** Whether each of the owners either gives the land or takes it. */
 export const haveAllActed = (owner: Signer, grantor: Signer, grantee: Signer): boolean =>

@@ -1,4 +1,5 @@
 /** What comes of an instrument as a form holds it: who owns the lot from then on, and whether its grantor could convey. */
+import { together } from "../../../base";
 import { Chain, list } from "../../../chain";
 import type { ChainDoc, ChainGraph, EventRecord, LineRecord, StandingLot } from "../../../chain/types";
 
@@ -45,7 +46,7 @@ export function ownerBefore(graph: ChainGraph | null | undefined, lotId: string,
   }
   if (!lot || !(key > 0)) return "";
   const standing = standingAt(graph!, lot.id, lot.end ? Math.min(key, lot.end.key - DAY) : key);
-  return standing?.shares ? together(standing.shares.map(({ owner }) => owner)) : (standing?.owner ?? "");
+  return standing?.shares ? together([...new Set(standing.shares.map(({ owner }) => owner))]) : (standing?.owner ?? "");
 }
 
 /** Less than a day, in years. */
@@ -53,11 +54,6 @@ const DAY = 0.002;
 
 const standingAt = (graph: ChainGraph, line: string, key: number): StandingLot | undefined =>
   Chain.checkout({ ...graph, order: [line] }, key)[0];
-
-function together(owners: readonly string[]): string {
-  const names = [...new Set(owners)];
-  return [names.slice(0, -1).join(", "), ...names.slice(-1)].filter(Boolean).join(" and ");
-}
 
 /** The lots that a lot's title came through: a town's whole chain would hold up whoever types. */
 function landOf({ lines }: ChainGraph, start: readonly string[]): Set<string> {
