@@ -13,6 +13,8 @@ interface Course {
   az: number;
   /** Only "westerly" or the like gives the way. */
   isGeneral: boolean;
+  /** It runs along a curve, whose chord this is. */
+  isCurve: boolean;
   /** The words that stand before its length, or behind it. */
   words: string;
   distance: DistanceResult;
@@ -77,7 +79,7 @@ function ledBy({ lengths, strays, isMeasured, isLed }: Account, way: Way | null)
 
 function courseOf(
   text: string,
-  { hasSide, isNearly }: Account,
+  { hasSide, isNearly, isCurve }: Account,
   way: Way | null,
   { at, end, isAbout, parts }: Length,
   { typed, foot }: { typed: string; foot: string },
@@ -88,7 +90,7 @@ function courseOf(
   const distance = parseDistance({ text: text.slice(at, end), approx: isAbout || isNearly }, typed, { foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
   const isBare = parts.some(({ unit }) => !unit);
-  return { kind: "course", az: way.az, isGeneral: way.given === "general", words, distance, isBare };
+  return { kind: "course", az: way.az, isGeneral: way.given === "general", isCurve, words, distance, isBare };
 }
 
 const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
