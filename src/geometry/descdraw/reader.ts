@@ -8,6 +8,19 @@ import { VERSION } from "./read";
 import { report } from "./report";
 import { solve } from "./solve";
 import { parseVariation } from "./variation";
+import {
+  beginsCall,
+  commences,
+  exceptedIn,
+  firstCallIn,
+  givesBearing,
+  isHeading,
+  linesOf,
+  lotWordsAt,
+  openingOf,
+  withoutThence,
+} from "./words/lines";
+import { isRunning, unwrapped, withoutPageMarks } from "./words/page";
 import { readCall } from "./words/stated";
 
 /** All of `DescDraw`. */
@@ -20,6 +33,19 @@ export const reader = {
   parseBearing,
   parseAngle,
   readCall,
+  beginsCall,
+  commences,
+  exceptedIn,
+  firstCallIn,
+  givesBearing,
+  isHeading,
+  isRunning,
+  linesOf,
+  lotWordsAt,
+  openingOf,
+  unwrapped,
+  withoutPageMarks,
+  withoutThence,
   namesSide,
   parseVariation,
   formatBearing,

@@ -1,8 +1,6 @@
-import { CorvaneUnits } from "../../../geometry";
+import { CorvaneUnits, DescDraw } from "../../../geometry";
 import { type Call, callOf, isUnread } from "./call";
 import { type DescriptionRead, describedBy } from "./description";
-import { linesOf, withoutThence } from "./lines";
-import { isRunning, unwrapped, withoutPageMarks } from "./page";
 
 export { type Call, isUnread, isVague, type StatedCall, type UnreadCall, type VagueCall } from "./call";
 
@@ -13,7 +11,7 @@ let known = { terms: "", lines: new Map<string, Call | null>() };
 export const parseCalls = (text: string, variation?: unknown): Call[] => readDescription(text, variation).calls;
 
 export function readDescription(pasted: string, variation?: unknown): DescriptionRead {
-  const text = withoutPageMarks(pasted);
+  const text = DescDraw.withoutPageMarks(pasted);
   const turn = Number.isFinite(variation) ? (variation as number) : 0;
   const { foot, bearing } = CorvaneUnits.current();
   const units = { typed: CorvaneUnits.typedUnit(), foot };
@@ -21,14 +19,14 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   const before = known.terms === terms ? known.lines : new Map<string, Call | null>();
   known = { terms, lines: new Map() };
   const read = (line: string) => {
-    const call = before.has(line) ? before.get(line)! : callOf(withoutThence(line), turn, units);
+    const call = before.has(line) ? before.get(line)! : callOf(DescDraw.withoutThence(line), turn, units);
     known.lines.set(line, call);
     return call;
   };
-  const typed = describedBy(linesOf(text), read, units.typed);
-  const whole = unwrapped(text);
+  const typed = describedBy(DescDraw.linesOf(text), read, units.typed);
+  const whole = DescDraw.unwrapped(text);
   if (whole === null || whole === text) return typed;
-  const copied = describedBy(linesOf(whole), read, units.typed);
+  const copied = describedBy(DescDraw.linesOf(whole), read, units.typed);
   const unread = ({ calls }: DescriptionRead) => calls.filter(isUnread).length;
-  return unread(copied) < unread(typed) || (!unread(copied) && isRunning(text)) ? copied : typed;
+  return unread(copied) < unread(typed) || (!unread(copied) && DescDraw.isRunning(text)) ? copied : typed;
 }

@@ -1,7 +1,6 @@
 import { DescDraw } from "../../../geometry";
 import { type Call, isStated, isUnread, isVague } from "./call";
 import { coursesIn } from "./courses";
-import { beginsCall, firstCallIn, givesBearing, isHeading, openingOf } from "./lines";
 import { changesAll, isPlainNote } from "./of-all";
 import { comesToStart, withoutEmptySide, withWayThere } from "./way-there";
 
@@ -34,7 +33,7 @@ export function describedBy(
   let another: string | null = null;
   let isAnew = false;
   for (const line of lines.flatMap(withoutNotes).flatMap((line) => coursesIn(line, read))) {
-    const opening = openingOf(line);
+    const opening = DescDraw.openingOf(line);
     if (opening === "start" && found.every(isBeside)) {
       found.length = 0; // a paper's head
       another = null;
@@ -48,35 +47,26 @@ export function describedBy(
       !isStated(read(line));
     if (isOther) another ??= line;
     if (opening === "start") isAnew = found.length > 0;
-    commences ||= !found.length && COMMENCES.test(line);
+    commences ||= !found.length && DescDraw.commences(line);
 
     if (!another) {
       if (trouble) found.push({ line, call: { text: line, err: trouble }, isOfAll: true });
       else if (call) found.push({ line, call });
-      else if (found.length && !isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
-    } else if (isStated(call) || firstCallIn(line) || givesBearing(line)) {
+      else if (found.length && !DescDraw.isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
+    } else if (isStated(call) || DescDraw.firstCallIn(line) || DescDraw.givesBearing(line)) {
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
       return { calls: settled(found, commences, typed), another: isAmong ? null : another };
     }
   }
-  const isExcepted = another && openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
+  const isExcepted =
+    another && DescDraw.openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
   return { calls: settled(found, commences, typed), another: isExcepted ? another : exceptedIn(found) };
 }
 
 /** "… to the beginning, excepting the west half": the call is drawn, and what it excepts isn't. */
 const exceptedIn = (found: readonly Read[]): string | null =>
-  found
-    .map(
-      ({ line }) =>
-        /(?<=[,;(]\s*)(?:less and |saving and )?(?:except(?:ing)?\b|reserving (?:the )?(?:north|south|east|west)).*$/is.exec(
-          line,
-        )?.[0],
-    )
-    .find(Boolean) ?? null;
-
-/** The description begins elsewhere than its lot, or may. */
-const COMMENCES = /\b(?:com|commenc\w+|starting)\b|^from\b/i;
+  found.map(({ line }) => DescDraw.exceptedIn(line)).find(Boolean) ?? null;
 
 /** "From the corner of Section 9, | thence West 500 feet" */
 const FROM = /^from\b(?!.*\b(?:to|until|unto)\b)/i;
@@ -86,9 +76,9 @@ const AMONG =
 
 /** The call that a line holds, if any. */
 function callIn(line: string, read: (line: string) => Call | null): Call | null {
-  const opening = openingOf(line);
-  if (!opening && !isHeading(line)) return read(line);
-  const first = opening && firstCallIn(line);
+  const opening = DescDraw.openingOf(line);
+  if (!opening && !DescDraw.isHeading(line)) return read(line);
+  const first = opening && DescDraw.firstCallIn(line);
   if (first) {
     // "Beginning at a stake, N 45 E 100 feet, thence …" holds two.
     const before = line.slice(0, -first.length);
@@ -102,11 +92,12 @@ function callIn(line: string, read: (line: string) => Call | null): Call | null 
 
 /** Words that tell of the land may read as no call; what gives a bearing or a length of its own was meant as one. */
 const isMeant = (line: string, call: Call | null): boolean =>
-  isStated(call) || (!!call && isUnread(call) && (givesBearing(line) || (!openingOf(line) && givesLength(line))));
+  isStated(call) ||
+  (!!call && isUnread(call) && (DescDraw.givesBearing(line) || (!DescDraw.openingOf(line) && givesLength(line))));
 
 /** Words that nobody would take for a call: "File No. 12-345", "This description was prepared by A. Howe on June 3, 2003". */
 const isBeside = ({ line, call, isOfAll }: Read): boolean =>
-  !isOfAll && !isStated(call) && !givesBearing(line) && !beginsCall(line) && !MAY_CHANGE.test(line);
+  !isOfAll && !isStated(call) && !DescDraw.givesBearing(line) && !DescDraw.beginsCall(line) && !MAY_CHANGE.test(line);
 
 const MEASURES =
   "feet|foot|ft|rods?|poles?|perch|perches|chains?|links?|varas?|yards?|meters?|metres?|inch|inches|paces?|distances?|lengths?|" +
@@ -118,13 +109,12 @@ const MAY_CHANGE = new RegExp(String.raw`\b(?:${MEASURES}|${MEASURES.toUpperCase
 
 /** "… containing 2 acres. | The chain was short": a call's words about its lot don't hide what is said behind them. */
 function withoutNotes(line: string): string[] {
-  const area = line.search(AREA);
+  const area = DescDraw.lotWordsAt(line);
   const end = area < 0 ? -1 : line.slice(area).search(SENTENCE);
   const note = end < 0 ? "" : line.slice(area + end);
   return MAY_CHANGE.test(note) ? [line.slice(0, area + end).trim(), note] : [line];
 }
 
-const AREA = /\b(?:containing|contains|comprising|enclosing|being (?:the same|all|(?:a )?part))\b/i;
 const SENTENCE = /(?<=\w{4}[.)]\s+)(?=[A-Z])/;
 
 /** The calls without what stands below a lot that has come back to its beginning. */
@@ -184,7 +174,7 @@ const SIDE_WITHIN = /(?<=,\s+|\bbounded\s+)(?:north|south|east|west)\w*\s+(?:by|
 
 const SIDE =
   /^(?:and\s+)?on the\s+(?:north|south|east|west)\b|^(?:and\s+)?(?:(?:on )?the\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:(?:erly|ern)?\s+(?:line|side|boundary)\b|(?:erly|wardly)\b.*\b(?:by|on|upon|along)|,?\s+(?:by|on|upon))\b/i;
-const namesSide = (line: string) => SIDE.test(line) || (openingOf(line) === "other" && SIDE_WITHIN.test(line));
+const namesSide = (line: string) => SIDE.test(line) || (DescDraw.openingOf(line) === "other" && SIDE_WITHIN.test(line));
 
 /**
  * "Northerly by Beach Street, 80 feet; easterly by Howe, 150 feet": each names a side of the lot, or the way it runs. Whoever

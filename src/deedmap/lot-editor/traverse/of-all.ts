@@ -1,6 +1,5 @@
 import { DescDraw } from "../../../geometry";
 import { type Call, isVague } from "./call";
-import { openingOf } from "./lines";
 
 /** What a line says of all calls at once, so that none may be read as it stands. */
 export function changesAll(line: string, typed: string, call: Call | null): string | null {
@@ -71,6 +70,6 @@ export const isPlainNote = (line: string): boolean =>
 /** Words of the title speak of the deed that the land came by: "Being the same courses and distances as in the deed to Howe". */
 function withoutKnown(sentence: string): string {
   if (IN_ERROR.test(sentence)) return sentence;
-  if (openingOf(sentence) === "title" && !/^(?:(?:the|all)\s+)?bearings\b/i.test(sentence)) return "";
+  if (DescDraw.openingOf(sentence) === "title" && !/^(?:(?:the|all)\s+)?bearings\b/i.test(sentence)) return "";
   return KNOWN.reduce((words, known) => words.replace(known, ""), sentence);
 }

@@ -1,33 +1,9 @@
-/** What a line of a description can be, beside a call. */
-export type Opening = "start" | "title" | "other" | "heading";
+import { COMMENCES, EXCEPTS, OF_LOT, OPENINGS, type Opening } from "./vocabulary";
 
-/** The words that such a line begins with. A new one is one more in a row. */
-const OPENINGS: Record<Opening, string> = {
-  /** Where the description begins. Its first call may stand in the same line. */
-  start: "beginning, begining, begin, begins, beg, start, starting, commencing, commence, commences, com",
-  /** It tells of the lot and of who had it. */
-  title:
-    "to have and, be the same, be it, area, the above described tract, the above described parcel, " +
-    "contain, contains, containing, the lot contains, the above contains, said lot contains, said parcel contains, being the same, being all, being part, " +
-    "being a part, being a portion, being lot, being lots, being known, being shown, for title, for source of title, for reference, for a more particular, " +
-    "reference, bounded below, bounded above, meaning, derivation, together with the buildings, together with all, subject to taxes, " +
-    "considering, assuming, basis of bearing, basis of bearings, the basis of bearing, the basis of bearings, " +
-    "bearings are, bearings herein, the bearings, all bearings",
-  /** Behind calls it begins another description: an exception, an easement, a second lot. */
-  other:
-    "excepting, except, exception, less, saving, reserving, reservation, subject to, together with, also, another, " +
-    "easement, easements, parcel, tract, lot, first parcel, second parcel, third parcel, fourth parcel, first tract, second tract, third tract, " +
-    "all that, all those, all of that, all my, all our, all his, all her, all their, all right, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit, being a certain",
-  /** It tells which land is meant. */
-  heading:
-    "the point of beginning, the place of beginning, " +
-    "to find, to reach, to locate, for a point of, for the point of, legal description, description, situate, situated, being in, being situate, being situated, being located, lying, located, the land, the following described, real property",
-};
-
-const patternOf = (phrases: string) => phrases.replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
-const OPENS = Object.entries(OPENINGS).map(([opening, phrases]): [Opening, RegExp] => [
+const patternOf = (...rows: string[]) => rows.join("|").replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
+const OPENS = Object.entries(OPENINGS).map(([opening, rows]): [Opening, RegExp] => [
   opening as Opening,
-  new RegExp(String.raw`^\(?(?:and\s+)?(?:${patternOf(phrases)})\b`, "i"),
+  new RegExp(String.raw`^\(?(?:and\s+)?(?:${patternOf(...rows)})\b`, "i"),
 ]);
 
 export const openingOf = (line: string): Opening | null => OPENS.find(([, pattern]) => pattern.test(line))?.[0] ?? null;
@@ -40,7 +16,7 @@ export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
   String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
-    String.raw`(?<=[.:])\s+(?:(?<=\b(?:beginning|P\.?O\.?B)\.\s+)|(?=(?:${[start, title, other].map(patternOf).join("|")}|(?:from\s+)?said)\b))`,
+    String.raw`(?<=[.:])\s+(?:(?<=\b(?:beginning|P\.?O\.?B)\.\s+)|(?=(?:${patternOf(...start, ...title, ...other)}|(?:from\s+)?said)\b))`,
   "i",
 );
 
@@ -106,3 +82,18 @@ const COLUMNS =
 
 /** Whether a bearing in figures stands in the line, whatever else it says. */
 export const givesBearing = (line: string): boolean => /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d/i.test(line);
+
+/** Whether the description may begin elsewhere than its lot. */
+export const commences = (line: string): boolean => COMMENCING.test(line);
+const COMMENCING = new RegExp(String.raw`\b(?:${patternOf(COMMENCES)})\b|^from\b`, "i");
+
+/** Where a call's words begin to tell of its lot and who had it, or -1. */
+export const lotWordsAt = (line: string): number => line.search(LOT_WORDS);
+const LOT_WORDS = new RegExp(String.raw`\b(?:${patternOf(OF_LOT)})\b`, "i");
+
+/** "… to the beginning, | excepting the west half": a call's own words for what isn't its lot's. */
+export const exceptedIn = (line: string): string | null => EXCEPTED.exec(line)?.[0] ?? null;
+const EXCEPTED = new RegExp(
+  String.raw`(?<=[,;(]\s*)(?:(?:less and |saving and )?(?:${patternOf(EXCEPTS)})\b|reserving (?:the )?(?:north|south|east|west)).*$`,
+  "is",
+);
