@@ -16,10 +16,52 @@ export function pause(ms: number, signal?: AbortSignal): Promise<void> {
 /** Whatever hangs is called off by then, and holds no connection. */
 export async function within<T>(ms: number, work: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const late = new AbortController();
-  const timer = setTimeout(() => late.abort(), ms);
+  const timer = setTimeout(() => late.abort(noAnswer()), ms);
   try {
     return await orStopped(work(late.signal), late.signal);
   } finally {
     clearTimeout(timer);
   }
 }
+
+/** Answers that go on for as long as there is something to tell: it means nothing when they are still. */
+const STREAMS = /event-stream|ndjson|x-mixed-replace/;
+export const isStream = ({ headers }: Response): boolean => STREAMS.test(headers.get("Content-Type") ?? "");
+
+/**
+ * One request, called off once nothing has come of it for so long: a tunnel, a hotspot or a laptop's lid can end a line
+ * without a word, and it would be waited for for ever. While bytes come, an answer takes as long as it takes.
+ */
+export async function answeredWithin(
+  ms: number,
+  ask: (signal: AbortSignal) => Promise<Response>,
+  given?: AbortSignal | null,
+): Promise<Response> {
+  const line = new AbortController();
+  const stop = () => line.abort(given?.reason);
+  if (given?.aborted) stop();
+  given?.addEventListener("abort", stop, { once: true });
+
+  function heard<T>(part: Promise<T>): Promise<T> {
+    const timer = setTimeout(() => line.abort(noAnswer()), ms);
+    return orStopped(part, line.signal).finally(() => clearTimeout(timer));
+  }
+
+  const answer = await heard(ask(line.signal));
+  if (!answer.body || isStream(answer)) return answer;
+  const reader = answer.body.getReader();
+  const body = new ReadableStream<Uint8Array>(
+    {
+      async pull(parts) {
+        const { done, value } = await heard(reader.read());
+        if (done) parts.close();
+        else parts.enqueue(value);
+      },
+      cancel: (reason) => reader.cancel(reason),
+    },
+    { highWaterMark: 0 }, // who reads slowly isn't taken for a line that is still
+  );
+  return new Response(body, answer);
+}
+
+const noAnswer = () => new DOMException("No answer came in time.", "TimeoutError");

@@ -1,6 +1,7 @@
-import { isRecord, kept, keptText } from "../base";
+import { answeredWithin, isRecord, kept, keptText } from "../base";
 import { CorvaneApiLevel } from "./api-level";
 import { host } from "./host";
+import { patienceFor } from "./patience";
 
 /** The device keeps the sign-in to its server under this name. */
 export const TOKEN = "corvane.token";
@@ -54,9 +55,12 @@ export function askEarly({ lastMap, closingMap }: Remembered): void {
     return withJSON(json);
   }
 
-  const request = fetch(`api/status${query}`, { headers, cache: "no-store", redirect: "manual" });
+  const ask = (signal: AbortSignal) =>
+    fetch(`api/status${query}`, { headers, signal, cache: "no-store", redirect: "manual" });
   answers.set(
     "status",
-    request.then(read).catch(() => null),
+    answeredWithin(patienceFor("status"), ask)
+      .then(read)
+      .catch(() => null),
   );
 }

@@ -1,10 +1,10 @@
-import { atRest, isRecord, keepText, keptText } from "../base";
+import { answeredWithin, atRest, isRecord, keepText, keptText } from "../base";
 import { CorvaneApiLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers, TOKEN } from "./early";
 import { host } from "./host";
+import { patienceFor } from "./patience";
 import { send } from "./server-send";
 import { canBeSent, session, viaShell, watchInput } from "./server-session";
-import { askShell } from "./server-shell";
 import type { ServerInfo } from "./types";
 import { watchLevels } from "./update-bar";
 
@@ -83,10 +83,11 @@ function keptToken(): string {
 async function askStatus(): Promise<Status | null> {
   const headers = new Headers({ "X-Corvane-App": "1", "X-Corvane-API": String(CorvaneApiLevel.API) });
   if (session.token) headers.set("X-Access-Token", session.token);
+  const ask = (signal: AbortSignal) => fetch("api/status", { headers, signal, cache: "no-store" });
   try {
     const answer = viaShell()
-      ? await askShell("status", { headers })
-      : ((await earlyAnswer("status")) ?? (await fetch("api/status", { headers, cache: "no-store" })));
+      ? await (await import("./server-shell")).askShell("status", { headers })
+      : ((await earlyAnswer("status")) ?? (await answeredWithin(patienceFor("status"), ask)));
     if (!answer.ok || !answer.headers.get("Content-Type")?.includes("json")) return null;
     const status: unknown = await answer.json();
     const counts = isRecord(status) && typeof status.version === "string" && typeof status.authorized === "boolean";

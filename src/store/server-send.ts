@@ -1,14 +1,18 @@
-import { isRecord } from "../base";
+import { answeredWithin, isRecord } from "../base";
 import { Chain, loadChainEditing } from "../chain";
 import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers } from "./early";
+import { patienceFor } from "./patience";
 import { chainErrors, NEWER_CHAIN } from "./routes/documents";
 import { slug, titleOf } from "./routes/paths";
 import { headersFor, viaShell } from "./server-session";
-import { askShell, ShellFailure } from "./server-shell";
+import type { ShellFailure } from "./server-shell";
 import { ApiError, type ApiOptions } from "./types";
 
 const UNREACHABLE = "Corvane can't reach its server right now. Check your connection; Corvane keeps trying.";
+const NO_ANSWER = "Corvane's server doesn't answer. Check your connection.";
+/** A save names what it was made on, and can be sent again. */
+const MAY_BE_DONE = `${NO_ANSWER} See whether this was done before you do it again.`;
 const SIGNED_OUT =
   "Your sign-in to Corvane has run out. Sign in again, and you're back where you were: nothing is lost.";
 
@@ -75,15 +79,20 @@ function written(json: unknown, docText: Blob | undefined): Blob | string {
 
 async function reach(path: string, request: RequestInit & { headers: Headers }): Promise<Response> {
   try {
-    if (viaShell()) return await askShell(path, request);
+    if (viaShell()) return await (await import("./server-shell")).askShell(path, request); // it ends what hangs itself
     if (!isRead(request.method ?? "GET", path)) endEarlyAnswers(); // they were given before this change
-    const early = request.method === "GET" ? await earlyAnswer(path) : null;
     const body = asideOf(request.body);
-    return early ?? (await fetch(`api/${path}`, { ...request, body, cache: "no-store", redirect: "manual" }));
+    const early = request.method === "GET" ? await earlyAnswer(path) : null;
+    const ask = (signal: AbortSignal) =>
+      fetch(`api/${path}`, { ...request, body, signal, cache: "no-store", redirect: "manual" });
+    return early ?? (await answeredWithin(patienceFor(path, body), ask, request.signal));
   } catch (error) {
-    if (request.signal?.aborted || (error as Error).name === "AbortError") throw error;
-    const { say, code } = error instanceof ShellFailure ? error : { say: "", code: "" };
-    throw new ApiError(say || UNREACHABLE, { offline: true, merroCode: code });
+    const { name } = error as Error;
+    if (request.signal?.aborted || name === "AbortError") throw error;
+    const { say, code } = name === "ShellFailure" ? (error as ShellFailure) : { say: "", code: "" };
+    const unheard = isRead(request.method ?? "GET", path) || request.method === "PUT" ? NO_ANSWER : MAY_BE_DONE;
+    const words = name === "TimeoutError" ? unheard : UNREACHABLE;
+    throw new ApiError(say || words, { offline: true, merroCode: code });
   }
 }
 

@@ -5,6 +5,8 @@ import { linkTo } from "./links";
 
 /** The request got no answer through the desktop shell. */
 export class ShellFailure extends Error {
+  override name = "ShellFailure";
+
   constructor(
     readonly say: string,
     readonly code: string,

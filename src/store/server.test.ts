@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PAGE_ROUTES } from "../desktop/agent/routes";
 
 type Reply = Response | Error | Record<string, unknown>;
 type Store = typeof import("./index");
@@ -174,6 +175,27 @@ test("a failure carries the server's words and what else the caller needs", asyn
   await expect(post()).rejects.toMatchObject({ message: "Too short", status: 400, needsSteps: 40, startNew: true });
   await expect(post()).rejects.toMatchObject({ message: "HTTP 500", status: 500 });
   await expect(post()).rejects.toMatchObject({ offline: true, merroCode: "" });
+});
+
+test("no kind of request is waited for for ever, and a save or a look not for a minute", async () => {
+  const { LocalApi } = await open();
+  const unanswered = vi.fn((_: string, { signal }: RequestInit) => {
+    return new Promise((_, ended) => signal?.addEventListener("abort", () => ended(signal.reason)));
+  });
+  vi.stubGlobal("fetch", unanswered);
+  const waiting = new Set(PAGE_ROUTES);
+  for (const kind of PAGE_ROUTES) {
+    const [method, path] = kind.split(" api/");
+    const asked = LocalApi.api(path!, { method, body: method === "GET" ? null : "{}" });
+    void asked.catch(({ offline, message }) => offline && /doesn't answer/.test(message) && waiting.delete(kind));
+  }
+  await vi.waitFor(() => expect(unanswered).toHaveBeenCalledTimes(PAGE_ROUTES.size), 60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
+  for (const kind of ["PUT api/deedmap", "PUT api/chain", "GET api/chain", "GET api/job"]) {
+    expect(waiting).not.toContain(kind);
+  }
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(waiting).toEqual(new Set());
 });
 
 test("where nothing answers, the page keeps the files itself", async () => {

@@ -1,3 +1,4 @@
+import { answeredWithin, isStream } from "../../base";
 import type { ShellAnswer, ShellRequest } from "../../base/types";
 import { ADDRESSES } from "../addresses";
 import { createHub, type HubAnswer } from "./hub";
@@ -145,29 +146,19 @@ function create(deps: HubDeps): HubClientInstance {
     const body = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);
     const abort = new AbortController();
     const patience = (method === "GET" ? ANSWER_MS : WORK_MS) + (body?.length ?? 0) / SLOW_LINE;
-    const timer = setTimeout(() => abort.abort(), patience);
+    const ask = (signal: AbortSignal) =>
+      fetch(`${address}/${path}`, { method, headers, body, signal, redirect: "error" });
     try {
-      const answer = await fetch(`${address}/${path}`, {
-        method,
-        headers,
-        body,
-        signal: abort.signal,
-        redirect: "error",
-      });
-      clearTimeout(timer);
-      return await given(answer, abort, asksFile(path));
+      return await given(await answeredWithin(patience, ask, abort.signal), abort, asksFile(path));
     } catch (error) {
       return refusal(method === "GET" || neverLeft(error) ? "unreachable" : "lost");
-    } finally {
-      clearTimeout(timer);
     }
   }
 
   async function given(answer: Response, abort: AbortController, isFile: boolean): Promise<ShellAnswer> {
     const { status } = answer;
     const mime = answer.headers.get("Content-Type") ?? "";
-    if (/event-stream|ndjson|x-mixed-replace/.test(mime) && answer.body)
-      return { status, mime, stream: streams.open(answer, abort) };
+    if (isStream(answer) && answer.body) return { status, mime, stream: streams.open(answer, abort) };
     const whole = await bounded(answer, abort);
     if (!whole) return refusal("too-big");
     const isText = !isFile && (/^text\/|json|xml/.test(mime) || !mime);
