@@ -72,6 +72,20 @@ const READ: [string, number, number][] = [
   ["along said curve 61.09 feet (the chord of said arc being S 40° W 60.00 feet)", 220, 60],
   ["N 10 E 100 feet to the beginning of a tangent curve concave to the east having a radius of 50 feet", 10, 100],
   ["North 5°30' West, tangent to said curve, 44.21 feet", 354.5, 44.21],
+  // The curve that begins at its corner is the next call's.
+  [
+    "N 10 W 125.00 feet to a rod set at the beginning of a tangent curve to the right having a radius of 25 feet, and a chord which bears N 45 E, 35.36 feet",
+    350,
+    125,
+  ],
+  ["N 10 E 125 feet to the P.C. of a curve concave southeasterly, radius 25 feet, a length of 39.27 feet", 10, 125],
+  [
+    "along said curve 39.27 feet, chord N 45 E 35.36 feet, to a reverse curve with a chord of N 40 E 20 feet",
+    45,
+    35.36,
+  ],
+  // An older deed's call.
+  ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
   // Who measured it, and what else stands beside a line.
   ["S 77°30' E 80.00' (M)", 102.5, 80],
   ["S 42° 15' E (magnetic 1887) 14 rods", 137.75, 231],
@@ -119,6 +133,8 @@ test.each([
   ["N 45 E 100 to 120 feet", SEVERAL],
   ["on a tangent curve to the left, 61.30 feet", CURVE],
   ["along a non-tangent curve", CURVE],
+  ["along said curve 39.27 feet to the beginning of a reverse curve with a chord of N 40 E 20 feet", CURVE],
+  ["N 45 E 100 feet to a curve, and along said curve 50 feet", /more than one call/],
   ["N 45 E 20 rods Rhineland measure", /what "Rhineland measure" says/],
   ["N 45 E 20 rods at 12 feet to the rod", SEVERAL],
   ["N 45 E over 20 rods", /what "over 20 rods" says/],

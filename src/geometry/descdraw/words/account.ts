@@ -12,6 +12,7 @@ export function accountOf(text: string): Account {
     lengths: [],
     isCurve: false,
     chord: {},
+    next: null,
     unknown: null,
     twofold: null,
     from: null,
@@ -28,7 +29,7 @@ export function accountOf(text: string): Account {
     isOfCorner: false,
     place: "open",
     label: null,
-    isAtCurve: false,
+    hasArrived: false,
     isPassing: false,
     isNumbered: false,
     isList: false,
@@ -36,7 +37,11 @@ export function accountOf(text: string): Account {
     isOthers: false,
   };
   walk.isOfCorner = rolesOf(walk.items[0]).has("ofCorner");
+  let behind = 0;
   walk.items.forEach((item, i) => {
+    walk.isMeasured ||= givesMeasure(item);
+    behind = Math.max(behind, behindOlderCall(walk.items, i));
+    if (i < behind) return;
     if (item.kind === "word") takeWord(walk, item, i);
     else if (item.kind === "way") takeWay(walk, item, i);
     else if (item.kind === "length") takeLength(walk, item, i);
@@ -45,9 +50,17 @@ export function accountOf(text: string): Account {
     else if (item.kind === "area") walk.strays += walk.place === "open" ? 1 : 0;
     else if (item.kind === "fault") walk.fault ??= item;
     else takeSign(walk, item, i);
-    walk.isMeasured ||= givesMeasure(item);
   });
   return walk;
+}
+
+/** "150.00 feet | (called North 87°30' East, 150 feet)": where the brackets end that tell what an older deed says of the call. */
+function behindOlderCall(items: readonly Item[], i: number): number {
+  if (items[i]!.text !== "(") return 0;
+  let end = i + 1;
+  while (end < items.length && !/^[()]$/.test(items[end]!.text)) end++;
+  const isOlder = [items[i + 1], items[end - 1]].some((item) => rolesOf(item).has("older"));
+  return isOlder && items[end]?.text === ")" ? end + 1 : 0;
 }
 
 function givesMeasure(item: Item): boolean {

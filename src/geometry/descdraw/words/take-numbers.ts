@@ -1,12 +1,25 @@
 import type { Item } from "./items";
 import { measuredFrom } from "./measured-from";
-import { isAway, isCapital, isFromCorner, isName, type Length, ownLength, rolesOf, says, type Walk } from "./walk";
+import { takeNextCurves } from "./take-curves";
+import {
+  isAway,
+  isCapital,
+  isFromCorner,
+  isName,
+  type Length,
+  lengthOf,
+  ownLength,
+  rolesOf,
+  says,
+  type Walk,
+} from "./walk";
 
 type Measure = Item & { kind: "length" };
 type Figure = Item & { kind: "number" };
 
 /** Takes a length into the account: the call's own, a curve's, or how large or far something is. */
 export function takeLength(walk: Walk, item: Measure, i: number): void {
+  if (takeNextCurves(walk, item, i)) return;
   const { items, place, chord } = walk;
   const { length } = item;
   const [before, next] = [items[i - 1], items[i + 1]];
@@ -58,10 +71,6 @@ const isBeside = (items: readonly Item[], i: number): boolean =>
 function isOfLot(items: readonly Item[], i: number): boolean {
   const before = says(items[i - 1], /^(?:and|,|&)$/i) ? items[i - 2] : items[i - 1];
   return before?.kind === "area" || (rolesOf(before).has("lot") && !says(before, /^except/i));
-}
-
-function lengthOf({ length, at, end }: Measure, before: Item | undefined, of: Length["of"]): Length {
-  return { of, parts: length.parts, isAbout: length.isAbout || rolesOf(before).has("about"), at, end };
 }
 
 /** "The | 20 foot road", "a road | 3 rods wide", "a pin | 3 feet from the wall", `a | 4" x 4" post`. */
@@ -140,7 +149,8 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
 
 /** An angle that is no bearing's can only be a curve's, or one between two sides. */
 export function takeAngle(walk: Walk, deg: number, i: number): void {
-  const isCurves = rolesOf(walk.items[i + 1]).has("curve");
+  if (takeNextCurves(walk, walk.items[i]!, i)) return;
+  const isCurves = walk.isCurve || rolesOf(walk.items[i + 1]).has("curve");
   walk.isTurned ||= walk.label === "angle" && !isCurves && deg !== 90;
   if (walk.label !== "angle" && !isCurves && walk.place !== "lot") walk.strays++;
   walk.label = null;

@@ -1,4 +1,5 @@
 import type { Item } from "./items";
+import { takeNextCurves } from "./take-curves";
 import {
   type Direction,
   isAway,
@@ -18,6 +19,11 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   const { items, place, label } = walk;
   const next = items[i + 1];
   const isFigures = item.given === "figures";
+  if (label === "concave") {
+    walk.label = null;
+    return;
+  }
+  if (takeNextCurves(walk, item, i)) return;
   if (!item.isSide) walk.isNumbered = false; // "along Lots 3 and 4, N 45 E 6 1/2 poles"
   if (place === "lot") walk.strays += isFigures ? 1 : 0;
   else if (item.isSide) takeSide(walk, i);

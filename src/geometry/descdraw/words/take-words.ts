@@ -1,5 +1,6 @@
 import { canonicalUnit } from "../length-units";
 import type { Item } from "./items";
+import { takeCurve } from "./take-curves";
 import { isCapital, isName, isPause, lead, ownLength, rolesOf, says, sayUnknown, type Walk, type Word } from "./walk";
 
 /** Takes a word or a phrase into the account. The first that fits tells what it does here. */
@@ -23,16 +24,19 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     const last = walk.lengths.at(-1);
     if (last?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);
     else if (last) last.isSourced = true;
-  } else if (roles.has("curve") || roles.has("chord") || roles.has("radius")) takeCurve(walk, item, next, i);
+  } else if (CURVES.some((role) => roles.has(role))) takeCurve(walk, item, i);
+  else if (roles.has("concave")) walk.label = "concave";
+  else if (walk.label === "concave" && says(item, /^to$/i)) return;
   else if (roles.has("angle")) walk.label = "angle";
+  else if (roles.has("bears") && walk.label === "chord") return;
   else if (roles.has("sizeOf")) walk.label = "size";
   else if (roles.has("whole")) takeWhole(walk, before);
   else if (roles.has("about")) takeAbout(walk, i);
   else if (roles.has("lot")) walk.place = "lot";
   else if (roles.has("corner") || (i === 0 && roles.has("ofCorner"))) lead(walk, "corner");
   else if (roles.has("along")) {
-    // "… to the road, and by the road …" is another side.
-    const isMore = says(before, /^and$/i) && !rolesOf(walk.items[i - 2]).has("corner");
+    // "… to the road, and by the road …" is another side, "… to a curve, and having a radius …" none.
+    const isMore = says(before, /^and$/i) && !rolesOf(walk.items[i - 2]).has("corner") && !leadsToMeasure(walk, i);
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore;
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
@@ -43,6 +47,13 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
   else if (walk.place === "open") sayUnknown(walk, i);
 }
+
+const CURVES = ["curve", "curvesStart", "chord", "radius"] as const;
+
+/** "And | with a radius of 25 feet" */
+const leadsToMeasure = ({ items }: Walk, i: number): boolean =>
+  items.slice(i + 1, i + 4).some((item) => MEASURES.some((role) => rolesOf(item).has(role)));
+const MEASURES = ["radius", "chord", "arc", "angle"] as const;
 
 /** "Lot | 4", "Lots | 4, 5 and 6". */
 function expectNumbers(walk: Walk, { roles, text }: Word): void {
@@ -85,22 +96,6 @@ function isLostUnit({ items, lengths }: Walk, item: Word, i: number): boolean {
   if (!item.roles.has("mark") || (before?.kind === "length" && says(item, /s$/i))) return true;
   const isThing = says(before, /^(?:an?|iron|steel|metal|light|power|telephone|utility|fence)$/i);
   return !isThing && lengths.some(({ parts }) => !parts[0]!.unit);
-}
-
-const CURVES_END = /\b(?:beginning|end|start|point|p\.? ?[ct]\.?) of(?: (?:an?|the|said|non|-|tangent|circular))*$/i;
-
-function takeCurve(walk: Walk, { roles }: Word, next: Item | undefined, i: number): void {
-  if (walk.place !== "open" && isName(next) && isCapital(next)) return; // Curve Street
-  const before = walk.items.slice(Math.max(0, i - 7), i).map(({ text }) => text);
-  const isCorners = /\bpoint on (?:an?|the|said)(?: (?:non|-|tangent|circular))*$/i.test(before.join(" "));
-  const isCornersOwn = !!ownLength(walk) && CURVES_END.test(before.join(" ")); // "said point being the PC of a curve"
-  walk.isAtCurve ||= isCorners || isCornersOwn || (walk.place === "corner" && roles.has("curve"));
-  if (isCorners || isCornersOwn) return;
-  for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label)) walk.label = label;
-  // "To the beginning of a curve having a radius of 50 feet"
-  if ((walk.place === "corner" && !roles.has("chord")) || (walk.isAtCurve && roles.has("radius"))) return;
-  walk.isCurve = true;
-  walk.place = "along";
 }
 
 /** "In all | 150 feet", "150 feet | in all". */

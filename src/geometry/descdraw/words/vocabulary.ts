@@ -83,7 +83,7 @@ const WORDS = {
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
-    "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, being, having, per, according",
+    "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per, according",
     "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
     "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
@@ -123,6 +123,11 @@ const WORDS = {
     "( m ), ( r ), ( d ), ( p ), ( c ), ( r & m ), ( m & r ), ( calc ), ( calc. ), ( deed ), ( plat ), ( record ), ( measured ), ( meas )",
     "( meas. ), ( rec ), ( rec. )",
   ],
+  /** At either end of brackets: what stands in them is an older deed's call, "(called N 45 E, 150 feet)", "(150 feet record)". */
+  older: [
+    "called, calls, call, calls for, recorded as, recorded, record, per record, of record, rec, deed call, deed calls, deed, per deed, by deed",
+    "plat call, plat, per plat, platted, platted as, formerly, previously, described as, map, per map",
+  ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */
   size: [
     "on each side, each side, on either side, either side, on both sides, wide, broad, long, high, tall, thick, deep, square, diameter",
@@ -148,6 +153,13 @@ const WORDS = {
     "curve, curves, curved, curving, curvature, reverse curve, reverse curvature, reversed curve, sweep, sweeping, circle, semicircle, circular",
     "arc, arc length, arc distance, length of arc, an arc of",
   ],
+  /** The call ends where a curve begins, which is the next call's. */
+  curvesStart: [
+    "point of curvature, point of curve, point of reverse curvature, point of reverse curve, point of compound curvature",
+    "point of compound curve, beginning of curve, p c, pc, p r c, prc, p c c, pcc",
+  ],
+  /** The direction behind them tells where a curve's middle lies. */
+  concave: ["concave, concaved"],
   arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a ="],
   chord: [
     "chord, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",

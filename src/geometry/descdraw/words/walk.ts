@@ -17,13 +17,20 @@ export interface Length {
   end: number;
 }
 
+interface Chord {
+  az?: number;
+  length?: Length;
+}
+
 /** What each word of a call says. Nothing is passed over: what can't be told stands in `unknown` or `strays`. */
 export interface Account {
   ways: Direction[];
   lengths: Length[];
   /** It runs along a curve, which only its chord makes a line. */
   isCurve: boolean;
-  chord: { az?: number; length?: Length };
+  chord: Chord;
+  /** What is told of the curve that begins at its corner and is the next call's. */
+  next: (Chord & { isTold: boolean }) | null;
   /** The first words that nothing explains. */
   unknown: string | null;
   /** Words that can be read two ways: "Joseph West 20 rods", "Lot 4 1/2 mile". */
@@ -61,9 +68,9 @@ export interface Walk extends Account {
   items: readonly Item[];
   place: Place;
   /** What the next number measures, where that isn't the call. */
-  label: "chord" | "radius" | "arc" | "angle" | "size" | "whole" | null;
-  /** It ends where a curve begins, and may tell of that. */
-  isAtCurve: boolean;
+  label: "chord" | "radius" | "arc" | "angle" | "concave" | "size" | "whole" | null;
+  /** The words have come to its corner, behind its length. */
+  hasArrived: boolean;
   /** It passes something, and may say where. */
   isPassing: boolean;
   /** The number that comes is a lot's, a page's or the like. */
@@ -98,6 +105,15 @@ export const ownLength = ({ lengths }: Account): Length | undefined =>
 export function lead(walk: Walk, place: "along" | "corner"): void {
   walk.place = place;
   walk.isLed = true;
+  walk.hasArrived ||= place === "corner" && (walk.isCurve || !!ownLength(walk));
+}
+
+export function lengthOf(
+  { length, at, end }: Item & { kind: "length" },
+  before: Item | undefined,
+  of: Length["of"],
+): Length {
+  return { of, parts: length.parts, isAbout: length.isAbout || rolesOf(before).has("about"), at, end };
 }
 
 /** Quotes the words that nothing explains, as far as they belong together. */

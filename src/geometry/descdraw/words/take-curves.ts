@@ -1,0 +1,73 @@
+import type { Item } from "./items";
+import { isCapital, isName, lead, lengthOf, ownLength, says, sayUnknown, type Walk, type Word } from "./walk";
+
+/**
+ * Takes a word that tells of a curve: the one that the call runs along, or the next call's, which begins where this one ends:
+ * "… 125 feet to a rod at the beginning of a curve, having a radius of 25 feet and a chord of N 45 E 35.36 feet".
+ */
+export function takeCurve(walk: Walk, item: Word, i: number): void {
+  const { roles } = item;
+  const after = walk.items[i + 1];
+  if (walk.place !== "open" && isName(after) && isCapital(after)) return; // Curve Street
+  if (!walk.next && isNextCalls(walk, item, i)) {
+    walk.next = { isTold: false };
+    walk.label = null;
+    lead(walk, "corner");
+    return;
+  }
+  // "… to a curve, and along said curve 50 feet" is another call.
+  walk.isSeveral ||= !!walk.next && roles.has("curve") && runsAlong(walk, i);
+  for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label)) walk.label = label;
+  if (walk.next || walk.isCurve) return;
+  const isCorners = walk.place === "corner" || walk.hasArrived;
+  if (isCorners && !roles.has("chord") && !roles.has("curve")) return; // "to the radius point"
+  if (walk.hasArrived && roles.has("chord") && walk.ways.some(({ given }) => given === "figures")) sayUnknown(walk, i);
+  walk.isCurve = true;
+  walk.place = "along";
+}
+
+/** "Said point being | the P.C. of a curve", "to a rod set on | a curve", but not "with | said curve to the left". */
+function isNextCalls(walk: Walk, { roles }: Word, i: number): boolean {
+  if (roles.has("curvesStart")) return true;
+  if (!roles.has("curve")) return false;
+  const isSaid = says(walk.items[i - 1], /^(?:the|said|sd|same|aforesaid)$/i);
+  if (walk.isCurve && isSaid) return false; // "to the end of said curve"
+  const isLedTo = says(leaderTo(walk.items, i), /^(?:beginning|start|commencement|end|point|cusp)$/i);
+  return isLedTo || ((walk.hasArrived || walk.place === "corner") && !runsAlong(walk, i));
+}
+
+const BESIDE =
+  /^(?:an?|the|said|sd|same|aforesaid|non|-|(?:non)?tangent(?:ial)?|circular|simple|compound|reverse|radius|of|arc|an arc of)$/i;
+
+/** The word that leads to a curve: "the | beginning | of a non-tangent curve", "| along | the arc of said curve". */
+function leaderTo(items: readonly Item[], i: number): Item | undefined {
+  let at = i - 1;
+  while (says(items[at], BESIDE) || (items[at]?.kind === "length" && says(items[at + 1], /^radius$/i))) at--;
+  return items[at];
+}
+
+/** On a curve may run a call, or stand its corner. */
+const runsAlong = ({ items, hasArrived }: Walk, i: number): boolean => {
+  const leader = leaderTo(items, i);
+  return says(leader, /^(?:along|with|by|following|around|upon)$/i) || (!hasArrived && says(leader, /^on$/i));
+};
+
+/** Takes a measure of the next call's curve. False: it's none. */
+export function takeNextCurves(walk: Walk, item: Item, i: number): boolean {
+  const { next, label, items } = walk;
+  if (!next || !/^(?:way|length|angle)$/.test(item.kind)) return false;
+  // "… a radius of 25 feet, a central angle of 90° and | a length of 39.27 feet"
+  const isArc =
+    !label &&
+    item.kind === "length" &&
+    says(items[i - 1], next.isTold ? /\b(?:length|distance)(?: of)?$/i : /\blength(?: of)?$/i) &&
+    (next.isTold || walk.isOfCorner || !!ownLength(walk));
+  const isLabelled = item.kind === "angle" ? label === "angle" : /^(?:chord|radius|arc)$/.test(label ?? "");
+  if (!isArc && !isLabelled) return false;
+  next.isTold = true;
+  if (label === "chord" && item.kind === "way") next.az = item.az;
+  else if (label === "chord" && item.kind === "length") next.length = lengthOf(item, items[i - 1], "call");
+  const isMore = label === "chord" ? next.az === undefined || !next.length : item.kind === "way"; // "whose radius point bears S 45 E 25 feet"
+  if (!isMore) walk.label = null;
+  return true;
+}
