@@ -149,7 +149,7 @@ export function create(editor: Editor): Drawing {
       if (!isSeen(ring)) return [];
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      return { lot, outline, ring, color, label: titleOf(lot, own?.name), area: areaText(outline) };
+      return { lot, outline, ring, color, label: titleOf(lot, own?.name), area: areaText(outline, drawn.isRough()) };
     });
   }
 
@@ -225,13 +225,13 @@ const SQFT_PER_ACRE = 43_560;
 const SQM_PER_HECTARE = 10_000;
 
 /** Writes areas as "1.25 ac", and a sliver's not at all. */
-function shortAreas(): (outline: readonly Feet[]) => string {
+function shortAreas(): (outline: readonly Feet[], isRough: boolean) => string {
   const isMetric = CorvaneUnits.current().unit === "m";
   const unit = isMetric ? SQM_PER_HECTARE / CorvaneUnits.metersPerFoot() ** 2 : SQFT_PER_ACRE;
-  return (outline) => {
+  return (outline, isRough) => {
     const sqft = areaOf(outline);
     if (sqft === null) return "its sides cross";
     const size = sqft / unit;
-    return size < 0.01 ? "" : `${size.toFixed(size < 10 ? 2 : 1)} ${isMetric ? "ha" : "ac"}`;
+    return size < 0.01 ? "" : `${isRough ? "about " : ""}${size.toFixed(size < 10 ? 2 : 1)} ${isMetric ? "ha" : "ac"}`;
   };
 }

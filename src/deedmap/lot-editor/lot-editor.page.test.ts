@@ -365,7 +365,7 @@ describe("the panel", () => {
     await expect.element(page.getByRole("heading", { name: "Monument Pin" })).toBeVisible();
   });
 
-  test.each<[string, Partial<LotShape>, string]>([
+  test.each<[string, Partial<LotShape>, string, string?]>([
     ["by its corners", { corners: ["m1", "m2", "m3", "m4"] }, "4 corners, 10,000 sq ft (0.230 ac)."],
     [
       "with its corners in the wrong order",
@@ -373,8 +373,15 @@ describe("the panel", () => {
       "4 corners, no area: its sides cross.",
     ],
     ["as a bare outline", { ring: corners(50) }, "4 corners, 2,500 sq ft (0.057 ac)."],
-  ])("tells what a lot drawn %s encloses", async (_, lot, words) => {
-    const { editor } = await editing([squareLot({ lots: [{ line: "L1", ...lot }] })]);
+    [
+      "with a side that is only roughly known",
+      { corners: ["m1", "m2", "m3", "m4"] },
+      "4 corners, about 10,000 sq ft (0.230 ac).",
+      "approximate",
+    ],
+  ])("tells what a lot drawn %s encloses", async (_, lot, words, certainty) => {
+    const lines = [{ id: "l1", from: "m2", to: "m1", certainty }];
+    const { editor } = await editing([squareLot({ lines, lots: [{ line: "L1", ...lot }] })]);
     editor.select("lot", "L1");
     await expect.element(page.getByText(words)).toBeVisible();
   });
@@ -428,6 +435,17 @@ describe("a deed's calls", () => {
     await expect.element(calls).toHaveValue(typed); // to be mended, and drawn again
     editor.redo();
     await expect.element(calls).toHaveValue("");
+  });
+
+  test("of a curve are drawn as its chord, whose ends alone are certain", async () => {
+    const { press, click, layer } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("North 100 feet\nalong a curve to the right, radius 60 feet, chord East 100 feet\nSouth 100 feet");
+    await expect.element(page.getByText("(approximate: a curve, drawn as its chord)")).toBeVisible();
+    await draw.click();
+    expect(layer().lines!.map(({ certainty }) => certainty)).toEqual(["certain", "approximate", "certain"]);
+    expect(layer().monuments!.every(({ certainty }) => certainty === "certain")).toBe(true);
   });
 
   test("ask for another start when theirs is deleted", async () => {

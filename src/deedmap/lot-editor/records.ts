@@ -1,3 +1,4 @@
+import { styleOf } from "../lots/edges";
 import { edgeKey, isPlaced, isPoint, listed } from "../lots/lotmodel";
 import type { BoundaryLine, Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
 import type { Chosen } from "./editor";
@@ -37,6 +38,8 @@ export interface DrawnLot {
   /** Empty when the lot is an outline of bare points. */
   corners: readonly Mark[];
   outline(): Feet[];
+  /** A side or a corner of it is only roughly known, and so is its area. */
+  isRough(): boolean;
 }
 
 export function readRecords(layer: LotsLayer): LotRecords {
@@ -56,12 +59,20 @@ export function readRecords(layer: LotsLayer): LotRecords {
   }
   const lots = listed(layer.lots).flatMap((lot): DrawnLot[] => {
     const corners = cornersOf(lot, marks);
-    if (corners.length >= 3)
-      return [{ id: lotId(lot), lot, corners, outline: () => corners.map(({ monument }) => monument.at) }];
+    if (corners.length >= 3) {
+      let rough: boolean | undefined; // the map asks at every frame
+      const isRough = () => (rough ??= restsOnRough(corners, edges));
+      return [{ id: lotId(lot), lot, corners, outline: () => corners.map(({ monument }) => monument.at), isRough }];
+    }
     const ring = listed(lot.ring).filter(isPoint);
-    return ring.length < 3 ? [] : [{ id: lotId(lot), lot, corners: [], outline: () => ring }];
+    return ring.length < 3 ? [] : [{ id: lotId(lot), lot, corners: [], outline: () => ring, isRough: () => false }];
   });
   return { monuments, marks: [...marks.values()], edges, lines, lots };
+}
+
+function restsOnRough(corners: readonly Mark[], edges: LotRecords["edges"]): boolean {
+  const sides = edgesOf(corners.map(({ monument }) => monument.id)).map(([from, to]) => edges.get(edgeKey(from, to)));
+  return [...sides, ...corners.map(({ monument }) => monument)].some((one) => styleOf(one?.certainty) !== "certain");
 }
 
 /** A lot's corners that have a place. */

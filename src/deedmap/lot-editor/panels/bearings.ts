@@ -187,9 +187,9 @@ function callText(call: Call, point?: TraversePoint): string {
   return isVague(call) ? vagueText(call, point) : statedText(call);
 }
 
-function statedText({ az, mag, ft, approx, note, leads }: StatedCall): string {
+function statedText({ az, mag, ft, approx, note, curve, leads }: StatedCall): string {
   const course = mag === undefined ? bearing(az) : `${bearing(mag)} mag. (drawn ${bearing(az)})`;
-  const doubt = approx ? ` (approximate${note && `: ${note}`})` : "";
+  const doubt = approx || curve ? ` (approximate${note && `: ${note}`})` : "";
   return `${course}, ${dist(ft)}${doubt}${leads ? " (leads to the lot, no side of it)" : ""}`;
 }
 

@@ -107,9 +107,11 @@ export function selectionForm(editor: Editor, field: Field, onChain: (again: () 
   }
 
   function lotFields(lot: LotShape): Node[] {
-    const outline = records.lots.find((drawn) => drawn.lot === lot)?.outline() ?? [];
+    const drawn = records.lots.find((drawn) => drawn.lot === lot);
+    const outline = drawn?.outline() ?? [];
     const sqft = areaOf(outline);
-    const area = sqft === null ? "no area: its sides cross" : CorvaneUnits.area(sqft);
+    const about = drawn?.isRough() ? "about " : "";
+    const area = sqft === null ? "no area: its sides cross" : about + CorvaneUnits.area(sqft);
     const { newChainLot } = deps;
     return [
       h("label", { class: "lot-field" }, h("span", { text: "Which lot of the chain of title" }), chainList(lot)),

@@ -2,7 +2,7 @@ import { CorvaneUnits, DescDraw } from "../../../geometry";
 import { newLine, newMonument } from "../changes";
 import type { Prefix } from "../ids";
 import type { LotsLayer } from "../records";
-import { isVague, type StatedCall, type VagueCall } from "./call";
+import { CHORD, isVague, type StatedCall, type VagueCall } from "./call";
 import type { Traverse, TraversePoint } from "./points";
 
 /**
@@ -26,7 +26,9 @@ export function addLines(
     if (!point.call || i <= first) continue;
     const call = point.call as StatedCall | VagueCall;
     const isApprox = !isVague(call) && call.approx;
-    const certaintyOf = (isInferred: boolean) => (isInferred ? "uncertain" : isApprox ? "approximate" : "certain");
+    const isChord = !isVague(call) && !!call.curve;
+    const certaintyOf = (isInferred: boolean, isRough = isApprox) =>
+      isInferred ? "uncertain" : isRough ? "approximate" : "certain";
 
     let to = home;
     if (!closes || i < points.length - 1) {
@@ -34,8 +36,9 @@ export function addLines(
       layer.monuments.push(newMonument(to, point.at, certaintyOf(!!point.inferred)));
     }
     const restsOnInference = !!point.inferred || !!points[i - 1]!.inferred;
-    const why = [call.text, howDrawn(point, restsOnInference), magnetic(call, variation)].join("");
-    const line = newLine(nextId("l"), from, to, certaintyOf(isVague(call) || restsOnInference));
+    const chord = isChord ? ` (${CHORD})` : "";
+    const why = [call.text, chord, howDrawn(point, restsOnInference), magnetic(call, variation)].join("");
+    const line = newLine(nextId("l"), from, to, certaintyOf(isVague(call) || restsOnInference, isApprox || isChord));
     layer.lines.push({ ...line, why, ...(call.mag !== undefined && { variation }) });
     from = to;
   }

@@ -18,6 +18,8 @@ export interface StatedCall {
   ft: number;
   approx: boolean;
   note: string;
+  /** It's the chord of a curve: sure at its ends, and off what lies between them. */
+  curve?: true;
   /** Its length names no unit. */
   bare?: true;
   /** It leads to the lot's first corner, from where the description commences, and is no side of the lot. */
@@ -53,17 +55,20 @@ export function callOf(text: string, turn: number, units: TypedUnits): Call | nu
   if (reading.kind === "unread") return { text, err: whyUnread(text, reading) };
   if (reading.kind === "led")
     return { text, vague: true, ...(reading.az !== null && { dir: true, ...turned(reading.az, turn) }) };
-  const { az, isGeneral, words, distance, isBare } = reading;
+  const { az, isGeneral, isCurve, words, distance, isBare } = reading;
   const general = isGeneral && `"${words}" is a general direction, drawn ${CorvaneUnits.bearing(az)}`;
   return {
     text,
     ...turned(az, turn),
     ft: distance.ft!,
     approx: distance.approx || isGeneral,
-    note: [general, distance.note].filter(Boolean).join("; "),
+    note: [isCurve && CHORD, general, distance.note].filter(Boolean).join("; "),
+    ...(isCurve && { curve: true }),
     ...(isBare && { bare: true }),
   };
 }
+
+export const CHORD = "a curve, drawn as its chord";
 
 const turned = (az: number, turn: number) => ({ az: (((az + turn) % 360) + 360) % 360, ...(turn && { mag: az }) });
 
