@@ -81,6 +81,8 @@ export interface EventNode {
   holding?: Holding;
   /** Its grantor isn't who should have signed, or isn't all of them. */
   doubted?: true;
+  /** Its type doesn't tell whether it is a deed, and that decides who owns the lot. */
+  unclear?: true;
   /** It sold a part, which has become a lot of its own: the rest stayed the seller's. */
   soldPart?: true;
   /** The share it deals with; null where it deals with the whole lot. */

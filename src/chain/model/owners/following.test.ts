@@ -105,6 +105,23 @@ test.each<Case>([
   ],
   ["hunting rights", `${SOLE}1910 Ben Day > Elm Club`, { a2: typed("Deed of hunting rights") }, "Ben Day", false],
   ["an order to sell", `${SOLE}1910 Ben Day > Eve Poe`, { a2: typed("Order approving sale") }, "Ben Day", false],
+  // Nobody knows what it is.
+  ["an unknown paper", `${SOLE}1910 Ben Day > Elm Bank; 1920 Ben Day > Eve Poe`, { a2: typed("ZQ") }, "Eve Poe", false],
+  ["the last one", `${SOLE}1910 Ben Day > Eve Poe`, { a2: typed("ZQ") }, "Ben Day", false],
+  [
+    "one whose grantee sells",
+    `${SOLE}1910 Ben Day > Eve Poe; 1920 Eve Poe > Max Orr`,
+    { a2: typed("ZQ") },
+    "Max Orr",
+    false,
+  ],
+  [
+    "one that lists shares",
+    `${SOLE}1910 Ben Day > both`,
+    { a2: typed("ZQ", shares("Eve Poe 1/2", "Max Orr 1/2")) },
+    "Eve Poe (1/2); Max Orr (1/2)",
+    false,
+  ],
   // An older deed is mended.
   [
     "a correction for who has sold",

@@ -9,7 +9,7 @@ import { type ReadSigner, signerReader, signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
 import { textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
-import { effectOf, givesBack } from "./instrument-types";
+import { effectOf, givesBack, movesLand } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
@@ -97,8 +97,10 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
     isFirst,
     merged: () => event.merges.flatMap((id) => ownersBefore(graph, id, event)),
     earlier: () => earlierThan(graph, line, event),
+    next: () => line.events.find(({ seq, src }) => seq > event.seq && movesLand(src)),
   };
-  const { passes, doubted, from, taker } = passingOf(event.src, lot, read);
+  const { passes, doubted, from, taker, unclear } = passingOf(event.src, lot, read);
+  if (unclear) event.unclear = true;
   if (doubted) event.doubted = true;
   const shares = sharesListed(event.src, passes ? from : [], holders, read, report);
   if (passes && sellsPart(walk, line, event, holders)) event.soldPart = true;

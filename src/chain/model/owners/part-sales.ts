@@ -43,8 +43,8 @@ function takesPart(before: EventNode | undefined, event: EventNode, next: EventN
   return !event.src.grantee || !same(event.src.grantee, grantor);
 }
 
-/** A mortgage, a lease or an option sells no part. */
-const PLEDGED: ReadonlySet<string> = new Set(["keeps", "later", "at death"]);
+/** A mortgage, a lease or an option sells no part, and nobody can tell what a paper of an unknown type does. */
+const PLEDGED: ReadonlySet<string> = new Set(["keeps", "later", "at death", "unknown"]);
 
 function sellsPart({ src, merges }: EventNode, { src: next }: EventNode, same: SameParties): boolean {
   const sells = (event: EventRecord) =>

@@ -1,0 +1,103 @@
+/**
+ * Types as registries' indexes shorten them, and as people misspell them, in whole words: "ASG MTG", "REL D/T", "Mortage".
+ * "TD", "PR" or "DOT" mean one thing here and another there. They stay as they are, and Corvane asks.
+ */
+
+// biome-ignore format: a table reads best in rows
+const FORMS = new Map(Object.entries({
+  wd: "warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", qc: "quitclaim", qcd: "quitclaim deed", shfd: "sheriff's deed",
+  mtg: "mortgage", mtge: "mortgage", mort: "mortgage", aom: "assignment of mortgage", dt: "deed of trust", heloc: "line of credit", cema: "mortgage agreement",
+  ln: "lien", ftl: "federal tax lien", lp: "lis pendens", jud: "judgment", fin: "financing", nod: "notice of default", noc: "notice of commencement", nol: "notice of lien",
+  rel: "release", rls: "release", sat: "satisfaction", dis: "discharge", can: "cancellation", canc: "cancellation", recon: "reconveyance", part: "partial",
+  asg: "assignment", asn: "assignment", asgt: "assignment", asst: "assignment", mod: "modification", ext: "extension", amd: "amendment",
+  row: "right of way", rw: "right of way", rway: "right of way", eas: "easement", ease: "easement", ogl: "oil and gas lease", ccr: "covenants",
+  poa: "power of attorney", aff: "affidavit", agr: "agreement", agmt: "agreement", apt: "appointment", appt: "appointment", decl: "declaration", memo: "memorandum",
+  sub: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
+}));
+
+/** Alone these could be anything. */
+// biome-ignore format: a table reads best in rows
+const BEFORE_DEED = new Map(Object.entries({
+  war: "warranty", jt: "joint tenancy", adm: "administrator's", exec: "executor's", exr: "executor's", exrx: "executrix's", gdn: "guardian's",
+  shf: "sheriff's", com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", min: "mineral",
+}));
+
+/** What is written in many other ways: "ESMT", "EASMNT", "Easment". */
+// biome-ignore format: a table reads best in rows
+const WORDS = [
+  "abandonment", "abstract", "administrator", "affidavit", "agreement", "amendment", "appointment", "assent", "assessment", "assignment", "assumption", "attorney",
+  "bankruptcy", "beneficiary", "cancellation", "certificate", "commencement", "commission", "commissioner", "commitment", "community", "condominium", "confession", "confirmatory",
+  "contract", "conversion", "conveyance", "corporation", "correction", "corrective", "covenant", "declaration", "decree", "deed", "discharge", "disclaimer",
+  "disclosure", "distribution", "district", "easement", "estate", "executor", "executrix", "extension", "foreclosure", "grant", "guardian", "heirship", "home",
+  "homestead", "indemnity", "indenture", "judgement", "judgment", "lease", "letters", "lien", "mechanics", "memorandum", "mineral", "modification", "mortgage",
+  "municipal", "notice", "ordinance", "partial", "partition", "partnership", "patent", "postponement", "power", "quitclaim", "reconveyance", "redemption",
+  "release", "representative", "resolution", "restriction", "restrictions", "revocation", "royalty", "satisfaction", "security", "servitude", "sheriff",
+  "statement", "subordination", "substitute", "substitution", "survey", "survivorship", "termination", "trust", "trustee", "trustees", "waiver", "warrant",
+  "warranty", "withdrawal",
+];
+
+/** Each way in which a type may be written out. More than a few say nothing. */
+export function writtenOut(type: string): string[] {
+  const words = type
+    .toLowerCase()
+    .replaceAll("&", " and ")
+    .replace(/\b([a-z]) (?=[a-z]\b)/g, "$1")
+    .split(/\s+/)
+    .flatMap(parted);
+  const isDeed = words.includes("deed");
+  let texts = [""];
+  for (const word of words) {
+    const officer = isDeed && BEFORE_DEED.get(word);
+    const meant = officer ? [officer] : meaningsOf(word);
+    if (texts.length * meant.length > MOST) return [];
+    texts = texts.flatMap((text) => meant.map((one) => `${text} ${one}`.trimStart()));
+  }
+  return texts;
+}
+
+const MOST = 30;
+
+/** "D/T" and "P.O.A." are one short form, "ADM-DEED" and "SHF/D" are two. */
+function parted(word: string): string[] {
+  const letters = word.replace(/[^a-z]/g, "");
+  if (FORMS.has(letters)) return [letters];
+  return word
+    .replace(/(?<=[a-z]{2})[/-]d$/, " deed")
+    .replace(/(?<=[a-z]{3})[/-](?=[a-z])/g, " ")
+    .split(" ");
+}
+
+function meaningsOf(word: string): string[] {
+  const form = FORMS.get(word);
+  if (form) return [form];
+  if (word.length < 4 || !/^[a-z]+$/.test(word) || WORDS.includes(word)) return [word];
+  const cut = WORDS.filter((whole) => isCutFrom(word, whole));
+  if (cut.length > 0) return cut;
+  const near = word.length > 4 ? WORDS.filter((whole) => isSlip(word, whole)) : [];
+  return near.length > 0 ? near : [word];
+}
+
+/** Whether a word is another's beginning ("satis"), or lacks its vowels ("esmt", "easmt") or a letter or two ("mortage"). */
+function isCutFrom(short: string, whole: string): boolean {
+  let same = 0;
+  while (same < short.length && short[same] === whole[same]) same++;
+  if (same === 0 || same === whole.length) return false;
+  const rest = short.slice(same);
+  if (!rest) return true;
+  let at = 0;
+  for (const letter of whole.slice(same)) if (letter === rest[at]) at++;
+  if (at < rest.length) return false;
+  const hasNoVowels = !VOWEL.test(short.length > 4 ? rest : short.slice(1, -1));
+  return hasNoVowels || (short.length > 4 && whole.length - short.length < 3);
+}
+
+const VOWEL = /[aeiou]/;
+
+/** Whether one letter is wrong, or one too many, or two have changed places. */
+function isSlip(word: string, whole: string): boolean {
+  let start = 0;
+  while (start < word.length && word[start] === whole[start]) start++;
+  const [rest, other] = [word.slice(start), whole.slice(start)];
+  const isSwapped = rest[0] === other[1] && rest[1] === other[0] && rest.slice(2) === other.slice(2);
+  return start > 0 && (rest.slice(1) === other || rest.slice(1) === other.slice(1) || isSwapped);
+}
