@@ -103,6 +103,20 @@ test.each<Case>([
     "Eve Poe",
     false,
   ],
+  [
+    "who kept the land for life, and dies",
+    `${SOLE}1910 Ben Day > Cal Day; 1920 Ben Day >; 1921 Cal Day > Eve Poe`,
+    { a2: typed("Deed", { description: "Reserving to the grantor a life estate" }), a3: typed("Death certificate") },
+    "Eve Poe",
+    false,
+  ],
+  [
+    "who took it so, alone",
+    `${SOLE}1910 Ben Day > Cal Day; 1920 Cal Day > Eve Poe`,
+    { a2: typed("DEED, LE") },
+    "Eve Poe",
+    true,
+  ],
   ["hunting rights", `${SOLE}1910 Ben Day > Elm Club`, { a2: typed("Deed of hunting rights") }, "Ben Day", false],
   ["an order to sell", `${SOLE}1910 Ben Day > Eve Poe`, { a2: typed("Order approving sale") }, "Ben Day", false],
   // Nobody knows what it is.

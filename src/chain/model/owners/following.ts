@@ -11,6 +11,7 @@ import { textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
 import { effectOf, givesBack, movesLand } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
+import { holdersForLife, isKeptForLife } from "./life-estates";
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
 import { sharesListed } from "./shares-listed";
@@ -106,6 +107,8 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
   if (passes && sellsPart(walk, line, event, holders)) event.soldPart = true;
   else if (passes) {
     if (taker) event.holding = holdingBy(event, taker);
+    else if (isKeptForLife(event.src) && effectOf(event.src) === "conveys")
+      event.holding = holdingBy(event, holdersForLife(event.src));
     pass(walk, line, event, from, walk.isSound ? shares : []);
     return;
   }

@@ -2,6 +2,7 @@
 import type { EventNode, LineNode } from "../../types";
 import { textOf } from "../text";
 import { effectOf } from "./instrument-types";
+import { isKeptForLife } from "./life-estates";
 import { isTaking } from "./takings";
 import { earlierThan, isFork, latestOn, type Walk } from "./walk";
 
@@ -17,7 +18,7 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   const isStranger = owner !== "" && !isOwnName(grantor, owner);
   if (isStranger && (walk.divided.has(line) || effect === "death" || !isUnknown(walk, line, event, owner)))
     return false;
-  if (textOf(description).includes("ndivided")) return false;
+  if (textOf(description).includes("ndivided") || isKeptForLife(event.src)) return false;
   // Who sold a part may sell the rest next.
   const next = isFork(walk, event) && line.events[walk.followed[line.lane]! + 1];
   if (next && next.src.grantor !== grantee) return false;
