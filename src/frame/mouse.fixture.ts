@@ -17,11 +17,18 @@ export async function press(from: Point, ...way: Point[]): Promise<void> {
   for (const point of way) await mouse("mouseMoved", point, 1);
 }
 
-export async function mouse(type: "mouseMoved" | "mousePressed" | "mouseReleased", { x, y }: Point, buttons: number) {
+/** `time`: when the hand did it, by the page's clock. What is asked of two presses then holds on a busy machine too. */
+export async function mouse(
+  type: "mouseMoved" | "mousePressed" | "mouseReleased",
+  { x, y }: Point,
+  buttons: number,
+  time = performance.now(),
+) {
   // The page under test may be shown smaller than it is.
   const { left, top, width } = window.frameElement!.getBoundingClientRect();
   const scale = width / innerWidth;
   const at = { x: left + x * scale, y: top + y * scale };
   const button = type === "mouseMoved" && !buttons ? "none" : "left";
-  await cdp().send("Input.dispatchMouseEvent", { type, ...at, button, buttons, clickCount: 1 });
+  const timestamp = (performance.timeOrigin + time) / 1000;
+  await cdp().send("Input.dispatchMouseEvent", { type, ...at, button, buttons, clickCount: 1, timestamp });
 }

@@ -2,6 +2,7 @@ import { h } from "../../base";
 import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { mouse } from "../mouse.fixture";
 import { Dialogs } from ".";
 import type { DialogHandle } from "./dialog";
 import type { SectionedWindow } from "./sectioned";
@@ -90,17 +91,27 @@ test("a double click doesn't close the dialog that it opens", async () => {
   expect(document.querySelectorAll(".dlg")).toHaveLength(1);
 });
 
-test("the second press of a double click on what closes a dialog reaches nothing behind it", async () => {
+test("the second press of a double click on what closes a dialog reaches nothing behind it, however late it is heard", async () => {
   const { el } = Dialogs.open({ title: "Split", actions: [{ label: "Split", run: async () => {} }] });
   const split = [...el.querySelectorAll("button")].at(-1)!;
   const { left, top, width, height } = split.getBoundingClientRect();
   behind.style.cssText = `position:fixed;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
-  await userEvent.dblClick(split, { delay: 60 });
+  const at = { x: left + width / 2, y: top + height / 2 };
+  const start = performance.now();
+  const pressAfter = async (ms: number) => {
+    await mouse("mousePressed", at, 1, start + ms);
+    await mouse("mouseReleased", at, 0, start + ms);
+  };
+  await pressAfter(0);
   await expect.poll(() => el.isConnected).toBe(false);
+  await new Promise((resolve) => setTimeout(resolve, 1100));
+  await pressAfter(150);
   expect(pressed).not.toHaveBeenCalled();
   behind.focus();
   await userEvent.keyboard("{Enter}"); // the keys are meant for it
   expect(pressed).toHaveBeenCalledOnce();
+  await pressAfter(10_000);
+  expect(pressed).toHaveBeenCalledTimes(2);
 });
 
 test("Tab stays inside a modal dialog and leaves a docked one", async () => {

@@ -4,7 +4,7 @@ const PRESS = ["pointerdown", "pointerup", "mousedown", "mouseup", "click", "dbl
 
 /**
  * A double click on the button that closes a dialog was meant for the button: its second press must not reach what stands
- * behind. Call what this gives back as the dialog closes.
+ * behind, nor may another press there before anybody saw the dialog close. Call what this gives back as it closes.
  */
 export function holdSecondPress(dialog: HTMLElement, win: Window): () => void {
   let first: PointerEvent | null = null;
@@ -12,20 +12,22 @@ export function holdSecondPress(dialog: HTMLElement, win: Window): () => void {
 
   return () => {
     if (!first) return;
-    const { clientX, clientY, timeStamp } = first;
-    // By when the hand pressed: on a slow machine the press may be heard long after the dialog closed.
-    const signal = AbortSignal.timeout(2 * DOUBLE_CLICK_MS);
+    const { clientX, clientY } = first;
+    const closed = win.performance.now();
+    const ended = new AbortController();
     let isSecond = false;
     const hold = (event: MouseEvent) => {
       if (event.type === "pointerdown") {
         const isSame = Math.hypot(event.clientX - clientX, event.clientY - clientY) < STILL_PX;
-        isSecond = isSame && event.timeStamp - timeStamp < DOUBLE_CLICK_MS;
+        // By when the hand pressed: on a slow machine that may be heard long after the dialog closed.
+        isSecond = isSame && event.timeStamp - closed < DOUBLE_CLICK_MS;
+        if (!isSecond) ended.abort();
       }
       const isKeys = event.type === "click" && event.detail === 0;
       if (!isSecond || isKeys || (event.target as Element).closest?.(".dlg-back")) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
-    for (const type of PRESS) win.addEventListener(type, hold, { capture: true, signal });
+    for (const type of PRESS) win.addEventListener(type, hold, { capture: true, signal: ended.signal });
   };
 }
