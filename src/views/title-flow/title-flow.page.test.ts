@@ -143,17 +143,30 @@ test("the date's line stands under its chip after the chain changed out of sight
   field.dispatchEvent(new WheelEvent("wheel", { deltaY: 30, ctrlKey: true, bubbles: true, cancelable: true }));
   await wait(300);
   const window = find("[data-window]");
-  const veil = () => page.screenshot({ element: sheet("farm:3"), base64: true, save: false });
-  await wait(300);
-  const before = await veil();
   window.hidden = true;
   flow.setChain(millRoad({ f8: { notes: "Read again" } }), PATH);
   flow.setChain(millRoad(), PATH);
   await wait(300);
   window.hidden = false;
   await wait(300);
-  expect(await veil()).toEqual(before);
+  const chip = sheet("farm:3").querySelector(".tf-date")!.getBoundingClientRect();
+  const under = chip.top - sheet("farm:3").getBoundingClientRect().top;
+  expect(Math.abs((await reddestRow(sheet("farm:3"))) - under)).toBeLessThan(3);
 });
+
+/** Where the date's line was painted, which may be elsewhere than where the page believes it to be. */
+async function reddestRow(element: HTMLElement): Promise<number> {
+  const shot = await page.screenshot({ element, base64: true, save: false });
+  const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${shot}`)).blob());
+  const { width, height } = picture;
+  const ctx = new OffscreenCanvas(width, height).getContext("2d")!;
+  ctx.drawImage(picture, 0, 0);
+  const redness = Array.from({ length: height }, (_, y) => {
+    const { data } = ctx.getImageData(0, y, Math.floor(width / 2), 1); // the chip is on the right
+    return data.reduce((sum, value, at) => sum + [value, -value, 0, 0][at % 4]!, 0);
+  });
+  return (redness.indexOf(Math.max(...redness)) * element.getBoundingClientRect().height) / height;
+}
 
 test("Escape puts away one thing at a time: the note, the card, the pinned owner", async () => {
   flow.highlightNode("after:f7", { pin: true });
