@@ -183,6 +183,17 @@ test.each([
   expect(formatBearing(az, { precision })).toBe(text);
 });
 
+test("whatever is written to a tenth of a second reads back", () => {
+  const wrong: string[] = [];
+  for (let tenth = 0; tenth < 360 * 36_000; tenth += 7919) {
+    const written = formatBearing(tenth / 36_000, { precision: "tenth" });
+    const angle = formatAngle(tenth / 36_000, { precision: "tenth" });
+    const read = [parseBearing(written)?.az, parseAngle(angle)?.deg];
+    if (!read.every((deg) => Math.abs((deg ?? Number.NaN) - tenth / 36_000) < 1e-9)) wrong.push(written);
+  }
+  expect(wrong).toEqual([]);
+});
+
 test("an angle is rounded before it is taken apart", () => {
   expect(formatAngle(123.456)).toBe(`123°27'22"`);
   expect(formatAngle(123.456, { precision: "tenth" })).toBe(`123°27'21.6"`);

@@ -50,7 +50,17 @@ const READ: [string, number, number][] = [
   ["N 45 E 100 feet thro' the swamp", 45, 100],
   ["East, 33 feet north of and parallel with the south line, 200 feet", 90, 200],
   ["N 45 E 5 rods from the first mentioned bound to an oak", 45, 82.5],
+  ["with Smith (D.B. 1204, P. 377, O.R. 455, Pg. 120), N 10 E 100 feet to a rod and cap (LB 7018)", 10, 100],
+  ["a new line N 10 E 100 feet to Ranch Road 12", 10, 100],
+  ["directly south the whole width of said lot, 252 feet", 180, 252],
+  ["Beginning at a stake and bearing N 45 E 100 feet to a stone", 45, 100],
+  [
+    "N 45 E 100 feet to a line parallel with and distant southerly 10 feet, measured at right angles, from the wall",
+    45,
+    100,
+  ],
   // One length, told twice.
+  ["N 45 E 1,234.50 sft (376.28 m, 18.70 ch)", 45, 1234.502469],
   ["N 45 E 132.00 ft. (M) 132 ft. (D) to a pipe", 45, 132],
   ["East 10 chains, or 660 feet", 90, 660],
   ["East 20 chains [1320 feet]", 90, 1320],
@@ -108,6 +118,9 @@ const READ: [string, number, number][] = [
   ["S. 38 W. 1000 vrs. to a live oak 12 in. dia.", 218, 2777.7778],
   ["S 12 W 10 ft 6 in to a stake", 192, 10.5],
   ["N 15° E 4 perches and 3/10 to a stone", 15, 70.95],
+  ["N 45 [sic] E 40 rods (of 16 1/2 ft each)", 45, 660],
+  ["N 45 E 100 running feet", 45, 100],
+  ["N 45 E 4 chains (Gunter's) to a stake", 45, 264],
 ];
 
 test.each(READ)("%s", (text, az, ft) => {
@@ -145,6 +158,7 @@ test.each([
   ["East 100 feet of Lot 4, Block 2", /what "100 feet of" says/],
   ["N 45 E to the road and by the road 20 rods", /more than one call/],
   ["turn an angle to the left of 88 degrees 15 minutes and run Westerly 210 feet", /told from the call before/],
+  ["Turning at a right angle and running westerly sixty feet", /told from the call before/],
   ["N 45 E 161/2 rods", /could not read the distance/],
   ["N 50 30' E 100 feet", /can be 50° or 5°/],
   ["N 3O E 100 feet", /unknown unit "o"/],

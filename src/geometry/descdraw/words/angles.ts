@@ -1,4 +1,4 @@
-import { fractionBehind, isAnd, readNumber } from "./numbers";
+import { fractionBehind, isAnd, readFraction, readNumber } from "./numbers";
 import type { Token } from "./tokens";
 
 /** Degrees, minutes and seconds, with or without their marks. */
@@ -24,6 +24,8 @@ interface Figure {
   /** Its mark's place, from 0 for degrees. */
   place: number | undefined;
   next: number;
+  /** A fraction whose whole number is lost. */
+  isRest?: boolean;
 }
 
 /** `isBearing`: the angle stands between a quadrant's letters. Elsewhere a length may follow it. */
@@ -46,6 +48,7 @@ export function readAngle(tokens: readonly Token[], start: number, isBearing: bo
       fault = `"${tokens[i]!.text}-${tokens[i + 2]!.text}" can be a fraction, or minutes and seconds,`;
     // "3 0°" is a broken 30.
     if (figures.length && figure.place === 0 && tokens[i]!.text.length < 2) return null;
+    figure.isRest = figure.place === undefined && !!readFraction(tokens, i);
     figures.push(figure);
     i = behindJoint(tokens, figure);
   }
@@ -59,12 +62,7 @@ export function readAngle(tokens: readonly Token[], start: number, isBearing: bo
 
 /** Typewriters had no ½: "85 | 1-2". */
 const isTypedFraction = (tokens: readonly Token[], i: number): boolean =>
-  /^[1-7]-[2348]$/.test(
-    tokens
-      .slice(i, i + 3)
-      .map(({ text }) => text)
-      .join(""),
-  );
+  tokens[i + 1]?.text === "-" && /^[1-7]$/.test(tokens[i]!.text) && /^[2348]$/.test(tokens[i + 2]?.text ?? "");
 
 /** "Eighty-five | (85)". */
 export function restatedNumber(tokens: readonly Token[], i: number): { value: number; next: number } | null {
@@ -103,8 +101,8 @@ function behindJoint(tokens: readonly Token[], { next, place }: Figure): number 
 function addedUp(figures: readonly Figure[]): { deg: number; fault?: string } | null {
   const values = [0, 0, 0];
   let next = 0;
-  for (const [i, { value, place = next }] of figures.entries()) {
-    const isBroken = i < figures.length - 1 ? !Number.isInteger(value) : i > 0 && value > 0 && value < 1;
+  for (const [i, { value, place = next, isRest }] of figures.entries()) {
+    const isBroken = i < figures.length - 1 ? !Number.isInteger(value) : i > 0 && isRest;
     if (place < next || place > 2 || isBroken) return null;
     values[place] = value;
     next = place + 1;

@@ -109,6 +109,7 @@ const FILLERS = [
   "statute",
   "linear",
   "lineal",
+  "running",
   "gunters",
   "gunter",
   ".",
@@ -174,17 +175,19 @@ function withRestated(tokens: readonly Token[], length: LengthRead, isOthers: Ow
   const opening = RESTATING.find((words) => words.every((word, i) => tokens[length.next + i]?.key === word));
   const again = opening && readParts(tokens, length.next + opening.length);
   if (!again) return length;
-  const isBracket = opening.at(-1) === "(";
+  const isBracket = opening.includes("(");
   const unit = isBracket ? explanationEnd(tokens, again.next) : null;
   const closing = unit ?? behindFiller(tokens, again.next).next;
   if (isBracket ? tokens[closing]?.key !== ")" : isOthers(again.next)) return length;
   const said = unit ? [{ value: 1, unit: length.parts[0]!.unit }] : length.parts;
   const next = isBracket ? closing + 1 : again.next;
-  if (isSame(inFeet(said), inFeet(again.parts))) return { ...length, next };
+  const isAgain = (parts: readonly Part[]) => isSame(inFeet(said), inFeet(parts));
+  // "(376.28 m, 18.70 ch)" gives it twice more.
+  if (isAgain(again.parts) || again.parts.every((part) => isAgain([part]))) return { ...length, next };
   return { ...length, next, fault: `it gives more than one length (${listed([...length.parts, ...again.parts])})` };
 }
 
-const RESTATING = ["(", ", (", ", or", "or", ", being", "being", "equal to", ", equal to", "="].map((words) =>
+const RESTATING = ["( of", "(", ", (", ", or", "or", ", being", "being", "equal to", ", equal to", "="].map((words) =>
   words.split(" "),
 );
 

@@ -10,22 +10,22 @@ export const openingOf = (line: string): Opening | null => OPENS.find(([, patter
 
 export const LEADS = "(?:and|from|turning|runs?|running|continuing)";
 const WAY = String.raw`\.?\s+(?:runs?\s+|running\s+)?(?:due\s+)?(?:[nsew]\b|north|south|east|west)`;
-/** What a call begins with, as in "… to a stake | and running thence …": "then" and "th." only before its way. */
-export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY}))`;
+/** What a call begins with, as in "… to a stake | and running thence …": "then" and "th." only before its way, and "TH ALG CURVE". */
+export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY})|th(?=\.?\s+al(?:on)?g\b))`;
 
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
-  String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
+  String.raw`[\r\n;]+|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<!\b(?:of|to|the|true|pt|point|place|at|and)\.?\s*)\s+(?=beg\b)|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
     String.raw`(?<=[.:])\s+(?:(?<=\b(?:beginning|P\.?O\.?B)\.\s+)|(?=(?:${patternOf(...start, ...title, ...other)}|(?:from\s+)?said)\b))`,
   "i",
 );
 
 const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth";
 
-/** Before a call in a list or a plan's table: "•", "L12", "(2)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
+/** Before a call in a list or a plan's table: "•", "L12", "(2)", "(1st)", "3.)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
 const NUMBER_IN_LIST = new RegExp(
-  String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\(\d{1,3}\))\s+(?=\W*\w)|` +
-    String.raw`(?:\(?\d{1,3}[.)]|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
+  String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\((?:\d{1,3}|\d{0,2}(?:st|nd|rd|th))\)[,:]?)\s+(?=\W*\w)|` +
+    String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
     String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
   "i",
 );

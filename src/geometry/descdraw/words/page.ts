@@ -8,7 +8,7 @@ export const withoutPageMarks = (text: string): string => text.replace(PAGE_MARK
 
 /** A line with a call of its own, whatever stands before it. */
 const BEGINS = new RegExp(
-  String.raw`^(?:${THENCE}|\(?\d{1,3}[.)]\s+(?:[nsew]\b|north|south|east|west|along|by|with))`,
+  String.raw`^(?:${THENCE}|\(?\d{1,3}[.)]{1,2}\s+(?:[nsew]\b|north|south|east|west|along|by|with))`,
   "i",
 );
 const ENDS = new RegExp(`;|${THENCE}`, "gi");

@@ -55,7 +55,7 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   const way = isCurve ? chordWay(account) : wayOf(account.ways);
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", SEVERAL);
-  const isTold = way?.given === "general" ? account.isTurned || account.isSame : account.isTurned;
+  const isTold = account.isTurned || (way?.given === "general" && account.isToldBefore);
   if (way && way.given !== "figures" && isTold) return unread("bearing", TURNED);
   if (!way && length && !isCurve && account.isToldBefore) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays)) return unread("distance", SEVERAL);

@@ -35,6 +35,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else if (isKind(item, next) && isNoWay(item, !!ownLength(walk)))
     walk.place = "corner"; // "100 feet, | 1 inch pipe"
   else if (label === "chord" && !chord.length) chord.length = lengthOf(item, before, "call");
+  else if (chord.length && isAt && walk.isPassing) add("pass");
   else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
   else if (isBeside(items, i)) walk.place = "along";
   else if (label === "whole") add("whole");
@@ -95,7 +96,8 @@ function isKind({ length, text }: Pick<Measure, "length" | "text">, next: Item |
 export function takeNumber(walk: Walk, item: Figure, i: number): void {
   const { items, place } = walk;
   const before = items[i - 1];
-  const isNumbered = walk.isNumbered;
+  // "OR 455 PG 120" are official records, in an assessor's capitals.
+  const isNumbered = walk.isNumbered || (before?.text === "OR" && rolesOf(items[i + 1]).has("numbered"));
   walk.isNumbered = false;
   if (place === "lot" || (before?.kind === "way" && before.isSide)) return;
   if (isNumbered) {
@@ -123,7 +125,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   if (rolesOf(next).has("mark") || rolesOf(next).has("way") || (isCapital(item) && isName(next) && isCapital(next)))
     return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
-  const isFraction = /^(?:half|quarter)$/i.test(item.text);
+  const isFraction = /^(?:half|quarter|1 ?\/ ?[24]|[½¼])$/i.test(item.text);
   if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
   const isSpelled = /^\p{L}/u.test(item.text) && !says(before, /^(?:and|&)$/i);
   if (isName(next) && item.value <= 12 && (walk.isPassing || isSpelled)) return true; // "crossing two branches"

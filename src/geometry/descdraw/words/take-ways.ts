@@ -27,7 +27,7 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   if (!item.isSide) walk.isNumbered = false; // "along Lots 3 and 4, N 45 E 6 1/2 poles"
   if (place === "lot") walk.strays += isFigures ? 1 : 0;
   else if (item.isSide) takeSide(walk, i);
-  else if (label === "chord") {
+  else if (label === "chord" && !(walk.chord.length && walk.chord.az !== undefined)) {
     walk.strays += walk.chord.az === undefined || walk.chord.az === item.az ? 0 : 1;
     walk.chord.az = item.az;
   } else if (label === "radius") walk.label = null;
@@ -66,9 +66,13 @@ function isElsewhere(walk: Walk, i: number): boolean {
   const { items, place, ways } = walk;
   const before = says(items[i - 1], /^\.$/) ? items[i - 2] : items[i - 1];
   const isBehindAll = walk.isLed && !!ownLength(walk) && ways.length > 0;
-  if (walk.isWitness) return true;
-  if (rolesOf(before).has("bears") && (isBehindAll || walk.isOfCorner || place !== "open")) return true;
-  return place !== "open" && items[i + 1]?.kind === "length" && isAway(items, i + 2);
+  if (walk.isWitness || (place !== "open" && says(before, /^distant$/i))) return true;
+  const length = walk.isOfCorner && says(items[i + 1], /^,$/) ? i + 2 : i + 1;
+  if (items[length]?.kind === "length" && isAway(items, length + 1) && (place !== "open" || walk.isOfCorner))
+    return true;
+  // "Beginning at a stake and bearing | N 45 E 100 feet to a stone"
+  const isOn = says(before, /^bearing$/i) && says(items[i - 2], /^and$/i);
+  return rolesOf(before).has("bears") && !isOn && (isBehindAll || walk.isOfCorner || place !== "open");
 }
 
 const STREET = /^(?:st|ave?|rd|blvd|dr|ln|ct|pl|sq|hwy|pkwy)$/i;

@@ -8,7 +8,7 @@ export const OF_LOT =
   "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
   "being lots, being tract, being parcel, being known, being shown, being designated, meaning";
 export const EXCEPTS = "excepting, except";
-const OF_OTHERS = "reserving, subject to, together with";
+const OF_OTHERS = "reserving, subject to, under and subject, together with";
 
 /** How a line of a description begins that is no call, or holds one behind such words. */
 export const OPENINGS = {
@@ -60,7 +60,7 @@ const WORDS = {
     "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction",
     "the same direction, in the same line, home, back, exactly, precisely, tangent",
     "not tangent to said curve, non-tangent to said curve, tangent to said curve, tangent to the curve, tangent to said last curve",
-    "tangent to the last described curve, radial to said curve, on a radial line",
+    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, ( gunters ), ( gunter )",
   ],
   /** The way is the one of the call before. */
   same: [
@@ -69,6 +69,7 @@ const WORDS = {
   /** The way is told from the call before, and at most roughly by a direction beside it. */
   turned: [
     "at right angles to the right, at right angles to the left, at right angles thereto, at right angles to the last, deflecting, deflect, deflects",
+    "at a right angle, turning at right angles, turning at a right angle",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
   go: [
@@ -77,13 +78,14 @@ const WORDS = {
   ],
   /** Those whose land the call follows stand behind them, and whatever it passes. */
   along: [
-    "by, along, with, on, upon, over, through, thro, thro ', across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
+    "by, along, alg, with, on, upon, over, through, thro, thro ', across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
     "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel",
     "perpendicular, at right angles",
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per, according",
+    "severing, dividing, whole width of, full width of, entire width of, whole length of, full length of, entire length of",
     "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
     "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
@@ -94,7 +96,11 @@ const WORDS = {
     "for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
-  ofCorner: [BEGINS, COMMENCES, "from which, and from which, from whence, whence, from said, said"],
+  ofCorner: [
+    BEGINS,
+    COMMENCES,
+    "from which, and from which, from whence, whence, from said, said, described as beginning",
+  ],
   /** Behind them the words tell of the lot and its title, not of the call. */
   lot: [
     OF_LOT,
@@ -162,16 +168,16 @@ const WORDS = {
   concave: ["concave, concaved"],
   arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a ="],
   chord: [
-    "chord, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
+    "chord, chd, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
     "chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
-  radius: ["radius, radii, radial, radius of, radial bearing, r =, tangent length, tangent distance, tangent of"],
+  radius: ["radius, rad, radii, radial, radius of, radial bearing, r =, tangent length, tangent distance, tangent of"],
   angle: [
     "angle, angles, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
   ],
   /** A direction before them names a side of the land: "the westerly line". */
   side: [
-    "side, sides, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends",
+    "side, sides, ln, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends",
     "edge, edges, margin, margins, limit, limits, extremity, extremities, part, parts, portion, portions, half, halves, quarter, quarters",
     "face, faces, bank, banks, shore, shores, wall, walls, fence, fences, lot, lots, abutter, abutters, extension, extensions",
     "prolongation, prolongations",
@@ -186,7 +192,9 @@ const WORDS = {
     "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district",
     "districts, ward",
     "state road, county road, town road, township road, farm road, interstate, u.s, s.r, l.r, c.r, s.h, f.m, route, routes, rte, rt",
-    "highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg",
+    "highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg, ranch road, farm to market road, ranch to market road, township highway",
+    "d b, db, o r, o r b, orb, o r v, p b, pb, m b, mb, d r, v, p, pp, pgs, reel, image, cabinet, slide, instrument, inst, document, doc, file",
+    "abstract, license, lic, registration, lb, l b, p s, p l s, l s, r l s, r p l s, psm, rce, plss",
     "station, monument, mile post, milestone, range line",
     "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
     "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",

@@ -45,8 +45,6 @@ export interface Account {
   isTurned: boolean;
   /** It tells its way from the call before: "the same course", "at right angles to the left". */
   isToldBefore: boolean;
-  /** It keeps the way of the call before. */
-  isSame: boolean;
   /** "About north", "North or nearly so". */
   isNearly: boolean;
   /** A "thence" stands within it. */

@@ -107,7 +107,7 @@ function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): Way
   const [, sign, letter] = tokens.slice(i, i + 3);
   if (sign?.key === "/" && letter?.key === "f") return null; // "n/f": now or formerly
   if (sign?.key === "." && /^[A-Z]$/.test(letter?.text ?? "") && !/[NESW]/.test(letter!.text)) return null; // "S.R. 45", "E. P. Howe"
-  const isDue = tokens[i]!.key === "due";
+  const isDue = /^(?:due|directly)$/.test(tokens[i]!.key);
   const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
   if (!compass) return null;
   const { az, next, isGeneral, isPoint } = compass;
