@@ -138,8 +138,10 @@ export async function restore(disk: Disk, saves: UserSaves, request: Request) {
       disk.inTurn(async () => {
         if (!(await namesOf(disk)).includes(name)) throw notThere();
         if (await fs.lstat(disk.whereIs(dir)).catch(() => null)) return false;
-        await disk.move(join(disk.root, DELETED, name), disk.whereIs(dir));
-        await saves.follow(`${PROJECTS}/${job}`, dir);
+        const folder = join(disk.root, DELETED, name);
+        // First, since a full disk may refuse it: then the project isn't back, as its owner is told.
+        await saves.follow(`${PROJECTS}/${job}`, dir, await fs.readdir(folder));
+        await disk.move(folder, disk.whereIs(dir));
         return true;
       }),
     );

@@ -274,10 +274,21 @@ async function laterThan(stored: number | undefined, staged: string): Promise<St
   return there;
 }
 
-/** A new folder is on the disk only when the folder it stands in is. */
-async function makeFolders(folder: string): Promise<void> {
-  const first = await fs.mkdir(folder, { recursive: true });
-  for (let made = folder; first && made.length >= first.length; made = dirname(made)) await syncFolder(dirname(made));
+/**
+ * A new folder is on the disk only when the folder it stands in is. One is made at a time: asked for all of them at once,
+ * Node.js tells a full disk as a folder that isn't there.
+ */
+export async function makeFolders(folder: string): Promise<void> {
+  try {
+    await fs.mkdir(folder);
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    if (code === "EEXIST") return;
+    if (code !== "ENOENT") throw error;
+    await makeFolders(dirname(folder));
+    return makeFolders(folder);
+  }
+  await syncFolder(dirname(folder));
 }
 
 async function syncFolder(folder: string): Promise<void> {

@@ -2,8 +2,8 @@ import * as fs from "node:fs/promises";
 import { join } from "node:path";
 import { PROJECTS, type Request } from "../src/store/serving";
 import { mapsIn, namesOf, notThere, sizeOf, splitName } from "./deleted";
-import { DELETED, type Disk } from "./disk";
-import { leaveLibrary, sweepLibrary } from "./library";
+import { DELETED, type Disk, makeFolders } from "./disk";
+import { LEAVING, leaveLibrary, sweepLibrary } from "./library";
 import { forgetReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 
@@ -16,32 +16,51 @@ const GOING = ".forever";
 /** One deletion at a time: what one project leaves in the library mustn't be looked for while another goes. */
 const inTurn = <T>(disk: Disk, change: () => Promise<T>): Promise<T> => disk.inTurnOf(GOING, change);
 
+/** Where nothing was ever deleted these folders are made ahead: a full disk has no room for them when it is needed. */
+export async function readyToDelete(disk: Disk): Promise<void> {
+  if ((await disk.under(PROJECTS)).length === 0) return; // a new folder may still get the starter job
+  for (const folder of [LEAVING, GOING]) await makeFolders(join(disk.root, folder));
+}
+
 export const deleteForever = (disk: Disk, saves: UserSaves, { query }: Request) =>
   inTurn(disk, async () => {
     const isAll = query.get("all") === "1";
-    const chosen = isAll ? await namesOf(disk) : [query.get("name") ?? ""];
-    const gone: Gone[] = [];
-    for (const name of chosen) if (await takeAway(disk, name)) gone.push(await remove(disk, saves, name));
-    if (gone.length === 0 && !isAll) throw notThere();
+    const chosen: string[] = [];
+    for (const name of isAll ? await namesOf(disk) : [query.get("name") ?? ""])
+      if (await takeAway(disk, name)) chosen.push(name);
+    if (chosen.length === 0 && !isAll) throw notThere();
+    const gone = (await finish(disk, saves)).filter(({ name }) => chosen.includes(name));
     const library = await sweepLibrary(disk);
     const sum = (count: (one: Gone) => number) => gone.reduce((total, one) => total + count(one), 0);
     return {
-      deleted: gone.length,
+      deleted: chosen.length,
       freed: sum(({ freed }) => freed) + library.freed,
       maps: gone.flatMap(({ maps }) => maps),
       removed: { documents: library.documents, reports_waiting: sum(({ reports }) => reports) },
       left: { documents: library.unsure },
-      unfinished: library.later > 0,
+      unfinished: library.later > 0 || (await goingIn(disk)).length > 0,
     };
   });
 
 /** What a server that was stopped had begun to delete for good. */
 export const finishForever = (disk: Disk, saves: UserSaves): Promise<void> =>
   inTurn(disk, async () => {
-    for (const name of await fs.readdir(join(disk.root, GOING)).catch(() => []))
-      await remove(disk, saves, name).catch((error) => console.error("Corvane:", error)); // the others go
+    await finish(disk, saves);
     await sweepLibrary(disk);
   });
+
+const goingIn = (disk: Disk): Promise<string[]> => fs.readdir(join(disk.root, GOING)).catch(() => []);
+
+/** Removes whatever is going. What the server may not remove keeps no other project from it, and is tried again. */
+async function finish(disk: Disk, saves: UserSaves): Promise<Gone[]> {
+  const gone: Gone[] = [];
+  for (const name of await goingIn(disk)) {
+    const one: Gone = { name, maps: [], reports: 0, freed: 0 };
+    gone.push(one);
+    await remove(disk, saves, one).catch((error) => console.error("Corvane:", error));
+  }
+  return gone;
+}
 
 /** In one step, so that a project is either still there to be restored, whole, or gone. */
 const takeAway = (disk: Disk, name: string): Promise<boolean> =>
@@ -52,24 +71,28 @@ const takeAway = (disk: Disk, name: string): Promise<boolean> =>
   });
 
 interface Gone {
+  name: string;
   maps: string[];
   reports: number;
   freed: number;
 }
 
-/** Its folder goes last: until then all of this can be done again. */
-async function remove(disk: Disk, saves: UserSaves, name: string): Promise<Gone> {
-  const folder = join(disk.root, GOING, name);
-  const [when, job] = splitName(name);
+/** Its folder goes last: until then all of this can be done again. `gone` is told what went, as far as it comes. */
+async function remove(disk: Disk, saves: UserSaves, gone: Gone): Promise<void> {
+  const folder = join(disk.root, GOING, gone.name);
+  const [when, job] = splitName(gone.name);
   const dir = `${PROJECTS}/${job}`;
-  const maps = (await mapsIn(folder)).map((file) => `${dir}/${file}`);
-  const freed = await sizeOf(folder);
+  gone.maps = (await mapsIn(folder)).map((file) => `${dir}/${file}`);
   await leaveLibrary(disk, folder);
-  const reports = await forgetReports(disk, dir, when);
+  gone.reports = await forgetReports(disk, dir, when);
   const others = await waitingNames(disk, job);
   for (const file of await fs.readdir(folder)) if (!others.has(file)) await saves.forget(`${dir}/${file}`);
-  await fs.rm(folder, { recursive: true });
-  return { maps, reports, freed };
+  const size = await sizeOf(folder);
+  try {
+    await fs.rm(folder, { recursive: true });
+  } finally {
+    gone.freed = size - (await sizeOf(folder));
+  }
 }
 
 /** What lies in the other deleted projects that had this folder: any of them may come back. */

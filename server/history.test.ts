@@ -283,7 +283,10 @@ test("what the user marked is theirs also where the folder was moved or restored
   let deleted = "";
   await on(at("one"), async () => {
     await ask("projects", "POST", { title: "Howe" });
-    await saveChain("marked", { lines: [{ id: "A" }], events: [{ id: "d1", kind: "deed", line: "A", exceptions }] });
+    await saveChain("marked", {
+      lines: [{ id: "A" }],
+      events: [{ id: "d1", kind: "deed", date: "1850", line: "A", exceptions }],
+    });
     ({ deleted } = await ask(`files?dir=${dir}`, "DELETE"));
   });
   // Earlier versions kept the record under the whole path alone.
@@ -300,6 +303,24 @@ test("what the user marked is theirs also where the folder was moved or restored
     await cp(at("two"), at("three"), { recursive: true }); // into a server that runs already
     expect(await unrecorded()).toBe(0);
   });
+});
+
+test("two servers that keep their records in one folder don't take one another's marks for their own", async () => {
+  vi.stubEnv("CORVANE_USER_SAVES_DIR", join(server.folder, "records"));
+  const exceptions = [{ words: "the north acre", none: "only names a bound", none_by: "user" }];
+  const marked = { lines: [{ id: "A" }], events: [{ id: "d1", kind: "deed", date: "1850", line: "A", exceptions }] };
+  const unrecorded = async () => (await ask(`chain?path=${chain}`)).marks_unrecorded;
+  const first = server;
+  for (const projects of ["one", "two"].map((name) => join(first.folder, name))) {
+    server = await openServer({ projects });
+    await ask("projects", "POST", { title: "Howe" });
+    if (projects.endsWith("one")) await saveChain("marked", marked);
+    else await writeFile(join(projects, "deedmaps/howe/howe.chain"), JSON.stringify(chainNamed("forged", marked)));
+    expect(await unrecorded()).toBe(projects.endsWith("one") ? 0 : 1);
+    await server.close();
+  }
+  server = first;
+  vi.unstubAllEnvs();
 });
 
 test("a mark that nobody has a record of is none in the list of exceptions, until it is made again", async () => {

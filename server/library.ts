@@ -2,12 +2,12 @@ import * as fs from "node:fs/promises";
 import { join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
 import { isBelow, LIBRARY, PROJECTS, type Request } from "../src/store/serving";
-import { DELETED, type Disk } from "./disk";
+import { DELETED, type Disk, makeFolders } from "./disk";
 import { type Named, namedIn } from "./named";
 
 // The library's documents are shared: one goes for good with the last project that names it. Which of them lost a
 // project waits as an empty file of the document's fingerprint, so that a server that was stopped goes on where it was.
-const LEAVING = join(DELETED, ".documents");
+export const LEAVING = join(DELETED, ".documents");
 
 /** Whoever adds a document has sent it before anything names it, and a large project file takes its time. */
 const MAY_BE_ADDED_MS = 60 * 60_000;
@@ -27,7 +27,7 @@ export async function leaveLibrary(disk: Disk, folder: string): Promise<void> {
   const { fingerprints } = await namedIn(disk, folder);
   if (!fingerprints.size) return;
   const leaving = join(disk.root, LEAVING);
-  await fs.mkdir(leaving, { recursive: true });
+  await makeFolders(leaving);
   for (const fingerprint of fingerprints) await fs.writeFile(join(leaving, fingerprint), "");
 }
 

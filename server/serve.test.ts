@@ -207,7 +207,6 @@ test("a first start gives the starter job; one that was deleted stays deleted", 
   await restart();
   expect(await readFile(map, "utf8")).toBe("the owner's");
   await rm(join(settings.projects, "deedmaps"), { recursive: true });
-  await mkdir(join(settings.projects, ".deleted"));
   await restart();
   await expect(readFile(map)).rejects.toThrow("ENOENT");
 });

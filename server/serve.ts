@@ -10,7 +10,7 @@ import { type Api, answerApi } from "./api";
 import { setAside } from "./deleted";
 import { type DiskFile, openDisk, openToRead } from "./disk";
 import { wordsFor } from "./failures";
-import { finishForever } from "./forever";
+import { finishForever, readyToDelete } from "./forever";
 import { hold } from "./hold";
 import { isOurName } from "./hosts";
 import { rememberedOutlines } from "./outlines";
@@ -89,6 +89,7 @@ async function openApi({ projects, samples, token = "" }: Settings): Promise<Api
   const access = accessBy(token);
   const disk = await openDisk(projects, access.link, setAside);
   await seedStarterJob(disk, samples);
+  await readyToDelete(disk).catch((error) => console.error("Corvane:", error)); // deleting itself tries again
   const saves = await userSavesOn(disk, Chain.userSavesDir() ?? undefined);
   const versions = await versionsOn(disk, saves.note);
   finishForever(disk, saves).catch((error) => console.error("Corvane:", error)); // the next start tries again

@@ -1,4 +1,4 @@
-import { createHash } from "node:crypto";
+import { createHash, randomUUID } from "node:crypto";
 import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, isRecord, listOf, recordOf } from "../src/base";
@@ -19,8 +19,8 @@ export interface UserSaves {
   about(file: DiskFile, chain: unknown): Promise<Fields>;
   /** The chain without the marks on exceptions that are said to be the user's and of which there is no record. */
   believed(path: string, chain: ChainDoc): Promise<ChainDoc>;
-  /** A project came back under another name. */
-  follow(from: string, to: string): Promise<void>;
+  /** A project with these files is about to come back, perhaps under another name. */
+  follow(from: string, to: string, files: readonly string[]): Promise<void>;
   /** A chain is gone for good, unless another has taken its place. */
   forget(path: string): Promise<void>;
 }
@@ -35,14 +35,17 @@ interface Saves {
 /** The form of the record. Marks of another form count again once they are made anew. */
 const FORM = 4;
 
-export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")): Promise<UserSaves> {
+export async function userSavesOn(disk: Disk, elsewhere?: string): Promise<UserSaves> {
+  const folder = elsewhere ?? join(disk.root, ".saves");
   await mkdir(folder, { recursive: true });
   const named = (chain: string) => join(folder, `${createHash("sha256").update(chain).digest("hex")}.json`);
+  // Several servers may keep their records in one folder, and their chains have the same paths.
+  const owner = elsewhere ? await ownName(disk) : "";
   /**
    * Each record lies here twice: under the chain's path within the projects' folder, where it is found again when that
    * was moved or restored elsewhere, and under the whole path, where the agent's tools on this machine look for it.
    */
-  const placesOf = (path: string) => [named(path), named(disk.whereIs(path))];
+  const placesOf = (path: string) => [named(owner + path), named(disk.whereIs(path))];
 
   /** What either place has: earlier versions of this server know the second alone. */
   async function read(path: string): Promise<Saves> {
@@ -114,12 +117,14 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
       return { ...chain, events: events as unknown as EventRecord[] };
     },
 
-    async follow(from, to) {
+    async follow(from, to, files) {
       if (from === to) return;
-      for (const name of await readdir(disk.whereIs(to))) {
+      for (const name of files) {
         if (extensionOf(name) !== "chain") continue;
         // Another project that had this name may still come back to it, and needs what was recorded of its own.
-        await write(`${to}/${name}`, withMore(await read(`${to}/${name}`), await read(`${from}/${name}`)));
+        const saves = await read(`${from}/${name}`);
+        if (saves.revs.length + saves.marks.length + Object.keys(saves.notes).length === 0) continue;
+        await write(`${to}/${name}`, withMore(await read(`${to}/${name}`), saves));
       }
     },
 
@@ -128,6 +133,16 @@ export async function userSavesOn(disk: Disk, folder = join(disk.root, ".saves")
       for (const file of placesOf(path)) await rm(file, { force: true });
     },
   };
+}
+
+/** A name that the projects' folder keeps wherever it is moved. */
+async function ownName(disk: Disk): Promise<string> {
+  const file = join(disk.root, ".name");
+  const name = await readFile(file, "utf8").catch(() => "");
+  if (name) return name;
+  const made = randomUUID();
+  await disk.put(file, Buffer.from(made));
+  return made;
 }
 
 /** Whole, or not at all. */
