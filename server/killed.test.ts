@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { writeFileSync } from "node:fs";
-import { mkdir, mkdtemp, readdir, readFile, rm, utimes } from "node:fs/promises";
+import { mkdir, mkdtemp, readdir, readFile, rm, utimes, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "vite";
@@ -15,6 +15,7 @@ let server: ChildProcess | undefined;
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "corvane-killed-"));
+  await writeFile(join(folder, "index.html"), "");
   await build({
     configFile: false,
     logLevel: "error",
@@ -147,7 +148,7 @@ const send = (address: string, method: string, json: unknown, signal?: AbortSign
   fetch(address, { method, headers: { "X-Corvane-App": "1" }, body: JSON.stringify(json), signal });
 
 async function start(): Promise<string> {
-  const env = { ...process.env, CORVANE_PORT: "0", CORVANE_PROJECTS: join(folder, "projects") };
+  const env = { ...process.env, CORVANE_PORT: "0", CORVANE_PROJECTS: join(folder, "projects"), CORVANE_PAGE: folder };
   server = spawn(process.execPath, [join(folder, "main.mjs")], { env, stdio: ["ignore", "pipe", "inherit"] });
   for await (const text of server.stdout!) {
     const address = /http:\/\/localhost:\d+/.exec(String(text));

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import { canBeSent } from "../src/store/serving";
@@ -10,15 +11,17 @@ const { CORVANE_PAGE, CORVANE_SAMPLES, CORVANE_SPEECH } = process.env;
 const host = CORVANE_HOST || "127.0.0.1";
 const token = CORVANE_TOKEN?.trim() ?? "";
 const projects = resolve(CORVANE_PROJECTS || join(homedir(), "Corvane"));
+const page = resolve(CORVANE_PAGE || "dist/full");
 
 try {
   if (!canBeSent(token)) throw new Error("A browser can't send this CORVANE_TOKEN. Make one of letters and digits.");
+  if (!existsSync(join(page, "index.html"))) throw new Error(`There is no page in ${page}. Run "npm run build" first.`);
   const { port } = await startServer({
     port: portFrom(CORVANE_PORT),
     host,
     projects,
     token,
-    page: resolve(CORVANE_PAGE || "dist/full"),
+    page,
     samples: resolve(CORVANE_SAMPLES || "samples"),
     speech: CORVANE_SPEECH && resolve(CORVANE_SPEECH),
   });
