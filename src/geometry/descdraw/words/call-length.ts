@@ -14,4 +14,4 @@ export function callLength(lengths: readonly Length[]): Length | "several" | nul
 }
 
 /** Bare figures among them are never compared: a call has one length in them, or none. */
-const feet = (parts: readonly Part[]) => inFeet(parts.map((part) => ({ ...part, unit: part.unit ?? "ft" })));
+export const feet = (parts: readonly Part[]) => inFeet(parts.map((part) => ({ ...part, unit: part.unit ?? "ft" })));

@@ -2,6 +2,7 @@ import { parseDistance } from "../distance";
 import type { DistanceResult } from "../types";
 import { accountOf } from "./account";
 import { callLength } from "./call-length";
+import { chordOf } from "./chord";
 import type { Account, Length } from "./walk";
 import type { Way } from "./ways";
 
@@ -44,15 +45,23 @@ const SEVERAL = "it gives more than one";
 const TURNED = "it's told from the call before. Work it out, and write it in degrees";
 const CURVED = "it's a curve's. Give the bearing and length of its chord";
 
-/** Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. */
-export function readCall(text: string, units: { typed: string; foot: string }): CallReading {
+/**
+ * Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. `before` is the
+ * call before it, if any.
+ */
+export function readCall(text: string, units: { typed: string; foot: string }, before?: string): CallReading {
   const account = accountOf(text);
-  const { lengths, chord, fault, unknown, twofold, from, isCurve } = account;
+  const { lengths, fault, unknown, twofold, from, isCurve } = account;
   if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
-  const length = isCurve ? (chord.length ?? null) : callLength(lengths);
-  const way = isCurve ? chordWay(account) : wayOf(account.ways);
+  const chord = isCurve ? chordOf(account, text, before) : null;
+  const length = isCurve ? (chord?.length ?? null) : callLength(lengths);
+  const way = chord
+    ? { kind: "way" as const, az: chord.az, given: "figures" as const }
+    : isCurve
+      ? null
+      : wayOf(account.ways);
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", SEVERAL);
   const isTold = account.isTurned || (way?.given === "general" && account.isToldBefore);
@@ -63,7 +72,7 @@ export function readCall(text: string, units: { typed: string; foot: string }): 
   if (twofold) return unread("twofold", twofold);
   if (from && !isCurve) return unread("from", from);
   if (isCurve && !(length && way)) return unread("distance", CURVED);
-  return length ? courseOf(text, account, way, length, units) : ledBy(account, way);
+  return length ? courseOf(chord?.text ?? text, account, way, length, units) : ledBy(account, way);
 }
 
 const unread = (why: Unread["for"], words = ""): Unread => ({ kind: "unread", for: why, words });
@@ -107,7 +116,3 @@ export function wayOf(ways: Account["ways"]): Way | "several" | null {
 }
 
 const turnBetween = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180);
-
-function chordWay({ chord }: Account): Way | null {
-  return chord.az === undefined ? null : { kind: "way", az: chord.az, given: "figures" };
-}

@@ -62,11 +62,12 @@ export function takeNextCurves(walk: Walk, item: Item, i: number): boolean {
     item.kind === "length" &&
     says(items[i - 1], next.isTold ? /\b(?:length|distance)(?: of)?$/i : /\blength(?: of)?$/i) &&
     (next.isTold || walk.isOfCorner || !!ownLength(walk));
-  const isLabelled = item.kind === "angle" ? label === "angle" : /^(?:chord|radius|arc)$/.test(label ?? "");
+  const isLabelled = item.kind === "angle" ? label === "angle" : /^(?:chord|radius|arc|size)$/.test(label ?? "");
   if (!isArc && !isLabelled) return false;
   next.isTold = true;
   if (label === "chord" && item.kind === "way") next.az = item.az;
-  else if (label === "chord" && item.kind === "length") next.length = lengthOf(item, items[i - 1], "call");
+  else if (item.kind === "length" && label !== "size")
+    next[label === "chord" ? "length" : label === "radius" ? "radius" : "arc"] = lengthOf(item, items[i - 1], "call");
   const isMore = label === "chord" ? next.az === undefined || !next.length : item.kind === "way"; // "whose radius point bears S 45 E 25 feet"
   if (!isMore) walk.label = null;
   return true;

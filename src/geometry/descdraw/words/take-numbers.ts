@@ -20,7 +20,7 @@ type Figure = Item & { kind: "number" };
 /** Takes a length into the account: the call's own, a curve's, or how large or far something is. */
 export function takeLength(walk: Walk, item: Measure, i: number): void {
   if (takeNextCurves(walk, item, i)) return;
-  const { items, place, chord } = walk;
+  const { items, place, curve } = walk;
   const { length } = item;
   const [before, next] = [items[i - 1], items[i + 1]];
   const isBehindNumber = walk.isNumbered && !says(before, /^,$/);
@@ -34,13 +34,15 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.isMeasured ||= !isName(next) || says(next, /^x$/i);
   else if (isKind(item, next) && isNoWay(item, !!ownLength(walk)))
     walk.place = "corner"; // "100 feet, | 1 inch pipe"
-  else if (label === "chord" && !chord.length) chord.length = lengthOf(item, before, "call");
-  else if (chord.length && isAt && walk.isPassing) add("pass");
-  else if (chord.length && label !== "arc" && label !== "radius") walk.strays++;
+  else if (label === "chord" && !curve.length) curve.length = lengthOf(item, before, "call");
+  else if (curve.length && isAt && walk.isPassing) add("pass");
+  else if (curve.length && label !== "arc" && label !== "radius") walk.strays++;
   else if (isBeside(items, i)) walk.place = "along";
   else if (label === "whole") add("whole");
-  else if (label || rolesOf(next).has("radius")) walk.label = null;
-  else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
+  else if (label || rolesOf(next).has("radius")) {
+    if (label !== "size") curve[label === "arc" ? "arc" : "radius"] = lengthOf(item, before, "call");
+    walk.label = null;
+  } else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
   else if (isAt && (says(next, /^an?$/i) || rolesOf(next).has("mark"))) add("corner");
   else if (isAt || rolesOf(next).has("size") || (place === "along" && says(before, /^distant$/i))) walk.strays++;

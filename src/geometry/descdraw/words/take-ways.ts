@@ -27,9 +27,9 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   if (!item.isSide) walk.isNumbered = false; // "along Lots 3 and 4, N 45 E 6 1/2 poles"
   if (place === "lot") walk.strays += isFigures ? 1 : 0;
   else if (item.isSide) takeSide(walk, i);
-  else if (label === "chord" && !(walk.chord.length && walk.chord.az !== undefined)) {
-    walk.strays += walk.chord.az === undefined || walk.chord.az === item.az ? 0 : 1;
-    walk.chord.az = item.az;
+  else if (label === "chord" && !(walk.curve.length && walk.curve.az !== undefined)) {
+    walk.strays += walk.curve.az === undefined || walk.curve.az === item.az ? 0 : 1;
+    walk.curve.az = item.az;
   } else if (label === "radius") walk.label = null;
   else if (isElsewhere(walk, i)) {
     walk.isOthers = next?.kind === "length" || isPause(next) || rolesOf(next).has("plain");

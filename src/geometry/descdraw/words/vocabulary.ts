@@ -85,7 +85,7 @@ const WORDS = {
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per, according",
-    "severing, dividing, whole width of, full width of, entire width of, whole length of, full length of, entire length of",
+    "severing, dividing, subtended, whole width of, full width of, entire width of, whole length of, full length of, entire length of",
     "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
     "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
@@ -141,7 +141,7 @@ const WORDS = {
     "in depth, in thickness",
   ],
   sizeOf: [
-    "set back, width, breadth, diameter, height, depth, elevation, thickness, width of, diameter of, height of, depth of, elevation of",
+    "tangent length, tangent distance, tangent of, set back, width, breadth, diameter, height, depth, elevation, thickness, width of, diameter of, height of, depth of, elevation of",
   ],
   /** Behind a length they say that it is how far off something stands: "3 feet from the wall". */
   away: [
@@ -171,7 +171,7 @@ const WORDS = {
     "chord, chd, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
     "chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
-  radius: ["radius, rad, radii, radial, radius of, radial bearing, r =, tangent length, tangent distance, tangent of"],
+  radius: ["radius, rad, radii, radial, radius of, radial bearing, r ="],
   angle: [
     "angle, angles, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
   ],

@@ -17,20 +17,25 @@ export interface Length {
   end: number;
 }
 
-interface Chord {
+/** What is told of a curve. Its chord makes it a line. */
+interface Curve {
+  /** The chord's. */
   az?: number;
+  /** The chord's. */
   length?: Length;
+  radius?: Length;
+  arc?: Length;
 }
 
 /** What each word of a call says. Nothing is passed over: what can't be told stands in `unknown` or `strays`. */
 export interface Account {
   ways: Direction[];
   lengths: Length[];
-  /** It runs along a curve, which only its chord makes a line. */
+  /** It runs along a curve. */
   isCurve: boolean;
-  chord: Chord;
+  curve: Curve;
   /** What is told of the curve that begins at its corner and is the next call's. */
-  next: (Chord & { isTold: boolean }) | null;
+  next: (Curve & { isTold: boolean }) | null;
   /** The first words that nothing explains. */
   unknown: string | null;
   /** Words that can be read two ways: "Joseph West 20 rods", "Lot 4 1/2 mile". */
