@@ -70,7 +70,7 @@ function givesMeasure(item: Item): boolean {
 function takeSign(walk: Walk, item: Item, i: number): void {
   walk.isPassing &&= item.text !== ",";
   walk.isNumbered ||= walk.isList && item.text === ",";
-  if (isPause(item) || item.text === "-" || walk.place === "lot") return;
+  if (isPause(item) || item.text === "-" || (item.text === "=" && walk.label) || walk.place === "lot") return;
   const isOwners = item.text === "'" && /s$/i.test(walk.items[i - 1]?.text ?? ""); // "the Howes' land"
   if (walk.place === "open") sayUnknown(walk, i);
   else if (/^['"]$/.test(item.text) && !isOwners) walk.strays++;

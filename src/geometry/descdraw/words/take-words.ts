@@ -23,7 +23,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     const last = walk.lengths.at(-1);
     if (last?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);
     else if (last) last.isSourced = true;
-  } else if (CURVES.some((role) => roles.has(role))) takeCurve(walk, item, i);
+  } else if (tellsOfCurve(walk, item)) takeCurve(walk, item, i);
   else if (roles.has("concave")) walk.label = "concave";
   else if (walk.label === "concave" && says(item, /^to$/i)) return;
   else if (roles.has("angle")) walk.label = "angle";
@@ -47,6 +47,9 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (walk.place === "open") sayUnknown(walk, i);
 }
 
+/** "L =" is a curve's arc only where a curve was named. */
+const tellsOfCurve = ({ isCurve, next }: Walk, { roles }: Word): boolean =>
+  CURVES.some((role) => roles.has(role)) || (roles.has("arc") && (isCurve || !!next));
 const CURVES = ["curve", "curvesStart", "chord", "radius"] as const;
 
 /** "And | with a radius of 25 feet" */

@@ -166,7 +166,7 @@ const WORDS = {
   ],
   /** The direction behind them tells where a curve's middle lies. */
   concave: ["concave, concaved"],
-  arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a ="],
+  arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a =, length ="],
   chord: [
     "chord, chd, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
     "chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
