@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { cpuTime } from "../../base/cpu-time.fixture";
 import { RULES } from "./plain-rows";
 import { CorvanePlainWords } from "./plain-words";
 
@@ -47,10 +46,9 @@ test("what was said plainly stays as it is", () => {
   for (const [, words] of RULES) expect(plain(words)).toBe(words);
 });
 
-test("a long unbroken run is left whole, and hostile lines take no longer for their length", () => {
+test("a long unbroken run is left whole, and a million hostile letters are read", () => {
   const run = `${"x".repeat(400)}/tmp/a`;
   expect(plain(run)).toBe(run);
-  const time = (text: string) => cpuTime(() => plain(text), 3);
-  const line = "a/b-c.d/ merro-x -o v ".repeat(1000);
-  expect(time(line.repeat(4))).toBeLessThan(12 * time(line) + 50);
+  // Beginning again from each letter takes hours, which no test waits for.
+  expect(plain("a/b-c.d/ merro-x -o v ".repeat(45_000))).toBeTypeOf("string");
 });

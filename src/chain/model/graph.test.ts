@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { cpuTime } from "../../base/cpu-time.fixture";
+import { stepsOf } from "../../base/steps.fixture";
 import { sketch } from "../sketch.fixture";
 import type { ChainDoc, EventRecord, Fields } from "../types";
 import { keyToDate } from "./dates";
@@ -198,7 +198,9 @@ test.each<[string, ChainDoc, string[]]>([
 });
 
 test("a long row of splits is walked once", () => {
-  const lots = Array.from({ length: 30_000 }, (_, at) => ({ id: `L${at}`, from: at ? `L${at - 1}` : null }));
-  const time = cpuTime(() => build({ chain: "0.4", lines: lots.reverse(), events: [] }));
-  expect(time).toBeLessThan(5000); // a walk from every lot takes minutes
+  const steps = (count: number) => {
+    const lots = Array.from({ length: count }, (_, at) => ({ id: `L${at}`, from: at ? `L${at - 1}` : null }));
+    return stepsOf(() => build({ chain: "0.4", lines: lots.reverse(), events: [] }));
+  };
+  expect(steps(4000) / steps(1000)).toBeLessThan(5); // a walk from every lot takes sixteen times as many
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { cpuTime } from "../../base/cpu-time.fixture";
+import { stepsOf } from "../../base/steps.fixture";
 import { formatFeet, parseDistance } from "./distance";
 import { withDrawingUnits } from "./settings";
 
@@ -151,7 +151,10 @@ test("a drawing's foot and labels end with the drawing, also when it fails", () 
   expect(parseDistance("1 usft").ft).toBe(SURVEY_FOOT);
 });
 
-test.each(["1", "1 ", " ", "(1", "1,", "one ", "m /", "5 a"])("a long call of %o reads in no time", (piece) => {
-  const call = piece.repeat(16_000 / piece.length);
-  expect(cpuTime(() => parseDistance(call))).toBeLessThan(500);
-});
+test.each(["1", "1 ", " ", "(1", "1,", "one ", "m /", "5 a"])(
+  "a call of %o four times as long takes four times the steps",
+  (piece) => {
+    const steps = (length: number) => stepsOf(() => parseDistance(piece.repeat(length / piece.length)));
+    expect(steps(8000) / steps(2000)).toBeLessThan(5);
+  },
+);

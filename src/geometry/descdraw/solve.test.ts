@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { cpuTime } from "../../base/cpu-time.fixture";
+import { stepsOf } from "../../base/steps.fixture";
 import { curve, drawing, lot, messages, UNKNOWN } from "./drawing-notation";
 import type { SolvedDrawing, SolveOptions } from "./drawing-types";
 import { reader as DescDraw } from "./reader";
@@ -228,10 +228,11 @@ test("no JSON value makes solving fail", () => {
   }
 });
 
-test("a long description listed backwards, full of gaps, is solved at once", () => {
-  const count = 2000;
-  const calls = Array.from({ length: count }, (_, i) => `P${i}>P${i + 1} ${i % 3 ? `N ${i % 90} E, 100` : "?, ?"}`);
-  const doc = drawing(calls.reverse(), { start: "P0" });
-  const time = cpuTime(() => expect(solve(doc).points.every(({ e }) => e !== null)).toBe(true));
-  expect(time).toBeLessThan(2000);
+test("a description listed backwards, full of gaps, takes four times the steps when four times as long", () => {
+  const steps = (count: number) => {
+    const calls = Array.from({ length: count }, (_, i) => `P${i}>P${i + 1} ${i % 3 ? `N ${i % 90} E, 100` : "?, ?"}`);
+    const doc = drawing(calls.reverse(), { start: "P0" });
+    return stepsOf(() => expect(solve(doc).points.every(({ e }) => e !== null)).toBe(true));
+  };
+  expect(steps(2000) / steps(500)).toBeLessThan(5);
 });

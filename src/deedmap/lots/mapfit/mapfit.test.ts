@@ -1,5 +1,4 @@
 import { describe, expect, test } from "vitest";
-import { cpuTime } from "../../../base/cpu-time.fixture";
 import type { FitClass, FitMeasure } from "../../types";
 import { MapFit } from ".";
 import { farthestPair } from "./farthest";
@@ -141,8 +140,16 @@ describe("the farthest pair of corners", () => {
   });
 
   test("is found at once among the thousands along a stream", () => {
-    const bank = Array.from({ length: 200_000 }, (_, i) => [Math.cos(i) * 500, Math.sin(i) * 500]);
-    expect(cpuTime(() => farthestPair(bank))).toBeLessThan(5000); // every pair would take minutes
+    const bank = Array.from({ length: 5000 }, (_, i) => [Math.cos(i) * 500, Math.sin(i) * 500]);
+    let looks = 0;
+    const counted = new Proxy(bank, {
+      get(points, at) {
+        looks++;
+        return Reflect.get(points, at);
+      },
+    });
+    farthestPair(counted);
+    expect(looks / bank.length).toBeLessThan(200); // every pair would take 5000
   });
 });
 

@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { cpuTime } from "../../../base/cpu-time.fixture";
 import { nearCosts, PRICE, pageCosts, searchCosts } from "./cost-words";
 
 /** Which of the tests find a cost in a text. */
@@ -59,11 +58,7 @@ test.each([
   for (const text of texts) expect(`${text}: ${found(text)}`).toBe(`${text}: ${places}`);
 });
 
-test("a page of record amounts and bare prices is read in one pass", () => {
-  const time = (rows: number) => {
-    const text = "Howe to Lane, Consideration: $250,000.00, lot $5 ".repeat(rows);
-    return cpuTime(() => expect(pageCosts(text)).toBe(false), 4);
-  };
-  time(1000);
-  expect(time(20_000)).toBeLessThan(16 * time(5000) + 100);
+test("a million letters of record amounts and bare prices are read", () => {
+  // Looking through all the rest from each amount takes hours, which no test waits for.
+  expect(pageCosts("Howe to Lane, Consideration: $250,000.00, lot $5 ".repeat(20_000))).toBe(false);
 });
