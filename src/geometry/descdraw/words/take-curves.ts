@@ -1,5 +1,5 @@
 import type { Item } from "./items";
-import { isCapital, isName, lead, lengthOf, ownLength, says, sayUnknown, type Walk, type Word } from "./walk";
+import { isCapital, isName, lead, lengthOf, ownLength, rolesOf, says, sayUnknown, type Walk, type Word } from "./walk";
 
 /**
  * Takes a word that tells of a curve: the one that the call runs along, or the next call's, which begins where this one ends:
@@ -16,8 +16,10 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
     return;
   }
   // "… to a curve, and along said curve 50 feet" is another call.
-  walk.isSeveral ||= !!walk.next && roles.has("curve") && runsAlong(walk, i);
-  for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label)) walk.label = label;
+  const isAfter = !!walk.next || (walk.isCurve && walk.hasArrived && !isSaid(walk, i));
+  walk.isSeveral ||= isAfter && !roles.has("arc") && roles.has("curve") && runsAlong(walk, i);
+  const isMeasured = walk.items[i - 1]?.kind === "length"; // "a 25 foot | radius"
+  for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label) && !isMeasured) walk.label = label;
   if (walk.next || walk.isCurve) return;
   const isCorners = walk.place === "corner" || walk.hasArrived;
   if (isCorners && !roles.has("chord") && !roles.has("curve")) return; // "to the radius point"
@@ -30,31 +32,35 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
 function isNextCalls(walk: Walk, { roles }: Word, i: number): boolean {
   if (roles.has("curvesStart")) return true;
   if (!roles.has("curve")) return false;
-  const isSaid = says(walk.items[i - 1], /^(?:the|said|sd|same|aforesaid)$/i);
-  if (walk.isCurve && isSaid) return false; // "to the end of said curve"
-  const isLedTo = says(leaderTo(walk.items, i), /^(?:beginning|start|commencement|end|point|cusp)$/i);
+  if (walk.isCurve && isSaid(walk, i)) return false; // "to the end of said curve"
+  const isLedTo = says(walk.items[leaderTo(walk.items, i)], /^(?:beginning|start|commencement|end|point|cusp)$/i);
   return isLedTo || ((walk.hasArrived || walk.place === "corner") && !runsAlong(walk, i));
 }
 
 const BESIDE =
   /^(?:an?|the|said|sd|same|aforesaid|non|-|(?:non)?tangent(?:ial)?|circular|simple|compound|reverse|radius|of|arc|an arc of)$/i;
 
-/** The word that leads to a curve: "the | beginning | of a non-tangent curve", "| along | the arc of said curve". */
-function leaderTo(items: readonly Item[], i: number): Item | undefined {
+const isSaid = ({ items }: Walk, i: number): boolean => says(items[i - 1], /^(?:the|said|sd|same|aforesaid)$/i);
+
+/** Where the word stands that leads to a curve: "the | beginning | of a non-tangent curve", "| along | the arc of said curve". */
+function leaderTo(items: readonly Item[], i: number): number {
   let at = i - 1;
   while (says(items[at], BESIDE) || (items[at]?.kind === "length" && says(items[at + 1], /^radius$/i))) at--;
-  return items[at];
+  return at;
 }
 
-/** On a curve may run a call, or stand its corner. */
-const runsAlong = ({ items, hasArrived }: Walk, i: number): boolean => {
-  const leader = leaderTo(items, i);
-  return says(leader, /^(?:along|with|by|following|around|upon)$/i) || (!hasArrived && says(leader, /^on$/i));
-};
+/** On a curve may run a call, or stand its corner: "to a point of tangency with a curve". */
+function runsAlong({ items, hasArrived }: Walk, i: number): boolean {
+  const at = leaderTo(items, i);
+  if (says(items[at], /^on$/i)) return !hasArrived;
+  return says(items[at], /^(?:along|with|by|following|around|upon)$/i) && !says(items[at - 1], /^tangen(?:cy|t)$/i);
+}
 
 /** Takes a measure of the next call's curve. False: it's none. */
 export function takeNextCurves(walk: Walk, item: Item, i: number): boolean {
-  const { next, label, items } = walk;
+  const { next, items } = walk;
+  const isSize = item.kind === "length" && rolesOf(items[i + 1]).has("radius"); // "a | 25 foot radius"
+  const label = isSize ? "radius" : walk.label;
   if (!next || !/^(?:way|length|angle)$/.test(item.kind)) return false;
   // "… a radius of 25 feet, a central angle of 90° and | a length of 39.27 feet"
   const isArc =
