@@ -18,6 +18,7 @@ import {
   linesOf,
   lotWordsAt,
   openingOf,
+  rightIn,
   withoutThence,
 } from "./words/lines";
 import { isRunning, unwrapped, withoutPageMarks } from "./words/page";
@@ -43,6 +44,7 @@ export const reader = {
   linesOf,
   lotWordsAt,
   openingOf,
+  rightIn,
   unwrapped,
   withoutPageMarks,
   withoutThence,

@@ -103,6 +103,7 @@ const SQUARE =
 test.each([
   ["EXCEPTING THEREFROM the following described parcel: Beginning at a stake; thence N 10 E 50 feet", /^EXCEPTING/],
   ["Excepting the West 20 feet", /^Excepting/],
+  ["With the right to pass over a way 12 feet wide; thence North 40 rods", /^With the right/],
   ["Together with a right of way running N 89 W 240 feet to the highway", /^Together/],
   ["Beginning at an oak; thence North 20 rods", /^Beginning/],
   ["SECOND PARCEL: Beginning at an oak; thence North 20 rods", /^SECOND PARCEL/],
@@ -194,6 +195,7 @@ test.each([
   ["All distances are in Rhineland feet.\nN 45 E 20", /tells what all lengths are in/],
   [`Surveyed with a two-pole chain. Beginning at a post; ${SQUARE}`, /what "Surveyed" says/],
   [`${SQUARE}. Rods of eighteen feet.`, /./],
+  [`${SQUARE}. Subject to all legal highways. The bearings are of N 12 E. The chain was 33 feet.`, /./],
   [`${SQUARE}. All lengths to be increased by a hundredth.`, /./],
   [`The bearings and distances below are 10 percent short. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`Courses as they were in 1790. Beginning at a post; ${SQUARE}`, /may change every call/],
@@ -218,6 +220,27 @@ test.each([
       .map((call) => call.err)
       .join(),
   ).toMatch(err);
+});
+
+test("a surveyor's notes below a lot are passed over, whatever their company", () => {
+  const notes = [
+    "Subject to the right of way of State Route 45.",
+    "Excepting all legal highways.",
+    "The basis of bearings is the centerline of State Route 45 as being N 12° 30' E.",
+    "Bearings are to an assumed meridian and are used to denote angles only.",
+    "Iron pins set are 5/8 inch rebars, 30 inches long, with caps.",
+    'Unless stated otherwise, any monument referred to as a 5/8" iron pin set is a 30 inch long rebar.',
+    "Prepared by John Hale, Registered Surveyor No. 5512.",
+  ];
+  for (const first of notes)
+    for (const second of notes)
+      for (const joint of [" ", "\n"]) {
+        const text = [`Beginning at a stake; ${SQUARE}.`, first, second].join(joint);
+        expect(readDescription(text), text).toMatchObject({
+          another: null,
+          calls: [0, 90, 180, 270].map((az) => ({ az })),
+        });
+      }
 });
 
 test.each(["bounded: Northerly", "bounded northerly", "a pin:\nNortherly"])(

@@ -1,7 +1,8 @@
 import { DescDraw } from "../../../geometry";
 import { type Call, isStated, isUnread, isVague } from "./call";
 import { coursesIn } from "./courses";
-import { changesAll, isPlainNote } from "./of-all";
+import { isNote, mayChange } from "./notes";
+import { changesAll } from "./of-all";
 import { comesToStart, withoutEmptySide, withWayThere } from "./way-there";
 
 /** A deed's description as it was read. */
@@ -29,18 +30,21 @@ export function describedBy(
   typed: string,
 ): DescriptionRead {
   const found: Read[] = [];
+  /** What stands behind words that may begin another description. It's that one's, if it comes. */
+  const behind: Read[] = [];
   let commences = false;
   let another: string | null = null;
   let isAnew = false;
-  for (const line of lines.flatMap(withoutNotes).flatMap((line) => coursesIn(line, read))) {
+  for (const line of apart(lines).flatMap((line) => coursesIn(line, read))) {
     const opening = DescDraw.openingOf(line);
     if (opening === "start" && found.every(isBeside)) {
       found.length = 0; // a paper's head
       another = null;
     }
     const isBefore = !found.length && FROM.test(line) && isVague(read(line));
-    const call = isBefore || isPlainNote(line) ? null : callIn(line, read);
-    const trouble = another ? null : changesAll(line, typed, call);
+    const call = isBefore || isNote(line) ? null : callIn(line, read);
+    const trouble = changesAll(line, typed, call);
+    if (isNote(line) && !trouble) continue;
     const isOther =
       (opening === "start" || (opening === "other" && !trouble)) &&
       found.some(({ isOfAll }) => !isOfAll) &&
@@ -49,24 +53,21 @@ export function describedBy(
     if (opening === "start") isAnew = found.length > 0;
     commences ||= !found.length && DescDraw.commences(line);
 
-    if (!another) {
-      if (trouble) found.push({ line, call: { text: line, err: trouble }, isOfAll: true });
-      else if (call) found.push({ line, call });
-      else if (found.length && !DescDraw.isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
-    } else if (isStated(call) || DescDraw.firstCallIn(line) || DescDraw.givesBearing(line)) {
+    const isCall = isStated(call) || DescDraw.firstCallIn(line) || (opening !== "title" && DescDraw.givesBearing(line));
+    if (another && isCall) {
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
       return { calls: settled(found, commences, typed), another: isAmong ? null : another };
     }
+    const list = another ? behind : found;
+    if (trouble) list.push({ line, call: { text: line, err: trouble }, isOfAll: true });
+    else if (call) list.push({ line, call });
+    else if (!another && found.length && !DescDraw.isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
+    if (call && comesToStart({ line })) another ??= DescDraw.rightIn(line);
   }
-  const isExcepted =
-    another && DescDraw.openingOf(another) === "other" && /\b(?:except|excepting|less|saving)\b/i.test(another);
-  return { calls: settled(found, commences, typed), another: isExcepted ? another : exceptedIn(found) };
+  const excepted = [another ?? "", ...found.map(({ line }) => line)].map(DescDraw.exceptedIn).find(Boolean);
+  return { calls: settled([...found, ...behind], commences, typed), another: excepted ?? null };
 }
-
-/** "… to the beginning, excepting the west half": the call is drawn, and what it excepts isn't. */
-const exceptedIn = (found: readonly Read[]): string | null =>
-  found.map(({ line }) => DescDraw.exceptedIn(line)).find(Boolean) ?? null;
 
 /** "From the corner of Section 9, | thence West 500 feet" */
 const FROM = /^from\b(?!.*\b(?:to|until|unto)\b)/i;
@@ -97,30 +98,31 @@ const isMeant = (line: string, call: Call | null): boolean =>
 
 /** Words that nobody would take for a call: "File No. 12-345", "This description was prepared by A. Howe on June 3, 2003". */
 const isBeside = ({ line, call, isOfAll }: Read): boolean =>
-  !isOfAll && !isStated(call) && !DescDraw.givesBearing(line) && !DescDraw.beginsCall(line) && !MAY_CHANGE.test(line);
+  !isOfAll && !isStated(call) && !DescDraw.givesBearing(line) && !DescDraw.beginsCall(line) && !mayChange(line);
 
-const MEASURES =
-  "feet|foot|ft|rods?|poles?|perch|perches|chains?|links?|varas?|yards?|meters?|metres?|inch|inches|paces?|distances?|lengths?|" +
-  "measures?|measured|measurements?|dimensions?|bearings?|courses?|calls?|lines?|sides?|angles?|azimuths?|needle|compass|magnetic|" +
-  "figures?|numbers are|doubled?|twice|halved?|halves|variation|declination|degrees?|reversed?|percent|scale|factor|erratum|errata|interchanged|read north|read south|read east|read west|meant|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance";
-const CAPITALIZED = MEASURES.replace(/(?<=^|\|)\w/g, (letter) => letter.toUpperCase());
-/** "Surveyed with a two-pole chain", "Courses of 1790": they may change every call. "1200 Rod Road" and "A. Chain" don't. */
-const MAY_CHANGE = new RegExp(String.raw`\b(?:${MEASURES}|${MEASURES.toUpperCase()})\b|^(?:${CAPITALIZED})\b`);
-
-/** "… containing 2 acres. | The chain was short": a call's words about its lot don't hide what is said behind them. */
-function withoutNotes(line: string): string[] {
-  const area = DescDraw.lotWordsAt(line);
-  const end = area < 0 ? -1 : line.slice(area).search(SENTENCE);
-  const note = end < 0 ? "" : line.slice(area + end);
-  return MAY_CHANGE.test(note) ? [line.slice(0, area + end).trim(), note] : [line];
+/** "… to the beginning, containing 2 acres. | The chain was short": behind a lot's own words each sentence stands for itself. */
+function apart(lines: readonly string[]): string[] {
+  let isBehind = false;
+  return lines.flatMap((line) => {
+    const sentences = line.split(SENTENCE);
+    const isFoot = isNote(line) || (isBehind && !DescDraw.beginsCall(line));
+    const last = isFoot
+      ? 0
+      : sentences.findIndex((one) => DescDraw.lotWordsAt(one) >= 0 || comesToStart({ line: one }));
+    isBehind ||= comesToStart({ line });
+    return last < 0 ? [line] : [sentences.slice(0, last + 1).join(" "), ...sentences.slice(last + 1)];
+  });
 }
 
-const SENTENCE = /(?<=\w{4}[.)]\s+)(?=[A-Z])/;
+/** "… N 12 E. | The chain was short", but not "St. Clair" or "R. Howe". */
+const SENTENCE = /(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
 
-/** The calls without what stands below a lot that has come back to its beginning. */
+/** The calls without the notes below a lot that has come back to its beginning. Each is judged alone, whatever its company. */
 function withoutFoot(found: readonly Read[]): readonly Read[] {
-  const end = found.findLastIndex((one) => !isBeside(one)) + 1;
-  return end && comesToStart(found[end - 1]!) ? found.slice(0, end) : found;
+  const home = found.findLastIndex(comesToStart);
+  const isNote = ({ line, call, isOfAll }: Read) =>
+    !isOfAll && !isStated(call) && !/\bthence\b/i.test(line) && !DescDraw.givesBearing(line) && !mayChange(line);
+  return home < 0 ? found : found.filter((one, i) => i <= home || !isNote(one));
 }
 
 /** "West 100 feet. Second:" */

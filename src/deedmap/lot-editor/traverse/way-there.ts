@@ -10,7 +10,7 @@ const TO_START = new RegExp(
 );
 
 /** Between such words blanks, quotes and hyphens may stand. */
-export const comesToStart = ({ line }: Read): boolean =>
+export const comesToStart = ({ line }: Pick<Read, "line">): boolean =>
   /begin|initial|starting|o\.?b\b/i.test(line) && TO_START.test(line.toLowerCase().replace(/[\s"“”()-]+/g, " "));
 
 /**

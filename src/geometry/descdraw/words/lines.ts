@@ -1,4 +1,4 @@
-import { COMMENCES, EXCEPTS, OF_LOT, OPENINGS, type Opening } from "./vocabulary";
+import { COMMENCES, EXCEPTS, OF_LOT, OPENINGS, type Opening, RIGHTS } from "./vocabulary";
 
 const patternOf = (...rows: string[]) => rows.join("|").replaceAll(", ", "|").replaceAll(" ", String.raw`\s+`);
 const OPENS = Object.entries(OPENINGS).map(([opening, rows]): [Opening, RegExp] => [
@@ -91,9 +91,19 @@ const COMMENCING = new RegExp(String.raw`\b(?:${patternOf(COMMENCES)})\b|^from\b
 export const lotWordsAt = (line: string): number => line.search(LOT_WORDS);
 const LOT_WORDS = new RegExp(String.raw`\b(?:${patternOf(OF_LOT)})\b`, "i");
 
-/** "… to the beginning, | excepting the west half": a call's own words for what isn't its lot's. */
-export const exceptedIn = (line: string): string | null => EXCEPTED.exec(line)?.[0] ?? null;
+/** "… to the beginning, | excepting the west half", "| Less the road": what isn't the lot's. Legal highways and minerals are no land. */
+export function exceptedIn(line: string): string | null {
+  const [words] = EXCEPTED.exec(line) ?? [];
+  return words && !NO_LAND.test(words) ? words : null;
+}
 const EXCEPTED = new RegExp(
-  String.raw`(?<=[,;(]\s*)(?:(?:less and |saving and )?(?:${patternOf(EXCEPTS)})\b|reserving (?:the )?(?:north|south|east|west)).*$`,
+  String.raw`(?:^\(?(?:and\s+)?(?:exception|less|saving|${patternOf(EXCEPTS)})\b|` +
+    String.raw`(?<=[,;(]\s*)(?:(?:less and |saving and )?(?:${patternOf(EXCEPTS)})\b|reserving (?:the )?(?:north|south|east|west))).*$`,
   "is",
 );
+const NO_LAND =
+  /^\W*(?:(?:and|less|saving|except|excepting|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
+
+/** "… to the point of beginning, | with the right to pass over a way": it may have calls of its own. */
+export const rightIn = (line: string): string | null => RIGHT.exec(line)?.[0] ?? null;
+const RIGHT = new RegExp(String.raw`(?<=[,;(]\s*)(?:and\s+)?(?:${patternOf(RIGHTS)})\b.*$`, "is");

@@ -9,6 +9,9 @@ export const OF_LOT =
   "being lots, being tract, being parcel, being known, being shown, being designated, meaning";
 export const EXCEPTS = "excepting, except";
 const OF_OTHERS = "reserving, subject to, under and subject, together with";
+/** What the lot's owner may do elsewhere. */
+export const RIGHTS =
+  "with the privilege, with the right, with a right, with right, together with a right, together with the right";
 
 /** How a line of a description begins that is no call, or holds one behind such words. */
 export const OPENINGS = {
@@ -27,6 +30,7 @@ export const OPENINGS = {
   other: [
     EXCEPTS,
     OF_OTHERS,
+    RIGHTS,
     "exception, less, saving, reservation, also, another, easement, easements, parcel, tract, lot, first parcel, second parcel",
     "third parcel, fourth parcel, first tract, second tract, third tract, all that, all those, all of that, all my, all our, all his, all her",
     "all their, all right, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit",
@@ -106,7 +110,8 @@ const WORDS = {
     OF_LOT,
     EXCEPTS,
     OF_OTHERS,
-    "with the privilege, with the right to, with right to, with all, with the buildings, less and except, less and excepting, reserved",
+    RIGHTS,
+    "with all, with the buildings, less and except, less and excepting, reserved",
   ],
   /** Another call begins with them. */
   next: ["thence, then, th"],
