@@ -129,6 +129,8 @@ test.each([
   "No. | Bearing | Distance\n1 | N20°E | 165'\n2 | S70°E | 132'\n3 | S20°W | 165'\n4 | N70°W | 132'",
   "• N 20 E 165 feet\n• S 70 E 132 feet\n• S 20 W 165 feet\n• N 70 W 132 feet",
   "First Course: N 20 E 165 feet\nSecond Course: S 70 E 132 feet\n3rd. S 20 W 165 feet\n4th. N 70 W 132 feet",
+  "A tract in Section 9, described as beginning at a point on its south line, N. 89 E., 660 ft. from the corner; " +
+    "thence N 20 E 165 feet; thence S 70 E 132 feet; thence S 20 W 165 feet; thence N 70 W 132 feet",
   "1.) N 20 E 165 feet; thence (2nd) S 70 E 132 feet; thence (3), by the road, S 20 W 165 feet; (4) N 70 W 132 feet",
   "PT LOT 4 BLK 2 BEG NW COR LOT 4 TH N 20 E 165 FT TH ALG ELM ST S 70 E 132 FT TH S 20 W 165 FT TH N 70 W 132 FT TO POB OR 455 PG 12",
   "A-B: N 20 E 165 feet\nB-C: S 70 E 132 feet\nC-D: S 20 W 165 feet\nD-A: N 70 W 132 feet",

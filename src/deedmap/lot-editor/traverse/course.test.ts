@@ -94,6 +94,16 @@ const READ: [string, number, number][] = [
     45,
     35.36,
   ],
+  [
+    "along a curved line, convex to the east, an arc distance of 39.27 feet (chord N 45 E 35.36 feet) to a pin",
+    45,
+    35.36,
+  ],
+  [
+    "along the arc of a 25 foot radius curve right (the long chord bears N 45 E 35.36 feet) 39.27 feet to a pin",
+    45,
+    35.36,
+  ],
   // An older deed's call.
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
   // Who measured it, and what else stands beside a line.

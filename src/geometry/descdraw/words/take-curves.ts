@@ -34,7 +34,8 @@ function isNextCalls(walk: Walk, { roles }: Word, i: number): boolean {
   if (!roles.has("curve")) return false;
   if (walk.isCurve && isSaid(walk, i)) return false; // "to the end of said curve"
   const isLedTo = says(walk.items[leaderTo(walk.items, i)], /^(?:beginning|start|commencement|end|point|cusp)$/i);
-  return isLedTo || ((walk.hasArrived || walk.place === "corner") && !runsAlong(walk, i));
+  // "… to a pin, an arc distance of 39.27 feet" is the call's own.
+  return isLedTo || (!roles.has("arc") && (walk.hasArrived || walk.place === "corner") && !runsAlong(walk, i));
 }
 
 const BESIDE =

@@ -36,7 +36,8 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.place = "corner"; // "100 feet, | 1 inch pipe"
   else if (label === "chord" && !curve.length) curve.length = lengthOf(item, before, "call");
   else if (curve.length && isAt && walk.isPassing) add("pass");
-  else if (curve.length && says(before, /^(?:a )?length(?: of)?$/i)) curve.arc ??= lengthOf(item, before, "call");
+  else if (curve.length && says(before, /^(?:(?:a )?length(?: of)?|\))$/i))
+    curve.arc ??= lengthOf(item, before, "call");
   else if (curve.length && label !== "arc" && label !== "radius") walk.strays++;
   else if (isBeside(items, i)) walk.place = "along";
   else if (label === "whole") add("whole");

@@ -18,6 +18,8 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
 
   if (roles.has("next")) takeNext(walk, i);
   else if (walk.place === "lot") return;
+  else if (says(item, /^respectively$/i) && (walk.isCurve || walk.next))
+    return; // "whose chord bears and measures N 45 E, 35 feet, respectively"
   else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
   else if (roles.has("source")) {
     const last = walk.lengths.at(-1);

@@ -64,7 +64,7 @@ const WORDS = {
     "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction",
     "the same direction, in the same line, home, back, exactly, precisely, tangent",
     "not tangent to said curve, non-tangent to said curve, tangent to said curve, tangent to the curve, tangent to said last curve",
-    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, ( gunters ), ( gunter )",
+    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, line of division, lines of division, new line of division, new lines of division, ( gunters ), ( gunter )",
   ],
   /** The way is the one of the call before. */
   same: [
@@ -100,11 +100,7 @@ const WORDS = {
     "for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
-  ofCorner: [
-    BEGINS,
-    COMMENCES,
-    "from which, and from which, from whence, whence, from said, said, described as beginning",
-  ],
+  ofCorner: [BEGINS, COMMENCES, "from which, and from which, from whence, whence, from said, said"],
   /** Behind them the words tell of the lot and its title, not of the call. */
   lot: [
     OF_LOT,
@@ -170,7 +166,7 @@ const WORDS = {
     "point of compound curve, beginning of curve, p c, pc, p r c, prc, p c c, pcc",
   ],
   /** The direction behind them tells where a curve's middle lies. */
-  concave: ["concave, concaved"],
+  concave: ["concave, concaved, convex"],
   arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a =, length ="],
   chord: [
     "chord, chd, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
