@@ -18,8 +18,8 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   // "… to a curve, and along said curve 50 feet" is another call.
   const isAfter = !!walk.next || (walk.isCurve && walk.hasArrived && !isSaid(walk, i));
   walk.isSeveral ||= isAfter && !roles.has("arc") && roles.has("curve") && runsAlong(walk, i);
-  const isMeasured = walk.items[i - 1]?.kind === "length"; // "a 25 foot | radius"
-  for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label) && !isMeasured) walk.label = label;
+  const isSized = roles.has("radius") && walk.items[i - 1]?.kind === "length"; // "a 25 foot | radius"
+  for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label) && !isSized) walk.label = label;
   if (walk.next || walk.isCurve) return;
   const isCorners = walk.place === "corner" || walk.hasArrived;
   if (isCorners && !roles.has("chord") && !roles.has("curve")) return; // "to the radius point"

@@ -11,7 +11,7 @@ export const EXCEPTS = "excepting, except";
 const OF_OTHERS = "reserving, subject to, under and subject, together with";
 /** What the lot's owner may do elsewhere. */
 export const RIGHTS =
-  "with the privilege, with the right, with a right, with right, together with a right, together with the right";
+  "with the privilege, with the right to, with the right in common, with a right, with right to, together with a right, together with the right";
 
 /** How a line of a description begins that is no call, or holds one behind such words. */
 export const OPENINGS = {
