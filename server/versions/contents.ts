@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, brotliDecompress, constants } from "node:zlib";
 import { nextTurn } from "../../src/base";
-import { type Edits, edited, editsFrom, linesOf } from "./edits";
+import { type Edits, edited, editsFrom, type Lines, linesOf } from "./edits";
 
 /**
  * What documents held, each content once under its SHA-256. A year of a firm's saves differs from save to save in a few
@@ -33,17 +33,18 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
   async function keep(bytes: Buffer, before?: string): Promise<string> {
     const sha = digest(bytes);
     if (await open(sha).catch(() => null)) return sha; // one that is gone or damaged is kept anew
-    const lines = linesOf(bytes.toString("latin1")); // byte for byte, whatever the letters
+    const lines = linesOf(bytes);
     await nextTurn(); // each part of this takes a while for a large chain, and others wait
     const base = before ? await open(before).catch(() => null) : null; // a damaged one mustn't damage those after it
-    const kept = base && asEdits(before!, base, lines, bytes.length);
+    const kept = base && asEdits(before!, base, lines);
     await (kept ? store(sha, lines, kept, base.files) : storeWhole(sha, lines));
     return sha;
   }
 
-  const storeWhole = (sha: string, lines: string[]) => store(sha, lines, { depth: 0, edits: [lines.join("")] }, []);
+  const storeWhole = (sha: string, lines: Lines) =>
+    store(sha, lines, { depth: 0, edits: [lines.bytes.toString("latin1")] }, []); // byte for byte, whatever the letters
 
-  async function store(sha: string, lines: string[], kept: Kept, on: Iterable<[string, Buffer]>): Promise<Opened> {
+  async function store(sha: string, lines: Lines, kept: Kept, on: Iterable<[string, Buffer]>): Promise<Opened> {
     const json = JSON.stringify(kept);
     await nextTurn();
     const packed = await compress(json, QUICK);
@@ -75,24 +76,24 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
       files.set(next, packed);
       steps.push(JSON.parse(await unpacked(packed)));
     }
-    const lines = steps.reduceRight<string[]>((before, { edits }) => edited(before, edits), []);
-    if (digest(Buffer.from(lines.join(""), "latin1")) !== sha) throw new Error(`The saved content ${sha} is damaged.`);
+    const lines = steps.reduceRight((before, { edits }) => edited(before, edits), linesOf(Buffer.alloc(0)));
+    if (digest(lines.bytes) !== sha) throw new Error(`The saved content ${sha} is damaged.`);
     return remember(sha, { lines, depth: steps.length - 1, files });
   }
 
-  return { keep, read: async (sha) => Buffer.from((await open(sha)).lines.join(""), "latin1") };
+  return { keep, read: async (sha) => Buffer.from((await open(sha)).lines.bytes) };
 }
 
 /** Null where so little stays the same that it is better kept whole. */
-function asEdits(on: string, base: Opened, lines: string[], size: number): Kept | null {
+function asEdits(on: string, base: Opened, lines: Lines): Kept | null {
   if (base.depth >= DEEPEST) return null;
   const edits = editsFrom(base.lines, lines);
   const fresh = edits.reduce((sum, edit) => sum + (typeof edit === "string" ? edit.length : 16), 0);
-  return fresh < size / 2 ? { on, depth: base.depth + 1, edits } : null;
+  return fresh < lines.bytes.length / 2 ? { on, depth: base.depth + 1, edits } : null;
 }
 
 interface Opened {
-  lines: string[];
+  lines: Lines;
   depth: number;
   /** What it was read from, as it lay on the disk: its own file, and those of the contents that it is built on. */
   files: ReadonlyMap<string, Buffer>;

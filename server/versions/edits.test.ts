@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { edited, editsFrom, linesOf } from "./edits";
+import { edited, editsFrom, type Lines, linesOf } from "./edits";
 
 test("any text comes back from what was there before and its edits", () => {
   let seed = 7;
@@ -16,8 +16,8 @@ test("any text comes back from what was there before and its edits", () => {
       lines.splice(random(lines.length + 1), random(8), ...added);
     }
     const text = lines.join("\n") + (random(2) ? "\n" : "");
-    const edits = editsFrom(linesOf(before), linesOf(text));
-    expect(edited(linesOf(before), edits).join(""), `round ${round}`).toBe(text);
+    const [old, now] = [before, text].map((written) => linesOf(Buffer.from(written))) as [Lines, Lines];
+    expect(edited(old, editsFrom(old, now)), `round ${round}`).toEqual(now);
     before = text;
   }
 });
