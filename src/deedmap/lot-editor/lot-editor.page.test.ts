@@ -463,7 +463,9 @@ describe("a deed's calls", () => {
     click([0, 0]);
     await calls.fill("N 45 E 100 feet\nN 45 E");
     await draw.click();
-    expect(said()).toMatch(/^Call 2 can't be read yet: Write a bearing .* Nothing was drawn\.$/);
+    expect(said()).toMatch(
+      /^Call 2 can't be read yet: "N 45 E" isn't a whole call\. Write a bearing .* Nothing was drawn\.$/,
+    );
     await calls.fill("Lot 12, Block 4");
     await expect.element(page.getByText(/^No call stands in this text/)).toBeVisible();
     await calls.fill("N 45 E 100 feet");

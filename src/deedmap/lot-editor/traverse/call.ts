@@ -31,6 +31,8 @@ export interface VagueCall {
   text: string;
   vague: true;
   dir?: true;
+  /** It says neither which way it runs nor to what: "leaving said road". */
+  endless?: true;
   az?: number;
   mag?: number;
 }
@@ -46,15 +48,28 @@ export interface TypedUnits {
   foot: string;
 }
 
+/** As much of a call or a line as it takes to find it in the text. */
+export function firstWords(text: string): string {
+  const words = text.replace(/\s+/g, " ").replace(/\W+$/, "");
+  return words.length > 50 ? `${words.slice(0, 50).replace(/\s+\S*$/, "")}…` : words;
+}
+
 const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (or a point of the compass: NNE 20 rods)";
 
-/** A call as the map draws it; nothing where it only tells of the corner before it. */
-export function callOf(text: string, turn: number, units: TypedUnits): Call | null {
-  const reading = DescDraw.readCall(text, units);
+/**
+ * A call as the map draws it; nothing where it only tells of the corner before it. The call `before` it may tell of the curve that
+ * it runs along.
+ */
+export function callOf(text: string, turn: number, units: TypedUnits, before?: string): Call | null {
+  const reading = DescDraw.readCall(text, units, before);
   if (reading.kind === "corner") return null;
   if (reading.kind === "unread") return { text, err: whyUnread(text, reading) };
   if (reading.kind === "led")
-    return { text, vague: true, ...(reading.az !== null && { dir: true, ...turned(reading.az, turn) }) };
+    return {
+      text,
+      vague: true,
+      ...(reading.az !== null ? { dir: true, ...turned(reading.az, turn) } : !reading.isTo && { endless: true }),
+    };
   const { az, isGeneral, isCurve, words, distance, isBare } = reading;
   const general = isGeneral && `"${words}" is a general direction, drawn ${CorvaneUnits.bearing(az)}`;
   return {
@@ -73,7 +88,10 @@ export const CHORD = "a curve, drawn as its chord";
 const turned = (az: number, turn: number) => ({ az: (((az + turn) % 360) + 360) % 360, ...(turn && { mag: az }) });
 
 function whyUnread(text: string, { for: why, words }: CallReading & { kind: "unread" }): string {
-  if (why === "several") return "This line holds more than one call: begin each on a line of its own";
+  const first = `"${firstWords(text)}"`;
+  if (why === "several") return `${first} holds more than one call: begin each on a line of its own`;
+  if (ANGLE_ALONE.test(text))
+    return `${first} gives an angle, and not from where. Write "azimuth" before it if it counts clockwise from north`;
   if (why === "distance") return `The distance in "${text}" isn't one Corvane can read: ${words}`;
   if (why === "bearing") return `The bearing isn't one Corvane can read: ${words}`;
   if (why === "side")
@@ -83,5 +101,9 @@ function whyUnread(text: string, { for: why, words }: CallReading & { kind: "unr
   if (why === "twofold") return `"${words}" can be read two ways. Put a comma where the name ends`;
   if (why === "from")
     return `"${words}" can be the call's own length, or how far off something stands. If it's the call's, put a comma behind the length`;
-  return HOW_TO;
+  return `${first} isn't a whole call. ${HOW_TO}`;
 }
+
+/** "13° 45' 125.00 feet", "2. 274°03'13" 89.12 feet along the south line" */
+const ANGLE_ALONE =
+  /^\W*(?:\d{1,3}[.)]\s+)?\d{1,3}(?:\.\d+)?\s*(?:[°º˚]|deg)(?!.{0,20}\b(?:[NSEW]|north|south|east|west)\b)/i;

@@ -6,7 +6,7 @@ import { travPoints } from "./points";
 await loadDescDraw();
 
 const NOT_A_DIRECTION = "names the line this call follows, not its direction";
-const HOW_TO = /^Write a bearing then a distance/;
+const HOW_TO = /^".+" isn't a whole call\. Write a bearing then a distance/;
 
 test.each([
   ["thence running N 45 E, 100 feet", { text: "N 45 E, 100 feet", az: 45, ft: 100, approx: false }],
@@ -29,7 +29,7 @@ test.each([
   ["southerly by Lot 4 to a stake", { vague: true, dir: true, az: 180 }],
   ["Due West by land of E. Howe", { vague: true, dir: true, az: 270 }],
   ["along land of the neighbour to the brook", { vague: true }],
-  ["By the easterly line of Howe", { vague: true }],
+  ["By the easterly line of Howe", { vague: true, endless: true }],
   // What can't be read says why.
   ["N 45 E", { err: HOW_TO }],
   ["South 45 West", { err: HOW_TO }],
@@ -202,13 +202,15 @@ test.each([
   [`The bearings and distances below are 10 percent short. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`Courses as they were in 1790. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`${SQUARE}, containing 2 acres. The chain was a link short.`, /what "short" says/],
-  [`The north half of the following: ${SQUARE}`, /Only a part/],
+  [`The north half of the following: ${SQUARE}`, /only a part/],
   [
     "thence North 12 rods; thence from the place of beginning East 20 rods; thence North 12 rods",
     /doesn't start where/,
   ],
   ["The south line runs S 60 E 20 rods; the north line runs S 60 E 18 rods", /can name the lot's side or the way/],
   ["thence North 12 rods; thence East the same distance", /"the same distance"/],
+  ["13° 45' 125.00 feet", /Write "azimuth" before it/],
+  ["NORTH: by land of Howe, 100 feet; EAST: by Orr Road, 50 feet", /can name the lot's side or the way/],
   ["thence North 12 rods; thence ____; thence South 5 rods", /what "_" says/],
   ["distances in poles\nN 45 E 20", /"distances in poles" tells what all lengths are in/],
   ["by these courses and distances (perches): N 45 E 20", /tells what all lengths are in/],
@@ -263,6 +265,22 @@ test.each([
   "All my right in a tract in Wayne County, by the following four courses and distances:",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {
   expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));
+});
+
+test("words between two calls are no side, and take none of the misclosure", () => {
+  for (const words of ["leaving said road", "along River Road", "continuing along said line", "binding on said road"]) {
+    const calls = parseCalls(`Beginning at a stake; ${SQUARE.replace("South 100", `${words}; thence South 50`)}`);
+    expect(calls.map((call) => "ft" in call && call.ft)).toEqual([100, 100, 50, 100]);
+  }
+  expect(parseCalls(SQUARE.replace("; ", "; thence by land of Howe; "))).toHaveLength(4);
+  expect(pointsOf(SQUARE.replace("East 100 feet", "along the river")).vague).toBe(1);
+});
+
+test.each([
+  "Lot 14, Block 22, SUNSET HEIGHTS, according to the plat thereof as recorded\nin Plat Book 12, Page 44, of the Public Records",
+  "Lots 3 and 4 of ELM PARK, as recorded in Plat\nBook 9, Pages 12\nto 14, of the\nPublic Records\nwith the buildings",
+])("a lot of a plat gives no call: %s", (text) => {
+  expect(parseCalls(text)).toEqual([]);
 });
 
 test("whoever writes thence means the way", () => {

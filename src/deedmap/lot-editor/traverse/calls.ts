@@ -1,8 +1,8 @@
 import { CorvaneUnits, DescDraw } from "../../../geometry";
-import { type Call, callOf, isUnread } from "./call";
+import { type Call, callOf, isStated, isUnread } from "./call";
 import { type DescriptionRead, describedBy } from "./description";
 
-export { type Call, isUnread, isVague, type StatedCall, type UnreadCall, type VagueCall } from "./call";
+export { type Call, firstWords, isUnread, isVague, type StatedCall, type UnreadCall, type VagueCall } from "./call";
 
 /** The last lines read. Typing changes one of them at a time. */
 let known = { terms: "", lines: new Map<string, Call | null>() };
@@ -18,15 +18,24 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   const terms = [turn, units.typed, foot, bearing].join();
   const before = known.terms === terms ? known.lines : new Map<string, Call | null>();
   known = { terms, lines: new Map() };
-  const read = (line: string) => {
-    const call = before.has(line) ? before.get(line)! : callOf(DescDraw.withoutThence(line), turn, units);
-    known.lines.set(line, call);
+  const read = (line: string, last?: string) => {
+    const curves = last !== undefined && /\b(?:curve|arc)\b/i.test(line) ? last : undefined;
+    const key = curves === undefined ? line : `${line}\n${curves}`;
+    const call = before.has(key) ? before.get(key)! : callOf(DescDraw.withoutThence(line), turn, units, curves);
+    known.lines.set(key, call);
     return call;
   };
   const typed = describedBy(DescDraw.linesOf(text), read, units.typed);
+  if (isOfPlat(text) && !typed.calls.some(isStated)) return { ...typed, calls: [] };
   const whole = DescDraw.unwrapped(text);
   if (whole === null || whole === text) return typed;
   const copied = describedBy(DescDraw.linesOf(whole), read, units.typed);
   const unread = ({ calls }: DescriptionRead) => calls.filter(isUnread).length;
   return unread(copied) < unread(typed) || (!unread(copied) && DescDraw.isRunning(text)) ? copied : typed;
 }
+
+/** "Lot 14, Block 22, … as recorded | in Plat Book 12, Page 44": such a lot's calls stand on its plat, wherever the text's lines end. */
+const isOfPlat = (text: string): boolean =>
+  /^\W*(?:all of\s+)?(?:lots?|units?)\s+(?:nos?\.?\s*|numbered\s+)?[\d(]/im.test(text) &&
+  /\b(?:plat|map|plan|addition|subdivision|block|tract)\b/i.test(text) &&
+  !/\bthence\b/i.test(text);

@@ -140,7 +140,7 @@ test.each(READ)("%s", (text, az, ft) => {
 
 const SEVERAL = /it gives more than one/;
 const CURVE = /it's a curve's\. Give the bearing and length of its chord/;
-const HOW_TO = /^Write a bearing then a distance/;
+const HOW_TO = /^".+" isn't a whole call\. Write a bearing then a distance/;
 
 test.each([
   ["Northerly by land of Smith, 100 feet, and land of Jones, 50 feet", SEVERAL],

@@ -1,9 +1,10 @@
 import { DescDraw } from "../../../geometry";
-import { type Call, isStated, isUnread, isVague } from "./call";
+import { type Call, firstWords, isStated, isUnread, isVague } from "./call";
 import { coursesIn } from "./courses";
 import { isNote, mayChange } from "./notes";
 import { changesAll } from "./of-all";
-import { comesToStart, withoutEmptySide, withWayThere } from "./way-there";
+import { SIDE_WITHIN, sidesInTurn, withoutEmptySide, withoutWordsBetween } from "./sides";
+import { comesToStart, withWayThere } from "./way-there";
 
 /** A deed's description as it was read. */
 export interface DescriptionRead {
@@ -21,12 +22,12 @@ export interface Read {
 }
 
 /**
- * Tells a lot's calls from the lines about the land, and one description from the next. `read` reads a call, or answers
- * nothing where the line only tells of the corner before it. `typed` is the unit of numbers without one.
+ * Tells a lot's calls from the lines about the land, and one description from the next. `read` reads a call, beside the line of
+ * the `last` one, or answers nothing where the line only tells of the corner before it. `typed` is the unit of numbers without one.
  */
 export function describedBy(
   lines: readonly string[],
-  read: (line: string) => Call | null,
+  read: (line: string, last?: string) => Call | null,
   typed: string,
 ): DescriptionRead {
   const found: Read[] = [];
@@ -42,7 +43,7 @@ export function describedBy(
       another = null;
     }
     const isBefore = !found.length && FROM.test(line) && isVague(read(line));
-    const call = isBefore || isNote(line) ? null : callIn(line, read);
+    const call = isBefore || isNote(line) ? null : callIn(line, (one) => read(one, found.at(-1)?.line));
     const trouble = changesAll(line, typed, call);
     if (isNote(line) && !trouble) continue;
     const isOther =
@@ -56,7 +57,7 @@ export function describedBy(
     const isCall = isStated(call) || DescDraw.firstCallIn(line) || (opening !== "title" && DescDraw.givesBearing(line));
     if (another && isCall) {
       const isAmong = !isAnew && !isClosed(found);
-      if (isAmong) found.push({ line: another, call: { text: another, err: AMONG } });
+      if (isAmong) found.push({ line: another, call: { text: another, err: `"${firstWords(another)}" ${AMONG}` } });
       return { calls: settled(found, commences, typed), another: isAmong ? null : another };
     }
     const list = another ? behind : found;
@@ -73,7 +74,7 @@ export function describedBy(
 const FROM = /^from\b(?!.*\b(?:to|until|unto)\b)/i;
 
 const AMONG =
-  "This stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
+  "stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
 
 /** The call that a line holds, if any. */
 function callIn(line: string, read: (line: string) => Call | null): Call | null {
@@ -135,7 +136,7 @@ const isClosed = (found: readonly Read[]) =>
 
 /** What only shows once all calls are known. */
 function settled(all: readonly Read[], commences: boolean, typed: string): Call[] {
-  const found = withoutFoot(all);
+  const found = withoutWordsBetween(withoutFoot(all));
   const isMixed = hasOtherUnit(found, typed);
   const lines = found.map((one, i) => {
     const { line, call } = one;
@@ -170,23 +171,3 @@ function hasOtherUnit(found: readonly Read[], typed: string): boolean {
 }
 
 const BARE = "gives its length without a unit, among others that have one. Write it";
-
-/** "A certain lot in Acton, bounded | northerly by the road 10 rods" */
-const SIDE_WITHIN = /(?<=,\s+|\bbounded\s+)(?:north|south|east|west)\w*\s+(?:by|on|upon|along)\b.*$/i;
-
-const SIDE =
-  /^(?:and\s+)?on the\s+(?:north|south|east|west)\b|^(?:and\s+)?(?:(?:on )?the\s+)?(?:(?:north|south)[\s-]*(?:east|west)?|east|west)(?:(?:erly|ern)?\s+(?:line|side|boundary)\b|(?:erly|wardly)\b.*\b(?:by|on|upon|along)|,?\s+(?:by|on|upon))\b/i;
-const namesSide = (line: string) => SIDE.test(line) || (DescDraw.openingOf(line) === "other" && SIDE_WITHIN.test(line));
-
-/**
- * "Northerly by Beach Street, 80 feet; easterly by Howe, 150 feet": each names a side of the lot, or the way it runs. Whoever
- * writes "thence" means the way.
- */
-function sidesInTurn(found: readonly Read[]): Call[] | null {
-  const stated = found.filter(({ call }) => isStated(call));
-  if (stated.length < 2 || !stated.every(({ line }) => namesSide(line))) return null;
-  return found.map(({ call }) => (isStated(call) ? { text: call.text, err: SIDE_OR_WAY } : call));
-}
-
-const SIDE_OR_WAY =
-  'This can name the lot\'s side or the way the call runs. Begin it with "thence" if it runs so; if not, type the way, e.g. East 80 feet';

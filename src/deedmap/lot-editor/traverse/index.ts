@@ -4,7 +4,7 @@ import type { Editor } from "../editor";
 import { newIds } from "../ids";
 import type { LotsLayer } from "../records";
 import { addLines } from "./adding";
-import { type Call, isUnread, isVague } from "./calls";
+import { type Call, firstWords, isUnread, isVague } from "./calls";
 import { courseOf, travPoints as pointsOf, type Traverse } from "./points";
 
 /** What the Bearings tool is given: a deed's description, and the monument it starts from. */
@@ -152,10 +152,7 @@ export function create(editor: Editor): Describing {
 }
 
 /** Said of an exception, an easement or a second lot in the same text. */
-export function notDrawn(another: string): string {
-  const words = another.replace(/\W+$/, "");
-  return `What "${words.length > 60 ? `${words.slice(0, 60)}…` : words}" describes isn't drawn.`;
-}
+export const notDrawn = (another: string): string => `What "${firstWords(another)}" describes isn't drawn.`;
 
 function ending(vague: number, misclosure: number | false): string {
   if (vague) return `, ${vague} of them with no bearing or distance, drawn as indefinite lines.`;

@@ -1,11 +1,11 @@
 import { DescDraw } from "../../../geometry";
-import { type Call, isVague } from "./call";
+import { type Call, firstWords, isVague } from "./call";
 import { isNote, speaksOfAll } from "./notes";
 
 /** What a line says of all calls at once, so that none may be read as it stands. */
 export function changesAll(line: string, typed: string, call: Call | null): string | null {
   if (/\btrue south\b|\b(?:azimuths?|clockwise)\b.*\bfrom (?:the )?south\b/i.test(line))
-    return "These azimuths count from south, and Corvane's from north: add 180° to each (or take 180° off), then take this line out";
+    return 'These azimuths count from south, and Corvane\'s from north: add 180° to each (or take 180° off) and write "azimuth" before it, then take this line out';
   const [words, named = ""] = UNIT_OF_ALL.exec(line) ?? [];
   const [unit, ...before] = named.toLowerCase().match(/\w+/g)?.reverse() ?? [];
   const key = DescDraw.canonicalUnit(unit);
@@ -28,7 +28,7 @@ const UNIT_OF_ALL =
 function asked(line: string, call: Call | null): string | null {
   if (call && !isVague(call)) return null; // it's a call of its own, or refused already
   if (PART.test(line) && !/\bundivided\b/i.test(line))
-    return "Only a part of what follows is meant, and Corvane would draw the whole. Type that part's own calls";
+    return `"${firstWords(line)}" means only a part of what follows, and Corvane would draw the whole. Type that part's own calls`;
   const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u);
   const found = sentences.find((sentence) => !isNote(sentence) && speaksOfAll(sentence));
   return found === undefined

@@ -1,4 +1,4 @@
-import { type Call, isStated, isUnread, isVague } from "./call";
+import { type Call, firstWords, isStated, isUnread } from "./call";
 import type { Read } from "./description";
 import { courseOf, travPoints } from "./points";
 
@@ -35,18 +35,11 @@ export function withWayThere(found: readonly Read[], commences: boolean): Call[]
 const leading = (calls: readonly Call[], count: number): Call[] =>
   calls.map((call, i) => (i < count ? ({ ...call, leads: true } as Call) : call));
 
-const refusedAt = (calls: readonly Call[], at: number, err: string): Call[] =>
-  calls.map((call, i) => (i === at ? { text: call.text, err } : call));
-
-/** "… West 100 feet; to the point of beginning": no side is left for the last words where the others have come there. */
-export function withoutEmptySide(calls: Call[], isToStart: boolean): Call[] {
-  const others = calls.slice(0, -1);
-  const sides = others.filter((call) => !("leads" in call));
-  return isToStart && isVague(calls.at(-1) ?? null) && closes(sides, 1000) ? others : calls;
-}
+const refusedAt = (calls: readonly Call[], at: number, why: (first: string) => string): Call[] =>
+  calls.map((call, i) => (i === at ? { text: call.text, err: why(`"${firstWords(call.text)}"`) } : call));
 
 /** Whether calls come back to where they began, as a lot's do, but for a part of their length. */
-function closes(calls: readonly Call[], part = 50): boolean {
+export function closes(calls: readonly Call[], part = 50): boolean {
   if (!calls.every(isStated)) return false;
   const { points } = travPoints([0, 0], calls, false);
   const length = calls.reduce((sum, { ft }) => sum + ft, 0);
@@ -65,5 +58,7 @@ function withoutWords(calls: Call[], commences: boolean): Call[] {
 }
 
 const START = "start where the lot begins";
-const BEHIND = `The call before this one came to the point of beginning. Take out the calls of one lot or of the way to it, and ${START}`;
-const ALONE = `From this call on the lot closes without those before. If they only lead to it, take them out, and ${START}`;
+const BEHIND = (first: string) =>
+  `The call before ${first} came to the point of beginning. Take out the calls of one lot or of the way to it, and ${START}`;
+const ALONE = (first: string) =>
+  `From ${first} on the lot closes without those before. If they only lead to it, take them out, and ${START}`;

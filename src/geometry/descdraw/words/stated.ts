@@ -27,6 +27,8 @@ interface Course {
 interface Led {
   kind: "led";
   az: number | null;
+  /** It says to what corner it runs. */
+  isTo: boolean;
 }
 
 interface Unread {
@@ -81,9 +83,9 @@ const saysNothing = ({ ways, lengths, isCurve, unknown, twofold, strays }: Accou
   !ways.length && !lengths.length && !isCurve && !unknown && !twofold && !strays;
 
 /** Whoever gives a length or a bearing's figures has more to say than whose land the call runs by. */
-function ledBy({ lengths, strays, isMeasured, isLed }: Account, way: Way | null): CallReading {
+function ledBy({ lengths, strays, isMeasured, isLed, isLedTo }: Account, way: Way | null): CallReading {
   if (lengths.length || strays || isMeasured || !(isLed || way)) return unread("open");
-  return { kind: "led", az: way?.az ?? null };
+  return { kind: "led", az: way?.az ?? null, isTo: isLedTo };
 }
 
 function courseOf(

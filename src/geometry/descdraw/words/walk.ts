@@ -58,6 +58,8 @@ export interface Account {
   hasSide: boolean;
   /** It says by whose land or to what corner it runs. */
   isLed: boolean;
+  /** It says to what corner it runs. */
+  isLedTo: boolean;
   /** It gives figures with a unit, or a bearing's. */
   isMeasured: boolean;
   /** It begins by telling of a corner: "Beginning at a stake …", "from which an oak bears S 20 W 5 varas". */
@@ -108,6 +110,7 @@ export const ownLength = ({ lengths }: Account): Length | undefined =>
 export function lead(walk: Walk, place: "along" | "corner"): void {
   walk.place = place;
   walk.isLed = true;
+  walk.isLedTo ||= place === "corner";
   walk.hasArrived ||= place === "corner" && (walk.isCurve || !!ownLength(walk));
 }
 
