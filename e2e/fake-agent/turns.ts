@@ -22,6 +22,8 @@ export interface Line {
   pieces?: number;
   /** The line breaks after this many bytes: torn down, or ended as if all were said. */
   cut?: { after: number; cleanly?: boolean };
+  /** Once it has said this, the line stands still until then. The turn goes on, and the rest comes late. */
+  still?: { after: string; until: Promise<unknown> };
 }
 
 export interface Play extends Line {
@@ -53,9 +55,16 @@ export class Turns {
     if (!response.headersSent) response.writeHead(200, STREAM);
     this.lines.add(response);
     const wire = wireTo(response, line);
+    let sent: Promise<unknown> = Promise.resolve();
+    const send = async (text: string, isStill: boolean) => {
+      sent = sent.then(() => isStill && line.still?.until).then(() => wire.send(text));
+      if (!isStill) await sent;
+    };
+    const isStill = () => !!line.still && turn.content.includes(line.still.after);
     const say = async (chunk: ChatChunk) => {
+      const waits = isStill();
       take(turn, chunk);
-      await wire.send(`data: ${JSON.stringify(chunk)}\n\n`);
+      await send(`data: ${JSON.stringify(chunk)}\n\n`, waits);
     };
     await line.silent;
     await say({ corvane_turn: { id: turn.id } });
@@ -67,7 +76,8 @@ export class Turns {
     }
     turn.running = false;
     turn.ended ||= "done";
-    if (turn.ended === "done") await wire.send("data: [DONE]\n\n");
+    if (turn.ended === "done") await send("data: [DONE]\n\n", isStill());
+    await sent;
     response.end();
     this.lines.delete(response);
   }

@@ -75,8 +75,6 @@ export interface AutoJob {
   awayText?: string;
   /** The chat let go of the job while it runs. */
   left?: boolean;
-  /** The owner pressed Stop, and nobody has taken that yet. */
-  stopping?: boolean;
 }
 
 /** The same job as the agent's server sends it. */

@@ -49,7 +49,7 @@ export function createConsole(host: ConsoleHost): Console {
     placed: (source, setup) => when(({ actions }) => actions.placed(source, setup)),
     retrySource: async (job, source) => (await loaded).down.retrySource(job, source),
     learnFromDemo: (shown) => when(({ asking }) => asking.learnFromDemo(shown)),
-    jobStop: async (id) => (await loaded).follower.stopJob(id),
+    jobStop: async (id) => (await loaded).errands.stopJob(id),
     get chatBar() {
       return parts()?.log.chatBar ?? NO_BAR;
     },

@@ -1,4 +1,5 @@
 import { forget, keep, kept, orStopped } from "../../base";
+import { ApiError } from "../../store";
 import type { ApiOptions } from "../../store/types";
 import type { Features } from "./chat/project/project-index";
 import type { ConsoleParts } from "./context";
@@ -11,9 +12,11 @@ import { makeConsole } from "./whole";
 export type Answers = Record<string, (json: any, path: string, options: ApiOptions) => unknown>;
 
 const nothing = () => {};
+let newest = 0;
 
 /** The whole console on a page of its own, with made-up projects and a server that answers as told. */
 export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition> = { MERRO: true }) {
+  const mine = ++newest;
   const answers: Answers = { "GET health": () => ({ ok: true }), ...own };
   localStorage.clear();
   document.body.replaceChildren();
@@ -26,6 +29,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
   const sent: [route: string, json: unknown][] = [];
 
   async function apiJSON(path: string, options: ApiOptions = {}): Promise<unknown> {
+    if (mine !== newest) throw new ApiError("This test is over.", { offline: true });
     const route = `${options.method ?? "GET"} ${path.split("?")[0]}`;
     sent.push([route, options.json]);
     if (!answers[route]) throw Object.assign(new Error("HTTP 404"), { status: 404 });

@@ -13,7 +13,12 @@ export const only = (parts: object): Later =>
 
 /** The messages on their way to a made-up server, which is never asked after them. */
 export function errandsTo(apiJSON: unknown) {
-  const host = { storage: { apiJSON }, settings: { get: () => [] } } as unknown as ConsoleHost;
+  const host = {
+    storage: { apiJSON },
+    settings: { get: () => [] },
+    edition: {},
+    connection: {},
+  } as unknown as ConsoleHost;
   return createErrands(host, only({ asking: { connected: () => false }, store: { messages: [] } }));
 }
 

@@ -7,7 +7,7 @@ const CHECK_MS = 60_000;
 
 /** Starts what runs by itself, once every part stands: what waits for the store, the timers, the first drawing. */
 export function start(host: ConsoleHost, parts: ConsoleParts): void {
-  const { signIn, connection, log, auto, asking } = parts;
+  const { signIn, connection, log, auto, asking, jobDialogs } = parts;
   const { el, input } = host.chat;
   keepFocus(el, { rest: () => input });
   continueAfterReload(host, parts);
@@ -19,6 +19,7 @@ export function start(host: ConsoleHost, parts: ConsoleParts): void {
     void connection.checkMerro();
     setInterval(connection.checkMerro, CHECK_MS);
     log.renderChat();
+    void jobDialogs.startLeft();
     await asking.resume();
   });
 }

@@ -1,4 +1,5 @@
 import type { AutoJob, FreshAsk, FreshProgress, JobRecord, ProjectLinker, ReplyMessage } from "../../../agent/types";
+import type { StopAnswer } from "../jobs/stop";
 import type {
   ChatBar,
   ChatLiveForChecks,
@@ -79,8 +80,7 @@ export type SendMode = "send" | "sending" | "stop" | "job";
 export interface Asking {
   /** The reply under way. Whoever starts one sets it before its first wait; whoever ends it clears only its own. */
   live: LiveReply | null;
-  /** An answer to a job is on its way; and when a message last went, by the page's own clock, which nobody sets. */
-  answering: boolean;
+  /** When a message last went, by the page's own clock, which nobody sets. */
   sentAt: number;
   connected(): boolean;
   /** The same, and an agent is known to answer there: only then is anything asked that nobody pressed for. */
@@ -135,6 +135,11 @@ export interface Errands {
   messageAlone(path: string, json: unknown): Carried;
   /** Nobody waits for it any more, and what it began is stopped. "clear" lets go of a job. */
   stop(message: Carried, how?: "stop" | "clear"): void;
+  /**
+   * Stops a job. Ends as the first try does: `held` where the desktop app's Switchboard keeps the stop. One that nobody has
+   * taken is sent again until somebody does.
+   */
+  stopJob(id: string): Promise<StopAnswer>;
   /** Its reply has ended, or its job is followed. */
   end(message: Carried): void;
 }
@@ -168,13 +173,13 @@ export interface FileCards {
 export interface ChatForm {
   /** The files that go with the next message. */
   pending: File[];
-  /** Words taken out of the box, on their way to the job that works. */
-  onItsWay: { text: string; message: Carried } | null;
   renderFiles(): void;
   /** Fits the box to its words. */
   autosize(): void;
   /** Words and files that weren't sent stand before what was written since. */
   giveBack(text: string, files?: readonly File[]): void;
+  /** What was given back stands in the chat again: it had come after all. */
+  takeOut(text: string, files?: readonly string[]): void;
   /** Asks which project a message is about where two are in question; false when nothing is to be sent. */
   whichProject(): Promise<boolean>;
   tooOldForMerro(): boolean;

@@ -1,35 +1,67 @@
+import { messageOf } from "../../../base";
+import { hearLeaving } from "../chat/asking/leaving";
+import { keptList } from "../chat/kept/list";
+import type { Carried } from "../chat/parts";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import type { JobLine } from "./parts";
 
-/** Sends what stands in the message box to a job that works. It reads it with its next step. */
+/** What the owner wrote to a job at work, until it is known whether it came. */
+interface Answer {
+  id: string;
+  text: string;
+  /** Their names. */
+  files: readonly string[];
+  /** The project whose chat it was written in. */
+  chat: string;
+  message: Carried;
+}
+
+/** Sends what stands in the message box to a job that works, which reads it with its next step; and stops the job. */
 export function createAnswering(
-  { chat, toast }: Pick<ConsoleHost, "chat" | "toast">,
+  { chat, toast, settings }: Pick<ConsoleHost, "chat" | "toast" | "settings">,
   later: Later,
-): Pick<JobLine, "answerJob" | "answerLeft"> {
+): Pick<JobLine, "isAnswering" | "answerJob" | "stopJob" | "findAnswers"> {
+  const stays = hearLeaving();
+  /** Of this page, and what another had on its way as it was closed. */
+  const onTheirWay = new Map<string, Answer>();
+  const left = keptList<Answer>(settings, "merroAnswers");
+  /** The job whose stop is out. */
+  let stopping = "";
+  /** The one that holds the send button. */
+  let sending: { answer: Answer; taken: AbortController } | null = null;
+
+  addEventListener("pagehide", () => {
+    for (const answer of onTheirWay.values()) left.put(answer);
+  });
+  addEventListener("pageshow", () => {
+    for (const id of onTheirWay.keys()) left.drop(id); // the browser kept the page, and it goes on
+  });
+
   const answerJob: JobLine["answerJob"] = async (job, text, files) => {
-    const { asking, errands, form, log } = later();
-    if (asking.answering || !(text || files.length) || form.tooOldForMerro()) return;
+    const { asking, errands, form, log, store } = later();
+    if (sending || !(text || files.length) || form.tooOldForMerro()) return;
     const hadQuestion = !!job.question;
-    const hold = (on: boolean) => {
-      asking.answering = on;
+    const names = files.map(({ name }) => name);
+    const message = errands.messageAlone("job/reply", { id: job.id, message: text, files: names });
+    const answer = { id: message.id!, text, files: names, chat: store.chatAt, message };
+    const taken = new AbortController();
+    const hold = (held: typeof sending) => {
+      sending = held;
       asking.sentAt = performance.now();
       asking.showSend();
     };
-    hold(true);
-    form.onItsWay = { text, message: {} }; // its files go first
+    hold({ answer, taken });
+    onTheirWay.set(answer.id, answer);
     chat.input.value = "";
     form.autosize();
     form.pending = [];
     form.renderFiles();
     toast("Reading your message…");
     try {
-      const attachments = await asking.upload(files);
-      const message = asking.userContent({ role: "user", text, at: Date.now(), attachments }, false) || text;
-      const json = { id: job.id, message };
-      const sent = errands.messageAlone("job/reply", json);
-      form.onItsWay.message = sent;
-      await errands.post("job/reply", json, { message: sent });
+      const attachments = await asking.upload(files, taken.signal);
+      const words = asking.userContent({ role: "user", text, at: Date.now(), attachments }, false) || text;
+      await errands.post("job/reply", { id: job.id, message: words }, { message, signal: taken.signal });
       job.question = "";
       job.answered = true;
       const read = "It reads it with its next step.";
@@ -37,21 +69,54 @@ export function createAnswering(
       if (asking.liveJob() === job) log.queueLive();
       else later().follower.carriedOn(job.id); // it had stopped for its owner meanwhile
     } catch (error) {
+      await stays();
       form.giveBack(text, files);
-      toast((error as Error).message || "Corvane couldn't send your answer. Try again.", true);
+      if (!taken.signal.aborted) toast(messageOf(error) || "Corvane couldn't send your answer. Try again.", true);
     } finally {
-      form.onItsWay = null;
-      hold(false);
+      onTheirWay.delete(answer.id);
+      hold(null);
     }
   };
 
-  const answerLeft: JobLine["answerLeft"] = async ({ text, message }) => {
-    const { errands, form } = later();
-    if (message.errand) errands.tell(message, { it: "page closed", at: Date.now() });
-    const errand = message.errand && (await errands.untilKnown(message));
-    if (errand?.fate.is === "begun") toast(`Merro got what you sent: "${text}"`);
-    else form.giveBack(text);
+  /** An answer that hasn't left is taken back. One that has would set the job going again: it is stopped with it. */
+  const stopJob: JobLine["stopJob"] = ({ id }) => {
+    const { errands } = later();
+    if (sending) errands.stop(sending.answer.message);
+    sending?.taken.abort();
+    if (stopping === id) return; // pressed twice
+    stopping = id;
+    const say = (error: Error & { stopUnreached?: boolean }) =>
+      toast(error.stopUnreached ? error.message : `Couldn't stop it: ${messageOf(error)}`, true, 8000);
+    void errands
+      .stopJob(id)
+      .catch(say)
+      .finally(() => {
+        stopping = "";
+      });
   };
 
-  return { answerJob, answerLeft };
+  function findAnswers(): void {
+    const { chatAt } = later().store;
+    for (const answer of left.all().filter(({ chat }) => chat === chatAt)) void find(answer);
+  }
+
+  async function find(answer: Answer): Promise<void> {
+    const { id, text, files, message } = answer;
+    const { errands, form, store } = later();
+    left.drop(id);
+    onTheirWay.set(id, answer);
+    errands.tell(message, { it: "page closed", at: Date.now() });
+    const { fate } = await errands.untilKnown(message);
+    onTheirWay.delete(id);
+    if (fate.is === "begun") toast(`Merro got what you sent: "${text || files.join(", ")}"`);
+    else if (store.chatAt !== answer.chat)
+      left.put(answer); // until that chat is shown again
+    else {
+      form.giveBack(text);
+      if (files.length)
+        toast(`Your answer didn't reach Merro. Attach ${files.join(", ")} again, then send it.`, true, 8000);
+    }
+  }
+
+  return { isAnswering: () => sending !== null, answerJob, stopJob, findAnswers };
 }

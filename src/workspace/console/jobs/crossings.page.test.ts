@@ -81,15 +81,22 @@ test("Stop pressed while a job starts holds for it also where it is found only l
   await expect.poll(() => parts.jobLine.lastJob()?.job?.status).toBe("stopped");
 });
 
-test("a stop that nobody had taken when the page was closed is sent again", async () => {
+test("a followed job's stop is out once at a time, and sent until the server takes it", async () => {
   const jobs = [newJob()];
-  const { parts, asked } = await withJobs(jobs);
-  parts.store.messages = [{ role: "merro", content: "", at: 1, job: jobOf({ stopping: true }) }];
-  await parts.follower.resumeJob();
-  expect([asked("POST job/stop"), parts.jobLine.lastJob()?.job]).toEqual([
-    1,
-    expect.not.objectContaining({ stopping: true }),
-  ]);
+  let tries = 0;
+  const { parts, asked, toasts } = await withJobs(jobs, {
+    "POST job/stop": () => {
+      if (++tries === 1) throw failure({ offline: true }, "No answer.");
+      return Object.assign(jobs[0]!, { status: "stopped" });
+    },
+  });
+  parts.store.messages = [{ role: "merro", content: "", at: 1, job: jobOf() }];
+  const followed = parts.follower.resumeJob();
+  parts.asking.stopLive();
+  parts.asking.stopLive();
+  await followed;
+  expect([asked("POST job/stop"), toasts]).toEqual([2, ["Couldn't stop it: No answer."]]);
+  expect(parts.store.messages[0]).toMatchObject({ stopped: true });
 });
 
 test("a stop that an older page kept with a job's start goes out", async () => {

@@ -96,32 +96,6 @@ test("an emptied chat lets go of its job at once, and doesn't stop it", async ()
   expect([job.status, job.left, sent.length]).toEqual(["working", true, 1]);
 });
 
-test("Stop is sent once, works again after it failed, and still lets the chat be emptied", async () => {
-  const { live, sent, toast, job, end } = followed([WORKING, failure(500, "Not now."), WORKING, {}, WORKING]);
-  const stops = () => sent.filter(([path]) => path === "job/stop").length;
-  await vi.advanceTimersByTimeAsync(100);
-  live.ctrl.abort();
-  await vi.advanceTimersByTimeAsync(100);
-  expect(toast).toHaveBeenCalledExactlyOnceWith("Couldn't stop it: Not now.", true, 8000);
-  live.ctrl.abort();
-  live.ctrl.abort();
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(stops()).toBe(2);
-  live.ctrl.abort("leave");
-  await vi.advanceTimersByTimeAsync(0);
-  expect([end.mock.calls.length, job.left]).toEqual([1, true]);
-});
-
-test("Stop works again for a job that an answer has carried on meanwhile", async () => {
-  const { live, sent } = followed([WORKING, {}, WORKING, {}, WORKING]);
-  await vi.advanceTimersByTimeAsync(100);
-  live.ctrl.abort();
-  await vi.advanceTimersByTimeAsync(100);
-  live.ctrl.abort();
-  await vi.advanceTimersByTimeAsync(3000);
-  expect(sent.filter(([path]) => path === "job/stop")).toHaveLength(2);
-});
-
 test("a stopped job that is carried on ends by its new end, and does only what it asks for from then on", async () => {
   const line = (window: string) => `CORVANE: {"action": "window.open", "window": "${window}"}\n`;
   const news = { ...DONE, events: [{ n: 1, e: { choices: [{ delta: { content: line("doc") } }] } }] };

@@ -1,21 +1,20 @@
 import { CorvaneJobWords, MerroChat } from "../../../agent";
 import type { AutoJob, ChatChunk, JobAway, JobRecord, ReplyMessage } from "../../../agent/types";
-import { isRecord, listOf, messageOf } from "../../../base";
+import { isRecord, listOf, messageOf, pause } from "../../../base";
 import type { ApiError } from "../../../store";
+import { isRefusal } from "../chat/asking/errands";
 import { endReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost, LiveReply } from "../types";
 import { openJob } from "./current-job";
-import { type HeardStop, hearStop } from "./hear-stop";
 import type { JobFollower } from "./parts";
 import { takeRecord } from "./record";
-import { createStopping, isDown } from "./stop";
+import { isDown, type StopAnswer } from "./stop";
 
 const AFTER_NEWS_MS = 800;
 const AFTER_NOTHING_MS = 2000;
 /** The job goes on, or sleeps with its server. */
 const WHILE_AWAY_MS = 10_000;
-const CLOSED_BY_THEN_MS = 1000;
 const MOST_MISSES = 30;
 
 const GONE = "This Corvane server no longer has this job.";
@@ -28,58 +27,58 @@ interface JobEvent {
 
 /** A job's events fill its reply, look by look. */
 export function createFollower(host: ConsoleHost, later: Later): JobFollower {
-  const { storage, map, toast } = host;
-  const stopJob = createStopping(host, later);
+  const { storage, map } = host;
 
-  async function followJob(reply: ReplyMessage, live: LiveReply): Promise<AutoJob> {
+  async function followJob(reply: ReplyMessage, { ctrl }: LiveReply): Promise<AutoJob> {
     const job = reply.job!;
+    const { signal } = ctrl;
     if (job.away === "old") letFollow(job); // this copy was reloaded since
     delete job.left;
-    const heard = hearStop(live, () => stop(job), sayNotStopped);
     let misses = 0;
 
-    while (CorvaneJobWords.OPEN.has(job.status) && !leaves(job, heard)) {
+    while (CorvaneJobWords.OPEN.has(job.status) && !signal.aborted) {
       let wait = AFTER_NOTHING_MS;
       try {
-        const { isTaken } = heard;
         const answer = await lookAt(job);
         misses = 0;
-        if (heard.isLeft) continue; // the chat was emptied meanwhile
+        if (signal.aborted) break; // the chat was emptied meanwhile, or the job's stop is kept
         if (take(reply, answer)) wait = AFTER_NEWS_MS;
-        if (isTaken) heard.goesOn();
       } catch (error) {
-        const { signedOut, offline, update, status } = error as ApiError;
-        if (signedOut || offline) {
-          wait = WHILE_AWAY_MS;
-          setAway(job, awayAs(error as ApiError));
-        } else if (update) {
+        const { update, status } = error as ApiError;
+        const away = awayAs(error as ApiError);
+        if (update) {
           Object.assign(job, { away: "old", awayText: messageOf(error), left: true });
           break;
+        } else if (away) {
+          wait = WHILE_AWAY_MS;
+          setAway(job, away);
         } else if (status === 404) fail(job, GONE);
         else if (++misses > MOST_MISSES) fail(job, LOST);
       }
-      if (CorvaneJobWords.OPEN.has(job.status)) await heard.wait(wait);
-      else delete job.stopping;
+      if (CorvaneJobWords.OPEN.has(job.status)) await untilLook(wait, signal);
     }
+    if (signal.aborted) job.left = true;
     return job;
   }
 
-  /** A page that is closed before anybody took the stop sends it again when it is next opened. */
-  async function stop(job: AutoJob) {
-    const { store } = later();
-    const note = (stopping?: true) => {
-      job.stopping = stopping;
-      store.saveChat(true);
-    };
-    note(true);
-    try {
-      const answer = await stopJob(job.id);
-      note();
-      return answer;
-    } catch (error) {
-      setTimeout(note, CLOSED_BY_THEN_MS); // a page that is being closed hears of a failure too
-      throw error;
+  /** Ends the wait for the next look. */
+  let lookNow = () => {};
+  function untilLook(ms: number, signal: AbortSignal): Promise<void> {
+    const called = new Promise<void>((over) => {
+      lookNow = over;
+    });
+    return Promise.race([pause(ms, signal).catch(() => {}), called]);
+  }
+
+  function stopTaken(id: string, { held, down }: StopAnswer): void {
+    const { live } = later().asking;
+    const job = live?.msg.job;
+    if (job?.id !== id) return;
+    if (held) {
+      job.away = down ? "stopheld_down" : "stopheld";
+      live!.ctrl.abort("leave");
     }
+    lookNow();
   }
 
   async function lookAt({ id, n }: AutoJob): Promise<Record<string, unknown>> {
@@ -122,15 +121,9 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
   }
 
   function setAway(job: AutoJob, away: JobAway): void {
-    if (job.away === away || isStopKept(job)) return;
+    if (job.away === away) return;
     job.away = away;
     later().log.queueLive();
-  }
-
-  function sayNotStopped(error: unknown): void {
-    const { stopUnreached, message } = error as Error & { stopUnreached?: boolean };
-    const words = stopUnreached ? message : `Couldn't stop it: ${message || "Corvane couldn't reach its server."}`;
-    toast(words, true, 8000);
   }
 
   /** Nothing here waits before the reply is live again. */
@@ -139,7 +132,6 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     if (asking.live || !reply?.job || !CorvaneJobWords.OPEN.has(reply.job.status)) return;
     const live: LiveReply = { msg: reply, ctrl: new AbortController() };
     asking.live = live;
-    if (reply.job.stopping) live.ctrl.abort();
     reply.streaming = true;
     goesOn(reply);
     progress.progBegin(reply);
@@ -176,7 +168,7 @@ export function createFollower(host: ConsoleHost, later: Later): JobFollower {
     void resumeJob(reply);
   }
 
-  return { followJob, resumeJob, carriedOn, stopJob };
+  return { followJob, resumeJob, carriedOn, stopTaken };
 }
 
 /** It may have ended before. That says nothing of how it ends now, and what it asked for then has been done. */
@@ -188,13 +180,6 @@ function goesOn(reply: ReplyMessage): void {
   delete reply.actionsRun;
 }
 
-/** Whether the page lets go of a job that is still open, and why. */
-function leaves(job: AutoJob, { isLeft, held }: HeardStop): boolean {
-  if (held) job.away = held === "down" ? "stopheld_down" : "stopheld";
-  if (isLeft || held) job.left = true;
-  return isLeft || held !== null;
-}
-
 function letFollow(job: AutoJob): void {
   delete job.away;
   delete job.awayText;
@@ -202,14 +187,13 @@ function letFollow(job: AutoJob): void {
 
 function fail(job: AutoJob, reason: string): void {
   letFollow(job);
-  Object.assign(job, { status: "failed", reason });
+  Object.assign(job, { status: "failed", reason, updated: 0 }); // the list of jobs knows better, where it has it
 }
 
-/** A stop that is kept stays the newest word on a job until its server answers. */
-const isStopKept = ({ away }: AutoJob): boolean => away === "stopheld" || away === "stopheld_down";
-
-function awayAs(error: ApiError): JobAway {
+/** Null where the job's own server said what is wrong. */
+function awayAs(error: ApiError): JobAway | null {
   if (error.signedOut) return "signedout";
+  if (!error.offline) return error.status && !isRefusal(error) ? "down" : null;
   if (error.merroCode === "asleep") return "asleep";
   return isDown(error) ? "down" : "offline";
 }

@@ -114,7 +114,7 @@ export function buttonsOf(
   }
 
   async function stop(): Outcome {
-    const { held, down } = await later().follower.stopJob(id);
+    const { held, down } = await later().errands.stopJob(id);
     return held ? (down ? HELD_STOP_DOWN : HELD_STOP) : "";
   }
 

@@ -1,6 +1,7 @@
 import type { AnyJob, AutoJob, DownSource, JobRecord, ReplyMessage } from "../../../agent/types";
 import type { Carried, JobPress } from "../chat/parts";
 import type { LiveReply, UserMessage } from "../types";
+import type { StopAnswer } from "./stop";
 
 /** What Auto jobs give the rest of the console. */
 export interface JobParts {
@@ -57,8 +58,12 @@ export interface JobLine {
   lastJob(): ReplyMessage | null;
   jobNotice(reply: ReplyMessage): void;
   answerJob(job: AutoJob, text: string, files: readonly File[]): Promise<void>;
-  /** An answer that was on its way as its page was closed: its words come back where it never came. */
-  answerLeft(sent: { text: string; message: Carried }): Promise<void>;
+  /** An answer is on its way to a job. */
+  isAnswering(): boolean;
+  /** Stops the followed job, and says so where nobody takes the stop. */
+  stopJob(job: AutoJob): void;
+  /** Finds what became of answers whose page was closed: their words stand in the box again where they never came. */
+  findAnswers(): void;
 }
 
 /** auto.ts: whether the next message is a job. */
@@ -79,6 +84,8 @@ export interface AutoSwitch {
 export interface JobDialogs {
   jobsDialog(): void;
   newJobsDialog(): void;
+  /** Starts the jobs from addresses that another page had begun to start as it was closed. */
+  startLeft(): Promise<void>;
 }
 
 /** sources-down.ts: sources that a job can't reach. */
@@ -96,5 +103,6 @@ export interface JobFollower {
   resumeJob(reply?: ReplyMessage | null): Promise<void>;
   /** A job was carried on by another way than the chat's: the chat that it belongs to follows it. */
   carriedOn(id: string): void;
-  stopJob(id: string, signal?: AbortSignal): Promise<{ held?: boolean; down?: boolean }>;
+  /** Whoever runs the job has taken its stop, or keeps it. */
+  stopTaken(id: string, answer: StopAnswer): void;
 }

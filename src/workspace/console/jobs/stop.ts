@@ -1,15 +1,23 @@
-import { desktopBridge, pause } from "../../../base";
-import type { ApiError } from "../../../store";
+import { desktopBridge, pause, within } from "../../../base";
+import { ApiError } from "../../../store";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
-import type { JobFollower } from "./parts";
 
 const STOP_HANDED_OVER = "Your stop is with the Merro service, which hands it over before the job could start again.";
 export const HELD_STOP = `Merro's server is asleep, so this job isn't running. ${STOP_HANDED_OVER}`;
 export const HELD_STOP_DOWN = `Merro's server isn't answering, so this job isn't running. ${STOP_HANDED_OVER}`;
 export const STOP_UNREACHED = "Corvane couldn't reach Merro's server to stop this job. Try Stop again in a moment.";
 
+const NO_ANSWER = "Merro's server doesn't answer. Corvane keeps trying.";
+
+/** `held`: the desktop app's Switchboard keeps the stop for a server that is asleep, or `down`. */
+export interface StopAnswer {
+  held?: boolean;
+  down?: boolean;
+}
+
 const TRIES = 3;
+const ANSWERS_WITHIN_MS = 10_000;
 const TRY_AGAIN_MS = 2000;
 
 /** What a request through the desktop app fails with where the server itself is away, not only slow. */
@@ -25,14 +33,21 @@ type Host = Pick<ConsoleHost, "storage" | "connection" | "edition">;
 export function createStopping(
   { storage, connection, edition }: Host,
   later: Later<"connection">,
-): JobFollower["stopJob"] {
-  const post = (id: string, options = {}) =>
-    storage.apiJSON("job/stop", { method: "POST", json: { id }, ...options }).then((answer) => answer ?? {});
+): (id: string) => Promise<StopAnswer> {
+  async function post(id: string, options = {}): Promise<StopAnswer> {
+    const send = (signal: AbortSignal) =>
+      storage.apiJSON<StopAnswer | null>("job/stop", { method: "POST", json: { id }, signal, ...options });
+    try {
+      return (await within(ANSWERS_WITHIN_MS, send)) ?? {};
+    } catch (error) {
+      throw (error as Error).name === "TimeoutError" ? new ApiError(NO_ANSWER, { offline: true }) : error;
+    }
+  }
 
-  return async (id, signal) => {
+  return async (id) => {
     for (let tried = 1; ; tried++) {
       try {
-        return await post(id, { signal });
+        return await post(id);
       } catch (caught) {
         const error = caught as ApiError;
         if (!edition.MERRO_DESK || !(error.offline || error.waking)) throw error;

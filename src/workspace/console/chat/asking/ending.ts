@@ -69,7 +69,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
   }
 
   async function resume(): Promise<void> {
-    const { store, follower, progress, log, errands } = later();
+    const { store, follower, progress, log, errands, form } = later();
     if (state.live || !connected()) return;
     const question = openQuestion(store.messages);
     if (question?.errand?.stop) {
@@ -83,6 +83,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
     const live: LiveReply = { msg, question, ctrl: new AbortController(), starting: question.errand!.to !== "turn" };
     state.live = live;
     errands.tell(question, { it: "page closed", at: Date.now() });
+    if (question.errand!.fate.is === "begun") form.takeOut(question.text, question.files);
     delete msg.error;
     msg.streaming = true;
     progress.progBegin(msg);

@@ -44,8 +44,8 @@ const PAIRS: [string, Happening, string][] = [
   ],
   ["the server is away", { it: "server away" }, ".       .       .    .   .       .     ."],
   ["the server knows no ids", { it: "can't be known", at: LATER }, ".       unknown .    .   .       .     ."],
-  ["Stop", { it: "stop", at: AT }, ".       .       .    .   .       .     ."],
-  ["Clear", { it: "clear", at: AT }, ".       .       .    .   .       .     ."],
+  ["Stop", { it: "stop", at: AT }, ".       .       .    .   .       out   ."],
+  ["Clear", { it: "clear", at: AT }, ".       .       .    .   .       out   ."],
   ["the stop was taken", { it: "stop taken" }, ".       .       .    .   .       .     ."],
   ["Auto was moved", { it: "auto moved", on: false }, ".       .       .    .   .       .     ."],
   ["the page was closed", { it: "page closed", at: AT }, "never   .       .    .   .       .     ."],
@@ -74,12 +74,13 @@ test("what was stopped is stopped as long as something may run for it; a cleared
   const owing = (it: "stop" | "clear") =>
     Object.keys(FATES).filter((name) => owesStop(next(errandOf(name), { it, at: AT })));
   expect([owing("stop"), owing("clear")]).toEqual([
-    ["out", "turn", "job"],
-    ["out", "turn"],
+    ["out", "turn", "job", "never"],
+    ["out", "turn", "never"],
   ]);
   const stopped = next(errandOf("out"), { it: "stop", at: AT });
   expect(owesStop(next(stopped, { it: "began", run }))).toBe(true);
-  expect(owesStop(next(stopped, { it: "isn't there", at: LATER }))).toBe(false);
+  const after = (minutes: number) => owesStop(next(stopped, { it: "isn't there", at: AT + minutes * 60_000 }));
+  expect([after(2), after(11)]).toEqual([true, false]); // a busy server may begin it yet
   expect(owesStop(next(next(stopped, { it: "began", run }), { it: "stop taken" }))).toBe(false);
 });
 

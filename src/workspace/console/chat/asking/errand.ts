@@ -40,8 +40,8 @@ export type Fate =
   | { is: "begun"; run: Run }
   /** In the server's own words. */
   | { is: "refused"; words: string }
-  /** Nothing runs, and it can be sent again. */
-  | { is: "never came" }
+  /** Nothing runs, and it can be sent again. `isGuess`: as far as the list of jobs tells. */
+  | { is: "never came"; isGuess?: true }
   /** Something may run. */
   | { is: "not known" };
 
@@ -66,13 +66,21 @@ export type Happening =
   | { it: "stop"; at: number }
   | { it: "clear"; at: number }
   | { it: "stop taken" }
+  /** The owner has told the same job something since: it is to go on. */
+  | { it: "carried on" }
   | { it: "auto moved"; on: boolean }
   | { it: "page closed"; at: number }
   /** The owner sends the same words again, under the same id: what may have come all the same isn't begun twice. */
   | { it: "sent again"; auto: boolean };
 
-/** How long after its line was lost a request may still come. Before a job begins, the server reads the message. */
+/** A request that is out for so long without a word counts as lost, though its line is still there. */
+const STILL_FOR_MS = 60_000;
+/**
+ * How long after its line was lost a request may still come. Before a job begins, the server reads the message. The owner
+ * isn't kept waiting for longer, and it is looked out for until a busy server would have begun it, too.
+ */
 const COMES_WITHIN_MS = { turn: 10_000, job: 60_000 };
+const BEGINS_WITHIN_MS = 10 * 60_000;
 /** For so long a server knows its messages' ids. Asked later, it may have forgotten one that came. */
 const KNOWN_FOR_MS = 7 * 24 * 60 * 60 * 1000;
 
@@ -104,18 +112,22 @@ export function next(errand: Errand, happening: Happening): Errand {
     case "isn't there": {
       const { at, newJobs = [] } = happening;
       if (!isOut || mayStillCome(errand, at)) return errand;
+      const lost = lostAt(errand, at)!;
+      if (errand.stop && isWithin(BEGINS_WITHIN_MS, lost, at)) return errand; // nobody is kept waiting
       // A server that has just been started again may have forgotten the id, and not the job.
-      const mayBeForgotten = newJobs.length > 0 || at - errand.lost! > KNOWN_FOR_MS;
-      return become({ is: mayBeForgotten ? "not known" : "never came" });
+      const mayBeForgotten = newJobs.length > 0 || at - lost > KNOWN_FOR_MS;
+      return { ...errand, lost, fate: { is: mayBeForgotten ? "not known" : "never came" } };
     }
     case "can't be known":
       return guessed(errand, happening);
     case "stop": // nobody waits for its answer any more
+      if (mayBeginLate(errand, happening.at)) return { ...become({ is: "on its way" }), stop: true };
       if (isSettled(errand) && !hasBegun) return errand;
       return { ...next(errand, { it: "lost its line", at: happening.at }), stop: true };
     case "clear": // a job goes on by itself, and the list of jobs has it
       return hasBegun && fate.run.job ? errand : next(errand, { it: "stop", at: happening.at });
     case "stop taken":
+    case "carried on":
       return { ...errand, stop: undefined };
     case "auto moved":
       return isHere || isOut ? { ...errand, auto: happening.on } : errand;
@@ -138,7 +150,8 @@ function guessed(errand: Errand, { at, newJobs = [] }: { at: number; newJobs?: N
   const isLate = !mayStillCome(errand, at);
   if (to === "turn" && errand.stop && !isLate) return errand; // its line is heard out for a moment, and may tell the turn
   if (to === "turn" || !before) return { ...errand, fate: { is: "not known" } };
-  return isLate ? { ...errand, fate: { is: newJobs.length ? "not known" : "never came" } } : errand;
+  if (!isLate) return errand;
+  return { ...errand, fate: newJobs.length ? { is: "not known" } : { is: "never came", isGuess: true } };
 }
 
 /** The only one that the message can have begun, or carried on. Others are a colleague's: theirs isn't to be stopped. */
@@ -149,10 +162,20 @@ function ownAmong(jobs: NewJobs, { to, title }: Errand): string | undefined {
   return another ? undefined : own?.id;
 }
 
-/** A clock that was set back meanwhile holds nothing up. */
-export function mayStillCome({ to, lost }: Errand, at: number): boolean {
-  return lost === undefined || Math.abs(at - lost) < COMES_WITHIN_MS[to === "turn" ? "turn" : "job"];
+const lostAt = ({ lost, left = 0 }: Errand, at: number): number | undefined =>
+  lost ?? (isWithin(STILL_FOR_MS, left, at) ? undefined : left + STILL_FOR_MS);
+
+export function mayStillCome(errand: Errand, at: number): boolean {
+  const lost = lostAt(errand, at);
+  return lost === undefined || isWithin(COMES_WITHIN_MS[errand.to === "turn" ? "turn" : "job"], lost, at);
 }
+
+/** Its owner was told that it hadn't come, and a server that was busy may begin it yet. */
+export const mayBeginLate = ({ fate, lost }: Errand, at: number): boolean =>
+  fate.is === "never came" && !fate.isGuess && lost !== undefined && isWithin(BEGINS_WITHIN_MS, lost, at);
+
+/** A clock that was set back meanwhile holds nothing up. */
+const isWithin = (ms: number, since: number, at: number): boolean => Math.abs(at - since) < ms;
 
 /** What became of it is known, as far as it ever will be. */
 export const isSettled = ({ fate }: Errand): boolean => fate.is !== "here" && fate.is !== "on its way";

@@ -1,4 +1,4 @@
-import { listOf, messageOf, orStopped, recordOf } from "../../../../base";
+import { listOf, messageOf, recordOf } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { ApiOptions } from "../../../../store/types";
 import type { Later } from "../../context";
@@ -6,19 +6,23 @@ import type { ChatMessage, ConsoleHost } from "../../types";
 import { chatId } from "../kept/server-log";
 import type { Carried, Errands } from "../parts";
 import { isReply } from "../replies";
-import { type Destination, type Errand, type Happening, isInDoubt, isSettled, next, type Run } from "./errand";
+import {
+  type Destination,
+  type Errand,
+  type Happening,
+  isInDoubt,
+  isSettled,
+  mayBeginLate,
+  next,
+  type Run,
+} from "./errand";
 import { chatOf, createInquiry } from "./inquiry";
 import { createOwedStops } from "./owed-stops";
+import { broken, race } from "./race";
 
 const LOOK_EVERY_MS = 4000;
 /** A request that is out for so long may hang: the server is asked whether it came. */
 const HANGS_AFTER_MS = 10_000;
-/**
- * Nobody waits for the answer any more, and it may still say what is to be stopped. A browser has few connections for a
- * server, and the map needs them too.
- */
-export const HEARD_OUT_MS = 3000;
-
 /** The message never left this device, or is known not to have come. */
 export class NotSent extends Error {}
 
@@ -43,13 +47,14 @@ const STAYED = new Set(["waking", "asleep", "failed", "unreachable"]);
  * it takes: an hour without a network, or a lid that was closed overnight.
  */
 export function createErrands(
-  { storage, settings }: Pick<ConsoleHost, "storage" | "settings">,
-  later: Later<"store" | "asking" | "auto" | "follower" | "log">,
+  host: Pick<ConsoleHost, "storage" | "settings" | "connection" | "edition">,
+  later: Later<"store" | "asking" | "auto" | "follower" | "log" | "connection">,
 ): Errands {
+  const { storage } = host;
   /** Whose end is waited for, and how that is told. */
   const waiting = new Map<Carried, { known: Promise<Errand>; tell(errand: Errand): void }>();
   const { ask, isOneRun } = createInquiry(storage, later);
-  const owed = createOwedStops({ storage, settings }, ask, later);
+  const owed = createOwedStops(host, ask, later);
   /** Messages of dialogs, which no chat keeps: the same one more time has the same id until something is known of it. */
   const alone = new Map<string, Carried>();
 
@@ -69,6 +74,7 @@ export function createErrands(
     if (isSettled(errand)) {
       waiting.get(message)?.tell(errand);
       waiting.delete(message);
+      if (isSettled(before) && errand.fate.is === "begun") void asking.resume(); // its owner was told otherwise
     } else if (errand.lost !== undefined) void look();
   };
 
@@ -97,9 +103,9 @@ export function createErrands(
     try {
       while (looksAgain) {
         looksAgain = false;
-        for (const message of waiting.keys()) {
-          const { errand } = message;
-          if (errand && (isInDoubt(errand) || mayHang(errand))) tell(message, await ask(errand));
+        for (const message of [...waiting.keys(), ...later().store.messages.filter(isGivenUp)]) {
+          const { errand } = message as Carried;
+          if (errand && (isInDoubt(errand) || mayHang(errand) || isGivenUp(message))) tell(message, await ask(errand));
         }
       }
     } finally {
@@ -112,6 +118,7 @@ export function createErrands(
 
   const leaves: Errands["leaves"] = (message, to) => {
     const wasOffline = globalThis.navigator?.onLine === false;
+    if (typeof to === "object") owed.carriesOn(to.job);
     tell(message, { it: "left", at: Date.now(), to, auto: later().auto.autoOn });
     return (error) => {
       const [happening, why] = failureOf(error as ApiError, wasOffline);
@@ -124,7 +131,8 @@ export function createErrands(
     const key = `${path} ${JSON.stringify(json)}`;
     const id = chatId();
     const errand: Errand = { id, map: "", to: destinationOf(path, json), auto: false, fate: { is: "here" } };
-    const message = alone.get(key) ?? { id, errand };
+    const before = alone.get(key);
+    const message = before?.errand ? before : { id, errand }; // one that was stopped is none any more
     tell(message, { it: "sent again", auto: false });
     alone.set(key, message);
     const forget = () => {
@@ -138,32 +146,22 @@ export function createErrands(
     const { message = messageAlone(path, json), signal } = given;
     signal?.throwIfAborted();
     const to = destinationOf(path, json);
-    const line = new AbortController();
     const failed = leaves(message, to);
     const known = untilKnown(message);
-    /** What came over the line, noted before the record is told: that ends the wait. */
-    let heard: { answer?: unknown; error?: Error } | undefined;
-    const options: ApiOptions = { method: "POST", json, headers: asMessage(message), signal: line.signal };
-    const answered = storage.apiJSON(path, options).then(
-      (answer) => {
+    const line = async (request: AbortSignal): Promise<unknown> => {
+      const options: ApiOptions = { method: "POST", json, headers: asMessage(message), signal: request };
+      try {
+        const answer = await storage.apiJSON(path, options);
         const happening = beganBy(answer, to);
-        if (happening.it !== "lost its line") heard = { answer: answer ?? {} };
         tell(message, happening);
-      },
-      (error) => {
+        if (happening.it !== "lost its line") return answer ?? {};
+      } catch (error) {
         const why = failed(error);
-        if (why) heard = { error: why };
-      },
-    );
-    try {
-      const ended = Promise.race([known, answered.then((): unknown => heard ?? known)]);
-      await (signal ? orStopped(ended, signal) : ended);
-    } finally {
-      if (!heard) setTimeout(() => line.abort(), HEARD_OUT_MS);
-    }
-    heard ??= { answer: foundAnswer(await known) };
-    if (heard.error) throw heard.error;
-    return heard.answer as T;
+        if (why) throw why;
+      }
+      return broken();
+    };
+    return (await race(line, async () => foundAnswer(await known), signal)) as T;
   }
 
   /** As the route would have answered, as far as the page needs it. */
@@ -183,6 +181,12 @@ export function createErrands(
     void owed.pay();
   };
 
+  const stopJob: Errands["stopJob"] = (job) => {
+    const id = `stop-${job}`;
+    owed.owe({ id, map: "", to: { job }, auto: false, stop: true, fate: { is: "begun", run: { job } } });
+    return owed.payFor(id);
+  };
+
   const end: Errands["end"] = (message) => {
     waiting.delete(message);
     const fate = message.errand?.fate.is;
@@ -196,6 +200,7 @@ export function createErrands(
     post,
     messageAlone,
     stop,
+    stopJob,
     end,
     isOneRun,
     async lookFor(message) {
@@ -217,6 +222,9 @@ export function runOf({ fate }: Errand): Run {
 export const lastEventOf = (id: string, messages: readonly ChatMessage[]): number =>
   messages.filter(isReply).findLast(({ job }) => job?.id === id)?.job?.n ?? 0;
 
+/** Its owner was told that it never came, and it is looked for all the same. */
+export const isGivenUp = ({ errand }: Carried): boolean => !!errand && mayBeginLate(errand, Date.now());
+
 const mayHang = ({ fate, left = 0 }: Errand): boolean =>
   fate.is === "on its way" && Math.abs(Date.now() - left) > HANGS_AFTER_MS;
 
@@ -237,6 +245,7 @@ function beganBy(answer: unknown, to: Destination): Happening {
 function failureOf(error: ApiError, wasOffline: boolean): [Happening, Error | null] {
   const { offline, merroCode = "", needsSteps } = error;
   if (needsSteps !== undefined) return [{ it: "began nothing" }, error];
+  if (error.signedOut) return [{ it: "never left" }, new NotSent(messageOf(error))]; // nobody let it in
   if (isRefusal(error)) return [{ it: "was refused", words: error.message }, error];
   if (offline && STAYED.has(merroCode)) return [{ it: "never left" }, new NotSent(messageOf(error))];
   if (offline && wasOffline) return [{ it: "never left" }, new NotSent(NOT_SENT)];
@@ -244,5 +253,5 @@ function failureOf(error: ApiError, wasOffline: boolean): [Happening, Error | nu
 }
 
 /** The server's own word. A gateway that answers in its place has only a status, and the run may have begun behind it. */
-const isRefusal = ({ status = 0, message }: ApiError): boolean =>
+export const isRefusal = ({ status = 0, message }: ApiError): boolean =>
   status > 0 && ((status < 500 && status !== 408) || message !== `HTTP ${status}`);

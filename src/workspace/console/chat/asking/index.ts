@@ -12,7 +12,7 @@ import { NO_PROJECT } from "../project/project-lines";
 import { isReply } from "../replies";
 import { createEnding } from "./ending";
 import { type Errand, isUnsent, next } from "./errand";
-import { lastEventOf, runOf } from "./errands";
+import { isGivenUp, lastEventOf, runOf } from "./errands";
 import { createFresh } from "./fresh";
 import { hearLeaving } from "./leaving";
 import { tellOtherPages } from "./other-pages";
@@ -44,9 +44,8 @@ interface Project {
 export function createAsking(host: ConsoleHost, later: Later): Asking {
   const { storage, map, chain, edition } = host;
   const stays = hearLeaving();
-  const state: Pick<Asking, "live" | "answering" | "sentAt"> = {
+  const state: Pick<Asking, "live" | "sentAt"> = {
     live: null,
-    answering: false,
     sentAt: Number.NEGATIVE_INFINITY,
   };
   const button = createSendButton(host, state, later);
@@ -77,7 +76,7 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   /** Nothing here waits: whoever called finds the new reply live. */
   function begin(text: string, files: readonly File[], options: AskOptions): Ask {
-    const { jobLine, auto, progress, notices, store, log } = later();
+    const { jobLine, auto, progress, notices, store, log, errands } = later();
     const mayBeJob = connected() && !options.fresh;
     const last = mayBeJob ? jobLine.lastJob() : null;
     const isForLast = last !== null && (last.job?.status === "waiting" || !!options.press);
@@ -89,6 +88,10 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     const before = sentBefore(store.messages, user);
     if (before && hasSameFiles(before, user)) {
       user.errand = next(before.errand!, { it: "sent again", auto: auto.autoOn });
+    }
+    for (const message of store.messages) {
+      // This one takes its place. Should a busy server begin it yet, it is stopped.
+      if (message.role === "user" && message.id !== user.errand?.id && isGivenUp(message)) errands.stop(message);
     }
     user.errand ??= {
       id: user.id!,
@@ -245,6 +248,11 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   function stopLive(): void {
     const { live } = state;
     if (!live) return;
+    const job = button.liveJob();
+    if (job) {
+      later().jobLine.stopJob(job); // its own record says how it ends
+      return;
+    }
     if (live.question) later().errands.stop(live.question);
     live.ctrl.abort();
   }

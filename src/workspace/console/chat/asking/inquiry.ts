@@ -6,7 +6,7 @@ import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost } from "../../types";
 import type { ChatStore } from "../parts";
 import { isReply, jobIsOpen } from "../replies";
-import { type Errand, type Happening, mayStillCome, type NewJobs } from "./errand";
+import { type Errand, type Happening, isSettled, mayStillCome, type NewJobs } from "./errand";
 
 /** A look that hangs is given up, and holds no other up. */
 const LOOK_WITHIN_MS = 10_000;
@@ -26,8 +26,9 @@ export function createInquiry({ apiJSON }: Pick<ConsoleHost["storage"], "apiJSON
     if (errand.to === "turn" || (knowsIds && mayStillCome(errand, at))) return { it, at };
     const { asking, store } = later();
     const { live } = asking;
-    // What another message starts just now would be taken for this one's.
-    if (!knowsIds && live?.starting && live.question?.id !== errand.id) return { it: "server away" };
+    // What another message starts just now would be taken for this one's, of which its owner may have been told already.
+    const isAnothers = isSettled(errand) || (live?.starting && live.question?.id !== errand.id);
+    if (!knowsIds && isAnothers) return { it: "server away" };
     const jobs = await get("jobs");
     return isRecord(jobs) ? { it, at, newJobs: newJobs(errand, jobs, chatOf(errand, store)) } : { it: "server away" };
   }

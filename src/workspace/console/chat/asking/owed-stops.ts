@@ -1,10 +1,12 @@
 import type { ReplyMessage } from "../../../../agent/types";
-import { isRecord, listOf, within } from "../../../../base";
+import { isRecord, within } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { Later } from "../../context";
+import { createStopping, type StopAnswer } from "../../jobs/stop";
 import type { ConsoleHost } from "../../types";
+import { keptList } from "../kept/list";
 import { isReply } from "../replies";
-import { type Errand, type Happening, isSettled, next, owesStop, type Run } from "./errand";
+import { type Errand, type Happening, isSettled, next, owesStop } from "./errand";
 import { olderErrand } from "./older";
 
 const KEY = "merroOwedStops";
@@ -17,20 +19,15 @@ const NO_ANSWER = new Set([401, 408, 426, 429]);
  * then; and the page may be closed.
  */
 export function createOwedStops(
-  { storage, settings }: Pick<ConsoleHost, "storage" | "settings">,
+  host: Pick<ConsoleHost, "storage" | "settings" | "connection" | "edition">,
   ask: (errand: Errand) => Promise<Happening>,
-  later: Later<"store" | "follower">,
+  later: Later<"store" | "follower" | "connection">,
 ) {
-  /** What the browser had no room for lasts as long as the page. */
-  let unkept: readonly Errand[] | null = null;
-  const all = (): readonly Errand[] => unkept ?? listOf(settings.get<unknown>(KEY, [])).flatMap(errandIn);
-  const keep = (errands: readonly Errand[]): void => {
-    if (!errands.length) settings.del(KEY);
-    unkept = errands.length && !settings.set(KEY, errands) ? errands : null;
-  };
+  const { all, keep, put } = keptList<Errand>(host.settings, KEY, errandIn);
+  const stopJob = createStopping(host, later);
 
   function owe(errand: Errand): void {
-    if (owesStop(errand)) keep([...all().filter(({ id }) => id !== errand.id), errand]);
+    if (owesStop(errand)) put(errand);
   }
 
   function tell(id: string, happening: Happening): void {
@@ -39,47 +36,64 @@ export function createOwedStops(
     keep(errands.map((one) => (one.id === id ? next(one, happening) : one)).filter(owesStop));
   }
 
+  /** Its owner has just told the job something: it is to go on. */
+  function carriesOn(job: string): void {
+    const isItsStop = ({ to, fate }: Errand) =>
+      (typeof to === "object" && to.job === job) || (fate.is === "begun" && fate.run.job === job);
+    for (const { id } of all().filter(isItsStop)) tell(id, { it: "carried on" });
+  }
+
   let isPaying = false;
   async function pay(): Promise<void> {
     if (isPaying) return;
     isPaying = true;
     const until = Date.now() + STOP_WITHIN_MS; // a server that hangs for one hangs for all
     try {
-      for (const { id } of all()) if (Date.now() < until) await payFor(id);
+      for (const { id } of all()) if (Date.now() < until) await payFor(id).catch(() => {}); // it is tried again
     } finally {
       isPaying = false;
     }
   }
 
-  async function payFor(id: string): Promise<void> {
+  /** A stop is out once at a time, however often it is pressed. */
+  const tries = new Map<string, Promise<StopAnswer>>();
+  function payFor(id: string): Promise<StopAnswer> {
+    const tried = tries.get(id) ?? tryOnce(id).finally(() => tries.delete(id));
+    tries.set(id, tried);
+    return tried;
+  }
+
+  async function tryOnce(id: string): Promise<StopAnswer> {
     const find = () => all().find((one) => one.id === id);
     const before = find();
     if (before && !isSettled(before)) tell(id, await ask(before));
     const errand = find();
-    if (errand?.fate.is !== "begun" || !(await isTaken(errand.fate.run))) return;
-    tell(id, { it: "stop taken" });
-    if (errand.fate.run.job) show(errand, errand.fate.run.job);
-  }
-
-  /** A refusal is an end too: there is nothing there to stop. */
-  async function isTaken({ turn, job }: Run): Promise<boolean> {
-    const json = { id: turn };
+    if (errand?.fate.is !== "begun") return {};
+    const { turn, job } = errand.fate.run;
+    let answer: StopAnswer = {};
     try {
-      await within(STOP_WITHIN_MS, (signal) =>
-        turn
-          ? storage.apiJSON("chat/stop", { method: "POST", json, noWake: true, signal })
-          : later().follower.stopJob(job!, signal),
-      );
-      return true;
+      if (job) answer = await stopJob(job);
+      else await stopTurn(turn!);
     } catch (error) {
       const { status = 500 } = error as ApiError;
-      return status < 500 && !NO_ANSWER.has(status);
+      if (status >= 500 || NO_ANSWER.has(status)) throw error;
+      tell(id, { it: "stop taken" }); // a refusal is an end too: there is nothing there to stop
+      throw error;
     }
+    tell(id, { it: "stop taken" });
+    if (job) show(errand, job, answer);
+    return answer;
   }
 
-  /** The chat, where it still has the message, says how the job ended. */
-  function show({ id, map }: Errand, job: string): void {
+  const stopTurn = (id: string) =>
+    within(STOP_WITHIN_MS, (signal) =>
+      host.storage.apiJSON("chat/stop", { method: "POST", json: { id }, noWake: true, signal }),
+    );
+
+  /** The chat, where it still has the message or its job, says how that ended. */
+  function show({ id, map }: Errand, job: string, answer: StopAnswer): void {
     const { store, follower } = later();
+    follower.stopTaken(job, answer);
     const place = store.messages.findIndex((message) => message.role === "user" && message.id === id);
     const reply = store.messages[place + 1];
     if (place < 0 || !reply || !isReply(reply) || reply.job) return;
@@ -88,7 +102,7 @@ export function createOwedStops(
     void follower.resumeJob(reply);
   }
 
-  return { owe, tell, pay };
+  return { owe, tell, carriesOn, pay, payFor };
 }
 
 /** An older page kept the reply. */

@@ -4,7 +4,8 @@ import { isRecord, orStopped, pause, within } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { Later } from "../../context";
 import type { ConsoleHost, LiveReply } from "../../types";
-import { asMessage, HEARD_OUT_MS, runOf } from "./errands";
+import { asMessage, runOf } from "./errands";
+import { broken, race } from "./race";
 
 const LOOK_EVERY_MS = 4000;
 const LOOK_WITHIN_MS = 10_000;
@@ -32,34 +33,26 @@ export function createTurns(
   /** Ends with the turn. Throws what the reply is to say went wrong, or the signal's reason. */
   async function ask(body: object, live: LiveReply, isNewTask: boolean): Promise<void> {
     const line: Line = { heardAt: performance.now(), isLost: false };
-    const over = new AbortController();
-    live.ctrl.signal.addEventListener("abort", () => over.abort(live.ctrl.signal.reason), { once: true });
-    const streamed = stream(body, live, line, isNewTask);
-    const record = fromRecord(live, line, over.signal);
-    record.catch(() => {}); // the line may end the turn first
-    try {
-      const end = streamed.then((isWhole): End | Promise<End> => (isWhole ? "whole" : record));
-      finish(live.msg, await orStopped(Promise.race([end, record]), live.ctrl.signal));
-    } finally {
-      over.abort();
-    }
+    const { msg, ctrl } = live;
+    const end = await race<End>(
+      (request, over) => stream({ body, isNewTask, request, over }, live, line),
+      (over) => fromRecord(live, line, over),
+      ctrl.signal,
+    );
+    finish(msg, end);
   }
 
-  /** False for a line that broke. */
-  async function stream(body: object, live: LiveReply, line: Line, isNewTask: boolean): Promise<boolean> {
-    const { msg, ctrl } = live;
-    const question = live.question!;
+  async function stream(
+    { body, isNewTask, request, over }: { body: object; isNewTask: boolean; request: AbortSignal; over: AbortSignal },
+    { msg, question }: LiveReply,
+    line: Line,
+  ): Promise<End> {
     const { errands, taskStrip } = later();
-    const request = new AbortController();
-    // Stopped before the turn is known, the line is heard out for a moment: its first word names the turn.
-    ctrl.signal.addEventListener("abort", () => setTimeout(() => request.abort(), msg.turn ? 0 : HEARD_OUT_MS), {
-      once: true,
-    });
-    const failed = errands.leaves(question, "turn");
+    const failed = errands.leaves(question!, "turn");
     let said: unknown;
     try {
-      const headers = asMessage(question);
-      const answer = await storage.api("chat", { method: "POST", json: body, headers, signal: request.signal });
+      const headers = asMessage(question!);
+      const answer = await storage.api("chat", { method: "POST", json: body, headers, signal: request });
       if (isNewTask) void taskStrip.showMenuTask();
       if (!answer.body) {
         said = new Error("This browser can't stream Merro's replies.");
@@ -68,11 +61,8 @@ export function createTurns(
       const isWhole = await MerroChat.readSSE(answer, (chunk) => {
         line.heardAt = performance.now();
         const turn = chunk.corvane_turn?.id;
-        if (turn) errands.tell(question, { it: "began", run: { turn: String(turn) } });
-        if (ctrl.signal.aborted) {
-          if (turn) request.abort();
-          return;
-        }
+        if (turn) errands.tell(question!, { it: "began", run: { turn: String(turn) } });
+        over.throwIfAborted(); // the reply has what came until then, from the record or before its stop
         try {
           take(msg, chunk);
         } catch (error) {
@@ -80,14 +70,14 @@ export function createTurns(
           throw error;
         }
       });
-      if (isWhole) return true;
+      if (isWhole) return "whole";
     } catch (error) {
       const why = said ?? failed(error);
       if (why) throw why;
     }
-    errands.tell(question, { it: "lost its line", at: Date.now() });
+    errands.tell(question!, { it: "lost its line", at: Date.now() });
     line.isLost = true;
-    return false;
+    return broken();
   }
 
   function take(reply: ReplyMessage, chunk: ChatChunk): void {
@@ -107,9 +97,7 @@ export function createTurns(
     first = LOOK_EVERY_MS,
   ): Promise<End> {
     const { errands, log } = later();
-    const errand = await orStopped(errands.untilKnown(question!), signal);
-    if (errand.fate.is !== "begun" && !line.isLost) return new Promise(() => {}); // the line itself says why
-    const { turn } = runOf(errand);
+    const { turn } = runOf(await orStopped(errands.untilKnown(question!), signal));
     if (!turn) return "cut off";
     msg.turn = turn;
     try {

@@ -17,10 +17,10 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
   const { input, files: row, file: picker } = chat;
   const form: ChatForm = {
     pending: [],
-    onItsWay: null,
     renderFiles,
     autosize,
     giveBack,
+    takeOut,
     whichProject: createWhichProject(host, later),
     tooOldForMerro,
   };
@@ -91,6 +91,14 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     input.value = [text, input.value].filter((part) => part.trim()).join("\n");
     autosize();
     form.pending = [...files, ...form.pending];
+    renderFiles();
+  }
+
+  function takeOut(text: string, files: readonly string[] = []): void {
+    if (words() !== text.trim()) return;
+    input.value = "";
+    autosize();
+    form.pending = form.pending.filter(({ name }) => !files.includes(name));
     renderFiles();
   }
 

@@ -15,10 +15,14 @@ const LOOKS: Record<SendMode, { label: string; hint: string; stop: boolean }> = 
   job: TO_A_JOB,
 };
 
-type State = Pick<Asking, "live" | "answering" | "sentAt">;
+type State = Pick<Asking, "live" | "sentAt">;
 
 /** The one button that sends, stops, or waits, and the Stop button beside it. */
-export function createSendButton({ chat }: Pick<ConsoleHost, "chat">, asking: State, later: Later<"form" | "auto">) {
+export function createSendButton(
+  { chat }: Pick<ConsoleHost, "chat">,
+  asking: State,
+  later: Later<"form" | "auto" | "jobLine">,
+) {
   const { send, stop, input } = chat;
   let drawn: SendMode | null = null;
   let again: ReturnType<typeof setTimeout> | undefined;
@@ -30,7 +34,7 @@ export function createSendButton({ chat }: Pick<ConsoleHost, "chat">, asking: St
     const { live } = asking;
     if (!live) return "send";
     if (!liveJob()) return live.starting || held() > 0 ? "sending" : "stop";
-    if (asking.answering || held() > 0) return "sending";
+    if (later().jobLine.isAnswering() || held() > 0) return "sending";
     return input.value.trim() || later().form.pending.length ? "job" : "stop";
   }
 
@@ -49,8 +53,8 @@ export function createSendButton({ chat }: Pick<ConsoleHost, "chat">, asking: St
     send.dataset.mode = mode;
     send.setAttribute("aria-label", label);
     send.title = hint;
-    // Under a hand that is about to press it, it stays: else the press would stop nothing.
-    stop.hidden = !(stopBeside || (mode === "stop" && stop.matches(":is(:hover, :focus)")));
+    // Where it once stood it stays until there is nothing to stop: a hand may be on its way there.
+    stop.hidden = !(stopBeside || (mode === "stop" && !stop.hidden));
   }
 
   return { liveJob, sendMode, showSend };

@@ -1,22 +1,21 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { ConsoleParts } from "../../context";
 import { createElements } from "../../elements";
 import { only } from "../../stand-ins.fixture";
+import type { ConsoleHost } from "../../types";
 import { keepTypedWords } from "./typed-words";
 
-test("what was typed is in the box again once the page has loaded anew, and what was on its way to a job is asked about", () => {
-  const asked: unknown[] = [];
-  const load = (text = "") => {
+test("what was typed is in the box again once the page has loaded anew, and the files that aren't are named", () => {
+  const toast = vi.fn();
+  const load = (...pending: File[]) => {
     const chat = createElements(document.createElement("section"));
-    const onItsWay = text ? { text, message: { id: "m1" } } : null;
-    const jobLine = { answerLeft: (sent: unknown) => asked.push(sent) };
-    const parts = only({ form: { onItsWay }, jobLine })() as ConsoleParts;
-    keepTypedWords({ chat }, { parts: () => parts, when: (run) => void run(parts) });
+    const parts = only({ form: { pending } })() as ConsoleParts;
+    keepTypedWords({ chat, toast } as unknown as ConsoleHost, { parts: () => parts });
     return chat.input;
   };
-  load("The north lot").value = "and the barn";
+  load(new File(["Know all"], "deed.txt")).value = "The north lot";
   dispatchEvent(new Event("pagehide"));
-  expect(load().value).toBe("and the barn");
-  expect(asked).toEqual([{ text: "The north lot", message: { id: "m1" } }]);
-  expect([load().value, asked.length]).toEqual(["", 1]);
+  expect(load().value).toBe("The north lot");
+  expect(toast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("Attach deed.txt again"), true, 8000);
+  expect([load().value, toast.mock.calls.length]).toEqual(["", 1]);
 });

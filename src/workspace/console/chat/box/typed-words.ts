@@ -4,22 +4,26 @@ import type { ConsoleHost } from "../../types";
 import { PREFIX } from "../kept/keeping";
 
 const KEY = `${PREFIX}typed`;
-const ON_ITS_WAY = `${PREFIX}typedSent`;
+const FILES = `${PREFIX}typedFiles`;
+const READ_LONG_MS = 8000;
 const tab = () => sessionStorage;
 
 /**
  * The page is loaded again to sign in, to change places or to be updated. What stands in the message box then stands there
- * again afterwards; and so do words that were on their way to a job, unless they came.
+ * again afterwards. A browser gives no page its files back: that is said.
  */
-export function keepTypedWords({ chat }: Pick<ConsoleHost, "chat">, { parts, when }: Pick<Behind, "parts" | "when">) {
+export function keepTypedWords(
+  { chat, toast }: Pick<ConsoleHost, "chat" | "toast">,
+  { parts }: Pick<Behind, "parts">,
+): void {
   const { input } = chat;
   input.value = keptText(KEY, tab) ?? "";
-  const onItsWay = keptText(ON_ITS_WAY, tab);
-  if (onItsWay) when(({ jobLine }) => jobLine.answerLeft(JSON.parse(onItsWay)));
-  for (const key of [KEY, ON_ITS_WAY]) keepText(key, null, tab);
+  const files = keptText(FILES, tab);
+  if (files) toast(`Corvane was loaded again. Attach ${files} again before you send your message.`, true, READ_LONG_MS);
+  for (const key of [KEY, FILES]) keepText(key, null, tab);
   addEventListener("pagehide", () => {
-    const sent = parts()?.form.onItsWay;
+    const names = parts()?.form.pending.map(({ name }) => name) ?? [];
     keepText(KEY, input.value.trim() ? input.value : null, tab);
-    keepText(ON_ITS_WAY, sent ? JSON.stringify(sent) : null, tab);
+    keepText(FILES, names.join(", ") || null, tab);
   });
 }

@@ -92,6 +92,7 @@ export function createElsewhere(
   /** The chat's job was carried on from another window or device, or by the server itself: it isn't as the chat says. */
   function catchUp(): void {
     const { asking, jobLine, store, follower } = later();
+    jobLine.findAnswers();
     if (asking.live) return;
     if (openQuestion(store.messages)) return void asking.resume();
     const open = openJob(store.messages);
