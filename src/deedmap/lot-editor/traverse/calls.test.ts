@@ -115,6 +115,19 @@ test.each([
   else expect(read.another).toBeNull();
 });
 
+test.each([
+  ["to the beginning of a curve, radius 25 feet, chord N 35 E 35.36 feet; thence with said curve 39.27 feet", 35],
+  [
+    "to a rod; said rod being the P.C. of a curve whose chord bears N 35 E 35.36 feet; thence with said curve to a pin",
+    35,
+  ],
+  // Only a part of that curve.
+  ["to the beginning of a curve, radius 25 feet, chord N 35 E 35.36 feet; thence with said curve 30 feet", /chord/],
+])("a curve's chord may stand in the call before it: %s", (text, told) => {
+  const curve = typeof told === "number" ? { az: told, ft: 35.36 } : { err: expect.stringMatching(told) };
+  expect(parseCalls(`thence N 10 W 125 feet ${text}`)).toMatchObject([{ az: 350, ft: 125 }, curve]);
+});
+
 test("land excepted within a call isn't drawn, and it says so", () => {
   const read = readDescription(`${SQUARE}, excepting the West 20 feet`);
   expect(read).toMatchObject({ calls: { length: 4 }, another: "excepting the West 20 feet" });
