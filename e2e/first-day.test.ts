@@ -16,7 +16,7 @@ describe.each([
   let place: Place;
   let browser: Awaited<ReturnType<typeof ownBrowser>>;
   beforeAll(async () => {
-    [place, browser] = await Promise.all([begin(), ownBrowser()]);
+    [place, browser] = await Promise.all([begin(), ownBrowser({ isRestarted: true })]);
   });
   afterAll(async () => {
     await browser.discard();

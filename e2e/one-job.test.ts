@@ -257,7 +257,7 @@ test("the client opens the finished project in the view-only edition, a partner 
     expect(`${entry.name} ${text}`).not.toContain("Wescombe"); // the starter job, beside this one
   }
 
-  const partner = await ownBrowser(fakeDesktop);
+  const partner = await ownBrowser({ desktop: fakeDesktop });
   try {
     const viewer = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
     for (const where of [viewer, await partner.open(place.address)]) {

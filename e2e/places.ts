@@ -3,7 +3,8 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
-import { type BrowserContext, chromium, type Page } from "playwright-core";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { afterAll } from "vitest";
 import { findChromium } from "../scripts/chromium.mjs";
 import { serveFrom } from "../server/page";
 import { startServer } from "../server/serve";
@@ -96,19 +97,36 @@ const EVERY_WINDOW = {
   closed: { chat: "docked" },
 };
 
-/** One person's browser. It can be closed and started again, and keeps what a browser keeps. `desktop` runs before each page. */
-export async function ownBrowser(desktop?: () => void) {
-  const profile = await mkdtemp(join(tmpdir(), "corvane-browser-"));
+/** The people of one file's tests share its program, each with what their own browser keeps: starting one takes as long as a test. */
+let program: Promise<Browser> | null = null;
+afterAll(async () => (await program)?.close());
+
+const SCREEN = { viewport: { width: 1440, height: 900 } };
+
+interface BrowserOptions {
+  /** Runs before each page. */
+  desktop?(): void;
+  /** It is closed and started again, and finds what a browser keeps. */
+  isRestarted?: boolean;
+}
+
+/** One person's browser. */
+export async function ownBrowser({ desktop, isRestarted = false }: BrowserOptions = {}) {
+  const profile = isRestarted ? await mkdtemp(join(tmpdir(), "corvane-browser-")) : null;
   let context: BrowserContext | null = null;
   /** What the console said in earnest, and every request that left for somewhere else. */
   const trouble: string[] = [];
 
+  async function start(): Promise<BrowserContext> {
+    const executablePath = findChromium();
+    if (profile) return chromium.launchPersistentContext(profile, { executablePath, ...SCREEN });
+    program ??= chromium.launch({ executablePath });
+    return (await program).newContext(SCREEN);
+  }
+
   async function open(address: string): Promise<Page> {
     if (!context) {
-      context = await chromium.launchPersistentContext(profile, {
-        executablePath: findChromium(),
-        viewport: { width: 1440, height: 900 },
-      });
+      context = await start();
       context.setDefaultTimeout(60_000); // a busy machine takes its time
       if (desktop) await context.addInitScript(desktop);
     }
@@ -139,7 +157,7 @@ export async function ownBrowser(desktop?: () => void) {
     trouble,
     async discard() {
       await close();
-      await rm(profile, { recursive: true, force: true, maxRetries: 3 });
+      if (profile) await rm(profile, { recursive: true, force: true, maxRetries: 3 });
     },
   };
 }

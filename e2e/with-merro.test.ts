@@ -9,7 +9,7 @@ let agent: Awaited<ReturnType<typeof agentServer>>;
 let browser: Awaited<ReturnType<typeof ownBrowser>>;
 let page: Page;
 beforeEach(async () => {
-  [agent, browser] = await Promise.all([agentServer(), ownBrowser(fakeDesktop)]);
+  [agent, browser] = await Promise.all([agentServer(), ownBrowser({ desktop: fakeDesktop })]);
   page = await browser.open(agent.address);
 });
 afterEach(async () => {

@@ -153,6 +153,9 @@ test.each<[heading: string, button: string, leaves: string[], stays: string[]]>(
   ["Retrieve your documents", "Retrieve", [], ["Last name", "Retrieval number"]],
   ["Surveyors", "View plans", [], ["License number", "Last name"]],
   ["Verify your identity", "Go", [], ["Street", "Town"]],
+  ["Property search", "Search", ["Owner", "Street"], ["Account Number", "PIN"]],
+  ["Members", "Search", [], ["Owner", "Street", "PIN"]],
+  ["Find your appointment", "Search", [], ["Last name", "Reference"]],
 ])("under %j and %j leave %j", async (heading, button, leaves, stays) => {
   await recorded(form(heading, [...leaves, ...stays], button));
   for (const [at] of [...leaves, ...stays].entries())
@@ -193,7 +196,7 @@ test.each<[label: string, leaves: string[], stays: string[]]>([
 test("a sign-in and a search in one form come apart, and a keypad's digits stay in the page", async () => {
   const keys = [7, 3, 0].map((key) => `<button>${key}</button>`).join("");
   await recorded(`<form onsubmit="return false">User <input> Word <input> <button>Log On</button>
-    <hr>Grantor <input> <button>Search</button></form><div>${keys}</div>`);
+    <hr>Grantor <input> <button>Reset</button> <button>Search</button></form><div>${keys}</div>`);
   for (const [at, value] of ["tamsin", "heron", "Howe"].entries()) await page.locator("input").nth(at).fill(value);
   await page.getByRole("button", { name: "7" }).click();
   await expect.poll(() => steps().at(-1)?.kind).toBe("click");

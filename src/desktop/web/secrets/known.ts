@@ -85,13 +85,23 @@ export const soughtOf =
 /** So few letters may stand in any code. */
 const LEAST_PART = 3;
 
+/** A longer piece is no numbers run together. */
+const MOST_TOGETHER = 100;
+
 /** Also run together, and with zeros before it: book 1187, page 244 may be 0118700244. */
 function isSought({ sought, shown }: Known, piece: string): boolean {
-  const whole = piece.replace(/^0+/, "");
-  if ([piece, whole].some((one) => sought.has(one) || shown.has(one))) return true;
-  for (let at = LEAST_PART; at <= whole.length - LEAST_PART; at++)
-    if (sought.has(whole.slice(0, at)) && isSought({ sought, shown } as Known, whole.slice(at))) return true;
-  return false;
+  // By how many letters are left: a page may send what can be cut in more ways than anybody can try.
+  const tried = new Set<number>();
+  const isMade = (rest: string): boolean => {
+    const whole = rest.replace(/^0+/, "");
+    if ([rest, whole].some((one) => sought.has(one) || shown.has(one))) return true;
+    if (whole.length > MOST_TOGETHER || tried.has(whole.length)) return false;
+    tried.add(whole.length);
+    for (let at = LEAST_PART; at <= whole.length - LEAST_PART; at++)
+      if (sought.has(whole.slice(0, at)) && isMade(whole.slice(at))) return true;
+    return false;
+  };
+  return isMade(piece);
 }
 
 /** Knows a text that holds what was typed in private, in any of the tabs and however it is written. */

@@ -149,9 +149,11 @@ test.each([
   ["/deed/20110044171?to=1920-01-31", "/deed/20110044171?to=1920-01-31"],
   ["/find?date=19200131&q=0118700244", "/find?date=19200131&q=0118700244"],
   ["/seen?who=tamsin@fenmarsh.example&n=88213556", "/seen?who=&n="],
+  // It can be cut into what was searched for in more ways than anybody can try.
+  [`/find?q=${"1".repeat(80)}&n=${"1".repeat(80)}7`, `/find?q=${"1".repeat(80)}&n=`],
 ])("of the address %s goes %s", (address, plain) => {
   const { tab } = madeUpTab();
-  keepSought(tab.known, "2011-0044171", "01/31/1920", "1187", "244");
+  keepSought(tab.known, "2011-0044171", "01/31/1920", "1187", "244", "111", "1111");
   expect(leaving(tab).address(`https://x.example${address}`)).toBe(`https://x.example${plain}`);
 });
 
