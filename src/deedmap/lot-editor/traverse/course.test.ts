@@ -159,6 +159,8 @@ test.each([
   ["along a non-tangent curve", CURVE],
   ["along said curve 39.27 feet to the beginning of a reverse curve with a chord of N 40 E 20 feet", CURVE],
   ["along said curve 39.27 feet to a point of tangency with a curve, having a chord of N 40 E 20 feet", CURVE],
+  ["N 10 W 125 feet with a curve to the left, whose chord bears N 45 E 35 feet", CURVE],
+  ["N 45 E 100 feet (the deed is 2 feet short)", SEVERAL],
   ["N 45 E 100 feet to a curve, and along said curve 50 feet", /more than one call/],
   ["N 45 E 20 rods Rhineland measure", /what "Rhineland measure" says/],
   ["N 45 E 20 rods at 12 feet to the rod", SEVERAL],

@@ -60,7 +60,8 @@ function behindOlderCall(items: readonly Item[], i: number): number {
   let end = i + 1;
   while (end < items.length && !/^[()]$/.test(items[end]!.text)) end++;
   const isOlder = [items[i + 1], items[end - 1]].some((item) => rolesOf(item).has("older"));
-  return isOlder && items[end]?.text === ")" ? end + 1 : 0;
+  const isChange = items.slice(i, end).some((item) => rolesOf(item).has("alters")); // "(deed is 2 feet short)"
+  return isOlder && !isChange && items[end]?.text === ")" ? end + 1 : 0;
 }
 
 function givesMeasure(item: Item): boolean {

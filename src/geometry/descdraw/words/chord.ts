@@ -1,7 +1,6 @@
 import { accountOf } from "./account";
 import { feet } from "./call-length";
-import type { Account, Length } from "./walk";
-import { ownLength } from "./walk";
+import { type Account, type Length, ownLength } from "./walk";
 
 /** What a curve is drawn as. */
 interface Chord {
@@ -17,11 +16,19 @@ interface Chord {
  */
 export function chordOf(account: Account, text: string, before: string | undefined): Chord | null {
   const { az, length } = account.curve;
-  if (az !== undefined && length) return { az, length, text };
+  if (az !== undefined && length) return isBent(account, length) ? { az, length, text } : null;
   if (az !== undefined || length || before === undefined) return null;
   const { next } = accountOf(before);
   if (next?.az === undefined || !next.length || !isWhole(account, next)) return null;
   return { az: next.az, length: next.length, text: before };
+}
+
+/** "N 10 W 125 feet with a curve, whose chord bears N 45 E 35 feet" may be a straight side: no curve is so much longer than its chord. */
+function isBent(account: Account, chord: Length): boolean {
+  const arc = account.curve.arc ?? ownLength(account);
+  if (!arc || !account.ways.some(({ given }) => given === "figures")) return true;
+  const ratio = feet(arc.parts) / feet(chord.parts);
+  return ratio > 0.999 && ratio < 2;
 }
 
 /** A lot may take up only a part of the curve. Then its arc is another than the chord's. */

@@ -16,6 +16,7 @@ test.each([
   ["twelve hundred and fifty", 1250],
   ["a hundred", 100],
   ["one hundred and no/100", 100],
+  ["6 and 89 one-hundredths", 6.89],
   ["ninety-nine and twenty-five hundredths", 99.25],
   ["one hundred and forty-five one-hundredths", 100.45],
   ["one hundred and twenty-one hundredths", 100.21],

@@ -60,7 +60,10 @@ function readParts(tokens: readonly Token[], i: number): Fraction | null {
     // A scan's "16 1/2" comes as "161/2".
     return { value: value < 1 ? value : Number.NaN, next: i + 3 };
   }
-  if (first.kind === "number") return null;
+  if (first.kind === "number") {
+    const decimal = Number.isInteger(first.value) ? decimalsAt(tokens, i + 1, false) : null; // "89 one-hundredths"
+    return decimal && { value: first.value / decimal.of, next: decimal.next };
+  }
   if (first.key === "no" && DECIMALS.has(tokens[i + 1]?.key ?? "")) return { value: 0, next: i + 2 };
   const half = first.key === "a" || first.key === "an" ? i + 1 : i;
   const of = HALVES.get(tokens[half]?.key ?? "");

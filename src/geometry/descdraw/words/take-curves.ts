@@ -68,7 +68,7 @@ export function takeNextCurves(walk: Walk, item: Item, i: number): boolean {
     !label &&
     item.kind === "length" &&
     says(items[i - 1], next.isTold ? /\b(?:length|distance)(?: of)?$/i : /\blength(?: of)?$/i) &&
-    (next.isTold || walk.isOfCorner || !!ownLength(walk));
+    (walk.isCurve || walk.isOfCorner || !!ownLength(walk));
   const isLabelled = item.kind === "angle" ? label === "angle" : /^(?:chord|radius|arc|size)$/.test(label ?? "");
   if (!isArc && !isLabelled) return false;
   next.isTold = true;

@@ -132,7 +132,7 @@ const WORDS = {
   ],
   /** At either end of brackets: what stands in them is an older deed's call, "(called N 45 E, 150 feet)", "(150 feet record)". */
   older: [
-    "called, calls, call, calls for, recorded as, recorded, record, per record, of record, rec, deed call, deed calls, deed, per deed, by deed",
+    "called, deeded, calls for, recorded as, recorded, record, per record, of record, rec, deed call, deed calls, deed, per deed, by deed",
     "plat call, plat, per plat, platted, platted as, formerly, previously, described as, map, per map",
   ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */
