@@ -5,18 +5,17 @@
 import type { ChainGraph, EventNode, HeldShare, Holding, LineNode, ShareLane } from "../../types";
 import { hasErrors, type Report } from "../issues";
 import type { ReadParty } from "../parties/parties";
-import { type ReadSigner, signerReader, signingOf } from "../parties/signing";
+import { isWithin, type ReadSigner, type Signer, signerReader, signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
 import { textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
-import { effectOf, givesBack, movesLand } from "./instrument-types";
+import { givesBack, movesLand } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
-import { holdersForLife, isKeptForLife } from "./life-estates";
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
 import { sharesListed } from "./shares-listed";
-import { isTaking } from "./takings";
-import { earlierThan, isFollowed, isFork, latestOn, nextOn, type Walk } from "./walk";
+import { sellsPart } from "./sold-parts";
+import { earlierThan, isFollowed, laterOn, latestOn, nextOn, type Walk } from "./walk";
 
 /** `ordered` are all the chain's instruments, oldest first, and `divided` the lots of which some list shares. */
 export function followOwners(
@@ -99,6 +98,7 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
     merged: () => event.merges.flatMap((id) => ownersBefore(graph, id, event)),
     earlier: () => earlierThan(graph, line, event),
     next: () => line.events.find(({ seq, src }) => seq > event.seq && movesLand(src)),
+    later: () => laterOn(walk, line),
   };
   const { passes, doubted, from, taker, unclear } = passingOf(event.src, lot, read);
   if (unclear) event.unclear = true;
@@ -107,8 +107,6 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
   if (passes && sellsPart(walk, line, event, holders)) event.soldPart = true;
   else if (passes) {
     if (taker) event.holding = holdingBy(event, taker);
-    else if (isKeptForLife(event.src) && effectOf(event.src) === "conveys")
-      event.holding = holdingBy(event, holdersForLife(event.src));
     pass(walk, line, event, from, walk.isSound ? shares : []);
     return;
   }
@@ -135,15 +133,19 @@ function passWhole(walk: Walk, line: LineNode, event: EventNode): void {
 }
 
 function pass(
-  { divided }: Walk,
+  { divided, read }: Walk,
   line: LineNode,
   event: EventNode,
   from: readonly Held[],
   listed: readonly HeldShare[],
 ): void {
   const standing = divided.get(line) ?? [];
+  const taker = read(holdingAfter(event).name);
   const lanes = from.flatMap(({ lane }) => (lane && standing.includes(lane) ? lane : []));
-  if (lanes.length === standing.length) {
+  const isTheirs = (lane: ShareLane) =>
+    lanes.includes(lane) || holdsAlone(read(holderOf(lane, before(event)).name), taker);
+  // Whoever buys the last share from the others has the whole lot again.
+  if (lanes.length === standing.length || (listed.length < 2 && standing.every(isTheirs))) {
     for (const lane of standing) lane.end = { event, how: "reunited" };
     if (standing.length > 0) event.reunites = standing;
     divided.delete(line);
@@ -159,6 +161,9 @@ function pass(
   }
   divided.set(line, shares);
 }
+
+/** Whether two parties are the same people. */
+const holdsAlone = (owner: Signer, taker: Signer) => isWithin(owner, taker) && isWithin(taker, owner);
 
 /** Which share a mortgage or a lease is of; a plan stands with the first. */
 function laneMeant(lanes: readonly ShareLane[], event: EventNode, read: ReadSigner): ShareLane {
@@ -180,22 +185,6 @@ function namedBy(event: EventNode, unknown: Held | undefined): Holding | null {
   if (!grantor || !grantee || givesBack(event.src)) return null;
   if (unknown) return holdingOf(unknown);
   return { node: `before:${event.id}`, name: textOf(grantor), event };
-}
-
-/**
- * Whether a taking, or a deed at which a lot was split off, left the seller the rest: the next deed of it comes from them,
- * and not from the buyer.
- */
-function sellsPart(walk: Walk, { events }: LineNode, event: EventNode, holders: readonly Held[]): boolean {
-  if (holders.length === 0 || !(isFork(walk, event) || (effectOf(event.src) === "forced" && isTaking(event.src))))
-    return false;
-  const later = events.slice(countWhile(events, ({ seq }) => seq <= event.seq));
-  const next = later.find(({ src }) => src.grantor && effectOf(src) !== "keeps");
-  if (!next) return false;
-  const { read } = walk;
-  const seller = read(next.src.grantor);
-  if (signingOf(seller, read(event.src.grantee)) === "named") return false;
-  return holders.every(({ name }) => name && signingOf(seller, read(name)) === "named");
 }
 
 function ownersBefore(graph: ChainGraph, id: string, event: EventNode): string[] {

@@ -124,10 +124,6 @@ export function effectOf(event: EventRecord): Effect {
 export const givesBack = (event: EventRecord): boolean =>
   /releas|satisf|discharg|reconvey|cancel|terminat|surrender|redempt/i.test(textOf(instrumentOf(event).type));
 
-/** Whether a survivor records that the land is theirs alone: the index names them on both sides. */
-export const tellsOfSurvivor = (event: EventRecord): boolean =>
-  effectOf(event) === "death" && /surviv|joint tenan/i.test(textOf(instrumentOf(event).type));
-
 function read(type: string): Effect {
   const deed = type.replace(HOW, "") || type;
   const plain = rowOf(deed);

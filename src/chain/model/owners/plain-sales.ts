@@ -1,8 +1,10 @@
 /** Most deeds are the owners' who sell the whole lot under their own names. Only the others are worth a closer look. */
 import type { EventNode, LineNode } from "../../types";
+import { instrumentOf } from "../document";
 import { textOf } from "../text";
+import { isDeathReport } from "./deaths";
 import { effectOf } from "./instrument-types";
-import { isKeptForLife } from "./life-estates";
+import { nextSale } from "./sold-parts";
 import { isTaking } from "./takings";
 import { earlierThan, isFork, latestOn, type Walk } from "./walk";
 
@@ -13,17 +15,31 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   const owner = ownersBefore(walk, line);
   if (owner === null || mayBeOne(owner, grantee)) return false;
   const effect = effectOf(event.src);
-  if (effect !== "conveys" && effect !== "forced" && effect !== "death") return false;
+  if (effect !== "conveys" && effect !== "forced" && (effect !== "death" || isDeathReport(event.src))) return false;
   if (effect === "forced" && isTaking(event.src)) return false;
   const isStranger = owner !== "" && !isOwnName(grantor, owner);
   if (isStranger && (walk.divided.has(line) || effect === "death" || !isUnknown(walk, line, event, owner)))
     return false;
-  if (textOf(description).includes("ndivided") || isKeptForLife(event.src)) return false;
-  // Who sold a part may sell the rest next.
-  const next = isFork(walk, event) && line.events[walk.followed[line.lane]! + 1];
-  if (next && next.src.grantor !== grantee) return false;
+  if (needsCloserLook(grantee) || needsCloserLook(textOf(description))) return false;
+  if (SPECIAL.test(textOf(instrumentOf(event.src).type))) return false;
+  if (mayKeepTheRest(walk, line, event, owner || grantor)) return false;
   if (isStranger) event.doubted = true;
   return true;
+}
+
+/** A share, or land that somebody keeps for life. */
+const needsCloserLook = (words: string) =>
+  // "v" is rare, so that most descriptions are looked through fast.
+  words.includes("vided") || words.includes("life") || words.includes("LIFE") || words.includes("VIDED");
+const SPECIAL = /life|\ble\b|quiet/i;
+
+/** Who sold a part may sell the rest next. */
+function mayKeepTheRest(walk: Walk, { events, lane }: LineNode, event: EventNode, seller: string): boolean {
+  const at = walk.followed[lane]! + 1;
+  const { grantee } = event.src;
+  if (at === events.length || events[at]!.src.grantor === grantee) return false;
+  const next = nextSale(events, at)?.src.grantor;
+  return !!next && next !== grantee && (isFork(walk, event) || namesBoth(textOf(next), seller));
 }
 
 /** Empty where nobody is known to have held a lot before its first instrument; null where that needs a closer look. */

@@ -37,6 +37,12 @@ export function isFollowed(walk: Walk, event: EventNode): boolean {
   return latest !== undefined && latest.seq >= event.seq;
 }
 
+/** A few tell enough: who sells next had the land. */
+const LATER = 12;
+
+export const laterOn = ({ followed }: Walk, { events, lane }: LineNode): readonly EventNode[] =>
+  events.slice(followed[lane]! + 1, followed[lane]! + 1 + LATER);
+
 /** Newest first, and on through the lots that this one was split from. */
 export function* earlierThan(graph: ChainGraph, lot: LineNode, event: EventNode): Generator<EventNode> {
   let line: LineNode | undefined = lot;

@@ -158,8 +158,6 @@ export function personsOf(party: Signer): Signer[] {
   return people.length > 1 ? people.map((names) => ({ ...party, text: "", people: [names], parts: [] })) : [party];
 }
 
-export const asSurvivor = (party: Signer): Signer => ({ ...party, survives: true });
-
 /** Whether each of the owners either gives the land or takes it. */
 export const haveAllActed = (owner: Signer, grantor: Signer, grantee: Signer): boolean =>
   owner.people.length > 0 && owner.people.every((names) => isAmong(grantor, names) || isAmong(grantee, names));

@@ -1,0 +1,32 @@
+/** One of several owners sells, where no shares are listed: the others keep theirs. */
+import type { EventRecord } from "../../types";
+import { lifeEstate } from "../parties/named-persons";
+import { isNamedIn, isWithin, type ReadSigner, signingOf } from "../parties/signing";
+import { textOf } from "../text";
+import { signsIn } from "./deaths";
+import type { Held } from "./holders";
+import type { Lot, Passing } from "./passing-terms";
+import { tenancyOf } from "./tenancy";
+import { namedTogether, peopleIn } from "./written-names";
+
+const FOR_THE_DEAD =
+  /\b(?:estate|est|succession|execut(?:ors?|rix)|extr|exr|administrat(?:ors?|rix)|admr|personal rep\w*|devisees?|deceased|dec'?d)\b/i;
+
+/** Null where it isn't known whether the others have died, or sold to the seller by a deed that is yet to be found. */
+export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: ReadSigner): Passing | null {
+  if (read(held.name).trust || lifeEstate(held.name).remainder) return null;
+  const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
+  const owners = peopleIn(held.name, read);
+  const left = owners.filter(({ signer }) => !signingOf(grantor, signer) && !isNamedIn(signer, grantor.spokenFor));
+  if (left.length === 0 || left.length === owners.length) return null;
+  const names = (of: typeof left) => of.map(({ name }) => name);
+  const tenancy = tenancyOf(held);
+  // An estate has nothing of what went to the survivor.
+  if (FOR_THE_DEAD.test(grantor.text) && tenancy === "survivors") {
+    const isTheirs = left.some(({ signer }) => isWithin(signer, grantee));
+    return { passes: true, from: [held], doubted: !isTheirs, taker: namedTogether(names(left)) };
+  }
+  if (tenancy !== "common" && !left.some(({ signer }) => signsIn(lot.later(), signer, read))) return null;
+  const others = names(left.filter(({ signer }) => !isWithin(signer, grantee)));
+  return { passes: true, from: [held], doubted: false, taker: namedTogether([textOf(deed.grantee), ...others]) };
+}

@@ -1,0 +1,161 @@
+import { expect, test } from "vitest";
+import type { ChainDoc, EventRecord } from "../../types";
+import { build } from "../graph";
+import { checkout } from "./owners";
+
+/**
+ * A lot's instruments, one a year, each with who owns the lot from then on: "Type: grantor > grantee = owner". "?" ends one
+ * that is in doubt, and what follows "//" is its description.
+ */
+function title(text: string): { doc: ChainDoc; owners: string[] } {
+  const rows = text.trim().split("\n");
+  const owners: string[] = [];
+  const events = rows.map((row, at): EventRecord => {
+    const [, type, grantor, grantee, owner, description] = /^\s*(.*?): (.*?) > (.*?) = (.*?)(?: \/\/ (.*))?$/.exec(
+      row,
+    )!;
+    owners.push(owner!);
+    const instrument = { type, book: String(at), page: "1" };
+    return { id: `a${at}`, line: "A", date: `${1900 + at}`, grantor, grantee, instrument, description } as EventRecord;
+  });
+  const lines = [{ id: "A", name: "Lot A" }] as ChainDoc["lines"];
+  return { doc: { chain: "0.7", title: "", rev: 1, lines, events, revisions: [] }, owners };
+}
+
+/** Who owns a lot is the law's to say: a paper on somebody's death names many who get nothing by it. */
+test.each([
+  [
+    "a husband dies, and his widow sells",
+    `Deed: Zed Roe > DAY BEN & DAY ANN, TENANTS BY THE ENTIRETY = DAY BEN & DAY ANN, TENANTS BY THE ENTIRETY
+   Death certificate: DAY BEN > PUBLIC = DAY ANN
+   Deed: DAY ANN > FOX HAL = FOX HAL`,
+  ],
+  [
+    "he is listed on both sides, and his estate has nothing",
+    `Deed: Zed Roe > Ben Day and Ann Day, husband and wife = Ben Day and Ann Day, husband and wife
+   Death certificate: Ben Day > Ben Day = Ann Day
+   Executor's deed: Estate of Ben Day > Max Orr = Ann Day?`,
+  ],
+  [
+    "a survivor is listed on both sides",
+    `Deed: Zed Roe > BERG NILS & BERG INGA JT = BERG NILS & BERG INGA JT
+   Affidavit of survivorship: BERG INGA > BERG INGA = BERG INGA`,
+  ],
+  [
+    "of three joint tenants the last has it all",
+    `Deed: Zed Roe > Al Ash, Bo Ash and Cy Ash, joint tenants = Al Ash, Bo Ash and Cy Ash, joint tenants
+   Affidavit of death: Bo Ash > SOTO LUIS DECEASED; ASH AL DECEASED = Bo Ash and Cy Ash, joint tenants
+   Death certificate: State of Maine > Cy Ash = Bo Ash`,
+  ],
+  [
+    "a joint tenant's estate sells nothing",
+    `Deed: Zed Roe > John Kerr and Mary Kerr, joint tenants = John Kerr and Mary Kerr, joint tenants
+   Executor's deed: Estate of John Kerr > Paul Mott = Mary Kerr?`,
+  ],
+  // Shares in common go to the estate.
+  [
+    "a share in common goes to the estate",
+    `Deed: Zed Roe > Al Ash and Bo Elm, tenants in common = Al Ash and Bo Elm, tenants in common
+   Death certificate: Al Ash > Public = Al Ash and Bo Elm, tenants in common
+   Executor's deed: Cy Ash, Executor of the Will of Al Ash > Di Fir = Di Fir and Bo Elm`,
+  ],
+  [
+    "heirs hold in common",
+    `Deed: Zed Roe > Otis Gray = Otis Gray
+   Decree of descent: Otis Gray > Nan Gray and Vera Gray = Nan Gray and Vera Gray
+   Death certificate: Nan Gray > Public = Nan Gray and Vera Gray`,
+  ],
+  // Father and son, or husband and wife?
+  [
+    "of two of one name nobody knows whether the other has it all",
+    `Deed: Zed Roe > DUNN ROY & DUNN TED = DUNN ROY & DUNN TED
+   Death certificate: DUNN ROY > PUBLIC = DUNN ROY & DUNN TED?
+   Deed: DUNN TED > FOX HAL = FOX HAL`,
+  ],
+  [
+    "who reports a death gets nothing",
+    `Deed: Zed Roe > Carl Hume = Carl Hume
+   Death certificate: Carl Hume > Fay Hume = Carl Hume`,
+  ],
+  [
+    "one trustee follows another",
+    `Deed: Zed Roe > Rita Cole, Trustee of the Cole Trust = Rita Cole, Trustee of the Cole Trust
+   Affidavit death of trustee: Rita Cole > June Cole = Rita Cole, Trustee of the Cole Trust
+   Deed: June Cole, Successor Trustee of the Cole Trust > Vic Nash = Vic Nash`,
+  ],
+  // Land promised for after a death.
+  [
+    "land promised by a couple goes over when both have died",
+    `Deed: Zed Roe > Don Peck and Eva Peck, his wife = Don Peck and Eva Peck, his wife
+   Transfer on death deed: Don Peck and Eva Peck > Leo Peck = Don Peck and Eva Peck, his wife
+   Death certificate: Don Peck > Public = Eva Peck
+   Death certificate: Eva Peck > Public = Leo Peck`,
+  ],
+  [
+    "a promise is taken back",
+    `Deed: Zed Roe > Lou Gant = Lou Gant
+   Transfer on death deed: Lou Gant > Kim Gant = Lou Gant
+   Revocation of transfer on death deed: Lou Gant > Public = Lou Gant
+   Death certificate: Lou Gant > Public = Lou Gant`,
+  ],
+  // Land kept for life.
+  [
+    "a son sells what his mother keeps for life",
+    `Deed: Zed Roe > Ida Webb = Ida Webb
+   Deed: Ida Webb > Sam Webb = Ida Webb, for life, remainder to Sam Webb // Reserving to her a life estate.
+   Deed: Sam Webb > Joy Penn = Ida Webb, for life, remainder to Joy Penn? // Subject to the life estate of Ida Webb.
+   Death certificate: Ida Webb > Public = Joy Penn`,
+  ],
+  [
+    "he sells as if it were all his",
+    `Deed: Zed Roe > Ida Webb = Ida Webb
+   Life estate deed: Ida Webb > Sam Webb = Ida Webb, for life, remainder to Sam Webb
+   Deed: Sam Webb > Joy Penn = Joy Penn?`,
+  ],
+  // One of several owners sells a share.
+  [
+    "three owners sell their shares one after another",
+    `Deed: Zed Roe > Al Ash, Bo Ash and Cy Ash = Al Ash, Bo Ash and Cy Ash
+   Deed: Al Ash > Eve Poe = Eve Poe, Bo Ash and Cy Ash
+   Deed: Bo Ash > Eve Poe = Eve Poe and Cy Ash
+   Deed: Cy Ash > Eve Poe = Eve Poe`,
+  ],
+  [
+    "one of two owners sells",
+    `Deed: Zed Roe > Al Ash and Bo Ash = Al Ash and Bo Ash
+   Deed: Al Ash > Eve Poe = Eve Poe?`,
+  ],
+  // A part is sold off.
+  [
+    "a part is sold off, and then the rest",
+    `Deed: Zed Roe > Joe Reed = Joe Reed
+   Deed: Joe Reed > Pam Lott = Joe Reed // A part of the land, to the brook
+   Deed: Joe Reed > Kit Vane = Kit Vane`,
+  ],
+  [
+    "who has sold the lot sells it again",
+    `Deed: Zed Roe > Joe Reed = Joe Reed
+   Deed: Joe Reed > Pam Lott = Pam Lott
+   Deed: Joe Reed > Kit Vane = Pam Lott?`,
+  ],
+  // An index may list who won at court first or last.
+  [
+    "the owner wins at court",
+    `Deed: Zed Roe > Hank Ives = Hank Ives
+   Quiet title judgment: Hank Ives > Unknown heirs of Zed Roe = Hank Ives`,
+  ],
+  [
+    "a stranger wins, as who sells next shows",
+    `Deed: Zed Roe > Hank Ives = Hank Ives
+   Quiet title judgment: Meg Toll > Hank Ives = Meg Toll
+   Deed: Meg Toll > Una Lark = Una Lark`,
+  ],
+])("%s", (_, text) => {
+  const { doc, owners } = title(text);
+  const graph = build(doc);
+  const found = doc.events.map(({ id, date }) => {
+    const [lot] = checkout(graph, String(date));
+    return `${lot!.owner}${graph.events.get(id)!.doubted ? "?" : ""}`;
+  });
+  expect(found).toEqual(owners);
+});

@@ -1,0 +1,49 @@
+/** What the rules on how land passes have in common. */
+import type { EventNode } from "../../types";
+import { lastWord, type Signer } from "../parties/signing";
+import { textOf } from "../text";
+import type { Held } from "./holders";
+
+export interface Passing {
+  /** Whether any land goes to the grantee. */
+  passes: boolean;
+  /** Whose it was; none where nobody is known to have held it. */
+  from: readonly Held[];
+  /** Somebody else should have signed it, or more people. */
+  doubted: boolean;
+  /** Who has the land from then on, where that isn't just the grantee. */
+  taker?: string;
+  /** Nobody can tell whether it is a deed, and that decides who owns the lot. */
+  unclear?: true;
+}
+
+/** What is known of a lot when an instrument comes to it. */
+export interface Lot {
+  /** None where nobody is known to have held the land before. */
+  holders: readonly Held[];
+  isFirst: boolean;
+  /** The owners of the lots that the instrument merges into this one. */
+  merged(): readonly string[];
+  /** The lot's older instruments, newest first. */
+  earlier(): Iterable<EventNode>;
+  /** The next instrument by which the lot's land goes to somebody. */
+  next(): EventNode | undefined;
+  /** The next few, which may tell what an index leaves open. */
+  later(): readonly EventNode[];
+}
+
+export const NOTHING: Passing = { passes: false, from: [], doubted: false };
+export const DOUBTED: Passing = { passes: false, from: [], doubted: true };
+
+/** An index names "the public" where an instrument is to nobody. */
+export const isSomebody = ({ text }: Signer) =>
+  text.trim() !== "" && !/^(?:the )?(?:general )?public$/i.test(text.trim());
+
+/** Comparing names takes a while, and old lots have thousands of instruments. A letter or two are no name. */
+export const mayName = (text: unknown, { people }: Signer) =>
+  people.some((names) =>
+    names.some((name) => {
+      const word = lastWord(name);
+      return word.length > 2 && textOf(text).toLowerCase().includes(word);
+    }),
+  );

@@ -1,0 +1,28 @@
+/** A court's judgment on whose land it is. Some indexes list the winner first, and others the loser. */
+import type { EventRecord } from "../../types";
+import { instrumentOf } from "../document";
+import { isWithin, type ReadSigner, signingOf } from "../parties/signing";
+import { textOf } from "../text";
+import { signsIn } from "./deaths";
+import { isSomebody, type Lot, NOTHING, type Passing } from "./passing-terms";
+
+export const quietsTitle = (deed: EventRecord): boolean =>
+  /\bquiet\w*\s+(?:of\s+)?(?:the\s+)?title/i.test(textOf(instrumentOf(deed).type));
+
+/** "All persons claiming any interest", "Unknown heirs of Zed Roe": nobody who could win. */
+const ANYBODY = /\b(?:unknown|all (?:other )?persons?|whom it may concern|claim\w*|heirs|devisees|et al)\b/i;
+
+/** Null where the grantee wins, as in any deed. */
+export function passingByCourt(deed: EventRecord, lot: Lot, read: ReadSigner): Passing | null {
+  const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
+  const holds = lot.holders.some(({ name }) => signingOf(grantor, read(name)) === "named");
+  const isKnown = (party: typeof grantor) => signsIn(lot.later(), party, read);
+  const wins = !isSomebody(grantee) || ANYBODY.test(grantee.text) || (isKnown(grantor) && !isKnown(grantee));
+  if (wins && isSomebody(grantor)) {
+    if (holds) return NOTHING;
+    const isTheirs = lot.holders.every(({ name }) => isWithin(read(name), grantee));
+    return { passes: true, from: lot.holders, doubted: !isTheirs, taker: textOf(deed.grantor) };
+  }
+  // Whoever has the land already keeps it, whoever the other party is.
+  return lot.holders.some(({ name }) => signingOf(grantee, read(name)) === "named") ? NOTHING : null;
+}

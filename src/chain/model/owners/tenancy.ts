@@ -1,0 +1,35 @@
+/** How several people hold their land together: it says whose it is when one of them dies. */
+import { instrumentOf } from "../document";
+import { textOf } from "../text";
+import type { Held } from "./holders";
+import { effectOf } from "./instrument-types";
+
+/**
+ * "survivors": the others have it all. "common", and "heirs" of one owner: each has a share, which goes to their own heirs.
+ * Empty where it isn't said.
+ */
+export type Tenancy = "survivors" | "common" | "heirs" | "";
+
+export const isInShares = (tenancy: Tenancy): boolean => tenancy === "common" || tenancy === "heirs";
+
+const JOINT =
+  /\b(?:entiret(?:y|ies)|joint(?:ly)? (?:tenan\w*|with)|j\/?t\b|jt\.? ten\w*|jtw?ros|t\/?b?\/?e\b|surviv\w*|w\/?ros)/i;
+const COUPLE =
+  /\b(?:husbands?|wife|h ?(?:&|\/|and) ?w|w ?(?:&|\/|and) ?h|et\.? (?:ux|vir)|spouses?|married couple|community property)\b/i;
+const COMMON = /(?<!not (?:as )?)\b(?:tenan(?:ts|cy) in common|ten\.? (?:in )?com\w*|t\/?i\/?c)\b/i;
+/** A description tells much else: whose widow sold the land next door. */
+const JOINT_IN_WORDS = /\b(?:entiret(?:y|ies)|joint tenan\w*|rights? of survivorship)\b/i;
+
+/** An index's words for how they hold, which stand after the names. */
+const AFTER_NAMES =
+  /[\s,(]+(?:as\s+)?(?:jt\.?(?:\s*ten\w*)?|jt?w?ros|tenants? by (?:the )?entiret\w*|t ?\/? ?(?:b ?\/? ?)?e|h ?(?:&|\/|and) ?w|w ?(?:&|\/|and) ?h|t\/?i\/?c)\b\)?(?=\s*(?:[,;&]|$))/gi;
+
+export const withoutTenancy = (party: string): string => party.replace(AFTER_NAMES, "");
+
+export function tenancyOf({ name, event: { src } }: Held): Tenancy {
+  const parties = `${name} / ${textOf(src.grantee)} / ${textOf(instrumentOf(src).type)}`;
+  const words = textOf(src.description);
+  if (COMMON.test(parties) || COMMON.test(words)) return "common";
+  if (JOINT.test(parties) || COUPLE.test(parties) || JOINT_IN_WORDS.test(words)) return "survivors";
+  return effectOf(src) === "death" ? "heirs" : "";
+}
