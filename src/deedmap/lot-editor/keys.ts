@@ -17,7 +17,7 @@ export function create(editor: Editor): Keys {
     if (!st.on) return false;
     if (is(event, "map.cancel")) cancel();
     else if (is(event, "map.finish")) finish();
-    else if (st.sel && editor.layer() && is(event, "map.delete")) {
+    else if (isSelShown() && editor.layer() && is(event, "map.delete")) {
       event.preventDefault();
       editor.removeSel();
     } else {
@@ -27,6 +27,9 @@ export function create(editor: Editor): Keys {
     }
     return true;
   }
+
+  /** In place of what is selected, the Bearings tool's panel shows where its description starts. */
+  const isSelShown = () => !!st.sel && (st.tool !== "traverse" || st.sel.id === st.trav?.start);
 
   /** One thing at a time: what is being drawn, what is selected, the tool, and at last the mode. */
   function cancel(): void {

@@ -448,6 +448,28 @@ describe("a deed's calls", () => {
     expect(layer().monuments!.every(({ certainty }) => certainty === "certain")).toBe(true);
   });
 
+  test("are typed at once where a second lot begins at the same corner", async () => {
+    const { press, click, layer } = await editing([squareLot()]);
+    click([0, 0]);
+    for (const _ of ["first", "second"]) {
+      press("b");
+      click([0, 0]);
+      await expect.element(calls).toHaveFocus();
+      await userEvent.keyboard("North 50 feet");
+      await draw.click();
+      press("v");
+    }
+    expect(layer().lines).toHaveLength(squareLot().lines!.length + 2);
+  });
+
+  test("leave alone what is selected and their panel doesn't show", async () => {
+    const { editor, press, layer } = await editing([squareLot()]);
+    editor.select("lot", "L1");
+    press("b");
+    press("Delete");
+    expect(layer().lots).toHaveLength(1);
+  });
+
   test("ask for another start when theirs is deleted", async () => {
     const { press, click } = await editing([squareLot()]);
     click([0, 0]);

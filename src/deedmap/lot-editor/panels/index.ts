@@ -42,7 +42,7 @@ export function create(editor: Editor): Panels {
   let waits = false;
   let title: HTMLElement | null = null;
   let layerShown: LotsLayer | null = null;
-  /** The monument that the description starts from, as last shown. */
+  /** Where the description starts, as last shown: "" while it was being picked. */
   let startShown: string | null = null;
 
   const isPressed = watchPress(side, () => {
@@ -143,8 +143,9 @@ export function create(editor: Editor): Panels {
     if (!st.on || !editor.layer()) return null;
     if (st.tool === "traverse") {
       const { nodes, calls } = bearingsForm(editor);
-      startShown = editor.describe().start;
-      // Once: after the lines are drawn, the keys for Undo must not go to an empty box.
+      const { start, pick } = editor.describe();
+      startShown = pick ? "" : start;
+      // Once for each start that was picked: after the lines are drawn, the keys for Undo must not go to an empty box.
       if (calls && startShown !== before) setTimeout(() => focusCalls(calls));
       return [h("header", {}, h("h2", { text: "Bearings and distances" })), ...nodes];
     }

@@ -86,7 +86,7 @@ export function createPalette(editor: Editor, toCanvas: () => void) {
     traverse() {
       if (st.trav?.pick)
         return "Click the monument the description starts from (its point of beginning), or an empty place to set one there. Enter takes the middle of the view.";
-      return st.trav?.start
+      return editor.records().monuments.has(st.trav?.start ?? "")
         ? "Type the calls in the panel, one per line."
         : "Press the button beside Starting point, then click the monument the description starts from.";
     },
