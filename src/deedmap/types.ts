@@ -179,6 +179,8 @@ export interface LotHit {
   /** Of a lot, as are all that follow. */
   owner?: string;
   since?: string;
+  /** Asks what a paper is, where that decides who the owner is. */
+  asks?: string;
   members?: string[];
   fit?: LotFit | null;
   fitShown?: boolean;
@@ -204,6 +206,7 @@ export interface SceneLot {
   label: string;
   owner: string;
   since: string;
+  asks?: string;
   members: string[];
   rings: Pixel[][];
   fit: LotFit | null;

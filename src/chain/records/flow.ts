@@ -50,6 +50,8 @@ export interface DeedRow {
   fork: { line: string; node: OwnerNode } | null;
   merges: { line: string; node: OwnerNode | null }[];
   mismatch: GrantorMismatch | null;
+  /** Asks what the paper is, where that decides who owns the lot. */
+  asks?: string;
   notes: string;
   documents: number;
   shares: { name: string; share: string }[];

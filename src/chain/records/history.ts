@@ -9,6 +9,8 @@ export interface StandingLot {
   since: string;
   event: string;
   shares?: { owner: string; share: string; event: string; lane: string }[];
+  /** Asks what a paper is, where that decides who the owner is. */
+  asks?: string;
 }
 
 export interface EventSummary {

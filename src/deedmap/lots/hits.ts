@@ -28,7 +28,7 @@ export function lotHit(scenes: readonly LotScene[], x: number, y: number): LotHi
   return null;
 }
 
-function hitOf(layer: string, { id, label, owner, since, members, fit, drafter, edited }: SceneLot): LotHit {
+function hitOf(layer: string, { id, label, owner, since, asks, members, fit, drafter, edited }: SceneLot): LotHit {
   return {
     layer,
     kind: "parcel",
@@ -36,6 +36,7 @@ function hitOf(layer: string, { id, label, owner, since, members, fit, drafter, 
     name: label || "not named",
     owner,
     since,
+    asks,
     members,
     fit,
     fitShown: true,

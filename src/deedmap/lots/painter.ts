@@ -41,12 +41,12 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
 
   const fitOf = fitsIn(map, layer, placement);
   for (const lot of drawn.lots) {
-    const { id, label, owner, since, members, shapes } = lot;
+    const { id, label, owner, since, asks, members, shapes } = lot;
     const drafter = shapes.some((shape) => shape.drafter);
     const edited = shapes.some((shape) => shape.edited);
     let rings: Pixel[][] | undefined;
     scene.groups.push({
-      ...{ id, label, owner, since, members, fit: fitOf(lot), drafter, edited },
+      ...{ id, label, owner, since, asks, members, fit: fitOf(lot), drafter, edited },
       get rings() {
         rings ??= shapes.map(painter.ringOf);
         return rings;

@@ -13,6 +13,8 @@ export interface StoodLot {
   shorter: readonly string[];
   owner: string;
   since: string;
+  /** Asks what a paper is, where that decides who the owner is. */
+  asks?: string;
   members: string[];
   /** By its line's lane in the chain of title; without one, by its shape's place in the layer. */
   color: string;
@@ -34,11 +36,11 @@ export function lotsAt(model: LotModel, graph: ChainGraph, standing: readonly St
   const places = new Map(model.lots.map((shape, i) => [shape, i]));
   const laneOf = (line: string, own: readonly ModelLot[]) => graph.lines.get(line)?.lane ?? places.get(own[0]!);
   const labels = labelsOf(graph);
-  const stood = standing.map(({ line, label, owner, since, members }) => {
+  const stood = standing.map(({ line, label, owner, since, asks, members }) => {
     const own = members.flatMap((member) => shapes.get(member) ?? []);
     own.sort((a, b) => places.get(a)! - places.get(b)!);
     const shorter = [members.length, 1].map((most) => Chain.membersLabel(graph, members, label, labels, most));
-    return lotOf(line, own, laneOf(line, own), { label, shorter, owner, since, members });
+    return lotOf(line, own, laneOf(line, own), { label, shorter, owner, since, asks, members });
   });
   const taken = new Set(standing.map(({ line }) => line));
   for (const [line, own] of shapes) {
@@ -70,11 +72,11 @@ function shapesByLine({ lots }: LotModel): Map<string, ModelLot[]> {
 }
 
 function lotOf(id: string, shapes: ModelLot[], lane = 0, known: Partial<StoodLot> = {}): StoodLot {
-  const { label, owner = "", since = "", members = [id] } = known;
+  const { label, owner = "", since = "", asks, members = [id] } = known;
   const color = LOT_COLORS[Math.max(0, lane) % LOT_COLORS.length]!;
   const name = label || (id.startsWith(NO_LINE) ? "" : id);
   const shorter = known.shorter ?? [Chain.shortName({ name })];
-  return { id, label: name, shorter, owner, since, members, color, shapes, edges: edgesOf(shapes) };
+  return { id, label: name, shorter, owner, since, asks, members, color, shapes, edges: edgesOf(shapes) };
 }
 
 const labelsKnown = new WeakMap<ChainGraph, ReadonlyMap<string, string>>();

@@ -9,13 +9,13 @@ import { isWithin, type ReadSigner, type Signer, signerReader, signingOf } from 
 import { countWhile } from "../rows";
 import { textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
-import { givesBack, movesLand } from "./instrument-types";
+import { givesBack } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
 import { sharesListed } from "./shares-listed";
 import { sellsPart } from "./sold-parts";
-import { earlierThan, isFollowed, laterOn, latestOn, nextOn, type Walk } from "./walk";
+import { earlierThan, isFollowed, laterOn, latestOn, nextOn, nextPassing, type Walk } from "./walk";
 
 /** `ordered` are all the chain's instruments, oldest first, and `divided` the lots of which some list shares. */
 export function followOwners(
@@ -31,6 +31,7 @@ export function followOwners(
     report,
     followed: new Uint32Array(graph.doc.lines.length),
     divided: new Map(),
+    passing: new Map(),
     forks: null,
     isSound: !hasErrors(graph),
   };
@@ -97,7 +98,7 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
     isFirst,
     merged: () => event.merges.flatMap((id) => ownersBefore(graph, id, event)),
     earlier: () => earlierThan(graph, line, event),
-    next: () => line.events.find(({ seq, src }) => seq > event.seq && movesLand(src)),
+    next: () => nextPassing(walk, line),
     later: () => laterOn(walk, line),
   };
   const { passes, doubted, from, taker, unclear } = passingOf(event.src, lot, read);

@@ -8,6 +8,7 @@ import { list, textOf } from "../text";
 import { summary } from "./history";
 import { type Held, holdersOf, latestOf } from "./holders";
 import { addShare, shareText } from "./shares";
+import { askWhatItIs, unclearFor } from "./unclear";
 
 export function checkout(graph: ChainGraph, date: number | string): StandingLot[] {
   const key = asKey(date);
@@ -28,6 +29,7 @@ export function standingLot(graph: ChainGraph, lineId: string, key: number): Sta
     lane ? { owner: name, share: shareText(share), event: event.id, lane: lane.id } : [],
   );
   const held = latestOf(holders);
+  const unclear = unclearFor(graph, line, holders, key);
   return {
     line: lineId,
     name: line.name,
@@ -37,6 +39,7 @@ export function standingLot(graph: ChainGraph, lineId: string, key: number): Sta
     since: held?.date ?? "",
     event: held?.id ?? "",
     ...(shares.length > 0 && { shares }),
+    ...(unclear && { asks: askWhatItIs(unclear.src) }),
   };
 }
 

@@ -3,6 +3,7 @@ import type { ChainGraph, EventNode, LineNode, ShareLane } from "../../types";
 import type { Report } from "../issues";
 import type { ReadSigner } from "../parties/signing";
 import { countWhile } from "../rows";
+import { movesLand } from "./instrument-types";
 
 export interface Walk {
   graph: ChainGraph;
@@ -12,6 +13,8 @@ export interface Walk {
   followed: Uint32Array;
   /** The lots that stand divided, with their shares. */
   divided: Map<LineNode, ShareLane[]>;
+  /** Where on a lot its next deed stands, as far as that was looked for. */
+  passing: Map<LineNode, number>;
   /** The instruments at which a lot was split off. */
   forks: ReadonlySet<EventNode | null> | null;
   /** A chain with errors may split and merge in circles, and has no shares. */
@@ -23,6 +26,18 @@ export const nextOn = ({ followed }: Walk, { events, lane }: LineNode): EventNod
 
 export const latestOn = ({ followed }: Walk, { events, lane }: LineNode): EventNode | undefined =>
   events[followed[lane]! - 1];
+
+/** The next instrument after the one that is being followed by which the lot's land goes to somebody. */
+export function nextPassing({ followed, passing }: Walk, line: LineNode): EventNode | undefined {
+  const { events, lane } = line;
+  let next = passing.get(line) ?? 0;
+  if (next <= followed[lane]!) {
+    next = followed[lane]! + 1;
+    while (next < events.length && !movesLand(events[next]!.src)) next++;
+    passing.set(line, next);
+  }
+  return events[next];
+}
 
 /** Whether a lot was split off at an instrument. */
 export function isFork(walk: Walk, event: EventNode): boolean {
@@ -44,7 +59,7 @@ export const laterOn = ({ followed }: Walk, { events, lane }: LineNode): readonl
   events.slice(followed[lane]! + 1, followed[lane]! + 1 + LATER);
 
 /** Newest first, and on through the lots that this one was split from. */
-export function* earlierThan(graph: ChainGraph, lot: LineNode, event: EventNode): Generator<EventNode> {
+export function* earlierThan(graph: ChainGraph, lot: LineNode, event: Pick<EventNode, "seq">): Generator<EventNode> {
   let line: LineNode | undefined = lot;
   let { seq } = event;
   while (line) {

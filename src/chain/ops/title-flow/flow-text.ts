@@ -23,6 +23,7 @@ export function flowText(graph: ChainGraph, title?: string): string {
 export function deedText(graph: ChainGraph, row: DeedRow, first: readonly string[] = []): string {
   const extras = [...first, ...row.merges.map(({ line }) => `merges lot ${graph.lines.get(line)!.name} in`)];
   if (row.status !== "unreviewed") extras.push(row.status);
+  if (row.asks) extras.push(row.asks);
   const columns = [
     row.date.padEnd(10),
     (row.code || "?").padEnd(5),

@@ -14,11 +14,12 @@ const CERTAINTIES = new Map([
 export function lotNodes(hit: LotHit, fitWords: MapFitting["words"]): HTMLElement[] {
   const title = h("strong", { text: `${KINDS[hit.kind]}: ${hit.name || hit.id}` });
   if (hit.kind !== "parcel") return [title, location(hit)];
-  const { owner, since, fit, drafter, edited } = hit;
+  const { owner, since, asks, fit, drafter, edited } = hit;
   const nodes = [
     title,
     h("div", { text: `${owner || "Owner unknown"}${since ? `, since ${since.slice(0, 4)}` : ""}` }),
   ];
+  if (asks) nodes.push(h("div", { class: "dm-asks", text: asks }));
   const mismatch = fit?.m && fit.cls.last;
   nodes.push(h("div", { class: mismatch ? "dm-fit mismatch" : "dm-fit", text: fitWords(fit) }));
   if (drafter) nodes.push(drafterRow(!!edited));

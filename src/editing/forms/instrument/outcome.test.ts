@@ -64,6 +64,12 @@ test.each<[what: string, deed: Fields, words: string, vested: string]>([
     "The owners from then on: Ben Day (1/2); Cal Day (1/2)",
     "",
   ],
+  [
+    "a paper of an unknown type",
+    { grantor: "Ben Day", instrument: { type: "TD" } },
+    `The owners from then on: Ben Day (1/2); Cal Day (1/2). Is "TD" a deed? Corvane can't tell. Choose its kind under Instrument, or write "deed" or "notice" into its type.`,
+    "",
+  ],
   ["a merger", { grantor: "Ann Elm", merges: ["B"] }, "The owner from then on: Eve Poe", ""],
 ])("a form says what comes of %s", (_, deed, words, vested) => {
   const found = outcomeOf(DAYS, { id: "new", line: "A", date: "1920", grantee: "Eve Poe", ...deed }) as Outcome;

@@ -7,6 +7,8 @@ export interface Outcome {
   /** "Ann Roe (1/2); Ben Roe (1/2)"; empty where nobody is known. */
   owner: string;
   isShared: boolean;
+  /** Asks what the instrument is, where that decides who the owner is. */
+  asks: string;
   /** Who should have signed instead of the grantor, where somebody should. */
   vested: string;
 }
@@ -32,6 +34,7 @@ export function outcomeOf(graph: ChainGraph | null, deed: EventRecord, lot?: Lin
   return {
     owner: standing?.owner ?? "",
     isShared: !!standing?.shares && standing.owner !== standing.shares[0]!.owner,
+    asks: (row?.type === "deed" && row.asks) || "",
     vested: (row?.type === "deed" && row.mismatch?.vested) || "",
   };
 }
@@ -82,7 +85,7 @@ export function asNew({ events }: ChainDoc, deed: Partial<EventRecord>, line: st
   return { date: "", ...deed, id, line };
 }
 
-export function outcomeWords({ owner, isShared }: Outcome): string {
-  if (!owner) return "";
-  return `The ${isShared ? "owners" : "owner"} from then on: ${owner}`;
+export function outcomeWords({ owner, isShared, asks }: Outcome): string {
+  const words = owner && `The ${isShared ? "owners" : "owner"} from then on: ${owner}`;
+  return words && asks ? `${words.replace(/\.?$/, ".")} ${asks}` : words || asks;
 }
