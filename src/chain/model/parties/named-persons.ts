@@ -1,18 +1,19 @@
 /** A party without what deeds say about its people: where they live, what they are to each other, how long they hold. */
 
+import { OF_A_PLACE } from "./party-words";
+
 const ONLY_NAMES = /^[A-Z][\w.'-]* (?:[A-Z][\w.'-]* )*[A-Z][\w.'-]*$/;
 
 /** "Ann Day, spinster," but not another name of hers, nor who signs for her. */
 const SAID_OF_THEM =
-  /,\s+(?=[a-z])(?!(?:and|et|or(?=\s+[A-Z])|formerly|now|also|known|n[eé]e|aka|fka|nka|by|agents?|attorneys?|remainder|an? (?:\w+ )*partnership)\b|[afn]\/k\/a)(?:(?!\s+and\s+[A-Z])[^,;&])+/g;
+  /,\s+(?=[a-z])(?!(?:and|et|or(?=\s+[A-Z])|formerly|now|also|known|n[eé]e|aka|fka|nka|by|agents?|attorneys?|remainder|an? (?:\w+ )*partnership (?:composed|consisting)|(?:his|her|their|its) (?:\w+ )*(?:agents?|attorneys?))\b|[afn]\/k\/a)(?:(?!\s+and\s+[A-Z])[^,;&])+/g;
 
 /** An index leaves the others out. */
 export const AND_OTHERS = /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&)\s+(?:\w+\s+)?others\b)/i;
 
 /** What is "of" a place may be its bank or its church, which the place tells apart. */
-const BODY =
-  /\b(?:bank|church|parish|society|bishop|states|board|district|town|city|county|state|company|co|corp|college|school|university|trust|trustees?|association|department|commissioners?|proprietors|president|heirs|estate|sisters|order|lodge|council|club|union|corporation|authority|hospital|village|commonwealth|kingdom|secretary|selectmen|overseers|inhabitants|partnership|diocese)\b/i;
-const OF_A_PLACE = /\s(?:(?:late|now|both|all|formerly)\s)?of\s/i;
+const BODY = new RegExp(`\\b${OF_A_PLACE}\\b`, "i");
+const AT_HOME = /\s(?:(?:late|now|both|all|formerly)\s)?of\s/i;
 
 /** Whoever may sell the land in their lifetime needs nobody else. */
 const WITH_POWER = /\bpower\b.*\b(?:convey|sell|dispose)/i;
@@ -38,7 +39,7 @@ export function personsNamed(party: string): string {
 
 /** "Ann Day of Bath" is Ann Day. */
 function withoutPlace(part: string): string {
-  const [name] = part.split(OF_A_PLACE, 1);
+  const [name] = part.split(AT_HOME, 1);
   return name!.includes(" ") && !BODY.test(name!) ? name! : part;
 }
 

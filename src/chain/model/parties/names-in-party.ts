@@ -3,15 +3,8 @@
  * of its own: a wife's first name, where people live, in what office they sign.
  */
 import { textOf } from "../text";
-import { isOwnWord } from "./parties";
-import { partyPeople, plainName } from "./people";
-
-// biome-ignore format: a table reads best in rows
-export const COMPANY = new Set([
-  "llc", "inc", "incorporated", "corp", "corporation", "co", "company", "companies", "trust", "lp", "llp", "ltd",
-  "limited", "partnership", "partners", "association", "assoc", "bank", "realty", "properties", "property", "holdings",
-  "group", "enterprises",
-]);
+import { isCompanyWord, isOwnWord } from "./party-words";
+import { partyPeople, plainName, withoutInnerCommas } from "./people";
 
 /** To the clause's end: whoever follows ", and" is a party again. */
 const REST = "(?:(?!,\\s+and\\b)[^;])*";
@@ -44,9 +37,6 @@ const RUN_BY =
 const DEGREE = /,?\s+(?:m\.\s?d|d\.\s?d|ph\.\s?d)\b\.?/gi;
 const BESIDE_NAMES = [TRADE, TENANCY, COUNTY_AND_STATE, RUN_BY, IN_OFFICE, DEGREE];
 
-/** "Inc." and "Jr." belong to the name before their comma. */
-const COMMA_WITHIN =
-  /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|company|limited|incorporated|n\.a|jr|sr|i{2,3}|iv|esq)\b)/gi;
 const SURNAME_FIRST = /^(?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'-]+,\s*\p{L}/iu;
 /** What a company's own name goes on with after "and". */
 const COMPANY_TAIL =
@@ -68,7 +58,7 @@ export function namesIn(party: unknown): string[] {
     .replace(ALSO_CALLED, " ")
     .replace(/\([^()]*\)|[()]/g, " ")
     .replace(JOINED, " and ");
-  const bare = BESIDE_NAMES.reduce((left, words) => left.replace(words, ""), text).replace(COMMA_WITHIN, " ");
+  const bare = withoutInnerCommas(BESIDE_NAMES.reduce((left, words) => left.replace(words, ""), text));
   const names = bare.split(";").flatMap(namesTogether);
   // "John and Mary Day": the index has John under the family name that his wife's gives.
   const whole = names.filter(isWhole);
@@ -98,7 +88,7 @@ function namesTogether(text: string): string[] {
 /** "Howe & Sons", "Kent Oil and Gas Company". */
 function isTail(before: string, part: string): boolean {
   const words = plainName(part).split(" ");
-  const isCompany = words.some((word) => COMPANY.has(word));
+  const isCompany = words.some(isCompanyWord);
   return COMPANY_TAIL.test(part) || (isCompany && (!isWhole(before) || !words.some(isOwnWord)));
 }
 

@@ -5,6 +5,7 @@
 import type { EventRecord, Likeness } from "../../types";
 import { instrumentOf } from "../document";
 import { textOf } from "../text";
+import { A_COMPANY, inShortForm, isOwnWord, SUFFIX } from "./party-words";
 import { partyPeople, plainName } from "./people";
 
 export { partyPeople, plainName } from "./people";
@@ -35,23 +36,8 @@ const ABBREV = new Map([
   ["benj", "benjamin"], ["saml", "samuel"], ["robt", "robert"], ["edw", "edward"], ["richd", "richard"],
   ["danl", "daniel"], ["jos", "joseph"], ["nathl", "nathaniel"], ["wmm", "william"],
 ]);
-const ENTITY_FORM = new Map([
-  ["company", "co"],
-  ["corporation", "corp"],
-  ["incorporated", "inc"],
-  ["limited", "ltd"],
-]);
-
-/** Tested against one word of a plain form. */
-export const SUFFIX = /^(?:jr|sr|ii|iii|iv|v|2nd|3rd|4th|esq|md|phd)$/;
-const ENTITY =
-  /^(?:llc|inc|incorporated|corp|corporation|co|company|companies|trust|trustee|trustees|family|estate|of|the|lp|llp|ltd|limited|partnership|partners|association|assoc|bank|realty|properties|property|holdings|group|enterprises|revocable|irrevocable|living|nominee|nominees|dated|u|a|dtd|as|and|heirs|late)$/;
-
-/** Whether a word of a plain form is a name of its own, and not what many parties are called. */
-export const isOwnWord = (word: string) => word.length > 2 && !SUFFIX.test(word) && !ENTITY.test(word);
-
-const SURNAME_FIRST = /^([A-Za-z'-]+),\s*([^,]+)$/;
-const NOT_GIVEN_NAMES = /&|\b(?:and|co|company|corp|corporation|inc|llc|trust|trustees?|estate|bank)\b/i;
+const SURNAME_FIRST = /^((?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'’-]+),\s*([^,]+)$/iu;
+const NOT_GIVEN_NAMES = new RegExp(`&|\\b(?:and|trustees?|estate|${A_COMPANY})\\b`, "i");
 const ONLY_SUFFIX = /^(?:jr|sr|ii|iii|iv|esq)\.?$/i;
 
 export function readParty(value: unknown): Party {
@@ -131,10 +117,7 @@ export function partyForm(name: unknown): string {
   const match = SURNAME_FIRST.exec(text);
   const rest = match?.[2]?.trim();
   if (match && rest && !NOT_GIVEN_NAMES.test(rest) && !ONLY_SUFFIX.test(rest)) text = `${rest} ${match[1]}`;
-  return text.replace(/\S+/g, (word) => {
-    const bare = word.toLowerCase().replace(/[.,]+$/, "");
-    return ABBREV.get(bare) ?? ENTITY_FORM.get(bare) ?? word;
-  });
+  return inShortForm(text).replace(/\S+/g, (word) => ABBREV.get(word.toLowerCase().replace(/[.,]+$/, "")) ?? word);
 }
 
 function personWords(name: unknown): PersonWords {

@@ -3,6 +3,7 @@
  * power of attorney, and what someone was called before.
  */
 import { textOf } from "../text";
+import { A_FORM, A_PUBLIC_BODY, A_STATE } from "./party-words";
 
 /** Lower-case ASCII words with single spaces: what two spellings of one name share. */
 export function plainName(value: unknown): string {
@@ -81,10 +82,21 @@ const AGENT_FOR = new RegExp(
 const AGENT_ROLE = new RegExp(`^(?:as\\s+)?${AGENT}$`, "i");
 const AGENT_TAIL = new RegExp(`\\s+as\\s+${AGENT}$`, "i");
 
-/** "Acme, Inc." is one name, whoever signs for it or belongs to it, and so is "Ben Day, Jr.". */
-const COMMA_WITHIN = /,\s*(?=(?:inc|llc|l\.l\.c|ltd|corp|co|lp|llp|incorporated|limited|jr|sr|i{2,3}|iv)\b)/gi;
+const BEFORE_FORM = new RegExp(`,\\s*(${A_FORM}|jr|sr|i{2,3}|iv|esq)\\b`, "gi");
+const TOWN_IN_STATE = new RegExp(
+  `(\\b${A_PUBLIC_BODY}\\b[^,;&]*),\\s*(?:state\\s+of\\s+)?(?=${A_STATE}\\s*(?:$|[,;&]))`,
+  "gi",
+);
+
+/** A party without the commas that part no names: in "Acme, Inc.", "Ben Day, Jr." and "Town of Acton, Maine". */
+export const withoutInnerCommas = (party: string): string =>
+  party.includes(",")
+    ? party
+        .replace(BEFORE_FORM, (_, form: string) => ` ${form.includes(".") ? form.replace(/[.\s]/g, "") : form}`)
+        .replace(TOWN_IN_STATE, "$1 ")
+    : party;
 const OFFICER = /,?\s*\bby\s+[^,;()]+,\s*its\s+[^,;()]+/gi;
-const PARTNERS = /,?\s*\ban?\s+(?:[\w.]+\s+)*partnership\s+(?:composed|consisting)\s+of\b.*$/is;
+const PARTNERS = /,?\s*\ban?\s+(?:[\w.]+\s+)*(?:partnership|l?lp)\s+(?:composed|consisting)\s+of\b.*$/is;
 
 /** Most parties are one person, and what follows takes a while. */
 const ONE_PERSON = /^[A-Z][a-z]{3,} (?:[A-Z]\.? )?[A-Z][a-z]{3,}$/;
@@ -115,9 +127,7 @@ function withAliasesOut(text: string): string {
 }
 
 function withoutAgents(party: string): string {
-  const text = party.includes(",")
-    ? party.replace(PARTNERS, "").replace(OFFICER, "").replace(COMMA_WITHIN, " ")
-    : party;
+  const text = party.includes(",") ? withoutInnerCommas(party.replace(PARTNERS, "").replace(OFFICER, "")) : party;
   // Most parties sign for themselves, and these patterns are the slow ones.
   if (!/agent|attorney/i.test(text)) return text;
   return text.replace(AGENT_SIGNER, " ").replace(POWER_TAIL, " ").replace(AGENT_FOR, "$1");

@@ -2,8 +2,9 @@
 import { isRecord } from "../../../base";
 import type { EventRecord, SearchRecord } from "../../types";
 import { list, textOf } from "../text";
-import { COMPANY, namesIn } from "./names-in-party";
-import { isOwnWord, nameLikeness, plainName, SUFFIX } from "./parties";
+import { namesIn } from "./names-in-party";
+import { nameLikeness, plainName } from "./parties";
+import { isCompanyWord, isOwnWord, SUFFIX } from "./party-words";
 
 const AS_TRUSTEE = / (?:as )?(?:trustees?|tr)(?: .*)?$/;
 const IN_ROLE = / (?:et (?:als?|ux|vir)|heirs|deceased|decd|and (?:sons?|brothers|bros))(?: .*)?$/;
@@ -32,7 +33,7 @@ export function familyWord(party: unknown): string | null {
 
 function wordsToSearch(name: string): string[] {
   const words = baseWords(name);
-  if (words.some((word) => COMPANY.has(word))) return words.filter(isOwnWord).slice(0, 1);
+  if (words.some(isCompanyWord)) return words.filter(isOwnWord).slice(0, 1);
   const [head = "", ...afterComma] = name.split(",");
   const named = baseWords(head).filter((word) => !SUFFIX.test(word) && !ORDINAL.test(word));
   if (afterComma.length === 0 && /[A-Z]/.test(head) && !/[a-z]/.test(head)) {

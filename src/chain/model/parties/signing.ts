@@ -4,8 +4,11 @@
  */
 import { textOf } from "../text";
 import { decedents } from "./families";
+import { writtenOut } from "./index-words";
+import { isOneName, namesOf, surnameOf } from "./name-forms";
 import { lifeEstate, personsNamed } from "./named-persons";
 import { alikeNames, nameLikeness, partyForm, type ReadParty } from "./parties";
+import { A_FAMILYS, inShortForm } from "./party-words";
 import { plainName } from "./people";
 import { isMarriedName, isSpelledAlike } from "./spellings";
 
@@ -15,6 +18,8 @@ export type Signing = "named" | "alike" | "";
 /** A party as one that signs, holds or takes land. */
 export interface Signer {
   text: string;
+  /** The whole text in plain form: what only a comma or a "Company" tells apart is one. */
+  plain: string;
   /** Those who act for themselves, else the dead that it stands for: each under every name they go by. */
   people: readonly string[][];
   /** What follows "executor of", "widow of", "on execution against": it may name an owner. */
@@ -29,13 +34,15 @@ export interface Signer {
   parts: readonly Signer[];
 }
 
+export { surnameOf as lastWord } from "./name-forms";
+
 export type ReadSigner = (party: unknown) => Signer;
 
 /** These give what is another's, and nothing of their own. */
 const OFFICES =
   "executors?|executrix|administrat(?:ors?|rix)|personal representatives?|guardians?|conservators?|receivers?|sheriff|constable|marshal|commissioners?|master|referee|collector|treasurer|trustees?|attorneys?[- ]in[- ]fact(?= (?:for|of)\\b)|(?:president|manager|member|general partner)(?= of\\b)";
 const FOR_ANOTHER = new RegExp(
-  `\\b(?:(${OFFICES})|estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|succession of|successor(?: by merger)? (?:to|of)|against|property of|mortgagee of|mortgage (?:from|by|given by)|next of kin|(?:only|sole|all (?:of )?the) (?:child(?:ren)?|issue))\\b`,
+  `\\b(?:(${OFFICES})|(?<!\\breal )estate|heirs?|devisees?|legatees?|widow|widower|surviving|survivors?|deceased|succession of|successor(?: by merger)? (?:to|of)|against|property of|mortgagee of|mortgage (?:from|by|given by)|next of kin|(?:only|sole|all (?:of )?the) (?:child(?:ren)?|issue))\\b`,
   "i",
 );
 const FOR_THEMSELVES = /\bindividually\b|\bfor (?:him|her|them)sel(?:f|ves)\b|\bin (?:his|her|their) own right\b/i;
@@ -46,7 +53,7 @@ const NO_NAME =
   /^(?:as|by|on|the|an?|his|her|their|its|said|late|last|successor|substitute|independent|surviving|co|duly|appointed|acting|sole|individually|for|himself|herself|themselves|in|own|right|and|\s)*$/;
 /** A trust under a will or a mortgage has no name of its own. */
 const TRUST =
-  /\btrustees?,?\s+(?:of|under|u\/\w+)\s+(?:the\s+)?(?!(?:the\s+)?(?:last\s+)?will|estate|(?:a\s+)?(?:deed|mortgage|power))(.+)$/i;
+  /\btrustees?,?\s+(?:of|for|under|u\/\w+)\s+(?:the\s+)?(?!(?:the\s+)?(?:last\s+)?will|estate|(?:a\s+)?(?:deed|mortgage|power))(.+)$/i;
 /** A trust company is no trust. */
 const NAMED_TRUST = /^(?:the\s+)?(.*\btrust)\b(?!\s+(?:co|company|corp|corporation|bank|association|and|&))/i;
 const TRUST_DATE = /[,\s]+(?:u\/\w|dated|dtd|under|agreement|created|deceased)\b.*$/i;
@@ -54,9 +61,7 @@ const TRUST_AND_OTHERS = /^(.*\b(?:[Tt]rust|TRUST)\b.*?)[,;]?\s+(?:and|AND|&)\s+
 /** "Hal Fox, Trustee": of which trust isn't said. */
 const TRUSTEE = /\btrustees?$/i;
 const NAMELESS = "?";
-const COMPANY_FORM = /^(?: (?:co|inc|corp|llc|ltd|lp|na|n a))+$/;
-const BODY =
-  /\b(?:trust|trustees?|estate|family|llc|inc|corp|corporation|co|company|lp|llp|ltd|partnership|realty|properties|holdings|farms?|enterprises)\b/i;
+const FAMILY_BODY = new RegExp(`\\b${A_FAMILYS}\\b`, "i");
 
 /** Reads parties and remembers them for as long as the reader is kept. */
 export function signerReader(read: ReadParty): ReadSigner {
@@ -68,14 +73,40 @@ export function signerReader(read: ReadParty): ReadSigner {
   };
 }
 
+/** Most parties are one person, and what follows takes a while. */
+const ONE_PERSON = /^[A-Z][a-z]{2,} [A-Z]\. [A-Z][a-z]{3,}$/;
+
 function signerOf(written: string, read: ReadParty): Signer {
-  const text = written.replace(VERSUS, " against ");
+  if (ONE_PERSON.test(written)) {
+    const plain = plainName(partyForm(written));
+    return {
+      text: written,
+      plain,
+      people: [[plain]],
+      spokenFor: "",
+      trust: "",
+      survives: false,
+      remainder: "",
+      parts: [],
+    };
+  }
+  const text = writtenOut(written).replace(VERSUS, " against ");
+  const plain = plainName(inShortForm(text));
   const { remainder } = lifeEstate(text);
   const parts = (TRUST_AND_OTHERS.exec(text)?.slice(1) ?? []).map((part) => signerOf(part, read));
   const role = FOR_ANOTHER.exec(text);
   if (!role) {
     const trust = /\btrust\b/i.test(text) ? trustIn(NAMED_TRUST, text) : "";
-    return { text: written, people: peopleOf(text, read), spokenFor: "", trust, survives: false, remainder, parts };
+    return {
+      text: written,
+      plain,
+      people: peopleOf(text, read),
+      spokenFor: "",
+      trust,
+      survives: false,
+      remainder,
+      parts,
+    };
   }
   const tail = text.slice(role.index + role[0].length);
   // "Cal Day by his guardian, Ann Day" signs for himself.
@@ -86,6 +117,7 @@ function signerOf(written: string, read: ReadParty): Signer {
   const own = isOfficer ? signers.slice(0, /s$/i.test(role[1]!) ? 0 : -1) : signers;
   return {
     text: written,
+    plain,
     people: own.length > 0 ? own : decedents(text, read).map((name) => [plainName(name)]),
     spokenFor: tail && ` ${plainName(partyForm(tail))} `,
     trust: trust || (TRUSTEE.test(text) ? NAMELESS : ""),
@@ -95,43 +127,45 @@ function signerOf(written: string, read: ReadParty): Signer {
   };
 }
 
-const trustIn = (words: RegExp, text: string) => plainName((words.exec(text)?.[1] ?? "").replace(TRUST_DATE, ""));
+const trustIn = (words: RegExp, text: string) =>
+  trustKey(plainName((words.exec(text)?.[1] ?? "").replace(TRUST_DATE, "")));
+
+/** An index has the family first: "SMITH JOHN REVOCABLE TRUST". */
+const trustKey = (name: string) => name.split(" ").sort().join(" ");
 
 function peopleOf(party: string, read: ReadParty): string[][] {
   const text = personsNamed(party);
   if (!text.trim()) return [];
   const people = read(inGivenOrder(text)).people.filter(([name]) => !NO_NAME.test(name!));
-  // "Ben and Mary Day"
-  const surname = people.at(-1)?.[0]?.split(" ").slice(1).at(-1);
-  // An index writes in capitals, and may put the family first.
-  const isIndexed = !/[a-z]/.test(text);
-  return people.map((names) =>
-    names.flatMap((name) => {
-      const [first, ...others] = name.split(" ");
-      if (others.length === 0) return surname ? [name, `${name} ${surname}`] : [name];
-      return isIndexed ? [name, [...others, first].join(" ")] : [name];
-    }),
-  );
+  return namesOf(people, !/[a-z]|,\s*\S/.test(text));
 }
 
 /** "Day, Ann and Day, Cal" as "Ann Day and Cal Day"; but "Day, a partnership" says what Day is. */
 function inGivenOrder(text: string): string {
   if (!text.includes(",")) return partyForm(text);
   const parts = text.split(/(\s*(?:[;&]|\band\b)\s*)/i);
-  return parts.map((part, at) => (at % 2 || /(?:^|,)\s*[a-z]/.test(part) ? part : partyForm(part))).join("");
+  // "Ben, Cal and Dot Day" are three.
+  const isList = parts.some((part, at) => at % 2 === 0 && GIVEN_FIRST.test(part));
+  return parts
+    .map((part, at) => (at % 2 ? part : isList || /(?:^|,)\s*[a-z]/.test(part) ? inShortForm(part) : partyForm(part)))
+    .join("");
 }
+
+const GIVEN_FIRST = /^[^\s,]+\s[^,]*\p{L}{2}[^,]*$/u;
 
 /** Whether the grantor is the owner, or speaks for them. */
 export function signingOf(grantor: Signer, owner: Signer): Signing {
-  if (grantor.text === owner.text) return "named";
+  if (grantor.text === owner.text || (grantor.plain !== "" && grantor.plain === owner.plain)) return "named";
   if (owner.trust && owner.trust === grantor.trust && owner.trust !== NAMELESS) return "named";
+  if (owner.people.length === 0 && isTrustOf(owner, grantor)) return "named";
   if (grantor.parts.some((part) => signingOf(part, owner) === "named")) return "named";
   const signed = owner.people.filter((names) => isAmong(grantor, names) || speaksFor(grantor.spokenFor, names)).length;
   if (signed > 0) {
     const isAll = signed === owner.people.length || grantor.survives;
     const isSame =
-      grantor.trust === owner.trust ||
-      owner.people.some((names) => names.includes(grantor.trust)) || // the trustees of a church
+      areOneTrust(grantor, owner) ||
+      isTrustOf(grantor, owner) ||
+      isTrustOf(owner, grantor) ||
       (!owner.trust && grantor.trust === NAMELESS && !grantor.people.length);
     return isAll && isSame ? "named" : "alike";
   }
@@ -140,9 +174,17 @@ export function signingOf(grantor: Signer, owner: Signer): Signing {
   return owner.people.length > 0 && owner.people.every(isAlike) ? "alike" : "";
 }
 
+/** "John Poe, Trustee" doesn't say of which trust. */
+const areOneTrust = ({ trust }: Signer, other: Signer) =>
+  trust === other.trust || (trust !== "" && other.trust !== "" && [trust, other.trust].includes(NAMELESS));
+
+/** The trustees of a church hold what is the church's. */
+const isTrustOf = ({ trust }: Signer, { people }: Signer) =>
+  trust !== "" && people.some((names) => names.some((name) => trustKey(name) === trust));
+
 /** Comparing names word by word takes longer than seeing that they share no surname. */
 const mayBeAlike = (a: string, b: string) =>
-  b.includes(lastWord(a)) || a.includes(lastWord(b))
+  b.includes(surnameOf(a)) || a.includes(surnameOf(b))
     ? alikeNames(a, b) || isMarriedName(a, b) || isMarriedName(b, a)
     : isSpelledAlike(a, b);
 
@@ -160,30 +202,32 @@ export function personsOf(party: Signer): Signer[] {
 
 /** Whether each of the owners either gives the land or takes it. */
 export const haveAllActed = (owner: Signer, grantor: Signer, grantee: Signer): boolean =>
-  owner.people.length > 0 && owner.people.every((names) => isAmong(grantor, names) || isAmong(grantee, names));
+  owner.people.length > 0 &&
+  !(owner.trust && grantor.trust && !areOneTrust(owner, grantor)) &&
+  owner.people.every((names) => isAmong(grantor, names) || isAmong(grantee, names));
 
 export const isNamedIn = (owner: Signer, text: string): boolean =>
   text !== "" && owner.people.length > 0 && owner.people.every((names) => speaksFor(` ${plainName(text)} `, names));
 
 /** A family's company or trust may hold what one of the family did. */
 export function isFamilyBody(grantor: Signer, owner: Signer): boolean {
-  return (BODY.test(grantor.text) || BODY.test(owner.text)) && nameLikeness(grantor.text, owner.text) !== "none";
+  return (
+    (FAMILY_BODY.test(grantor.text) || FAMILY_BODY.test(owner.text)) &&
+    nameLikeness(grantor.text, owner.text) !== "none"
+  );
 }
 
 export const areOneFamily = (one: Signer, other: Signer): boolean =>
-  one.people.some(([name]) => other.people.some(([of]) => name!.includes(" ") && lastWord(name!) === lastWord(of!)));
-
-export const lastWord = (name: string) => name.slice(name.lastIndexOf(" ") + 1);
+  one.people.some(([name]) => other.people.some(([of]) => name!.includes(" ") && surnameOf(name!) === surnameOf(of!)));
 
 const isAmong = ({ people }: Signer, names: readonly string[]) =>
-  people.some((others) => others.some((other) => names.some((name) => oneName(name, other))));
-
-/** An apostrophe may part a name or not: "Ka'aihue", "Kaaihue". A company's "Inc." is often left out. */
-const oneName = (a: string, b: string) =>
-  a === b || a.replaceAll(" ", "") === b.replaceAll(" ", "") || isWithForm(a, b) || isWithForm(b, a);
-
-const isWithForm = (full: string, short: string) =>
-  full.startsWith(short) && short.includes(" ") && COMPANY_FORM.test(full.slice(short.length));
+  people.some((others) => others.some((other) => names.some((name) => isOneName(name, other))));
 
 const speaksFor = (words: string, names: readonly string[]) =>
-  words !== "" && names.some((name) => name.includes(" ") && words.includes(` ${name} `));
+  words !== "" &&
+  names.some((name) => name.includes(" ") && (words.includes(` ${name} `) || words.includes(familyFirst(name))));
+
+const familyFirst = (name: string) => {
+  const family = surnameOf(name);
+  return ` ${family} ${name.replace(` ${family}`, "")} `;
+};

@@ -4,6 +4,7 @@
  */
 import { instrumentOf } from "../../model/document";
 import { sameName } from "../../model/parties/parties";
+import { PRIVATE } from "../../model/parties/party-words";
 import { normWords, textOf } from "../../model/text";
 import type { EventRecord } from "../../types";
 
@@ -11,8 +12,7 @@ const PUBLIC_BODY =
   /\b(?:(?:town|city|village|borough|township|county|parish|municipality|commonwealth|state|inhabitants)\s+of|united states|treasurer|tax collector|collector of taxes|tax claim bureau|sheriff|marshal|commissioners?|master|referee|receiver|court of|clerk of (?:the )?court)\b/i;
 /** "Elm Township", and a county followed by its state. */
 const PUBLIC_SUFFIX = /\b(?:township|borough)\s*$|\bcounty,\s*(?:state of\s+)?[a-z][a-z .]+$/i;
-const NOT_PUBLIC =
-  /\b(?:bank|banking|savings|credit union|federal|mortgage|loan|lending|trust company|co|company|inc|incorporated|corp|corporation|llc|l\.l\.c|lp|llp|ltd|associates|realty|properties|insurance|financial|capital|investments?|fund|partners|partnership|holdings|enterprises|development)\b/i;
+const NOT_PUBLIC = new RegExp(`\\b${PRIVATE}\\b`, "i");
 /** Says what the body is; its "corporation" is no company. */
 const BODY_DESCRIPTOR = /(?:,\s*)?(?:a|the)\s+(?:body politic|municipal corporation|political subdivision)\b.*$/is;
 const BARE_COUNTY = /\bcounty\s*$/i;

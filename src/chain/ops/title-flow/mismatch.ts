@@ -1,6 +1,6 @@
 /** A deed whose grantor isn't named as the owner before it was: how far apart the names are, and the likely reason. */
 import { nameLikeness, sameName } from "../../model/parties/parties";
-import { plainName } from "../../model/parties/people";
+import { plainName, withoutInnerCommas } from "../../model/parties/people";
 import { isSpelledAlike } from "../../model/parties/spellings";
 import { textOf } from "../../model/text";
 import type { EventRecord, GrantorMismatch } from "../../types";
@@ -78,7 +78,7 @@ const ROLE_PIECE =
 
 function reasonPieces(text: unknown): string[] {
   return (
-    textOf(text)
+    withoutInnerCommas(textOf(text))
       .replace(/(?:,\s*|\s+)?(?:\bas\s+)?husband and wife\b/gi, "")
       .split(/[,;&]|\band\b/i)
       .map((piece) => piece.trim())

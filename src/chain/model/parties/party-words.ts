@@ -1,0 +1,103 @@
+/**
+ * The words that say what a party is: a company, a trust, a town, a son of his father's name. Each stands here once, in the
+ * row that says what it is good for, so that a new company form is one word in one place.
+ */
+
+type Use =
+  /** A company's legal form: it follows the name, after a comma or none, and is often left out. */
+  | "form"
+  /** No person is called so. */
+  | "company"
+  /** Too many parties are called so for it to tell one from another. */
+  | "common"
+  /** No town, county or court is called so. */
+  | "private"
+  /** "Of" a place belongs to its name: "the Bank of Bath". A person of Bath only lives there. */
+  | "of a place"
+  /** A family may call its own company, trust or farm so. */
+  | "a family's";
+
+/** "co=company": both are one word, and names are compared by the first. */
+// biome-ignore format: a table reads best in rows
+const WORDS: readonly (readonly [words: string, ...uses: Use[]])[] = [
+  ["co=company, corp=corporation", "form", "company", "private", "of a place", "a family's"],
+  ["inc=incorporated, ltd=limited, llc=limited liability company, pllc=professional limited liability company", "form", "company", "private", "a family's"],
+  ["lp=limited partnership, llp=limited liability partnership", "form", "company", "private", "a family's"],
+  ["fsb=federal savings bank", "form", "company", "private"],
+  ["na=national association, pc=professional corporation, pa=professional association", "form"], // "Na" may be a person's name
+  ["bank=bk", "company", "private", "of a place"],
+  ["trust", "company", "of a place", "a family's"],
+  ["association=assoc=assn=ass'n", "company", "of a place"],
+  ["partnership", "company", "private", "of a place", "a family's"],
+  ["realty=rlty, properties, holdings, enterprises", "company", "private", "a family's"],
+  ["companies, partners, associates", "company", "private"],
+  ["property, group", "company"],
+  ["banking, savings=svgs=sav, credit union, federal=fed, mortgage=mtg, loan, lending, trust company, insurance, financial, capital, investment, investments, fund, development", "private"],
+  ["national=natl, brothers=bros, manufacturing=mfg, railroad=rr=r.r"],
+  ["estate, trustee, trustees", "common", "of a place", "a family's"],
+  ["family", "common", "a family's"],
+  ["farm, farms", "a family's"],
+  ["heirs", "common", "of a place"],
+  ["of, the, and, as, a, u, dated, dtd, late, revocable, irrevocable, living, nominee, nominees", "common"],
+  ["church, parish, society, bishop, diocese, sisters, order, lodge, club, union, college, school, university, hospital", "of a place"],
+  ["states, state, town, city, county, village, commonwealth, kingdom, district=dist, inhabitants, board, department=dept", "of a place"],
+  ["commissioner, commissioners, proprietors, president, council, authority, secretary, selectmen, overseers", "of a place"],
+];
+
+const ROWS = WORDS.map(([words, ...uses]) => ({ uses, words: words.split(", ").map((word) => word.split("=")) }));
+const wordsFor = (use: Use) => ROWS.flatMap(({ uses, words }) => (uses.includes(use) ? words.flat() : []));
+
+/** A pattern of any of them. The longest stand first, so that "limited" doesn't hide "limited partnership". */
+const anyOf = (words: readonly string[]) =>
+  `(?:${[...words]
+    .sort((a, b) => b.length - a.length)
+    .join("|")
+    .replaceAll(" ", "\\s+")})`;
+
+// biome-ignore format: a table reads best in rows
+const STATES = "alabama, alaska, arizona, arkansas, california, colorado, connecticut, delaware, florida, georgia, hawaii, idaho, illinois, indiana, iowa, kansas, kentucky, louisiana, maine, maryland, massachusetts, michigan, minnesota, mississippi, missouri, montana, nebraska, nevada, new hampshire, new jersey, new mexico, new york, north carolina, north dakota, ohio, oklahoma, oregon, pennsylvania, rhode island, south carolina, south dakota, tennessee, texas, utah, vermont, virginia, washington, west virginia, wisconsin, wyoming";
+export const A_PUBLIC_BODY = "(?:town|city|village|borough|township|county|parish|state|commonwealth)";
+/** "Maine" or "ME". */
+export const A_STATE = anyOf([...STATES.split(", "), "[a-z]{2}"]);
+
+const FORMS = wordsFor("form");
+/** "L.L.C." and "N. A." are forms too. */
+const DOTTED = FORMS.filter((word) => /^[a-z]{2,4}$/.test(word)).map((word) => [...word].join("\\.\\s?"));
+
+const COMPANY = new Set(wordsFor("company"));
+const COMMON = new Set([...COMPANY, ...FORMS, ...wordsFor("common")]);
+
+/** Sources of patterns, for whole words of any case. */
+export const A_FORM = anyOf([...FORMS, ...DOTTED]);
+export const A_COMPANY = anyOf([...COMPANY]);
+export const PRIVATE = anyOf([...wordsFor("private"), ...DOTTED]);
+export const OF_A_PLACE = anyOf(wordsFor("of a place"));
+export const A_FAMILYS = anyOf(wordsFor("a family's"));
+
+/** Tested against one word of a plain form. */
+export const SUFFIX = /^(?:jr|sr|ii|iii|iv|v|2nd|3rd|4th|esq|md|phd)$/;
+export const isCompanyWord = (word: string) => COMPANY.has(word);
+/** Whether it tells one party from another: "Trust", "Inc." and "Jr." don't. */
+export const isTelling = (word: string) => !SUFFIX.test(word) && !COMMON.has(word);
+/** Whether it is a name of its own, and long enough to be known by. */
+export const isOwnWord = (word: string) => word.length > 2 && isTelling(word);
+
+const SHORT = new Map(
+  ROWS.flatMap(({ words }) => words.flatMap(([short, ...longer]) => longer.map((word) => [word, short!]))),
+);
+const PHRASES = new RegExp(`\\b${anyOf([...SHORT.keys()].filter((word) => word.includes(" ")))}\\b`, "gi");
+const DOTTED_LAST = new RegExp(
+  `(?<=\\w[\\s,]+)${anyOf(DOTTED)}\\b\\.?(?=\\s*(?:$|[,;()&]|(?:and|as|by|trustee)\\b))`,
+  "gi",
+);
+
+/** Most parties have none of these words. */
+const ANY = new RegExp(`\\b${anyOf([...SHORT.keys()])}\\b|\\b[a-z]\\.\\s?[a-z]\\b`, "i");
+
+/** Each word for what a party is, in the one short form that names are compared by. */
+export function inShortForm(text: string): string {
+  if (!ANY.test(text)) return text;
+  const joined = text.replace(PHRASES, (words) => SHORT.get(words.toLowerCase().replace(/\s+/g, " "))!);
+  const whole = joined.includes(".") ? joined.replace(DOTTED_LAST, (form) => form.replace(/[.\s]/g, "")) : joined;
+  return whole.replace(/\S+/g, (word) => SHORT.get(word.toLowerCase().replace(/[.,]+$/, "")) ?? word);
+}
