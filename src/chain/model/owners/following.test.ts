@@ -28,6 +28,13 @@ test.each<Case>([
     false,
   ],
   ["a lot from one of them", `${HALVES}\nB from A: 1910 Ben Day > Eve Poe`, halves, "Eve Poe", true],
+  [
+    "a road given to the town",
+    `${HALVES}\nB from A: 1910 Ben Day and Cal Day > Town of Elm`,
+    { ...halves, b1: typed("Dedication") },
+    "Town of Elm",
+    false,
+  ],
   ["a lot that a plan makes", `${HALVES}\nB from A: 1910 >`, { ...halves, b1: { kind: "plan" } }, BOTH, false],
   // Land is drawn, pledged, used or promised.
   ["a plan", `${HALVES}1910 Ben Day and Cal Day >`, { ...halves, a2: { kind: "plan" } }, BOTH, false],

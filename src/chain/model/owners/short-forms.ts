@@ -12,7 +12,7 @@ const FORMS = new Map(Object.entries({
   asg: "assignment", asn: "assignment", asgt: "assignment", asst: "assignment", mod: "modification", ext: "extension", amd: "amendment",
   row: "right of way", rw: "right of way", rway: "right of way", eas: "easement", ease: "easement", ogl: "oil and gas lease", ccr: "covenants",
   poa: "power of attorney", aff: "affidavit", agr: "agreement", agmt: "agreement", apt: "appointment", appt: "appointment", decl: "declaration", memo: "memorandum",
-  sub: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
+  sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
 }));
 
 /** Alone these could be anything. */
@@ -63,7 +63,7 @@ function parted(word: string): string[] {
   if (FORMS.has(letters)) return [letters];
   return word
     .replace(/(?<=[a-z]{2})[/-]d$/, " deed")
-    .replace(/(?<=[a-z]{3})[/-](?=[a-z])/g, " ")
+    .replace(/(?<=[a-z]{2})[/-](?=[a-z]{2})/g, " ")
     .split(" ");
 }
 
