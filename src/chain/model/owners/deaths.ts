@@ -28,7 +28,7 @@ export function isDeathReport(deed: EventRecord): boolean {
 }
 
 const REPORT = /death|surviv|joint tenan|decedent'?s?'? interest/i;
-const NAMES_HEIRS = /heir|descent|distribut|probate|deed/i;
+const NAMES_HEIRS = /heir|intesta|descent|distribut|probate|deed/i;
 
 /** One of the owners, or one who holds for life. */
 interface Owner extends Person {

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
 import { build } from "../graph";
+import { INSTRUMENT_CODES } from "../instrument-codes";
 import { checkout } from "./owners";
 
 const typed = (type: string, more: Fields = {}) => ({ instrument: { type }, ...more });
@@ -308,6 +309,15 @@ test.each<Case>([
   const graph = build(sketch(chain, more));
   const lot = checkout(graph, 1950).at(-1)!;
   expect([lot.owner, !!graph.lines.get(lot.line)!.events.at(-1)!.doubted]).toEqual([owner, doubt]);
+});
+
+test("the Instrument menu offers two papers that leave the land with its owner", () => {
+  const kept = INSTRUMENT_CODES.filter(({ label, kind }) => {
+    const type = label.replace(/ \(.*/, "");
+    const graph = build(sketch(`${SOLE}1910 Ben Day > Eve Poe`, { a2: typed(type, { kind }) }));
+    return checkout(graph, 1950)[0]!.owner !== "Eve Poe";
+  });
+  expect(kept.map(({ label }) => label)).toEqual(["Mortgage", "Recorded plan"]);
 });
 
 /** What deeds say about an owner hides nobody, and one of a church or a bank isn't another's. */
