@@ -107,6 +107,11 @@ test.each([
   ["Together with a right of way running N 89 W 240 feet to the highway", /^Together/],
   ["Beginning at an oak; thence North 20 rods", /^Beginning/],
   ["SECOND PARCEL: Beginning at an oak; thence North 20 rods", /^SECOND PARCEL/],
+  [
+    "Tax Parcel No. 12-4.\nSubject to all legal highways.\nSECOND TRACT: Beginning at an oak; thence North 20 rods",
+    /^SECOND TRACT/,
+  ],
+  ["Subject to all legal highways. EXCEPT the West 30 feet thereof.", /^EXCEPT the West/],
   ["Being the same premises conveyed to me by Howe, recorded in Book 212, Page 44", null],
 ])("a lot ends where another description begins: %s", (behind, another) => {
   const read = readDescription(`FIRST PARCEL: Beginning at a stake; ${SQUARE}.\n${behind}`);

@@ -34,13 +34,14 @@ export function describedBy(
   /** What stands behind words that may begin another description. It's that one's, if it comes. */
   const behind: Read[] = [];
   let commences = false;
-  let another: string | null = null;
+  /** Words that may begin another description. */
+  let others: string[] = [];
   let isAnew = false;
   for (const line of apart(lines).flatMap((line) => coursesIn(line, read))) {
     const opening = DescDraw.openingOf(line);
     if (opening === "start" && found.every(isBeside)) {
       found.length = 0; // a paper's head
-      another = null;
+      others = [];
     }
     const isBefore = !found.length && FROM.test(line) && isVague(read(line));
     const call = isBefore || isNote(line) ? null : callIn(line, (one) => read(one, found.at(-1)?.line));
@@ -50,23 +51,26 @@ export function describedBy(
       (opening === "start" || (opening === "other" && !trouble)) &&
       found.some(({ isOfAll }) => !isOfAll) &&
       !isStated(read(line));
-    if (isOther) another ??= line;
+    if (isOther) others.push(line);
     if (opening === "start") isAnew = found.length > 0;
     commences ||= !found.length && DescDraw.commences(line);
 
     const isCall = isStated(call) || DescDraw.firstCallIn(line) || (opening !== "title" && DescDraw.givesBearing(line));
-    if (another && isCall) {
+    if (others.length && isCall) {
+      // "Subject to a mortgage. Excepting the following: Beginning at a stake; thence …"
+      const another = others.findLast((words) => DescDraw.openingOf(words) === "other") ?? others[0]!;
       const isAmong = !isAnew && !isClosed(found);
       if (isAmong) found.push({ line: another, call: { text: another, err: `"${firstWords(another)}" ${AMONG}` } });
       return { calls: settled(found, commences, typed), another: isAmong ? null : another };
     }
-    const list = another ? behind : found;
+    const list = others.length ? behind : found;
     if (trouble) list.push({ line, call: { text: line, err: trouble }, isOfAll: true });
     else if (call) list.push({ line, call });
-    else if (!another && found.length && !DescDraw.isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
-    if (call && comesToStart({ line })) another ??= DescDraw.rightIn(line);
+    else if (!others.length && found.length && !DescDraw.isHeading(line)) found.at(-1)!.line += `; ${line}`; // "said pin being the point of beginning"
+    const right = call && !others.length && comesToStart({ line }) && DescDraw.rightIn(line);
+    if (right) others.push(right);
   }
-  const excepted = [another ?? "", ...found.map(({ line }) => line)].map(DescDraw.exceptedIn).find(Boolean);
+  const excepted = [...others, ...found.map(({ line }) => line)].map(DescDraw.exceptedIn).find(Boolean);
   return { calls: settled([...found, ...behind], commences, typed), another: excepted ?? null };
 }
 
@@ -115,8 +119,8 @@ function apart(lines: readonly string[]): string[] {
   });
 }
 
-/** "… N 12 E. | The chain was short", but not "St. Clair" or "R. Howe". */
-const SENTENCE = /(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
+/** "… N 12 E. | The chain was short", but not "St. Clair", "R. Howe" or "12 min. E". */
+const SENTENCE = /(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])(?![NSEW]\b)|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
 
 /** The calls without the notes below a lot that has come back to its beginning. Each is judged alone, whatever its company. */
 function withoutFoot(found: readonly Read[]): readonly Read[] {
@@ -131,7 +135,7 @@ const givesLength = (line: string) => line.split(/\.\s+/).some((sentence) => Des
 
 const isClosed = (found: readonly Read[]) =>
   /\b(?:beginning|begun|began|begin|commencement|starting|first\s+(?:mentioned|named|bound|bounds|corner|station))\b/i.test(
-    found.at(-1)!.line,
+    (found.findLast((one) => !isBeside(one)) ?? found.at(-1)!).line,
   );
 
 /** What only shows once all calls are known. */

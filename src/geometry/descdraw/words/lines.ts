@@ -38,7 +38,8 @@ const JOINS =
 const LOST = /\bthence\b[\s,:]*(?:_{2,}|-{3,}|\.{3}|…|\?)/i;
 
 /** "… to the | point of beginning": pasted text is broken where its page ended, and no call ends with such a word. */
-const UNFINISHED = /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?)[ \t]*\r?\n\s*/gi;
+const UNFINISHED =
+  /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?|more or)[ \t]*\r?\n\s*/gi;
 
 /** What no call begins with: "100 | feet", "; | to a stake". */
 const GOES_ON = /(?:\r?\n|;)\s*(?=(?:of|to an?|feet|foot|rods|poles|perches|chains|links|varas|degrees|minutes)\b)/gi;
