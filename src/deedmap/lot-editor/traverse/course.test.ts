@@ -53,6 +53,7 @@ const READ: [string, number, number][] = [
   ["with Smith (D.B. 1204, P. 377, O.R. 455, Pg. 120), N 10 E 100 feet to a rod and cap (LB 7018)", 10, 100],
   ["with the right of way of Elm Road N 10 E 100 feet", 10, 100],
   ["a new line N 10 E 100 feet to Ranch Road 12", 10, 100],
+  ["North, along the concave bank and Ranch Road, 80 to an arc of the wall", 0, 80],
   ["directly south the whole width of said lot, 252 feet", 180, 252],
   ["Beginning at a stake and bearing N 45 E 100 feet to a stone", 45, 100],
   [

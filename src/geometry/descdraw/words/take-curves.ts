@@ -22,7 +22,7 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label) && !isSized) walk.label = label;
   if (walk.next || walk.isCurve) return;
   const isCorners = walk.place === "corner" || walk.hasArrived;
-  if (isCorners && !roles.has("chord") && !roles.has("curve")) return; // "to the radius point"
+  if (isCorners && !roles.has("chord") && (!roles.has("curve") || roles.has("arc"))) return; // "to the radius point"
   if (walk.hasArrived && roles.has("chord") && walk.ways.some(({ given }) => given === "figures")) sayUnknown(walk, i);
   walk.isCurve = true;
   walk.place = "along";

@@ -101,7 +101,8 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
   const { items, place } = walk;
   const before = items[i - 1];
   // "OR 455 PG 120" are official records, in an assessor's capitals.
-  const isNumbered = walk.isNumbered || (before?.text === "OR" && rolesOf(items[i + 1]).has("numbered"));
+  const isNames = walk.isNumbered && (walk.isList || !says(before, /^,$/)); // "with Ranch Road, 80 to a stake" tells a length
+  const isNumbered = isNames || (before?.text === "OR" && rolesOf(items[i + 1]).has("numbered"));
   walk.isNumbered = false;
   if (place === "lot" || (before?.kind === "way" && before.isSide)) return;
   if (isNumbered) {
