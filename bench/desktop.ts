@@ -4,8 +4,9 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createStore } from "../src/desktop/documents/store";
+import { bodyOf } from "../src/desktop/web/demo";
 import { pageCosts } from "../src/desktop/web/page/cost-words";
-import { mark, redact, rescan, setMadeAt } from "../src/desktop/web/secrets";
+import { leaving, newKnown } from "../src/desktop/web/secrets";
 import type { CapturedRequest, Tab } from "../src/desktop/web/types";
 import { tellWithin, typicalTime } from "./shared/figures";
 
@@ -46,16 +47,12 @@ const requests = Array.from(
     form,
   }),
 );
-const tab = { nonce: "corvane-1:", secret: new Map(), plain: new Set(), marks: new Map(), jar: null } as unknown as Tab;
-tab.demo = { requests } as Tab["demo"];
-requests.forEach((request, i) => void setMadeAt(redact(tab, request), i));
-let typed = "";
-const key = await typicalTime(() => {
-  typed += "1";
-  tab.marks.set("#p", mark(tab.nonce, typed));
-  rescan(tab, 290); // what was asked for while he types
-});
-tellWithin("A key in a secret field, 300 requests shown", key, 10);
+const tab = { secret: new Map(), plain: new Set(), known: newKnown("key") } as unknown as Tab;
+const judged = await typicalTime(() => requests.map(leaving(tab).request));
+tellWithin("300 requests of 100 fields judged as they leave", judged, 500);
+
+const parts = [{ bytes: Buffer.from(`--b\n${'name="a"\n'.repeat(7000)}`) }] as Parameters<typeof bodyOf>[0];
+tellWithin("A body that a page made to take long", await typicalTime(() => bodyOf(parts)), 10);
 
 const priced = "Howe to Lane, Consideration: $250,000.00, lot $5 ".repeat(20_000);
 tellWithin("A page of 1,000,000 letters read for its prices", await typicalTime(() => pageCosts(priced)), 300);

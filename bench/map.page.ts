@@ -1,6 +1,5 @@
 /** The map panned and zoomed, beside OpenLayers drawing the same shapes in its canvas. */
 import Feature from "ol/Feature";
-import type Geometry from "ol/geom/Geometry";
 import LineString from "ol/geom/LineString";
 import Polygon from "ol/geom/Polygon";
 import VectorLayer from "ol/layer/Vector";
@@ -87,8 +86,10 @@ const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTML
   };
 };
 
+type Shape = InstanceType<typeof LineString | typeof Polygon>;
+
 const theirs =
-  (shapes: () => Geometry[] | Promise<Geometry[]>, width: number, { e, n, k }: MapView) =>
+  (shapes: () => Shape[] | Promise<Shape[]>, width: number, { e, n, k }: MapView) =>
   async (target: HTMLElement) => {
     const features = (await shapes()).map((shape) => new Feature(shape));
     const style = new Style({ stroke: new Stroke({ color: "#667788", width }) });

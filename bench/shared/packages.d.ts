@@ -1,8 +1,5 @@
-/** As much as is used of it: it comes without types. */
-declare module "pouchdb-browser" {
-  export default class PouchDB {
-    constructor(name: string);
-    put(document: { _id: string; _rev?: string }): Promise<{ rev: string }>;
-    destroy(): Promise<void>;
-  }
-}
+/** Installed only where something is measured against them: the types are checked without theirs. */
+declare module "dxf-parser";
+declare module "fflate";
+declare module "ol/*";
+declare module "pouchdb-browser";
