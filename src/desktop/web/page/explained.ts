@@ -69,7 +69,7 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     written.some(({ asks }) => !asks) &&
     !boxes.some(({ asks }) => asks === "record");
   // Names that follow a box for its owner are likely the owner's too.
-  const firstOwn = boxes.findIndex((box) => (box.who || box.secret) && !isHarmless(items, form, box, true));
+  const firstOwn = boxes.findIndex((box) => (box.who || box.secret) && !isHarmless(items, form, box, true, said));
   const followsOwn = (box: Box) => firstOwn >= 0 && boxes.indexOf(box) > firstOwn;
   const byElement = new Map(boxes.map((box) => [box.at, box]));
 

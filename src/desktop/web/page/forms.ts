@@ -55,13 +55,18 @@ function cutUp(items: readonly Item[], controls: readonly number[], within: Elem
 
 const isSaid = ({ words }: Item): boolean => /\p{L}/u.test(words);
 
+/** "Reset", "Clear / Reset All Fields", and no "Reset my PIN". */
+const EMPTIES =
+  /^\W*(?:(?:clear|reset|and|or|the|this|all|my|search|form|fields?|filters?|criteria|values?|quer(?:y|ies)|map)\b\W*)+$(?<=reset.*)/i;
+
 const MAGNIFIER = /[\u{1f50d}\u{1f50e}]/u;
 
 export function doesOf({ at, words }: Item): Does {
   if (MAGNIFIER.test(words)) return "searches";
   const said = /\p{L}/u.test(words) ? words : namesOf(at);
   const opens = ["aria-haspopup", "aria-expanded", "aria-pressed"].some((name) => at.hasAttribute(name));
-  if (opens || roleOf(at) === "tab" || attribute(at, "type").toLowerCase() === "reset") return "helps";
+  if (opens || roleOf(at) === "tab" || attribute(at, "type").toLowerCase() === "reset" || EMPTIES.test(said))
+    return "helps";
   if (signsIn(said) || /^\W*(?:continue|proceed|go|back|return|skip) (?:on )?to\b/i.test(said)) return "other";
   if (HELPS.test(said) && !/^\W*(?:search|find)/i.test(said)) return "helps";
   if (SEARCHES.test(said)) return "searches";

@@ -23,7 +23,7 @@ const TAKING_DOWN = said(
 
 /** Headings of searches for what is their owner's own. */
 const OWN_MATTERS = said(
-  "(?:my|your) (?:documents?|files?|cases?|submissions?|filings?|orders?|requests?|applications?|purchases?|cop(?:y|ies))",
+  "(?:my|your) (?:documents?|files?|cases?|submissions?|filings?|orders?|requests?|applications?|purchases?|cop(?:y|ies)|appointments?)",
   "wills? on deposit|deposited wills?|unclaimed",
   "track (?:an?|my|your)|(?:check|application|order|submission|filing) status",
 );

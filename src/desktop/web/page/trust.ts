@@ -28,7 +28,9 @@ export const isOfRecords = (asks: Asked | null): boolean => asks === "record" ||
 export function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[], said: Headings): Trust {
   const records = boxes.filter(({ asks, who, secret }) => asks === "record" && !who && !secret);
   const least = records.length && form.does !== "other" ? "records" : "none";
-  const asked = boxes.filter((box) => (box.who || box.secret) && !isHarmless(items, form, box, records.length > 0));
+  const asked = boxes.filter(
+    (box) => (box.who || box.secret) && !isHarmless(items, form, box, records.length > 0, said),
+  );
   // Among many boxes for records, one for an order's number or a customer's is the only one that stays.
   const ofRecords = boxes.filter(({ asks, who, secret }) => isOfRecords(asks) && !who && !secret);
   const isOdd = form.does === "searches" && ofRecords.length > Math.max(1, asked.length);
@@ -73,13 +75,18 @@ function maySearch(boxes: readonly Box[], does: Does, { own, all }: Headings): b
 
 const ZIP = /\bzip\b|postal|postcode/i;
 
+const SAYS_PROPERTY = /\b(?:propert(?:y|ies)|parcels?|assess\w*)\b/i;
+const PROPERTYS_NUMBER = /^\W*(?:pin|account|acct)\W*(?:no|num|number)?\W*$/i;
+
 /** A search may ask for the characters in a picture, and an assessor's for a property's account. */
 export function isHarmless(
   items: readonly Item[],
   { boxes }: Form,
   { label, secret }: Box,
   asksRecords: boolean,
+  said: Headings,
 ): boolean {
+  if (PROPERTYS_NUMBER.test(label) && SAYS_PROPERTY.test(said.own)) return true;
   if (/account|acct/i.test(label) && (!secret || secret === "payment")) return asksRecords;
   if (CAPTCHA.test(label) && asksRecords) return true;
   if (/creditor|passed/i.test(label)) return true; // the rules of secrets look for "credit" and "pass"
