@@ -127,6 +127,9 @@ export interface Placing {
   footprint(layer: MapLayer, placement: Placement): Pixel[] | null;
   handles(footprint: readonly Pixel[], layer: MapLayer): { rot: Pixel; scale: Pixel | null; center: Pixel };
   drawHandles(): void;
+  /** Of the layer being positioned, about its middle. */
+  turnTo(degrees: number): void;
+  scaleTo(scale: number): void;
   /** A press on the knob, the square or the footprint, or null when the press is the map's. */
   press(x: number, y: number): PlacingGesture | null;
   drag(gesture: PlacingGesture, x: number, y: number, event: PointerEvent): void;

@@ -21,3 +21,7 @@ export function sniff(bytes: Uint8Array): FileKind | null {
   }
   return STARTS.find(([start]) => start.every((byte, at) => bytes[at] === byte))?.[1] ?? null;
 }
+
+/** As telephones take their photos. Browsers don't show them. */
+export const isHeic = (bytes: Uint8Array): boolean =>
+  /^ftyp(?:hei|hev|mif1|msf1)/.test(String.fromCharCode(...bytes.subarray(4, 12)));

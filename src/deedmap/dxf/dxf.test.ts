@@ -43,8 +43,8 @@ test("a line, a point and a text carry their layer, colour and place, with eithe
     bounds: { x0: -7, y0: 2, x1: 5, y1: 40 },
     warnings: [],
   };
-  expect(DXF.parse(file)).toEqual(expected);
-  expect(DXF.parse(file.replaceAll("\n", "\r\n"))).toEqual(expected);
+  expect(DXF.parse(`${file}\n0\nEOF`)).toEqual(expected);
+  expect(DXF.parse(`${file}\n0\nEOF`.replaceAll("\n", "\r\n"))).toEqual(expected);
 });
 
 test.each([
@@ -189,6 +189,22 @@ test("text that is no drawing, or a damaged one, yields what it has and never th
   const whole = section("ENTITIES", "0 LWPOLYLINE\n70 1\n10 nowhere\n20 1e999\n10 4\n0 POLYLINE\n0 VERTEX\n10 5");
   for (let end = 0; end <= whole.length; end++) DXF.parse(whole.slice(0, end));
   expect(points(`0 LWPOLYLINE\n10 nowhere\n20 1e999\n10 4`)).toEqual(at("0,0 4,0"));
+});
+
+test("what the map doesn't draw is counted, in the drawing and in the blocks that it shows", () => {
+  const inner = "0 BLOCK\n2 B\n0 SPLINE\n0 INSERT\n2 C\n0 ENDBLK\n0 BLOCK\n2 unused\n0 HATCH\n0 ENDBLK";
+  const own = "0 SPLINE\n0 SPLINE\n67 1\n0 HATCH\n0 WIPEOUT\n0 LINE\n0 INSERT\n2 B";
+  const { warnings } = DXF.parse(`${section("BLOCKS", inner)}\n${section("ENTITIES", own)}\n0\nEOF`);
+  expect(warnings).toEqual([
+    expect.stringContaining("has 2 splines, 1 hatch, 1 other object and 1 block within a block, not drawn"),
+  ]);
+});
+
+test("a drawing that was cut short says so, and its last line isn't drawn to half a number", () => {
+  const cut = groups("0 SECTION\n2 ENTITIES\n0 LINE\n10 3012345\n11 3012399\n0 LINE\n10 3012399\n11 30");
+  const { entities, warnings } = DXF.parse(cut);
+  expect(entities).toHaveLength(1);
+  expect(warnings).toEqual([expect.stringContaining("was cut short")]);
 });
 
 test("colours are by number, whatever its sign; white and by-layer have none", () => {

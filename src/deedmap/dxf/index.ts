@@ -2,6 +2,7 @@ import type { DxfEntity, ParsedDxf } from "../state";
 import { aciColor } from "./colors";
 import { type DxfPoint, MOST_POINTS } from "./curves";
 import { type DxfInsert, entityOf, polylineOf } from "./entities";
+import { add, type LeftOut, leaveOut, leftOutWords } from "./left-out";
 import { DxfRecords } from "./records";
 
 /** The header's $INSUNITS code, and the feet in one of its units. */
@@ -23,7 +24,8 @@ export const DXF = { parse, aciColor, INSUNITS_FT };
 interface Block {
   name: string;
   base: DxfPoint;
-  items: DxfEntity[];
+  entities: DxfEntity[];
+  left: LeftOut;
 }
 
 /** What is in the file as it stands, before references to blocks are replaced by what the blocks hold. */
@@ -32,27 +34,43 @@ interface Contents {
   layers: Set<string>;
   blocks: Map<string, Block>;
   entities: DxfEntity[];
+  left: LeftOut;
   /** Of all of them. */
   points: number;
+  /** The file has its end. */
+  isWhole: boolean;
 }
+
+const CUT_SHORT = "This drawing was cut short: its end is missing. Save or download it again.";
 
 function parse(text: string | null | undefined): ParsedDxf {
   const contents = read(new DxfRecords(typeof text === "string" ? text : ""));
-  const { feetPerUnit, layers } = contents;
+  const { feetPerUnit, layers, isWhole, left } = contents;
   const entities = expand(contents);
-  const warnings = entities
-    ? []
-    : ["This drawing holds more than the map can show. Save its parts as drawings of their own."];
+  const warnings: string[] = [];
+  if (!entities)
+    warnings.push("This drawing holds more than the map can show. Save its parts as drawings of their own.");
+  if (entities?.length && !isWhole) warnings.push(CUT_SHORT);
+  if (entities?.length && left.size) warnings.push(leftOutWords(left));
   return { entities: entities ?? [], feetPerUnit, layers: [...layers], bounds: boundsOf(entities ?? []), warnings };
 }
 
 function read(records: DxfRecords): Contents {
-  const contents: Contents = { feetPerUnit: null, layers: new Set(), blocks: new Map(), entities: [], points: 0 };
+  const contents: Contents = {
+    feetPerUnit: null,
+    layers: new Set(),
+    blocks: new Map(),
+    entities: [],
+    left: new Map(),
+    points: 0,
+    isWhole: false,
+  };
   let section = "";
   let block: Block | null = null;
   let more = records.readGroup();
   while (more && contents.points <= MOST_POINTS) {
     const kind = records.code === 0 ? records.value : "";
+    contents.isWhole ||= kind === "EOF";
     if (kind && kind !== "SECTION" && kind !== "ENDSEC" && (section === "ENTITIES" || section === "BLOCKS")) {
       more = records.readRecord();
       if (kind === "BLOCK") block = newBlock(records);
@@ -60,8 +78,7 @@ function read(records: DxfRecords): Contents {
         if (block) contents.blocks.set(block.name, block);
         block = null;
       } else {
-        const items = section === "BLOCKS" && block ? block.items : contents.entities;
-        more = readEntity(kind, records, more, contents, items);
+        more = readEntity(kind, records, more, contents, (section === "BLOCKS" && block) || contents);
       }
       continue; // the next record's first group is read already
     }
@@ -77,11 +94,18 @@ function read(records: DxfRecords): Contents {
 const newBlock = (record: DxfRecords): Block => ({
   name: record.text(2) ?? "",
   base: [record.number(10), record.number(20)],
-  items: [],
+  entities: [],
+  left: new Map(),
 });
 
 /** Converts the record just read. A polyline's vertices are records of their own behind it; answers as `readRecord`. */
-function readEntity(kind: string, records: DxfRecords, more: boolean, contents: Contents, items: DxfEntity[]): boolean {
+function readEntity(
+  kind: string,
+  records: DxfRecords,
+  more: boolean,
+  contents: Contents,
+  { entities: items, left }: Pick<Contents, "entities" | "left">,
+): boolean {
   // A layout's title block and border: drawn with the plan, it would shrink a State Plane plat to a speck.
   const onPaper = records.integer(67) === 1;
   const layer = records.lastText(8) || "0";
@@ -92,14 +116,17 @@ function readEntity(kind: string, records: DxfRecords, more: boolean, contents: 
     contents.points += sizeOf(entities);
   };
   if (kind !== "POLYLINE") {
-    const entity = onPaper ? null : entityOf(kind, records, layer, feet);
+    if (onPaper) return more;
+    // At the end of a file that was cut short a number may lack its last digits, and lie a thousand miles off.
+    const entity = more ? entityOf(kind, records, layer, feet) : null;
     if (entity) keep([entity]);
+    else leaveOut(left, kind);
     return more;
   }
   const polyline = polylineOf(records, layer, feet);
   while (more && records.value === "VERTEX") {
     more = records.readRecord();
-    polyline.add(records);
+    if (more) polyline.add(records);
   }
   if (more && records.value === "SEQEND") more = records.readRecord();
   if (!onPaper) keep(polyline.entities());
@@ -107,10 +134,10 @@ function readEntity(kind: string, records: DxfRecords, more: boolean, contents: 
 }
 
 /** Null when there would be too many points. */
-function expand({ entities, blocks, points }: Contents): DxfEntity[] | null {
+function expand({ entities, blocks, points, left }: Contents): DxfEntity[] | null {
   if (points > MOST_POINTS) return null;
   if (!entities.some(({ type }) => type === "insert")) return entities;
-  const sizes = new Map([...blocks].map(([name, { items }]) => [name, sizeOf(items)]));
+  const sizes = new Map([...blocks].map(([name, block]) => [name, sizeOf(block.entities)]));
   const size = entities.reduce(
     (sum, entity) => sum + (entity.type === "insert" ? (sizes.get(entity.name) ?? 0) : sizeOf([entity])),
     0,
@@ -119,7 +146,10 @@ function expand({ entities, blocks, points }: Contents): DxfEntity[] | null {
   return entities.flatMap((entity) => {
     if (entity.type !== "insert") return entity;
     const block = blocks.get(entity.name);
-    return block ? block.items.map((item) => placed(item, block.base, entity)) : [];
+    if (!block) return [];
+    for (const [name, count] of block.left) add(left, name, count);
+    for (const { type } of block.entities) if (type === "insert") leaveOut(left, "INSERT");
+    return block.entities.map((item) => placed(item, block.base, entity));
   });
 }
 

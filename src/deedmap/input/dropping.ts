@@ -1,3 +1,5 @@
+import { together } from "../../base";
+import { CorvaneRealms } from "../../frame";
 import type { MapContext } from "../context";
 
 /** Files dropped on the map become layers. */
@@ -26,16 +28,28 @@ export function install(map: MapContext): void {
     entered = Math.max(0, entered - 1);
     show();
   });
+  // A project file is taken before it gets here. The map's own turn comes first all the same.
+  const ended = () =>
+    setTimeout(() => {
+      entered = 0;
+      show();
+    });
+  CorvaneRealms.on("drop", ended, true);
+
   els.stage.addEventListener("drop", (event) => {
     if (!entered) return;
     take(event);
     entered = 0;
     show();
     const files = [...(event.dataTransfer?.files ?? [])];
-    const points = files.find(({ name }) => isPointFile(name)); // its questions are answered for one at a time
-    const others = files.filter((file) => file !== points);
+    const [points, ...later] = files.filter(({ name }) => isPointFile(name));
+    const others = files.filter(({ name }) => !isPointFile(name));
     if (others.length) void map.loading.uploadFiles(others);
     if (points) void map.points.importPoints(points);
+    if (later.length) {
+      const names = together(later.map(({ name }) => name));
+      map.deps.toast(`Point files are added one at a time. Add ${names} after this one.`, true);
+    }
   });
 }
 

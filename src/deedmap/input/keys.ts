@@ -50,8 +50,7 @@ export function install(map: MapContext): void {
   function turn(event: KeyboardEvent): boolean {
     const right = is(event, "map.turnRight", { loose: true });
     if (!right && !is(event, "map.turnLeft", { loose: true })) return false;
-    const { draft } = st.place!;
-    draft.rotation = (draft.rotation ?? 0) + (right ? 1 : -1) * (event.shiftKey ? 1 : 0.1);
+    map.placing.turnTo((st.place!.draft.rotation ?? 0) + (right ? 1 : -1) * (event.shiftKey ? 1 : 0.1));
     return redrawDraft();
   }
 

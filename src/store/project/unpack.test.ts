@@ -106,7 +106,7 @@ describe("a hostile or damaged project file leaves the store as it was", () => {
   };
 
   test.each([
-    ["cut off at its end", good.subarray(0, -30), "This isn't a Corvane project file (no zip directory in it)."],
+    ["cut off at its end", good.subarray(0, -30), /^This project file was cut short/],
     ["unpacking to gigabytes", claiming(4e9), /^This project file says it unpacks to 3815 MB, far more/],
     ["with a size that lies", claiming(6), spoiltMap],
     ["with a changed map", changed(good, "words", "Words"), spoiltMap],

@@ -4,6 +4,8 @@ import type { ZipEntry } from "./types";
 const END_RECORD = 22;
 const LONGEST_COMMENT = 65_535;
 const MEGABYTE = 1024 * 1024;
+/** What each file in it begins with, and so the whole. */
+const ENTRY = 0x04034b50;
 const STORED = 0;
 const DEFLATED = 8;
 
@@ -11,7 +13,14 @@ const DEFLATED = 8;
 export function zipRead(bytes: Uint8Array): ZipEntry[] {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const end = endRecord(view);
-  if (end < 0) throw new Error("This isn't a Corvane project file (no zip directory in it).");
+  if (end < 0) {
+    const isBegun = view.byteLength >= 4 && view.getUint32(0, true) === ENTRY;
+    throw new Error(
+      isBegun
+        ? "This project file was cut short: its end is missing. Copy or download it again."
+        : "This isn't a Corvane project file (no zip directory in it).",
+    );
+  }
   const count = view.getUint16(end + 10, true);
   let at = view.getUint32(end + 16, true);
   if (count === 0xffff || at === 0xffffffff) {

@@ -89,7 +89,7 @@ describe("an archive", () => {
     const archive = zipWrite([{ name: "a", data: bytes("1") }]);
     const commented = (length: number) => new Uint8Array([...archive, ...new Uint8Array(length)]);
     expect(zipRead(commented(65_535))).toHaveLength(1);
-    expect(() => zipRead(commented(65_536))).toThrow("This isn't a Corvane project file (no zip directory in it).");
+    expect(() => zipRead(commented(65_536))).toThrow("its end is missing");
   });
 });
 
@@ -123,7 +123,12 @@ describe("a damaged or hostile archive is refused", () => {
   const zip64 = "This project file uses ZIP64, which this version of Corvane can't read yet.";
 
   test.each([
-    ["its end cut off", two.subarray(0, end), "This isn't a Corvane project file (no zip directory in it)."],
+    [
+      "its end cut off",
+      two.subarray(0, end),
+      "This project file was cut short: its end is missing. Copy or download it again.",
+    ],
+    ["a web page", bytes("<html>".repeat(9)), "This isn't a Corvane project file (no zip directory in it)."],
     ["two entries on one header", spoilt(two, [{ field: 47 + 42, value: 0 }]), overlap],
     ["a header outside the file", spoilt(two, [{ field: 42, value: two.length }]), overlap],
     ["a broken list", spoilt(two, [{ field: 0, value: 1 }]), list],

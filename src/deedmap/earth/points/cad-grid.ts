@@ -3,8 +3,10 @@ import type { GeoPlacement } from "../../../geometry/types";
 import type { ParsedDxf } from "../../state";
 import type { GeoRecord, Placement } from "../../types";
 
-/** Farther than this from the map's origin, a drawing's numbers are no coordinates of the map's system: 50 miles. */
+/** Farther than this from the map's origin, a file's numbers are no coordinates of the map's system: 50 miles. */
 const FARTHEST_FT = 264_000;
+
+export const isNear = ([e, n]: readonly [number, number]): boolean => Math.hypot(e, n) <= FARTHEST_FT;
 const US_FOOT = 1200 / 3937 / 0.3048;
 
 /** Where a drawing lies whose own numbers are coordinates of the map's system; null when they can't be. */
@@ -20,7 +22,7 @@ export function gridPlacement(
   const E = ((bounds.x0 + bounds.x1) / 2) * size;
   const N = ((bounds.y0 + bounds.y1) / 2) * size;
   if (!isOnEarth(() => CorvaneCRS.fromGrid(placed.system.id, E, N, unit))) return null;
-  if (!(Math.hypot(...placed.toLocal(E, N)) <= FARTHEST_FT)) return null;
+  if (!isNear(placed.toLocal(E, N))) return null;
   const [e, n] = placed.toLocal(0, 0);
   const scale = size / ((geo.scale || 1) * (metersPerFoot / CorvaneCRS.UNIT[unit]));
   return { e, n, rotation: 0 - (geo.rotation ?? 0), scale };
@@ -29,8 +31,27 @@ export function gridPlacement(
 /** Grid units, or map feet, in a drawing unit. Whoever draws in feet means the feet that the zone, or the map, is in. */
 export function unitsIn(feetPerUnit: number | null | undefined, metersPerUnit: number): number {
   const isFeet = !feetPerUnit || Math.abs(feetPerUnit - 1) <= 1e-4 || Math.abs(feetPerUnit - US_FOOT) <= 1e-6;
-  return isFeet ? 1 : (feetPerUnit * 0.3048) / metersPerUnit;
+  if (isFeet) return 1;
+  // Inches are a twelfth of those feet. A State Plane northing of the other feet's inches lies 6 feet off.
+  const isOfFeet = OF_FEET.includes(feetPerUnit) && Math.abs(metersPerUnit / 0.3048 - 1) <= 1e-4;
+  return isOfFeet ? feetPerUnit : (feetPerUnit * 0.3048) / metersPerUnit;
 }
+
+/** Inches, yards and miles. */
+const OF_FEET = [1 / 12, 3, 5280];
+
+/** What a drawing's header says, where its numbers are coordinates of the map's system in feet only; else null. */
+export function wrongUnit(dxf: ParsedDxf, fits: (dxf: ParsedDxf) => boolean): string | null {
+  const unit = UNIT_NAMES.find(([feet]) => feet === dxf.feetPerUnit)?.[1];
+  return unit && !fits(dxf) && fits({ ...dxf, feetPerUnit: null }) ? unit : null;
+}
+
+const UNIT_NAMES = [
+  [1 / 12, "inches"],
+  [1 / 304.8, "millimeters"],
+  [1 / 30.48, "centimeters"],
+  [1 / 0.3048, "meters"],
+] as const;
 
 function isOnEarth(position: () => readonly [lon: number, lat: number]): boolean {
   try {

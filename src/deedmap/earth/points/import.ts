@@ -6,6 +6,7 @@ import { stem, uniqueId } from "../../layers/layer";
 import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { choice, field } from "../fields";
+import { isNear } from "./cad-grid";
 import { monumentsOf } from "./monuments";
 
 type Columns = "PNEZD" | "PENZD";
@@ -56,6 +57,13 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     const { points } = parse();
     const inGrid = grid && coordinates.value === "grid";
     const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
+    if (inGrid && !points.every(({ e, n }) => isNear(toMap(e, n)))) {
+      deps.toast(
+        `In ${system} these points lie more than 50 miles from the map. Try the other columns, or map feet.`,
+        true,
+      );
+      return;
+    }
     const layer: MapLayer = {
       id: uniqueId(st.doc!, "points"),
       name: `Points: ${stem(file.name)}`,

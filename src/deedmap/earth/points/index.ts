@@ -6,7 +6,7 @@ import type { Points } from "../../parts";
 import type { ParsedDxf } from "../../state";
 import type { ExportContext, MapLayer, Placement } from "../../types";
 import { localToGeo, placement } from "../coords";
-import { gridPlacement } from "./cad-grid";
+import { gridPlacement, wrongUnit } from "./cad-grid";
 import { featuresOf } from "./features";
 import { importPoints } from "./import";
 
@@ -23,7 +23,14 @@ export function create(map: MapContext) {
   function autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void {
     if (!st.writable || layer.locked || layer.placement) return;
     const found = cadGridPlacement(dxf);
-    if (!found) return;
+    if (!found) {
+      const unit = wrongUnit(dxf, (tried) => cadGridPlacement(tried) !== null);
+      if (unit)
+        dxf.warnings.push(
+          `Its header says ${unit}, but its numbers fit this map in feet. Save it in feet and add it again.`,
+        );
+      return;
+    }
     Object.assign(layer, { placement: found, locked: true, placed_by: "crs" });
     map.saving.changed({ now: true });
     const system = CorvaneCRS.short(st.doc!.geo!.crs!);

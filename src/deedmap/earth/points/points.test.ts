@@ -4,7 +4,7 @@ import type { GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import type { ParsedDxf } from "../../state";
 import type { Feet, MapLayer } from "../../types";
-import { gridPlacement } from "./cad-grid";
+import { gridPlacement, wrongUnit } from "./cad-grid";
 import { featuresOf } from "./features";
 import { monumentsOf } from "./monuments";
 
@@ -57,6 +57,7 @@ test.each([
   { feet: US_FT, units: "ftUS", at: [1060000, 110000], size: 1 },
   { feet: 1 / 0.3048, units: "ftUS", at: [323088.6, 33528.1], size: 3937 / 1200 },
   { feet: 1, units: "m", at: [323088.6, 33528.1], size: 1 },
+  { feet: 1 / 12, units: "ftUS", at: [12 * 1060000, 12 * 110000], size: 1 / 12 },
 ] as const)("a drawing of $feet feet a unit in a zone in $units", ({ feet, units, at, size }) => {
   const found = drawn(feet, units, [...at]);
   const { e, n, rotation, scale } = found.at!;
@@ -66,6 +67,18 @@ test.each([
   const [u, v] = [at[0] * scale!, at[1] * scale!];
   const spot = [e + u * Math.cos(turn) + v * Math.sin(turn), n - u * Math.sin(turn) + v * Math.cos(turn)];
   expect(spot).toEqual(found.toLocal(at[0] * size, at[1] * size).map((ft) => expect.closeTo(ft, 4)));
+});
+
+test("a header that says inches over coordinates in feet is told", () => {
+  const unitOf = (at: number[]) => {
+    const fits = ({ feetPerUnit }: ParsedDxf) => drawn(feetPerUnit, "ftUS", at).at !== null;
+    return wrongUnit({ feetPerUnit: 1 / 12 } as ParsedDxf, fits);
+  };
+  expect([unitOf([1060000, 110000]), unitOf([12 * 1060000, 12 * 110000]), unitOf([5, 5])]).toEqual([
+    "inches",
+    null,
+    null,
+  ]);
 });
 
 /** A deed drawing of one line from (100, 0) to (0, 100), placed 1000 feet east. */

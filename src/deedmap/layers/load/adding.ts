@@ -2,7 +2,7 @@ import { messageOf } from "../../../base";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import type { MapDoc, MapLayer } from "../../types";
-import { baseName, extension, FILE_ACCEPT, paletteColor, stem, uniqueId } from "../layer";
+import { baseName, extension, FILE_ACCEPT, nameOf, paletteColor, stem, uniqueId } from "../layer";
 import { PROVIDERS } from "../tiles";
 
 const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files";
@@ -14,6 +14,7 @@ const MOST_TRIES = 3;
 interface Made {
   layer: MapLayer;
   info: FileInfo;
+  loaded?: Promise<void>;
 }
 
 /** Files and basemaps become layers. */
@@ -41,9 +42,18 @@ export function create(map: MapContext) {
       st.uploading--;
     }
     const added = await addedForGood(made, path);
-    if (added === 1) deps.toast("Layer added. Position it, then lock it.");
-    if (added > 1) deps.toast(`${added} layers added. Position each one, then lock it.`);
     if (st.path === path && !st.uploading && !st.unsaved) map.changes.syncWritable(); // ends "Uploading…"
+    await Promise.all(made.map(({ loaded }) => loaded));
+    if (st.path === path) tellAdded(added, made);
+  }
+
+  function tellAdded(added: number, made: readonly Made[]): void {
+    // A drawing in the map's own system is placed already, and says so itself.
+    const open = made.filter(({ layer }) => !map.layerById(layer.id)?.locked).length;
+    if (added === 1 && open) deps.toast("Layer added. Position it, then lock it.");
+    if (added > 1) deps.toast(`${added} layers added.${open ? " Position each one, then lock it." : ""}`);
+    for (const { layer } of made)
+      for (const words of st.cache.get(layer.id)?.dxf?.warnings ?? []) deps.toast(`${nameOf(layer)}: ${words}`, true);
   }
 
   /**
@@ -85,10 +95,11 @@ export function create(map: MapContext) {
     }
   }
 
-  function add({ layer, info }: Made): void {
+  function add(made: Made): void {
+    const { layer, info } = made;
     st.files.set(layer.id, info);
     append(layer);
-    void map.loading.ensureLoaded(layer);
+    made.loaded = map.loading.ensureLoaded(layer);
   }
 
   /** Much can happen while a large file is on its way. */

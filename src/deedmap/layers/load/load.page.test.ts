@@ -50,7 +50,7 @@ function opened(files: ReturnType<typeof file>[], more: Partial<MapLayer> = {}) 
   return { ...store, map, ready, errors };
 }
 
-const LINE = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9\n21\n9\n0\nENDSEC";
+const LINE = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9\n21\n9\n0\nENDSEC\n0\nEOF";
 /** A TIFF of one image, 2 by 1 pixels. */
 const TIFF = (() => {
   const tags = Object.entries({ 256: 2, 257: 1, 258: 8, 262: 1, 273: 100, 277: 1, 279: 2 });

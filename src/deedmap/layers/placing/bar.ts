@@ -102,8 +102,10 @@ export function create(map: MapContext) {
   function typePlacing(key: Key, text: string): void {
     const value = Number.parseFloat(text);
     if (!st.place || !Number.isFinite(value) || (key === "scale" && value <= 0)) return;
-    const isPlace = key === "e" || key === "n";
-    st.place.draft[key] = isPlace ? CorvaneUnits.fromUnit(value, placeUnit()) : value;
+    if (key === "rotation") map.placing.turnTo(value);
+    else if (key === "scale") map.placing.scaleTo(value);
+    else st.place.draft[key] = CorvaneUnits.fromUnit(value, placeUnit());
+    syncFields();
     map.draw();
   }
 

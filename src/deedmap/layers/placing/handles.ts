@@ -99,15 +99,31 @@ export function create(map: MapContext) {
     } else {
       const { c, d0, s0, pe, pn, cm } = gesture;
       const factor = Math.max(LEAST_SCALING, distance([x, y], c) / d0);
-      draft.scale = s0 * factor;
-      draft.e = cm[0] - (cm[0] - pe) * factor;
-      draft.n = cm[1] - (cm[1] - pn) * factor;
+      Object.assign(draft, { e: pe, n: pn, scale: s0 });
+      scaleAbout(draft, cm, s0 * factor);
     }
     map.placing.syncFields();
     map.draw();
   }
 
-  return { footprint, handles, drawHandles, press, drag };
+  /** As the knob and the square do, about the layer's middle: a State Plane drawing's own zero lies far off the map. */
+  function turnTo(degrees: number): void {
+    const middle = middleOf();
+    if (middle) turnAbout(st.place!.draft, middle, degrees);
+  }
+
+  function scaleTo(scale: number): void {
+    const middle = middleOf();
+    if (middle) scaleAbout(st.place!.draft, middle, scale);
+  }
+
+  function middleOf(): Feet | null {
+    const layer = map.layerById(st.place?.id);
+    const points = layer && footprint(layer, st.place!.draft);
+    return points ? map.toMap(...handles(points, layer).center) : null;
+  }
+
+  return { footprint, handles, drawHandles, press, drag, turnTo, scaleTo };
 }
 
 const widened = ([west, south, east, north]: LayerFrame, feet: number): LayerFrame => [
@@ -124,6 +140,13 @@ function turnAbout(draft: Placement, [e, n]: Feet, degrees: number): void {
   const [movedE, movedN] = localToMap(draft, u, v);
   draft.e += e - movedE;
   draft.n += n - movedN;
+}
+
+function scaleAbout(draft: Placement, [e, n]: Feet, scale: number): void {
+  const factor = scale / (draft.scale || 1);
+  draft.scale = scale;
+  draft.e = e - (e - draft.e) * factor;
+  draft.n = n - (n - draft.n) * factor;
 }
 
 const middle = (a: Pixel, b: Pixel): Pixel => [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];

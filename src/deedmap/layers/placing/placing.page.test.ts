@@ -35,6 +35,9 @@ const SHEET: MapLayer = {
   locked: true,
   placement: { e: 10, n: 20, rotation: 30, scale: 2, later: 1 },
 };
+/** A line of 100 feet, a thousand miles from its own zero. */
+const LINE = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n5000000\n20\n0\n11\n5000100\n21\n0\n0\nENDSEC\n0\nEOF";
+const PLAN: MapLayer = { id: "plan", type: "cad", src: "plan.dxf", visible: true, locked: false };
 const DEED: MapLayer = { id: "deed", name: "Howe Farm", type: "descdraw", src: "a.descdraw", visible: true };
 
 async function opened(...layers: MapLayer[]) {
@@ -47,7 +50,8 @@ async function opened(...layers: MapLayer[]) {
     bounds: { minE: 0, minN: 0, maxE: 100, maxN: 60 },
   } as unknown as SolvedDrawing);
   const deed = { path: "a.descdraw", name: "a.descdraw", url: linkTo("{}") };
-  const store = madeUpStore({ "a.deedmap": { layers } }, { sheet: await sheetFile(), deed });
+  const plan = { path: "plan.dxf", name: "plan.dxf", url: linkTo(LINE) };
+  const store = madeUpStore({ "a.deedmap": { layers } }, { sheet: await sheetFile(), deed, plan });
   const onLayerReady = vi.fn();
   const root = document.body.appendChild(document.createElement("div"));
   root.style.cssText = "position: fixed; inset: 0";
@@ -146,6 +150,23 @@ test("the knob turns the layer about its middle, with Shift by 15 degrees; the s
   const corner = map.toScreen(...map.sheetToMap("sheet", 400, 200)!);
   drag(corner, [x, y]);
   expect(map.placementOf("sheet")).toMatchObject({ e: expect.closeTo(0), scale: 0.02 });
+});
+
+test("a key, a typed angle and a typed scale keep a drawing's middle where it is", async () => {
+  const { map, click, key, type } = await opened(PLAN);
+  click("position", "plan");
+  const middle = () => {
+    const { e, n, rotation = 0, scale = 1 } = map.placementOf("plan")!;
+    const [length, turn] = [5000050 * scale, (rotation * Math.PI) / 180];
+    return [e + length * Math.cos(turn), n - length * Math.sin(turn)];
+  };
+  const before = middle().map((feet) => expect.closeTo(feet, 3));
+  key("]");
+  expect(middle()).toEqual(before);
+  type("Rotate", "30");
+  type("Scale", "2");
+  expect(middle()).toEqual(before);
+  expect(map.placementOf("plan")).toMatchObject({ rotation: 30, scale: 2 });
 });
 
 test("under a deed drawing the wheel sizes the tax map, and what is tied to it follows, told once", async () => {

@@ -28,6 +28,7 @@ export function statusBadge(layer: MapLayer, entry: LoadEntry | undefined, hasLo
     const title = `Sized and turned roughly: its scale and orientation can't be determined precisely${note}`;
     return { text: "Approximate", kind: "warn", title };
   }
+  if (entry.dxf?.warnings.length) return { text: "In part", kind: "warn", title: entry.dxf.warnings.join(" ") };
   return type === "descdraw" ? drawingBadge(entry) : null;
 }
 

@@ -1,14 +1,25 @@
 import { folderOf, h, messageOf } from "../../../base";
 import { list, textOf } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
-import { CorvaneRealms } from "../../../frame";
+import { CorvaneRealms, readTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import { eventIn } from "../../differences/look";
-import { sniff } from "../../file-kind";
+import { type FileKind, isHeic, sniff } from "../../file-kind";
 import { relPath } from "../../new-names";
 import type { AttachedFile, EditorCore, MenuLook } from "../../types";
 import type { FormKit, Seen } from "../kit";
 import { isWhole, pageCount } from "./pdf";
+import { isWholeJpeg, isWholePng } from "./picture";
+
+const IS_WHOLE: Record<FileKind["ext"], (bytes: Uint8Array) => boolean | Promise<boolean>> = {
+  pdf: isWhole,
+  jpg: isWholeJpeg,
+  png: isWholePng,
+  async tif(bytes) {
+    const pictures = await readTiff(bytes);
+    return pictures.length > 0 && pictures.every((picture) => picture.isWhole()); // most name their pictures at the end
+  },
+};
 
 const OFFERED = ".pdf,.tif,.tiff,.png,.jpg,.jpeg,image/*";
 
@@ -89,11 +100,13 @@ async function keep(
   const kind = sniff(bytes);
   if (!kind) {
     throw new Error(
-      `${file.name} isn't a PDF, TIFF, PNG or JPEG. If it came from a registry, it may be its login or error page.`,
+      isHeic(bytes)
+        ? `${file.name} is a HEIC photo. Save it as JPEG and attach that.`
+        : `${file.name} isn't a PDF, TIFF, PNG or JPEG. If it came from a registry, it may be its login or error page.`,
     );
   }
   const isPdf = kind.ext === "pdf";
-  if (isPdf && !isWhole(bytes)) {
+  if (!(await IS_WHOLE[kind.ext](bytes))) {
     throw new Error(`${file.name} was cut short (no end marker). Download it again.`);
   }
   const sha256 = await CorvaneProject.sha256(bytes);

@@ -7,8 +7,12 @@ import {
   HEIGHT,
   ORIENTATION,
   partsOf,
+  STRIP_BYTES,
+  STRIP_OFFSETS,
   sizeOf,
   type Tags,
+  TILE_BYTES,
+  TILE_OFFSETS,
   WIDTH,
 } from "./directory";
 import { MOST_BYTES, TIFF_PIXELS } from "./limits";
@@ -25,6 +29,8 @@ export interface TiffImage {
   height: number;
   /** More than a page can show: `decode` would refuse it. */
   tooLarge: boolean;
+  /** Whether all of it lies in the file: one that was cut short shows an empty lower part. */
+  isWhole(): boolean;
   /** The picture in 8-bit red, green, blue and opacity. */
   decode(): Promise<TiffPicture>;
 }
@@ -50,13 +56,28 @@ export function readTiff(file: Uint8Array | ArrayBuffer): TiffImage[] {
     const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
     if (!width || !height) return [];
     const seen = isOnItsSide(first(tags, ORIENTATION)) ? { width: height, height: width } : { width, height };
-    return [{ ...seen, tooLarge: isTooLarge(tags), decode: () => decode(bytes, directory) }];
+    return [
+      {
+        ...seen,
+        tooLarge: isTooLarge(tags),
+        isWhole: () => isWhole(bytes, directory),
+        decode: () => decode(bytes, directory),
+      },
+    ];
   });
 }
 
 function isTooLarge(tags: Tags): boolean {
   const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
   return width * height > TIFF_PIXELS || sizeOf(tags, width, height) > MOST_BYTES;
+}
+
+function isWhole({ length }: Uint8Array, directory: Directory): boolean {
+  const tags = directory(Math.max(MANY, partsOf(directory(FEW))));
+  const isTiled = tags[TILE_OFFSETS] !== undefined;
+  const starts = tags[isTiled ? TILE_OFFSETS : STRIP_OFFSETS] ?? [];
+  const sizes = tags[isTiled ? TILE_BYTES : STRIP_BYTES] ?? [];
+  return starts.every((start, part) => start + (sizes[part] ?? 0) <= length);
 }
 
 async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPicture> {

@@ -42,6 +42,16 @@ test("a list of images that leads back to itself is refused", () => {
   expect(() => readTiff(tiff([GREY, GREY], { loop: true }))).toThrow("leads back to itself");
 });
 
+test("a file that was cut short doesn't hold all of its images", () => {
+  const file = tiff([GREY, { ...GREY, 273: 301 }]);
+  const isWhole = (length: number) => readTiff(file.slice(0, length)).map((image) => image.isWhole());
+  expect([isWhole(303), isWhole(302), isWhole(300)]).toEqual([
+    [true, true],
+    [true, false],
+    [false, false],
+  ]);
+});
+
 test("an image without a width or a length is none", () => {
   const { 257: _, ...flat } = GREY;
   expect(readTiff(tiff([flat, { ...GREY, 256: 0 }]))).toEqual([]);

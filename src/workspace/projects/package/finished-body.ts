@@ -16,6 +16,7 @@ export function finishedBody(packed: PackResult, isCheckedForNames: boolean) {
     hint(
       `The export is a plain .corvane file (${bytesText(bytes.length)}) anyone can open in Corvane or the free Corvane Viewer. It leaves out Merro's chat and the project's history, and names no computer, account or server. Your project itself doesn't change.`,
     ),
+    hint("Documents go as they are: a photo's or a PDF's hidden details may say who made it, and where."),
     hint(leftOutWords(leftOut)),
     hint(outside > 0 && outsideWords(outside)),
     hint(unknownWords(unknown)),
