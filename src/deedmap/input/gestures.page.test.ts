@@ -137,7 +137,12 @@ test("files are dropped only on a map that can be changed", async () => {
   const drag = (type: string) =>
     stage.dispatchEvent(new DragEvent(type, { dataTransfer: files, bubbles: true, cancelable: true }));
   expect(drag("dragenter")).toBe(false);
-  drag("dragleave");
+  // A project file is opened before the map hears of it.
+  document.addEventListener("drop", (event) => event.stopPropagation(), { capture: true, once: true });
+  const veil = root.querySelector<HTMLElement>(".dm-drop")!;
+  expect(veil.hidden).toBe(false);
+  drag("drop");
+  await expect.poll(() => veil.hidden).toBe(true);
   map.setEditable(false);
   expect([drag("dragenter"), drag("drop")]).toEqual([true, true]);
 });
