@@ -52,8 +52,9 @@ const READ: [string, number, number][] = [
   ["N 45 E 5 rods from the first mentioned bound to an oak", 45, 82.5],
   ["with Smith (D.B. 1204, P. 377, O.R. 455, Pg. 120), N 10 E 100 feet to a rod and cap (LB 7018)", 10, 100],
   ["with the right of way of Elm Road N 10 E 100 feet", 10, 100],
+  ["with Hale (D.B. 455, PG. 12; TM 12-3-46), N 10 E 100 feet to 4500 South Street", 10, 100],
   ["a new line N 10 E 100 feet to Ranch Road 12", 10, 100],
-  ["North, along the concave bank and Ranch Road, 80 to an arc of the wall", 0, 80],
+  ["North, along the concave bank and Ranch Road, 80 feet to an arc of the wall", 0, 80],
   ["directly south the whole width of said lot, 252 feet", 180, 252],
   ["Beginning at a stake and bearing N 45 E 100 feet to a stone", 45, 100],
   [
@@ -103,6 +104,12 @@ const READ: [string, number, number][] = [
   ],
   [
     "along the arc of a 25 foot radius curve right (the long chord bears N 45 E 35.36 feet) 39.27 feet to a pin",
+    45,
+    35.36,
+  ],
+  ["along a curve to the left (R = 25.00, L = 39.27, CB = N 45 E, CH = 35.36) to a pin", 45, 35.36],
+  [
+    "along said road as it curves, a chord of N 45 E 35.36 feet, a distance of 39.27 feet to a pin (ALS 123)",
     45,
     35.36,
   ],

@@ -36,13 +36,14 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.place = "corner"; // "100 feet, | 1 inch pipe"
   else if (label === "chord" && !curve.length) curve.length = lengthOf(item, before, "call");
   else if (curve.length && isAt && walk.isPassing) add("pass");
-  else if (curve.length && says(before, /^(?:(?:a )?length(?: of)?|\))$/i))
-    curve.arc ??= lengthOf(item, before, "call");
+  else if (curve.length && !curve.arc && says(before, /\b(?:length|distance)(?: of)?$|^\)$/i))
+    curve.arc = lengthOf(item, before, "call"); // "… a chord of N 45 E 35.36 feet, a distance of | 39.27 feet"
   else if (curve.length && label !== "arc" && label !== "radius") walk.strays++;
   else if (isBeside(items, i)) walk.place = "along";
   else if (label === "whole") add("whole");
   else if (label || rolesOf(next).has("radius")) {
-    if (label !== "size") curve[label === "arc" ? "arc" : "radius"] = lengthOf(item, before, "call");
+    const isRadius = label !== "arc" || rolesOf(next).has("radius");
+    if (label !== "size") curve[isRadius ? "radius" : "arc"] = lengthOf(item, before, "call");
     walk.label = null;
   } else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass"))) add("pass");
@@ -105,7 +106,8 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
   const isNumbered = isNames || (before?.text === "OR" && rolesOf(items[i + 1]).has("numbered"));
   walk.isNumbered = false;
   if (place === "lot" || (before?.kind === "way" && before.isSide)) return;
-  if (isNumbered) {
+  if (isCurves(walk) && !isNumbered) takeLength(walk, asLength(item, i), i);
+  else if (isNumbered) {
     walk.strays += item.isTwo || item.value < 1 ? 1 : 0;
     // "By said lot 100" gives the lot's number, or a length.
     const isLed = ["along", "corner"].some((role) => rolesOf(items[i - 2]).has(role as "along"));
@@ -114,6 +116,16 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
   else if (place === "open") takeBareLength(walk, item, i);
   else if (!isCount(walk, item, i)) walk.strays++;
 }
+
+/** "R=25.00, L=39.27" */
+const isCurves = ({ isCurve, next, label, curve }: Walk): boolean =>
+  (isCurve || !!next) && (label === "radius" || label === "arc" || (label === "chord" && !curve.length));
+
+const asLength = ({ value, isTwo, ...item }: Figure, i: number): Measure => ({
+  ...item,
+  kind: "length",
+  length: { parts: [{ value, unit: null }], next: i + 1, isShortForm: false, isTwo, isAbout: false },
+});
 
 const MONTH = /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i;
 
@@ -136,7 +148,18 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   if (isName(next) && item.value <= 12 && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
   if (says(next, /^x$/i) || says(before, /^x$/i)) return true; // "a 4x4 post"
   if (says(next, /^d$/i) || before?.end === item.at) return true;
-  return item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i);
+  if (item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i)) return true;
+  const street = walk.items[i + 2];
+  if (next?.kind === "way" && isCapital(next) && isCapital(street) && rolesOf(street).has("thing")) return true; // "4500 South Street"
+  return Number.isInteger(item.value) && isReference(walk.items, i);
+}
+
+/** "(ALS 12345)", "(TM 12-3-46)" */
+function isReference(items: readonly Item[], i: number): boolean {
+  let at = i - 1;
+  while (items[at]?.kind === "number" || says(items[at], /^[-.]$/)) at--;
+  const bracket = items.slice(Math.max(0, at - 12), at).findLast((item) => says(item, /^[()]$/));
+  return says(items[at], /^\p{Lu}{2,}$/u) && bracket?.text === "(";
 }
 
 function takeBareLength(walk: Walk, item: Figure, i: number): void {

@@ -64,7 +64,7 @@ const WORDS = {
     "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction",
     "the same direction, in the same line, home, back, exactly, precisely, tangent",
     "not tangent to said curve, non-tangent to said curve, tangent to said curve, tangent to the curve, tangent to said last curve",
-    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, line of division, lines of division, new line of division, new lines of division, ( gunters ), ( gunter )",
+    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, line of division, lines of division, new line of division, division line, new division line, new lines of division, ( gunters ), ( gunter )",
   ],
   /** The way is the one of the call before. */
   same: [
