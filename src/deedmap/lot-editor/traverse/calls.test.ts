@@ -143,6 +143,9 @@ const SIDES = [20, 110, 200, 290].map((az, i) => ({ az, ft: i % 2 ? 132 : 165 })
 test.each([
   "Beginning at a rock, N 20 E 10 rods to an oak, S 70 E 8 rods, S 20 W 10 rods and N 70 W 8 rods to the beginning",
   "Beginning at a rock; thence with the creek, N 20 E 165 feet, S 70 E 132 feet; thence S 20 W 165 feet; thence N 70 W 132 feet",
+  "Beginning N 89 E 412.5 feet along the section line and North 33 feet from the corner of Section 4; thence N 20 E 165 feet; thence " +
+    "S 70 E 132 feet to Howe's line and with the same S 20 W 165 feet; thence N 70 W 132 feet\nThanks,\nJohn",
+  "PT SW 1/4 SEC 12 COM AT SW COR TH N 20 E 165 FT TH S 70 E 132 FT TH S 20 W 165 FT TH N 70 W 132 FT",
   "LINE  BEARING  LENGTH\nL1 165.00 N20°00'00\"E\nL2 132.00 S70°E\nL3 165 S20°W\nL4 132 N70°W",
   "No. | Bearing | Distance\n1 | N20°E | 165'\n2 | S70°E | 132'\n3 | S20°W | 165'\n4 | N70°W | 132'",
   "• N 20 E 165 feet\n• S 70 E 132 feet\n• S 20 W 165 feet\n• N 70 W 132 feet",

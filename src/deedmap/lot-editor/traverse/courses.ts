@@ -2,8 +2,10 @@ import { type Call, isStated, isUnread, type StatedCall } from "./call";
 
 const FIGURES = String.raw`[NS]\.?\s?\d|(?:north|south)\s+(?:\d|[\w-]+\s+degrees)`;
 const WORDS = String.raw`(?:due\s+)?(?:north|south|east|west|[NSEW]{1,2}\.?\s+\d)`;
+/** "… to a stake in Howe's line | and with the same S 30 W …" */
+const ALONG = String.raw`(?:(?:with|along|by)\s[^,;\d]{2,40}\s)?`;
 const JOINT = String.raw`(?:,\s*(?:and\s+)?|\sand\s+)(?:running\s+)?`;
-const BREAK = new RegExp(`${JOINT}(?=${FIGURES})`, "i");
+const BREAK = new RegExp(`${JOINT}(?=${ALONG}(?:${FIGURES}))`, "i");
 const BREAK_AT_WORDS = new RegExp(`${JOINT}(?=${FIGURES}|${WORDS})`, "i");
 
 /** "By land of Howe 12 rods and West 4 rods": behind such words a direction may be somebody. */

@@ -4,7 +4,7 @@ import { coursesIn } from "./courses";
 import { isNote, mayChange } from "./notes";
 import { changesAll } from "./of-all";
 import { SIDE_WITHIN, sidesInTurn, withoutEmptySide, withoutWordsBetween } from "./sides";
-import { comesToStart, withWayThere } from "./way-there";
+import { closes, comesToStart, withWayThere } from "./way-there";
 
 /** A deed's description as it was read. */
 export interface DescriptionRead {
@@ -80,10 +80,15 @@ const FROM = /^from\b(?!.*\b(?:to|until|unto)\b)/i;
 const AMONG =
   "stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
 
+/** "Beginning N 89 E 412.50 feet along the section line and North 33 feet from the corner of Section 4" */
+const FROM_CORNER =
+  /^\w+\s+(?:[NS]\b|north|south|east|west|\d)(?!.*\b(?:thence|running|to an?|to the)\b).*\sfrom\s(?:the|said|an?)\s/i;
+
 /** The call that a line holds, if any. */
 function callIn(line: string, read: (line: string) => Call | null): Call | null {
   const opening = DescDraw.openingOf(line);
   if (!opening && !DescDraw.isHeading(line)) return read(line);
+  if (opening === "start" && FROM_CORNER.test(line)) return null;
   const first = opening && DescDraw.firstCallIn(line);
   if (first) {
     // "Beginning at a stake, N 45 E 100 feet, thence …" holds two.
@@ -124,7 +129,9 @@ const SENTENCE = /(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])(?![NSEW]\b)|(?<=[.)])\s+
 
 /** The calls without the notes below a lot that has come back to its beginning. Each is judged alone, whatever its company. */
 function withoutFoot(found: readonly Read[]): readonly Read[] {
-  const home = found.findLastIndex(comesToStart);
+  const last = found.findLastIndex(({ call }) => isStated(call));
+  const isHome = closes(found.slice(0, last + 1).map(({ call }) => call));
+  const home = isHome ? last : found.findLastIndex(comesToStart);
   const isNote = ({ line, call, isOfAll }: Read) =>
     !isOfAll && !isStated(call) && !/\bthence\b/i.test(line) && !DescDraw.givesBearing(line) && !mayChange(line);
   return home < 0 ? found : found.filter((one, i) => i <= home || !isNote(one));

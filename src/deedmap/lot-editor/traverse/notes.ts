@@ -25,7 +25,7 @@ const OF_ALL = new RegExp(
   String.raw`\b(?:${MEASURES}|bas[ie]s of bearings?|bearing bas[ie]s|(?:each|every|any)\s+(?:bearing|course|distance|length|measurement|angle|figure|call))\b`,
   "i",
 );
-const LIST = String.raw`(?:${MEASURES}|metes|bounds)(?:(?:,|\s+and|\s+&|,\s+and)\s+(?:${MEASURES}|bounds))*`;
+const LIST = String.raw`(?:${MEASURES}|metes|bounds)(?:(?:,|\s+and|\s+&|,\s+and)\s+(?:${MEASURES}|bounds|boundaries))*`;
 /** What speaks of the calls and changes none. */
 const KNOWN = [
   /** "By the following three courses and distances:" */

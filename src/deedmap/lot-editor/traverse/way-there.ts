@@ -5,7 +5,7 @@ import { courseOf, travPoints } from "./points";
 const BEGINNING = `(?:point|place)(?: (?:or|and) (?:the )?(?:point|place))? of (?:the )?(?:true )?beginn?ing`;
 /** "To the place of beginning", "… said pin being the point of beginning of the land herein described": not a curve's. */
 const TO_START = new RegExp(
-  String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marking|called)) (?:(?:the|a|said|true|actual|real) )*(?:${BEGINNING}|(?:initial|starting) point)\b` +
+  String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marking|called)) (?:(?:the|a|said|true|actual|real|principal) )*(?:${BEGINNING}|(?:initial|starting) point)\b` +
     String.raw`(?! of (?:\w+ )?(?:curve|arc|lot \w)\b)|\b(?:to|for) (?:the )?(?:true )?beginn?ing\b(?! of\b)|\bp\.?o\.?b\b`,
 );
 

@@ -38,6 +38,7 @@ export const OPENINGS = {
   ],
   /** It tells which land is meant. */
   heading: [
+    "pt, part of, that part of, that portion of, all that part of",
     "the point of beginning, the place of beginning, to find, to reach, to locate, for a point of, for the point of, legal description",
     "description, situate, situated, being in, being situate, being situated, being located, lying, located, the land",
     "the following described, real property",
@@ -86,7 +87,7 @@ const WORDS = {
     "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel",
     "perpendicular, at right angles",
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
-    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, enter, enters, entering",
+    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter, enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per, according",
     "severing, dividing, subtended, whole width of, full width of, entire width of, whole length of, full length of, entire length of",
@@ -97,7 +98,7 @@ const WORDS = {
   corner: [
     "set, setting, found, to the right of way, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming",
     "arriving, stopping",
-    "for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
+    "for pob, for the pob, for p o b, for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
   ofCorner: [BEGINS, COMMENCES, "from which, and from which, from whence, whence, from said, said"],
