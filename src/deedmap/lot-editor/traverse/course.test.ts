@@ -113,6 +113,7 @@ const READ: [string, number, number][] = [
     45,
     35.36,
   ],
+  ["thence thereby, N 45 E 35.36 feet (chord) to a pin", 45, 35.36],
   // An older deed's call.
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
   // Who measured it, and what else stands beside a line.

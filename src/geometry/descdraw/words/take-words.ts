@@ -26,7 +26,10 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     if (last?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);
     else if (last) last.isSourced = true;
   } else if (tellsOfCurve(walk, item)) takeCurve(walk, item, i);
-  else if (roles.has("concave") && (walk.isCurve || walk.next)) walk.label = "concave";
+  else if (roles.has("ofChord")) {
+    walk.isCurve = true;
+    walk.curve = { az: walk.ways.find(({ given }) => given === "figures")?.az, length: ownLength(walk) };
+  } else if (roles.has("concave") && (walk.isCurve || walk.next)) walk.label = "concave";
   else if (walk.label === "concave" && says(item, /^to$/i)) return;
   else if (roles.has("angle")) walk.label = "angle";
   else if (roles.has("bears") && walk.label === "chord") return;

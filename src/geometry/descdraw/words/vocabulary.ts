@@ -90,7 +90,7 @@ const WORDS = {
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter, enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per, according",
-    "severing, dividing, subtended, whole width of, full width of, entire width of, whole length of, full length of, entire length of",
+    "thereby, therewith, severing, dividing, subtended, whole width of, full width of, entire width of, whole length of, full length of, entire length of",
     "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
     "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
@@ -173,6 +173,8 @@ const WORDS = {
     "chord, chd, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
     "chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
+  /** Behind a call's length they say that it's a chord's. */
+  ofChord: ["( chord ), ( chord distance ), ( chord length ), ( ch )"],
   radius: ["radius, rad, radii, radial, radius of, radial bearing, r ="],
   angle: [
     "angle, angles, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
