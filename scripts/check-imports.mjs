@@ -42,7 +42,7 @@ function sources(folder) {
 
 function faultsIn(file) {
   const text = readFileSync(join(ROOT, file), "utf8");
-  return [...text.matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]+)"/g)].flatMap(([, written]) => {
+  return [...text.matchAll(/(?:from|import)\s*\(?\s*"(\.[^"]*)"/g)].flatMap(([, written]) => {
     const target = pathOf(resolve(ROOT, dirname(file), written)).replace(/\.ts$/, "");
     const fault = faultOf(file, target);
     return fault ? [`${file} imports ${target}: ${fault}`] : [];
@@ -67,7 +67,7 @@ function circles() {
 
 function loadedBy(file) {
   const text = readFileSync(join(ROOT, file), "utf8");
-  return [...text.matchAll(/^(?:import|export) (?!type\b)[^;]*?from "(\.[^"]+)"/gm)].flatMap(([, written]) => {
+  return [...text.matchAll(/^(?:import|export) (?!type\b)[^;]*?from "(\.[^"]*)"/gm)].flatMap(([, written]) => {
     const path = pathOf(resolve(ROOT, dirname(file), written));
     return [`${path}.ts`, `${path}/index.ts`].find((one) => files.includes(one)) ?? [];
   });

@@ -1,8 +1,7 @@
 /** Every record of the chain of title: what a `.chain` file holds, its graph, and what queries and changes answer. */
-export type { Status } from "./model/document";
-export type { EventField } from "./ops/fields";
 export type * from "./records/changes";
 export type * from "./records/document";
+export type { EventField } from "./records/event-fields";
 export type * from "./records/findings";
 export type * from "./records/flow";
 export type * from "./records/graph";

@@ -1,6 +1,6 @@
 /** The `.chain` format: its version, its ids and its tables of words. */
 import { isRecord } from "../../base";
-import type { ChainDoc, EventRecord, Instrument } from "../types";
+import type { ChainDoc, EventRecord, Instrument, Status } from "../types";
 import { isPresent, list, textOf } from "./text";
 
 /** What a new chain is written as. */
@@ -21,9 +21,7 @@ export const KINDS = [
   "other",
 ] as const;
 
-/** "missing" is a deed known only from another deed's recital. */
-export const STATUSES = ["unreviewed", "verified", "missing", "questioned"] as const;
-export type Status = (typeof STATUSES)[number];
+export const STATUSES = ["unreviewed", "verified", "missing", "questioned"] as const satisfies readonly Status[];
 
 /** The kinds that need both a grantor and a grantee. */
 export const NEEDS_PARTIES = ["deed", "probate", "will", "foreclosure", "tax", "court", "merger"] as const;

@@ -5,45 +5,10 @@ import { parseShare, sharesOf } from "../model/owners/shares";
 import { placedField } from "../model/placing";
 import { isGiven, textOf } from "../model/text";
 import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
+import { EVENT_FIELDS, INSTRUMENT_FIELDS } from "../records/event-fields";
 import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
 import { clone } from "./clone";
 import { isSettling } from "./finish";
-
-/** The event fields an operation takes, in the order they are written. */
-export const EVENT_FIELDS = [
-  "date",
-  "kind",
-  "grantor",
-  "grantee",
-  "description",
-  "status",
-  "notes",
-  "grantor_note",
-  "sources",
-  "old_style",
-  "shares",
-  "interest",
-  "drawings",
-  "order",
-  "placed",
-  "exceptions",
-  "slips",
-] as const;
-
-/** The fields of its `instrument` record, which an operation takes flat. */
-export const INSTRUMENT_FIELDS = [
-  "type",
-  "book",
-  "page",
-  "recorded",
-  "signed",
-  "docket",
-  "number",
-  "registry",
-] as const;
-
-/** What an operation takes of an instrument. */
-export type EventField = (typeof EVENT_FIELDS)[number] | (typeof INSTRUMENT_FIELDS)[number];
 
 /** A field's words. A flag given bare on a command line comes as true, and has none. */
 export function wordsGiven(value: unknown): string {

@@ -5,11 +5,12 @@
 import { isRecord } from "../../base";
 import { sameInstrument } from "../model/parties/parties";
 import { isGiven, list, textOf } from "../model/text";
+import { EVENT_FIELDS } from "../records/event-fields";
 import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
 import { oldStyleNow } from "./amend";
 import { clone } from "./clone";
 import { attachedText, linkDocument } from "./documents";
-import { EVENT_FIELDS, eventFrom, wordsGiven } from "./fields";
+import { eventFrom, wordsGiven } from "./fields";
 import { afterChange, draft, finish } from "./finish";
 import { eventOf, findAside, findEvent, findLine } from "./lookup";
 import { filedNow, nextEventId } from "./new-records";

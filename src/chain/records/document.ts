@@ -88,6 +88,9 @@ export interface EventRecord extends Fields {
   draw?: { same_as?: string } & Fields;
 }
 
+/** How far an instrument was checked. "missing" is a deed known only from another deed's recital. */
+export type Status = "unreviewed" | "verified" | "missing" | "questioned";
+
 export interface Instrument extends Fields {
   type?: string;
   book?: string;

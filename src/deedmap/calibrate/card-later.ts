@@ -1,10 +1,9 @@
 import { atRest, messageOf } from "../../base";
 import type { MapLayer } from "../types";
-import { Calibrate } from ".";
-import type { CalibratePanelDeps, Calibration } from "./types";
+import type { CalibratePanelDeps, Calibrates, Calibration } from "./types";
 
-/** The card, whose code comes when the page rests, or when it is asked for. */
-export function cardLater(deps: CalibratePanelDeps): Calibration {
+/** The card, whose code comes when the page rests, or when it is asked for. The finders that come with it join `calibrate`. */
+export function cardLater(deps: CalibratePanelDeps, calibrate: Calibrates): Calibration {
   let card: Calibration | null = null;
   const ready = new Set<MapLayer>();
 
@@ -12,7 +11,7 @@ export function cardLater(deps: CalibratePanelDeps): Calibration {
     const parts = [import("./card"), import("./finders"), import("./run")] as const;
     const [{ CalibratePanel }, finders] = await Promise.all(parts);
     if (card) return card;
-    Object.assign(Calibrate!, finders);
+    Object.assign(calibrate, finders);
     card = CalibratePanel.attach(deps);
     card.check();
     for (const layer of deps.deedmap.doc?.layers ?? []) if (ready.has(layer)) card.onLayerReady(layer);

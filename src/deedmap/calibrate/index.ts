@@ -4,7 +4,7 @@ import type { CalibratePanels, Calibrates } from "./types";
 import { parseWrittenScale, UNIT_FEET } from "./written-scale";
 
 /** What finds things in a sheet's pixels comes with the card. */
-export const Calibrate: Calibrates | undefined = {
+const calibrate = {
   run: async (source, options) => (await import("./run")).run(source, options),
   parseWrittenScale,
   UNIT_FEET,
@@ -12,5 +12,6 @@ export const Calibrate: Calibrates | undefined = {
   followSheet,
 } as Calibrates;
 
-/** Undefined in the editions without it. */
-export const CalibratePanel: CalibratePanels | undefined = { attach: cardLater };
+/** Both are undefined in the editions without them. */
+export const Calibrate: Calibrates | undefined = calibrate;
+export const CalibratePanel: CalibratePanels | undefined = { attach: (deps) => cardLater(deps, calibrate) };
