@@ -39,6 +39,12 @@ test.each<[string, seconds: number[], type: string | undefined, comes: string]>(
   expect([await end, called.off]).toEqual([comes, comes === SILENT]);
 });
 
+test("an answer without a body comes as it is", async () => {
+  const nothing = new Response(null, { status: 204 });
+  Object.defineProperty(nothing, "body", { value: new ReadableStream() }); // as Chromium has it
+  expect(await answeredWithin(30_000, async () => nothing)).toBe(nothing);
+});
+
 test("who asked can call it off, before the answer and in its middle", async () => {
   for (const seconds of [[9], [1, 9]]) {
     const { ask, called } = serverThatTakes(seconds);

@@ -28,6 +28,9 @@ export async function within<T>(ms: number, work: (signal: AbortSignal) => Promi
 const STREAMS = /event-stream|ndjson|x-mixed-replace/;
 export const isStream = ({ headers }: Response): boolean => STREAMS.test(headers.get("Content-Type") ?? "");
 
+/** A browser gives these a body all the same, and then refuses them one. */
+const WITHOUT_BODY = new Set([204, 205, 304]);
+
 /**
  * One request, called off once nothing has come of it for so long: a tunnel, a hotspot or a laptop's lid can end a line
  * without a word, and it would be waited for for ever. While bytes come, an answer takes as long as it takes.
@@ -48,7 +51,7 @@ export async function answeredWithin(
   }
 
   const answer = await heard(ask(line.signal));
-  if (!answer.body || isStream(answer)) return answer;
+  if (!answer.body || WITHOUT_BODY.has(answer.status) || isStream(answer)) return answer;
   const reader = answer.body.getReader();
   const body = new ReadableStream<Uint8Array>(
     {
