@@ -40,6 +40,7 @@ const WORDS = [
 export function writtenOut(type: string): string[] {
   const words = type
     .toLowerCase()
+    .replace(/\bb ?& ?s\b/g, "bargain and sale")
     .replaceAll("&", " and ")
     .replace(/\b([a-z]) (?=[a-z]\b)/g, "$1")
     .split(/\s+/)
