@@ -7,9 +7,9 @@ import { hasErrors, type Report } from "../issues";
 import type { ReadParty } from "../parties/parties";
 import { isWithin, type ReadSigner, type Signer, signerReader, signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
-import { textOf } from "../text";
+import { isPresent, textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
-import { givesBack } from "./instrument-types";
+import { givesBack, keepsOwner } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
@@ -72,9 +72,19 @@ function followUpTo(walk: Walk, event: EventNode): void {
 }
 
 function followOne(walk: Walk, line: LineNode, event: EventNode): void {
-  if (!sellsPlainly(walk, line, event)) follow(walk, line, event);
+  const kept = keptPlainly(walk, line, event);
+  if (kept) event.holding = kept;
+  else if (!sellsPlainly(walk, line, event)) follow(walk, line, event);
   else if (event.src.shares || walk.divided.has(line)) passWhole(walk, line, event);
   walk.followed[line.lane]!++;
+}
+
+/** Whose the whole lot still is after a mortgage, an easement and the like. */
+function keptPlainly(walk: Walk, line: LineNode, { src }: EventNode): Holding | null {
+  const latest = latestOn(walk, line);
+  if (!latest || walk.divided.has(line) || isPresent(src.shares) || !keepsOwner(src)) return null;
+  const holding = holdingAfter(latest);
+  return holding.name ? holding : null;
 }
 
 /** An instrument of another lot that says whose land this one conveys, and hasn't been followed. */

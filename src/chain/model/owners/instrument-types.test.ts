@@ -3,7 +3,10 @@ import { type Effect, effectOf } from "./instrument-types";
 
 /** As people and registries' indexes write them. */
 test.each<[Effect, string]>([
-  ["conveys", "Deed; WD; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; CASH SALE; B&S; Indenture; Not found"],
+  [
+    "conveys",
+    "Deed; WD; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; CASH SALE; B&S; Indenture; Not found",
+  ],
   ["conveys", "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots"],
   ["keeps", "MTG; MTGE DEED; Mortage; D/T; SEC DEED; LIEN; MTGA; HOME EQUITY LINE; Modification"],
   ["keeps", "SAT; REL D/T; ASG MTG; RELEASE LIEN; CANC; RECONV; TRANSFER OF CHARGE; Rectification of mortgage"],
