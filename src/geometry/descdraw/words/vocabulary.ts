@@ -74,7 +74,7 @@ const WORDS = {
   /** The way is told from the call before, and at most roughly by a direction beside it. */
   turned: [
     "at right angles to the right, at right angles to the left, at right angles thereto, at right angles to the last, deflecting, deflect, deflects",
-    "at a right angle, turning at right angles, turning at a right angle",
+    "at right angles, at a right angle, turning at right angles, turning at a right angle",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
   go: [
@@ -220,7 +220,7 @@ const WORDS = {
   ],
   /** They change a length or a way, so that nothing may be read over them. */
   alters: [
-    "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, twice, thrice, triple, exceeding, plus",
+    "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, doubled, halved, twice, thrice, triple, exceeding, plus",
     "at least, at most, at the most, the same distance, same distance, equal distance, like distance",
     "as much more, as much again, as far again, half as far, twice as far, as long again",
     "additional, clear, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
