@@ -151,10 +151,9 @@ function pass(
   listed: readonly HeldShare[],
 ): void {
   const standing = divided.get(line) ?? [];
-  const taker = read(holdingAfter(event).name);
   const lanes = from.flatMap(({ lane }) => (lane && standing.includes(lane) ? lane : []));
   const isTheirs = (lane: ShareLane) =>
-    lanes.includes(lane) || holdsAlone(read(holderOf(lane, before(event)).name), taker);
+    lanes.includes(lane) || holdsAlone(read(holderOf(lane, before(event)).name), read(holdingAfter(event).name));
   // Whoever buys the last share from the others has the whole lot again.
   if (lanes.length === standing.length || (listed.length < 2 && standing.every(isTheirs))) {
     for (const lane of standing) lane.end = { event, how: "reunited" };

@@ -80,7 +80,9 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
   const hasActed = (held: Held) =>
     haveAllActed(read(held.name), grantor, grantee) ||
     (!isInShares(tenancyOf(held)) &&
-      personsOf(read(held.name)).every((owner) => haveAllActed(owner, grantor, grantee) || hasDied(owner, lot, read)));
+      personsOf(read(held.name)).every(
+        (owner) => haveAllActed(owner, grantor, grantee) || hasDied(owner, held, lot, read),
+      ));
   if (lot.isFirst)
     return everything(!isSure || from.length === 0 || !owners.every((held) => from.includes(held) || hasActed(held)));
 
@@ -188,8 +190,10 @@ function holdersMeant(interest: unknown, owners: readonly Held[], read: ReadSign
   return exact ? [exact] : held;
 }
 
-function hasDied(owner: Signer, lot: Lot, read: ReadSigner): boolean {
-  for (const { src } of lot.earlier()) {
+/** Since they had the land. */
+function hasDied(owner: Signer, { event }: Held, lot: Lot, read: ReadSigner): boolean {
+  for (const { src, seq } of lot.earlier()) {
+    if (seq <= event.seq) return false;
     if (effectOf(src) === "death" && mayName(src.grantor, owner) && signingOf(read(src.grantor), owner) === "named")
       return true;
   }

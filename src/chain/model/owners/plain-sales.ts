@@ -4,7 +4,6 @@ import { instrumentOf } from "../document";
 import { textOf } from "../text";
 import { isDeathReport } from "./deaths";
 import { effectOf } from "./instrument-types";
-import { nextSale } from "./sold-parts";
 import { isTaking } from "./takings";
 import { earlierThan, isFork, latestOn, type Walk } from "./walk";
 
@@ -30,16 +29,20 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
 /** A share, or land that somebody keeps for life. */
 const needsCloserLook = (words: string) =>
   // "v" is rare, so that most descriptions are looked through fast.
-  words.includes("vided") || words.includes("life") || words.includes("LIFE") || words.includes("VIDED");
+  words.includes("vided") || words.includes("life") || words.includes("LIFE");
 const SPECIAL = /life|\ble\b|quiet/i;
 
-/** Who sold a part may sell the rest next. */
+/** Who sold a part may sell the rest next, or soon after a mortgage on it was released. */
 function mayKeepTheRest(walk: Walk, { events, lane }: LineNode, event: EventNode, seller: string): boolean {
-  const at = walk.followed[lane]! + 1;
+  const first = walk.followed[lane]! + 1;
   const { grantee } = event.src;
-  if (at === events.length || events[at]!.src.grantor === grantee) return false;
-  const next = nextSale(events, at)?.src.grantor;
-  return !!next && next !== grantee && (isFork(walk, event) || namesBoth(textOf(next), seller));
+  for (let at = first; at < events.length && at < first + 3; at++) {
+    const { grantor } = events[at]!.src;
+    if (grantor === grantee) return false;
+    if (at === first && isFork(walk, event)) return true;
+    if (typeof grantor === "string" && namesBoth(grantor, seller)) return true;
+  }
+  return false;
 }
 
 /** Empty where nobody is known to have held a lot before its first instrument; null where that needs a closer look. */

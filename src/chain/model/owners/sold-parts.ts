@@ -12,9 +12,10 @@ import { isFork, type Walk } from "./walk";
  * so of takings and of deeds at which a lot was split off, and also of a part that was never made a lot of its own.
  */
 export function sellsPart(walk: Walk, line: LineNode, event: EventNode, holders: readonly Held[]): boolean {
-  if (holders.length === 0) return false;
-  const at = walk.followed[line.lane]!;
-  const next = nextSale(line.events, at + 1);
+  const at = walk.followed[line.lane]! + 1;
+  if (holders.length === 0 || at === line.events.length) return false;
+  if (line.events[at]!.src.grantor === event.src.grantee) return false; // most often so
+  const next = nextSale(line.events, at);
   if (!next) return false;
   const { read } = walk;
   const seller = read(next.src.grantor);
@@ -33,7 +34,7 @@ export function sellsPart(walk: Walk, line: LineNode, event: EventNode, holders:
 }
 
 /** The next instrument by which somebody sells, from a place among a lot's instruments on. */
-export function nextSale(events: readonly EventNode[], from: number): EventNode | undefined {
+function nextSale(events: readonly EventNode[], from: number): EventNode | undefined {
   for (let at = from; at < events.length; at++) {
     const { src } = events[at]!;
     if (src.grantor && effectOf(src) !== "keeps") return events[at];
