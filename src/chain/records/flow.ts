@@ -69,6 +69,8 @@ export interface GrantorMismatch {
   level: "mild" | "strong";
   likeness: string;
   swapped?: true;
+  /** The owners who should have signed too, or who must have died. */
+  missing?: string;
 }
 
 export interface NameMention {

@@ -64,6 +64,9 @@ export interface LineEnd {
   event: string | null;
 }
 
+/** Whether it is a deed, which of the owners died, how they held the land, whether it sold all of it. */
+export type Unclear = "deed" | "dead" | "tenancy" | "part";
+
 /** A recorded instrument. */
 export interface EventNode {
   id: string;
@@ -81,8 +84,8 @@ export interface EventNode {
   holding?: Holding;
   /** Its grantor isn't who should have signed, or isn't all of them. */
   doubted?: true;
-  /** Its type doesn't tell whether it is a deed, and that decides who owns the lot. */
-  unclear?: true;
+  /** What isn't said in it, where that decides who owns the lot. */
+  unclear?: Unclear;
   /** It sold a part, which has become a lot of its own: the rest stayed the seller's. */
   soldPart?: true;
   /** The share it deals with; null where it deals with the whole lot. */

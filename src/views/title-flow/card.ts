@@ -94,7 +94,7 @@ export function cardEntries(
     ["Grantee", text(src.grantee)],
     ["Shares", (row?.shares ?? []).map(({ name, share }) => `${name}: ${share}`)],
     ["Share conveyed", row?.share ? shareConveyed(row.share, src.interest) : ""],
-    ["Deed or not", row?.asks ?? ""],
+    ["To be settled", row?.asks ?? ""],
     ["Why the grantor differs", text(src.grantor_note) || (row?.mismatch ? sentence(whyOf(row.mismatch)) : "")],
     ["Status", text(src.status) || "unreviewed"],
     ["Lot", row ? Chain.lotTitle(graph.lines.get(event.line)?.name || event.line) : ""],

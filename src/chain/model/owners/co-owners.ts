@@ -1,8 +1,9 @@
 /** One of several owners sells, where no shares are listed: the others keep theirs. */
+import { isRecord } from "../../../base";
 import type { EventRecord } from "../../types";
 import { lifeEstate } from "../parties/named-persons";
 import { isNamedIn, isWithin, type ReadSigner, signingOf } from "../parties/signing";
-import { textOf } from "../text";
+import { list, textOf } from "../text";
 import { signsIn } from "./deaths";
 import type { Held } from "./holders";
 import type { Lot, Passing } from "./passing-terms";
@@ -19,6 +20,11 @@ export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: Rea
   const owners = peopleIn(held.name, read);
   const left = owners.filter(({ signer }) => !signingOf(grantor, signer) && !isNamedIn(signer, grantor.spokenFor));
   if (left.length === 0 || left.length === owners.length) return null;
+  const listed = list(deed.shares).map((share) => read(isRecord(share) ? share.name : ""));
+  if (listed.length > 1) {
+    const isListed = left.every(({ signer }) => listed.some((holder) => isWithin(signer, holder)));
+    return { passes: true, from: [held], doubted: !isListed };
+  }
   const names = (of: typeof left) => of.map(({ name }) => name);
   const tenancy = tenancyOf(held);
   // An estate has nothing of what went to the survivor.

@@ -5,7 +5,7 @@ import { checkout } from "./owners";
 
 /**
  * A lot's instruments, one a year, each with who owns the lot from then on: "Type: grantor > grantee = owner". "?" ends one
- * that is in doubt, and what follows "//" is its description.
+ * that is in doubt or asked about, and what follows "//" is its description.
  */
 function title(text: string): { doc: ChainDoc; owners: string[] } {
   const rows = text.trim().split("\n");
@@ -133,6 +133,11 @@ test.each([
    Deed: Joe Reed > Kit Vane = Kit Vane`,
   ],
   [
+    "a part is sold, and nobody knows yet who sells the rest",
+    `Deed: Zed Roe > Joe Reed = Joe Reed
+   Deed: Joe Reed > Pam Lott = Pam Lott? // The northerly part of my farm`,
+  ],
+  [
     "who has sold the lot sells it again",
     `Deed: Zed Roe > Joe Reed = Joe Reed
    Deed: Joe Reed > Pam Lott = Pam Lott
@@ -155,7 +160,8 @@ test.each([
   const graph = build(doc);
   const found = doc.events.map(({ id, date }) => {
     const [lot] = checkout(graph, String(date));
-    return `${lot!.owner}${graph.events.get(id)!.doubted ? "?" : ""}`;
+    const { doubted, unclear } = graph.events.get(id)!;
+    return `${lot!.owner}${doubted || unclear ? "?" : ""}`;
   });
   expect(found).toEqual(owners);
 });

@@ -14,7 +14,7 @@ import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from ".
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
 import { sharesListed } from "./shares-listed";
-import { sellsPart } from "./sold-parts";
+import { mayBePart, sellsPart } from "./sold-parts";
 import { earlierThan, isFollowed, laterOn, latestOn, nextOn, nextPassing, type Walk } from "./walk";
 
 /** `ordered` are all the chain's instruments, oldest first, and `divided` the lots of which some list shares. */
@@ -112,12 +112,13 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
     later: () => laterOn(walk, line),
   };
   const { passes, doubted, from, taker, unclear } = passingOf(event.src, lot, read);
-  if (unclear) event.unclear = true;
+  if (unclear) event.unclear = unclear;
   if (doubted) event.doubted = true;
   const shares = sharesListed(event.src, passes ? from : [], holders, read, report);
   if (passes && sellsPart(walk, line, event, holders)) event.soldPart = true;
   else if (passes) {
     if (taker) event.holding = holdingBy(event, taker);
+    else if (!unclear && mayBePart(line, event, holders)) event.unclear = "part";
     pass(walk, line, event, from, walk.isSound ? shares : []);
     return;
   }

@@ -5,7 +5,7 @@ import { hasErrors } from "../issues";
 import { partyForm, partyLikeness, partyReader } from "../parties/parties";
 import { textOf } from "../text";
 import { effectOf } from "./instrument-types";
-import { isTaking } from "./takings";
+import { isTaking, saidToConveyAll } from "./takings";
 
 /**
  * Where an owner conveys and then conveys again on the same line, the first deed was of a part of the lot, which is a lot
@@ -55,8 +55,6 @@ function sellsPart({ src, merges }: EventNode, { src: next }: EventNode, same: S
   const isAgain = next.grantee && same(src.grantee, next.grantee);
   return !isAgain && same(src.grantor, next.grantor) && !same(src.grantee, next.grantor);
 }
-
-const saidToConveyAll = (event: EventRecord) => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
 
 /** How many years shares are gathered in, at most. */
 const GATHERING_YEARS = 10;

@@ -1,5 +1,5 @@
 /** What the rules on how land passes have in common. */
-import type { EventNode } from "../../types";
+import type { EventNode, Unclear } from "../../types";
 import { lastWord, type Signer } from "../parties/signing";
 import { textOf } from "../text";
 import type { Held } from "./holders";
@@ -13,8 +13,8 @@ export interface Passing {
   doubted: boolean;
   /** Who has the land from then on, where that isn't just the grantee. */
   taker?: string;
-  /** Nobody can tell whether it is a deed, and that decides who owns the lot. */
-  unclear?: true;
+  /** What isn't said, where that decides who owns the lot. */
+  unclear?: Unclear;
 }
 
 /** What is known of a lot when an instrument comes to it. */

@@ -4,6 +4,7 @@
  */
 import { isRecord } from "../../../base";
 import type { EventNode, EventRecord } from "../../types";
+import { instrumentOf } from "../document";
 import { AND_OTHERS } from "../parties/named-persons";
 import {
   areOneFamily,
@@ -35,7 +36,7 @@ export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passin
   const asDeed = passingBy("conveys", deed, lot, read);
   if (!asDeed.passes) return NOTHING;
   const isDeed = list(deed.shares).length > 1 || sellsNext(deed, lot, read);
-  return { ...(isDeed ? asDeed : NOTHING), unclear: true };
+  return { ...(isDeed ? asDeed : NOTHING), unclear: "deed" };
 }
 
 /** Whether the land's next deed is the grantee's, and not the owner's: so it had gone to them. */
@@ -63,7 +64,8 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
   const divides = list(deed.shares).length > 1;
   const owners = lot.holders.filter(({ name }) => name);
   const grantee = read(deed.grantee);
-  const grantor = read(deed.grantor);
+  const signer = read(deed.grantor);
+  const grantor = /surviving/i.test(textOf(instrumentOf(deed).type)) ? { ...signer, survives: true } : signer;
   const signers = signersOf(deed, grantor, owners, read);
   const from = signers.map(({ held }) => held);
   const isSure = signers.every(({ signing }) => signing === "named");
@@ -95,7 +97,7 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
     // Where one of two owners takes the land from the other, nobody is left who should have signed.
     if (isSure || from.every(hasActed)) return { passes: true, from, doubted: false };
     return (
-      (!divides && from.length === 1 && passingBeside(deed, from[0]!, lot, read)) || {
+      (from.length === 1 && passingBeside(deed, from[0]!, lot, read)) || {
         passes: true,
         from,
         doubted: true,

@@ -4,6 +4,7 @@ import { instrumentOf } from "../document";
 import { textOf } from "../text";
 import { isDeathReport } from "./deaths";
 import { effectOf } from "./instrument-types";
+import { beginsWithPart } from "./sold-parts";
 import { isTaking } from "./takings";
 import { earlierThan, isFork, latestOn, type Walk } from "./walk";
 
@@ -36,9 +37,10 @@ const SPECIAL = /life|\ble\b|quiet/i;
 function mayKeepTheRest(walk: Walk, { events, lane }: LineNode, event: EventNode, seller: string): boolean {
   const first = walk.followed[lane]! + 1;
   const { grantee } = event.src;
+  if (first === events.length) return beginsWithPart(event.src);
   for (let at = first; at < events.length && at < first + 3; at++) {
     const { grantor } = events[at]!.src;
-    if (grantor === grantee) return false;
+    if (grantor === grantee) return textOf(event.src.description).includes("part");
     if (at === first && isFork(walk, event)) return true;
     if (typeof grantor === "string" && namesBoth(grantor, seller)) return true;
   }

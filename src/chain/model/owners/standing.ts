@@ -8,7 +8,7 @@ import { list, textOf } from "../text";
 import { summary } from "./history";
 import { type Held, holdersOf, latestOf } from "./holders";
 import { addShare, shareText } from "./shares";
-import { askWhatItIs, unclearFor } from "./unclear";
+import { questionOf, unclearFor } from "./unclear";
 
 export function checkout(graph: ChainGraph, date: number | string): StandingLot[] {
   const key = asKey(date);
@@ -39,7 +39,7 @@ export function standingLot(graph: ChainGraph, lineId: string, key: number): Sta
     since: held?.date ?? "",
     event: held?.id ?? "",
     ...(shares.length > 0 && { shares }),
-    ...(unclear && { asks: askWhatItIs(unclear.src) }),
+    ...(unclear && { asks: questionOf(unclear) }),
   };
 }
 

@@ -34,6 +34,9 @@ export function leavesTheSurface({ description }: EventRecord): boolean {
   return typeof description === "string" && IN_THE_LAND.test(description);
 }
 
+/** As whoever read the deed notes it: "Conveys all: the same premises". */
+export const saidToConveyAll = (event: EventRecord): boolean => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
+
 function readsAsTaking(event: EventRecord): boolean {
   return TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
 }

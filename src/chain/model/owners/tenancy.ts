@@ -20,12 +20,6 @@ const COMMON = /(?<!not (?:as )?)\b(?:tenan(?:ts|cy) in common|ten\.? (?:in )?co
 /** A description tells much else: whose widow sold the land next door. */
 const JOINT_IN_WORDS = /\b(?:entiret(?:y|ies)|joint tenan\w*|rights? of survivorship)\b/i;
 
-/** An index's words for how they hold, which stand after the names. */
-const AFTER_NAMES =
-  /[\s,(]+(?:as\s+)?(?:jt\.?(?:\s*ten\w*)?|jt?w?ros|tenants? by (?:the )?entiret\w*|t ?\/? ?(?:b ?\/? ?)?e|h ?(?:&|\/|and) ?w|w ?(?:&|\/|and) ?h|t\/?i\/?c)\b\)?(?=\s*(?:[,;&]|$))/gi;
-
-export const withoutTenancy = (party: string): string => party.replace(AFTER_NAMES, "");
-
 export function tenancyOf({ name, event: { src } }: Held): Tenancy {
   const parties = `${name} / ${textOf(src.grantee)} / ${textOf(instrumentOf(src).type)}`;
   const words = textOf(src.description);

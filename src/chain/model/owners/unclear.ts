@@ -1,14 +1,22 @@
-/** Papers of which nobody can tell whether they are deeds, while that decides who owns a lot. */
-import type { ChainGraph, EventNode, EventRecord, LineNode } from "../../types";
+/** Papers that leave open what decides who owns a lot, and the question that settles it. */
+import type { ChainGraph, EventNode, LineNode, Unclear } from "../../types";
 import { instrumentOf } from "../document";
 import { countUpTo } from "../rows";
 import { textOf } from "../text";
 import { type Held, holdingAfter } from "./holders";
 import { earlierThan } from "./walk";
 
-/** The question, in the same words wherever it is asked. */
-export const askWhatItIs = (event: EventRecord): string =>
-  `Is "${textOf(instrumentOf(event).type)}" a deed? Corvane can't tell. Choose its kind under Instrument, or write "deed" or "notice" into its type.`;
+const QUESTIONS: Record<Unclear, string> = {
+  deed: `Is "‹type›" a deed? Corvane can't tell. Choose its kind under Instrument, or write "deed" or "notice" into its type.`,
+  dead: 'Which of the owners died? Write "deceased" after their name.',
+  tenancy:
+    'Is the land the survivor\'s alone? Write "husband and wife", "joint tenants" or "tenants in common" after the owners\' names in their deed.',
+  part: 'Was this only a part of the lot? Then make it a lot of its own: add one that came from this lot, and choose it as this instrument\'s lot. Else write "Conveys all:" into the notes.',
+};
+
+/** In the same words wherever it is asked; empty where nothing is open. */
+export const questionOf = ({ unclear, src }: EventNode): string =>
+  unclear ? QUESTIONS[unclear].replace("‹type›", () => textOf(instrumentOf(src).type)) : "";
 
 /** The newest such paper on which it hangs whether a lot is still its holders', or theirs at all. */
 export function unclearFor(

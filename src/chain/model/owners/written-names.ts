@@ -1,7 +1,7 @@
 /** The people of a party one by one, each under the name that the instrument gives them. */
 import { together } from "../../../base";
+import { writtenOut } from "../parties/index-words";
 import { lastWord, personsOf, type ReadSigner, type Signer } from "../parties/signing";
-import { withoutTenancy } from "./tenancy";
 
 export interface Person {
   /** "DAY BEN & ANN" names "DAY BEN" and "ANN DAY". */
@@ -10,7 +10,7 @@ export interface Person {
 }
 
 export function peopleIn(party: string, read: ReadSigner): Person[] {
-  const text = withoutTenancy(party);
+  const text = writtenOut(party);
   return personsOf(read(text)).map((signer) => ({
     signer,
     // Finding it takes a while, and mostly nobody asks.
@@ -36,7 +36,7 @@ function asWritten({ people }: Signer, party: string): string {
   for (const name of [...names].sort((a, b) => b.length - a.length)) {
     const words = name.split(" ");
     for (const order of [words, [words.at(-1)!, ...words.slice(0, -1)]]) {
-      const found = new RegExp(`(?<![a-z0-9])${order.join("[^a-z0-9]+")}(?![a-z0-9])`).exec(plain);
+      const found = new RegExp(`(?<![a-z0-9])${order.join("[^a-z0-9&;]+")}(?![a-z0-9])`).exec(plain);
       if (found) return party.slice(found.index, found.index + found[0].length);
     }
   }

@@ -10,7 +10,7 @@ const AFTER_NAME = "(?<=\\S+\\s+\\S+)\\s+\\(?";
 // biome-ignore format: a table reads best in rows
 const HOW_THEY_HOLD = [
   "H ?[/&] ?W", "W/H", "JTWROS", "JTR?W?R?O?S", "J/T", "JT(?: TEN(?:ANTS?)?)?", "TBE", "T/E", "TEN(?:ANTS)? (?:BY )?ENT\\w*",
-  "T/C", "TIC", "WROS", "CPWROS", "C/P", "(?<=&.*)(?:HW|TE|TC|CP)",
+  "COMMUNITY PROPERTY(?: WITH RIGHTS? OF SURV\\w*)?", "T/C", "TIC", "WROS", "CPWROS", "C/P", "(?<=&.*)(?:HW|TE|TC|CP)",
   "SINGLE", "SGL", "WID(?:OW(?:ER)?)?", "WDW", "WDR", "UNM(?:AR(?:RIE)?D?)?", "DIV(?:ORCED)?", "MARRIED", "THE",
 ];
 /** What an office is followed by, where it isn't said whose: "EXR DAY ANN ESTATE". */
@@ -39,6 +39,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
   [/\b(family|revocable|living|realty|nominee|land|investment|testamentary)\s+tr\b\.?/gi, "$1 TRUST"],
   [new RegExp(`,?\\s+(?:co-?\\s?|succ?(?:essor)?\\s+)?(?:ttees?|trs?)\\b\\.?${WHOSE}`, "gi"), ", trustee of"],
   [/,?\s+(?:co-?\s?|succ?(?:essor)?\s+)?(?:ttees?|trs?)\b\.?/gi, ", trustee"],
+  [/\b(trustees?),?\s+(?=(?!(?:of|for|under|and|u\/\w+)\b)(?:[\w.'-]+\s+){1,5}trust\b)/gi, "$1 of "],
   // Who is a trustee with others is named before them.
   [/,?\s+(?:as\s+)?trustee(?=,?\s*(?:[;&]|and\b).*\btrustee)/gi, ""],
 

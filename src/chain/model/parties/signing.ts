@@ -60,7 +60,7 @@ const TRUST_DATE = /[,\s]+(?:u\/\w|dated|dtd|under|agreement|created|deceased)\b
 const TRUST_AND_OTHERS = /^(.*\b(?:[Tt]rust|TRUST)\b.*?)[,;]?\s+(?:and|AND|&)\s+([A-Z].*)$/;
 /** "Hal Fox, Trustee": of which trust isn't said. */
 const TRUSTEE = /\btrustees?$/i;
-const NAMELESS = "?";
+export const NAMELESS = "?";
 const FAMILY_BODY = new RegExp(`\\b${A_FAMILYS}\\b`, "i");
 
 /** Reads parties and remembers them for as long as the reader is kept. */

@@ -95,6 +95,15 @@ test("a recorded reason stands in the likely one's place, but for swapped partie
   expect(swap?.likely).toContain('Swap them: amend --event a2 --grantor "..." --grantee "...".');
 });
 
+test.each([
+  ["DAY BEN & DAY ANN", "DAY ANN", "DAY BEN"],
+  ["Carl Hume", "Fay Hume", "Carl Hume"],
+  ["John Roe", "John A. Roe", undefined],
+  ["John Roe", "Max Orr", undefined],
+])("of %s, a deed by %s lacks %s", (owner, grantor, missing) => {
+  expect(mismatchOf(owner, grantor)?.missing).toBe(missing);
+});
+
 test("land back from the town means that the town had taken it", () => {
   const back = { grantee: "John Roe", instrument: { type: "Municipal quitclaim deed" } };
   expect(mismatchOf("John Roe", "Town of Elm", back)?.likely).toMatch(/^A town, a county or a court officer conveyed/);

@@ -5,7 +5,7 @@ import { instrumentOf } from "../../model/document";
 import { targetedWords } from "../../model/map/annotations";
 import { grantorAmong, instrumentCode, partyNode, previousEvent, vestedOwners } from "../../model/owners/owners";
 import { sharesOf, shareText } from "../../model/owners/shares";
-import { askWhatItIs } from "../../model/owners/unclear";
+import { questionOf } from "../../model/owners/unclear";
 import { partyReader, type ReadParty, sameName } from "../../model/parties/parties";
 import { countUpTo } from "../../model/rows";
 import { list, textOf } from "../../model/text";
@@ -97,7 +97,7 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
       src.grantor && vested?.name && isShown
         ? mismatchOf(src, event.doubted ? owners[0]!.name : vested.name, !!event.doubted)
         : null,
-    ...(event.unclear && { asks: askWhatItIs(src) }),
+    ...(event.unclear && { asks: questionOf(event) }),
     notes: textOf(src.notes),
     documents: list(src.documents).length,
     shares: (sharesOf(src) ?? []).map(({ name, text }) => ({ name, share: text })),

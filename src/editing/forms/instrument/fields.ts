@@ -63,7 +63,7 @@ export function instrumentFields(
 }
 
 /** What says whose land goes to whom. */
-const DECIDING = ["grantor", "grantee", "type", "other", "shares", "interest", "description"] as const;
+const DECIDING = ["grantor", "grantee", "type", "other", "shares", "interest", "description", "notes"] as const;
 
 function showOutcome(fields: InstrumentFields, { outcome }: InstrumentStart): void {
   const { grantor, grantee, grantor_note } = fields;
@@ -74,10 +74,13 @@ function showOutcome(fields: InstrumentFields, { outcome }: InstrumentStart): vo
 
   const vested = found?.vested;
   showField(grantor_note, !!vested || !!grantor_note.value.trim());
+  const share = found?.isOneOfSeveral
+    ? ' If they sold only their share, list under "Undivided shares" who holds the lot from then on.'
+    : "";
   setHint(
     grantor_note,
     vested
-      ? `The owner before was vested as "${vested}", but this instrument names "${grantor.value.trim()}". Say why, from the record.`
+      ? `The owner before was vested as "${vested}", but this instrument names "${grantor.value.trim()}". Say why, from the record.${share}`
       : "The grantor now matches the owner before; empty this to remove the note.",
   );
 }
@@ -96,6 +99,7 @@ function deedIn(fields: InstrumentFields): Partial<EventRecord> {
     grantee: typed("grantee"),
     interest: typed("interest"),
     description: typed("description"),
+    notes: typed("notes"),
     shares: typed("shares") ? sharesIn(typed("shares")) : undefined,
     instrument: { type },
   };

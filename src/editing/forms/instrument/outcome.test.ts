@@ -76,6 +76,16 @@ test.each<[what: string, deed: Fields, words: string, vested: string]>([
   expect([outcomeWords(found), found.vested]).toEqual([words, vested]);
 });
 
+test.each([
+  ["Al Ash", true],
+  ["Max Orr", false],
+  ["Al Ash and Bo Ash", false],
+])("a form asks whether %s sells a share alone: %s", (grantor, isAsked) => {
+  const graph = Chain.build(sketch("A: 1900 Zed Roe > Al Ash and Bo Ash"));
+  const found = outcomeOf(graph, { id: "new", line: "A", date: "1920", grantor, grantee: "Eve Poe" });
+  expect(found?.isOneOfSeveral).toBe(isAsked);
+});
+
 test("a lot that is split off comes from all who own the land", () => {
   const made = { id: "C", from: "A" };
   const deed = { id: "new", line: "C", date: "1920", grantee: "Eve Poe" };

@@ -11,6 +11,8 @@ export interface Outcome {
   asks: string;
   /** Who should have signed instead of the grantor, where somebody should. */
   vested: string;
+  /** Whether one of several owners sells, who may have sold a share. */
+  isOneOfSeveral: boolean;
 }
 
 /** Null while its date or its lot can't be read. `lot` is one that the instrument makes. */
@@ -31,11 +33,13 @@ export function outcomeOf(graph: ChainGraph | null, deed: EventRecord, lot?: Lin
   if (!event) return null;
   const standing = standingAt(tried, deed.line, event.key);
   const row = Chain.titleFlow(tried).rows.find((row) => row.type === "deed" && row.event === deed.id);
+  const mismatch = row?.type === "deed" ? row.mismatch : null;
   return {
     owner: standing?.owner ?? "",
     isShared: !!standing?.shares && standing.owner !== standing.shares[0]!.owner,
     asks: (row?.type === "deed" && row.asks) || "",
-    vested: (row?.type === "deed" && row.mismatch?.vested) || "",
+    vested: mismatch?.vested || "",
+    isOneOfSeveral: !!mismatch?.missing && mismatch.missing !== mismatch.vested,
   };
 }
 
