@@ -2,9 +2,16 @@
 import { isRecord } from "../../base";
 import { build } from "../model/graph";
 import { lotTitle } from "../model/owners/owners";
-import { deedCites, LISTING_KEYS, listingCites, listingDeed, listingProves } from "../model/research/listings";
+import {
+  deedCites,
+  LISTING_KEYS,
+  listedOwnerDiffers,
+  listingCites,
+  listingDeed,
+  listingProves,
+} from "../model/research/listings";
 import { list, listingText, textOf } from "../model/text";
-import type { ChainDoc, Change, CurrentListing, EventRecord, Fields, LineRecord } from "../types";
+import type { ChainDoc, Change, CurrentListing, EventRecord, Fields, Issue, LineRecord } from "../types";
 import { finishBuilt, writerOf } from "./finish";
 import { findLine } from "./lookup";
 import { namingPlaces } from "./named-ids";
@@ -77,9 +84,15 @@ export function writeListing(doc: ChainDoc, given: Fields, by?: unknown): Change
     const summary = `Recorded that no current listing can be had for ${title}${newest}: ${none} (${source}, ${read}) (${id})`;
     return finishBuilt(graph, "record", summary, by);
   }
+  const differs = listedOwnerDiffers(listing, graph);
+  const doubts: Issue[] = differs ? [{ level: "warning", ref: `line ${listing.line}`, message: differs }] : [];
   const said = `${event ? deedCites(event) : listingCites(listing)}, from ${source}, read ${read}`;
-  if (by === "user") return finishBuilt(graph, "mark current", `You marked ${title} current: ${said} (${id})`, by);
+  const recorded = (op: string, summary: string): Change => {
+    const change = finishBuilt(graph, op, summary, by);
+    return { ...change, warnings: [...change.warnings, ...doubts] };
+  };
+  if (by === "user") return recorded("mark current", `You marked ${title} current: ${said} (${id})`);
   const lead = listingProves(listing, graph);
   const shows = lead ? `. ${lead.replace(/\.$/, "")}` : "; it shows the lot reaches today";
-  return finishBuilt(graph, "record", `Recorded a current listing of ${title}: ${said}${shows} (${id})`, by);
+  return recorded("record", `Recorded a current listing of ${title}: ${said}${shows} (${id})`);
 }

@@ -318,6 +318,9 @@ test("a lot that any map still draws isn't removed", async () => {
 test("a lot is marked current by its newest deed", async () => {
   editor.markCurrent("L1");
   await box("Its name").fill("Town card");
+  await box("Owner it lists (optional)").fill("QUILL MAX");
+  await expect.element(page.getByText("The source names QUILL MAX as the owner")).toBeVisible();
+  await box("Owner it lists (optional)").fill("");
   await box("Read on").fill("2024-05");
   await press("Mark Current");
   await expect.element(page.getByText("The date it was read must be YYYY-MM-DD.")).toBeVisible();

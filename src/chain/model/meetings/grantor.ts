@@ -2,6 +2,7 @@
 
 import { isRecord } from "../../../base";
 import type { EventNode, GrantorMeeting, LineNode, MergeMeeting } from "../../types";
+import { isDeed } from "../owners/deeds";
 import { familyNames, hasSurname } from "../parties/families";
 import type { PartyMatcher } from "../parties/party-matcher";
 import { landConflicts, unreadDeed } from "../places/streets";
@@ -52,13 +53,15 @@ function grantorOf({ parties }: MeetingSearch, { src }: EventNode): Grantor {
 
 /** The last deed by which the grantor had taken the other lot's land, where that is still to be settled. */
 function heldBy(
-  { related, isSettled }: MeetingSearch,
+  { graph, related, isSettled }: MeetingSearch,
   lot: LineNode,
   first: EventNode,
   other: LineNode,
   grantor: Grantor,
 ): EventNode | null {
-  const held = other.events.findLast(({ key, src }) => key <= first.key && grantor.is(src.grantee));
+  const held = other.events.findLast(
+    (event) => event.key <= first.key && grantor.is(event.src.grantee) && isDeed(graph, event),
+  );
   return held && !related(lot.id, other.id) && !isSettled(lot, held) ? held : null;
 }
 
@@ -103,7 +106,7 @@ interface Found {
   parity: boolean;
 }
 
-function grantorMeeting({ parties }: MeetingSearch, found: Found): GrantorMeeting {
+function grantorMeeting({ graph, parties }: MeetingSearch, found: Found): GrantorMeeting {
   const { lot, first, other, held, grantor, conflicts, parity } = found;
   const { name } = grantor;
   const through = parties
@@ -114,7 +117,7 @@ function grantorMeeting({ parties }: MeetingSearch, found: Found): GrantorMeetin
     ? undefined
     : grantor.families.find((surname) => hasSurname(held.src.grantee, surname));
   const unread = [first, held].filter(unreadDeed).map(({ id }) => id);
-  const also = conveyedBetween(other, held, first, grantor);
+  const also = conveyedBetween(other, held, first, grantor).filter((event) => isDeed(graph, event));
   const gone = also.filter((deed) => passedOn(parties, other, deed, grantor)).at(-1);
   const familyTail = family ? ` (by the ${family} family name only: read both deeds' descriptions before joining)` : "";
   return {

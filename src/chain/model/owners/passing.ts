@@ -111,7 +111,8 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
     const sold = takers().filter((person) => !isHolder(person) && hasSold(person, lot, read));
     if (sold.length > 0)
       return sold.length === takers().filter((person) => !isHolder(person)).length ? NOTHING : DOUBTED;
-    return everything(!takers().some(isHolder));
+    // "Jon" is corrected to "Jonathan".
+    return everything(!owners.some(({ name }) => signingOf(grantee, read(name))));
   }
   // Nobody says that it came from somebody else: the owner holds by the newer deed.
   if (!grantor.text && owners.length === 1) return everything(false);

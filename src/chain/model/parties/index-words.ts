@@ -31,6 +31,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
   [/\bET\s*(UX|VIR|ALS?)\b/g, "et $1"],
   [/,?\s+(?:d\/?b\/?a|doing\s+business\s+as|trading\s+as|t\/a)\b[^,;()]*/gi, ""],
   [/,?\s+by\s+(?:(?:his|her|their|its)\s+)?(?:atty|aif|poa|agt|pr)\b[^;]*/gi, ""],
+  [/,?\s+c\/o\b.*$/gi, ""],
   [/\b(?:s\/?b\/?m|succ?(?:essor)?\s+by\s+merger)(?:\s+to)?\b/gi, "successor by merger to"],
 
   [/\bFAM(?=\s.*\bTR(?:UST)?\b)/g, "FAMILY"],

@@ -10,7 +10,7 @@ import { lifeEstate, personsNamed } from "./named-persons";
 import { alikeNames, nameLikeness, partyForm, type ReadParty } from "./parties";
 import { A_FAMILYS, inShortForm } from "./party-words";
 import { plainName } from "./people";
-import { isMarriedName, isSpelledAlike } from "./spellings";
+import { isMarriedName, isShortened, isSpelledAlike } from "./spellings";
 
 /** "named": who signs is beyond doubt. "alike": the owner under another name, or some of the owners. */
 export type Signing = "named" | "alike" | "";
@@ -169,10 +169,13 @@ export function signingOf(grantor: Signer, owner: Signer): Signing {
       (!owner.trust && grantor.trust === NAMELESS && !grantor.people.length);
     return isAll && isSame ? "named" : "alike";
   }
-  const isAlike = (names: readonly string[]) =>
-    grantor.people.some((others) => others.some((name) => names.some((own) => mayBeAlike(name, own))));
-  return owner.people.length > 0 && owner.people.every(isAlike) ? "alike" : "";
+  const areAlike = ({ people }: Signer, other: Signer) =>
+    people.length > 0 && people.every((names) => other.people.some((others) => mayBeOne(names, others)));
+  return areAlike(owner, grantor) || areAlike(grantor, owner) ? "alike" : "";
 }
+
+const mayBeOne = (names: readonly string[], others: readonly string[]) =>
+  names.some((name) => others.some((other) => mayBeAlike(name, other)));
 
 /** "John Poe, Trustee" doesn't say of which trust. */
 const areOneTrust = ({ trust }: Signer, other: Signer) =>
@@ -185,7 +188,7 @@ const isTrustOf = ({ trust }: Signer, { people }: Signer) =>
 /** Comparing names word by word takes longer than seeing that they share no surname. */
 const mayBeAlike = (a: string, b: string) =>
   b.includes(surnameOf(a)) || a.includes(surnameOf(b))
-    ? alikeNames(a, b) || isMarriedName(a, b) || isMarriedName(b, a)
+    ? alikeNames(a, b) || isShortened(a, b) || isMarriedName(a, b) || isMarriedName(b, a)
     : isSpelledAlike(a, b);
 
 /** Whether a party's people all stand in the other, in the same capacity. */

@@ -2,6 +2,8 @@
 import { isRecord } from "../../../base";
 import type { ChainGraph, CurrentListing, EventNode, LineNode } from "../../types";
 import { instrumentOf } from "../document";
+import { hasNewOwner, isDeed } from "../owners/deeds";
+import { effectOf } from "../owners/instrument-types";
 import { listingText, textOf } from "../text";
 
 /** What books, pages and numbers are compared by: "0012" is "12". */
@@ -12,16 +14,21 @@ export function bpKey(value: unknown): string {
 }
 
 /** The deeds a listing of the lot can name: its own, or while it has none, the one that carved it out. */
-function lotDeeds(lot: LineNode): EventNode[] {
-  const deeds = lot.events.filter(({ src }) => src.kind !== "plan" && src.kind !== "origin");
+function lotDeeds(graph: ChainGraph, lot: LineNode): EventNode[] {
+  const deeds = lot.events.filter((event) => event.src.kind !== "origin" && isDeed(graph, event) && !event.soldPart);
   return deeds.length === 0 && lot.at ? [lot.at] : deeds;
 }
 
-/** Deeds of one day are all the newest. */
-export function newestDeeds(_graph: ChainGraph, lot: LineNode | null | undefined): EventNode[] {
-  const deeds = lot ? lotDeeds(lot) : [];
-  const newest = deeds.reduce((key, deed) => Math.max(key, deed.key), Number.NEGATIVE_INFINITY);
-  return deeds.filter(({ key }) => key === newest);
+/**
+ * The newest first; deeds of one day all are. Behind it stand the others by which the same people hold: a listing may leave a
+ * correction out, or the death of one of a couple.
+ */
+export function newestDeeds(graph: ChainGraph, lot: LineNode | null | undefined): EventNode[] {
+  const deeds = lot ? lotDeeds(graph, lot) : [];
+  const bought = deeds.findLast((deed) => hasNewOwner(graph, deed)) ?? deeds.at(-1);
+  const since = deeds.filter(({ key }) => key >= bought!.key);
+  const newest = since.findLast(({ src }) => effectOf(src) !== "death") ?? bought;
+  return [...since.filter(({ key }) => key === newest!.key), ...since.filter(({ key }) => key !== newest!.key)];
 }
 
 /** Null while the deed isn't in the chain. */
@@ -37,7 +44,7 @@ export function listingDeed(graph: ChainGraph, listing: CurrentListing): EventNo
     return Boolean(onPage || (number && bpKey(held.number) === number));
   };
   const lot = graph.lines.get(listingText(listing.line));
-  const own = lot ? lotDeeds(lot).findLast(isNamed) : undefined;
+  const own = lot ? lotDeeds(graph, lot).findLast(isNamed) : undefined;
   return own ?? [...graph.events.values()].find(isNamed) ?? null;
 }
 

@@ -4,7 +4,7 @@ import type { CurrentListing } from "../../types";
 import { build } from "../graph";
 import { currentStep } from "./current-step";
 import { listingProblem } from "./listing-checks";
-import { currentOf, listingDeed, listingProves, listingsOf, newestDeeds } from "./listings";
+import { currentOf, listedOwnerDiffers, listingDeed, listingProves, listingsOf, newestDeeds } from "./listings";
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 5, 15, 12) }));
 afterEach(() => vi.useRealTimers());
@@ -55,6 +55,29 @@ test.each([
   [{ read: "1949-12-31" }, "It was read before the deed it names (1950-01-01)."],
 ])("a listing with %o proves its lot current, or is a lead: %s", (more, why) => {
   expect(listingProves(card(more), withListings()).slice(0, why.length || 99)).toBe(why);
+});
+
+const COUPLE = "Ben Day and Ann Day, husband and wife";
+
+test.each([
+  ["Mortgage", `${COUPLE} > Elm Bank`, ["a1"]],
+  ["Discharge of mortgage", `Elm Bank > ${COUPLE}`, ["a1"]],
+  ["Easement", `${COUPLE} > Elm Power Company`, ["a1"]],
+  ["Correction deed", `Roe > ${COUPLE}`, ["a2", "a1"]],
+  ["Death certificate", "Ben Day > Public", ["a1", "a2"]],
+  ["Warranty deed", `${COUPLE} > Fry`, ["a2"]],
+])("after a deed to a couple, a %s by %s leaves %o as the newest", (type, parties, newest) => {
+  const graph = build(sketch(`A: 1990 Roe > ${COUPLE}; 1995 ${parties}`, { a2: { instrument: { type } } }));
+  expect(newestDeeds(graph, graph.lines.get("A")).map(({ id }) => id)).toEqual(newest);
+});
+
+test("a listing may name another owner than the chain, but not only in another way", () => {
+  const graph = build(sketch(`A: 1990 Roe > ${COUPLE}`));
+  const differs = (owner: string) => listedOwnerDiffers({ line: "A", owner }, graph);
+  expect(["", "DAY BEN & ANN", "Day, Ben", "DAY BEN H ET UX"].map(differs)).toEqual(["", "", "", ""]);
+  expect(differs("FRY CAL")).toBe(
+    "The source names FRY CAL as the owner, and the chain Ben Day and Ann Day, husband and wife: look for a later deed that isn't in the chain yet.",
+  );
 });
 
 test("a lot that merged into another isn't shown today", () => {

@@ -1,9 +1,9 @@
-import { Chain } from "../../../chain";
+import { Chain, listedOwnerDiffers } from "../../../chain";
 import type { ChainGraph, LineNode } from "../../../chain/types";
 import { Dialogs } from "../../../frame";
 import { deedSaid } from "../../differences/look";
 import { type FormKit, missing } from "../kit";
-import { field, grid } from "../pieces";
+import { field, grid, setHint } from "../pieces";
 
 const LEAD =
   "A source of today (the assessor's card, a registry's current owner) that names this lot's newest deed as its latest shows the lot is current as of the day you read it: its line then runs to that day in the Chain of Title, and to the present when that's today.";
@@ -21,7 +21,7 @@ export function markCurrent(kit: FormKit, id: string): void {
   if (!lot) return;
   const title = Chain.lotTitle(lot.name || id);
   const deeds = Chain.newestDeeds(graph, lot);
-  const newest = deeds.at(-1);
+  const [newest] = deeds;
   if (lot.end) {
     kit.deps.toast(`${title} has ended (merged or split up), so it can't be shown to reach today.`, true);
     return;
@@ -40,7 +40,7 @@ export function markCurrent(kit: FormKit, id: string): void {
       const box = grid(form);
       const options = deeds.map((deed) => ({ value: deed.id, label: deedSaid(deed.src) }));
       const several = options.length > 1;
-      return {
+      const fields = {
         deed: several
           ? field(box, { name: "event", label: "The deed it names", options, value: newest.id, wide: true })
           : null,
@@ -60,6 +60,11 @@ export function markCurrent(kit: FormKit, id: string): void {
           wide: true,
         }),
       };
+      const { owner } = fields;
+      owner.addEventListener("input", () =>
+        setHint(owner, listedOwnerDiffers({ line: id, owner: owner.value }, graph)),
+      );
+      return fields;
     },
     async submit({ deed, kind, source, read, owner, address }, dialog) {
       if (!source.value.trim()) {
