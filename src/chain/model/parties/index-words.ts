@@ -58,7 +58,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
 
 /** Most parties are written as deeds write them. */
 const MAY_BE_SHORT =
-  /[A-Z]{2}|\w\/\w|\b(?:et|Tr|Trs|Ttee|Mrs?|Ms|Miss|Dr|Rev|Hon|Esq|doing|trading)\b|[MDh]\. ?D\b|U\. ?S\.|\((?:Jr|Sr|II)|rustee,? +(?:and|&)/;
+  /[A-Z]{2}|\w\/\w|\b(?:et|Tr|Trs|Ttee|Mrs?|Ms|Miss|Dr|Rev|Hon|Esq|doing|trading|dba)\b|[MDh]\. ?D\b|U\. ?S\.|\((?:Jr|Sr|II)|rustee,? +(?:and|&)/;
 
 export function writtenOut(party: string): string {
   if (!MAY_BE_SHORT.test(party)) return party;

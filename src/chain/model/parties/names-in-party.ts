@@ -3,8 +3,9 @@
  * of its own: a wife's first name, where people live, in what office they sign.
  */
 import { textOf } from "../text";
-import { isCompanyWord, isOwnWord } from "./party-words";
-import { partyPeople, plainName, withoutInnerCommas } from "./people";
+import { writtenOut } from "./index-words";
+import { isCompanyWord, isOwnWord, SUFFIX } from "./party-words";
+import { partyPeople, plainName, TOWN_IN_STATE, withoutInnerCommas } from "./people";
 
 /** To the clause's end: whoever follows ", and" is a party again. */
 const REST = "(?:(?!,\\s+and\\b)[^;])*";
@@ -20,10 +21,11 @@ const IN_OFFICE = new RegExp(
   `(?<=\\S),?\\s+(?:(?:as\\s+)?(?:\\w+\\s+)?${OFFICE}\\s+(?:of|under|for|u/)|by\\s)${REST}`,
   "gi",
 );
+/** Whoever conveys for the dead, or for a child, never owned the land. */
+const FOR_THE_OWNER =
+  /,?\s+(?:as\s+)?(?:[a-z]+\s+)?\b(execut(?:ors?|rix)|administrat(?:ors?|rix)|personal\s+representatives?|guardians?|conservators?)(?:\s+(?:with|annexed|and|last|late|will|testament|estate|the|said))*\s+(?:of|for|under)\s+(?:(?:the|last|late|said|will|and|testament|estate|of)\s+)*(?=\S)/i;
 const ALSO_CALLED =
   /[\s,(]+(?:formerly(?:\s+known\s+as|(?!\s+of\b))|(?:(?:now|also)\s+)?known\s+as|[afn]\/?k\/?a|n[ée]e|born)\.?\s+([^,;()&]+?)(?=\s*(?:[,;()&]|\band\b|$))/gi;
-/** What people call their trade is no name that land is under. */
-const TRADE = /,?\s+(?:d\/?b\/?a|doing\s+business\s+as|trading\s+as)\b[^,;()]*/gi;
 /** "… as joint tenants and not as tenants in common" is how they hold. */
 const TENANCY =
   /,?\s+(?:as\s+)?(?:joint\s+tenants|tenants\s+(?:in\s+common|by\s+the\s+entirety)|husband\s+and\s+wife)\b(?:(?!,\s+and\s+(?!not\b))[^;])*/gi;
@@ -34,8 +36,7 @@ const COUNTY_AND_STATE =
 /** An old bank's or college's name begins with who runs it: "The President, Directors and Company of the Granite Bank". */
 const RUN_BY =
   /\b(?:the\s+)?president,?\s+(?:(?:and\s+)?(?:directors|trustees|fellows|managers),?\s+)?(?:(?:and|&)\s+(?:company|co\.)\s+)?of\s+(?:the\s+)?/gi;
-const DEGREE = /,?\s+(?:m\.\s?d|d\.\s?d|ph\.\s?d)\b\.?/gi;
-const BESIDE_NAMES = [TRADE, TENANCY, COUNTY_AND_STATE, RUN_BY, IN_OFFICE, DEGREE];
+const BESIDE_NAMES = [TENANCY, COUNTY_AND_STATE, RUN_BY, IN_OFFICE];
 
 const SURNAME_FIRST = /^(?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'-]+,\s*\p{L}/iu;
 /** What a company's own name goes on with after "and". */
@@ -53,17 +54,39 @@ const NO_NAME = new RegExp(
 );
 
 export function namesIn(party: unknown): string[] {
-  const also = [...textOf(party).matchAll(ALSO_CALLED)].map(([, name]) => name!);
-  const text = textOf(party)
+  const written = writtenOut(textOf(party)).split(";").map(ownersSpokenFor).join("; ");
+  const also = [...written.matchAll(ALSO_CALLED)].map(([, name]) => name!);
+  const text = written
     .replace(ALSO_CALLED, " ")
     .replace(/\([^()]*\)|[()]/g, " ")
-    .replace(JOINED, " and ");
+    .replace(JOINED, " and ")
+    .replace(TOWN_IN_STATE, "$1");
   const bare = withoutInnerCommas(BESIDE_NAMES.reduce((left, words) => left.replace(words, ""), text));
-  const names = bare.split(";").flatMap(namesTogether);
-  // "John and Mary Day": the index has John under the family name that his wife's gives.
-  const whole = names.filter(isWhole);
-  const found = [...(whole.length > 0 ? whole : names), ...also];
+  const found = [...withFamilies(bare.split(";").flatMap(namesTogether)), ...also];
   return found.length > 0 ? found : [textOf(party)];
+}
+
+/** "Ben Day and Eve Poe, executrix of the will of Ann Day" are Ben and Ann Day. */
+function ownersSpokenFor(clause: string): string {
+  const office = FOR_THE_OWNER.exec(clause);
+  if (!office) return clause;
+  const signers = clause.slice(0, office.index).split(/,?\s*(?:\band\b|&)\s*/i);
+  const own = /s$/i.test(office[1]!) ? [] : signers.slice(0, -1);
+  return [...own, clause.slice(office.index + office[0].length)].join(" and ");
+}
+
+/** "Ben and Ann Day", "DAY BEN & ANN": the index has each under the family name that is written once. */
+function withFamilies(names: readonly string[]): string[] {
+  const firstWhole = names.findIndex(isWhole);
+  if (firstWhole < 0) return [...names];
+  const family = names[firstWhole]!.replace(/,.*/, "")
+    .split(/\s+/)
+    .filter((word) => !SUFFIX.test(plainName(word)));
+  return names.flatMap((name, at) => {
+    if (isWhole(name)) return name;
+    if (at < firstWhole) return `${name} ${family.at(-1)}`;
+    return /[a-z]/.test(name) ? [] : `${family[0]} ${name}`;
+  });
 }
 
 /** More than a first name and initials. */
@@ -96,7 +119,9 @@ function namesListed(text: string): string[] {
   const names: string[] = [];
   for (const part of text.split(",").map((each) => each.trim())) {
     if (/^(?:late\s+)?(?:of|in|residing|whose)\s/i.test(part)) break; // the rest is an address
-    const name = withoutHome(part.replace(FOR_THE_DEAD, "").replace(RELATION, "").replace(RELATION_AFTER, ""));
+    const named = part.replace(FOR_THE_DEAD, "");
+    const name = withoutHome(named.replace(RELATION, "").replace(RELATION_AFTER, ""));
+    if (name !== named && !isWhole(name)) continue; // "and Mary, his wife"
     const isNamed = /^[\p{Lu}\d]/u.test(name) || !/\p{Lu}/u.test(text);
     if (isNamed && !NO_NAME.test(name) && partyPeople(name).length > 0) names.push(name);
   }

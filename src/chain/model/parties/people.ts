@@ -83,8 +83,8 @@ const AGENT_ROLE = new RegExp(`^(?:as\\s+)?${AGENT}$`, "i");
 const AGENT_TAIL = new RegExp(`\\s+as\\s+${AGENT}$`, "i");
 
 const BEFORE_FORM = new RegExp(`,\\s*(${A_FORM}|jr|sr|i{2,3}|iv|esq)\\b`, "gi");
-const TOWN_IN_STATE = new RegExp(
-  `(\\b${A_PUBLIC_BODY}\\b[^,;&]*),\\s*(?:state\\s+of\\s+)?(?=${A_STATE}\\s*(?:$|[,;&]))`,
+export const TOWN_IN_STATE = new RegExp(
+  `(\\b${A_PUBLIC_BODY}\\b[^,;&]*),\\s*(?:state\\s+of\\s+)?(${A_STATE})(?=\\s*(?:$|[,;&]))`,
   "gi",
 );
 
@@ -93,7 +93,7 @@ export const withoutInnerCommas = (party: string): string =>
   party.includes(",")
     ? party
         .replace(BEFORE_FORM, (_, form: string) => ` ${form.includes(".") ? form.replace(/[.\s]/g, "") : form}`)
-        .replace(TOWN_IN_STATE, "$1 ")
+        .replace(TOWN_IN_STATE, "$1 $2")
     : party;
 const OFFICER = /,?\s*\bby\s+[^,;()]+,\s*its\s+[^,;()]+/gi;
 const PARTNERS = /,?\s*\ban?\s+(?:[\w.]+\s+)*(?:partnership|l?lp)\s+(?:composed|consisting)\s+of\b.*$/is;

@@ -77,12 +77,18 @@ function notRunProblem({ not_run, registry }: SearchRecord): string {
   return `A forward search not run says what stopped it, by name: the registry (${textOf(registry).trim()}) or its index.`;
 }
 
+/** Whether the index searched lists nobody by what the search is for: how they came by the land, or to whom it went. */
+export const isBlind = ({ direction, index }: SearchRecord): boolean =>
+  (direction === "back" && index === "grantor") || (direction === "forward" && index === "grantee");
+
 function backProblem({ record, names, missed, first, last, found, refs, year }: Search): string {
   if (found > 0) {
     const each = found > 1 ? "each" : "it";
     return `It found ${found} earlier${inBrackets(refs)}: file ${each}, then search back from the oldest deed.`;
   }
   if (missed) return `It searched for ${names}, not the deed's grantor, ${missed}.`;
+  if (isBlind(record))
+    return "It searched the grantor index alone, and who bought the land stands in the grantee index.";
   if (year !== null && last < year) return `It covered ${first}-${last}, short of the deed's own year, ${year}.`;
   const begins = intOf(record.records_from);
   if (begins === null) {
@@ -100,8 +106,9 @@ function backProblem({ record, names, missed, first, last, found, refs, year }: 
     : "";
 }
 
-function forwardProblem({ names, missed, first, last, found, refs, year }: Search): string {
+function forwardProblem({ record, names, missed, first, last, found, refs, year }: Search): string {
   if (missed) return `It searched for ${names}, not the deed's grantee, ${missed}.`;
+  if (isBlind(record)) return "It searched the grantee index alone, and who sold the land stands in the grantor index.";
   if (year !== null && first > year) return `It began in ${first}, after the deed's own year, ${year}.`;
   if (last < nowYear() - 1) return `It reached ${last} only, not today.`;
   return found > 0 && !refs ? `It found ${found} later: name each one's book and page (refs), so it is filed.` : "";

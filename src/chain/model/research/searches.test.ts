@@ -12,6 +12,7 @@ import {
   searchBackDone,
   searchCloses,
   searchDone,
+  searchForwardDone,
   searchProblem,
 } from "./searches";
 
@@ -107,6 +108,37 @@ test("everybody who sold is searched for, in one search or one by one", () => {
   expect(searchCloses(search("break"), either)).toBe("");
 });
 
+test.each([
+  [1999, true],
+  [1998, false],
+])("a search to %i and one from 2000 close together: %s", (last, done) => {
+  const doc = sketch("A: 1988 Roe > Ben Day and Cal Fry");
+  const earlier = (...names: string[]) => names.map((name) => search("forward", { names: [name], first: 1988, last }));
+  const later = (...names: string[]) => names.map((name) => search("forward", { names: [name], first: 2000 }));
+  const doneBy = (...searches: SearchRecord[]) => {
+    doc.searches = searches;
+    return searchForwardDone(doc, doc.events[0]!).done;
+  };
+  expect(doneBy(...earlier("Ben Day", "Cal Fry"), ...later("DAY BEN", "Fry, Cal"))).toBe(done);
+  expect(doneBy(...later("Ben Day", "Cal Fry"), ...earlier("Ben Day", "Cal Fry"))).toBe(done);
+  expect(doneBy(...earlier("Ben Day"), ...later("Cal Fry"))).toBe(false);
+});
+
+test.each([
+  ["back", "Eve Poe, executrix of the will of Ann Roe", { names: ["Eve Poe"] }, false],
+  ["back", "Eve Poe, executrix of the will of Ann Roe", {}, true],
+  ["back", "Ann Roe and Cal Roe", {}, false],
+  ["back", "Ann Roe and Cal Roe", { names: ["Roe"] }, true],
+  ["back", "Cal Roe", {}, false],
+  ["back", "Ann B. Roe", { index: "grantee" }, true],
+  ["back", "Ann Roe", { index: "grantor" }, false],
+  ["forward", "Ann Roe", { index: "grantor" }, true],
+  ["forward", "Ann Roe", { index: "grantee" }, false],
+  ["forward", "Ann Roe", { index: "other" }, true],
+])("a search %s for %s, made with %o, closes: %s", (direction, names, more, closes) => {
+  expect(searchCloses(search(direction, more), { deedYear: 1850, names: [names] }) === "").toBe(closes);
+});
+
 test("a back search may lack nothing but the year the records begin", () => {
   const doc = sketch("A: 1850 Ann Roe > Day");
   const askedFor = (more: Fields) => {
@@ -184,4 +216,20 @@ test("recitals and explanations rest on records", () => {
   ]);
   expect(explained("release")).toMatch(/^It names the record that shows it/);
   expect(explained("release", "the deed before it")).toMatch(/^Its record is a book and page/);
+});
+
+test("a reason closes the break that it was given for, and none that a deed filed since has made", () => {
+  const reason = {
+    about: "a3",
+    cause: "court_order",
+    record: "Docket 7",
+    note: "the court gave it him",
+    at: "2025-02-01T00:00:00.000Z",
+  };
+  const closes = (filed_at: string, record = reason.record) => {
+    const doc = sketch("A: 1900 Roe > Day; 1920 Day > Poe; 1930 Fry > Oak", { a2: { filed_at } });
+    return explanationCloses({ ...reason, record } as ExplanationRecord, doc) === "";
+  };
+  expect([closes("2025-01-01T00:00:00.000Z"), closes("2025-03-01T00:00:00.000Z")]).toEqual([true, false]);
+  expect(closes("2025-03-01T00:00:00.000Z", "a2")).toBe(true);
 });

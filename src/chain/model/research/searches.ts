@@ -9,7 +9,8 @@ import { yearOf } from "../dates";
 import { landReader } from "../land-sources";
 import { partiesOf } from "../parties/searched-names";
 import { intOf, list, textOf } from "../text";
-import { searchCloses, searchContext } from "./search-closes";
+import { joinedSearches } from "./joined-searches";
+import { searchCloses } from "./search-closes";
 import { NEED_RECORDS_FROM, searchFieldsProblem } from "./search-fields";
 
 export { familyWord, familyWords, nameSearchedIs } from "../parties/searched-names";
@@ -61,7 +62,7 @@ export function searchDone(
   const searches = searchesAbout(doc, about, direction);
   const newest = searches.at(-1);
   if (!newest) return { done: false, why: `No search is recorded for it (${SEARCH_COMMAND}).`, record: null };
-  const together = withNamesBefore(searches, context);
+  const together = joinedSearches(searches, context);
   const closing = together.findLastIndex((search) => !searchCloses(search, context));
   if (closing < 0) {
     const last = together.at(-1)!;
@@ -70,21 +71,6 @@ export function searchDone(
   const finding = searches.slice(closing + 1).find((search) => (intOf(search.found) ?? 0) > 0);
   if (finding) return { done: false, why: searchCloses(finding, context), record: finding };
   return { done: true, why: "", record: searches[closing]! };
-}
-
-/**
- * Each search with the names of those before it that looked as far: whoever searches for two sellers may do it one by one.
- * What was found meanwhile starts the names anew.
- */
-function withNamesBefore(searches: readonly SearchRecord[], context: unknown): SearchRecord[] {
-  const anybody = { ...searchContext(context), names: [] };
-  let before: string[] = [];
-  return searches.map((search) => {
-    const names = [...new Set([...before, ...list(search.names)])];
-    if (!searchCloses(search, anybody)) before = names;
-    else if ((intOf(search.found) ?? 0) > 0) before = [];
-    return { ...search, names };
-  });
 }
 
 /** The year the registry's records begin, where that is all a back search lacks. */

@@ -1,4 +1,5 @@
 /** Title Flow's rows as plain text. */
+import { sameName } from "../../model/parties/parties";
 import type { ChainGraph, DeedRow, OwnerRow } from "../../types";
 import { mismatchText } from "./mismatch";
 import { titleFlow } from "./title-flow";
@@ -7,8 +8,10 @@ export function flowText(graph: ChainGraph, title?: string): string {
   const { lanes, rows } = titleFlow(graph);
   const nameOf = (line: string) => graph.lines.get(line)!.name;
 
-  const ownerText = ({ name, line, origin }: OwnerRow) =>
-    `  ${name || "(no name)"}${lanes.length > 1 ? `  [${nameOf(line)}]` : ""}${origin ? "  (origin)" : ""}`;
+  const ownerText = (row: OwnerRow) => {
+    const { name, line, origin } = row;
+    return `  ${name || "(no name)"}${lanes.length > 1 ? `  [${nameOf(line)}]` : ""}${origin ? "  (origin)" : ""}${keptText(graph, row)}`;
+  };
   const deedLines = (row: DeedRow) => {
     const splits = row.fork ? [`splits lot ${nameOf(row.line)} from lot ${nameOf(row.fork.line)}`] : [];
     return [deedText(graph, row, splits), ...(row.mismatch ? mismatchText(row.mismatch) : [])];
@@ -17,6 +20,13 @@ export function flowText(graph: ChainGraph, title?: string): string {
     `Title flow${title ? `: ${title}` : ""} (newest first)`,
     ...rows.flatMap((row) => (row.type === "owner" ? ownerText(row) : deedLines(row))),
   ].join("\n");
+}
+
+/** Says of a bank, a lessee or a surveyor that the deed below gave them no land. */
+export function keptText(graph: ChainGraph, { name, node, event }: OwnerRow): string {
+  const { holding, unclear } = (event && graph.events.get(event)) || {};
+  if (!holding || !name || holding.node === node || sameName(name, holding.name)) return "";
+  return unclear ? "  (the owner, if it is a deed)" : `  (not the owner: the land stayed ${holding.name}'s)`;
 }
 
 /** A deed in columns. `first` goes before what it merges and its status. */

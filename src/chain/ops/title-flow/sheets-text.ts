@@ -1,7 +1,7 @@
 /** Title Flow's sheets as plain text, each line numbered as the window numbers it. */
 import { lotTitle } from "../../model/owners/owners";
 import type { ChainGraph, OwnerRow, TitleSheet } from "../../types";
-import { deedText } from "./flow-text";
+import { deedText, keptText } from "./flow-text";
 import { mismatchText } from "./mismatch";
 import { titleSheets } from "./sheets";
 
@@ -48,7 +48,8 @@ function rowLines(graph: ChainGraph, sheet: TitleSheet, numberOf: NumberOf): str
   return sheet.rows.flatMap((row) => {
     if (row.type === "owner") {
       const splits = row.node === sheet.top ? splitsText(graph, sheet) : "";
-      return numbered(`${row.name || "(no name)"}${standingText(row, numberOf)}${splits}`);
+      const kept = row.from ? "" : keptText(graph, row);
+      return numbered(`${row.name || "(no name)"}${standingText(row, numberOf)}${kept}${splits}`);
     }
     const deed = deedText(graph, row);
     if (!row.mismatch) return deed;

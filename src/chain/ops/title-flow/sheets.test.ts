@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { build } from "../../model/graph";
 import { sketch } from "../../sketch.fixture";
 import type { Fields } from "../../types";
+import { flowText } from "./flow-text";
 import { titleSheets } from "./sheets";
 import { sheetsText } from "./sheets-text";
 
@@ -126,4 +127,22 @@ Sheet 4: lot 7-2, 1915 to 1940 (joins down into sheet 2; ended 1940: taken for t
 
 Sheet 5: lot 7/7-2, an undivided 1/2 share, 1900 to 1930 (joins down into sheet 1; joins sheet 3, a deed of the shares together, 1930)
    1. Ben Day  (1/2 share, from the top of sheet 1)`);
+});
+
+test("the text says who took no land", () => {
+  const graph = build(
+    sketch("A: 1900 Roe > Day; 1910 Day > Elm Bank; 1920 Elm Bank > Day", {
+      a2: { instrument: { type: "Mortgage" } },
+      a3: { instrument: { type: "Discharge of mortgage" } },
+    }),
+  );
+  const owners = (text: string) =>
+    text.split("\n").filter((line) => /^ +(?:\d\. )?[A-Z]/.test(line) && !line.includes("->"));
+  expect(owners(sheetsText(graph))).toEqual([
+    "   1. Day",
+    "   2. Elm Bank  (not the owner: the land stayed Day's)",
+    "   3. Day",
+    "   4. Roe  (origin)",
+  ]);
+  expect(owners(flowText(graph))[1]).toBe("  Elm Bank  (not the owner: the land stayed Day's)");
 });
