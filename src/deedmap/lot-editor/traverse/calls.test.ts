@@ -103,6 +103,7 @@ const SQUARE =
 test.each([
   ["EXCEPTING THEREFROM the following described parcel: Beginning at a stake; thence N 10 E 50 feet", /^EXCEPTING/],
   ["Excepting the West 20 feet", /^Excepting/],
+  ["Save and except what lies within Howe Road", /^Save and except/],
   ["With the right to pass over a way 12 feet wide; thence North 40 rods", /^With the right/],
   ["Together with a right of way running N 89 W 240 feet to the highway", /^Together/],
   ["Beginning at an oak; thence North 20 rods", /^Beginning/],
@@ -148,6 +149,7 @@ test.each([
   "PT SW 1/4 SEC 12 COM AT SW COR TH N 20 E 165 FT TH S 70 E 132 FT TH S 20 W 165 FT TH N 70 W 132 FT",
   "LINE  BEARING  LENGTH\nL1 165.00 N20°00'00\"E\nL2 132.00 S70°E\nL3 165 S20°W\nL4 132 N70°W",
   "No. | Bearing | Distance\n1 | N20°E | 165'\n2 | S70°E | 132'\n3 | S20°W | 165'\n4 | N70°W | 132'",
+  "From,To,Bearing,Distance\n1,2,N20°E,165\n2,3,S70°E,132\n3,4,S20°W,165\n4,1,N70°W,132",
   "• N 20 E 165 feet\n• S 70 E 132 feet\n• S 20 W 165 feet\n• N 70 W 132 feet",
   "First Course: N 20 E 165 feet\nSecond Course: S 70 E 132 feet\n3rd. S 20 W 165 feet\n4th. N 70 W 132 feet",
   "A tract in Section 9, described as beginning at a point on its south line, N. 89 E., 660 ft. from the corner; " +

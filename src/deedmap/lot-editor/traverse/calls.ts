@@ -37,5 +37,5 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
 /** "Lot 14, Block 22, … as recorded | in Plat Book 12, Page 44": such a lot's calls stand on its plat, wherever the text's lines end. */
 const isOfPlat = (text: string): boolean =>
   /^\W*(?:all of\s+)?(?:lots?|units?)\s+(?!(?:of|in|on|or|and)\b)[\w(]/im.test(text) &&
-  /\b(?:plat|map|plan|addition|subdivision|block|tract)\b/i.test(text) &&
+  /\b(?:plat|map|plan|addition|subdivision|block|tract|condominium)\b/i.test(text) &&
   !/\bthence\b/i.test(text);

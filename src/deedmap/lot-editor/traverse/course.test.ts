@@ -195,6 +195,7 @@ test.each([
   ["N 45 E 25 feet on each side of the center line", /what "on each side" says/],
   ["N 45 E 6 inch pipe", HOW_TO],
   ["S 85 1-2 W 20 rods", /"1-2" can be a fraction, or minutes and seconds/],
+  ["at right angles easterly 60 feet", /told from the call before/],
   ["the same course 12 rods further", /told from the call before/],
   ["N 45 E at least 100 feet", /what "at least" says/],
   ["N 45 E 10 rods to a stake, from which point S 20 W 50 feet to a stone", /more than one call/],

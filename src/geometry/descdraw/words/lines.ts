@@ -26,7 +26,7 @@ const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tent
 const NUMBER_IN_LIST = new RegExp(
   String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\((?:\d{1,3}|\d{0,2}(?:st|nd|rd|th|d))\)[,:]?)\s+(?=\W*\w)|` +
     String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
-    String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
+    String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–,]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
   "i",
 );
 
@@ -79,7 +79,7 @@ export const firstCallIn = (line: string): string | null =>
 export const isHeading = (line: string): boolean => /:\W*$|\bfollows\W*$/i.test(line) || COLUMNS.test(line);
 
 const COLUMNS =
-  /^(?:(?:line|side|station|segment|point|course|bearing|direction|distance|length|table|data|no|number)s?\b\W*)+$/i;
+  /^(?:(?:from|to|line|side|station|segment|point|course|bearing|direction|distance|length|table|data|no|number)s?\b\W*)+$/i;
 
 /** Whether a bearing in figures stands in the line, whatever else it says. */
 export const givesBearing = (line: string): boolean => /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d/i.test(line);
