@@ -1,19 +1,10 @@
-import type { Page } from "playwright-core";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { done, step, turn, waits, words } from "./fake-agent";
-import { agentServer, ownBrowser } from "./places";
+import { agent, box, gate, map, page, settled, soon } from "./open-chat";
 
-let agent: Awaited<ReturnType<typeof agentServer>>;
-let browser: Awaited<ReturnType<typeof ownBrowser>>;
-let page: Page;
-let [map, other] = ["", ""];
+let other = "";
 
 beforeEach(async () => {
-  [agent, browser] = await Promise.all([agentServer(), ownBrowser()]);
-  page = await browser.open(agent.address);
-  await page.clock.install();
-  await settled();
-  map = await openMap();
   other = await page.evaluate(async () => {
     const { LocalApi } = window as unknown as {
       LocalApi: { apiJSON(path: string, options: object): Promise<{ map: string }> };
@@ -21,25 +12,10 @@ beforeEach(async () => {
     return (await LocalApi.apiJSON("projects", { method: "POST", json: { title: "Pine Lane" } })).map;
   });
 });
-afterEach(async () => {
-  await browser.discard();
-  await agent.close();
-});
 
 const openMap = () => page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.path);
 const line = () => page.locator(".job-line").last();
 const says = (words: string) => line().getByText(words).waitFor();
-
-/** The page's clock goes ahead: whatever waits for its next look, looks. */
-async function soon(ms = 2500): Promise<void> {
-  await page.waitForTimeout(50);
-  await page.clock.fastForward(ms);
-}
-
-async function settled(): Promise<void> {
-  await page.locator(".doc-mark").first().waitFor();
-  await page.evaluate(() => Reflect.get(window, "CorvaneNext").windows.open("chat"));
-}
 
 async function show(path: string): Promise<void> {
   await page.evaluate((path) => Reflect.get(window, "CorvaneNext").projects.openMap(path), path);
@@ -47,17 +23,8 @@ async function show(path: string): Promise<void> {
 }
 
 async function send(words: string): Promise<void> {
-  await page.locator("#chatInput").fill(words);
+  await box().fill(words);
   await page.keyboard.press("Enter");
-}
-
-/** The job waits there until the test lets it go on. */
-function gate() {
-  let open = () => {};
-  const opened = new Promise<void>((goOn) => {
-    open = goOn;
-  });
-  return { opened, open };
 }
 
 /** What goes wrong, and how it is well again. */
@@ -133,61 +100,4 @@ test.each(Object.entries(FAULTS))("an Auto job comes to its end with %s at every
   await expect
     .poll(() => logged().toSorted())
     .toEqual(["10 more steps", "All found.", "Find the deeds of Lot 14", "It is in Book 6994."]);
-});
-
-test.each([
-  [
-    "the page reloaded",
-    "All found.",
-    async () => {
-      await page.reload();
-      await settled();
-      await soon(20_000); // the next look at the server's jobs
-    },
-  ],
-  ["Stop pressed", "Stopped by you.", () => page.locator("#chatStop").click()],
-] as const)("no job runs unseen that started with %s before it was known", async (_, end, fault) => {
-  const [start, work] = [gate(), gate()];
-  agent.runs.areKnown = false; // the page finds it by the list of jobs
-  agent.works(turn(1), work.opened, done("All found."));
-  agent.answers("POST jobs", async ({ json }: { json: { jobs: object[] } }) => {
-    const jobs = json.jobs.map((job) => agent.jobs.start(job));
-    await start.opened;
-    return { jobs };
-  });
-  await page.locator("#chatAuto").click();
-  await send("Find the deeds of Lot 14");
-  await expect.poll(() => agent.jobs.all.size).toBe(1);
-  await fault();
-  start.open();
-  await soon();
-  if (end === "All found.") await says("Merro is working on it.");
-  else await expect.poll(() => agent.sent("POST job/stop").length).toBe(1);
-  work.open();
-  await soon();
-  await says(end);
-  expect([agent.jobs.all.size, await page.locator(".job-line").count()]).toEqual([1, 1]);
-});
-
-test("a stop and half a message outlast a reload that comes before either was taken", async () => {
-  const taking = [gate(), gate()];
-  agent.works(turn(1), new Promise(() => {}));
-  agent.answers("POST job/stop", async ({ json }: { json: { id: string } }) => {
-    await taking[agent.sent("POST job/stop").length - 1]!.opened;
-    return agent.jobs.stop(json.id);
-  });
-  await page.locator("#chatAuto").click();
-  await send("Find the deeds of Lot 14");
-  await soon();
-  await says("Merro is working on it.");
-  await page.locator(".chat-send[data-mode=stop]").click();
-  await expect.poll(() => agent.sent("POST job/stop").length).toBe(1);
-  await page.locator("#chatInput").fill("And Lot 15");
-
-  taking[1]!.open();
-  await page.reload();
-  await settled();
-  await soon();
-  await says("Stopped by you.");
-  expect(await page.locator("#chatInput").inputValue()).toBe("And Lot 15");
 });

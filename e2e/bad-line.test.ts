@@ -132,7 +132,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
   },
 };
 
-test.concurrent.for(Object.entries(SITUATIONS))("%s", async ([, run], { expect }) => {
+test.for(Object.entries(SITUATIONS))("%s", async ([, run], { expect }) => {
   const [agent, browser] = await Promise.all([agentServer(), ownBrowser()]);
   const another = async () => {
     const page = await browser.open(agent.address);

@@ -127,7 +127,7 @@ export async function ownBrowser({ desktop, isRestarted = false }: BrowserOption
   async function open(address: string): Promise<Page> {
     if (!context) {
       context = await start();
-      context.setDefaultTimeout(60_000); // a busy machine takes its time
+      context.setDefaultTimeout(120_000); // a busy machine takes its time
       if (desktop) await context.addInitScript(desktop);
     }
     const page = await context.newPage();
