@@ -117,7 +117,7 @@ test("a screen is used by keyboard alone, left again, and back after its line br
   agent.browsers.sentAway = 0;
   screen.hangUp();
   await page.locator(".web-picture").waitFor(); // it stands in, and can be used
-  await expect.poll(() => agent.browsers.sentAway, { timeout: 20_000 }).toBeGreaterThan(1);
+  await expect.poll(() => agent.browsers.sentAway).toBeGreaterThan(1);
   agent.browsers.sentAway = null;
   await canvas.click();
   await page.keyboard.type("b");

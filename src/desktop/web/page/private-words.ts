@@ -51,8 +51,19 @@ const ASKING_FOR_PROOF = said(
 );
 
 /** Codes that say what kind of record, or where, and anybody may know. */
-const OPEN_CODES =
-  /(?:town|city|county|municip\w*|reference|catalog(?:ue)?|repository|street|type|kind|use|class|zip|postal|district|subdivision|neighbou?rhood|doc|document|instrument|area|land|plat|map|zoning|muni|tax|court|state|condo|status|book|film).?codes?|(?:marriage|waterways?).?licen[cs]es?|mobile.?homes?|holders? of|project.?codes?|(?:mortgage|easement|certificate|lien|title|lease|right|lot|plot|grave|pew).?holders?|key.?words?|(?:exact|any|all|find|search)[\w ]{0,12} (?:word|phrase)s?(?: or phrase)?|^\W*key.?(?:no|number|#)\W*$|pass(?:age|ed)|zip\+4|order by|sort order|(?:tax|map|parcel|alt(?:ernate)?|survey).?key/gi;
+const OPEN_CODES = new RegExp(
+  [
+    "(?:town|city|county|municip\\w*|street|zip|postal|district|subdivision|neighbou?rhood|area|land|muni|state).?codes?",
+    "(?:reference|catalog(?:ue)?|repository|doc|document|instrument|plat|map|book|film).?codes?",
+    "(?:type|kind|use|class|zoning|tax|court|condo|status|project).?codes?",
+    "(?:marriage|waterways?).?licen[cs]es?",
+    "(?:mortgage|easement|certificate|lien|title|lease|right|lot|plot|grave|pew).?holders?|holders? of",
+    "key.?words?|(?:exact|any|all|find|search)[\\w ]{0,12} (?:word|phrase)s?(?: or phrase)?",
+    "^\\W*key.?(?:no|number|#)\\W*$|(?:tax|map|parcel|alt(?:ernate)?|survey).?key",
+    "mobile.?homes?|pass(?:age|ed)|zip\\+4|order by|sort order",
+  ].join("|"),
+  "gi",
+);
 
 const pure = (words: string): string => words.replace(OPEN_CODES, " ").replace(/(\p{Ll})(?=\p{Lu})/gu, "$1 ");
 

@@ -1,212 +1,163 @@
 // What searches for records are made of, in words. A box leaves the page with its value when each word of its label stands
-// here, so a word that is missing costs a lesson its value: add it to its line. Plurals and run-together names ("docnum")
-// are understood; the labels of other languages stand beside the English ones.
+// here, so a word that is missing costs a lesson its value: add it to its list, where the alphabet has it. Plurals and
+// run-together names ("docnum") are understood; the labels of other languages stand beside the English ones.
 
 /** What every record has: nobody signs in or pays with these. They leave also where a form asks who somebody is. */
 const RECORD = `
-  book bk volume vol liber libro tomo livre libre band folio page pg pagina página seite blatt
-  instrument inst instr document doc documento dokument deed acte escritura urkunde akte mortgage lien
-  docket case plan plat map mapa mappe mappale karte block blk lot sheet
-  parcel parcela parcelle parzelle particella perceel flurstück flurstueck flur gemarkung polígono poligono finca
-  cfn apn arn ain gpin ppin upin pid mbl mblu sbl bbl tmk tms parid altkey
-  grantor grantee mortgagor mortgagee otorgante township twp tshp range rng
+  acte ain akte altkey apn arn band bbl bk blatt blk block book case cfn deed doc docket document documento dokument
+  escritura finca flur flurstück flurstueck folio gemarkung gpin grantee grantor inst instr instrument karte liber
+  libre libro lien livre lot map mapa mappale mappe mbl mblu mortgage mortgagee mortgagor otorgante page pagina página
+  parcel parcela parcelle parid particella parzelle perceel pg pid plan plat poligono polígono ppin range rng sbl
+  seite sheet tmk tms tomo township tshp twp upin urkunde vol volume
 `;
 
 /** What else only records have, or where they are kept. */
 const KEPT = `
-  leaf register roll reel film microfilm microfiche fiche frame image img exposure
-  easement covenant recordation reception recording entry filing afn auditor marginal reference ref related associated
-  cross
-  indexing indexed cause matter style probate estate will decedent deceased testator testatrix executor administrator
-  heir
-  ward guardian conservator petition petitioner respondent plaintiff defendant appellant appellee debtor creditor
-  judgment judgement trustee
-  planche lageplan drawing dwg foglio feuille plano cabinet cab drawer hanger slide slot tube rack
-  atlas quad quadrangle survey surveyor surveyed cartographer mapmaker engraver draftsman engineer drawn lithographer
-  contour projection datum coverage scale baseline base
-  cadastre cadastral cadastrale catastro catastral inmueble immeuble prop ncb strap geo schedule assessor appraisal
-  abstract tract arb rancho patent patentee warrantee warrant allotment allottee reservation
-  lessor lessee assignor assignee vendor vendee buyer seller purchaser comprador vendedor verkäufer käufer acquéreur
-  vendeur
-  owner ownership propietario propriétaire proprietario eigentümer titular proprietor
-  subdivision subdiv subdivisión condominium condo meridian quarter qtr aliquot homestead
-  accession acc inventory manuscript collection fonds finding repository shelf shelfmark callnumber
-  monument benchmark marker corner geodetic well log driller
-  locator locater layout plot gravesite serial route highway station milepost railroad turnpike canal drain drainage
-  ditch
-  jacket domicile fiduciary minor orphan guardianship bond locus situs memorandum memorial decree ctf sasine minute
-  ledger
-  lender borrower beneficiary trustor lienholder covenantor abutter taxpayer householder household landowner licensee
-  headright league labor porción scrip government govt principal fraction trs plss chainman governor quitrent militia
-  sanborn plate negative depicted donor contributor provenance enumeration census regiment directory valuation
-  granter disponee abridgement auctioneer swis crfn dedication replat affidavit premise seam colliery benefice
-  incumbent
-  waterway sewer manhole contract asbuilt easting northing
-  enclosure inclosure tithe apportionment manor manorial barony burgh townland crown strata deposited dealing portion
-  seigneurie concession expropriation arpent designation désignation cote napoléonien
-  grundbuch grundbuchamt amtsgericht zähler nenner bruksnummer matrikelnummer fastighet gårdsnummer matrícula cartório
-  inscrição
-  comarca referencia bloque escalera planta puerta
-  chart hydrographic sounding nautical topographic topo bathymetric geological geologic soil hachure cartouche
-  neatline
-  inset toponym gazetteer isoline hypsometric planimetric orthophoto photogrammetry stereo mosaic
-  lidar flightline outlot inlot platted resubdivision lotting unorganized gore codicil
-  legatee legacy bequest devise devisee distributee intestate testate administration adjudication
-  appraisement dower curtesy partition curator tutorship curatorship succession interdiction surrogate
-  chancery equity ejectment foreclosure lispendens pendens
-  assignment subordination modification quitclaim conveyance conveyor conveyee transferor transferee
-  surety obligor obligee indenture feoffment sublease leasehold leaseholder freehold freeholder
-  copyhold ratepayer vestry glebe terrier tithing perambulation metes bounds bounded abutting abuttal
-  adjoining adjacent adjoiner perch rod variation declination bearing azimuth traverse courses rentroll
-  cartulary charter deedbox muniment estreat escheat ipm inquisition customal extent assessee assessors taxable
-  abatement appeal equalized equalised cama rateable hereditament drafter delineator
-  lithograph photostat blueprint mylar vellum sepia tracing aperture ozalid facsimile culvert sewerage
-  hydrant watermain gatebox pavement curb sidewalk bikeway gradeline rightofway condemnation
-  condemnee eminent viewers preemption homesteader entryman scripee swamp cession rancheria
-  expediente diseño diligencias placer claimant relocation millsite amended adit decreed appropriator
-  appropriative ditches headgates acequia reservoirs registrar conservateur hypothèque hypothecaire hypothécaire
-  inscription minutier répertoire grundstück grundbuchblatt grundbuchbezirk eigentum
-  liegenschaft liegenschaftsbuch riss vermessung katasteramt katasternummer partita intestato intestatario
-  trascrizione iscrizione conservatoria catasto fabbricati terreni asiento inscripción inscripciones registral hoja
-  anotación protocolo notaría escribano legajo fojas ficha averbação averbamento conservatória artigo matriz prédio
-  predial aantekening kadaster leggerartikel perceelnummer ejerlav matr lodsnummer tinglysning gnr bnr gård
-  kiinteistö tilan
-  complainant orator oratrix libellant libellee relator garnishee appraiser riparian littoral mudflat tidewater stopes
-  triangulation hypsography isobath graticule quadrat seigneury arrière cens lods feoffor feoffee donee settlor
-  remainderman remainder reversion reversioner escheator tps
-  conveyed declaration interred docketed delinquent watercourse torrens cob mob cpr ros testamentary abandonment linc ats
-  patented unpatented verdict perambulated turnout commissioner excise custodial deeded letting stamping formation
-  servitude usufruct royalty spud chainage condemnor vesting severance unitized lodged enregistered encumbrance
+  aantekening abandonment abatement abridgement abstract abuttal abutter abutting acc accession acequia acquéreur adit
+  adjacent adjoiner adjoining adjudication administration administrator affidavit afn aliquot allotment allottee
+  amended amtsgericht anotación aperture appeal appellant appellee apportionment appraisal appraisement appraiser
+  appropriative appropriator arb arpent arrière artigo asbuilt asiento assessee assessor assessors assignee assignment
+  assignor associated atlas ats auctioneer auditor averbação averbamento azimuth barony base baseline bathymetric
+  bearing benchmark benefice beneficiary bequest bikeway bloque blueprint bnr bond borrower bounded bounds bruksnummer
+  burgh buyer cab cabinet cadastral cadastrale cadastre callnumber cama canal cartographer cartório cartouche
+  cartulary catasto catastral catastro cause cens census cession chainage chainman chancery chart charter claimant cob
+  codicil collection colliery comarca commissioner complainant comprador concession condemnation condemnee condemnor
+  condo condominium conservateur conservator conservatoria conservatória contour contract contributor conveyance
+  conveyed conveyee conveyor copyhold corner cote courses covenant covenantor coverage cpr creditor crfn cross crown
+  ctf culvert curator curatorship curb curtesy custodial customal datum dealing debtor deceased decedent declaration
+  declination decree decreed dedication deedbox deeded defendant delineator delinquent depicted deposited designation
+  désignation devise devisee diligencias directory diseño disponee distributee ditch docketed domicile donee donor
+  dower drafter draftsman drain drainage drawer drawing drawn driller dwg easement easting eigentum eigentümer
+  ejectment ejerlav eminent enclosure encumbrance engineer engraver enregistered entry entryman enumeration equalised
+  equalized equity escalera escheat escheator escribano estate estreat excise executor expediente exposure
+  expropriation extent fabbricati facsimile fastighet feoffee feoffment feoffor feuille ficha fiche fiduciary filing
+  film finding flightline foglio fojas fonds foreclosure formation fraction frame freehold freeholder gård gårdsnummer
+  garnishee gatebox gazetteer geo geodetic geologic geological glebe gnr gore government governor govt gradeline
+  granter graticule gravesite grundbuch grundbuchamt grundbuchbezirk grundbuchblatt grundstück guardian guardianship
+  hachure hanger headgates headright heir hereditament highway hoja homestead homesteader household householder
+  hydrant hydrographic hypothecaire hypothécaire hypothèque hypsography hypsometric image img immeuble inclosure
+  incumbent indenture indexed indexing inlot inmueble inquisition inscrição inscripción inscripciones inscription
+  inset interdiction interred intestatario intestate intestato inventory ipm iscrizione isobath isoline jacket
+  judgement judgment kadaster katasteramt katasternummer käufer kiinteistö labor lageplan landowner layout leaf league
+  leasehold leaseholder ledger legacy legajo legatee leggerartikel lender lessee lessor letting libellant libellee
+  licensee lidar liegenschaft liegenschaftsbuch lienholder linc lispendens lithograph lithographer littoral locater
+  locator locus lodged lods lodsnummer log lotting manhole manor manorial manuscript mapmaker marginal marker matr
+  matrícula matrikelnummer matriz matter memorandum memorial meridian metes microfiche microfilm milepost militia
+  millsite minor minute minutier mob modification monument mosaic mudflat muniment mylar napoléonien nautical ncb
+  neatline negative nenner northing notaría obligee obligor orator oratrix orphan orthophoto outlot owner ownership
+  ozalid partita partition patent patented patentee pavement pendens perambulated perambulation perceelnummer perch
+  petition petitioner photogrammetry photostat placer plaintiff planche planimetric plano planta plate platted plot
+  plss porción portion predial prédio preemption premise principal probate projection prop propietario propriétaire
+  proprietario proprietor protocolo provenance puerta purchaser qtr quad quadrangle quadrat quarter quitclaim quitrent
+  rack railroad rancheria rancho rateable ratepayer reception recordation recording reel ref reference referencia
+  regiment register registral registrar related relator relocation remainder remainderman rentroll répertoire replat
+  repository reservation reservoirs respondent resubdivision reversion reversioner rightofway riparian riss rod roll
+  ros route royalty sanborn sasine scale schedule scrip scripee seam seigneurie seigneury seller sepia serial
+  servitude settlor severance sewer sewerage shelf shelfmark sidewalk situs slide slot soil sounding spud stamping
+  station stereo stopes strap strata style subdiv subdivision subdivisión sublease subordination succession surety
+  surrogate survey surveyed surveyor swamp swis taxable taxpayer terreni terrier testamentary testate testator
+  testatrix tidewater tilan tinglysning tithe tithing titular topo topographic toponym torrens townland tps tracing
+  tract transferee transferor trascrizione traverse triangulation trs trustee trustor tube turnout turnpike tutorship
+  unitized unorganized unpatented usufruct valuation variation vellum vendedor vendee vendeur vendor verdict verkäufer
+  vermessung vesting vestry viewers ward warrant warrantee watercourse watermain waterway well will zähler
 `;
 
 /** Who is searched for. In a form that may be an order, these are its owner's. */
 const PERSON = `
-  name whom lname fname mname nm last first middle surname forename given family initial mi suffix prefix maiden alias
-  aka company business corporation
-  corp firm entity organization organisation party person individual people spouse husband wife groom bride father
-  child
-  client contractor architect photographer occupier tenant resident veteran judge attorney
-  nombre apellido nom prénom prenom nachname vorname familienname nome cognome sobrenome naam achternaam voornaam
-  razón razon social
-  party1 party2 head widow widower relict consort kinsman man
-  woman clan tribe tribal chief colonel soldier sailor pensioner minister rector vicar clergyman parson builder
-  mason carpenter landlord lord lady earl duke esquire gent yeoman planter farmer merchant trader llc inc ltd editor
-  compiler illustrator draughtsman draughter sponsor artist scribe witnesses deponent affiant justice
-  magistrate
-  who whose institution organiser organizer
+  achternaam affiant aka alias apellido architect artist attorney bride builder business carpenter chief child clan
+  clergyman client cognome colonel company compiler consort contractor corp corporation deponent draughter draughtsman
+  duke earl editor entity esquire familienname family farmer father firm first fname forename gent given groom head
+  husband illustrator inc individual initial institution judge justice kinsman lady landlord last llc lname lord ltd
+  magistrate maiden man mason merchant mi middle minister mname naam nachname name nm nom nombre nome occupier
+  organisation organiser organization organizer parson party pensioner people person photographer planter prefix
+  prenom prénom razon razón rector relict resident sailor scribe sobrenome social soldier sponsor spouse suffix
+  surname tenant trader tribal tribe veteran vicar voornaam vorname who whom whose widow widower wife witnesses woman
+  yeoman
 `;
 
 /** Where it lies. */
 const PLACE = `
-  street st str road rd avenue ave lane address addr house door building bldg unit apartment apt suite direction
-  directional
-  town city village hamlet suburb shire municipality muni borough boro county parish state province country district
-  ward precinct hundred
-  neighborhood neighbourhood nbhd community location place locality area region zone zoning zip postal postcode island
-  lake
-  river pond stream brook watershed basin harbor port mountain valley forest park campus site
-  calle municipio provincia población poblacion distrito ciudad rue commune canton département departement lieu dit
-  ville voie
-  circonscription foncière fonciere strasse straße hausnummer gemeinde ort ortsteil kreis bezirk via comune provincia
-  città citta
-  rua cidade concelho freguesia gemeente straat huisnummer plaats
-  latitude longitude lat lon long lng north south east west northing easting coordinate bounding x y where
-  locale vicinity environs territory theater continent ocean sea bay cove creek run branch slough marsh meadow hill
-  hollow ridge gap neck point cape ferry landing wharf pier dock intersecting blockface premises homeowner heading
-  latlong utm spcs plane wgs epsg srid polygon riding wapentake hundredal rape lathe soke liberty deanery archdeaconry
-  diocese glen strath croft farm ranch plantation factory schoolhouse depot yard plaza terrace circle drive
-  dr blvd boulevard pkwy parkway hwy pike loop trail alley crescent close mews avenida av carretera paseo barrio
-  colonia sector manzana quartier hameau arrondissement région allée impasse chemin gasse platz weg allee stadt
-  landkreis bundesland frazione località piazza viale corso bairro travessa praça estrada wijk provincie postleitzahl
-  plz cap cp
+  addr address allee allée alley apartment apt archdeaconry area arrondissement av ave avenida avenue bairro barrio
+  basin bay bezirk bldg blockface blvd boro borough boulevard bounding branch brook building bundesland calle campus
+  canton cap cape carretera chemin cidade circle circonscription citta città city ciudad close colonia commune
+  community comune concelho continent coordinate corso country county cove cp creek crescent croft deanery departement
+  département depot diocese direction directional district distrito dit dock door dr drive east environs epsg estrada
+  factory farm ferry fonciere foncière forest frazione freguesia gap gasse gemeente gemeinde glen hameau hamlet harbor
+  hausnummer heading hill hollow homeowner house huisnummer hundred hundredal hwy impasse intersecting island kreis
+  lake landing landkreis lane lat lathe latitude latlong liberty lieu lng locale località locality location lon long
+  longitude loop manzana marsh meadow mews mountain muni municipality municipio nbhd neck neighborhood neighbourhood
+  north ocean ort ortsteil parish park parkway paseo piazza pier pike pkwy plaats place plane plantation platz plaza
+  plz poblacion población point polygon pond port postal postcode postleitzahl praça precinct premises province
+  provincia provincie quartier ranch rape rd region région ridge riding river road rua rue run schoolhouse sea sector
+  shire site slough soke south spcs srid st stadt state str straat strasse straße strath stream street suburb suite
+  terrace territory theater town trail travessa unit utm valley via viale vicinity village ville voie wapentake
+  watershed weg west wgs wharf where wijk x y yard zip zone zoning
 `;
 
 /** When it was made, and whatever else tells one record from another. */
 const OTHER = `
-  date year month day decade century period era time recorded received signed executed dated filed sold sale published
-  issued
-  made built died death buried burial marriage married created flown proved granted approved from to thru through
-  until till since after
-  before between begin beginning start starting end ending earliest latest
-  fecha desde hasta año mes día dia année annee du au datum von bis jahr data ano jahrgang
-  type kind category class subclass group status role side series section sec division part phase stage addition addn
-  annex
-  exhibit item box folder file original copy old new current historic historical prior previous chain
-  title subject topic author creator maker publisher printer project job bid discipline trade addendum spec
-  specification
-  language edition format media medium material genre size revision rev description desc legal remark note comment
-  caption
-  keyword term text phrase word content full anywhere any all both either exact fuzzy soundex partial match whole
-  wildcard
-  consideration amount price value assessed assessment acre acreage minimum maximum min max low high land use style
-  stories story bedroom bathroom living sqft square foot feet flood school tax
-  cemetery grave church court notary notaire notario notar clerk office registry recorder archive library museum
-  agency
-  authority department utility line mile mine mineral oil gas lease timber bridge road dam tower
-  letter string display exclude narrow refine within sound fee stamp bill week interval prepared
-  developer development consultant permit ordinance resolution variance hearing agenda article meeting board vote
-  conservation restriction association hoa decal frontage depth parent fire special taxing levy redemption auction
-  sheriff
-  civil action disposition judicial sequence seq sfx suf alpha intersection nearest landmark radius distance layer
-  theme grid tile
-  flight strip photo circa transcription right source piece former interment tombstone war occupation post gross
-  finished
-  registration registered looking grant trust solicitation planning garage timeshare mill rural municipal home mobile
-  license licence
-  holder grand poll secondary secondaire kadastrale vía tome
-  geographic hollinger tie cultivation corner writ priority diversion way work fr dt dte typ yr cd what when running
-  council set opening general scope physical purpose vacated nominal return spine
-  inclusive neighbor neighbour kin witness before acknowledged
-  certificate cert record property real quick simple advanced basic index indexe direct reverse sort order per result
-  show
-  tipo naturaleza clase art typ nature objet sección seccion sección abschnitt section sectie subalterno
-  q query search find look lookup up srch buscar búsqueda busqueda recherche rechercher suche suchen suchbegriff
-  stichwort ricerca
-  cerca pesquisa zoek zoeken
-  fiscal biennium quarterly annual yearly regnal millennium vintage age aged opened closed open closing commenced
-  concluded effective expired notarized delivered entered logged scanned imaged digitized updated modified uploaded
-  added posted qualifier modifier variant spelling spelled phonetic metaphone proximity near nearby
-  around inside outside overlap overlapping report petitioned against favor favour versus vs pending outcome ruling
-  opinion motion pleading complaint brief architectural architecture common popular local official alternate
-  alternative primary main major heritage nomination significance condition stock quality colour color tone dimension
-  width height length orientation portrait landscape bleed count total quantity estimated actual appraised market net
-  worth cost rent hectares roods perches sqm metre meter inches inch cubic cfs gpm recto verso gathering
-  quire codex bundle packet portfolio tray stack aisle oversize rolled flat view thumbnail preview digital
-  digitised scan pdf tiff jpeg microform print printed handwritten typed try tell describe explore anything
-  everything something hit matches also fewer less than least most greater paper newspaper gazette journal column
-  headline notice advertisement bus rail subway siding spur trestle tunnel viaduct crossing vegetation crop woodland
-  pasture arable tillage orchard garden waste moor heath fixture fittings heating roof wall exterior interior basement
-  attic pool deck porch shed barn outbuilding bath construction foundation classification classified usage
-  occupancy vacancy vacant improved unimproved undeveloped tributary mouth headwaters outlet inlet flow subtype
-  supertype subseries subfonds subgroup subdistrict subarea sublocality ascending descending alphabetical
-  chronological
-  relevance newest oldest last_
-  transfer transferred release purchase accounting commitment profile feature award fine taking warranty link pole
-  grade rate rental relief discharge satisfaction surplus tutor bureau study étude nota gauge hearth allowance
-  execution attachment bargain deel radiation row lode linen bounty shaft treaty damages level elevation exempt
-  exemption
-  contributing widening widened adopted sketch thumb hanging equal span situate situated adoption discontinued
-  discontinuance accepted acceptance abandoned alteration altered relocated realignment monumented found tied computed
-  compiled certified attested sworn enrolled folded loose unbound fragile online availability holdings consortium
-  master second secured due structure container baptism baptised baptized abode limit insert issue insured laid lies lying
-  sounded moderator designer dedicator carrier residence held installer water over carry representative enslaver enslaved lienor bailiff
-  abstracter engraver wharfinger platted surveyed drawn drafted owned occupied resided affected served serving
-  occasion event reason grantable numbered lettered named called known formerly nee unnamed untitled undated
+  abandoned abode abschnitt abstracter acceptance accepted accounting acknowledged acre acreage action actual added
+  addendum addition addn adopted adoption advanced advertisement affected after against age aged agency agenda aisle
+  all allowance alpha alphabetical also alteration altered alternate alternative amount annee année annex annual ano
+  año any anything anywhere appraised approved arable architectural architecture archive around art article ascending
+  assessed assessment association attachment attested attic au auction author authority availability award bailiff
+  baptised baptism baptized bargain barn basement basic bath bathroom bedroom before begin beginning between bid
+  biennium bill bis bleed board both bounty box bridge brief built bundle bureau burial buried bus buscar busqueda
+  búsqueda called caption carrier carry category cd cemetery century cerca cert certificate certified cfs chain
+  chronological church circa civil clase class classification classified clerk closed closing codex color colour
+  column commenced comment commitment common compiled complaint computed concluded condition conservation
+  consideration consortium construction consultant container content contributing copy cost council count court
+  created creator crop crossing cubic cultivation current dam damages data date dated day death decade decal deck
+  dedicator deel delivered department depth desc descending describe description desde designer developer development
+  dia día died digital digitised digitized dimension direct discharge discipline discontinuance discontinued display
+  disposition distance diversion division drafted dt dte due earliest edition effective either elevation end ending
+  enrolled enslaved enslaver entered equal era estimated étude event everything exact exclude executed execution
+  exempt exemption exhibit expired explore exterior favor favour feature fecha fee feet fewer file filed find fine
+  finished fire fiscal fittings fixture flat flight flood flow flown folded folder foot former formerly found
+  foundation fr fragile from frontage full fuzzy garage garden gas gathering gauge gazette general genre geographic
+  gpm grade grand grant grantable granted grave greater grid gross group handwritten hanging hasta headline headwaters
+  hearing hearth heath heating hectares height held heritage high historic historical hit hoa holder holdings
+  hollinger home imaged improved inches inclusive index indexe inlet insert inside installer insured interior
+  interment intersection interval issue issued item jahr jahrgang job journal jpeg judicial kadastrale keyword kin
+  kind known laid land landmark landscape language latest layer lease least legal length less letter lettered level
+  levy library licence license lienor lies limit line linen link living local lode logged look looking lookup loose
+  low lying made main major maker market marriage married master match material max maximum media medium meeting mes
+  metaphone meter metre microform mile mill millennium min mine mineral minimum mobile moderator modified modifier
+  month monumented moor most motion mouth municipal museum named narrow naturaleza nature near nearby nearest nee
+  neighbor neighbour net new newest newspaper nominal nomination nota notaire notar notario notarized notary note
+  notice numbered objet occasion occupancy occupation occupied office official oil old oldest online open opened
+  opening opinion orchard order ordinance orientation original outbuilding outcome outlet outside overlap overlapping
+  oversize owned packet paper parent part partial pasture pdf pending per period permit pesquisa petitioned phase
+  phonetic photo phrase physical piece planning pleading pole poll pool popular porch portfolio portrait posted
+  prepared preview previous price primary print printed printer prior priority profile project property proved
+  proximity published publisher purchase purpose q qualifier quality quantity quarterly query quick quire radiation
+  radius rail rate real realignment reason received recherche rechercher record recorded recorder recto redemption
+  refine registered registration registry regnal release relevance relief relocated remark rent rental report
+  representative resided residence resolution restriction result return rev reverse revision ricerca right role rolled
+  roods roof row ruling running rural sale satisfaction scan scanned school scope search sec seccion sección second
+  secondaire secondary sectie section secured seq sequence series served serving set sfx shaft shed sheriff show side
+  siding signed significance simple since situate situated size sketch sold solicitation something sort sound sounded
+  soundex source span spec special specification spelled spelling spine spur sqft sqm square srch stack stage stamp
+  start starting status stichwort stock stories string strip structure study subalterno subarea subclass subdistrict
+  subfonds subgroup subject sublocality subseries subtype subway suchbegriff suche suchen suf supertype surplus sworn
+  taking tax taxing tell term text than theme through thru thumb thumbnail tie tied tiff tile till tillage timber time
+  timeshare tipo title to tombstone tome tone topic total tower trade transcription transfer transferred tray treaty
+  trestle tributary trust try tunnel tutor typ typed unbound undated undeveloped unimproved unnamed until untitled up
+  updated uploaded usage use utility vacancy vacant vacated value variance variant vegetation verso versus vía viaduct
+  view vintage von vote vs wall war warranty waste water way week wharfinger when whole widened widening width
+  wildcard within woodland word work worth writ year yearly yr zoek zoeken
 `;
 
 /** Words that say nothing by themselves. */
 const FILLER = `
-  a an the of in on at for by with or and s e g eg ex example like such as is it its if then this that your please
-  enter type choose
-  select pick specify provide fill leave blank empty optional required only more one two three step number no nr num
-  nbr n numero
-  número numéro nummer id identifier mm dd yy yyyy format contain contains with field input criteria criterion option
-  filter
-  include including code what are our here these call aid pre post co sub rec de la le les del der die das des el los
-  las du da do di l et und o ou oder het van
-  could can may does not don t without into onto over under upon using used each every other another same want need
-  know see below above following info information details entire complete short mandatory req opt etc ie must
-  about should separate separated comma space dash dashes slash hyphen digits characters chars zeros leading trailing
+  a about above aid an and another are as at below blank by call can characters chars choose co code comma complete
+  contain could criteria criterion da das dash dd de del der des details di die digits do does don du e each eg el
+  empty enter entire et etc every ex example field fill filter following for format g here het hyphen id identifier ie
+  if in include including info information input into is it its know l la las le leading leave les like los mandatory
+  may mm more must n nbr need no not nr num number numero numéro número nummer o oder of on one only onto opt option
+  optional or other ou our over pick please post pre provide rec req required s same see select separate separated
+  short should slash space specify step sub such t that the then these this three trailing two type und under upon
+  used using van want what with without your yy yyyy zeros
 `;
 
 /** What those who write pages put before a box's name. */
