@@ -12,10 +12,13 @@ test.each<[Effect, string]>([
   ["keeps", "SAT; REL D/T; ASG MTG; RELEASE LIEN; CANC; RECONV; TRANSFER OF CHARGE; Rectification of mortgage"],
   ["keeps", "NOC; POA; ESMT; Easment; R/W; AFFIDVT; Certification of trust; APPT SUB TRUSTEE; TAX WARRANT; PLAT"],
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed"],
-  ["releases", "REL; RELEASE DEED; ASSIGN; Deed of assignment"],
+  ["releases", "REL; RELEASE DEED; Deed of assignment"],
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   ["forced", "SHF/D; COMM DEED; TAX DEED; SUB TRUSTEE DEED; CERT OF TITLE; Notice of taking"],
-  ["unknown", "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; MISC; Certificate; Deed of separation; ZQ-7; ?"],
+  [
+    "unknown",
+    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; Certificate; Deed of separation; ZQ-7; ?",
+  ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;
   expect(types.split("; ").map(read)).toEqual(types.split("; ").map((type) => `${type}: ${effect}`));

@@ -63,7 +63,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["conveys", "divorce|dissolution of marriage|(?:judge?ment|decree) of dissolution|quiet title|(?:judge?ments?|decree|order) …title|court (?:order|decree|judge?ment)(?!.*mortgage)|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
 
   // The owner's land, passed on by somebody else.
-  ["forced", "foreclos~|sheriff~|constable~|marshal~|referee~|commissioner~|master'?s deed|judicial sale|clerk (?:and|&) master~|judge?ment in rem|tax (?:deed|sale|title|collector)~|collector~|treasurer~|execution …(?:sale|deed)|(?:sale|deed) …execution|levy|power of sale|deed under power|mortgagee'?s deed|public trustee'?s deed|auditor~|forfeiture|upon sale|substitut~ (?:trustee~|tr)|trustee'?s deed under default|certificate of title|taking|condemnation|eminent domain"],
+  ["forced", "foreclos~|sheriff~|constable~|marshal~|referee~|commissioner~|master'?s deed|judicial sale|judge?ment sale|clerk (?:and|&) master~|judge?ment in rem|tax (?:deed|sale|title|collector)~|collector~|treasurer~|execution …(?:sale|deed)|(?:sale|deed) …execution|levy|power of sale|deed under power|mortgagee'?s deed|public trustee'?s deed|auditor~|forfeiture|upon sale|substitut~ (?:trustee~|tr)|trustee'?s deed under default|certificate of title|taking|condemnation|eminent domain"],
 
   // Debts, and their end.
   ["keeps", `${DEBT}|security (?:instrument|agreement)|reconvey~|satisfaction|discharge|cancell~|financing|ucc~|subordination|(?<!deed.*)assumption|attachment|line of credit|equity line|home equity|fixture filing|pledge|estoppel~|assessments?|modif~|extension|postponement|rescission|withdrawal|collateral~|caveat|default|writs?|warrants?(?! deed)|(?:home|builder'?s?) warranty|conveyance (?:fee|tax|statement|form)|deed tax`],
@@ -72,7 +72,8 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["keeps", "easements?|servitudes?|rights?[ -]of[ -]way|right of entry|grant of …(?:rights?|franchise)|pipe ?lines?|(?:pole|power|transmission|telephone|sewer|water) lines?|encroachment|dedication|(?<!surface |all |of )rights(?! of survivorship)|trees|pews?|privileges?|sand and gravel|gravel deed|corridors?|leases?|leasehold|subleases?|licen[cs]e|minerals?|oil|gas|royalty|coal|timber|stumpage|water (?:rights?|deed|stock)|well deed|air rights?|development rights|flowage|mining claim|(?<!deed.*|claim.*|warranty )covenants?(?! deed)|restrictions?|restrictive~|reservations?|beneficial interests?"],
   ["later", "contracts?|bonds? for (?:a )?(?:deed|title)|title bond|(?:vendee|purchaser)'?s interest|options?|right of first (?:refusal|offer)|offers? to|earnest money|escrow instructions|installment~|agreements? (?:for deed|for sale|to sell|to convey|of sale)|(?:purchase|sales?) …agreements?"],
 
-  ["releases", "interspousal|disclaim~|releases?|redemption|redeemed|assignment"],
+  ["releases", "interspousal|disclaim~|releases?|redemption|redeemed|deeds? of assignment|assignment deed"],
+  ["unknown", "assignments?"],
   ["keeps", "agreements?|adjustments?|plans?|plats?|replats?|subdivision|surveys?|maps?|master deed|declaration~|maintenance|upkeep|affidavits?|memorandum~|ordinance|zoning~|variance|permits?|groundwater|waivers?|tenancy terminat~|applications?|statement of account|disclosure~|annex~|vacation of|certificate of occupancy|bill of sale|guaranty|bonds?|promissory note|complaint|summons|dismissal|marriage~|division order|abandonment|amend~|articles of|by[ -]?laws|bankruptcy|birth|military|injunction|resolutions?|arbitration~|corner record|termination|judge?ments?|trustee'?s? certificate"],
 
   // A deed, by any of its names, also one that is known from another deed's words alone.

@@ -36,6 +36,8 @@ export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passin
   const asDeed = passingBy("conveys", deed, lot, read);
   if (!asDeed.passes) return NOTHING;
   const isDeed = list(deed.shares).length > 1 || sellsNext(deed, lot, read);
+  // A lender who passes on a mortgage, or gives it up, has no land to give.
+  if (!isDeed && !passingBy("releases", deed, lot, read).passes) return NOTHING;
   return { ...(isDeed ? asDeed : NOTHING), unclear: "deed" };
 }
 
@@ -126,7 +128,9 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
     return isHarmless && deed.kind !== "foreclosure" ? NOTHING : DOUBTED;
   }
   if (sellsMerged) return everything(false);
-  if (effect === "releases" && hasClaim(grantor, lot, read)) return NOTHING;
+  // Who has sold the land gets none back by a discharge, unless they sell it once more.
+  const givesUp = () => hasClaim(grantor, lot, read) || (hasSold(grantee, lot, read) && !sellsNext(deed, lot, read));
+  if (effect === "releases" && givesUp()) return NOTHING;
   // A lender's quitclaim to whoever gave the mortgage, who has sold the land since, gives up the mortgage.
   if (effect === "conveys" && hasSold(grantee, lot, read) && hasClaim(grantor, lot, read)) return DOUBTED;
   // Nobody dies for the other owners, and nobody sells twice.
@@ -215,8 +219,8 @@ function hasSold(party: Signer, lot: Lot, read: ReadSigner): boolean {
 
 /** Whether they took a mortgage, a lease or the like, which they may now give up. */
 function hasClaim(party: Signer, lot: Lot, read: ReadSigner): boolean {
-  for (const { src, holding, doubted } of lot.earlier()) {
-    const isClaim = holding && !doubted;
+  for (const { src, holding, doubted, unclear } of lot.earlier()) {
+    const isClaim = holding && !doubted && unclear !== "deed";
     if (isClaim && mayName(src.grantee, party) && signingOf(party, read(src.grantee)) === "named") return true;
   }
   return false;
