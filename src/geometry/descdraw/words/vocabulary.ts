@@ -65,7 +65,8 @@ const WORDS = {
     "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction",
     "the same direction, in the same line, home, back, exactly, precisely, tangent",
     "not tangent to said curve, non-tangent to said curve, tangent to said curve, tangent to the curve, tangent to said last curve",
-    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, line of division, lines of division, new line of division, division line, new division line, new lines of division, ( gunters ), ( gunter )",
+    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, line of division",
+    "lines of division, new line of division, division line, new division line, new lines of division, ( gunters ), ( gunter )",
   ],
   /** The way is the one of the call before. */
   same: [
@@ -83,14 +84,18 @@ const WORDS = {
   ],
   /** Those whose land the call follows stand behind them, and whatever it passes. */
   along: [
-    "by, along, alg, with, on, upon, over, through, thro, thro ', across, up, down, around, round, in, into, at, from, under, near, next, beside, past",
+    "by, along, alg, with, on, upon, over, through, thro, thro ', across, up, down, around, round, in, into, at, from, under, near, next",
+    "beside, past",
     "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel",
     "perpendicular, at right angles",
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
-    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter, enters, entering",
+    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter",
+    "enters, entering",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
-    "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per, according",
-    "thereby, therewith, severing, dividing, subtended, whole width of, full width of, entire width of, whole length of, full length of, entire length of",
+    "leave, leaves, leaving, departing, passing, crossing, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per",
+    "according",
+    "thereby, therewith, severing, dividing, subtended, whole width of, full width of, entire width of, whole length of, full length of",
+    "entire length of",
     "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
     "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
@@ -143,7 +148,8 @@ const WORDS = {
     "in depth, in thickness",
   ],
   sizeOf: [
-    "tangent length, tangent distance, tangent of, set back, width, breadth, diameter, height, depth, elevation, thickness, width of, diameter of, height of, depth of, elevation of",
+    "tangent length, tangent distance, tangent of, set back, width, breadth, diameter, height, depth, elevation, thickness, width of",
+    "diameter of, height of, depth of, elevation of",
   ],
   /** Behind a length they say that it is how far off something stands: "3 feet from the wall". */
   away: [
@@ -220,7 +226,8 @@ const WORDS = {
   ],
   /** They change a length or a way, so that nothing may be read over them. */
   alters: [
-    "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, doubled, halved, twice, thrice, triple, exceeding, plus",
+    "measure, measures, measurement, lacking, wanting, short, shy, less, minus, deducting, double, doubled, halved, twice, thrice, triple",
+    "exceeding, plus",
     "at least, at most, at the most, the same distance, same distance, equal distance, like distance",
     "as much more, as much again, as far again, half as far, twice as far, as long again",
     "additional, clear, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
