@@ -127,6 +127,7 @@ test.each([
     "to a rod; said rod being the P.C. of a curve whose chord bears N 35 E 35.36 feet; thence with said curve to a pin",
     35,
   ],
+  ["to a curve; the radius of said curve is 25 feet and its chord bears N 35 E 35.36 feet; thence with said curve", 35],
   // Only a part of that curve.
   ["to the beginning of a curve, radius 25 feet, chord N 35 E 35.36 feet; thence with said curve 30 feet", /chord/],
 ])("a curve's chord may stand in the call before it: %s", (text, told) => {

@@ -41,8 +41,9 @@ const LOST = /\bthence\b[\s,:]*(?:_{2,}|-{3,}|\.{3}|…|\?)/i;
 const UNFINISHED =
   /\b(to|unto|of|the|said|by|along|with|on|at|from|through|across|bears?|brs\.?|more or)[ \t]*\r?\n\s*/gi;
 
-/** What no call begins with: "100 | feet", "; | to a stake". */
-const GOES_ON = /(?:\r?\n|;)\s*(?=(?:of|to an?|feet|foot|rods|poles|perches|chains|links|varas|degrees|minutes)\b)/gi;
+/** What no call begins with: "100 | feet", "; | to a stake", "; | said curve having a chord …". */
+const GOES_ON =
+  /(?:\r?\n|;)\s*(?=(?:of|to an?|feet|foot|rods|poles|perches|chains|links|varas|degrees|minutes|(?:the|said|its)\s+(?:long\s+)?(?:curve|arc|radius|chord))\b)/gi;
 
 /** A description's lines. A sentence that opens another part of it is one, wherever it stands. */
 export const linesOf = (text: string): string[] =>

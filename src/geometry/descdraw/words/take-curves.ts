@@ -20,6 +20,7 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   walk.isSeveral ||= isAfter && !roles.has("arc") && roles.has("curve") && runsAlong(walk, i);
   const isSized = roles.has("radius") && walk.items[i - 1]?.kind === "length"; // "a 25 foot | radius"
   for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label) && !isSized) walk.label = label;
+  walk.isOthers = false; // "its center bears N 45 W, | a chord of …"
   if (walk.next || walk.isCurve) return;
   const isCorners = walk.place === "corner" || walk.hasArrived;
   if (isCorners && !roles.has("chord") && (!roles.has("curve") || roles.has("arc"))) return; // "to the radius point"
@@ -54,7 +55,10 @@ function leaderTo(items: readonly Item[], i: number): number {
 function runsAlong({ items, hasArrived }: Walk, i: number): boolean {
   const at = leaderTo(items, i);
   if (says(items[at], /^on$/i)) return !hasArrived;
-  return says(items[at], /^(?:along|with|by|following|around|upon)$/i) && !says(items[at - 1], /^tangen(?:cy|t)$/i);
+  return (
+    says(items[at], /^(?:along|with|by|following|around|upon)$/i) &&
+    !says(items[at - 1], /^(?:tangen(?:cy|t)|intersection|cusp|junction)$/i)
+  );
 }
 
 /** Takes a measure of the next call's curve. False: it's none. */

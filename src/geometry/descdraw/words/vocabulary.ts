@@ -65,7 +65,7 @@ const WORDS = {
     "by the magnet, by the compass, by compass, so called, generally, same course, same bearing, the same bearing, same direction",
     "the same direction, in the same line, home, back, exactly, precisely, tangent",
     "not tangent to said curve, non-tangent to said curve, tangent to said curve, tangent to the curve, tangent to said last curve",
-    "tangent to the last described curve, radial to said curve, on a radial line, directly, new line, new lines, line of division",
+    "tangent to the last described curve, radial to said curve, on a radial line, directly, following curve data, curve data, new line, new lines, line of division",
     "lines of division, new line of division, division line, new division line, new lines of division, ( gunters ), ( gunter )",
   ],
   /** The way is the one of the call before. */
@@ -148,7 +148,7 @@ const WORDS = {
     "in depth, in thickness",
   ],
   sizeOf: [
-    "tangent length, tangent distance, tangent of, set back, width, breadth, diameter, height, depth, elevation, thickness, width of",
+    "tangent length, tangent distance, tangent of, tangent =, t =, set back, width, breadth, diameter, height, depth, elevation, thickness, width of",
     "diameter of, height of, depth of, elevation of",
   ],
   /** Behind a length they say that it is how far off something stands: "3 feet from the wall". */
@@ -176,11 +176,11 @@ const WORDS = {
   concave: ["concave, concaved, convex"],
   arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a =, length ="],
   chord: [
-    "chord, chd, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
+    "chord, chd, chord brg, ch brg =, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
     "chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
   /** Behind a call's length they say that it's a chord's. */
-  ofChord: ["( chord ), ( chord distance ), ( chord length ), ( ch )"],
+  ofChord: ["( chord ), ( chord distance ), ( chord length ), ( ch ), being the chord of, being the long chord of"],
   radius: ["radius, rad, radii, radial, radius of, radial bearing, r ="],
   angle: [
     "angle, angles, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
