@@ -31,7 +31,7 @@ export function coursesIn(line: string, read: (line: string) => Call | null): st
     if (before === undefined || isStated(call)) parts.push(piece);
     else parts[parts.length - 1] = `${before}, ${piece}`;
   }
-  const calls = parts.map(read);
+  const calls = parts.map((part) => read(part));
   const isApart = !SOURCE.test(line) || !calls.some((call, i) => isStated(call) && isAgain(call, calls[i - 1]));
   return calls.every(isStated) && isApart ? parts : [line];
 }

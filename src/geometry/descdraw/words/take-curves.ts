@@ -35,8 +35,9 @@ function isNextCalls(walk: Walk, { roles }: Word, i: number): boolean {
   if (!roles.has("curve")) return false;
   if (walk.isCurve && isSaid(walk, i)) return false; // "to the end of said curve"
   const isLedTo = says(walk.items[leaderTo(walk.items, i)], /^(?:beginning|start|commencement|end|point|cusp)$/i);
-  // "… to a pin, an arc distance of 39.27 feet" is the call's own.
-  return isLedTo || (!roles.has("arc") && (walk.hasArrived || walk.place === "corner") && !runsAlong(walk, i));
+  // "… to a pin, an arc distance of 39.27 feet" is the call's own, "to a pin on the arc" isn't.
+  const isMeasure = roles.has("arc") && !isSaid(walk, i);
+  return isLedTo || (!isMeasure && (walk.hasArrived || walk.place === "corner") && !runsAlong(walk, i));
 }
 
 const BESIDE =
@@ -64,8 +65,8 @@ function runsAlong({ items, hasArrived }: Walk, i: number): boolean {
 /** Takes a measure of the next call's curve. False: it's none. */
 export function takeNextCurves(walk: Walk, item: Item, i: number): boolean {
   const { next, items } = walk;
-  const isSize = item.kind === "length" && rolesOf(items[i + 1]).has("radius"); // "a | 25 foot radius"
-  const label = isSize ? "radius" : walk.label;
+  const behind = item.kind === "length" ? "radius" : "angle"; // "a | 25 foot radius", "a | 90° central angle"
+  const label = rolesOf(items[i + 1]).has(behind) ? behind : walk.label;
   if (!next || !/^(?:way|length|angle)$/.test(item.kind)) return false;
   // "… a radius of 25 feet, a central angle of 90° and | a length of 39.27 feet"
   const isArc =
