@@ -50,7 +50,7 @@ export interface Placement {
 export interface MapLayer {
   id: string;
   name?: string;
-  /** "descdraw", "raster", "cad", "tiles" or "lots"; anything else comes from a newer version. */
+  /** A `LayerType` (layers/layer.ts); anything else comes from a newer version. */
   type: string;
   visible?: boolean;
   opacity?: number;

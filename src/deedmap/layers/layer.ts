@@ -1,16 +1,24 @@
 import { CorvaneUnits } from "../../geometry";
 import type { MapDoc, MapLayer } from "../types";
 
-/** The layer types this version draws, and what the layer list calls them. */
-export const TYPE_LABELS = new Map([
-  ["descdraw", "Drawing"],
-  ["raster", "Image"],
-  ["cad", "CAD"],
-  ["tiles", "Basemap"],
-  ["lots", "Lots"],
-]);
+/**
+ * The layer types this version draws, what the layer list calls them, and whether they come from a file and are positioned
+ * by hand. A new type begins with its row here: the type checker then names the tables that lack it.
+ */
+const TYPES = {
+  descdraw: { label: "Drawing", isFile: true },
+  raster: { label: "Image", isFile: true },
+  cad: { label: "CAD", isFile: true },
+  tiles: { label: "Basemap", isFile: false },
+  lots: { label: "Lots", isFile: false },
+} as const;
 
-export const isKnownType = (type: string) => TYPE_LABELS.has(type);
+export type LayerType = keyof typeof TYPES;
+export type FileLayerType = { [T in LayerType]: (typeof TYPES)[T]["isFile"] extends true ? T : never }[LayerType];
+
+export const isKnownType = (type: string): type is LayerType => Object.hasOwn(TYPES, type);
+export const isFileType = (type: string): type is FileLayerType => isKnownType(type) && TYPES[type].isFile;
+export const typeLabel = (type: string): string => (isKnownType(type) ? TYPES[type].label : type);
 
 /** The files that become layers. */
 export const FILE_ACCEPT = [".descdraw", ".pdf", ".png", ".jpg", ".jpeg", ".gif", ".webp", ".tif", ".tiff", ".dxf"];

@@ -3,7 +3,7 @@ import type { MapContext } from "../context";
 import { deedPainter } from "../layers/drawings";
 import { cadPainter } from "../layers/drawings/cad";
 import { cornersOf, frameOf } from "../layers/frame";
-import { layerColor } from "../layers/layer";
+import { isKnownType, type LayerType, layerColor } from "../layers/layer";
 import { sheetPainter } from "../layers/raster";
 import { creditNodes, type TileProvider, tilePainter, tileProvider } from "../layers/tiles";
 import { lotModel } from "../lots/lotmodel";
@@ -20,12 +20,12 @@ export function create(map: MapContext) {
   const { canvas } = els;
   const surface = map.surface;
   const drawTiles = tilePainter(map);
-  const painters = new Map<string, Painter>([
-    ["raster", sheetPainter(map)],
-    ["cad", cadPainter(map)],
-    ["descdraw", deedPainter(map)],
-    ["lots", lotsPainter(map)],
-  ]);
+  const painters: Record<Exclude<LayerType, "tiles">, Painter> = {
+    raster: sheetPainter(map),
+    cad: cadPainter(map),
+    descdraw: deedPainter(map),
+    lots: lotsPainter(map),
+  };
   const complained = new WeakSet<MapLayer>();
 
   function paintFrame(): void {
@@ -60,14 +60,15 @@ export function create(map: MapContext) {
 
   /** Whether a basemap was drawn, which must be credited. */
   function paintLayer(layer: MapLayer, index: number): boolean {
+    const { type } = layer;
+    if (!isKnownType(type)) return false;
     surface.save();
     surface.globalAlpha = Math.min(1, Math.max(0, layer.opacity ?? 1));
     try {
-      if (layer.type === "tiles") return drawTiles(layer);
+      if (type === "tiles") return drawTiles(layer);
       const placement = map.placing.placementOf(layer);
       const entry = st.cache.get(layer.id);
-      if (placement && entry?.status === "ready")
-        painters.get(layer.type)?.(layer, placement, entry, layerColor(layer, index));
+      if (placement && entry?.status === "ready") painters[type](layer, placement, entry, layerColor(layer, index));
     } catch (error) {
       // One damaged layer must not take the map with it.
       if (!complained.has(layer)) console.error(`Layer ${layer.id} could not be painted:`, error);

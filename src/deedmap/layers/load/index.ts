@@ -5,7 +5,7 @@ import type { MapContext } from "../../context";
 import type { Loading } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { MapLayer } from "../../types";
-import { baseName, ddOptions, extension, isKnownType } from "../layer";
+import { baseName, ddOptions, extension, type FileLayerType, isFileType, isKnownType } from "../layer";
 import * as adding from "./adding";
 import { readCad, readDrawing, readSheet } from "./decode";
 
@@ -27,7 +27,7 @@ export function create(map: MapContext) {
       if (known?.status === "ready") return;
       st.cache.set(id, { key: "lots", status: "ready" });
       map.layerList.render();
-    } else if (layer.type !== "tiles") {
+    } else if (isFileType(layer.type)) {
       const key = cacheKey(layer, st.files.get(id));
       if (known?.key !== key) await load(layer, { key, status: "loading" });
     }
@@ -65,6 +65,19 @@ export function create(map: MapContext) {
     fitIfWaiting();
   }
 
+  const readers: Record<
+    FileLayerType,
+    (file: FileInfo, layer: MapLayer, entry: LoadEntry) => Promise<Partial<LoadEntry>>
+  > = {
+    descdraw: async (file) => ({ ddDoc: await readDrawing(file) }),
+    cad: async (file) => ({ dxf: await readCad(await dxfOf(file)) }),
+    async raster(file, { page }, entry) {
+      const { close, ...sheet } = await readSheet(file, page ?? 1);
+      if (close) held.set(entry, close);
+      return sheet;
+    },
+  };
+
   async function readLayer(layer: MapLayer, entry: LoadEntry): Promise<Partial<LoadEntry>> {
     const file = st.files.get(layer.id);
     if (!file)
@@ -73,11 +86,7 @@ export function create(map: MapContext) {
           ? `The file "${baseName(layer.src)}" is missing or outside the shared folders.`
           : "This layer has no file.",
       );
-    if (layer.type === "descdraw") return { ddDoc: await readDrawing(file) };
-    if (layer.type === "cad") return { dxf: await readCad(await dxfOf(file)) };
-    const { close, ...sheet } = await readSheet(file, layer.page ?? 1);
-    if (close) held.set(entry, close);
-    return sheet;
+    return readers[layer.type as FileLayerType](file, layer, entry);
   }
 
   /** A DWG is read as the DXF made from it. */

@@ -4,14 +4,12 @@ import { ftM } from "../../format";
 import type { Placing } from "../../parts";
 import type { MapLayer, Placement } from "../../types";
 import { turnToNorth } from "../drawings/north";
-import { nameOf } from "../layer";
+import { type FileLayerType, isFileType, nameOf } from "../layer";
 import * as placebar from "./bar";
 import * as handles from "./handles";
 import { rounded, significant } from "./rounding";
 import * as tied from "./tied";
 import * as wheel from "./wheel";
-
-const MOVABLE = ["descdraw", "raster", "cad"];
 
 /** Positioning a layer by hand: on a draft, until it is locked or let go. */
 export function create(map: MapContext) {
@@ -24,7 +22,7 @@ export function create(map: MapContext) {
     return (layer.locked && layer.placement) || null;
   }
 
-  const isMovable = (layer: MapLayer) => MOVABLE.includes(layer.type);
+  const isMovable = (layer: MapLayer) => isFileType(layer.type);
 
   function start(id: string): void {
     const layer = map.layerById(id);
@@ -53,14 +51,19 @@ export function create(map: MapContext) {
   function inSight(layer: MapLayer): Placement {
     const { e, n, k } = st.view;
     const { w = 0, dxf, dd } = st.cache.get(layer.id)!;
-    if (layer.type === "raster") return { e, n, rotation: 0, scale: (0.6 * map.size().w) / k / Math.max(1, w) };
-    if (layer.type === "cad") {
-      const scale = unitsIn(dxf?.feetPerUnit, ftM());
-      const { x0, y0, x1, y1 } = dxf?.bounds ?? { x0: 0, y0: 0, x1: 0, y1: 0 };
-      return { e: e - ((x0 + x1) / 2) * scale, n: n - ((y0 + y1) / 2) * scale, rotation: 0, scale };
-    }
-    const { minE, minN, maxE, maxN } = dd?.bounds ?? { minE: 0, minN: 0, maxE: 0, maxN: 0 };
-    return { e: e - (minE + maxE) / 2, n: n - (minN + maxN) / 2, rotation: 0 };
+    const places: Record<FileLayerType, () => Placement> = {
+      raster: () => ({ e, n, rotation: 0, scale: (0.6 * map.size().w) / k / Math.max(1, w) }),
+      cad() {
+        const scale = unitsIn(dxf?.feetPerUnit, ftM());
+        const { x0, y0, x1, y1 } = dxf?.bounds ?? { x0: 0, y0: 0, x1: 0, y1: 0 };
+        return { e: e - ((x0 + x1) / 2) * scale, n: n - ((y0 + y1) / 2) * scale, rotation: 0, scale };
+      },
+      descdraw() {
+        const { minE, minN, maxE, maxN } = dd?.bounds ?? { minE: 0, minN: 0, maxE: 0, maxN: 0 };
+        return { e: e - (minE + maxE) / 2, n: n - (minN + maxN) / 2, rotation: 0 };
+      },
+    };
+    return places[layer.type as FileLayerType]();
   }
 
   function unlock(id: string): void {

@@ -4,7 +4,7 @@ import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import { northFor } from "../../layers/drawings/north";
-import { nameOf, TYPE_LABELS } from "../../layers/layer";
+import { nameOf, typeLabel } from "../../layers/layer";
 import { creditNodes, tileProvider } from "../../layers/tiles";
 import { isReference, listed } from "../../lots/lotmodel";
 import { MapFit } from "../../lots/mapfit";
@@ -24,7 +24,7 @@ export function inspectLayer(map: MapContext, box: HTMLElement, layer: MapLayer)
     ...fitRows(map, layer),
     ["Notes", layer.notes],
   ]);
-  box.append(titleOf(TYPE_LABELS.get(layer.type) ?? layer.type, nameOf(layer)));
+  box.append(titleOf(typeLabel(layer.type), nameOf(layer)));
   if (rows) box.append(rows);
   if (entry?.status === "error") box.append(h("p", { class: "dm-note err", text: entry.error }));
   for (const text of entry?.dxf?.warnings ?? []) box.append(h("p", { class: "dm-note", text }));

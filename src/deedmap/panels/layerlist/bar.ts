@@ -1,7 +1,7 @@
 import { h } from "../../../base";
 import { icon } from "../../../frame";
 import type { MapContext } from "../../context";
-import { nameOf, TYPE_LABELS } from "../../layers/layer";
+import { nameOf, typeLabel } from "../../layers/layer";
 import type { MapLayer } from "../../types";
 import { type Badge, markerOf, statusBadge } from "./marks";
 
@@ -30,7 +30,7 @@ export function layerBar(map: MapContext, layer: MapLayer, index: number): HTMLE
           "aria-pressed": String(chosen && st.sel?.kind === "layer"),
         },
         h("span", { class: "dm-layer-title", text: name }),
-        h("span", { class: "dm-kind" }, TYPE_LABELS.get(layer.type) ?? layer.type, badge && badgeOf(badge)),
+        h("span", { class: "dm-kind" }, typeLabel(layer.type), badge && badgeOf(badge)),
       ),
       map.placing.isMovable(layer) ? lock(layer, name, st.writable) : h("span", { class: "dm-icon-gap" }),
       h(

@@ -1,6 +1,6 @@
 import { h } from "../../../base";
 import type { MapContext } from "../../context";
-import { nameOf, TYPE_LABELS } from "../../layers/layer";
+import { nameOf, typeLabel } from "../../layers/layer";
 import type { LoadEntry } from "../../state";
 import type { MapLayer } from "../../types";
 
@@ -26,7 +26,7 @@ function card(map: MapContext, layer: MapLayer): HTMLElement {
   const { st } = map;
   const entry = st.cache.get(layer.id);
   const name = nameOf(layer);
-  const kind = entry?.status === "error" ? "Could not load" : (TYPE_LABELS.get(layer.type) ?? layer.type);
+  const kind = entry?.status === "error" ? "Could not load" : typeLabel(layer.type);
   return h(
     "div",
     { class: "dm-tray-card", "data-layer": layer.id },
