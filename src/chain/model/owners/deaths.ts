@@ -16,7 +16,7 @@ import { areKin, namedTogether, type Person, peopleIn } from "./written-names";
 
 /** Whether a paper on somebody's death leaves open who takes the land. */
 export function onlyTellsOfDeath(deed: EventRecord, read: ReadSigner): boolean {
-  if (effectOf(deed) !== "death" || list(deed.shares).length > 1) return false;
+  if (list(deed.shares).length > 1) return false;
   const grantee = read(deed.grantee);
   return isDeathReport(deed) || !isSomebody(grantee) || isWithin(grantee, read(deed.grantor));
 }

@@ -4,7 +4,6 @@ import { instrumentOf } from "../document";
 import { textOf } from "../text";
 import { isDeathReport } from "./deaths";
 import { effectOf } from "./instrument-types";
-import { beginsWithPart } from "./sold-parts";
 import { isTaking } from "./takings";
 import { earlierThan, isFork, latestOn, type Walk } from "./walk";
 
@@ -20,32 +19,19 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   const isStranger = owner !== "" && !isOwnName(grantor, owner);
   if (isStranger && (walk.divided.has(line) || effect === "death" || !isUnknown(walk, line, event, owner)))
     return false;
-  if (needsCloserLook(grantee) || needsCloserLook(textOf(description))) return false;
+  if ((grantee.length > 24 && needsCloserLook(grantee)) || needsCloserLook(textOf(description))) return false;
   if (SPECIAL.test(textOf(instrumentOf(event.src).type))) return false;
-  if (mayKeepTheRest(walk, line, event, owner || grantor)) return false;
+  // Who sold a part may sell the rest next.
+  const next = isFork(walk, event) && line.events[walk.followed[line.lane]! + 1];
+  if (next && next.src.grantor !== grantee) return false;
   if (isStranger) event.doubted = true;
   return true;
 }
 
-/** A share, or land that somebody keeps for life. */
-const needsCloserLook = (words: string) =>
-  // "v" is rare, so that most descriptions are looked through fast.
-  words.includes("vided") || words.includes("life") || words.includes("LIFE");
+/** A share, a part, or land that somebody keeps for life. Looking for one word after another takes least time. */
+const needsCloserLook = (words: string) => CLOSER_LOOK.some((word) => words.includes(word));
+const CLOSER_LOOK = ["vided", "life", "LIFE", "part", "Part", "strip"];
 const SPECIAL = /life|\ble\b|quiet/i;
-
-/** Who sold a part may sell the rest next, or soon after a mortgage on it was released. */
-function mayKeepTheRest(walk: Walk, { events, lane }: LineNode, event: EventNode, seller: string): boolean {
-  const first = walk.followed[lane]! + 1;
-  const { grantee } = event.src;
-  if (first === events.length) return beginsWithPart(event.src);
-  for (let at = first; at < events.length && at < first + 3; at++) {
-    const { grantor } = events[at]!.src;
-    if (grantor === grantee) return textOf(event.src.description).includes("part");
-    if (at === first && isFork(walk, event)) return true;
-    if (typeof grantor === "string" && namesBoth(grantor, seller)) return true;
-  }
-  return false;
-}
 
 /** Empty where nobody is known to have held a lot before its first instrument; null where that needs a closer look. */
 function ownersBefore(walk: Walk, line: LineNode): string | null {

@@ -14,8 +14,8 @@ import { isFork, type Walk } from "./walk";
 export function sellsPart(walk: Walk, line: LineNode, event: EventNode, holders: readonly Held[]): boolean {
   const at = walk.followed[line.lane]! + 1;
   if (holders.length === 0 || at === line.events.length) return false;
-  // Most buyers have the whole lot, and sign next.
-  if (line.events[at]!.src.grantor === event.src.grantee && !saysPart(event.src)) return false;
+  const isExpected = isFork(walk, event) || (effectOf(event.src) === "forced" && isTaking(event.src));
+  if (!isExpected && !tellsOfPart(event.src)) return false;
   const next = nextSale(line.events, at);
   if (!next) return false;
   const { read } = walk;
@@ -24,15 +24,17 @@ export function sellsPart(walk: Walk, line: LineNode, event: EventNode, holders:
   const isAgain = signingOf(seller, buyer);
   if (isAgain === "named" || !holders.every(({ name }) => name && signingOf(seller, read(name)))) return false;
   const sellAll = (party: Signer) => holders.every(({ name }) => signingOf(party, read(name)) === "named");
-  if (isFork(walk, event) || (effectOf(event.src) === "forced" && isTaking(event.src))) return sellAll(seller);
+  if (isExpected) return sellAll(seller);
 
   // The same deed once more, or an owner's deed to their own trust, sells no part.
-  const isOrdinary = effectOf(event.src) === "conveys" && effectOf(next.src) === "conveys";
-  const { shares, interest, grantor } = event.src;
-  if (!isOrdinary || shares || interest || isAgain || signingOf(read(next.src.grantee), buyer)) return false;
-  if (saysPart(event.src)) return grantor === next.src.grantor || sellAll(read(grantor));
-  return sellAll(seller) && sellAll(read(grantor)) && sellsOn(walk, line, next);
+  const { grantor } = event.src;
+  if (effectOf(next.src) !== "conveys" || isAgain || signingOf(read(next.src.grantee), buyer)) return false;
+  return grantor === next.src.grantor || sellAll(read(grantor));
 }
+
+const PART = /\b(?:parts?|strips?)\b/i;
+const tellsOfPart = (deed: EventRecord) =>
+  PART.test(textOf(deed.description)) && effectOf(deed) === "conveys" && !deed.shares && !deed.interest;
 
 /** The next instrument by which somebody sells, from a place among a lot's instruments on. */
 function nextSale(events: readonly EventNode[], from: number): EventNode | undefined {
@@ -43,18 +45,9 @@ function nextSale(events: readonly EventNode[], from: number): EventNode | undef
   return undefined;
 }
 
-const PART = /\b(?:parts?|portions?|strips?|pieces?|half|halves|quarter|corner|acres?)\b/i;
-const saysPart = ({ description }: EventRecord) => PART.test(textOf(description));
-
-/** Whether the land went on from whoever bought the rest. */
-function sellsOn({ read }: Walk, { events }: LineNode, rest: EventNode): boolean {
-  const after = nextSale(events, events.indexOf(rest) + 1);
-  return !!after && signingOf(read(after.src.grantor), read(rest.src.grantee)) === "named";
-}
-
 /** "The northerly part of my farm", but not "Part of Lot 4", which tells where the whole lot lies. */
 const BEGINS_WITH_PART =
-  /^\W*(?:(?:an?|the|all|that|one|certain)\s+)*(?:\w+er(?:ly|n)\s+)?(?:part|portion|strip|corner)\b(?!\s+of\s+(?:the\s+)?(?:lot|block|sec|tract|parcel|government)\w*\b)/i;
+  /^\W*(?:(?:an?|the|all|that|one|certain)\s+)*(?:\w+er(?:ly|n)\s+)?(?:part|strip)\b(?!\s+of\s+(?:the\s+)?(?:lot|block|sec|tract|parcel|government)\w*\b)/i;
 export const beginsWithPart = ({ description }: EventRecord): boolean => BEGINS_WITH_PART.test(textOf(description));
 
 /** Whether nobody can tell yet who sells the rest. */

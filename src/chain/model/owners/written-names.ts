@@ -10,12 +10,11 @@ export interface Person {
 }
 
 export function peopleIn(party: string, read: ReadSigner): Person[] {
-  const text = writtenOut(party);
-  return personsOf(read(text)).map((signer) => ({
+  return personsOf(read(party)).map((signer) => ({
     signer,
     // Finding it takes a while, and mostly nobody asks.
     get name() {
-      return asWritten(signer, text);
+      return asWritten(signer, writtenOut(party));
     },
   }));
 }

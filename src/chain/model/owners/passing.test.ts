@@ -5,7 +5,7 @@ import { checkout } from "./owners";
 
 /**
  * A lot's instruments, one a year, each with who owns the lot from then on: "Type: grantor > grantee = owner". "?" ends one
- * that is in doubt or asked about, and what follows "//" is its description.
+ * that is in doubt or asked about. Its description follows "//", or why its grantor isn't the owner.
  */
 function title(text: string): { doc: ChainDoc; owners: string[] } {
   const rows = text.trim().split("\n");
@@ -16,7 +16,8 @@ function title(text: string): { doc: ChainDoc; owners: string[] } {
     )!;
     owners.push(owner!);
     const instrument = { type, book: String(at), page: "1" };
-    return { id: `a${at}`, line: "A", date: `${1900 + at}`, grantor, grantee, instrument, description } as EventRecord;
+    const words = description?.startsWith("why: ") ? { grantor_note: description } : { description };
+    return { id: `a${at}`, line: "A", date: `${1900 + at}`, grantor, grantee, instrument, ...words } as EventRecord;
   });
   const lines = [{ id: "A", name: "Lot A" }] as ChainDoc["lines"];
   return { doc: { chain: "0.7", title: "", rev: 1, lines, events, revisions: [] }, owners };
@@ -142,6 +143,19 @@ test.each([
     `Deed: Zed Roe > Joe Reed = Joe Reed
    Deed: Joe Reed > Pam Lott = Pam Lott
    Deed: Joe Reed > Kit Vane = Pam Lott?`,
+  ],
+  [
+    "who sold without a word of a part sells again, and their buyer goes on",
+    `Deed: Zed Roe > Joe Reed = Joe Reed
+   Deed: Joe Reed > Pam Lott = Pam Lott
+   Deed: Joe Reed > Kit Vane = Kit Vane?
+   Deed: Kit Vane > Max Orr = Max Orr`,
+  ],
+  [
+    "a recorded reason counts",
+    `Deed: Zed Roe > Joe Reed = Joe Reed
+   Deed: Joe Reed > Pam Lott = Pam Lott
+   Deed: Joe Reed > Kit Vane = Kit Vane? // why: Pam Lott's deed was of two acres only`,
   ],
   // An index may list who won at court first or last.
   [
