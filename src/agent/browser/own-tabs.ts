@@ -18,6 +18,8 @@ export function createOwnTabs(core: Core) {
   /** Those whose page is being opened here just now. */
   const opening = new Set<string>();
   let placed = "";
+  /** The page whose messages stand below the real page. */
+  let lowered: HTMLElement | null = null;
   let focusFor = "";
   let checking: ReturnType<typeof setInterval> | undefined;
 
@@ -187,7 +189,7 @@ export function createOwnTabs(core: Core) {
     const { ownerDocument: doc } = ui.el;
     // Messages then stand over what is under the page.
     const foot = doc.documentElement.clientHeight - ui.area.getBoundingClientRect().bottom;
-    ui.own.classList.toggle("low", !!rect && foot < MESSAGES_PX);
+    lowerMessages(rect && foot < MESSAGES_PX ? doc.body : null);
     const where = doc === document ? "main" : "web";
     const key = rect && tab ? [tab.id, where, ...sidesOf(rect)].join(" ") : "";
     const focus = !!rect && !!tab && focusFor === tab.id;
@@ -202,6 +204,14 @@ export function createOwnTabs(core: Core) {
       clearInterval(checking);
       checking = undefined;
     }
+  }
+
+  /** The window may go to a browser window of its own: in the one it left they stand where they stood. */
+  function lowerMessages(body: HTMLElement | null): void {
+    if (body === lowered) return;
+    lowered?.classList.remove("web-low");
+    body?.classList.add("web-low");
+    lowered = body;
   }
 
   function room(): WebRect | null {
