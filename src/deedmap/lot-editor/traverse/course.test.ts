@@ -171,7 +171,7 @@ test.each([
   ["N 10 W 125 feet with a curve to the left, whose chord bears N 45 E 35 feet", CURVE],
   ["N 45 E 100 feet (the deed is 2 feet short)", SEVERAL],
   ["N 45 E 100 feet to a curve, and along said curve 50 feet", /more than one call/],
-  ["N 10 E 20 poles, S 80 E 15 poles along a curve", /more than one call/],
+  ["N 10 E 20 poles, S 80 E 15 poles along a curve", CURVE],
   ["N 45 E 20 rods Rhineland measure", /what "Rhineland measure" says/],
   ["N 45 E 20 rods at 12 feet to the rod", SEVERAL],
   ["N 45 E over 20 rods", /what "over 20 rods" says/],
