@@ -40,6 +40,8 @@ export interface Saving {
   /** The one way any change of the document is recorded: saved in 600 ms, or now. Redraws everything. */
   changed(options?: { now?: boolean }): void;
   flush(): Promise<void>;
+  /** Whoever leaves is done typing, too. */
+  finish(): Promise<void>;
   /** The change that isn't stored yet, for whoever saves it in this page's place. */
   handOver(): MapChange | null;
 }

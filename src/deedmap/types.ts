@@ -330,6 +330,17 @@ export interface MapFile {
   since?: number;
 }
 
+export interface StoredMap {
+  doc: MapDoc;
+  mtime: unknown;
+  version?: unknown;
+}
+
+/** A map that is about to show; `unsaved` where there is more in it than its store has. */
+export interface ReadMap extends StoredMap {
+  unsaved?: MapFile;
+}
+
 /** A map as the user has it, which its store may not have yet. */
 export interface MapChange extends MapFile {
   path: string;

@@ -25,7 +25,7 @@ export function install(map: MapContext): void {
     attributeFilter: ["data-theme", "data-look"],
   });
 
-  window.addEventListener("beforeunload", () => void map.saving.flush());
+  window.addEventListener("beforeunload", () => void map.saving.finish());
 
   syncUnits();
   CorvaneUnits.onChange(() => {

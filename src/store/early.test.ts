@@ -16,6 +16,10 @@ beforeEach(() => {
   line = Promise.resolve();
   vi.stubGlobal("corvaneEarly", undefined);
   vi.stubGlobal("localStorage", {
+    get length() {
+      return kept.size;
+    },
+    key: (at: number) => [...kept.keys()][at],
     getItem: (key: string) => kept.get(key) ?? null,
     setItem: (key: string, value: string) => kept.set(key, value),
   });
@@ -70,7 +74,7 @@ test("an answer that is late for the start isn't kept for later", async () => {
 test("the last map is asked for, unless its last change may still be on its way", async () => {
   kept.set("last", JSON.stringify(MAP));
   await start();
-  kept.set(`closing:${MAP}`, "{}");
+  kept.set(`closing:${MAP}\npage`, "{}");
   await start();
   expect(asked).toEqual([`status?open=${encodeURIComponent(MAP)}`, "status"]);
 });

@@ -1,4 +1,4 @@
-import { answeredWithin, isRecord, kept, keptText } from "../base";
+import { answeredWithin, isRecord, kept, keptKeys } from "../base";
 import { CorvaneApiLevel } from "./api-level";
 import { host } from "./host";
 import { patienceFor } from "./patience";
@@ -15,7 +15,7 @@ export type EarlyAnswers = Map<string, Promise<Response | null>>;
 /** What the page remembers under these names decides what it opens. */
 export interface Remembered {
   lastMap: string;
-  /** With a map's path: its last change may still be on its way. */
+  /** Where a key begins so, with a map's path: its last change may still be on its way. */
   closingMap: string;
 }
 
@@ -39,7 +39,7 @@ export function askEarly({ lastMap, closingMap }: Remembered): void {
   const signIn = kept<unknown>(TOKEN, "");
   if (signIn && typeof signIn === "string") headers["X-Access-Token"] = signIn;
   const last = kept<unknown>(lastMap, null) ?? "";
-  const isSettled = typeof last === "string" && keptText(closingMap + last) === null;
+  const isSettled = typeof last === "string" && !keptKeys().some((key) => key.startsWith(closingMap + last));
   const query = isSettled ? `?open=${encodeURIComponent(last)}` : "";
   const answers: EarlyAnswers = new Map();
   host().corvaneEarly = answers;

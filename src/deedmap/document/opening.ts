@@ -1,4 +1,4 @@
-import { messageOf } from "../../base";
+import { messageOf, pause } from "../../base";
 import { CorvaneUnits } from "../../geometry";
 import type { FileInfo } from "../../store/types";
 import type { MapContext } from "../context";
@@ -6,19 +6,16 @@ import { baseName } from "../layers/layer";
 import { listed } from "../lots/lotmodel";
 import type { Opening } from "../parts";
 import { newFile } from "../state";
-import type { MapDoc, MapView } from "../types";
+import type { MapDoc, MapView, ReadMap } from "../types";
 import { recordVisibility } from "./changes";
 import { marksOf } from "./marks";
 import { recall, remember } from "./memory";
 
-interface OpenAnswer {
+interface OpenAnswer extends ReadMap {
   path: string;
   dir?: string;
-  mtime: unknown;
   writable?: boolean;
-  doc: MapDoc;
   files?: Record<string, FileInfo | null>;
-  version?: unknown;
 }
 
 interface Asked {
@@ -28,6 +25,8 @@ interface Asked {
 }
 
 const POLL_MS = 5000;
+/** Whoever goes to another map doesn't wait longer for the last one's save: its change goes on without a window. */
+const SAVES_WITHIN_MS = 8000;
 const MANY_SHAPES = 5000;
 const NOTE_AFTER_MS = 1000;
 
@@ -42,7 +41,7 @@ export function create(map: MapContext) {
     st.opening++;
     try {
       if (!asked.unasked) map.lotEditor?.reset(); // its undo steps belong to the map as it was
-      await saveFirst();
+      await saveFirst(path);
       if (mine !== latest || (asked.unasked && st.unsaved)) return false;
       if (path !== st.path && st.doc) st.fitPending = null; // that one was for the old map
       st.loadingMap = true;
@@ -63,7 +62,7 @@ export function create(map: MapContext) {
       if (mine !== latest) return false;
       st.loadingMap = false;
       map.changes.syncWritable();
-      deps.toast(`Could not open the map: ${messageOf(error)}`, true);
+      if (!asked.unasked) deps.toast(`Could not open the map: ${messageOf(error)}`, true); // else the next look tries again
       map.layerList.renderEmpty();
       return false;
     } finally {
@@ -71,9 +70,9 @@ export function create(map: MapContext) {
     }
   }
 
-  async function saveFirst(): Promise<void> {
-    await st.saving;
-    await map.saving.flush();
+  async function saveFirst(path: string): Promise<void> {
+    const isSaved = Promise.resolve(st.saving).then(() => map.saving.flush());
+    await (path === st.path ? isSaved : Promise.race([isSaved, pause(SAVES_WITHIN_MS)]));
   }
 
   /** The store's map, or null when a change made while it was read has to stay. */
@@ -83,20 +82,22 @@ export function create(map: MapContext) {
       const answer = await deps.apiJSON<OpenAnswer>(`deedmap?path=${encodeURIComponent(path)}`);
       if (!isLatest() || (edits === st.edits && file === st.file && !st.saving)) return answer;
       // The map on screen was changed meanwhile: the answer would undo that.
-      await saveFirst();
+      await saveFirst(path);
       if (answer.path !== st.path) return answer;
       if (st.unsaved) return unasked ? null : answer;
     }
   }
 
   function show(
-    { path, dir, mtime, writable, doc, files, version }: OpenAnswer,
+    { path, dir, mtime, writable, doc, files, version, unsaved }: OpenAnswer,
     { view: asked, unasked }: Asked,
   ): void {
     const another = path !== st.path;
     doc.layers = [...listed(doc.layers)];
-    Object.assign(st, { path, doc, file: newFile(mtime), savedEdits: st.edits, dir, fileWritable: !!writable });
-    noteHeld(doc, { unasked });
+    const file = unsaved ?? newFile(mtime);
+    Object.assign(st, { path, doc, file, savedEdits: st.edits, dir, fileWritable: !!writable });
+    if (unsaved) st.edits++;
+    else noteHeld(doc, { unasked });
     st.files = new Map(Object.entries(files ?? {}));
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
@@ -121,6 +122,7 @@ export function create(map: MapContext) {
       if (st.doc === doc && st.fitPending) map.viewing.fit(st.fitPending.onlyDrawings);
     });
     deps.onOpen?.(path, titleOf(doc, path));
+    if (unsaved) void map.saving.flush();
     watch();
   }
 
@@ -142,7 +144,7 @@ export function create(map: MapContext) {
     map.picks.cancel();
     map.hover.set(null);
     map.hover.closeCard();
-    Object.assign(st, { preview: null, sel: null, hover: null, place: null, unlocked: null });
+    Object.assign(st, { saving: null, preview: null, sel: null, hover: null, place: null, unlocked: null });
     Object.assign(st, { pendingDelete: null, pendingUnlock: null });
     st.cache.clear();
     map.placing.renderBar();

@@ -3,7 +3,7 @@ import { LocalApi } from "../../store";
 import type { MapContext } from "../context";
 import { hasAgent } from "../format";
 import type { Saving } from "../parts";
-import type { MapChange } from "../types";
+import type { MapChange, MapFile } from "../types";
 import { docToSave } from "./changes";
 import { marksOf } from "./marks";
 import { noteSent, type Stored, store } from "./storing";
@@ -38,30 +38,36 @@ export function create(map: MapContext) {
       await st.saving;
       return;
     }
-    const saving = save(st.path).finally(() => {
-      st.saving = null; // whoever opens a map waits for the save alone, not for what follows
+    const saving = save(st.path, st.file).finally(() => {
+      if (st.saving === saving) st.saving = null; // whoever opens a map waits for the save alone, not for what follows
     });
     st.saving = saving;
     await (await saving)?.();
   }
 
+  function finish(): Promise<void> {
+    map.lotEditor?.commitTyping();
+    return flush();
+  }
+
   /** What is to follow once the save is over. */
-  async function save(path: string): Promise<(() => unknown) | undefined> {
+  async function save(path: string, file: MapFile): Promise<(() => unknown) | undefined> {
     let { edits } = st;
+    const isLeft = () => st.file !== file; // another map shows, or this one was read again
     const latest = () => {
-      if (st.path !== path) return null;
+      if (isLeft()) return null;
       edits = st.edits;
       return docToSave(st);
     };
     try {
-      const end = await store(deps, { path, file: st.file }, latest);
-      if (st.path !== path || end.is === "left") return undefined;
+      const end = await store(deps, { path, file }, latest);
+      if (isLeft() || end.is === "left") return undefined;
       if (end.is === "busy") return () => saveIn(AGAIN_MS);
       if (end.is !== "stored") return () => giveWay(path, end);
       Object.assign(st, { file: end.file, savedEdits: edits });
       return end.isWhole ? saved : showOthers;
     } catch (error) {
-      return st.path === path ? () => failed(error) : undefined;
+      return isLeft() ? undefined : () => failed(error);
     }
   }
 
@@ -115,5 +121,5 @@ export function create(map: MapContext) {
     return { ...file, path, doc, waited: Date.now() - file.since! > MOMENT_MS };
   }
 
-  return { changed, flush, handOver } satisfies Saving;
+  return { changed, flush, finish, handOver } satisfies Saving;
 }

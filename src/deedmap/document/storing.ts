@@ -1,6 +1,6 @@
-import { isRecord, listOf, within } from "../../base";
+import { isRecord, listOf } from "../../base";
 import { isOnlyBehind, namedVersion } from "../../store";
-import type { DeedMapDeps, MapChange, MapDoc, MapFile, MapMarks } from "../types";
+import type { DeedMapDeps, MapChange, MapDoc, MapFile, MapMarks, ReadMap, StoredMap } from "../types";
 import { joined } from "./joining";
 import { isSame, marksOf } from "./marks";
 
@@ -22,19 +22,7 @@ const MOST_TRIES = 20;
 /** A browser keeps them for a page that closes, and has little room. */
 const MOST_SENT = 100;
 
-/**
- * A request may hang for ever, and whatever is saved or opened next waits for it. A slow line gets more time with each try:
- * as long as all those before took together.
- */
-const ANSWERS_WITHIN_MS = { first: 60_000, last: 600_000 };
-
 type Store = Pick<DeedMapDeps, "api" | "apiJSON" | "basedOn" | "onVersion">;
-
-interface StoredMap {
-  doc: MapDoc;
-  mtime: unknown;
-  version?: unknown;
-}
 
 /**
  * The one way that a map is stored: of the open map, of one that was left, and of a page that closed. Where the file
@@ -64,14 +52,12 @@ export async function store(
     const base_mtime = theirs ? theirs.mtime : file.base;
     const based_on = theirs ? undefined : namedVersion(basedOn?.(path), tries);
     const json = { doc, base_mtime, based_on };
-    const { isTaken, answer } = await answered(file, async (signal) => {
-      const response = await api(routeOf(path), { method: "PUT", json, allow409: true, signal });
-      return { isTaken: response.status !== 409, answer: await response.json() };
-    });
-    if (isTaken) return stored(answer);
+    const response = await api(routeOf(path), { method: "PUT", json, allow409: true });
+    const answer = await response.json();
+    if (response.status !== 409) return stored(answer);
     if (answer.mtime === undefined) return { is: "refused", error: answer.error };
     if (!theirs && onVersion && isOnlyBehind(answer, file.base, tries)) onVersion(path, answer.head);
-    else theirs = await read({ apiJSON }, path, file);
+    else theirs = await read({ apiJSON }, path);
   }
   return { is: "busy" };
 }
@@ -86,15 +72,32 @@ export function noteSent(file: MapFile, marks: MapMarks): void {
 
 /**
  * Stores a change of a map that isn't open, or no more. Most of them arrived after all, so the store is looked at first.
- * `isOver` puts it over what others changed.
+ * `isOver` puts it over what others changed; once `isLeft` says no, whoever took it up saves it.
  */
-export async function storeChange(deps: Store, { path, doc, ...file }: MapChange, isOver = false): Promise<Stored> {
-  return store(deps, { path, file, theirs: await read(deps, path, file), isOver }, () => doc);
+export async function storeChange(
+  deps: Store,
+  { path, doc, ...file }: MapChange,
+  { isOver = false, isLeft = (): boolean => true } = {},
+): Promise<Stored> {
+  return store(deps, { path, file, theirs: await read(deps, path), isOver }, () => (isLeft() ? doc : null));
+}
+
+/**
+ * A map that is about to show takes up what a page left of it: its user goes on from there. The same map where its store
+ * has it all by now, and null where others changed the same.
+ */
+export function takenUp<Read extends ReadMap>(read: Read, { doc, ...file }: MapChange): Read | null {
+  const both = joined(file, doc, read.doc);
+  if (!both) return null;
+  const marks = marksOf(read.doc);
+  if (isSame(marksOf(both), marks)) return read;
+  const { held, sent, since } = read.unsaved ?? { held: marks, sent: [], since: file.since };
+  return { ...read, doc: both, unsaved: { base: read.mtime, held, sent: [...sent, ...file.sent], since } };
 }
 
 /** Whether the store has all of a change: nobody need be asked about it then. */
 export async function isStored(deps: Pick<Store, "apiJSON">, { path, doc, ...file }: MapChange): Promise<boolean> {
-  const theirs = await read(deps, path, file);
+  const theirs = await read(deps, path);
   const both = joined(file, doc, theirs.doc);
   return both !== null && isSame(marksOf(both), marksOf(theirs.doc));
 }
@@ -106,17 +109,6 @@ export function readChange(kept: unknown): MapChange | null {
   return { ...kept, held: kept.held ?? null, sent, waited: kept.waited === true } as MapChange;
 }
 
-const read = ({ apiJSON }: Pick<Store, "apiJSON">, path: string, file: MapFile): Promise<StoredMap> =>
-  answered(file, (signal) => apiJSON<StoredMap>(routeOf(path), { signal }));
-
-async function answered<T>({ since = Date.now() }: MapFile, ask: (signal: AbortSignal) => Promise<T>): Promise<T> {
-  const { first, last } = ANSWERS_WITHIN_MS;
-  try {
-    return await within(Math.min(Math.max(Date.now() - since, first), last), ask);
-  } catch (error) {
-    if ((error as Error).name !== "AbortError") throw error;
-    throw new Error("Corvane's server doesn't answer.");
-  }
-}
+const read = ({ apiJSON }: Pick<Store, "apiJSON">, path: string) => apiJSON<StoredMap>(routeOf(path));
 
 const routeOf = (path: string): string => `deedmap?path=${encodeURIComponent(path)}`;

@@ -31,6 +31,10 @@ export function attach(host: LotEditorHost): LotEditor {
     get redoInfo() {
       return editor.newest("redo");
     },
+    get isHalfTyped() {
+      return editor.isHalfTyped();
+    },
+    commitTyping: editor.commitTyping,
     setOn: editor.setOn,
     toggle: () => editor.setOn(!st.on),
     setTool: editor.setTool,

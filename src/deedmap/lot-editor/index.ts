@@ -50,6 +50,10 @@ function attach(host: LotEditorHost): LotEditor {
     get redoInfo() {
       return editor?.redoInfo ?? null;
     },
+    get isHalfTyped() {
+      return editor?.isHalfTyped ?? false;
+    },
+    commitTyping: () => editor?.commitTyping(),
     setOn(on) {
       if (editor) return editor.setOn(on);
       if (on) once((late) => late.setOn(true));

@@ -88,6 +88,11 @@ export interface LotEditor {
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;
   key(event: KeyboardEvent): boolean;
 
+  /** A field of its panel holds what wasn't taken yet. */
+  readonly isHalfTyped: boolean;
+  /** Takes it, as leaving the field does. */
+  commitTyping(): void;
+
   setTool(tool: ToolId): void;
   /** Selects a feature, in the mode's own panel. */
   select(kind: Chosen["kind"], id: string): void;

@@ -1,15 +1,17 @@
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import type { Workspace } from "../types";
-import { type LeftChanges, newId } from "./left-changes";
+import type { LeftChanges } from "./left-changes";
 
 const LOOK_AGAIN_MS = 1000;
 
-type Needs = Pick<Workspace, "edition" | "connection" | "toast" | "map"> & { left: LeftChanges };
+type Needs = Pick<Workspace, "edition" | "connection" | "toast" | "map"> & { left: LeftChanges; page: string };
 
-/** The map's change that isn't stored yet stays kept when its page closes or reloads, or the user is asked first. */
-export function keepAsPageLeaves({ edition, connection, toast, map, left }: Needs): void {
-  const page = newId();
+/**
+ * The map's change that isn't stored yet stays kept when its page closes or reloads, or the user is asked first. Gives
+ * what keeps it in any case, under the page's id.
+ */
+export function keepAsPageLeaves({ edition, connection, toast, map, left, page }: Needs): () => boolean {
   let reloading = false;
 
   const unsaved = () => (edition.VIEWER ? null : map.handOver());
@@ -17,7 +19,10 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left }: Need
   /** For the next page that has this map. False where there is nothing to leave, or no room for it. */
   function leave(): boolean {
     const change = unsaved();
-    if (!change) return false;
+    if (!change) {
+      if (map.path) left.forget({ path: map.path, id: page }); // saved since
+      return false;
+    }
     setTimeout(lookBack, LOOK_AGAIN_MS, change.path);
     return left.keep({ ...change, id: page });
   }
@@ -67,4 +72,6 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left }: Need
   addEventListener("pagehide", () => {
     if (!reloading && !connection.level.old) leave();
   });
+
+  return leave;
 }

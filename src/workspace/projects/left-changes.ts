@@ -1,4 +1,4 @@
-import { forget, keep, kept } from "../../base";
+import { forget, keep, kept, keptKeys, recordOf } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
 import { CLOSING_MAP } from "../page/place";
@@ -29,35 +29,37 @@ export const newId = (): string => `${Date.now()}-${Math.random()}`;
 /** They outlive the tab. In the desktop app each place has its own. */
 export function createLeftChanges(place: Place): LeftChanges {
   const keyOf = (path: string) => `${CLOSING_MAP}${place === "merro" ? "merro:" : ""}${path}`;
+  /** Pages that close at the same moment would write over each other's, had they one key. */
+  const ownKey = ({ path, id }: Pick<LeftChange, "path" | "id">) => `${keyOf(path)}\n${id}`;
   /** What the browser has no room for lasts as long as the page. */
   const unkept = new Map<string, LeftChange>();
 
+  /** Older versions kept all of a map's changes in one list, or one alone. */
+  const older = (path: string) => [kept<unknown>(keyOf(path), [])].flat();
+
   function keptOf(path: string): LeftChange[] {
-    const left = kept<unknown>(keyOf(path), []);
-    const all = Array.isArray(left) ? left : [left]; // older versions kept one alone
+    const keys = keptKeys().filter((key) => key.startsWith(ownKey({ path, id: "" })));
+    const all = [...older(path), ...keys.map((key) => kept<unknown>(key, null))];
     return all.flatMap((one) => {
       const change = DeedMap.readChange(one);
       return change ? [{ ...change, id: String((one as LeftChange).id ?? "") }] : [];
     });
   }
 
-  /** Writes the map's changes but for this one, and the new ones. */
-  function write({ path, id }: Pick<LeftChange, "path" | "id">, ...more: LeftChange[]): boolean {
-    const changes = [...keptOf(path).filter((change) => change.id !== id), ...more];
-    return changes.length ? keep(keyOf(path), changes) : forget(keyOf(path));
-  }
-
   return {
     of: (path) => [...keptOf(path), ...[...unkept.values()].filter((change) => change.path === path)],
     keep(change) {
       unkept.delete(change.id);
-      const isKept = write(change, change);
+      const isKept = keep(ownKey(change), change);
       if (!isKept) unkept.set(change.id, change);
       return isKept;
     },
     forget(change) {
       unkept.delete(change.id);
-      write(change);
+      forget(ownKey(change));
+      const others = older(change.path).filter((one) => String(recordOf(one).id ?? "") !== change.id);
+      if (others.length) keep(keyOf(change.path), others);
+      else forget(keyOf(change.path));
     },
     ofTab(path) {
       const own = kept<{ place?: Place } | null>(TAB, null, tab);

@@ -42,10 +42,12 @@ function pageWith(change: ReturnType<typeof changeTo> | null = null) {
   return createUnsaved(ws as any);
 }
 
+const read = () => store.deps.apiJSON(`deedmap?path=${encodeURIComponent(PATH)}`);
+
 /** The next page opens the map. What is stored then, and what was asked. */
 async function opened(path = PATH) {
   const { finishFirst, offer } = pageWith();
-  await finishFirst(path, async () => {});
+  await finishFirst(path, read);
   await offer(path);
   const asked = ask.mock.calls.map(([{ title }]) => title);
   return [namesIn(store.maps.get(PATH)!.doc), ...asked];
@@ -62,6 +64,10 @@ beforeEach(() => {
   store = madeUpStore({ [PATH]: mapOf("lots roads") });
   for (const [name, kept] of Object.entries(browser)) {
     vi.stubGlobal(name, {
+      get length() {
+        return kept.size;
+      },
+      key: (at: number) => [...kept.keys()][at],
       getItem: (key: string) => kept.get(key) ?? null,
       setItem(key: string, text: string) {
         if (isFull) throw new Error("full");
@@ -125,11 +131,14 @@ test.each<[string, waited: boolean, theirs: string, stored: string, asked: strin
   expect([browser.localStorage.size, store.maps.get(PATH)!.mtime]).toEqual([0, writes]);
 });
 
-test("what two tabs leave of one map is saved of both", async () => {
-  pageWith(changeTo("lots:mine roads"));
-  leave.pagehide!({});
-  pageWith(changeTo("lots roads:mine"));
-  leave.pagehide!({});
+test("what two tabs leave of one map is saved of both, though neither sees yet what the other keeps", async () => {
+  const { getItem } = localStorage;
+  localStorage.getItem = () => null;
+  for (const words of ["lots:mine roads", "lots roads:mine"]) {
+    pageWith(changeTo(words));
+    leave.pagehide!({});
+  }
+  localStorage.getItem = getItem;
   expect(await opened()).toEqual(["lots:mine roads:mine"]);
 });
 
@@ -155,7 +164,7 @@ test("a change of a project that was deleted waits for it to be restored", async
   leave.pagehide!({});
   const map = store.maps.get(PATH)!;
   store.maps.delete(PATH);
-  await pageWith().finishFirst(PATH, async () => {});
+  await expect(pageWith().finishFirst(PATH, read)).rejects.toThrow("does not exist");
   store.maps.set(PATH, map);
   expect(await opened()).toEqual(["lots:mine roads"]);
 });

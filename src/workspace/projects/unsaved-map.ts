@@ -1,15 +1,15 @@
 import { messageOf } from "../../base";
 import { DeedMap } from "../../deedmap";
-import type { MapChange } from "../../deedmap/types";
+import type { MapChange, MapDoc, ReadMap } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import type { Workspace } from "../types";
 import { keepAsPageLeaves } from "./leaving";
-import { createLeftChanges, newId } from "./left-changes";
+import { createLeftChanges, type LeftChange, newId } from "./left-changes";
 import { placeOf } from "./open-project";
 
 export interface UnsavedMap {
-  /** Saves what pages left of this map, and reads it then. */
-  finishFirst<Read>(path: string, read: () => Promise<Read>): Promise<Read>;
+  /** Saves what pages left of this map, and reads it then: with what couldn't be saved just now. */
+  finishFirst<Read extends ReadMap>(path: string, read: () => Promise<Read>): Promise<Read>;
   /** The map shows: whatever is still left of it is saved, where its owner wants it. */
   offer(path: string): Promise<void>;
   /** Saves a change that the open map couldn't, in the map's place. */
@@ -23,7 +23,6 @@ interface End {
 }
 
 const AGAIN_MS = 5000;
-const MOST_TRIES = 5;
 /** Signed out, too old a page, too much at once, nobody behind the gateway: not the change was refused. */
 const NOT_NOW = new Set([401, 426, 429, 502, 503, 504]);
 
@@ -34,11 +33,22 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   const left = createLeftChanges(placeOf(edition));
   /** The maps whose left changes are being settled: nobody is asked twice. */
   const settling = new Set<string>();
+  /** Changes that were refused or overtaken. */
+  const forOwner = new Set<string>();
+  const page = newId();
+  const keepOwn = keepAsPageLeaves({ edition, connection, toast, map, left, page });
+  /** How often a change was saved here. */
+  let saves = 0;
+  /** What the map that is about to show has of other pages. */
+  let taken: { doc: MapDoc; changes: LeftChange[] } | null = null;
 
-  async function save(change: MapChange, isOver = false): Promise<End> {
+  async function save(change: MapChange, more?: { isOver?: boolean; isLeft?(): boolean }): Promise<End> {
     try {
-      const end = await DeedMap.storeChange(storage, change, isOver);
-      if (end.is === "stored") return { is: "saved" };
+      const end = await DeedMap.storeChange(storage, change, more);
+      if (end.is === "stored") {
+        saves++;
+        return { is: "saved" };
+      }
       if (end.is === "refused") return { is: "refused", why: end.error };
       if (end.is !== "overtaken") return { is: "waits", why: "others save it all the while" };
       return { is: change.waited ? "overtaken" : "gave way" }; // a last moment's change isn't worth a question
@@ -48,25 +58,40 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     }
   }
 
-  /** A store that answers takes what is left too, though a poor line may need more than one try. */
-  async function finishFirst<Read>(path: string, read: () => Promise<Read>): Promise<Read> {
-    for (let tries = 1; ; tries++) {
-      const waits = !settling.has(path) && !edition.VIEWER && (await finish(path));
-      const answer = await read();
-      if (!waits || tries === MOST_TRIES) return answer;
+  /** On a poor line a map may be read where none can be saved. Its user goes on from all that they had done. */
+  async function finishFirst<Read extends ReadMap>(path: string, read: () => Promise<Read>): Promise<Read> {
+    if (edition.VIEWER) return read();
+    if (!settling.has(path)) await finish(path);
+    let answer: Read;
+    let known: number;
+    do {
+      known = saves;
+      answer = await read();
+    } while (known !== saves); // it may have been read before that one came
+    const changes: LeftChange[] = [];
+    for (const change of othersOf(path)) {
+      if (forOwner.has(change.id)) continue;
+      const together = DeedMap.takenUp(answer, change);
+      if (together === answer) left.forget(change);
+      else if (together) {
+        answer = together;
+        changes.push(change);
+      }
+    }
+    taken = { doc: answer.doc, changes };
+    return answer;
+  }
+
+  async function finish(path: string): Promise<void> {
+    for (const change of othersOf(path)) {
+      const { is } = await save(change);
+      if (is === "saved" || is === "gave way") left.forget(change);
+      else if (is !== "waits") forOwner.add(change.id);
     }
   }
 
-  /** Whether any must wait for the store. */
-  async function finish(path: string): Promise<boolean> {
-    let waits = false;
-    for (const change of left.of(path)) {
-      const { is } = await save(change);
-      if (is === "saved" || is === "gave way") left.forget(change);
-      if (is === "waits") waits = true;
-    }
-    return waits;
-  }
+  /** What this page keeps of its own open map, it saves there. */
+  const othersOf = (path: string) => left.of(path).filter(({ id }) => id !== page);
 
   async function overtaken(change: MapChange): Promise<void> {
     left.keep({ ...change, waited: true, id: newId() }); // the page may be closed meanwhile
@@ -74,6 +99,8 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   }
 
   async function offer(path: string): Promise<void> {
+    if (taken && taken.doc === map.doc && taken.changes.length && keepOwn()) taken.changes.forEach(left.forget);
+    taken = null;
     if (settling.has(path) || connection.level.old || edition.VIEWER) return;
     settling.add(path);
     try {
@@ -95,13 +122,16 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   async function settleLeft(path: string): Promise<void> {
     const settled = new Set<string>();
     for (;;) {
-      const change = left.of(path).find(({ id }) => !settled.has(id));
+      const change = othersOf(path).find(({ id }) => !settled.has(id));
       if (!change) return;
-      const end = await save(change);
+      const isLeft = () => left.of(path).some(({ id }) => id === change.id);
+      const end = await save(change, { isLeft });
+      if (!isLeft()) continue; // the map was opened meanwhile, and took it up
       if (end.is === "waits") {
         await new Promise((again) => setTimeout(again, AGAIN_MS));
       } else {
         settled.add(change.id);
+        forOwner.add(change.id);
         await settle(change, end, () => left.forget(change));
       }
     }
@@ -118,7 +148,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     }
     if (end.is === "overtaken") {
       if (!(await wantsItOverOthers())) return letGo();
-      end = await save(change, true);
+      end = await save(change, { isOver: true });
     }
     if (end.is !== "saved") {
       toast(`Couldn't save your kept change: ${end.why}`, true);
@@ -129,7 +159,6 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     toast("Your last change to the map is saved.");
   }
 
-  keepAsPageLeaves({ edition, connection, toast, map, left });
   return { finishFirst, offer, overtaken };
 }
 

@@ -18,6 +18,7 @@ export interface Panels {
   refresh(): void;
   /** Takes what stands half typed in a field: one that is removed says nothing of itself. */
   commitTyping(): void;
+  isHalfTyped(): boolean;
   /** The chain of title changed: what tells of its lots is drawn again. */
   followChain(): void;
   /** Moves the map when the panel covers the place that was just clicked. */
@@ -77,6 +78,8 @@ export function create(editor: Editor): Panels {
   function commitTyping(): void {
     for (const { commit } of fields) commit();
   }
+
+  const isHalfTyped = () => fields.some((field) => field.isHalfTyped());
 
   function holdTyping(): () => void {
     const box = focused();
@@ -199,7 +202,8 @@ export function create(editor: Editor): Panels {
     calls.setSelectionRange(calls.value.length, calls.value.length);
   }
 
-  return { panel, hint, keyTips: palette.keyTips, refresh, commitTyping, followChain, uncover, holdTyping };
+  const typing = { commitTyping, isHalfTyped, holdTyping };
+  return { panel, hint, keyTips: palette.keyTips, refresh, followChain, uncover, ...typing };
 }
 
 /** So near to the panel's edge a monument's name would be hidden. */
