@@ -7,5 +7,5 @@ export { CorvaneProject, loadCorvaneProject } from "./project";
 export { isProjectFolder } from "./routes/paths";
 export { ServerApi } from "./server";
 export type * from "./types";
-export { ApiError } from "./types";
+export { ApiError, NEVER_ARRIVED } from "./types";
 export { CorvaneUpdateBar } from "./update-bar";

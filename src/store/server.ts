@@ -2,12 +2,9 @@ import { CorvaneApiLevel, level } from "./api-level";
 import { detect } from "./server-detect";
 import { isRead, send } from "./server-send";
 import { type ServerHooks, session, sinceInput, viaShell } from "./server-session";
-import { type Api, ApiError, type ApiJSON, type ApiOptions, type ServerInfo } from "./types";
+import { type Api, ApiError, type ApiJSON, type ApiOptions, NEVER_ARRIVED, type ServerInfo } from "./types";
 
 const WAKING = "Merro is waking up. Corvane carries on with what you asked first; do this again once Merro is ready.";
-
-/** The shell knows that these never reached the agent's server. Any other may have been done, and isn't sent twice. */
-const NEVER_ARRIVED = new Set(["asleep", "failed", "unreachable"]);
 
 /**
  * One storage call to the server. A change the owner just made that finds the agent's server asleep wakes it, and is

@@ -21,6 +21,12 @@ export class ApiError extends Error {
   }
 }
 
+/**
+ * The `merroCode` of requests that the shell knows never to have reached the agent's server. Any other that wasn't
+ * answered may have been done.
+ */
+export const NEVER_ARRIVED: ReadonlySet<string> = new Set(["waking", "asleep", "failed", "unreachable"]);
+
 export interface ApiOptions {
   method?: string;
   /** The body as a JSON value; `body` is then ignored. */

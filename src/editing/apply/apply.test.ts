@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { Chain } from "../../chain";
+import { ApiError } from "../../store/types";
 import { deeds } from "../../workspace/deeds.fixture";
 import { openChain } from "../open-chain.fixture";
 import type { EditorCore } from "../types";
@@ -178,6 +179,44 @@ test("a change and its Undo are made once where only the answer was lost", async
   expect([grantees(), chain.toasts.at(-1)]).toEqual(["B B X", expect.stringMatching(/^Undid: Added/)]);
   await editor.undo();
   expect(grantees()).toBe("B B");
+});
+
+test.each<[string, swallows: ("request" | "answer")[], saves: number, isSaved: boolean]>([
+  ["whose answer is lost is found", ["answer"], 1, true],
+  ["that is lost is sent once more", ["request"], 2, true],
+  ["that is lost twice isn't known to be there", ["request", "request"], 2, false],
+])("a save %s", async (_, swallows, saves, isSaved) => {
+  const { api } = chain.deps;
+  let sent = 0;
+  chain.deps.api = async (route, options) => {
+    if (!route.startsWith("chain?")) return api(route, options);
+    sent++;
+    const swallowed = swallows.shift();
+    const answer = swallowed === "request" ? null : await api(route, options);
+    if (swallowed) throw new ApiError("No answer.", { offline: true, merroCode: "" });
+    return answer!;
+  };
+  const made = await editor.run("add", { line: "L1", date: "1970", grantor: "B", grantee: "X" });
+  expect([!!made, sent, grantees()]).toEqual([isSaved, saves, isSaved ? "B B X" : "B B"]);
+  if (!isSaved) expect(chain.toasts.at(-1)).toContain("it isn't known whether your change was saved");
+});
+
+test("each press of Undo is for the step that was the newest then, and none for what a failed one left", async () => {
+  for (const [deed, grantee] of ["D1 C", "D2 E", "D1 F", "D2 G"].map((words) => words.split(" "))) {
+    await amend(deed!, grantee!);
+  }
+  const presses = [editor.undo(), editor.undo()];
+  await Promise.all([...presses, editor.redo()]);
+  expect([grantees(), chain.toasts]).toEqual([
+    "C E",
+    ["! Still saving the last change.", "Undid: Amended D2 (grantee)", "Undid: Amended D1 (grantee)"],
+  ]);
+
+  chain.store.failing = [/^PUT .*job\.chain$/];
+  await Promise.all([editor.undo(), editor.undo()]);
+  expect([grantees(), chain.toasts.length, editor.undoLabel]).toEqual(["C E", 4, "Amended D2 (grantee)"]);
+  for (let step = 0; step < 3; step++) await editor.redo();
+  expect(grantees()).toBe("F G");
 });
 
 test("a failed Undo can be pressed again", async () => {

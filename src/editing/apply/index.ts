@@ -5,7 +5,7 @@ import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types"
 import { createHistoryCopies, readRevision } from "./history-copies";
 import { OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
 import { createSaving, OTHER_PROJECT } from "./save";
-import { createSteps } from "./steps";
+import { createSteps, type Step } from "./steps";
 
 /** Changes the open chain of title by hand: one change at a time, each saved, and each with its step for Undo. */
 export function createEditor(deps: ChainEditDeps): EditorCore {
@@ -15,6 +15,10 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   const undoing = fetchedAtRest(() => import("./undo"));
   let steps = createSteps();
   let busy = false;
+  /** When the change began that is being saved. */
+  let changingSince = 0;
+  /** The steps that Undo or Redo was pressed for, in their order. The first is being taken. */
+  let pressed: { which: "undo" | "redo"; line: Step[] } | null = null;
 
   const pathNow = () => deps.current()?.path ?? null;
   const warn = (message: string) => void deps.toast(message, true);
@@ -41,11 +45,16 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     const path = options.path ?? pathNow()!;
     if (!saving.isOpen(path)) throw new Error(OTHER_PROJECT);
     if (busy) throw new Error(STILL_SAVING);
+    const began = Date.now();
+    changingSince = began;
     return alone(async () => {
       const { makeChange } = await changing();
       const made = await makeChange({ deps, saving }, op, fields, { ...options, path });
-      if (!made.unchanged && saving.isOpen(path)) steps.made(options.label || made.summary, made.madeOn, made.doc);
+      const label = options.label || made.summary;
+      if (!made.unchanged && saving.isOpen(path)) steps.made(label, made.madeOn, made.doc, began);
       return made;
+    }).finally(() => {
+      changingSince = 0;
     });
   }
 
@@ -60,13 +69,30 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     }
   }
 
+  /** A quick press waits for those before it, and is for the step that was the newest when it was pressed. */
   async function step(which: "undo" | "redo"): Promise<void> {
+    const isInLine = pressed?.which === which;
+    if (busy && !isInLine) return warn(STILL_SAVING);
     if (!steps[which].length || !guard()) return;
-    if (busy) return warn(STILL_SAVING);
+    const step = { ...steps[which].pop()!, at: Date.now() };
+    if (isInLine) pressed!.line.push(step);
+    else await take(which, [step]);
+  }
+
+  async function take(which: "undo" | "redo", line: Step[]): Promise<void> {
+    const mine = steps;
+    pressed = { which, line };
     try {
-      await alone(async () => (await undoing()).goBack(which, steps, { deps, saving, forget }));
+      await alone(async () => {
+        const { goBack } = await undoing();
+        while (line[0] && mine === steps && (await goBack(which, line[0], mine, { deps, saving, forget })))
+          line.shift();
+      });
     } catch (error) {
       warn(messageOf(error)); // its code couldn't be fetched
+    } finally {
+      pressed = null;
+      mine[which].push(...line.reverse()); // they weren't taken, and can be pressed for again
     }
   }
 
@@ -116,6 +142,9 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     },
     get redoLabel() {
       return steps.redo.at(-1)?.label ?? "";
+    },
+    get changingSince() {
+      return changingSince;
     },
     get undoAt() {
       return steps.undo.at(-1)?.at ?? 0;

@@ -1,13 +1,31 @@
-import { listOf, recordOf } from "../../base";
+import { listOf, pause, recordOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
-import { isOnlyBehind, namedVersion } from "../../store";
+import { type ApiError, isOnlyBehind, NEVER_ARRIVED, namedVersion } from "../../store";
 import { sameValue } from "../differences/same-value";
 import type { Applied, ChainEditDeps } from "../types";
 import type { HistoryCopies } from "./history-copies";
 import { jsonOf } from "./json-of";
+import { STILL_SAVING } from "./reasons";
+
+/** After so long, whoever waits for a save is told. */
+const SLOW_MS = 3000;
+
+/** A gateway that answers in the server's place says nothing of what arrived there. */
+const GATEWAY = new Set([408, 502, 503, 504]);
+
+const UNHEARD =
+  "Corvane's server didn't answer, so it isn't known whether your change was saved. Check your connection, then do it again: it won't be there twice.";
 
 export const OTHER_PROJECT =
   "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
+
+interface Sent {
+  isRefused: boolean;
+  /** The chain that is stored has been read since. */
+  isRead?: boolean;
+  /** The answer's body. */
+  said: Record<string, unknown>;
+}
 
 export interface Arrived {
   made: Applied;
@@ -41,11 +59,21 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
   const isOpen = (path: string) => deps.current()?.path === path;
 
   async function save(path: string, made: Applied, what: unknown): Promise<boolean> {
+    const slow = setTimeout(() => deps.toast(STILL_SAVING), SLOW_MS);
+    try {
+      return await saveAndRead(path, made, what);
+    } finally {
+      clearTimeout(slow);
+    }
+  }
+
+  async function saveAndRead(path: string, made: Applied, what: unknown): Promise<boolean> {
     const { madeOn: before, doc: after } = made;
     const { mtime, version } = deps.current() ?? {};
     const text = await jsonOf(after);
     unanswered.push({ path, made, what });
-    const { isRefused, said } = await send(path, { doc: after, docText: text }, mtime ?? undefined, version);
+    const sendIt = () => send(path, { doc: after, docText: text }, mtime ?? undefined, version);
+    const { isRefused, isRead, said } = await sendIt().catch((error) => afterAll(error, path, after, sendIt));
     unanswered = [];
     if (isRefused) {
       if (!isOpen(path)) throw new Error(OTHER_PROJECT);
@@ -63,9 +91,22 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     }
     // Only now: a copy for a chain that somebody deleted would take the folder that its project is restored to.
     const copied = copies.write(path, before).then(() => copies.write(path, after, text));
-    if (!isRefused && isOpen(path)) await deps.reload();
-    await copied;
+    if (!isRefused && !isRead && isOpen(path)) await deps.reload();
+    await Promise.race([copied, pause(SLOW_MS)]); // the change stands without them
     return true;
+  }
+
+  /** Nobody knows whether it arrived: the chain that is stored says it. Where it doesn't have it, it is sent once more. */
+  async function afterAll(error: unknown, path: string, after: ChainDoc, sendIt: () => Promise<Sent>): Promise<Sent> {
+    if (!mayHaveArrived(error)) throw error;
+    const before = deps.current()?.doc;
+    if (isOpen(path)) await deps.reload();
+    const { doc } = deps.current() ?? {};
+    if (!isOpen(path) || doc === before) throw new Error(UNHEARD); // it couldn't be read either
+    if (holds(doc, after)) return { isRefused: false, isRead: true, said: {} };
+    return sendIt().catch((again) => {
+      throw mayHaveArrived(again) ? new Error(UNHEARD) : again;
+    });
   }
 
   async function arrived(path: string, what: unknown, seen?: ChainDoc | null): Promise<Arrived | null> {
@@ -83,7 +124,7 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
     { doc, docText }: { doc: ChainDoc; docText: Blob },
     base_mtime: unknown,
     version: unknown,
-  ) {
+  ): Promise<Sent> {
     for (let retries = 0; ; retries++) {
       const json = { doc, base_mtime, based_on: namedVersion(version, retries) };
       const options = { method: "PUT", json, docText, allow409: true };
@@ -104,6 +145,11 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
 
   return { save, arrived, catchUp, isOpen };
 }
+
+const mayHaveArrived = (error: unknown): boolean => {
+  const { offline, merroCode, status = 0 } = error as ApiError;
+  return (!!offline && !NEVER_ARRIVED.has(merroCode ?? "")) || GATEWAY.has(status);
+};
 
 /** Whether a chain's log goes through what another one ends with. */
 const holds = (doc: ChainDoc | null | undefined, after: ChainDoc): boolean =>

@@ -7,14 +7,14 @@ export interface Step {
   label: string;
   before: ChainDoc;
   after: ChainDoc;
-  /** When it was made or last moved, in milliseconds since 1970. */
+  /** When the user made it, or last took it back or again, in milliseconds since 1970: saving it may take long. */
   at: number;
 }
 
 export interface Steps {
   readonly undo: Step[];
   readonly redo: Step[];
-  made(label: string, before: ChainDoc, after: ChainDoc): void;
+  made(label: string, before: ChainDoc, after: ChainDoc, at: number): void;
 }
 
 const MOST = 100;
@@ -26,9 +26,9 @@ export function createSteps(): Steps {
   return {
     undo,
     redo,
-    made(label, before, after) {
+    made(label, before, after, at) {
       const twins = twinsOf(before, undo.at(-1)?.after);
-      undo.push({ label, before: sharing(before, twins), after: sharing(after, twins), at: Date.now() });
+      undo.push({ label, before: sharing(before, twins), after: sharing(after, twins), at });
       if (undo.length > MOST) undo.shift();
       redo.length = 0;
     },

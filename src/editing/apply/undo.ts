@@ -18,22 +18,24 @@ const WORDS = {
 } as const;
 
 /**
- * Takes the newest change back, or makes it again, as a change of its own; never over what somebody else did since.
- * Says how it went. After a conflict, or with another project, the editor has new steps: these ones are of no use then.
+ * Takes a change back, or makes it again, as a change of its own; never over what somebody else did since. Says how it
+ * went, and answers whether it was done. After a conflict the editor has new steps, and these ones are of no use.
  */
-export async function goBack(which: "undo" | "redo", steps: Steps, needs: Needs): Promise<void> {
+export async function goBack(which: "undo" | "redo", step: Step, steps: Steps, needs: Needs): Promise<boolean> {
   const { toast } = needs.deps;
-  const step = steps[which].pop();
-  if (!step) return;
   try {
     const refusal = await takeStep(which, step, needs);
-    if (refusal) return void toast(refusal, true);
+    if (refusal) {
+      toast(refusal, true);
+      return false;
+    }
     const { other, did } = WORDS[which];
-    steps[other].push({ ...step, at: Date.now() });
+    steps[other].push(step);
     toast(`${did}: ${step.label}`);
+    return true;
   } catch (error) {
-    steps[which].push(step); // nothing was changed: it can be pressed again
     toast(messageOf(error), true);
+    return false;
   }
 }
 
@@ -43,8 +45,9 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   const { did, done, name } = WORDS[which];
   const [left, to] = which === "undo" ? [after, before] : [before, after];
   const path = deps.current()?.path ?? "";
+  const what = { label, before, after };
   await loadChainEditing();
-  if ((await saving.arrived(path, step, deps.current()?.doc))?.isSame) return null;
+  if ((await saving.arrived(path, what, deps.current()?.doc))?.isSame) return null;
   if (!(await saving.catchUp())) throw new Error(`The chain of title couldn't be read again, so nothing was ${done}.`);
   const { doc } = deps.current() ?? {};
   if (!doc || !saving.isOpen(path)) throw new Error(OTHER_PROJECT);
@@ -55,7 +58,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   }
   const summary = `${did}: ${label}`;
   const back = Chain.ops.revert(doc, { to, op: which, summary, by: "user" });
-  if (await saving.save(path, { ...back, newWarnings: [], madeOn: doc }, step)) return null;
+  if (await saving.save(path, { ...back, newWarnings: [], madeOn: doc }, what)) return null;
   return `The chain of title changed (Merro, or another window), so nothing was ${done}. It has been reloaded.`;
 }
 

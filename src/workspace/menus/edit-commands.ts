@@ -22,13 +22,6 @@ export function offerEditCommands(ws: Workspace): void {
 }
 
 function steps({ mode, editMenu }: Workspace): Command[] {
-  /** A press waits until the one before it is saved: whoever presses five times has five steps taken back. */
-  let last: Promise<unknown> = Promise.resolve();
-  const take = (which: "undo" | "redo") => {
-    last = last.then(() => editMenu!.undoStep(which)?.run());
-    return last;
-  };
-
   return [
     {
       id: "edit.undo",
@@ -36,7 +29,7 @@ function steps({ mode, editMenu }: Workspace): Command[] {
       shortcut: "Mod+Z",
       noTyping: true,
       enabled: () => mode.edit && !!editMenu!.undoStep("undo"),
-      run: () => take("undo"),
+      run: () => editMenu!.undoStep("undo")?.run(),
       hint: "Take back the last change to the chain of title or the lots on the map",
     },
     {
@@ -45,7 +38,7 @@ function steps({ mode, editMenu }: Workspace): Command[] {
       shortcut: "Mod+Shift+Z",
       noTyping: true,
       enabled: () => mode.edit && !!editMenu!.undoStep("redo"),
-      run: () => take("redo"),
+      run: () => editMenu!.undoStep("redo")?.run(),
       hint: "Put back what Undo took back",
     },
   ];

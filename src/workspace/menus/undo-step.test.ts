@@ -3,6 +3,7 @@ import { undoStep } from "./undo-step";
 
 const NOON = Date.UTC(2026, 4, 1, 12);
 const chainAt = (undoAt: number) => ({
+  changingSince: 0,
   undoLabel: "Split lot 7",
   undoAt,
   redoLabel: "",
@@ -23,6 +24,12 @@ test.each([
   ["the chain's in the same millisecond", NOON, NOON, "Split lot 7"],
 ])("Undo takes %s", (_, chain, lots, label) => {
   expect(undoStep("undo", chainAt(chain), lotsAt(lots))?.label).toBe(label);
+});
+
+test("a change that is still being saved is the newest, unless a lot was drawn since", () => {
+  const chain = { ...chainAt(NOON - 9000), changingSince: NOON };
+  const labels = [NOON - 1000, NOON + 1000].map((at) => undoStep("undo", chain, lotsAt(at))?.label);
+  expect(labels).toEqual(["the last change", "Drew a lot"]);
 });
 
 test("one history is enough, and none gives no step", () => {
