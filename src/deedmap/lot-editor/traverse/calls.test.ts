@@ -292,7 +292,13 @@ test.each([
 });
 
 test("words between two calls are no side, and take none of the misclosure", () => {
-  for (const words of ["leaving said road", "along River Road", "continuing along said line", "binding on said road"]) {
+  for (const words of [
+    "leaving said road",
+    "leaving said road; thence along the land of Orr",
+    "along River Road",
+    "continuing along said line",
+    "binding on said road",
+  ]) {
     const calls = parseCalls(`Beginning at a stake; ${SQUARE.replace("South 100", `${words}; thence South 50`)}`);
     expect(calls.map((call) => "ft" in call && call.ft)).toEqual([100, 100, 50, 100]);
   }
@@ -305,6 +311,8 @@ test.each([
   "Lots 3 and 4 of ELM PARK, as recorded in Plat\nBook 9, Pages 12\nto 14, of the\nPublic Records\nwith the buildings",
 ])("a lot of a plat gives no call: %s", (text) => {
   expect(parseCalls(text)).toEqual([]);
+  expect(parseCalls(`${text}\nNorth 45 East 100 smoots`)).not.toEqual([]);
+  expect(parseCalls(`${text}\nNORTHERLY by Main Street, 100 feet\nEASTERLY by Lot 5, 90 feet`)).not.toEqual([]);
 });
 
 test("whoever writes thence means the way", () => {

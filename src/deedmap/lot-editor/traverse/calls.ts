@@ -26,13 +26,19 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
     return call;
   };
   const typed = describedBy(DescDraw.linesOf(text), read, units.typed);
-  if (isOfPlat(text) && !typed.calls.some(isStated)) return { ...typed, calls: [] };
+  if (isOfPlat(text) && !typed.calls.some(runsSomewhere)) return { ...typed, calls: [] };
   const whole = DescDraw.unwrapped(text);
   if (whole === null || whole === text) return typed;
   const copied = describedBy(DescDraw.linesOf(whole), read, units.typed);
   const unread = ({ calls }: DescriptionRead) => calls.filter(isUnread).length;
   return unread(copied) < unread(typed) || (!unread(copied) && DescDraw.isRunning(text)) ? copied : typed;
 }
+
+/** Whether a call gives a way, be it one that can't be read. */
+const runsSomewhere = (call: Call): boolean =>
+  isStated(call) ||
+  DescDraw.givesBearing(call.text) ||
+  /^\W*(?:(?:and|on|the|due)\s+)*(?:north|south|east|west)/i.test(call.text);
 
 /** "Lot 14, Block 22, … as recorded | in Plat Book 12, Page 44": such a lot's calls stand on its plat, wherever the text's lines end. */
 const isOfPlat = (text: string): boolean =>

@@ -71,7 +71,8 @@ export function describedBy(
     if (right) others.push(right);
   }
   const excepted = [...others, ...found.map(({ line }) => line)].map(DescDraw.exceptedIn).find(Boolean);
-  return { calls: settled([...found, ...behind], commences, typed), another: excepted ?? null };
+  const asked = behind.filter((one) => !isBelow(one));
+  return { calls: settled([...found, ...asked], commences, typed), another: excepted ?? null };
 }
 
 /** "From the corner of Section 9, | thence West 500 feet" */
@@ -127,14 +128,16 @@ function apart(lines: readonly string[]): string[] {
 /** "… N 12 E. | The chain was short", but not "St. Clair", "R. Howe" or "12 min. E". */
 const SENTENCE = /(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])(?![NSEW]\b)|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
 
+/** Words below a lot that are no call, and change none. */
+const isBelow = ({ line, call, isOfAll }: Read): boolean =>
+  !isOfAll && !isStated(call) && !/\bthence\b/i.test(line) && !DescDraw.givesBearing(line) && !mayChange(line);
+
 /** The calls without the notes below a lot that has come back to its beginning. Each is judged alone, whatever its company. */
 function withoutFoot(found: readonly Read[]): readonly Read[] {
   const last = found.findLastIndex(({ call }) => isStated(call));
   const isHome = closes(found.slice(0, last + 1).map(({ call }) => call));
   const home = isHome ? last : found.findLastIndex(comesToStart);
-  const isNote = ({ line, call, isOfAll }: Read) =>
-    !isOfAll && !isStated(call) && !/\bthence\b/i.test(line) && !DescDraw.givesBearing(line) && !mayChange(line);
-  return home < 0 ? found : found.filter((one, i) => i <= home || !isNote(one));
+  return home < 0 ? found : found.filter((one, i) => i <= home || !isBelow(one));
 }
 
 /** "West 100 feet. Second:" */

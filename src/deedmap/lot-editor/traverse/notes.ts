@@ -1,16 +1,17 @@
 import { DescDraw } from "../../../geometry";
 
-/** What speaks of measuring may change every call: "The chain was short", "Courses of 1790". "A. Chain" and "Rod Road" don't. */
+/** Words as they stand in a sentence, and at its beginning: "The chain was short", but not "A. Chain" or "Rod Road". */
 const patternOf = (words: string) => {
   const capitalized = words.replace(/(?<=^|\|)\w/g, (letter) => letter.toUpperCase());
   return new RegExp(String.raw`\b(?:${words}|${words.toUpperCase()})\b|^(?:${capitalized})\b`);
 };
+/** What speaks of measuring may change every call. */
 const MEASURING = patternOf(
   "distances?|lengths?|measures?|measured|measuring|measurements?|dimensions?|bearings?|courses?|calls?|angles?|azimuths?|needle|compass|magnetic|" +
     "figures?|numbers are|doubled?|twice|halved?|halves|variation|declination|reversed?|percent|scale|factor|erratum|errata|interchanged|" +
     "read north|read south|read east|read west|meant|multiply|divide|add|deduct|subtract|increased?|reduced?|allow|allowing|allowance",
 );
-/** They may also tell how large something is. */
+/** These may also tell how large one of the things below is. */
 const SIZES = patternOf(
   "feet|foot|ft|rods?|poles?|perch|perches|chains?|links?|varas?|yards?|meters?|metres?|inch|inches|paces?|lines?|sides?|degrees?",
 );

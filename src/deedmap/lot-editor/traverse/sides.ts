@@ -15,8 +15,9 @@ export function withoutEmptySide(calls: Call[], isToStart: boolean): Call[] {
  * river or a neighbour one may run, unless the others close the lot.
  */
 export function withoutWordsBetween(found: readonly Read[]): readonly Read[] {
-  const isBetween = ({ call }: Read, i: number) =>
-    isVague(call) && !!call.endless && isStated(found[i + 1]?.call ?? null);
+  const isEndless = ({ call }: Read) => isVague(call) && !!call.endless;
+  const isBetween = (one: Read, i: number) =>
+    isEndless(one) && isStated(found.slice(i + 1).find((next) => !isEndless(next))?.call ?? null);
   const others = found.filter((one, i) => !isBetween(one, i));
   if (others.length === found.length) return found;
   if (closes(others.map(({ call }) => call))) return others;
