@@ -11,6 +11,7 @@ import { order } from "./instruments";
 import { ownEvent } from "./lookup";
 import { notesProgress } from "./note-lines";
 import { splitAtError } from "./reports/reports";
+import { splitMoved } from "./split-date";
 
 /** Fields that steer the change and are none of the instrument's own. */
 const STEERING = ["event", "by", "clear", "calendar", "__settling"];
@@ -51,7 +52,10 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
     changed.every((name) => name === "notes" || name === "grantor_note") &&
     !notesProgress(was.notes, event.notes) &&
     !notesProgress(was.grantor_note, event.grantor_note);
-  return finish(doc, "amend", `Amended ${event.id} (${changes})`, fields.by, notesOnly ? { notes_only: true } : {});
+  const summary = `Amended ${event.id} (${changes})`;
+  const change = finish(doc, "amend", summary, fields.by, notesOnly ? { notes_only: true } : {});
+  change.warnings.push(...splitMoved(given, doc, event));
+  return change;
 }
 
 /** The order within a day isn't the instrument's alone, so nothing else goes along with it. */

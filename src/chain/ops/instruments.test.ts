@@ -48,6 +48,29 @@ test("an instrument is added last, filed at its revision's time, and the chain g
   expect(() => ops.add(before, { line: "A", id: "a1", date: "1905" })).toThrow("Duplicate event id.");
 });
 
+test("a date that moves a lot's split by decades is asked about, added or amended", () => {
+  const { doc } = ops.split(farm(), {
+    from: "A",
+    new: "C",
+    name: "Hill",
+    date: "1952",
+    grantor: "Fry",
+    grantee: "Kay",
+  });
+  const asked = (date: string) => {
+    const added = ops.add(doc, { line: "C", date: "1990", grantor: "Kay", grantee: "Ray" });
+    const changes = [
+      ops.add(doc, { line: "C", date, grantor: "Kay", grantee: "Ray" }),
+      ops.amend(added.doc, { event: added.doc.events.at(-1)!.id, date }),
+    ];
+    return changes.map(({ warnings }) => warnings.some(({ message }) => /split off in 1952, .* in 1909/.test(message)));
+  };
+  expect([asked("1909"), asked("1991")]).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});
+
 test("a deed across the street from its lot is added, with a warning", () => {
   const doc = sketch("A: 1900 Roe > Day", { A: { sides: [{ street: "Elm Road", side: "west", source: "gis" }] } });
   const deed = { line: "A", date: "1950", grantor: "Day", grantee: "Fry" };

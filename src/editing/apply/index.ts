@@ -158,8 +158,11 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
 const LIST_IS_OLD =
   "The chain of title changed since this list was opened (Merro, or another window), so nothing was changed. Open it again to go back.";
 
+/** What is only new says nothing wrong: its deeds come next, and are reviewed later. */
+const EXPECTED = /unreviewed|^Line has no events yet/i;
+
 function said({ summary, newWarnings }: Applied, { done }: ApplyOptions = {}): string {
-  const [first, ...more] = newWarnings.filter(({ message }) => !/unreviewed/i.test(message));
+  const told = newWarnings.filter(({ message }) => !EXPECTED.test(message)).map(({ message }) => message);
   const words = done || summary;
-  return first ? `${words} (${counted(more.length + 1, "warning")}: ${first.message})` : words;
+  return told.length ? `${words} (${counted(told.length, "warning")}: ${told.join(" ")})` : words;
 }

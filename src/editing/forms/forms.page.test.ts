@@ -66,9 +66,48 @@ test("the owner before is the grantor, until the user names another and says why
   await box("Why the grantor differs").fill("B died in 1969.");
   await box("Grantee (to)").fill("D");
   await userEvent.keyboard("{Control>}{Enter}{Enter}{/Control}");
-  await said(/^Added l13/);
+  await said(/^Added Warranty deed of 1970-01-02 to /);
   await expect.element(dialog("Add instrument")).not.toBeInTheDocument();
   expect(chain.stored().events.slice(2)).toMatchObject([{ date: "1970-01-02", grantor_note: "B died in 1969." }]);
+});
+
+test("letters typed in the Instrument menu choose the kind that begins with them, or go into the box for other kinds", async () => {
+  editor.addInstrument();
+  await expect.element(box("Instrument")).toBeVisible();
+  const [kind, other] = ["Instrument", "Instrument type"].map((name) => box(name).element() as HTMLInputElement);
+  const kindAfter = async (keys: string) => {
+    kind!.focus();
+    await userEvent.keyboard(keys);
+    return [kind!.value, other!.value];
+  };
+  expect(await kindAfter("survey")).toEqual(["__other", "survey"]);
+  expect([await kindAfter("w"), await kindAfter("w")].map(([code]) => code)).toEqual(["W", "W"]);
+});
+
+test("a share of somebody who holds none isn't conveyed", async () => {
+  editor.addInstrument();
+  await box("Date").fill("1970");
+  await box("Grantee (to)").fill("C");
+  await box("Conveys the share of").fill("prob");
+  await press("Add instrument");
+  await expect.element(page.getByText('"prob" holds no share of this lot. Its owner is B.')).toBeVisible();
+  await box("Conveys the share of").fill("B");
+  await press("Add instrument");
+  await said(/^Added/);
+});
+
+test("after Undo took a deed back, the next one is typed on the same lot", async () => {
+  const first = deeds({ "D1 1950": [] });
+  chain.open({ ...first, lines: [...first.lines, { id: "L2", name: "L2", from: null }] }, "/outbox/a/a.chain");
+  editor.addInstrument({ line: "L2" });
+  await box("Date").fill("1970");
+  await box("Grantor (from)").fill("B");
+  await box("Grantee (to)").fill("C");
+  await press("Add instrument");
+  await said(/^Added/);
+  await editor.undo();
+  editor.addInstrument();
+  await expect.element(box("Lot")).toHaveValue("L2");
 });
 
 test("the owner filled in at a press of the Grantor box gives way to who is typed there", async () => {

@@ -19,6 +19,8 @@ export interface FormKit {
   seenIn(look?: MenuLook | null): Seen | null;
   /** The deed that the last split recorded, and the lot that it carved up. */
   lastSplit: { path: string | null; event: string; from: string } | null;
+  /** The lot that the last instrument was filed on. */
+  lotInWork: { path: string | null; id: string } | null;
   /** Every lot of the chain, for a menu. */
   lineOptions(): Choice[];
   formDialog<Context>(options: FormOptions<Context>): FormDialog;
@@ -139,7 +141,7 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
   }
 
   const lineOptions = () => lotChoices(chain().doc);
-  return { editor, deps, chain, seenIn, lastSplit: null, lineOptions, formDialog, tryApply };
+  return { editor, deps, chain, seenIn, lastSplit: null, lotInWork: null, lineOptions, formDialog, tryApply };
 }
 
 function lotChoices({ lines }: ChainDoc): Choice[] {

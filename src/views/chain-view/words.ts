@@ -154,7 +154,10 @@ export function cardLines(
   const { src, date } = event;
   const lot = reading.graph.lines.get(event.line);
   const status = text(src.status) || "unreviewed";
-  const unfound = status === "missing" ? "Not found yet (known from a recital)" : "No book and page";
+  const unfound =
+    status === "missing"
+      ? "Not found yet (known from a recital)"
+      : `No ${src.instrument?.book ? "page" : "book and page"}`;
   const owner = lot && entry && entry.event !== event.id ? ownerWords(reading, lot, entry, now) : "";
   const isNewest = lot && !lot.end && newestOf(lot)?.date === date;
   const all: CardLine[] = [

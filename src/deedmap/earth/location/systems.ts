@@ -34,12 +34,15 @@ export function crsSelect(map: MapContext, draft: GeoDraft, projectedOnly: boole
     ["UTM, WGS84", of((system) => system.kind === "utm" && system.datum === "WGS84")],
   ];
   for (const [label, members] of groups) {
-    const options = members.map(({ id, name }) => h("option", { value: id, text: name }));
+    const options = members.map(({ id, name }) => h("option", { value: id, text: placeFirst(name) }));
     if (options.length) select.append(h("optgroup", { label }, ...options));
   }
   select.value = draft.crs;
   return select;
 }
+
+/** "Maine East (1801), State Plane 1983": letters typed in the menu find a row by what it begins with. */
+const placeFirst = (name: string): string => name.replace(/^(State Plane [^,]+), (.+)$/, "$2, $1");
 
 /** Another system has other units by law, and another scale factor. */
 export function chooseSystem(draft: GeoDraft, id: string): void {

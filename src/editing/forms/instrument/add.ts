@@ -1,9 +1,12 @@
+import { Chain } from "../../../chain";
+import type { ChainDoc } from "../../../chain/types";
 import type { ChainForms } from "../../types";
-import { broughtBy, type FormKit, recorded } from "../kit";
+import { broughtBy, type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
 import { grantorOf } from "./grantor";
-import { asNew, outcomeOf } from "./outcome";
+import { notTheirs } from "./interest";
+import { asNew, outcomeOf, ownersBefore } from "./outcome";
 import { filledIn } from "./read";
 
 type Start = NonNullable<Parameters<ChainForms["addInstrument"]>[0]>;
@@ -17,7 +20,7 @@ export function addInstrument(
   { line, date, origin, files = [] }: Start,
   attach: ChainForms["attachDocument"],
 ): void {
-  const { doc } = kit.chain();
+  const { doc, path } = kit.chain();
   const names = files.map(({ name }) => name).join(", ");
   kit.formDialog({
     title: "Add instrument",
@@ -25,7 +28,7 @@ export function addInstrument(
     ok: "Add instrument",
     build(form) {
       const box = grid(form);
-      const lot = field(box, { name: "line", label: "Lot", options: kit.lineOptions(), value: line });
+      const lot = field(box, { name: "line", label: "Lot", options: kit.lineOptions(), value: line ?? lotInWork(kit) });
       const grantor = grantorOf(lot, () => kit.chain().graph);
       const code = origin ? "ORIG" : "W";
       const fields = instrumentFields(form, box, null, {
@@ -40,11 +43,26 @@ export function addInstrument(
     async submit({ lot, fields }, dialog) {
       const values = readForm(fields, dialog);
       if (!values) return false;
-      const made = await kit.tryApply(dialog, "add", { line: lot.value, ...filledIn(values) });
+      const noShare = notTheirs(values.interest, ownersBefore(kit.chain().graph, lot.value, values.date));
+      if (noShare) return missing(dialog, noShare, fields.interest);
+      kit.lotInWork = { path, id: lot.value };
+      const what = `${values.type || "instrument"} of ${values.date} to ${titleOf(doc, lot.value)}`;
+      const words = { label: `Add ${what}`, done: `Added ${what}.` };
+      const made = await kit.tryApply(dialog, "add", { line: lot.value, ...filledIn(values) }, words);
       const event = made && files.length && broughtBy(made);
       if (!event) return recorded(kit, made);
       setTimeout(() => attach(event.id, files, { path: dialog.path, doc: made.doc }));
       return true;
     },
   });
+}
+
+/** Where the last one went, also after Undo took it back: it is typed again there, not on the first lot of the list. */
+function lotInWork({ chain, lotInWork }: FormKit): string | undefined {
+  const { path, doc } = chain();
+  return lotInWork?.path === path && doc.lines.some(({ id }) => id === lotInWork.id) ? lotInWork.id : undefined;
+}
+
+function titleOf({ lines }: ChainDoc, lot: string): string {
+  return Chain.lotTitle(lines.find(({ id }) => id === lot)?.name || lot);
 }

@@ -1,11 +1,12 @@
 import { isRecord } from "../../../base";
-import { textOf } from "../../../chain";
+import { Chain, textOf } from "../../../chain";
 import type { ChainDoc } from "../../../chain/types";
 import { eventIn } from "../../differences/look";
-import type { FormKit } from "../kit";
+import { type FormKit, missing } from "../kit";
 import { field, grid, undoWithKeys } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
-import { outcomeOf } from "./outcome";
+import { notTheirs } from "./interest";
+import { outcomeOf, ownersBefore } from "./outcome";
 import { changesTo } from "./read";
 
 const CHOOSE = "Select an instrument first: click its dot in the Chain of Title or its row in Title Flow.";
@@ -34,6 +35,15 @@ export function editInstrument(kit: FormKit, id: string): void {
       const values = readForm(fields, dialog, true);
       if (!values) return false;
       const was = fields.orig.values;
+      const { graph } = kit.chain();
+      const held = graph?.events.get(id);
+      const isMoved = lot.value !== event.line || values.date !== was.date;
+      const owners =
+        held && !isMoved
+          ? Chain.vestedOwners(graph!, held).map(({ name }) => name)
+          : ownersBefore(graph, lot.value, values.date);
+      const noShare = values.interest !== was.interest && notTheirs(values.interest, owners);
+      if (noShare) return missing(dialog, noShare, fields.interest);
       const line = lot.value === event.line ? {} : { line: lot.value };
       /** Only what the user changed: Merro may have changed the rest while the form stood open. */
       const fieldsOn = (doc: ChainDoc) => {

@@ -2,6 +2,7 @@ import type { ChainDoc, EventRecord } from "../../../chain/types";
 import { type FormDialog, missing } from "../kit";
 import { type Control, setHint, showField } from "../pieces";
 import { addBoxes, type Boxes } from "./boxes";
+import { chooseByTyping } from "./kind-typing";
 import { OTHER, writtenBy } from "./kinds";
 import { leaveOldStyle, newStyle, oldStyleNote } from "./old-style";
 import { type Outcome, outcomeWords } from "./outcome";
@@ -55,6 +56,7 @@ export function instrumentFields(
   };
   const showOther = () => showField(fields.other, fields.type.value === OTHER);
   fields.type.addEventListener("change", showOther);
+  chooseByTyping(fields.type as HTMLSelectElement, fields.other as HTMLInputElement);
   for (const box of DECIDING) fields[box].addEventListener("input", fields.showOutcome);
   followDates(fields, start);
   showOther();

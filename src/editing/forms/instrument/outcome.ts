@@ -44,16 +44,20 @@ export function outcomeOf(graph: ChainGraph | null, deed: EventRecord, lot?: Lin
 }
 
 /** The lot's owner as of a date, as a deed would name its grantor; empty where that can't be told. */
-export function ownerBefore(graph: ChainGraph | null | undefined, lotId: string, date: string): string {
+export const ownerBefore = (...lot: Parameters<typeof ownersBefore>): string => together(ownersBefore(...lot));
+
+/** Each of those who hold shares of a lot as of a date, or its one owner; none where that can't be told. */
+export function ownersBefore(graph: ChainGraph | null | undefined, lotId: string, date: string): string[] {
   const key = Chain.dateKey(date);
   let lot = graph?.lines.get(lotId);
   // Before it was split off it was a part of another.
   for (let lots = graph?.lines.size ?? 0; lot?.from && lot.start && lot.start.key > key && lots > 0; lots--) {
     lot = graph!.lines.get(lot.from);
   }
-  if (!lot || !(key > 0)) return "";
+  if (!lot || !(key > 0)) return [];
   const standing = standingAt(graph!, lot.id, lot.end ? Math.min(key, lot.end.key - DAY) : key);
-  return standing?.shares ? together([...new Set(standing.shares.map(({ owner }) => owner))]) : (standing?.owner ?? "");
+  const owners = standing?.shares?.map(({ owner }) => owner) ?? [standing?.owner ?? ""];
+  return [...new Set(owners)].filter(Boolean);
 }
 
 /** Less than a day, in years. */
