@@ -4,10 +4,10 @@ import type { EventRecord } from "../../types";
 import { lifeEstate } from "../parties/named-persons";
 import { isNamedIn, isWithin, type ReadSigner, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
-import { signsIn } from "./deaths";
 import type { Held } from "./holders";
 import type { Lot, Passing } from "./passing-terms";
 import { tenancyOf } from "./tenancy";
+import { signsIn } from "./who-died";
 import { namedTogether, peopleIn } from "./written-names";
 
 const FOR_THE_DEAD =

@@ -47,7 +47,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["forced", "notice of …taking"],
 
   // Papers that only speak of others.
-  ["keeps", "notice|lis p~|revoc~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)"],
+  ["keeps", "notice(?! of death)|lis p~|revoc~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)"],
   // Places differ in what these are, or some of them pass land and others none.
   ["unknown", "(?:deed|memorandum) of separation|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
   ["keeps", "(?:orders?|decree|judge?ment|report|licen[cs]e) (?:of|for|to|approving|confirming|authori[sz]ing|directing|ratifying) …(?:sale|sell)"],

@@ -49,6 +49,17 @@ test.each([
    Death certificate: State of Maine > Cy Ash = Bo Ash`,
   ],
   [
+    "both are listed on both sides, and who sells next lives",
+    `Deed: Zed Roe > LUND ERIC; LUND SARA JT = LUND ERIC; LUND SARA JT
+   AFF DEATH JT: LUND ERIC; LUND SARA > LUND ERIC; LUND SARA = LUND SARA
+   Deed: LUND SARA > PIKE TOM = PIKE TOM`,
+  ],
+  [
+    "so are an heir and the dead",
+    `Deed: Zed Roe > HUME CARL = HUME CARL
+   Affidavit of heirship: HUME CARL ESTATE; HUME TIM > HUME CARL ESTATE; HUME TIM = HUME TIM`,
+  ],
+  [
     "a joint tenant's estate sells nothing",
     `Deed: Zed Roe > John Kerr and Mary Kerr, joint tenants = John Kerr and Mary Kerr, joint tenants
    Executor's deed: Estate of John Kerr > Paul Mott = Mary Kerr?`,

@@ -123,6 +123,7 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
       sellsMerged ||
       effect === "releases" ||
       effect === "death" ||
+      hasSold(grantor, lot, read) || // it clears the title
       areOneFamily(grantor, grantee) ||
       hasClaim(grantor, lot, read);
     return isHarmless && deed.kind !== "foreclosure" ? NOTHING : DOUBTED;

@@ -3,8 +3,8 @@ import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
 import { isWithin, type ReadSigner, signingOf } from "../parties/signing";
 import { textOf } from "../text";
-import { signsIn } from "./deaths";
 import { isSomebody, type Lot, NOTHING, type Passing } from "./passing-terms";
+import { signsIn } from "./who-died";
 
 export const quietsTitle = (deed: EventRecord): boolean =>
   /\bquiet\w*\s+(?:of\s+)?(?:the\s+)?title/i.test(textOf(instrumentOf(deed).type));

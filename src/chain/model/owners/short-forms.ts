@@ -2,6 +2,9 @@
  * Types as registries' indexes shorten them, and as people misspell them, in whole words: "ASG MTG", "REL D/T", "Mortage".
  * "TD", "PR" or "DOT" mean one thing here and another there. They stay as they are, and Corvane asks.
  */
+import type { EventRecord } from "../../types";
+import { instrumentOf } from "../document";
+import { textOf } from "../text";
 
 // biome-ignore format: a table reads best in rows
 const FORMS = new Map(Object.entries({
@@ -35,6 +38,21 @@ const WORDS = [
   "statement", "subordination", "substitute", "substitution", "survey", "survivorship", "termination", "trust", "trustee", "trustees", "waiver", "warrant",
   "warranty", "withdrawal",
 ];
+
+/** A chain holds many instruments of few types. */
+const known = new Map<string, string>();
+
+/** An instrument's type as it stands, and in whole words where that is one way alone. */
+export function typeInWords(event: EventRecord): string {
+  const type = textOf(instrumentOf(event).type);
+  let words = known.get(type);
+  if (words === undefined) {
+    if (known.size === 1000) known.clear();
+    const ways = writtenOut(type);
+    known.set(type, (words = ways.length === 1 ? `${type} / ${ways[0]}` : type));
+  }
+  return words;
+}
 
 /** Each way in which a type may be written out. More than a few say nothing. */
 export function writtenOut(type: string): string[] {

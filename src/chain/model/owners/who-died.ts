@@ -1,0 +1,87 @@
+/** Which of a lot's owners a paper tells the death of. An index lists them in any order, and often on both sides. */
+import type { EventNode, EventRecord } from "../../types";
+import { isNamedIn, type ReadSigner, type Signer, signingOf } from "../parties/signing";
+import { textOf } from "../text";
+import type { Held } from "./holders";
+import { effectOf } from "./instrument-types";
+import { type Lot, mayName } from "./passing-terms";
+import { typeInWords } from "./short-forms";
+import type { Person } from "./written-names";
+
+/** One of the owners, or one who holds for life. */
+export interface Owner extends Person {
+  held: Held;
+}
+
+/** None where it is none of them; null where it isn't said. */
+export function whoDied(
+  deed: EventRecord,
+  owners: readonly Owner[],
+  lot: Lot,
+  read: ReadSigner,
+): readonly Owner[] | null {
+  const told = toldDead(deed, owners, read);
+  // Whoever signs something later lives.
+  const isLiving = ({ signer }: Owner) => signsIn(lot.later(), signer, read);
+  if (told && (owners.length === 1 || !told.some(isLiving))) return told;
+  const silent = owners.filter((owner) => !isLiving(owner));
+  return silent.length > 0 && silent.length < owners.length ? silent : null;
+}
+
+function toldDead(deed: EventRecord, owners: readonly Owner[], read: ReadSigner): readonly Owner[] | null {
+  const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
+  const called = owners.filter(
+    ({ signer }) => isCalledDead(signer, grantor, read) || isCalledDead(signer, grantee, read),
+  );
+  if (called.length > 0) return called;
+  const from = among(owners, grantor);
+  const to = among(owners, grantee);
+  if (from.length === 0 && to.length === 0) return [];
+  if (owners.length === 1) return owners;
+  const both = from.filter((owner) => to.includes(owner));
+
+  if (tellsOfSurvivor(deed)) {
+    if (from.length > 0 && both.length === 0) return to.length > 0 || /death/i.test(typeInWords(deed)) ? from : null;
+    const survivors = both.length > 0 ? both : to;
+    const others = owners.filter((owner) => !survivors.includes(owner));
+    const listed = others.filter((owner) => from.includes(owner));
+    return listed.length > 0 ? listed : others.length === 1 ? others : null;
+  }
+  if (both.length > 0) return both.length === from.length && both.length < owners.length ? both : null;
+  // Whoever reports a death may be listed as its grantor.
+  if (from.length === 0) return to.length < owners.length ? to : [];
+  return from.length < owners.length ? from : null;
+}
+
+/** Whether a survivor records that the land is theirs alone. */
+export const tellsOfSurvivor = (deed: EventRecord): boolean => /surviv|joint tenan/i.test(typeInWords(deed));
+
+/** By their own names, and else by names like theirs. */
+function among(owners: readonly Owner[], party: Signer): Owner[] {
+  const signing = owners.map(({ signer }) => signingOf(party, signer));
+  const named = owners.filter((_, at) => signing[at] === "named");
+  return named.length > 0 ? named : owners.filter((_, at) => signing[at]);
+}
+
+export const DEAD = /\b(?:the\s+)?(?:late|deceased|dec'?d|decedent|(?:estate|est)(?:\s+of)?)\b\.?/i;
+
+const SURVIVED = /\b(?:widow|widower|surviv[a-z]*(?:\s+[a-z]+){0,2})\s+of\s+([^,;&]+)/i;
+
+/** "Luis Soto, deceased", "Elsa Soto, widow of Luis Soto". */
+function isCalledDead(owner: Signer, party: Signer, read: ReadSigner): boolean {
+  if (isNamedIn(owner, SURVIVED.exec(party.text)?.[1] ?? "")) return true;
+  if (!DEAD.test(party.text)) return false;
+  return party.text
+    .split(/[;&]|\band\b/i)
+    .some((part) => DEAD.test(part) && signingOf(read(part.replace(DEAD, " ").trim()), owner) !== "");
+}
+
+/** Whether they sign one of some instruments for themselves. */
+export function signsIn(events: Iterable<EventNode>, owner: Signer, read: ReadSigner): boolean {
+  for (const { src } of events) {
+    if (effectOf(src) !== "death" && mayName(src.grantor, owner) && !DEAD.test(textOf(src.grantor))) {
+      if (signingOf(read(src.grantor), owner) === "named") return true;
+    }
+  }
+  return false;
+}
