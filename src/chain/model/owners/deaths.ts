@@ -28,7 +28,7 @@ export function isDeathReport(deed: EventRecord): boolean {
   return REPORT.test(type) && !NAMES_HEIRS.test(type);
 }
 
-const REPORT = /death|surviv|joint tenan|decedent'?s?'? interest/i;
+const REPORT = /death|deceased|surviv|joint tenan|decedent'?s?'? interest|terminat\w* .*life estate/i;
 const NAMES_HEIRS = /heir|intesta|descent|distribut|probate|deed/i;
 
 export function passingAtDeath(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {
@@ -98,7 +98,7 @@ function passingOn(
 function promisedTo(dead: readonly Owner[], held: Held, lot: Lot, read: ReadSigner): string {
   for (const { src, holding, lane } of lot.earlier()) {
     const isTheirs = () => dead.some(({ signer }) => signingOf(read(src.grantor), signer) !== "");
-    if (/revo[ck]|rescind|rescission|cancel/i.test(typeInWords(src)) && isForDeath(src) && isTheirs()) return "";
+    if (/revo[ck]|\brvk|rescind|rescission|cancel/i.test(typeInWords(src)) && isForDeath(src) && isTheirs()) return "";
     if (effectOf(src) === "at death" && isTheirs()) return textOf(src.grantee);
     // What they gave before they had the land themselves is void.
     if (!holding && lane === held.lane) return "";

@@ -59,7 +59,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["mends", `(?:${MENDS}) …deed|(?!amend)(?:${MENDS})|deed …amend~|ratification|nunc pro tunc|patents?|allotment~|homestead certificate|final certificate|receiver'?s receipt`],
   ["keeps", "(?<!determining )homestead|dower|curtesy|marital rights|spousal (?:waiver|consent|joinder)"],
   ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|non-?probate transfer|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
-  ["death", "heirship|heirs|grant of administration|inherit~|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship (?:affidavit|application)|(?:affidavit|application) of survivorship|surviving~|will|small (?:estate|value)~|terminat~ …(?:joint tenancy|decedent~)|joint tenancy terminat~|transfer by affidavit|judge?ment of possession|certificate of transfer"],
+  ["death", "heirship|heirs|grant of administration|inherit~|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship (?:affidavit|application)|(?:affidavit|application) …(?:surviv~|deceased)|surviving~|will|small (?:estate|value)~|terminat~ …(?:joint tenancy|decedent~|life estate~)|joint tenancy terminat~|transfer by affidavit|judge?ment of possession|certificate of transfer"],
   ["conveys", "divorce|dissolution of marriage|(?:judge?ment|decree) of dissolution|quiet title|(?:judge?ments?|decree|order) …title|court (?:order|decree|judge?ment)(?!.*mortgage)|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
 
   // The owner's land, passed on by somebody else.

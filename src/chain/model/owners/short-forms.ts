@@ -14,7 +14,7 @@ const FORMS = new Map(Object.entries({
   rel: "release", rls: "release", sat: "satisfaction", dis: "discharge", can: "cancellation", canc: "cancellation", recon: "reconveyance", part: "partial",
   asg: "assignment", asn: "assignment", asgt: "assignment", asst: "assignment", mod: "modification", ext: "extension", amd: "amendment",
   row: "right of way", rw: "right of way", rway: "right of way", eas: "easement", ease: "easement", ogl: "oil and gas lease", ccr: "covenants",
-  poa: "power of attorney", aff: "affidavit", agr: "agreement", agmt: "agreement", appt: "appointment", decl: "declaration", memo: "memorandum",
+  poa: "power of attorney", dth: "death", aff: "affidavit", agr: "agreement", agmt: "agreement", appt: "appointment", decl: "declaration", memo: "memorandum",
   sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
 }));
 
