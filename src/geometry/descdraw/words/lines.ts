@@ -22,9 +22,9 @@ const BREAK = new RegExp(
 
 const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth";
 
-/** Before a call in a list or a plan's table: "•", "L12", "(2)", "(1st)", "3.)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
+/** Before a call in a list or a plan's table: "•", "L12", "C1", "(2)", "(1st)", "3.)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
 const NUMBER_IN_LIST = new RegExp(
-  String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:L-?\d{1,3}[:.]?|\((?:\d{1,3}|\d{0,2}(?:st|nd|rd|th|d))\)[,:]?)\s+(?=\W*\w)|` +
+  String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:[LC]-?\d{1,3}[:.]?|\((?:\d{1,3}|\d{0,2}(?:st|nd|rd|th|d))\)[,:]?)\s+(?=\W*\w)|` +
     String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
     String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–,]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
   "i",
