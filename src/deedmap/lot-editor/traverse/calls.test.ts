@@ -223,6 +223,8 @@ test.each([
   [`${SQUARE}. Rods of eighteen feet.`, /./],
   [`${SQUARE}. Subject to all legal highways. The bearings are of N 12 E. The chain was 33 feet.`, /./],
   [`${SQUARE}. All lengths to be increased by a hundredth.`, /./],
+  [`${SQUARE}. The monuments set are 1 foot inside the true corners.`, /./],
+  [`${SQUARE}. Subject to all legal highways. Bearings are for the year 1790.`, /may change every call/],
   [`The bearings and distances below are 10 percent short. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`Courses as they were in 1790. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`${SQUARE}, containing 2 acres. The chain was a link short.`, /what "short" says/],

@@ -19,7 +19,11 @@ const THINGS =
   /\b(?:(?:iron|steel|metal|capped|rebar|survey|corner)\s+(?:pins?|pipes?|rods?|bars?)|rebars?|monuments?|easements?|rights?[ -]of[ -]ways?|highways?|roads?|streets?|utility|utilities|minerals|setbacks?)\b/i;
 
 /** Whether words beside the calls may say how all of them were measured. */
-export const mayChange = (line: string): boolean => MEASURING.test(line) || (SIZES.test(line) && !THINGS.test(line));
+export const mayChange = (line: string): boolean =>
+  MEASURING.test(line) || (SIZES.test(line) && (!THINGS.test(line) || OFF.test(line)));
+
+/** "The monuments set are 1 foot inside the true corners" */
+const OFF = /\b(?:in error|wrong|short|inside|outside|beyond|apart|farther|further|away|longer|shorter)\b/i;
 
 const MEASURES = "bearings|courses|distances|lengths|measurements|dimensions|angles|azimuths|figures|calls";
 const OF_ALL = new RegExp(
@@ -34,21 +38,24 @@ const KNOWN = [
     String.raw`(?=\W*$|[:;,]|\s+(?:to wit|viz|as follows|along|to\s+(?:the|said|an?)\s))`,
   /** "All bearings are based on the north line of Section 9", "Distances are in feet and decimals thereof" */
   String.raw`^(?:(?:the|all|note:?)\s+)*${LIST}(?:\s+(?:shown|stated|given|used|recited|cited|hereon|herein|hereof|in this description|of this description|described))*` +
-    String.raw`\s+(?:(?:are|is|were)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived|taken|to|for|used)\b.*|` +
+    String.raw`\s+(?:(?:are|is|were)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived|taken)\s+(?:on|upon|to|from)\b.*|` +
+    String.raw`to an? assumed\b.*|(?:used\s+)?(?:to|for(?: the purpose of)?)\s+(?:denot|describ|indicat)\w*\s+angles\b.*|` +
     String.raw`as shown (?:on|upon)\b.*|(?:magnetic|true|grid|assumed|astronomic|geodetic|horizontal|ground|surface|level)\b.*|` +
     String.raw`in (?:u\.?s\.? )?(?:survey |international )?feet(?: and (?:decimals|decimal parts|tenths|hundredths)(?: thereof| of a foot)?)?(?=\W*$))`,
 ].map((pattern) => new RegExp(pattern, "gi"));
 
-/** "Basis of bearings is the old survey, which was 4 degrees in error" */
-const IN_ERROR =
-  /\b(?:in error|wrong|percent|short|off|too|reversed|backwards?|but|to be|should|must|turned|add\w*|subtract\w*|deduct\w*|multipl\w+|divid\w+|increas\w+|reduc\w+|correct\w*|chang\w+|factor|scaled?)\b/i;
+/** "Basis of bearings is the old survey, turned 4 degrees" */
+const CHANGES =
+  /\b(?:percent|off|too|reversed|backwards?|but|to be|should|must|turned|add\w*|subtract\w*|deduct\w*|multipl\w+|divid\w+|increas\w+|reduc\w+|correct\w*|chang\w+|factor|scaled?|(?<!more or )less|minus|plus|needle)\b/i;
+
+const changes = (line: string): boolean => OFF.test(line) || CHANGES.test(line);
 
 /** Whether a sentence speaks of all calls, and isn't known to change none. */
 export const speaksOfAll = (sentence: string): boolean => OF_ALL.test(withoutKnown(sentence));
 
 /** Words of the title speak of the deed that the land came by: "Being the same courses and distances as in the deed to Howe". */
 function withoutKnown(sentence: string): string {
-  if (IN_ERROR.test(sentence)) return sentence;
+  if (changes(sentence)) return sentence;
   if (DescDraw.openingOf(sentence) === "title" && !/^(?:(?:the|all)\s+)?bearings\b/i.test(sentence)) return "";
   return KNOWN.reduce((words, known) => words.replace(known, ""), sentence);
 }
@@ -57,16 +64,18 @@ function withoutKnown(sentence: string): string {
 export const isNote = (line: string): boolean => isOfBearings(line) || isOfMonuments(line);
 
 const isOfBearings = (line: string): boolean =>
-  !IN_ERROR.test(line) &&
+  !changes(line) &&
   ((/^(?:(?:the|all|note:?)\s+)*(?:bearings|courses|distances|lengths|azimuths|dimensions)\b/i.test(line) &&
     /^\W*$/.test(withoutKnown(line))) ||
-    BASIS.test(line));
+    BASIS.test(line) ||
+    (ASSUMED.test(line) && DescDraw.givesBearing(line)));
 
-/** "Bearing basis: …", "Note: the east line of Section 9 is assumed to bear N 1 E" */
-const BASIS =
-  /^(?:note:?\s+)?(?:the\s+)?(?:bearing bas[ie]s|bas[ie]s of bearings?)\b|^(?:note:?\s+)?(?:for the purpose of this description,?\s+)?the\b[^;]*\b(?:is|was|being)\s+(?:assumed|taken|considered)\s+(?:to bear|to be|as)\b/i;
+const BASIS = /^(?:note:?\s+)?(?:the\s+)?(?:bearing bas[ie]s|bas[ie]s of bearings?)\b/i;
+/** "Note: the east line of Section 9 is assumed to bear N 1 E" */
+const ASSUMED =
+  /^(?:note:?\s+)?the\b[^;]*\b(?:is|was|being)\s+(?:assumed|taken|considered)\s+(?:to bear|as bearing|as being)\b/i;
 
 /** "Iron pins set are 5/8 inch rods, 30 inches long": how large the monuments are, not how far apart. */
-const isOfMonuments = (line: string): boolean => !DescDraw.givesBearing(line) && MONUMENTS.test(line);
+const isOfMonuments = (line: string): boolean => !DescDraw.givesBearing(line) && !changes(line) && MONUMENTS.test(line);
 const MONUMENTS =
   /^(?:note:?\s+)?(?:unless\b[^,]*,\s*)?(?:(?:all|any|the|each|every|said|called for|references? to)\s+)*(?:[\d/¾½⅝"”]+\s*(?:inch|in\.?)?\s+)?(?:(?:iron|steel|metal|capped|concrete)\s+)?(?:pins?|pipes?|rods?|rebars?|bars|monuments?|markers?|corners)\s+(?:\w+\s+){0,6}?(?:set|found|called|noted|referred)\b.*\b(?:are|is|being)\b/i;
