@@ -108,6 +108,7 @@ import {
 
 export { referenceOf, STATUS_WORDS, typeOf } from "./model/instrument-words";
 export { hasBegun } from "./model/owners/owners";
+export { isOwners } from "./model/parties/signing";
 export { listedOwnerDiffers } from "./model/research/listings";
 export { list, textOf } from "./model/text";
 

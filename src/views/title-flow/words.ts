@@ -1,6 +1,6 @@
 /** What a sheet, an owner's line and a deed's line say, in their cells, tips and accessible names. */
 import { counted } from "../../base";
-import { Chain } from "../../chain";
+import { Chain, isOwners } from "../../chain";
 import type { DeedRow, GrantorMismatch, OwnerRow, Status, TitleSheet } from "../../chain/types";
 import { type FlowChain, goesOn, isFoot, isNamed, keptBy, type NamedRow, type ShownOwner } from "./reading";
 
@@ -170,7 +170,7 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
 }
 
 /** Whether a row's instrument names somebody else than the owner: who took a mortgage, say. */
-const isOther = ({ name }: ShownOwner, owner: string) => name !== "" && !Chain.sameName(name, owner);
+const isOther = ({ name }: ShownOwner, owner: string) => name !== "" && !isOwners(name, owner);
 
 /** What became of the land by an instrument that named somebody and gave them none. */
 function keptRemark({ graph }: FlowChain, row: ShownOwner, owner: string): Chip {

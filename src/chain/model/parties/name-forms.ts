@@ -25,7 +25,7 @@ export function namesOf(people: readonly string[][], isIndexed: boolean): string
 const isWhole = (name: string) => /^\S+ (?:\S+ )*?(?!(?:jr|sr|i+v?|2nd|3rd)\b)[^ ]{2}/.test(name);
 
 function ordersOf(name: string, isIndexed: boolean): string[] {
-  const [, place, body, state] = TOWN.exec(name) ?? [];
+  const [, place, body, state] = (MAY_BE_TOWN.test(name) && TOWN.exec(name)) || [];
   if (place) return [name, `${body} of ${place}${state}`];
   if (name.includes(" of ")) return [name, name.replace(/ of (?:the )?/g, " ")];
   if (!isIndexed || name.split(" ").some(isCompanyWord)) return [name];
@@ -39,6 +39,7 @@ function ordersOf(name: string, isIndexed: boolean): string[] {
 const PREFIXED = /^(?:(?:de|del|della|di|da|du|la|le|van|von|der|den|st|ste|mac|mc|o|d) )+(?=[a-z]{2})/;
 
 /** "Kent County" and an index's "KENT COUNTY OF" are the County of Kent. */
+const MAY_BE_TOWN = / (?:county|town|township|borough|city|village)\b/;
 const TOWN = new RegExp(`^(.+) (county|town|township|borough|city|village)(?: of)?((?: ${A_STATE})?)$`);
 
 function surnamesBeside(people: readonly string[][], at: number, isIndexed: boolean): string[] {

@@ -36,6 +36,9 @@ const ABBREV = new Map([
   ["benj", "benjamin"], ["saml", "samuel"], ["robt", "robert"], ["edw", "edward"], ["richd", "richard"],
   ["danl", "daniel"], ["jos", "joseph"], ["nathl", "nathaniel"], ["wmm", "william"],
 ]);
+/** "Wm" is William. */
+export const isShortGivenName = (word: string): boolean => ABBREV.has(word.toLowerCase());
+
 const SURNAME_FIRST = /^((?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'’-]+),\s*([^,]+)$/iu;
 const NOT_GIVEN_NAMES = new RegExp(`&|\\b(?:and|trustees?|estate|${A_COMPANY})\\b`, "i");
 const ONLY_SUFFIX = /^(?:jr|sr|ii|iii|iv|esq)\.?$/i;
@@ -114,7 +117,7 @@ export function partyForm(name: unknown): string {
   let text = textOf(name)
     .trim()
     .replace(/^the\s+/i, "");
-  const match = SURNAME_FIRST.exec(text);
+  const match = text.includes(",") ? SURNAME_FIRST.exec(text) : null;
   const rest = match?.[2]?.trim();
   if (match && rest && !NOT_GIVEN_NAMES.test(rest) && !ONLY_SUFFIX.test(rest)) text = `${rest} ${match[1]}`;
   return inShortForm(text).replace(/\S+/g, (word) => ABBREV.get(word.toLowerCase().replace(/[.,]+$/, "")) ?? word);

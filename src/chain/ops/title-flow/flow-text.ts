@@ -1,5 +1,5 @@
 /** Title Flow's rows as plain text. */
-import { sameName } from "../../model/parties/parties";
+import { isOwners } from "../../model/parties/signing";
 import type { ChainGraph, DeedRow, OwnerRow } from "../../types";
 import { mismatchText } from "./mismatch";
 import { titleFlow } from "./title-flow";
@@ -25,7 +25,7 @@ export function flowText(graph: ChainGraph, title?: string): string {
 /** Says of a bank, a lessee or a surveyor that the deed below gave them no land. */
 export function keptText(graph: ChainGraph, { name, node, event }: OwnerRow): string {
   const { holding, unclear } = (event && graph.events.get(event)) || {};
-  if (!holding || !name || holding.node === node || sameName(name, holding.name)) return "";
+  if (!holding || !name || holding.node === node || isOwners(name, holding.name)) return "";
   return unclear ? "  (the owner, if it is a deed)" : `  (not the owner: the land stayed ${holding.name}'s)`;
 }
 
