@@ -72,10 +72,11 @@ function followUpTo(walk: Walk, event: EventNode): void {
 }
 
 function followOne(walk: Walk, line: LineNode, event: EventNode): void {
-  const kept = keptPlainly(walk, line, event);
-  if (kept) event.holding = kept;
-  else if (!sellsPlainly(walk, line, event)) follow(walk, line, event);
-  else if (event.src.shares || walk.divided.has(line)) passWhole(walk, line, event);
+  if (!sellsPlainly(walk, line, event)) {
+    const kept = keptPlainly(walk, line, event);
+    if (kept) event.holding = kept;
+    else follow(walk, line, event);
+  } else if (event.src.shares || walk.divided.has(line)) passWhole(walk, line, event);
   walk.followed[line.lane]!++;
 }
 
