@@ -11,4 +11,4 @@ export { fileText, textFile, windowsLetters } from "./text-file";
 export { together } from "./together";
 export { inTurns, nextTurn, shortTurns } from "./turns";
 export { isRecord, listOf, messageOf, recordOf } from "./values";
-export { answeredWithin, isStream, orStopped, pause, within } from "./waits";
+export { answeredWithin, fetchFile, isStream, orStopped, pause, within } from "./waits";

@@ -1,5 +1,6 @@
 import { type AutomaticSpeechRecognitionPipeline, env, pipeline } from "@huggingface/transformers";
 import runtime from "onnxruntime-web/ort-wasm-simd-threaded.asyncify.wasm?url";
+import { fetchFile } from "../../base";
 
 /**
  * Writes down speech on the user's own computer. The model is a folder of the server's, which its manifest names: nothing
@@ -25,7 +26,7 @@ function pageFolder(): URL {
 }
 
 async function load(): Promise<AutomaticSpeechRecognitionPipeline> {
-  const answer = await fetch(new URL("manifest.json", MODELS));
+  const answer = await fetchFile(new URL("manifest.json", MODELS));
   const { model } = (await answer.json()) as { model: string };
   return pipeline("automatic-speech-recognition", model, {
     dtype: "q8",

@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
+import { fetchFile } from "../../base";
 
 /**
  * One way to open PDF files. The single-file copy of the page carries the renderer inside itself, as text; the page
@@ -93,7 +94,7 @@ class DecoderFiles {
     if (text) return bytesOf(text);
     const address = asset("asset-pdf") ? undefined : (await import("./pdf-served")).decoders.get(filename);
     if (!address) throw new Error(`Corvane has no built-in copy of ${filename}.`);
-    const answer = await fetch(address);
+    const answer = await fetchFile(address);
     if (!answer.ok) throw new Error(`Could not load ${filename} (HTTP ${answer.status}).`);
     return new Uint8Array(await answer.arrayBuffer());
   }

@@ -1,4 +1,4 @@
-import { shortTurns } from "../../base";
+import { fetchFile, shortTurns } from "../../base";
 import { openPdf } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
 import type { DocumentFile } from "./types";
@@ -59,7 +59,7 @@ async function load(file: DocumentFile): Promise<PdfDocument> {
 }
 
 export async function readWhole(url: string): Promise<Uint8Array> {
-  const answer = await fetch(url);
+  const answer = await fetchFile(url);
   if (!answer.ok) throw new Error(`Could not read the document (HTTP ${answer.status}).`);
   return bytesOf(answer);
 }

@@ -1,4 +1,4 @@
-import { folderOf, joinPath, nameOf } from "../../base";
+import { fetchFile, folderOf, joinPath, nameOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { MapDoc } from "../../deedmap/types";
 import type { FileInfo } from "../../store/types";
@@ -75,6 +75,6 @@ const resolve = async ({ apiJSON }: Pick<Storage, "apiJSON">, paths: string[]): 
  * layer whose file can't be read shows once the agent is connected.
  */
 const read = async ({ url, unavailable }: NonNullable<Found>): Promise<Blob | null> => {
-  const answer = unavailable ? null : await fetch(url).catch(() => null);
+  const answer = unavailable ? null : await fetchFile(url).catch(() => null);
   return answer?.ok ? answer.blob() : null;
 };

@@ -1,4 +1,4 @@
-import { h, messageOf } from "../../base";
+import { fetchFile, h, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import { DocViewer } from "../../views";
 import type { Viewer } from "../../views/types";
@@ -43,7 +43,7 @@ export function openGuide({ edition, toast }: Pick<Workspace, "edition" | "toast
 
   async function download(): Promise<false> {
     try {
-      const answer = await fetch(guideSource());
+      const answer = await fetchFile(guideSource());
       if (!answer.ok) throw new Error(`the server answered ${answer.status}`);
       const name = await saveFile(DOWNLOAD, new Uint8Array(await answer.arrayBuffer()), TYPE);
       if (name) toast(`Downloaded ${name}.`);

@@ -1,4 +1,4 @@
-import { messageOf } from "../../base";
+import { fetchFile, messageOf } from "../../base";
 import type { Workspace } from "../types";
 
 const BY_ID = /^#project=(pr_[a-z0-9]{10})$/;
@@ -42,7 +42,7 @@ async function openBeside({ files, toast }: Needs, name: string): Promise<void> 
     const path = decodeURIComponent(name).replace(/[%#?]/g, encodeURIComponent);
     const address = new URL(path, location.href);
     if (!isBeside(address)) throw new Error("not beside this page");
-    const answer = await fetch(address);
+    const answer = await fetchFile(address);
     if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
     const isText = AS_TEXT.test(address.pathname);
     const bytes = isText ? decoded(await answer.text()) : new Uint8Array(await answer.arrayBuffer());

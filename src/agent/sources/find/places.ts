@@ -1,3 +1,4 @@
+import { fetchFile } from "../../../base";
 // The places files lie beside the page. They say where land records are kept, and are only read.
 
 export interface PlacesIndex {
@@ -48,7 +49,7 @@ export function placesFile<T>(name: string): Promise<T> {
 }
 
 async function read(name: string): Promise<unknown> {
-  const answer = await fetch(`places/${encodeURIComponent(name)}.json`);
+  const answer = await fetchFile(`places/${encodeURIComponent(name)}.json`);
   if (!answer.ok) throw new Error(`The list of places isn't here (${answer.status}).`);
   return answer.json();
 }

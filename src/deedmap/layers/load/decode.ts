@@ -1,4 +1,4 @@
-import { fileText, messageOf } from "../../../base";
+import { fetchFile, fileText, messageOf } from "../../../base";
 import { openPdf, readTiff } from "../../../frame";
 import type { PdfDocument } from "../../../frame/types";
 import type { FileInfo } from "../../../store/types";
@@ -73,7 +73,7 @@ const held = (page: number, pages: number) => Math.min(pages, Math.max(1, Math.f
 
 async function download({ url, name, unavailable }: FileInfo, what: "drawing" | "image"): Promise<ArrayBuffer> {
   if (unavailable) throw new Error(`The server didn't send the file "${name}".`);
-  const answer = await fetch(url);
+  const answer = await fetchFile(url);
   if (!answer.ok) throw new Error(`Could not download the ${what} (HTTP ${answer.status}).`);
   return answer.arrayBuffer();
 }
