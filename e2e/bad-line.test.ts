@@ -158,10 +158,12 @@ const stop = (page: Page) =>
     .first()
     .click();
 
-/** The page's clock goes ahead by looks, each with a moment for its answer. */
+/** The page's clock goes ahead by looks, each with a moment for its answer, which may be another tab's. */
 async function pass(page: Page, ms = 4000): Promise<void> {
+  const tabs = page.context().pages();
   for (let passed = 0; passed < ms; passed += 4000) {
     await page.waitForTimeout(100);
+    for (const tab of [...tabs, ...tabs]) await tab.evaluate(() => {}); // on a busy machine the moment is theirs
     await page.clock.fastForward(4000);
   }
 }

@@ -34,11 +34,12 @@ export function itemsOf(text: string): Item[] {
   const tokens = tokensOf(text);
   const items: Item[] = [];
   for (let i = 0; i < tokens.length; ) {
-    const { next, ...read } = measureAt(tokens, i, text) ?? wordAt(tokens, i);
-    const [at, end] = [tokens[i]!.at, tokens[next - 1]!.end];
+    // Filled in, not copied: a pasted deed has thousands.
+    const read = measureAt(tokens, i, text) ?? wordAt(tokens, i);
+    const [at, end] = [tokens[i]!.at, tokens[read.next - 1]!.end];
     const words = read.kind === "sign" ? tokens[i]!.key : text.slice(at, end);
-    items.push({ ...read, ...(read.kind === "way" && { isSide: false }), at, end, text: words } as Item);
-    i = next;
+    items.push(Object.assign(read, { at, end, text: words, isSide: false }) as Item);
+    i = read.next;
   }
   markSides(items);
   return items;
