@@ -24,7 +24,8 @@ test.each<[string, Fields, string[]]>([
   ],
   ["a deed to nobody", { grantee: "" }, ["No grantor or grantee."]],
   ["a plan by nobody", { kind: "plan", grantee: "", grantor: "" }, []],
-  ["no book and page", { instrument: { book: "7" } }, [NO_PAGE]],
+  ["no book and page", { instrument: {} }, [NO_PAGE]],
+  ["a book without a page", { instrument: { book: "7" } }, [NO_PAGE.replace("book and page", "page")]],
   ["only a docket", { instrument: { docket: "7" } }, []],
   ["a deed known from a recital", { instrument: null, status: "missing" }, []],
   [
