@@ -28,8 +28,8 @@ export async function within<T>(ms: number, work: (signal: AbortSignal) => Promi
 const STREAMS = /event-stream|ndjson|x-mixed-replace/;
 export const isStream = ({ headers }: Response): boolean => STREAMS.test(headers.get("Content-Type") ?? "");
 
-/** A browser gives these a body all the same, and then refuses them one. */
-const WITHOUT_BODY = new Set([204, 205, 304]);
+/** Browsers may give these a body all the same, and then refuse them one. 0 is a redirect that isn't followed. */
+const WITHOUT_BODY = new Set([0, 204, 205, 304]);
 
 /**
  * One request, called off once nothing has come of it for so long: a tunnel, a hotspot or a laptop's lid can end a line
