@@ -13,10 +13,13 @@ import { namedTogether, peopleIn } from "./written-names";
 const FOR_THE_DEAD =
   /\b(?:estate|est|succession|execut(?:ors?|rix)|extr|exr|administrat(?:ors?|rix)|admr|personal rep\w*|devisees?|deceased|dec'?d)\b/i;
 
+const WIDOWED = /\b(?:widow|surviv)/i;
+
 /** Null where it isn't known whether the others have died, or sold to the seller by a deed that is yet to be found. */
 export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: ReadSigner): Passing | null {
-  if (read(held.name).trust || lifeEstate(held.name).remainder) return null;
   const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
+  // A widow sells what both had.
+  if (WIDOWED.test(grantor.text) || read(held.name).trust || lifeEstate(held.name).remainder) return null;
   const owners = peopleIn(held.name, read);
   const left = owners.filter(({ signer }) => !signingOf(grantor, signer) && !isNamedIn(signer, grantor.spokenFor));
   if (left.length === 0 || left.length === owners.length) return null;

@@ -19,7 +19,7 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   const isStranger = owner !== "" && !isOwnName(grantor, owner);
   if (isStranger && (walk.divided.has(line) || effect === "death" || !isUnknown(walk, line, event, owner)))
     return false;
-  if ((grantee.length > 24 && needsCloserLook(grantee)) || needsCloserLook(textOf(description))) return false;
+  if ((grantee.length > 24 && isForLife(grantee)) || needsCloserLook(textOf(description))) return false;
   if (SPECIAL.test(textOf(instrumentOf(event.src).type))) return false;
   // Who sold a part may sell the rest next.
   const next = isFork(walk, event) && line.events[walk.followed[line.lane]! + 1];
@@ -29,8 +29,13 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
 }
 
 /** A share, a part, or land that somebody keeps for life. Looking for one word after another takes least time. */
-const needsCloserLook = (words: string) => CLOSER_LOOK.some((word) => words.includes(word));
-const CLOSER_LOOK = ["vided", "life", "LIFE", "part", "Part", "strip"];
+const needsCloserLook = (words: string) =>
+  words.includes("vided") ||
+  isForLife(words) ||
+  words.includes("part") ||
+  words.includes("strip") ||
+  words.startsWith("Part");
+const isForLife = (words: string) => words.includes("life") || words.includes("LIFE");
 const SPECIAL = /life|\ble\b|quiet/i;
 
 /** Empty where nobody is known to have held a lot before its first instrument; null where that needs a closer look. */

@@ -53,7 +53,7 @@ export function isFollowed(walk: Walk, event: EventNode): boolean {
 }
 
 /** A few tell enough: who sells next had the land. */
-const LATER = 12;
+const LATER = 8;
 
 export const laterOn = ({ followed }: Walk, { events, lane }: LineNode): readonly EventNode[] =>
   events.slice(followed[lane]! + 1, followed[lane]! + 1 + LATER);
