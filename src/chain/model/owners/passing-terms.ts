@@ -1,6 +1,6 @@
 /** What the rules on how land passes have in common. */
 import type { EventNode, Unclear } from "../../types";
-import { lastWord, type Signer } from "../parties/signing";
+import { type Signer, surnameOf } from "../parties/signing";
 import { textOf } from "../text";
 import type { Held } from "./holders";
 
@@ -43,7 +43,7 @@ export const isSomebody = ({ text }: Signer) =>
 export const mayName = (text: unknown, { people }: Signer) =>
   people.some((names) =>
     names.some((name) => {
-      const word = lastWord(name);
+      const word = surnameOf(name);
       return word.length > 2 && textOf(text).toLowerCase().includes(word);
     }),
   );

@@ -1,7 +1,7 @@
 /** The people of a party one by one, each under the name that the instrument gives them. */
 import { together } from "../../../base";
 import { writtenOut } from "../parties/index-words";
-import { lastWord, personsOf, type ReadSigner, type Signer } from "../parties/signing";
+import { personsOf, type ReadSigner, type Signer, surnameOf } from "../parties/signing";
 
 export interface Person {
   /** "DAY BEN & ANN" names "DAY BEN" and "ANN DAY". */
@@ -21,7 +21,7 @@ export function peopleIn(party: string, read: ReadSigner): Person[] {
 
 /** Whether two people may be of one family: an index puts its name first. */
 export const areKin = ({ signer }: Person, { signer: other }: Person): boolean => {
-  const families = (of: Signer) => (of.people[0] ?? []).filter((name) => name.includes(" ")).map(lastWord);
+  const families = (of: Signer) => (of.people[0] ?? []).filter((name) => name.includes(" ")).map(surnameOf);
   return families(signer).some((name) => families(other).includes(name));
 };
 

@@ -34,7 +34,7 @@ export interface Signer {
   parts: readonly Signer[];
 }
 
-export { surnameOf as lastWord } from "./name-forms";
+export { surnameOf } from "./name-forms";
 
 export type ReadSigner = (party: unknown) => Signer;
 
