@@ -39,7 +39,7 @@ export function createElements(el: HTMLElement): ChatElements {
   auto.setAttribute("aria-checked", "false");
   auto.hidden = true;
   const copy = tool("document", "Copy Transcript", { id: "chatCopy", hidden: true });
-  const clear = tool("refresh", "Clear chat", { id: "chatClear" });
+  const clear = tool("trash", "Clear chat", { id: "chatClear" });
   const title = h("h2", { class: "pane-title", text: "Merro" });
   const logo = h("span", { class: "chat-logo" }, icon("chat"));
   const head = h("header", { class: "pane-head chat-head" }, logo, title, state, down, auto, copy, clear);

@@ -1,6 +1,6 @@
 import { forget, keep, kept, orStopped } from "../../base";
 import { ApiError } from "../../store";
-import type { ApiOptions } from "../../store/types";
+import type { Api, ApiOptions } from "../../store/types";
 import type { Features } from "./chat/project/project-index";
 import type { ConsoleParts } from "./context";
 import { createElements } from "./elements";
@@ -14,11 +14,14 @@ export type Answers = Record<string, (json: any, path: string, options: ApiOptio
 const nothing = () => {};
 let newest = 0;
 
-/** The whole console on a page of its own, with made-up projects and a server that answers as told. */
-export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition> = { MERRO: true }) {
+/**
+ * The whole console on a page of its own, with made-up projects and a server that answers as told; or behind `door`, with
+ * what the page before it kept.
+ */
+export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition> = { MERRO: true }, door?: Api) {
   const mine = ++newest;
   const answers: Answers = { "GET health": () => ({ ok: true }), ...own };
-  localStorage.clear();
+  if (!door) localStorage.clear();
   document.body.replaceChildren();
   const el = document.createElement("section");
   el.style.cssText = "display: flex; flex-direction: column; width: 600px; height: 400px";
@@ -32,6 +35,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     if (mine !== newest) throw new ApiError("This test is over.", { offline: true });
     const route = `${options.method ?? "GET"} ${path.split("?")[0]}`;
     sent.push([route, options.json]);
+    if (door) return door(path, options).then((answer) => (route === "POST chat" ? answer : answer.json()));
     if (!answers[route]) throw Object.assign(new Error("HTTP 404"), { status: 404 });
     const answer = Promise.resolve(answers[route](options.json, path, options));
     return options.signal ? orStopped(answer, options.signal) : answer;

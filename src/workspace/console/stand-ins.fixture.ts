@@ -15,7 +15,7 @@ export const only = (parts: object): Later =>
 export function errandsTo(apiJSON: unknown) {
   const host = {
     storage: { apiJSON },
-    settings: { get: () => [] },
+    settings: { get: () => [], set: () => false, del: idle },
     edition: {},
     connection: {},
   } as unknown as ConsoleHost;

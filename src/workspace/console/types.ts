@@ -35,6 +35,8 @@ export interface UserMessage extends ServerLine {
   files?: string[];
   /** As the server took them. */
   attachments?: Attachment[];
+  /** Why the others weren't sent, in a line for each. */
+  refused?: string[];
   /** The open project's lines. */
   context?: string;
   /** The menu task that this message starts, and what it is about. */

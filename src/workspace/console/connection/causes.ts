@@ -47,7 +47,12 @@ const CAUSES = {
 export type CauseName = keyof typeof CAUSES;
 
 /** Looked at again sooner than the others. */
-export const SOONER_MS: { [cause in CauseName]?: number } = { starting: 5000, waiting: 15_000, restarting: 15_000 };
+export const SOONER_MS: { [cause in CauseName]?: number } = {
+  starting: 5000,
+  waiting: 15_000,
+  restarting: 15_000,
+  unknown: 15_000,
+};
 
 /** `status` is what the desktop app last heard; in a browser there is none. */
 export function causeWords(name: CauseName, status: AgentStatus | null, inApp: boolean): Cause {

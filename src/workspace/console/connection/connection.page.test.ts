@@ -31,7 +31,7 @@ test("where no agent works, nothing is asked of it, and the owner's words stay",
   await parts.connection.checkMerro();
   await page.getByRole("textbox", { name: "Message Merro" }).fill("Who owns lot 7?");
   await page.getByRole("button", { name: "Send", exact: true }).click();
-  await expect.element(page.getByText("Merro isn't connected to this experimental build yet.")).toBeVisible();
+  await expect.element(page.getByText(/^Merro isn't connected here, so this stays in this browser/)).toBeVisible();
   expect(new Set(sent.map(([route]) => route))).toEqual(new Set(["GET health"]));
 });
 

@@ -14,11 +14,18 @@ afterEach(() => void vi.useRealTimers());
 const MILL: JobRecord = { id: "j1", title: "Mill Road", status: "working" };
 const PINE: JobRecord = { id: "j2", title: "Pine Lane", status: "stopped", at_limit: true, presses: 1 };
 
+const parts = (apiJSON: unknown) =>
+  only({
+    jobs: { canAuto: () => true },
+    errands: errandsTo(apiJSON),
+    store: { chatAt: "", messages: [], readChat: () => [] },
+  });
+
 function jobsDialog(...answers: unknown[]) {
   const { apiJSON, sent } = server(...answers);
   const toast = vi.fn();
   const host = { storage: { apiJSON }, toast } as unknown as ConsoleHost;
-  createJobDialogs(host, only({ jobs: { canAuto: () => true }, errands: errandsTo(apiJSON) })).jobsDialog();
+  createJobDialogs(host, parts(apiJSON)).jobsDialog();
   return { sent, toast };
 }
 
@@ -42,9 +49,10 @@ test("once the list is closed, a press that ends later asks for nothing more", a
   const { sent } = jobsDialog({ jobs: [MILL] }, new Promise((answer) => (stopped = answer)), { jobs: [MILL] });
   await button("Stop").click();
   await button("Close").last().click();
+  const before = sent.length;
   stopped({});
   await new Promise((over) => setTimeout(over));
-  expect(sent).toHaveLength(2);
+  expect(sent).toHaveLength(before);
 });
 
 test("a job at its limit starts anew only once the owner is sure", async () => {
@@ -65,7 +73,7 @@ test("a job that is being started isn't started again from the list opened anew"
     options?.method ? new Promise((over) => (answer = over)) : Promise.resolve(path === "jobs" ? { jobs: [PINE] } : {}),
   );
   const host = { storage: { apiJSON }, toast: vi.fn() } as unknown as ConsoleHost;
-  const { jobsDialog } = createJobDialogs(host, only({ jobs: { canAuto: () => true }, errands: errandsTo(apiJSON) }));
+  const { jobsDialog } = createJobDialogs(host, parts(apiJSON));
   jobsDialog();
   await button("Start a New Job").click();
   await button("Start a New Job").last().click();

@@ -3,6 +3,7 @@ import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { Chip } from "../../../frame/types";
+import { isReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
 import { buttonsOf } from "./job-buttons";
@@ -21,6 +22,8 @@ export interface RowNeeds {
   close(): void;
 }
 
+const ASKED_LENGTH = 90;
+
 const { row, toggle } = Dialogs.ui;
 
 /** One job: how it is, what can be done, and its own Auto. */
@@ -33,10 +36,20 @@ export function rowOf(job: JobRecord, needs: RowNeeds): HTMLElement {
     id: job.id,
     title: titleOf(job),
     chips: [chipOf(job)],
-    desc: [jobText(job), job.brief_line, carriedOn].filter((line) => !!line) as string[],
+    desc: [askedFor(job, needs), jobText(job), job.brief_line, carriedOn].filter((line) => !!line) as string[],
     buttons: buttonsOf(job, needs),
     control: autoOf(job, needs),
   });
+}
+
+/** What the owner wrote, where a chat here has it: all jobs of a project have its title. */
+function askedFor({ id, project }: JobRecord, { later }: RowNeeds): string {
+  const { store } = later();
+  const map = project?.map ?? "";
+  const messages = store.chatAt === map ? store.messages : store.readChat(map);
+  const place = messages.findIndex((message) => isReply(message) && message.job?.id === id);
+  const question = messages[place - 1];
+  return question?.role === "user" ? `"${CorvaneJobWords.cut(question.shown || question.text, ASKED_LENGTH)}"` : "";
 }
 
 function chipOf(job: JobRecord): Chip {

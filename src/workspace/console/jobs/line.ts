@@ -20,7 +20,7 @@ export function createJobLine(host: ConsoleHost, later: Later): JobLine {
     const isCurrent = lastJob()?.job === job && jobs.canAuto() && !asking.live;
     return h(
       "div",
-      { class: `job-line ${job.status}${job.status === "stopped" && job.stopKind === "circuit" ? " stuck" : ""}` },
+      { class: classOf(job) },
       h("p", {}, h("b", { text: label }), " ", isRefused(job) ? jobText(job) : text),
       job.briefLine && h("p", { class: "job-more", text: job.briefLine }),
       ...(job.helperFilings ?? []).map((text) => h("p", { class: "job-more", text })),
@@ -36,6 +36,11 @@ export function createJobLine(host: ConsoleHost, later: Later): JobLine {
     jobNotice: createJobNotice(later),
     ...createAnswering(host, later),
   };
+}
+
+function classOf(job: AutoJob): string {
+  const isStuck = job.status === "stopped" && job.stopKind === "circuit";
+  return `job-line ${job.status}${isStuck ? " stuck" : ""}${CorvaneJobWords.hasQuestion(job) ? " asks" : ""}`;
 }
 
 /** This copy is too old to follow the job, which goes on. */

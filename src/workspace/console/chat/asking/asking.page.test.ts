@@ -49,7 +49,7 @@ test("what was stopped while a job's server had it isn't asked as a plain questi
   expect(parts.store.messages.at(-1)).toMatchObject({ stopped: true });
 });
 
-test("a question no longer names a file that the server refused", async () => {
+test("a question that goes without a file says why, also once that is no news any more", async () => {
   const { parts, chat } = madeUpConsole({
     "POST upload": () => {
       throw new ApiError("Too large.", { status: 413 });
@@ -57,7 +57,7 @@ test("a question no longer names a file that the server refused", async () => {
     "POST chat": () => new Response('data: {"choices": [{"delta": {"content": "Told"}}]}\n\ndata: [DONE]\n\n'),
   });
   await parts.asking.askMerro("Read this deed", [new File(["Know all"], "deed.txt")]);
-  expect(chat.log.firstElementChild!.textContent).toBe("Read this deed");
+  expect(chat.log.firstElementChild!.textContent).toBe("Read this deeddeed.txt wasn't sent: Too large.");
 });
 
 test("a stop reaches the server also from a browser that keeps nothing", async () => {

@@ -133,7 +133,8 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
     user.attachments = taken.length ? taken : undefined;
     live.sentAt = Date.now();
     signal.throwIfAborted();
-    if (refused && !taken.length && !user.text.trim()) throw new Error(refused);
+    if (refused.length && !taken.length && !user.text.trim()) throw new Error(refused.at(-1));
+    user.refused = refused.length ? refused : undefined;
     if (user.errand?.left !== undefined && (await cameBefore(ask))) return goOn(live);
     const project = await projectOf(ask);
     if (live.starting && (await sendToJob(ask, project))) return;

@@ -20,10 +20,10 @@ export function createUploads(
     return taken;
   }
 
-  /** The same, going on without a file that can't be sent. `refused` says why the last such wasn't. */
+  /** The same, going on without a file that can't be sent. `refused` says why each such wasn't. */
   async function uploadAll(files: readonly File[], signal: AbortSignal) {
     const taken: Attachment[] = [];
-    let refused = "";
+    const refused: string[] = [];
     for (const file of files) {
       if (signal.aborted) break;
       try {
@@ -31,8 +31,8 @@ export function createUploads(
       } catch (error) {
         if (signal.aborted) break;
         await stays();
-        refused = `Couldn't upload ${file.name}: ${messageOf(error)}`;
-        toast(refused, true);
+        toast(`Couldn't upload ${file.name}: ${messageOf(error)}`, true);
+        refused.push(`${file.name} wasn't sent: ${messageOf(error)}`);
       }
     }
     return { taken, refused };

@@ -97,7 +97,7 @@ test("a message of files alone isn't sent when none of them could be", async () 
   await box().click();
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => made.parts.asking.live).toBeNull();
-  expect(made.parts.store.messages.at(-1)).toMatchObject({ error: "Couldn't upload plan.pdf: HTTP 404" });
+  expect(made.parts.store.messages.at(-1)).toMatchObject({ error: "plan.pdf wasn't sent: HTTP 404" });
   expect(asked(made)).toEqual([]);
 });
 

@@ -4,11 +4,11 @@ import type { Later } from "../../context";
 import type { ConsoleHost } from "../../types";
 import { kilobytes } from "../asking/sent-text";
 import type { ChatForm } from "../parts";
+import { STAYS_HERE } from "../project/project-words";
 import { createClear } from "./clear";
 import { createWhichProject, PROJECT_CHANGED } from "./which-project";
 
 const STILL_REPLYING = "Merro is still replying. Send this when it's done, or stop it with the ■ button.";
-const NOT_CONNECTED = "Merro isn't connected to this experimental build yet.";
 const FILES_STAY = " Attached files stay on this computer for now.";
 
 /** The message box. What is in it stays there until the moment it is sent. */
@@ -62,7 +62,7 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     else {
       const names = files.map(({ name }) => name);
       asking.add("user", text, names);
-      setTimeout(() => asking.add("note", names.length ? NOT_CONNECTED + FILES_STAY : NOT_CONNECTED), 250);
+      setTimeout(() => asking.add("note", names.length ? STAYS_HERE + FILES_STAY : STAYS_HERE), 250);
     }
   }
 

@@ -47,9 +47,10 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
 
   async function resolve(paths: readonly string[]): Promise<void> {
     try {
-      const answer = await storage.apiJSON("files/resolve", { method: "POST", json: { paths } });
+      const json = { paths: paths.map(withoutScheme) };
+      const answer = await storage.apiJSON("files/resolve", { method: "POST", json });
       const files = new Map(Object.entries(recordOf(recordOf(answer).files)));
-      for (const path of paths) fileInfo.set(path, (files.get(path) as FileInfo) ?? null);
+      for (const path of paths) fileInfo.set(path, (files.get(withoutScheme(path)) as FileInfo) ?? null);
     } catch {
       // What is known is shown, and the next drawing or click asks again.
     }
@@ -151,6 +152,9 @@ export function createCards(host: ConsoleHost, later: Later<"asking" | "log" | "
 
   return { filesFor, openProjectOf, ...references };
 }
+
+/** A link may name its file as an address: "file:/outbox/deed.pdf". */
+const withoutScheme = (path: string): string => path.replace(/^file:(?:\/\/(?=\/))?/i, "");
 
 const isProjectFile = (path: string): boolean => /\.(deedmap|chain)$/i.test(path);
 

@@ -73,15 +73,23 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     return (!progress || el.contains(progress)) && nodes.every((node, place) => isSame(el.childNodes[place], node));
   }
 
+  /** The project whose chat is shown; null while there is none. */
+  let shownOf: string | null = null;
+
   function showChat(drawn: (message: ChatMessage) => HTMLElement): void {
     const { store, signIn, taskStrip, marks, cards } = later();
     const selected = chatSelection(log);
     const { messages } = store;
-    const before = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
-    cards.whileDrawing(() => arrange(log, [...(before ? [before] : []), ...messages.map(drawn)]));
-    atEnd = !before;
-    if (before) log.scrollTop = 0;
-    else toEnd();
+    const isNews = (message: ChatMessage) => message.role === "user" && !elements.has(message) && store.isOwn(message);
+    const before = log.scrollTop;
+    // Whoever reads further up stays there, until they send something themselves.
+    atEnd ||= shownOf !== store.chatAt || messages.slice(-2).some(isNews);
+    const intro = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
+    cards.whileDrawing(() => arrange(log, [...(intro ? [intro] : []), ...messages.map(drawn)]));
+    shownOf = intro ? null : store.chatAt;
+    atEnd &&= !intro;
+    if (atEnd) toEnd();
+    else log.scrollTop = intro ? 0 : before;
     putChatSelection(log, selected);
     if (taskStrip.taskFor !== store.chatAt) void taskStrip.showMenuTask();
     marks.showWorking();

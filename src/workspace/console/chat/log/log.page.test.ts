@@ -106,6 +106,20 @@ test("the log follows the reply's end only for a reader who is there", async () 
   expect(log().scrollTop).toBe(place);
 });
 
+test("a reply's end leaves the reader where they are, and their next message takes them to its end", async () => {
+  const { store, log: drawn } = made.parts;
+  const end = () => log().scrollHeight - log().clientHeight;
+  await write("Lot 7\n".repeat(60));
+  log().scrollTop = 100;
+  await frame();
+  reply.streaming = false;
+  drawn.renderNews();
+  expect(log().scrollTop).toBe(100);
+  store.messages.push({ role: "user", text: "And lot 8?", at: 2 });
+  drawn.renderNews();
+  expect(log().scrollTop).toBeCloseTo(end(), 0);
+});
+
 test("whoever is at the log's end stays there when it gets lower, and whoever went back isn't taken there", async () => {
   const end = () => log().scrollHeight - log().clientHeight;
   await write("Lot 7\n".repeat(40));

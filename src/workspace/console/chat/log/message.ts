@@ -78,7 +78,7 @@ export function createMessages(host: Host, later: Later) {
         el.append(" ", h("button", { type: "button", class: "btn small chat-note-act", text: act.label, onclick }));
       return el;
     }
-    const { text, shown, files } = message;
+    const { text, shown, files, refused = [] } = message;
     if (shown && shown !== text) {
       const told = h(
         "details",
@@ -89,6 +89,7 @@ export function createMessages(host: Host, later: Later) {
       el.append(told);
     }
     if (files?.length) el.append(h("div", { class: "chat-att", text: `📎 ${files.join(", ")}` }));
+    el.append(...refused.map((line) => h("div", { class: "chat-att", text: line })));
     return el;
   }
 

@@ -8,7 +8,7 @@ import { PROJECT_CHANGED } from "../box/which-project";
 import type { ProjectWords, TaskContext } from "../parts";
 import { type OpenProject, projectLines, taskText } from "./project-lines";
 
-const STAYS_HERE =
+export const STAYS_HERE =
   "Merro isn't connected here, so this stays in this browser. To work with Merro, open Corvane from a server that has it.";
 
 /** Tells the agent of the open project, and gives it the tasks that windows and menus offer. */
