@@ -7,6 +7,8 @@ import { jobIsOpen } from "../replies";
 /** After a message went, the button rests: a double click must not stop what it has just sent. */
 const SENT_HOLD = 1500;
 
+const REACHED_FOR_MS = 10_000;
+
 const TO_A_JOB = { label: "Send", hint: "Send to Merro: it reads this with its next step (Enter)", stop: true };
 const LOOKS: Record<SendMode, { label: string; hint: string; stop: boolean }> = {
   send: { label: "Send", hint: "Send (Enter)", stop: false },
@@ -30,6 +32,10 @@ export function createSendButton(
   const liveJob = () => (asking.live && jobIsOpen(asking.live.msg) ? asking.live.msg.job! : null);
   const held = (): number => asking.sentAt + SENT_HOLD - performance.now();
 
+  /** Send has become Stop, and a hand may still be on its way to where that stood: the press is to stop all the same. */
+  const isReachedFor = (): boolean =>
+    performance.now() - asking.sentAt < REACHED_FOR_MS || stop.matches(":is(:hover, :focus)");
+
   function sendMode(): SendMode {
     const { live } = asking;
     if (!live) return "send";
@@ -44,17 +50,16 @@ export function createSendButton(
     const mode = sendMode();
     clearTimeout(again);
     if (mode === "sending") again = setTimeout(showSend, held() > 0 ? held() + 50 : 500);
+    const { label, hint, stop: stopBeside } = LOOKS[mode];
+    stop.hidden = !(stopBeside || (mode === "stop" && !stop.hidden && isReachedFor()));
     if (mode === drawn) return;
     drawn = mode;
-    const { label, hint, stop: stopBeside } = LOOKS[mode];
     send.replaceChildren(icon(mode === "stop" ? "stop" : "send"));
     send.classList.toggle("stop", mode === "stop");
     send.disabled = mode === "sending";
     send.dataset.mode = mode;
     send.setAttribute("aria-label", label);
     send.title = hint;
-    // Where it once stood it stays until there is nothing to stop: a hand may be on its way there.
-    stop.hidden = !(stopBeside || (mode === "stop" && !stop.hidden));
   }
 
   return { liveJob, sendMode, showSend };
