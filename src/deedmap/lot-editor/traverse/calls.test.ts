@@ -114,6 +114,10 @@ test.each([
   ],
   ["Subject to all legal highways. EXCEPT the West 30 feet thereof.", /^EXCEPT the West/],
   ["Being the same premises conveyed to me by Howe, recorded in Book 212, Page 44", null],
+  ["Less the West 20 feet", /^Less the West/],
+  ["EXC RD R/W", /^EXC RD/],
+  ["Less 1/2 of all minerals", null],
+  ["The Grantor reserves a right of way, whose center line runs South 12° East 210 feet to the road", /^The Grantor/],
 ])("a lot ends where another description begins: %s", (behind, another) => {
   const read = readDescription(`FIRST PARCEL: Beginning at a stake; ${SQUARE}.\n${behind}`);
   expect(read.calls).toMatchObject([{ ft: 100 }, { ft: 100 }, { ft: 100 }, { ft: 100 }]);
@@ -135,9 +139,24 @@ test.each([
   expect(parseCalls(`thence N 10 W 125 feet ${text}`)).toMatchObject([{ az: 350, ft: 125 }, curve]);
 });
 
-test("land excepted within a call isn't drawn, and it says so", () => {
-  const read = readDescription(`${SQUARE}, excepting the West 20 feet`);
-  expect(read).toMatchObject({ calls: { length: 4 }, another: "excepting the West 20 feet" });
+test.each([
+  ", excepting the West 20 feet",
+  " less the West 20 feet",
+  " EXC S 25 FT FOR RD",
+  " (less road right of way)",
+])("land excepted within a call isn't drawn, and it says so: %s", (words) => {
+  const read = readDescription(SQUARE + words);
+  expect(read).toMatchObject({ calls: { length: 4 }, another: words.replace(/^,? /, "") });
+});
+
+test.each([
+  "Beginning at a point 184.22 feet measured North 41° East along Elm Street from its intersection with Oak Street",
+  "Beginning at a point distant 125 feet on a course of South 71° East from the corner",
+  "Beginning at a pin, S 12-10-30 W 455.21 feet from NCGS Monument Elm (N=812,455.31; E=1,897,220.10)",
+  "Beginning at a point 301 feet northerly along the several courses of the same from the corner",
+  "A tract on Goose Creek containing 140 acres, beginning at an oak, corner to Saml. Hancock",
+])("what tells where a lot begins is no side: %s", (words) => {
+  expect(parseCalls(`${words}; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az, ft: 100 })));
 });
 
 const SIDES = [20, 110, 200, 290].map((az, i) => ({ az, ft: i % 2 ? 132 : 165 }));
@@ -155,6 +174,7 @@ test.each([
   "First Course: N 20 E 165 feet\nSecond Course: S 70 E 132 feet\n3rd. S 20 W 165 feet\n4th. N 70 W 132 feet",
   "A tract in Section 9, described as beginning at a point on its south line, N. 89 E., 660 ft. from the corner; " +
     "thence N 20 E 165 feet; thence S 70 E 132 feet; thence S 20 W 165 feet; thence N 70 W 132 feet",
+  "A. N 20 E 165 feet; thence\nB. Along Elm Street, S 70 E 132 feet; thence\nC. S 20 W 165 feet; thence\nD. N 70 W 132 feet",
   "1.) N 20 E 165 feet; thence (2nd) S 70 E 132 feet; thence (3), by the road, S 20 W 165 feet; (4) N 70 W 132 feet",
   "PT LOT 4 BLK 2 BEG NW COR LOT 4 TH N 20 E 165 FT TH ALG ELM ST S 70 E 132 FT TH S 20 W 165 FT TH N 70 W 132 FT TO POB OR 455 PG 12",
   "A-B: N 20 E 165 feet\nB-C: S 70 E 132 feet\nC-D: S 20 W 165 feet\nD-A: N 70 W 132 feet",
@@ -198,6 +218,9 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
   expect(first).toBe(1);
   expect(points.at(-1)!.at).toEqual([-500, expect.closeTo(0)]);
   expect(pointsOf(deed.replace("the point of beginning", "where this lot starts")).first).toBe(1);
+  const shown = deed.replace("beginning; ", "beginning; from the true point of beginning as thus established, ");
+  expect(parseCalls(shown)).toEqual(parseCalls(deed));
+  expect(pointsOf("COM AT SW COR, TH N00-12-40E 660 FT TO POB, TH S70-10-00E 50 FT").first).toBe(1);
   const open = pointsOf(deed.replace("West 100 feet", "by land of Howe"));
   expect(open).toMatchObject({ first: 1, closed: true });
   expect(open.points.at(-1)).toMatchObject({ at: [-500, expect.closeTo(0)], az: 270, derived: "closure" });
@@ -258,6 +281,7 @@ test("a surveyor's notes below a lot are passed over, whatever their company", (
     "Excepting all legal highways.",
     "The basis of bearings is the centerline of State Route 45 as being N 12° 30' E.",
     "Bearings are to an assumed meridian and are used to denote angles only.",
+    "Iron pins set, where indicated, are iron pipes, 13/16 inch inside diameter, thirty (30) inches long.",
     "Iron pins set are 5/8 inch rebars, 30 inches long, with caps.",
     'Unless stated otherwise, any monument referred to as a 5/8" iron pin set is a 30 inch long rebar.',
     "Prepared by John Hale, Registered Surveyor No. 5512.",
@@ -288,6 +312,9 @@ test.each([
   "Bearings are based on the north line of Section 9.",
   "All distances are in feet and decimals thereof.",
   "The following land, by metes and bounds, courses and distances, to wit:",
+  "A tract in Travis County (bearings based on the Texas Coordinate System (NAD 83), Central Zone), described as follows:",
+  "A tract in Travis County, with all bearings referenced to the Texas Coordinate System, described as follows:",
+  "A parcel in Lot 1, considering the west line of said lot to bear N 0°15' E with all bearings relative thereto:",
   "All my right in a tract in Wayne County, by the following four courses and distances:",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {
   expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));

@@ -62,6 +62,14 @@ const READ: [string, number, number][] = [
     45,
     100,
   ],
+  ["N 10 E, departing said curve, 100 feet to an X", 10, 100],
+  ["with KY 595, N 10 E 100 feet to Loop 360", 10, 100],
+  ["N 10 E 30 FEET TO 108TH AVENUE S.E. AND THE RIVER", 10, 30],
+  ["N 10 E along Peachtree Street, N.E., 100 feet to Mill Road, N.W.", 10, 100],
+  ["N 10 E, passing over a pin set 30 feet therefrom, 100 feet to a CHD monument", 10, 100],
+  ["N 10 E 100 feet to a pin on the meander line, said pin being 12 feet, more or less, from the lake", 10, 100],
+  ["up the creek as it meanders, a traverse line being N 10 E 100 feet", 10, 100],
+  ["measure South 100 feet", 180, 100],
   // One length, told twice.
   ["N 45 E 1,234.50 sft (376.28 m, 18.70 ch)", 45, 1234.502469],
   ["N 45 E 132.00 ft. (M) 132 ft. (D) to a pipe", 45, 132],
@@ -107,6 +115,7 @@ const READ: [string, number, number][] = [
     45,
     35.36,
   ],
+  ["along a curve, chord N 45 E 35.36 feet, whose radius point bears S 10 E 25 feet, to a pin", 45, 35.36],
   ["along a curve to the left (R = 25.00, L = 39.27, CB = N 45 E, CH = 35.36) to a pin", 45, 35.36],
   [
     "along said road as it curves, a chord of N 45 E 35.36 feet, a distance of 39.27 feet to a pin (ALS 123)",
@@ -115,6 +124,7 @@ const READ: [string, number, number][] = [
   ],
   ["thence thereby, N 45 E 35.36 feet (chord) to a pin", 45, 35.36],
   // An older deed's call.
+  ["N 87 E (Call: N 88 E), 150.00 feet to a pin", 87, 150],
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
   // Who measured it, and what else stands beside a line.
   ["S 77°30' E 80.00' (M)", 102.5, 80],

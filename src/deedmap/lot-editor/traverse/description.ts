@@ -43,7 +43,9 @@ export function describedBy(
       found.length = 0; // a paper's head
       others = [];
     }
-    const isBefore = !found.length && FROM.test(line) && isVague(read(line));
+    const isBefore =
+      (found.length ? FROM_BEGINNING.test(line) && comesToStart(found.at(-1)!) : FROM.test(line)) &&
+      isVague(read(line));
     const call = isBefore || isNote(line) ? null : callIn(line, (one) => read(one, found.at(-1)?.line));
     const trouble = changesAll(line, typed, call);
     if (isNote(line) && !trouble) continue;
@@ -77,6 +79,10 @@ export function describedBy(
 
 /** "From the corner of Section 9, | thence West 500 feet" */
 const FROM = /^from\b(?!.*\b(?:to|until|unto)\b)/i;
+
+/** "… to the point of beginning; | from the true point of beginning as thus established, | thence …" */
+const FROM_BEGINNING =
+  /^from\s+(?:the|said)\s+(?:true\s+|actual\s+)?(?:(?:place|point)\s+of\s+)?beginning\b(?!.*\b(?:to|until|unto|by|along|with|up|down)\b)/i;
 
 const AMONG =
   "stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
@@ -126,7 +132,8 @@ function apart(lines: readonly string[]): string[] {
 }
 
 /** "… N 12 E. | The chain was short", but not "St. Clair", "R. Howe" or "12 min. E". */
-const SENTENCE = /(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])(?![NSEW]\b)|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
+const SENTENCE =
+  /(?<!\b(?:Saml|Jas|Thos|Chas|Geo|Robt|Benj|Danl|Jos|Jno|Edwd|Richd|Nathl|Capt|Col|Gen|Rev|Hon|Mrs)\.)(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])(?![NSEW]\b)|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
 
 /** Words below a lot that are no call, and change none. */
 const isBelow = ({ line, call, isOfAll }: Read): boolean =>
@@ -144,7 +151,7 @@ function withoutFoot(found: readonly Read[]): readonly Read[] {
 const givesLength = (line: string) => line.split(/\.\s+/).some((sentence) => DescDraw.parseDistance(sentence).ok);
 
 const isClosed = (found: readonly Read[]) =>
-  /\b(?:beginning|begun|began|begin|commencement|starting|first\s+(?:mentioned|named|bound|bounds|corner|station))\b/i.test(
+  /\b(?:beginning|begun|began|begin|commencement|starting|p\.?o\.?b|first\s+(?:mentioned|named|bound|bounds|corner|station))\b/i.test(
     (found.findLast((one) => !isBeside(one)) ?? found.at(-1)!).line,
   );
 

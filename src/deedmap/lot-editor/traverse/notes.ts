@@ -23,7 +23,8 @@ export const mayChange = (line: string): boolean =>
   MEASURING.test(line) || (SIZES.test(line) && (!THINGS.test(line) || OFF.test(line)));
 
 /** "The monuments set are 1 foot inside the true corners" */
-const OFF = /\b(?:in error|wrong|short|inside|outside|beyond|apart|farther|further|away|longer|shorter)\b/i;
+const OFF =
+  /\b(?:in error|wrong|short|(?:inside|outside)(?! diameter)|beyond|apart|farther|further|away|longer|shorter)\b/i;
 
 const MEASURES = "bearings|courses|distances|lengths|measurements|dimensions|angles|azimuths|figures|calls";
 const OF_ALL = new RegExp(
@@ -36,9 +37,11 @@ const KNOWN = [
   /** "By the following three courses and distances:" */
   String.raw`\b(?:by|following|these|said|with|its|\d+|two|three|four|five|six|seven|eight|nine|ten)\s+(?:\(?\w+\)?\s+){0,2}?${LIST}` +
     String.raw`(?=\W*$|[:;,]|\s+(?:to wit|viz|as follows|along|to\s+(?:the|said|an?)\s))`,
+  /** "301 feet northerly along the several courses of the same" */
+  String.raw`\balong (?:the )?(?:several|various|different) courses (?:of|thereof)\b`,
   /** "All bearings are based on the north line of Section 9", "Distances are in feet and decimals thereof" */
-  String.raw`^(?:(?:the|all|note:?)\s+)*${LIST}(?:\s+(?:shown|stated|given|used|recited|cited|hereon|herein|hereof|in this description|of this description|described))*` +
-    String.raw`\s+(?:(?:are|is|were)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived|taken)\s+(?:on|upon|to|from)\b.*|` +
+  String.raw`(?:^|,\s*(?:(?:with|and)\s+)*)(?:(?:the|all|note:?)\s+)*${LIST}(?:\s+(?:shown|stated|given|used|recited|cited|hereon|herein|hereof|in this description|of this description|described))*` +
+    String.raw`\s+(?:(?:are|is|were|being)\s+)?(?:(?:based|referenced|referred|relative|oriented|refer|derived|taken)\s+(?:on|upon|to|from)\b.*|` +
     String.raw`to an? assumed\b.*|(?:used\s+)?(?:to|for(?: the purpose of)?)\s+(?:denot|describ|indicat)\w*\s+angles\b.*|` +
     String.raw`as shown (?:on|upon)\b.*|(?:magnetic|true|grid|assumed|astronomic|geodetic|horizontal|ground|surface|level)\b.*|` +
     String.raw`in (?:u\.?s\.? )?(?:survey |international )?feet(?: and (?:decimals|decimal parts|tenths|hundredths)(?: thereof| of a foot)?)?(?=\W*$))`,
@@ -57,8 +60,15 @@ export const speaksOfAll = (sentence: string): boolean => OF_ALL.test(withoutKno
 function withoutKnown(sentence: string): string {
   if (changes(sentence)) return sentence;
   if (DescDraw.openingOf(sentence) === "title" && !/^(?:(?:the|all)\s+)?bearings\b/i.test(sentence)) return "";
-  return KNOWN.reduce((words, known) => words.replace(known, ""), sentence);
+  const rest = (words: string) => KNOWN.reduce((left, known) => left.replace(known, ""), words);
+  return rest(sentence.replace(IN_BRACKETS, (_, words) => (BASIS.test(words) ? "" : `(${rest(words)})`)));
 }
+
+/** "A tract in Travis County | (bearings based on the Texas Coordinate System (NAD 83), Central Zone) | described as follows:" */
+const IN_BRACKETS = new RegExp(
+  String.raw`\(((?:(?:the|all|note:?)\s+)*(?:${MEASURES}|bearing bas[ie]s|bas[ie]s of bearings?)\b(?:[^()]|\([^()]*\))*)\)`,
+  "gi",
+);
 
 /** A surveyor's note that changes no call, and is none. */
 export const isNote = (line: string): boolean => isOfBearings(line) || isOfMonuments(line);

@@ -46,8 +46,8 @@ export function itemsOf(text: string): Item[] {
 }
 
 function wordAt(tokens: readonly Token[], i: number) {
-  const township = townshipEnd(tokens, i);
-  if (township) return { kind: "word" as const, roles: NAME, next: township };
+  const named = townshipEnd(tokens, i) ?? coordinateEnd(tokens, i);
+  if (named) return { kind: "word" as const, roles: NAME, next: named };
   const { roles, next } = phraseAt(tokens, i);
   return tokens[i]!.kind === "sign" && !roles.size
     ? { kind: "sign" as const, next: i + 1 }
@@ -65,9 +65,16 @@ function townshipEnd(tokens: readonly Token[], i: number): number | null {
   return isNumbered && (text === "T" ? /^[NS]$/ : /^[EW]$/).test(tokens[number + 1]?.text ?? "") ? number + 2 : null;
 }
 
+/** "(N=812,455.31; E=1,897,220.10)": where a grid coordinate ends, whose letter is no way. */
+function coordinateEnd(tokens: readonly Token[], i: number): number | null {
+  if (!/^(?:[NE]|northing|easting)$/i.test(tokens[i]!.text)) return null;
+  const number = /^[=:]$/.test(tokens[i + 1]?.key ?? "") ? i + 2 : i + 1;
+  return (tokens[number]?.value ?? 0) >= 10_000 ? number + 1 : null;
+}
+
 function measureAt(tokens: readonly Token[], i: number, text: string): Read | null {
   const { kind } = tokens[i]!;
-  if (kind === "sign") return null;
+  if (kind === "sign" || coordinateEnd(tokens, i)) return null;
   if (kind === "number") {
     const misread = letterWithin(tokens, i);
     if (misread) return { kind: "fault", of: "length", error: `a letter within the number "${misread}"`, next: i + 3 };

@@ -9,13 +9,14 @@ const OPENS = Object.entries(OPENINGS).map(([opening, rows]): [Opening, RegExp] 
 export const openingOf = (line: string): Opening | null => OPENS.find(([, pattern]) => pattern.test(line))?.[0] ?? null;
 
 export const LEADS = "(?:and|from|turning|runs?|running|continuing)";
-const WAY = String.raw`\.?\s+(?:runs?\s+|running\s+)?(?:due\s+)?(?:[nsew]\b|north|south|east|west)`;
+const WAY = String.raw`\.?\s+(?:runs?\s+|running\s+)?(?:due\s+)?(?:[nsew](?![a-z])|north|south|east|west)`;
 /** What a call begins with, as in "… to a stake | and running thence …": "then" and "th." only before its way, and "TH ALG CURVE". */
 export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY})|th(?=\.?\s+al(?:on)?g\b))`;
 
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
-  String.raw`[\r\n]+|;(?:(?<!\([^()\r\n]{0,100};)|(?![^()\r\n]{0,100}\)))|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<!\b(?:of|to|the|true|pt|point|place|at|and)\.?\s*)\s+(?=(?:beg|com)\b)|(?<=\bdescribed as)\s+(?=(?:beginning|commencing)\b)|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
+  String.raw`[\r\n]+|;(?:(?<!\([^()\r\n]{0,100};)|(?![^()\r\n]{0,100}\)))|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<!\b(?:of|to|the|true|pt|point|place|at|and)\.?\s*)\s+(?=(?:beg|com)\b)|(?<=\bdescribed as)\s+(?=(?:beginning|commencing)\b)|` +
+    String.raw`(?<=\b(?:beginning|p\.?o\.?b)\b\.?),?\s+(?=\(?(?:less|exc?|except|excepting)\b)|,\s+(?=(?:considering|assuming)\s+the\b)|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
     String.raw`(?<=[.:])\s+(?:(?<=\b(?:beginning|P\.?O\.?B)\.\s+)|(?=(?:${patternOf(...start, ...title, ...other)}|(?:from\s+)?said)\b))`,
   "i",
 );
@@ -25,7 +26,7 @@ const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tent
 /** Before a call in a list or a plan's table: "•", "L12", "C1", "(2)", "(1st)", "3.)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
 const NUMBER_IN_LIST = new RegExp(
   String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:[LC]-?\d{1,3}[:.]?|\((?:\d{1,3}|\d{0,2}(?:st|nd|rd|th|d))\)[,:]?)\s+(?=\W*\w)|` +
-    String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
+    String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|[a-dg-mp-r]\.(?=\s+(?:[NS]|North|South|along)\b)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
     String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–,]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
   "i",
 );
@@ -99,12 +100,12 @@ export function exceptedIn(line: string): string | null {
   return words && !NO_LAND.test(words) ? words : null;
 }
 const EXCEPTED = new RegExp(
-  String.raw`(?:^\(?(?:and\s+)?(?:exception|less|saving|${patternOf(EXCEPTS)})\b|` +
+  String.raw`(?:^\(?(?:and\s+)?(?:exception|less|ex|saving|${patternOf(EXCEPTS)})\b|` +
     String.raw`(?<=[,;(]\s*)(?:(?:less and |saving and )?(?:${patternOf(EXCEPTS)})\b|reserving (?:the )?(?:north|south|east|west))).*$`,
   "is",
 );
 const NO_LAND =
-  /^\W*(?:(?:and|less|saving|except|excepting|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
+  /^\W*(?:(?:and|less|exc?|saving|except|excepting|an|one|half|\d+|undivided|interest|of|in|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
 
 /** "… to the point of beginning, | with the right to pass over a way": it may have calls of its own. */
 export const rightIn = (line: string): string | null => RIGHT.exec(line)?.[0] ?? null;

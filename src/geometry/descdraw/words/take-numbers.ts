@@ -86,9 +86,17 @@ function isThings({ items, place }: Walk, { length, text }: Measure, i: number):
   if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
   // "To the brook and 5 rods beyond it"
   const isMore = place === "corner" && says(before, says(next, /^(?:beyond|past)$/i) ? /^(?:and|,)$/i : /^and$/i);
-  if (!isMore && (rolesOf(next).has("size") || isAway(items, i + 1) || isFromCorner(items, i))) return true;
+  if (!isMore && (rolesOf(next).has("size") || isAway(items, behindAbout(items, i + 1)) || isFromCorner(items, i)))
+    return true;
   const isArticle = says(before, /^(?:an?|the|said|this|that)$/i);
   return (isArticle && isName(next)) || isKind({ length, text }, next);
+}
+
+/** "12 feet | , more or less, | from the water" */
+function behindAbout(items: readonly Item[], i: number): number {
+  const about = says(items[i], /^,$/) ? i + 1 : i;
+  if (!rolesOf(items[about]).has("about")) return i;
+  return says(items[about + 1], /^,$/) ? about + 2 : about + 1;
 }
 
 /** "5/8 inch | rod", "6 foot | wall", but not "1 rod | …" */

@@ -7,6 +7,7 @@ import {
   isFromCorner,
   isName,
   isPause,
+  lengthBefore,
   ownLength,
   rolesOf,
   says,
@@ -30,7 +31,7 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   else if (label === "chord" && !(walk.curve.length && walk.curve.az !== undefined)) {
     walk.strays += walk.curve.az === undefined || walk.curve.az === item.az ? 0 : 1;
     walk.curve.az = item.az;
-  } else if (label === "radius") walk.label = null;
+  } else if (label === "radius") walk.label = next?.kind === "length" ? label : null;
   else if (isElsewhere(walk, i)) {
     walk.isOthers = next?.kind === "length" || isPause(next) || rolesOf(next).has("plain");
     walk.place = "corner";
@@ -50,7 +51,8 @@ function isWhere({ items, place }: Walk, { given }: Direction, i: number): boole
   if (place === "open") return !isFigures && says(items[i + 1], /^of$/i);
   // "1320 feet N 0°10' W and 50 feet West of the corner"
   const isFirst = items[i - 1]?.kind === "length" && says(items[i + 1], /^(?:and|&)$/i);
-  return isFigures && !isFirst ? says(items[i + 1], /^of$/i) : isAway(items, i) || isFromCorner(items, i - 1);
+  if (isFromCorner(items, lengthBefore(items, i))) return true;
+  return isFigures && !isFirst ? says(items[i + 1], /^of$/i) : isAway(items, i);
 }
 
 /** "| The westerly line of Howe …" */
@@ -98,6 +100,7 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
     return true; // "Range 4 West"
 
   const behind = says(next, /^,$/) ? items[i + 2] : next;
+  if (isTownsQuarter(items, i) && !(ownLength(walk) && /^(?:length|number)$/.test(behind?.kind ?? ""))) return true;
   const isFar = says(behind, /^(?:for|(?:an?|the) distance(?: of)?)$/i); // "West for a distance of 20 rods"
   const goesOn =
     isFar ||
@@ -119,4 +122,12 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
   if (!(isKnown || isEnded) || !isSurname)
     walk.twofold ??= isPause(before) || !before ? item.text : `${before.text} ${item.text}`;
   return true;
+}
+
+/** "To Peachtree Street, | N.E.", "along 108TH AVENUE | S.E.", where a bearing in figures tells the way. */
+function isTownsQuarter(items: readonly Item[], i: number): boolean {
+  const street = items[says(items[i - 1], /^[,.]$/) ? i - 2 : i - 1];
+  const isStreets = says(street, STREET) || says(street, /^(?:road|street|avenue|lane|way|drive|place|court)$/i);
+  const isTold = items.some((item) => item.kind === "way" && item.given === "figures");
+  return isTold && isStreets && says(items[i], /^[NS]\.?[EW]\.?$/);
 }

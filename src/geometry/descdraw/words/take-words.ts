@@ -20,7 +20,8 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (walk.place === "lot") return;
   else if (says(item, /^respectively$/i) && (walk.isCurve || walk.next))
     return; // "whose chord bears and measures N 45 E, 35 feet, respectively"
-  else if (roles.has("alters") && !isNamed(walk, item, next)) sayUnknown(walk, i);
+  else if (roles.has("alters") && !isNamed(walk, item, next) && !(roles.has("go") && next?.kind === "way"))
+    sayUnknown(walk, i); // but "thence measure | South 5 E 100 feet"
   else if (roles.has("source")) {
     const last = walk.lengths.at(-1);
     if (last?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);

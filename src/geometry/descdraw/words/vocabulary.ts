@@ -7,7 +7,7 @@ export const COMMENCES = "commencing, commence, commences, com, starting";
 export const OF_LOT =
   "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
   "being lots, being tract, being parcel, being known, being shown, being designated, being no, being number, being folio, being the premises, meaning";
-export const EXCEPTS = "excepting, except, save and except, save and excepting";
+export const EXCEPTS = "excepting, except, exc, save and except, save and excepting";
 const OF_OTHERS = "reserving, subject to, under and subject, together with";
 /** What the lot's owner may do elsewhere. */
 export const RIGHTS =
@@ -31,10 +31,11 @@ export const OPENINGS = {
     EXCEPTS,
     OF_OTHERS,
     RIGHTS,
-    "exception, less, saving, reservation, also, another, easement, easements, parcel, tract, lot, first parcel, second parcel",
+    "exception, less, ex, including, saving, reservation, also, another, easement, easements, parcel, tract, lot",
+    "first parcel, second parcel",
     "third parcel, fourth parcel, first tract, second tract, third tract, all that, all those, all of that, all my, all our, all his, all her",
     "all their, all right, a certain, that certain, one certain, a parcel, a tract, a lot, a piece, one lot, one piece, exhibit",
-    "being a certain",
+    "being a certain, the grantor reserves, the grantors reserve, grantor reserves, the grantor hereby reserves, there is reserved",
   ],
   /** It tells which land is meant. */
   heading: [
@@ -80,7 +81,7 @@ const WORDS = {
   /** The call goes on: what follows is its way or its length, and nobody's name. */
   go: [
     "run, runs, running, runing, ran, go, goes, going, extend, extends, extending, continue, continues, continuing, continued",
-    "turn, turning, proceed, proceeding, bearing, bounded, due",
+    "turn, turning, proceed, proceeding, bearing, bounded, due, measure, traverse line being, tie line being",
   ],
   /** Those whose land the call follows stand behind them, and whatever it passes. */
   along: [
@@ -138,7 +139,8 @@ const WORDS = {
   ],
   /** At either end of brackets: what stands in them is an older deed's call, "(called N 45 E, 150 feet)", "(150 feet record)". */
   older: [
-    "called, deeded, calls for, recorded as, recorded, record, per record, of record, rec, deed call, deed calls, deed, per deed, by deed",
+    "called, call, deeded, calls for, recorded as, recorded, record, per record, of record, rec, deed call, deed calls, deed",
+    "per deed, by deed",
     "plat call, plat, per plat, platted, platted as, formerly, previously, described as, map, per map",
   ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */
@@ -176,7 +178,8 @@ const WORDS = {
   concave: ["concave, concaved, convex"],
   arc: ["arc, arc length, arc distance, length of arc, an arc of, l =, a =, length ="],
   chord: [
-    "chord, chd, chord brg, ch brg =, long chord, chord bearing, chord distance, chord length, chord of which, chord of said arc, chord of said curve",
+    "chord, chd, chord brg, chd brg, ch brg, ch brg =, chd dist, long chord, chord bearing, chord distance, chord length",
+    "chord of which, chord of said arc, chord of said curve",
     "chord of the arc, chord of the curve, cb =, ch =, chb =, cd =, lc =, c =",
   ],
   /** Behind a call's length they say that it's a chord's. */
@@ -205,6 +208,8 @@ const WORDS = {
     "highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg, ranch road, farm to market road, ranch to market road, township highway",
     "d b, db, o r, o r b, orb, o r v, p b, pb, m b, mb, d r, v, p, pp, pgs, reel, image, cabinet, slide, instrument, inst, document, doc, file",
     "abstract, license, lic, registration, lb, l b, p s, p l s, l s, r l s, r p l s, psm, rce, plss",
+    "ncsr, secondary road, secondary route, ih, sth, cth, csah, loop, spur, business, fl, ga, il, ky, mi, mn, ms, nc, nh, nj, ny, oh",
+    "pa, sc, tn, tx, va, vt, wi, wv",
     "station, monument, mile post, milestone, range line",
     "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
     "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
@@ -217,7 +222,7 @@ const WORDS = {
   /** What marks a corner: "120 poles, two white oaks". */
   mark: [
     "stake, stakes, stone, stones, heap, pile, rock, rocks, monument, monuments, post, posts, pole, pillar, pin, pins, pipe, pipes, iron, rod, rods",
-    "hub, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
+    "hub, chd monument, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
     "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
     "hackberry, hornbeam, ironwood, juniper, mesquite, mulberry, persimmon, sassafras, sourwood, tamarack, willow, willows",
     "tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",

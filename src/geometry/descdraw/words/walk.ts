@@ -137,8 +137,18 @@ export function sayUnknown(walk: Walk, i: number): void {
 export const isFromCorner = (items: readonly Item[], i: number): boolean =>
   rolesOf(items[0]).has("ofCorner") &&
   items[i]?.kind === "length" &&
-  items[i + 1]?.kind === "way" &&
+  items.slice(i + 1).find((item) => !says(item, MEASURED))?.kind === "way" &&
   items.slice(i + 2).some((item) => says(item, /^from$/i));
+
+/** "184.22 feet | as measured | N 41 E", "125 feet | on a course of | S 71 E" */
+const MEASURED = /^(?:as|measured|on a (?:course|bearing) of)$/i;
+
+/** Where the length may stand that a direction at `i` belongs to. */
+export function lengthBefore(items: readonly Item[], i: number): number {
+  let at = i - 1;
+  while (says(items[at], MEASURED)) at--;
+  return at;
+}
 
 /**
  * Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall", "| South and 330 feet
@@ -146,6 +156,7 @@ export const isFromCorner = (items: readonly Item[], i: number): boolean =>
  */
 export function isAway(items: readonly Item[], i: number): boolean {
   const at = items[i]?.kind === "way" ? i + 1 : i;
+  if (says(items[at], /^therefrom$/i)) return true;
   if (says(items[at], /^(?:and|&)$/i)) {
     const more = items[at + 1]?.kind === "way" ? at + 2 : at + 1;
     if (items[more]?.kind === "length") return isAway(items, more + 1);
