@@ -54,17 +54,21 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     await expect.poll(() => stored.chain().then(({ rev }) => rev)).toBe(before.rev! + 1);
   },
 
-  "Undo takes back what was the newest as it was pressed": async ({ page, line, stored, expect }) => {
+  "Undo takes back what was the newest as it was pressed": async ({ page, stored, expect }) => {
     const { events } = await stored.chain();
     for (const { id } of events.slice(0, 3)) {
       await verify(page, id);
       await expect.poll(() => isSaving(page)).toBe(false);
     }
     const { rev } = await stored.chain();
-    line.answers.push(/^PUT .*chain\?/);
+    let goOn = () => {};
+    const isDrawn = new Promise<void>((drawn) => {
+      goOn = drawn;
+    });
+    await page.route(/api\/chain\?/, (route) => isDrawn.then(() => route.continue()).catch(() => {}), { times: 1 });
     for (let press = 0; press < 2; press++) await run(page, "edit.undo");
     await setMonument(page);
-    await page.clock.fastForward(31_000);
+    goOn();
     await expect.poll(() => stored.chain().then((chain) => chain.rev)).toBe(rev! + 2);
     await expect.poll(() => isSaving(page)).toBe(false);
     expect(await page.locator(".lot-panel input").count()).toBeGreaterThan(0);
