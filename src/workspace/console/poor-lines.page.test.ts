@@ -64,7 +64,7 @@ async function pass(ms: number, isOver = () => false): Promise<void> {
 function send({ parts, chat }: Page, text: string): void {
   const { asking, jobLine } = parts;
   const job = asking.liveJob();
-  chat.input.value = "";
+  chat.input.value = chat.input.value.split("\n").slice(1).join("\n"); // what else was given back waits its turn
   void (job ? jobLine.answerJob(job, text, []) : asking.askMerro(text));
 }
 
@@ -124,6 +124,8 @@ test.each([1, 2, 3, 4, 5, 6])(
     let isPoor = true;
     const sent = new Set<string>();
     const stopped = new Set<string>();
+    /** Told to a job and stopped with it, words are given back all the same: nobody knows yet whether they came. */
+    const mayBeTwice = new Set<string>();
     const first = open(
       () => (isPoor && chance() < 0.35 ? oneOf(POOR) : "good"),
       () => (isPoor ? chance() ** 4 * 20_000 : 10),
@@ -136,7 +138,10 @@ test.each([1, 2, 3, 4, 5, 6])(
       const [givenBack] = page.chat.input.value.split("\n");
       const isFree = !asking.live || (asking.liveJob() && !jobLine.isAnswering());
       if (asking.live && chance() < 0.3) {
-        for (const text of sent) stopped.add(text);
+        for (const text of sent) {
+          stopped.add(text);
+          mayBeTwice.add(text);
+        }
         asking.stopLive();
       } else if (isFree && chance() < 0.7) {
         const text = givenBack || `Question ${step}`;
@@ -145,8 +150,10 @@ test.each([1, 2, 3, 4, 5, 6])(
         stopped.delete(text);
         send(page, text);
       } else if (chance() < 0.2) {
+        const typed = page.chat.input.value;
         closePage();
         page = openPage();
+        page.chat.input.value = typed; // as a tab keeps it
       }
       await pass(oneOf(BREAKS_MS));
     }
@@ -155,10 +162,10 @@ test.each([1, 2, 3, 4, 5, 6])(
 
     const runs = [...first.server.runs.values()];
     const told = runs.flatMap((run) => run.told);
-    const twice = (texts: string[]) => texts.filter((text, place) => texts.indexOf(text) < place && !stopped.has(text));
+    const twice = (texts: string[]) => texts.filter((text, place) => texts.indexOf(text) < place);
     expect({
       ranTwice: twice(runs.map(({ says }) => says)),
-      toldTwice: twice(told),
+      toldTwice: twice(told).filter((text) => !mayBeTwice.has(text)),
       runsOn: runs.filter(({ isRunning }) => isRunning).map(lastOf),
       waits: page.parts.asking.live,
       lost: [...sent].filter((text) => !wordsOn(page).includes(text) && !told.includes(text)),

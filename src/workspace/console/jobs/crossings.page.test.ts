@@ -195,6 +195,23 @@ test("an answer that came counts as sent, though a gateway answered in the serve
   expect([toasts.at(-1), chat.input.value]).toEqual(["Sent. Merro reads it with its next step.", ""]);
 });
 
+test("jobs from addresses whose page was closed in the middle are started once, each in a project of its own", async () => {
+  const projectOf = (name: string) => ({ map: `/p/${name}/${name}.deedmap`, chain: `/p/${name}/${name}.chain` });
+  const { parts, sent, toasts } = await withJobs([], {
+    "GET projects": () => ({ projects: [{ title: "2 Mill Road", layers: 0, instruments: 0, ...projectOf("b") }] }),
+    "POST projects": () => projectOf("c"),
+    "POST jobs": ({ jobs }: { jobs: JobRecord[] }) => ({ jobs: jobs.map(newJob) }),
+  });
+  const addresses = ["1 Mill Road", "2 Mill Road", "3 Mill Road"]; // the second was on its way
+  const left = [{ id: "list", addresses, note: "", made: [[addresses[0], projectOf("a")]] }];
+  localStorage.setItem("corvane.next.merroNewJobs", JSON.stringify(left));
+  await parts.jobDialogs.startLeft();
+  await expect.poll(() => toasts.at(-1)).toBe("Merro started 3 jobs.");
+  const started = sent.filter(([route]) => route === "POST jobs").map(([, json]) => json as { jobs: JobRecord[] });
+  expect(started.map(({ jobs }) => jobs.map(({ project }) => project))).toEqual([["a", "b", "c"].map(projectOf)]);
+  expect(localStorage.getItem("corvane.next.merroNewJobs")).toBeNull();
+});
+
 test("jobs from addresses that run are said to, whatever a gateway answered", async () => {
   const jobs: JobRecord[] = [];
   const { parts, toasts } = await withJobs(jobs, {

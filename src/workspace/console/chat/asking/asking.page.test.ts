@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { nextTurn } from "../../../../base";
 import { ApiError } from "../../../../store";
 import { madeUpConsole } from "../../made-up-console.fixture";
 
@@ -47,6 +48,39 @@ test("what was stopped while a job's server had it isn't asked as a plain questi
   await asked;
   expect(routes()).not.toContain("POST chat");
   expect(parts.store.messages.at(-1)).toMatchObject({ stopped: true });
+});
+
+test("what a line brings that stood still isn't said twice, once the server's record had it", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "performance"] });
+  let line!: ReadableStreamDefaultController;
+  const body = new ReadableStream({ start: (opened) => void (line = opened) });
+  const say = (chunk: object) => line.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(chunk)}\n\n`));
+  const word = (content: string) => ({ choices: [{ delta: { content } }] });
+  const { parts, sent } = madeUpConsole({
+    "POST chat": () => new Response(body),
+    "GET chat/turn": () => ({ running: false, ended: "done", content: "One, two and three." }),
+  });
+  const asked = parts.asking.askMerro("Count");
+  say({ corvane_turn: { id: "t1" } });
+  say(word("One, "));
+  while (sent.every(([route]) => route !== "GET chat/turn")) {
+    await vi.advanceTimersByTimeAsync(1000);
+    await nextTurn();
+  }
+  vi.useRealTimers();
+  await asked;
+  say(word("two and three."));
+  await new Promise((read) => setTimeout(read, 50));
+  expect(parts.store.messages.at(-1)).toMatchObject({ content: "One, two and three." });
+});
+
+test("what was asked after the sign-in had run out is the owner's again, its file too", async () => {
+  const signedOut = () => {
+    throw new ApiError("Sign in again.", { status: 401, signedOut: true });
+  };
+  const { parts, chat } = madeUpConsole({ "POST upload": signedOut, "POST chat": signedOut });
+  await parts.asking.askMerro("Read this deed", [new File(["Know all"], "deed.txt")]);
+  expect([chat.input.value, parts.form.pending.map(({ name }) => name)]).toEqual(["Read this deed", ["deed.txt"]]);
 });
 
 test("a question that goes without a file says why, also once that is no news any more", async () => {
