@@ -8,6 +8,7 @@ import { VERSION } from "./read";
 import { report } from "./report";
 import { solve } from "./solve";
 import { parseVariation } from "./variation";
+import { nextChord } from "./words/chord";
 import {
   beginsCall,
   commences,
@@ -43,6 +44,7 @@ export const reader = {
   isRunning,
   linesOf,
   lotWordsAt,
+  nextChord,
   openingOf,
   rightIn,
   unwrapped,

@@ -257,6 +257,7 @@ test.each([
     /doesn't start where/,
   ],
   ["The south line runs S 60 E 20 rods; the north line runs S 60 E 18 rods", /can name the lot's side or the way/],
+  ["N 10 E 10 rods to a curve; said curve having a chord of N 40 E 50 feet; thence East 5 rods", /run along the curve/],
   ["thence North 12 rods; thence East the same distance", /"the same distance"/],
   ["13° 45' 125.00 feet", /Write "azimuth" before it/],
   ["NORTH: by land of Howe, 100 feet; EAST: by Orr Road, 50 feet", /can name the lot's side or the way/],
@@ -284,6 +285,7 @@ test("a surveyor's notes below a lot are passed over, whatever their company", (
     "Iron pins set, where indicated, are iron pipes, 13/16 inch inside diameter, thirty (30) inches long.",
     "Iron pins set are 5/8 inch rebars, 30 inches long, with caps.",
     'Unless stated otherwise, any monument referred to as a 5/8" iron pin set is a 30 inch long rebar.',
+    "All lying and being in Orange County, Florida.",
     "Prepared by John Hale, Registered Surveyor No. 5512.",
   ];
   for (const first of notes)

@@ -87,6 +87,7 @@ const READ: [string, number, number][] = [
   ["sixty feet west to the beginning", 270, 60],
   [`N45°30'00"E150.00'`, 45.5, 150],
   ["N 10˚ 15' E 100 feet", 10.25, 100],
+  ["N45*30'E 100 feet", 45.5, 100],
   ["along a curve to the right with a radius of 200.00 feet, a chord of N 45° E 70.71 feet", 45, 70.71],
   ["along a curve to the left, radius of 200 feet, 104.72 feet (chord S 5 E, 103.53 feet)", 175, 103.53],
   [`along a curve to the left, Δ=12°30'15", R=330.00', L=72.02', LC=71.88', CB=S 6°15'00" W`, 186.25, 71.88],

@@ -163,7 +163,16 @@ function settled(all: readonly Read[], commences: boolean, typed: string): Call[
     const { line, call } = one;
     const isHalf = isHalfBearing(line, found[i + 1]?.line);
     const isElsewhere = i > 0 && FROM_START.test(line) && !comesToStart(found[i - 1]!);
-    const trouble = isHalf ? HALF : isElsewhere ? ELSEWHERE : isMixed && "bare" in call ? BARE : null;
+    const isPast = i > 0 && passesCurve(found[i - 1]!.line, call);
+    const trouble = isHalf
+      ? HALF
+      : isElsewhere
+        ? ELSEWHERE
+        : isPast
+          ? PAST_CURVE
+          : isMixed && "bare" in call
+            ? BARE
+            : null;
     return trouble ? { line, call: { text: call.text, err: `"${call.text}" ${trouble}` } } : one;
   });
   return (
@@ -183,6 +192,15 @@ const FROM_START =
   /^(?:(?:and|also|again|thence|then|running|returning),?\s+)*(?:(?:beginning|starting)\s+again\b|(?:from|(?:beginning|starting)\s+(?:at|from))\s+(?:(?:the|said|sd)\s+)*(?:(?:place|point)\s+of\s+beginning|beginning|starting\s+point|first)\b)/i;
 const ELSEWHERE =
   "doesn't start where the call before it ends. Type the lot's calls one behind the other, all the way around";
+
+/** "… to a curve; said curve having a chord of N 45 E 35.36 feet; | thence East 50 feet": the side along that curve is missing. */
+function passesCurve(before: string, call: Call): boolean {
+  if (!isStated(call) || call.curve || !/\b(?:curve|arc)\b/i.test(before)) return false;
+  const chord = DescDraw.nextChord(before);
+  return !!chord && (Math.abs(chord.az - (call.mag ?? call.az)) > 0.1 || Math.abs(chord.ft - call.ft) > 0.1);
+}
+const PAST_CURVE =
+  "doesn't run along the curve that the call before it ends at. If a side does, type its chord as a call of its own, and take out what is said of the curve";
 
 /** "N 20 W 120 poles to a pine; S 30 W 44 to a hickory": whoever wrote that meant poles in both. */
 function hasOtherUnit(found: readonly Read[], typed: string): boolean {

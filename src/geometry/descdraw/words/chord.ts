@@ -23,6 +23,12 @@ export function chordOf(account: Account, text: string, before: string | undefin
   return { az: next.az, length: next.length, text: before };
 }
 
+/** "… to the beginning of a curve, having | a chord of N 45 E 35.36 feet": what is told of the curve that the next call runs along. */
+export function nextChord(text: string): { az: number; ft: number } | null {
+  const { next } = accountOf(text);
+  return next?.az === undefined || !next.length ? null : { az: next.az, ft: feet(next.length.parts) };
+}
+
 /** "N 10 W 125 feet with a curve, whose chord bears N 45 E 35 feet" may be a straight side: no curve is so much longer than its chord. */
 function isBent(account: Account, chord: Length): boolean {
   const arc = account.curve.arc ?? ownLength(account);

@@ -15,7 +15,7 @@ export const THENCE = String.raw`(?:${LEADS}\s+)*(?:thence\b|(?:then|th)(?=${WAY
 
 const { start, title, other } = OPENINGS;
 const BREAK = new RegExp(
-  String.raw`[\r\n]+|;(?:(?<!\([^()\r\n]{0,100};)|(?![^()\r\n]{0,100}\)))|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<!\b(?:of|to|the|true|pt|point|place|at|and)\.?\s*)\s+(?=(?:beg|com)\b)|(?<=\bdescribed as)\s+(?=(?:beginning|commencing)\b)|` +
+  String.raw`[\r\n]+|;(?:(?<!\([^()\r\n]{0,100};)|(?![^()\r\n]{0,100}\)))|(?<!\s|\b${LEADS})(?:,\s*|\s+)(?=${THENCE})|(?<!\b(?:of|to|the|true|pt|point|place|at|and)\.?\s*)\s+(?=(?:beg|comm?)\b)|(?<=\bdescribed as)\s+(?=(?:beginning|commencing)\b)|` +
     String.raw`(?<=\b(?:beginning|p\.?o\.?b)\b\.?),?\s+(?=\(?(?:less|exc?|except|excepting)\b)|,\s+(?=(?:considering|assuming)\s+the\b)|(?<=\b(?:follows|following|courses|distances|calls|bounded|described|bounds|viz|wit|thus)\s*:)|` +
     String.raw`(?<=[.:])\s+(?:(?<=\b(?:beginning|P\.?O\.?B)\.\s+)|(?=(?:${patternOf(...start, ...title, ...other)}|(?:from\s+)?said)\b))`,
   "i",

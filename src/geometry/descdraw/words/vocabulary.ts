@@ -3,7 +3,7 @@ import { type Token, tokensOf } from "./tokens";
 /** What has a role in a call, and one where a line of a description begins. */
 const BEGINS = "beginning, begining, begin, begins, beg";
 /** They may begin elsewhere than the lot. */
-export const COMMENCES = "commencing, commence, commences, com, starting";
+export const COMMENCES = "commencing, commence, commences, com, comm, starting";
 export const OF_LOT =
   "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
   "being lots, being tract, being parcel, being known, being shown, being designated, being no, being number, being folio, being the premises, meaning";
@@ -24,7 +24,7 @@ export const OPENINGS = {
     "the above contains, said lot contains, said parcel contains, for title, for source of title, for reference, for a more particular",
     "reference, bounded below, bounded above, derivation, together with the buildings, together with all, subject to taxes, considering",
     "assuming, basis of bearing, basis of bearings, the basis of bearing, the basis of bearings, bearings are, bearings herein, the bearings",
-    "all bearings",
+    "all bearings, all lying, all being, all situate, all situated, all located",
   ],
   /** Behind calls it begins another description: an exception, an easement, a second lot. */
   other: [
