@@ -7,7 +7,16 @@ import type { Later, Workspace } from "./types";
 
 type OfGround = "build" | "edition" | "storage" | "connection" | "settings" | "commands" | "toast";
 type OfWindows =
-  "map" | "timeline" | "chainView" | "titleFlow" | "docViewer" | "browser" | "manager" | "panes" | "work";
+  | "map"
+  | "timeline"
+  | "chainView"
+  | "titleFlow"
+  | "docViewer"
+  | "browser"
+  | "manager"
+  | "panes"
+  | "work"
+  | "calibration";
 type OfParts =
   "project" | "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates" | "editors";
 type Needs = Pick<Workspace, OfGround | OfWindows | OfParts> & { chat: ChatElements };
@@ -42,6 +51,7 @@ export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {
     projectStore: files.store,
     madeProject: (map) => forgetKept({ edition: ws.edition, console: later().console }, map),
     revertTo: editors?.chain.revertTo ?? null,
+    agentKnown: () => ws.calibration?.check(),
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
   };
 }

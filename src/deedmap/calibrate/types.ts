@@ -114,6 +114,8 @@ export interface CalibratePanelDeps {
   toast: DeedMapDeps["toast"];
   /** Whether the research agent can be reached from here. */
   merro: boolean;
+  /** Whether none works there after all, which may be known only after the card shows. */
+  isAlone?(): boolean;
   /**
    * Hands the agent a task in the chat; false, after saying why, where it can't take one now. Looked up when it is used:
    * the chat may come later than the card.

@@ -78,10 +78,14 @@ test("letters typed in the Instrument menu choose the kind that begins with them
   const kindAfter = async (keys: string) => {
     kind!.focus();
     await userEvent.keyboard(keys);
-    return [kind!.value, other!.value];
+    return kind!.value;
   };
-  expect(await kindAfter("survey")).toEqual(["__other", "survey"]);
-  expect([await kindAfter("w"), await kindAfter("w")].map(([code]) => code)).toEqual(["W", "W"]);
+  const typed = ["w", "w", "mort", "plan", "qc", "deed", "wx", "will"];
+  const kinds = ["W", "W", "M", "PLAN", "QC", "__deed", "__other", "WILL"];
+  for (const [at, keys] of typed.entries()) {
+    expect([keys, await kindAfter(`{ArrowUp}{ArrowDown}${keys}`)]).toEqual([keys, kinds[at]]);
+  }
+  expect([await kindAfter("{ArrowDown}survey"), other!.value]).toEqual(["__other", "survey"]);
 });
 
 test("a share of somebody who holds none isn't conveyed", async () => {
@@ -142,7 +146,7 @@ test("a form that Merro overtook changes only what the user changed", async () =
   chain.merro("amend", { event: "D1", grantee: "C" });
   await press("Save");
   await press("Apply to This");
-  await said("Saved D1.");
+  await said("Saved Deed of 1950.");
   expect(chain.stored().events[0]).toMatchObject({ grantee: "C", instrument: { book: "12" } });
 
   const held = { notes: "Frist line\nRead.", interest: { holder: "A", share: "1/2" } };
@@ -153,7 +157,7 @@ test("a form that Merro overtook changes only what the user changed", async () =
   chain.merro("amend", { event: "D1", interest: { holder: "A", share: "1/3" }, add_note: "Plan 7 shows the wall." });
   await press("Save");
   await press("Apply to This");
-  await expect.element(dialog("Edit instrument D1")).not.toBeInTheDocument();
+  await expect.element(dialog("Edit instrument")).not.toBeInTheDocument();
   expect(chain.stored().events[0]).toMatchObject({
     notes: "First line\nPlan 7 shows the wall.",
     interest: { holder: "Ann", share: "1/3" },
@@ -170,7 +174,7 @@ test("a form that Merro overtook changes only what the user changed", async () =
   await press("Discard");
   editor.editInstrument("D1");
   await press("Save"); // nothing was changed
-  await expect.element(dialog("Edit instrument D1")).not.toBeInTheDocument();
+  await expect.element(dialog("Edit instrument")).not.toBeInTheDocument();
   expect([chain.toasts.length, editor.undoLabel]).toEqual([2, ""]);
 });
 
@@ -190,7 +194,7 @@ test("what is corrected in a form after its first save lost only the answer is s
   await pressUnanswered("Save");
   await box("Ended on").fill("1976");
   await press("Save");
-  await said(/^Ended line L1 on 1976/);
+  await said(/^Ended lot 1 on 1976/);
   expect(chain.stored().lines[0]!.ended).toMatchObject({ date: "1976" });
 
   editor.newLot();
@@ -208,14 +212,14 @@ test("files go to the instrument that they were recorded with, also beside Merro
   chain.store.beforeSave = () => chain.merro("add", { line: "L1", date: "1965", grantor: "B", grantee: "X" });
   await press("Add instrument");
   await press("Apply to This");
-  await said("Attached b.pdf to l14.");
+  await said(/^Attached b.pdf to Warranty deed of /);
   expect(documentsOf()).toEqual([
     ["D1", []],
     ["D2", []],
     ["l13", undefined],
     ["l14", ["a.pdf", "b.pdf"]],
   ]);
-  expect(editor.undoLabel).toBe("Attach b.pdf to l14");
+  expect(editor.undoLabel).toMatch(/^Attach b.pdf to Warranty deed of /);
 });
 
 test("files that are dropped while others are being attached wait for them", async () => {
@@ -231,11 +235,11 @@ test("each file of several is attached or refused by itself, and kept once", asy
   editor.attachDocument("D1", [pdf("a.pdf"), page, cut, linked, pdf("a.pdf")]);
   await expect.poll(() => chain.toasts.length).toBe(5);
   expect(chain.toasts.map((text) => text.slice(0, 24))).toEqual([
-    "Attached a.pdf to D1.",
+    "Attached a.pdf to Deed o",
     "! deed.pdf isn't a PDF, ",
     "! cut.pdf was cut short ",
-    "Attached kept.pdf to D1.",
-    "a.pdf is attached to D1 ",
+    "Attached kept.pdf to Dee",
+    "a.pdf is attached to Dee",
   ]);
   const [scan, plan] = chain.stored().events[0]!.documents!;
   expect(scan).toMatchObject({
@@ -249,7 +253,7 @@ test("each file of several is attached or refused by itself, and kept once", asy
 
   editor.detachDocument("D1", scan!.sha256!);
   await press("Remove");
-  await said(/^Removed Deed from D1\. Undo/);
+  await said(/^Removed Deed from Deed of 1950\. Undo/);
   expect(documentsOf()[0]).toEqual(["D1", ["kept.pdf"]]);
 });
 
@@ -262,7 +266,7 @@ test("what a menu of another project asks for is refused", async () => {
   await expect.poll(() => chain.toasts.length).toBe(3);
   expect(new Set(chain.toasts)).toEqual(new Set(["! A different project was opened meanwhile, so this wasn't saved."]));
   editor.setStatus("D1", "verified");
-  await said("D1 marked verified.");
+  await said("Deed of 1950 marked verified.");
   expect([chain.stored().events[0]!.status, chain.asked.length]).toEqual([undefined, 2]);
 });
 
@@ -271,7 +275,7 @@ test("whoever carves out one lot after another goes on with the land that is car
   await box("New lot's name").fill("C");
   await box("Grantee (to)").fill("Cyrus");
   await press("Split");
-  await said(/^Split C from L1/);
+  await said(/^Split lot C from lot 1/);
   const start = { from: "C", selected: chain.stored().events.at(-1)!.id };
   editor.split(start);
   await expect.element(box("Split from")).toHaveValue("L1");
@@ -286,25 +290,25 @@ test("a lot is split, joined, named, ended and taken back by its forms", async (
   await box("New lot's name").fill("C");
   await box("Grantee (to)").fill("Cyrus");
   await press("Split");
-  await said(/^Split C from L1 on 1970/);
+  await said(/^Split lot C from lot 1/);
 
   editor.endLot("C");
   await press("Save");
   await expect.element(page.getByText("Give the date it ended.")).toBeVisible();
   await box("Ended on").fill("1975");
   await press("Save");
-  await said(/^Ended line C on 1975/);
+  await said(/^Ended lot C on 1975/);
   editor.endLot("C");
   await box("Ended on").fill("1976");
   chain.merro("lineEnd", { id: "C", reason: "Taken for Route 3" });
   await press("Save");
   await press("Apply to This");
-  await said(/^Ended line C on 1976/);
+  await said(/^Ended lot C on 1976/);
   expect(chain.stored().lines[1]!.ended).toEqual({ date: "1976", reason: "Taken for Route 3" });
   editor.endLot("C");
   await box("Ended on").clear();
   await press("Save");
-  await said("Line C no longer ended");
+  await said("Took back the end of lot C.");
 
   editor.merge({ into: "C" });
   await expect.element(box("Merged into it")).toHaveValue("L1");
@@ -316,7 +320,7 @@ test("a lot is split, joined, named, ended and taken back by its forms", async (
   await box("Grantor (from)").fill("B");
   await box("Grantee (to)").fill("Cyrus");
   await press("Merge");
-  await said(/^Merged L1 into C on 1980/);
+  await said(/^Merged lot 1 into lot C/);
 
   const { lot_names } = chain.stored();
   editor.renameJoined(["L1", "C"]);
@@ -325,11 +329,11 @@ test("a lot is split, joined, named, ended and taken back by its forms", async (
   editor.renameJoined(["L1", "C"]);
   await box("Name").fill("Howe Farm");
   await press("Rename");
-  await said('Named lots L1, C together "Howe Farm"');
+  await said('Named lots 1 and C together "Howe Farm".');
   editor.renameJoined(["C", "L1"]);
   await box("Name").clear();
   await press("Rename");
-  await said("Took the name off lots C, L1 together (C/1)");
+  await said("Took the name off lots C and 1 together.");
   expect(chain.stored().lot_names).toEqual(lot_names);
 });
 

@@ -22,7 +22,7 @@ export function watchClicks(flow: Flow): void {
     if (r.type === "deed") clearTimeout(flow.cardTimer);
     if (detail > 1) return; // the second half of a double-click
     if (r.type === "owner") return options.onOwnerClick?.(r.node);
-    options.onSelect?.(r.event);
+    chooseDeed(flow, r.event);
     flow.cardTimer = setTimeout(() => openCard(flow, r.event), CARD_WAIT);
   });
 
@@ -44,7 +44,7 @@ export function watchClicks(flow: Flow): void {
     const { line, id, rows } = sheet.sh;
     const deed = drawnRow(flow, event.target)?.r;
     if (deed?.type === "deed") {
-      options.onSelect?.(deed.event);
+      chooseDeed(flow, deed.event);
       options.onContext({ event: deed.event, line, x, y });
     } else options.onContext({ line, sheet: id, key: rows[0]?.key, x, y });
   });
@@ -54,6 +54,12 @@ export function watchClicks(flow: Flow): void {
     const row = drawnRow(flow, target);
     if (row && (target as Element).matches(":focus-visible")) showRow(flow, row, "nearest");
   });
+}
+
+/** The card that is open stays until the deed's own takes its place. */
+export function chooseDeed(flow: Flow, event: string): void {
+  flow.selected = event;
+  flow.options.onSelect?.(event);
 }
 
 function pickSheet({ options }: Flow, { sh, el }: DrawnSheet): void {

@@ -8,6 +8,7 @@ import { gaugeSize, measureFirst, prepareMeasuring } from "./measuring";
 import { farSpines } from "./overview";
 import { paint } from "./paint";
 import { drawSheet } from "./sheet";
+import { fitted, isFitted } from "./view";
 
 export function layout(flow: Flow): void {
   const { drawn, parts } = flow;
@@ -21,6 +22,8 @@ export function layout(flow: Flow): void {
     return;
   }
   const measure = unmeasured.length > 0 ? prepareMeasuring(flow, unmeasured) : null;
+  const { size, world } = flow;
+  const wasFitted = flow.laidOut && size.w > 0 && world !== null && isFitted(flow.view, size, world);
   flow.size = { w: parts.field.clientWidth, h: parts.field.clientHeight };
   if (flow.size.w === 0) return;
   flow.measured ||= gaugeSize(flow);
@@ -45,7 +48,10 @@ export function layout(flow: Flow): void {
     // What was under the pointer stays there, whatever room the field needed at its edge.
     const { tx, ty, k } = flow.view;
     const [dx, dy] = before ? [before.x - shift.x, before.y - shift.y] : [0, 0];
-    setView(flow, { tx: tx + dx * k, ty: ty + dy * k, k }, false);
+    const isResized = flow.size.w !== size.w || flow.size.h !== size.h;
+    // Who sees every sheet sees them all in a field of another size too.
+    const fits = isResized && wasFitted;
+    setView(flow, fits ? fitted(flow.size, flow.world) : { tx: tx + dx * k, ty: ty + dy * k, k }, fits);
   } else {
     flow.laidOut = true;
     flow.isOpening = true;

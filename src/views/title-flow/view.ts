@@ -51,6 +51,12 @@ export function fitted(field: Size, world: Size): FlowView {
   return { tx: (field.w - world.w * k) / 2, ty: (field.h - world.h * k) / 2, k };
 }
 
+/** To what is kept of a view. */
+export function isFitted({ tx, ty, k }: FlowView, field: Size, world: Size): boolean {
+  const fit = fitted(field, world);
+  return Math.abs(k - fit.k) < 0.001 && Math.abs(tx - fit.tx) < 2 && Math.abs(ty - fit.ty) < 2;
+}
+
 /** Zooms to `k`; what was under (fromX, fromY) comes to lie under (toX, toY). */
 export function zoomed(
   { tx, ty, k: from }: FlowView,

@@ -7,7 +7,7 @@ import { flash } from "../flash";
 import { cancelFrame, createGlide } from "../glide";
 import { closeCard, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
-import { watchClicks } from "./clicks";
+import { chooseDeed, watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
 import { layout } from "./draw";
 import { fitSheets, showRow, zoom } from "./field";
@@ -53,7 +53,9 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
     setChain: (doc, path, graph) => setChain(flow, doc, path, graph),
     empty: (message, heading) => showEmpty(flow, message, heading),
     select(event, { scroll = true } = {}) {
+      const isOther = event !== flow.selected;
       flow.selected = event !== null && flow.chain?.graph.events.has(event) ? event : null;
+      if (isOther && flow.cardEvent) closeCard(flow); // the user went on, elsewhere
       paint(flow);
       if (!flow.selected || !scroll) return;
       showRow(
@@ -287,7 +289,7 @@ function stepDeed(flow: Flow, by: 1 | -1): void {
   const place = at < 0 ? (by > 0 ? 0 : deeds.length - 1) : Math.max(0, Math.min(deeds.length - 1, at + by));
   const { event } = deeds[place]!;
   // Selecting the open deed again would open its document at its first page.
-  if (event !== flow.selected) flow.options.onSelect?.(event);
+  if (event !== flow.selected) chooseDeed(flow, event);
   if (flow.cardEvent) openCard(flow, event);
 }
 

@@ -34,6 +34,9 @@ export function createConsole(host: ConsoleHost): Console {
     merroSignIn: () => when(({ signIn }) => signIn.merroSignInDialog()),
     merroPlace: async (withMerro) => (await loaded).signIn.merroPlace(withMerro),
     sendToMerro: async (map) => (await loaded).sending.sendToMerro(map),
+    get isAlone() {
+      return parts()?.connection.isAbsent === true;
+    },
     readSettings: () => when(({ kept }) => kept.readSettings()),
     readKeptSpace: async () => (await loaded).kept.readKeptSpace(),
     get keptSpace() {

@@ -65,6 +65,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     build: {},
     edition: { CHAT: true, ...edition },
     storage: { server: {}, init: async () => ({ server: true }), apiJSON, api },
+    agentKnown: nothing,
     connection: { level: { old: false }, hooks: {} },
     settings: {
       get: (key: string, otherwise: unknown) => kept(PREFIX + key, otherwise),

@@ -164,6 +164,9 @@ export interface ConsoleHost {
   readonly copy: { holds(path: string): boolean; drop(): Promise<void> } | null;
   readonly updates: HostUpdates | null;
 
+  /** Whether an agent works here is known now, or has changed. */
+  agentKnown(): void;
+
   /** Windows that only some copies have. */
   readonly work: WorkHandle | null;
   readonly browser: BrowserHandle | null;
@@ -224,6 +227,9 @@ export interface Console {
   /** Goes to the agent's projects, or back to the device's: the page reloads. False when the open map couldn't be saved. */
   merroPlace(withMerro: boolean): Promise<boolean>;
   sendToMerro(map?: string): Promise<void>;
+
+  /** No agent works on this server, which is known a moment after the start. */
+  readonly isAlone: boolean;
 
   /** Asks anew what the settings window says of the agent. */
   readSettings(): void;

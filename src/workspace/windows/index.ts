@@ -47,6 +47,7 @@ export function makeWindows(ground: Ground, later: Later): Windows {
       stage,
       toast,
       merro: edition.MERRO,
+      isAlone: () => later().console?.isAlone === true,
       get askMerro() {
         const agent = edition.MERRO ? later().console : null;
         return agent && ((task: string) => agent.sendTagIn(task, undefined, "sheet.calibrate"));

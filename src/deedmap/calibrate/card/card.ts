@@ -32,7 +32,16 @@ export interface Card
 
 export function createCard(deps: CalibratePanelDeps): Card {
   const { deedmap, stage, toast, merro } = deps;
-  const core = { st: newState(merro), deedmap, stage, toast, merro, askMerro: () => deps.askMerro };
+  const core = {
+    st: newState(merro),
+    deedmap,
+    stage,
+    toast,
+    get merro() {
+      return merro && !deps.isAlone?.();
+    },
+    askMerro: () => deps.askMerro,
+  };
   const card = core as unknown as Card; // the rest comes before anything runs
   // The tools lie under the card: what is made first lies lowest.
   return Object.assign(card, {

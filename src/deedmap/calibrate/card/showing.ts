@@ -72,9 +72,16 @@ export function create(card: Card): Showing {
     Object.assign(st, { last: null, start: null, pin: null, points: { ...NO_POINTS }, bar: null, arrow: null });
     card.status("");
     chooseAsSaved(st, sheet);
-    if (card.merro) return;
-    if (st.size === "merro") st.size = "bar";
-    if (st.rotation === "merro") st.rotation = "arrow";
+    chooseByHand();
+  }
+
+  /** Where no agent works, its methods give way to the first ones by hand. True: one did. */
+  function chooseByHand(): boolean {
+    const { size, rotation } = st;
+    if (card.merro || (size !== "merro" && rotation !== "merro")) return false;
+    if (size === "merro") st.size = "bar";
+    if (rotation === "merro") st.rotation = "arrow";
+    return true;
   }
 
   /** Ends what is under way: a pick, a reading, and a placement being tried. */
@@ -154,6 +161,9 @@ export function create(card: Card): Showing {
       st.start = null;
       if (st.work) card.tryPl(null);
       if (card.stopMerro()) card.status(STOPPED);
+      card.render();
+    } else if (chooseByHand()) {
+      if (st.open) readyTools();
       card.render();
     } else if (st.open) card.paint();
     else if (isSwitched) card.render(); // the pill can be pressed, or no longer

@@ -7,6 +7,7 @@ import { eventIn } from "../../differences/look";
 import { type FileKind, isHeic, sniff } from "../../file-kind";
 import { relPath } from "../../new-names";
 import type { AttachedFile, EditorCore, MenuLook } from "../../types";
+import { deedCalled } from "../called";
 import type { FormKit, Seen } from "../kit";
 import { isWhole, pageCount } from "./pdf";
 import { isWholeJpeg, isWholePng } from "./picture";
@@ -67,11 +68,11 @@ async function attachFiles(
   for (const file of files) {
     try {
       const document = await keep(file, event, kit, `${library}`, folderOf(seen.path!));
-      const said = `${file.name} to ${event.id}`;
+      const said = `${file.name} to ${deedCalled(event)}`;
       await untilFree(editor);
       const held = eventIn(kit.chain().doc, event.id)?.documents;
       if (list(held).some(({ path }) => path === document.path)) {
-        deps.toast(`${file.name} is attached to ${event.id} already.`);
+        deps.toast(`${file.name} is attached to ${deedCalled(event)} already.`);
         continue;
       }
       const options = { ...seen, label: `Attach ${said}`, done: `Attached ${said}.` };

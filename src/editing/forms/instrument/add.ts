@@ -1,6 +1,5 @@
-import { Chain } from "../../../chain";
-import type { ChainDoc } from "../../../chain/types";
 import type { ChainForms } from "../../types";
+import { deedCalled, lotCalled } from "../called";
 import { broughtBy, type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
@@ -46,7 +45,8 @@ export function addInstrument(
       const noShare = notTheirs(values.interest, ownersBefore(kit.chain().graph, lot.value, values.date));
       if (noShare) return missing(dialog, noShare, fields.interest);
       kit.lotInWork = { path, id: lot.value };
-      const what = `${values.type || "instrument"} of ${values.date} to ${titleOf(doc, lot.value)}`;
+      const { date, kind, type } = values;
+      const what = `${deedCalled({ date, kind, instrument: { type } })} to ${lotCalled(doc, lot.value, true)}`;
       const words = { label: `Add ${what}`, done: `Added ${what}.` };
       const made = await kit.tryApply(dialog, "add", { line: lot.value, ...filledIn(values) }, words);
       const event = made && files.length && broughtBy(made);
@@ -61,8 +61,4 @@ export function addInstrument(
 function lotInWork({ chain, lotInWork }: FormKit): string | undefined {
   const { path, doc } = chain();
   return lotInWork?.path === path && doc.lines.some(({ id }) => id === lotInWork.id) ? lotInWork.id : undefined;
-}
-
-function titleOf({ lines }: ChainDoc, lot: string): string {
-  return Chain.lotTitle(lines.find(({ id }) => id === lot)?.name || lot);
 }

@@ -2,6 +2,7 @@ import { isRecord } from "../../../base";
 import { Chain, textOf } from "../../../chain";
 import type { ChainDoc } from "../../../chain/types";
 import { eventIn } from "../../differences/look";
+import { deedCalled } from "../called";
 import { type FormKit, missing } from "../kit";
 import { field, grid, undoWithKeys } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
@@ -18,8 +19,9 @@ export function editInstrument(kit: FormKit, id: string): void {
     kit.deps.toast(CHOOSE, true);
     return;
   }
+  const called = deedCalled(event);
   kit.formDialog({
-    title: `Edit instrument ${id}`,
+    title: `Edit instrument: ${called}`,
     lead: `Change what this instrument says. ${undoWithKeys()} puts it back.`,
     build(form) {
       const box = grid(form);
@@ -57,7 +59,9 @@ export function editInstrument(kit: FormKit, id: string): void {
       };
       const asSeen = fieldsOn(dialog.saw);
       if (Object.keys(asSeen).length === 1) return true;
-      return !!(await kit.tryApply(dialog, "amend", asSeen, { label: `Edit ${id}`, done: `Saved ${id}.`, fieldsOn }));
+      const { date, kind, type } = values;
+      const done = `Saved ${deedCalled({ date, kind, instrument: { type } })}.`;
+      return !!(await kit.tryApply(dialog, "amend", asSeen, { label: `Edit ${called}`, done, fieldsOn }));
     },
   });
 }

@@ -1,6 +1,7 @@
 import type { ChainDoc, EventRecord } from "../../../chain/types";
 import { type FormDialog, missing } from "../kit";
 import { type Control, setHint, showField } from "../pieces";
+import { onceTypingRests } from "../typing-rests";
 import { addBoxes, type Boxes } from "./boxes";
 import { chooseByTyping } from "./kind-typing";
 import { OTHER, writtenBy } from "./kinds";
@@ -14,7 +15,7 @@ export interface InstrumentFields extends InstrumentBoxes<Control>, Boxes {
   oldStyle: HTMLInputElement;
   /** The date that the Date box means, in the New Style. */
   dateNow(): string;
-  /** Says who owns the lot from then on, and asks why somebody else than the owner conveys. */
+  /** Says who owns the lot from then on, and asks why somebody else than the owner conveys: in a moment. */
   showOutcome(): void;
 }
 
@@ -52,15 +53,16 @@ export function instrumentFields(
     inNewStyle: new Map(inNewStyle.map((name) => [name, values[name]])),
     orig: { code: texts.type, values },
     dateNow: () => newStyle(fields, "date"),
-    showOutcome: () => showOutcome(fields, start),
+    showOutcome: onceTypingRests(form, () => showOutcome(fields, start)),
   };
   const showOther = () => showField(fields.other, fields.type.value === OTHER);
   fields.type.addEventListener("change", showOther);
   chooseByTyping(fields.type as HTMLSelectElement, fields.other as HTMLInputElement);
   for (const box of DECIDING) fields[box].addEventListener("input", fields.showOutcome);
+  fields.grantor_note.addEventListener("blur", fields.showOutcome);
   followDates(fields, start);
   showOther();
-  fields.showOutcome();
+  showOutcome(fields, start);
   return fields;
 }
 
@@ -75,7 +77,8 @@ function showOutcome(fields: InstrumentFields, { outcome }: InstrumentStart): vo
   setHint(grantee, found && isWhole ? outcomeWords(found) : "");
 
   const vested = found?.vested;
-  showField(grantor_note, !!vested || !!grantor_note.value.trim());
+  // A box that is hidden under the caret would swallow what is typed.
+  showField(grantor_note, !!vested || !!grantor_note.value.trim() || grantor_note.matches(":focus"));
   const share = found?.isOneOfSeveral
     ? ' If they sold only their share, list under "Undivided shares" who holds the lot from then on.'
     : "";

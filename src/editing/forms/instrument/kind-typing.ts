@@ -12,15 +12,16 @@ export function chooseByTyping(type: HTMLSelectElement, other: HTMLInputElement)
   let last = 0;
 
   type.addEventListener("keydown", (event) => {
-    if (event.key.length !== 1 || event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+    if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
     if (event.timeStamp - last > REST_MS) typed = "";
+    if (event.key === "Backspace") typed = typed.slice(0, -1);
+    else if (event.key.startsWith("Arrow")) typed = "";
+    if (event.key.length !== 1) return;
     if (!typed && !/[\p{L}\p{N}]/u.test(event.key)) return; // a blank opens the menu
     event.preventDefault();
     last = event.timeStamp;
     if (typed !== event.key) typed += event.key; // no kind begins with a letter twice
-    const begins = ({ label }: HTMLOptionElement) => label.toLowerCase().startsWith(typed.toLowerCase());
-    // The kind that is chosen already stays, should others begin alike.
-    const row = [...type.selectedOptions, ...type.options].find(begins);
+    const row = rowFor(typed.toLowerCase(), type);
     choose(row?.value ?? OTHER);
     if (row) return;
     other.value = typed;
@@ -35,4 +36,18 @@ export function chooseByTyping(type: HTMLSelectElement, other: HTMLInputElement)
     type.value = value;
     for (const kind of ["input", "change"]) type.dispatchEvent(new Event(kind, { bubbles: true }));
   }
+}
+
+/** The row of that very name or code, else the one that begins so. The kind that is chosen already goes before others. */
+function rowFor(word: string, { selectedOptions, options }: HTMLSelectElement): HTMLOptionElement | undefined {
+  const rows = [...selectedOptions, ...options].map((row) => ({
+    row,
+    label: row.label.toLowerCase(),
+    code: row.value.toLowerCase(),
+  }));
+  const found =
+    (word.length > 1 && rows.find(({ label, code }) => code === word || label.split(/,| \(/, 1)[0] === word)) ||
+    rows.find(({ label }) => label.startsWith(word)) ||
+    rows.find(({ code }) => code.startsWith(word));
+  return found?.row;
 }

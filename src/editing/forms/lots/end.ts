@@ -12,8 +12,9 @@ export function endLot(kit: FormKit, id: string): void {
   const lot = lotIn(kit.chain().doc, id);
   if (!lot) return;
   const { ended } = lot;
+  const called = Chain.lotTitle(lotName(lot), true);
   kit.formDialog({
-    title: `End ${Chain.lotTitle(lotName(lot), true)}`,
+    title: `End ${called}`,
     lead: LEAD,
     build(form) {
       const box = grid(form);
@@ -36,7 +37,10 @@ export function endLot(kit: FormKit, id: string): void {
         const isOpen = !lotIn(doc, id)?.ended;
         return { id, ...((isNewDate || isOpen) && { date: date || null }), ...((isNewReason || isOpen) && { reason }) };
       };
-      return !!(await kit.tryApply(dialog, "lineEnd", { id }, { fieldsOn }));
+      const said = date
+        ? { label: `End ${called}`, done: `Ended ${called} on ${date}.` }
+        : { label: `Take back the end of ${called}`, done: `Took back the end of ${called}.` };
+      return !!(await kit.tryApply(dialog, "lineEnd", { id }, { ...said, fieldsOn }));
     },
   });
 }

@@ -1,4 +1,5 @@
 import type { ChainForms } from "../../types";
+import { lotCalled } from "../called";
 import { instrumentFields, readForm } from "../instrument/fields";
 import { asNew, outcomeOf } from "../instrument/outcome";
 import { filledIn } from "../instrument/read";
@@ -45,7 +46,9 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       const values = readForm(fields, dialog);
       if (!values) return false;
       const merge = { ...filledIn(values), into, from };
-      return recorded(kit, await kit.tryApply(dialog, "merge", merge, { label: `Merge ${from} into ${into}` }));
+      const lots = `${lotCalled(doc, from, true)} into ${lotCalled(doc, into, true)}`;
+      const said = { label: `Merge ${lots}`, done: `Merged ${lots}.` };
+      return recorded(kit, await kit.tryApply(dialog, "merge", merge, said));
     },
   });
 }

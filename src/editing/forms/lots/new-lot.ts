@@ -40,12 +40,9 @@ export function newLot(kit: FormKit, from: string | undefined, addInstrument: Ch
       if (!name) return missing(dialog, "Give the lot a name.", box);
       const id = lotId(kit.chain().doc, name);
       const from = parent.value || null;
-      const made = await kit.tryApply(
-        dialog,
-        "lineAdd",
-        { id, name, from },
-        { label: `New ${Chain.lotTitle(name, true)}` },
-      );
+      const called = Chain.lotTitle(name, true);
+      const said = { label: `New ${called}`, done: `Added ${called}.` };
+      const made = await kit.tryApply(dialog, "lineAdd", { id, name, from }, said);
       if (made && next.checked) {
         setTimeout(() => {
           // Without the lot in its menu, the form would record the instrument on another one.

@@ -1,3 +1,4 @@
+import { together } from "../../../base";
 import { Chain, list } from "../../../chain";
 import { Dialogs } from "../../../frame";
 import { lotIn, lotName } from "../../differences/look";
@@ -7,14 +8,17 @@ export async function renameLot(kit: FormKit, id: string): Promise<void> {
   const { path, doc: saw } = kit.chain();
   const lot = lotIn(saw, id);
   if (!lot) return;
+  const called = Chain.lotTitle(lotName(lot), true);
   const name = await Dialogs.prompt({
-    title: `Rename ${Chain.lotTitle(lotName(lot), true)}`,
+    title: `Rename ${called}`,
     label: "Name",
     value: lotName(lot),
     ok: "Rename",
     hint: `The name shows in the Chain of Title, Title Flow and DeedMap. Its id (${id}) stays, so links to it keep working.`,
   });
-  if (name !== null && name !== lotName(lot)) await kit.editor.run("lineRename", { id, name }, { path, saw });
+  if (name === null || name === lotName(lot)) return;
+  const said = { label: `Rename ${called}`, done: `Renamed ${called}: it is ${Chain.lotTitle(name, true)} now.` };
+  await kit.editor.run("lineRename", { id, name }, { path, saw, ...said });
 }
 
 /** Lots that stand joined bear a name of their own, or their names joined. */
@@ -39,5 +43,9 @@ export async function renameJoined(kit: FormKit, given: readonly string[]): Prom
   });
   const name = answer === joined ? "" : answer;
   if (name === null || answer === value || name === (set ?? "")) return;
-  await kit.editor.run("lotName", { members, name }, { path, saw });
+  const lots = `lots ${together(names)}`;
+  const said = name
+    ? { label: `Name ${lots} together`, done: `Named ${lots} together "${name}".` }
+    : { label: `Take the name off ${lots}`, done: `Took the name off ${lots} together.` };
+  await kit.editor.run("lotName", { members, name }, { path, saw, ...said });
 }

@@ -1,5 +1,7 @@
+import { Chain } from "../../../chain";
 import { lotId } from "../../new-names";
 import type { ChainForms } from "../../types";
+import { lotCalled } from "../called";
 import { instrumentFields, readForm } from "../instrument/fields";
 import { grantorOf } from "../instrument/grantor";
 import { asNew, outcomeOf } from "../instrument/outcome";
@@ -48,7 +50,8 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
       if (!values) return false;
       const id = lotId(kit.chain().doc, name);
       const split = { ...filledIn(values), from, new: id, name, after: from };
-      const made = await kit.tryApply(dialog, "split", split, { label: `Split ${name} from ${from}` });
+      const what = `Split ${Chain.lotTitle(name, true)} from ${lotCalled(doc, from, true)}`;
+      const made = await kit.tryApply(dialog, "split", split, { label: what, done: `${what}.` });
       const event = made && broughtBy(made);
       if (event) kit.lastSplit = { path, event: event.id, from };
       return recorded(kit, made);

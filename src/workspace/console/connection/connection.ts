@@ -77,12 +77,14 @@ export function createConnection(host: ConsoleHost, later: Later): Connection {
 
   /** The page then works as well without one, and only this look goes on. */
   function nobodyThere(): void {
+    const isNews = !isAbsent;
     isAbsent = true;
     heard = null;
     line.setButton("");
     const hint = "Merro doesn't work on this server. Everything you do by hand does.";
     show({ state: "none", label: "Merro not connected", hint }, NOT_CONNECTED);
     later().auto.showAuto();
+    if (isNews) host.agentKnown();
   }
 
   async function sayWhy(found: Look, mine: number): Promise<void> {

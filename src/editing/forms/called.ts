@@ -1,0 +1,15 @@
+/** Lots and instruments as people call them: whoever reads what was done knows no ids. */
+import { Chain, textOf, typeOf } from "../../chain";
+import type { ChainDoc, EventRecord } from "../../chain/types";
+import { lotIn, lotName } from "../differences/look";
+
+/** "Warranty deed of 1950-05-02". */
+export function deedCalled(deed: Pick<EventRecord, "date" | "instrument" | "kind">): string {
+  const type = typeOf(deed);
+  return `${type.charAt(0).toUpperCase()}${type.slice(1)} of ${textOf(deed.date)}`;
+}
+
+export function lotCalled(doc: ChainDoc, id: string, lower = false): string {
+  const lot = lotIn(doc, id);
+  return Chain.lotTitle(lot ? lotName(lot) : id, lower);
+}
