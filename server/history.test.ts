@@ -37,9 +37,9 @@ test("each save is a version that can be read, and made the newest again", async
   expect([head, next]).toEqual([4, null]);
   expect(listed.map(({ kind, summary }: Record<string, unknown>) => summary ?? kind)).toEqual([
     expect.any(String), // the project as it was made
-    "map",
+    'Added the layer "Plan"',
     "A deed added",
-    "map",
+    'Removed the layer "Plan"',
   ]);
   expect(await version(2)).toMatchObject({ chain: { title: "Howe" }, files: listed[1].files });
   expect((await version(3)).chain.title).toBe("second");

@@ -5,6 +5,7 @@ import { extensionOf, listOf, recordOf } from "../../src/base";
 import { noProject, Refusal, readRecord } from "../../src/store/serving";
 import { type Disk, type DiskFile, readWhole, textIn } from "../disk";
 import { contentsIn } from "./contents";
+import { type Layers, layersChanged, layersOf } from "./layers";
 import { append, newest, type Version } from "./log";
 
 /** Hidden in the project's own folder, where its versions go along when it is moved, deleted and restored. */
@@ -58,9 +59,15 @@ export function projectAt(disk: Disk, dir: string) {
     let what: Pick<Version, "kind" | "summary" | "who"> = { kind: "map", who: { by: "user" } };
     for (const { file, bytes, doc } of fresh) {
       const { name, modified, size } = file;
-      files[name] = { sha: await contents.keep(bytes, head?.files[name]?.sha), modified, size };
+      const before = head?.files[name]?.sha;
+      files[name] = { sha: await contents.keep(bytes, before), modified, size };
       if (extensionOf(name) === "chain") {
         what = { kind: "save", ...lastRevision(doc ?? (await readRecord({ text: async () => textIn(bytes) }))) };
+      } else if (doc && before) {
+        const layers = layersOf(doc);
+        const was = await layersIn(before);
+        what.summary ??= was && layersChanged(was, layers);
+        lastLayers.set(log, { sha: files[name].sha, layers });
       }
     }
     if (revert) what = { kind: "revert", summary: `Went back to version ${revert.to}`, who: { by: "user" } };
@@ -74,6 +81,14 @@ export function projectAt(disk: Disk, dir: string) {
     };
     await append(log, version);
     return version;
+  }
+
+  /** Those of a map as it was saved before; none where that is damaged. */
+  async function layersIn(sha: string): Promise<Layers | undefined> {
+    const last = lastLayers.get(log);
+    if (last?.sha === sha) return last.layers;
+    const map = await readRecord({ text: async () => textIn(await contents.read(sha)) });
+    return map ? layersOf(map) : undefined;
   }
 
   /** What a version's documents held, by their names: all of them, or none. */
@@ -99,6 +114,9 @@ export function projectAt(disk: Disk, dir: string) {
 
   return { log, contents, documents, upToDate, record, read, putBack, keepDocuments };
 }
+
+/** Of each project's map, as it was last saved: reading a large one again takes a while. */
+const lastLayers = new Map<string, { sha: string; layers: Layers }>();
 
 export const isIn = (version: Version | null, { name, modified, size }: DiskFile): boolean => {
   const known = version?.files[name];

@@ -71,6 +71,19 @@ test("the owner before is the grantor, until the user names another and says why
   expect(chain.stored().events.slice(2)).toMatchObject([{ date: "1970-01-02", grantor_note: "B died in 1969." }]);
 });
 
+test("the box that asks why the grantor differs isn't hidden while somebody is in it", async () => {
+  editor.addInstrument({ date: "1970" });
+  await box("Grantor (from)").fill("C");
+  const why = box("Why the grantor differs");
+  await expect.element(why).toBeVisible();
+  await box("Grantor (from)").fill("B");
+  (why.element() as HTMLElement).focus();
+  await expect.element(page.getByText("The grantor now matches the owner before")).toBeVisible();
+  expect(document.activeElement).toBe(why.element());
+  await box("Grantee (to)").click();
+  await expect.element(why).not.toBeVisible();
+});
+
 test("letters typed in the Instrument menu choose the kind that begins with them, or go into the box for other kinds", async () => {
   editor.addInstrument();
   await expect.element(box("Instrument")).toBeVisible();

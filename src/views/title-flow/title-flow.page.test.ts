@@ -168,6 +168,22 @@ async function reddestRow(element: HTMLElement): Promise<number> {
   return (redness.indexOf(Math.max(...redness)) * element.getBoundingClientRect().height) / height;
 }
 
+test("a card goes once another deed is chosen elsewhere, and every sheet stays in sight in a larger window", async () => {
+  await click(middle(deed("1840/33")));
+  await expect.element(page.getByRole("dialog", { name: "Quitclaim deed · 1840/33" })).toBeVisible();
+  flow.select("f7"); // the workspace answers the click
+  expect(find(".tf-card").hidden).toBe(false);
+  flow.select("f8");
+  expect(find(".tf-card").hidden).toBe(true);
+
+  flow.fit();
+  await wait(400);
+  const small = flow.view.k;
+  await page.viewport(1900, 1000);
+  find("[data-window]").style.height = "1000px";
+  await expect.poll(() => flow.view.k).toBeGreaterThan(small * 1.1);
+});
+
 test("Escape puts away one thing at a time: the note, the card, the pinned owner", async () => {
   flow.highlightNode("after:f7", { pin: true });
   await click(middle(deed("1840/33")));

@@ -97,6 +97,16 @@ describe("the card", () => {
 });
 
 describe("letting Merro do it", () => {
+  test("isn't offered any more once it is known that no agent works there", async () => {
+    let isAlone = false;
+    const { card } = await opened({}, { merro: true, isAlone: () => isAlone });
+    expect(card.state).toMatchObject({ open: true, size: "merro", rotation: "merro" });
+    isAlone = true;
+    card.check();
+    expect(card.state).toMatchObject({ size: "bar", rotation: "arrow" });
+    expect(document.body.textContent).not.toContain("Let Merro do it");
+  });
+
   test("in the page, a sheet is measured, sized and turned in one go", async () => {
     const json = offer();
     const { layer, card, status } = await opened(PLACED, { merro: true });

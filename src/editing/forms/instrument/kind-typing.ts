@@ -14,9 +14,11 @@ export function chooseByTyping(type: HTMLSelectElement, other: HTMLInputElement)
   type.addEventListener("keydown", (event) => {
     if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
     if (event.timeStamp - last > REST_MS) typed = "";
-    if (event.key === "Backspace") typed = typed.slice(0, -1);
-    else if (event.key.startsWith("Arrow")) typed = "";
-    if (event.key.length !== 1) return;
+    if (event.key.length !== 1) {
+      if (event.key === "Backspace") typed = typed.slice(0, -1);
+      else if (event.key !== "Shift") typed = ""; // another kind was chosen by the arrows, or by Home and End
+      return;
+    }
     if (!typed && !/[\p{L}\p{N}]/u.test(event.key)) return; // a blank opens the menu
     event.preventDefault();
     last = event.timeStamp;
