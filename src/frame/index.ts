@@ -1,7 +1,7 @@
 export { Dialogs } from "./dialogs";
 export { CorvaneSettings } from "./dialogs/settings";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
-export { readTiff } from "./documents/read-tiff";
+export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
 export { onceFocusRests } from "./focus";
 export { icon, iconMarkup } from "./icons";

@@ -4,3 +4,8 @@ import type { TiffImage } from "./tiff";
 export async function readTiff(file: Uint8Array | ArrayBuffer): Promise<TiffImage[]> {
   return (await import("./tiff")).readTiff(file);
 }
+
+/** False where its end was cut off. */
+export async function isWholeTiff(file: Uint8Array): Promise<boolean> {
+  return (await import("./tiff")).isWholeTiff(file);
+}

@@ -1,7 +1,7 @@
 import { folderOf, h, messageOf } from "../../../base";
 import { list, textOf } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
-import { CorvaneRealms, readTiff } from "../../../frame";
+import { CorvaneRealms, isWholeTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import { eventIn } from "../../differences/look";
 import { type FileKind, isHeic, sniff } from "../../file-kind";
@@ -16,10 +16,7 @@ const IS_WHOLE: Record<FileKind["ext"], (bytes: Uint8Array) => boolean | Promise
   pdf: isWhole,
   jpg: isWholeJpeg,
   png: isWholePng,
-  async tif(bytes) {
-    const pictures = await readTiff(bytes);
-    return pictures.length > 0 && pictures.every((picture) => picture.isWhole()); // most name their pictures at the end
-  },
+  tif: isWholeTiff,
 };
 
 const OFFERED = ".pdf,.tif,.tiff,.png,.jpg,.jpeg,image/*";

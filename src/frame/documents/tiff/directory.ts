@@ -45,8 +45,11 @@ interface Values {
   count: number;
 }
 
-/** The file's images, in its order. None when it isn't a TIFF file. */
-export function directories(bytes: Uint8Array): Directory[] {
+/**
+ * The file's images, in its order. None when it isn't a TIFF file. `onCut` hears of a further image, or of tags, that
+ * the file names and doesn't hold.
+ */
+export function directories(bytes: Uint8Array, onCut = () => {}): Directory[] {
   const data = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const order = bytes.length < 8 ? 0 : data.getUint16(0);
   const little = order === 0x4949;
@@ -57,17 +60,19 @@ export function directories(bytes: Uint8Array): Directory[] {
   let at = data.getUint32(4, little);
   while (at && at + 2 <= bytes.length) {
     const end = at + 2 + 12 * data.getUint16(at, little);
-    room -= end - at;
+    room -= Math.min(end, bytes.length) - at;
     if (seen.has(at) || room < 0) throw new Error("This TIFF is damaged: its list of images leads back to itself.");
     seen.add(at);
-    const tags = tagsIn(data, at + 2, Math.min(end, bytes.length - 11), little);
+    if (end > bytes.length) onCut();
+    const tags = tagsIn(data, at + 2, Math.min(end, bytes.length - 11), little, onCut);
     found.push((most) => read(data, tags, little, most));
     at = end + 4 <= bytes.length ? data.getUint32(end, little) : 0;
   }
+  if (at) onCut();
   return found;
 }
 
-function tagsIn(data: DataView, start: number, end: number, little: boolean): Map<number, Values> {
+function tagsIn(data: DataView, start: number, end: number, little: boolean, onCut: () => void): Map<number, Values> {
   const tags = new Map<number, Values>();
   for (let at = start; at < end; at += 12) {
     const tag = data.getUint16(at, little);
@@ -75,6 +80,7 @@ function tagsIn(data: DataView, start: number, end: number, little: boolean): Ma
     if (!READ.has(tag) || !size || tags.has(tag)) continue;
     const wanted = data.getUint32(at + 4, little);
     const from = wanted * size > 4 ? data.getUint32(at + 8, little) : at + 8;
+    if (from + wanted * size > data.byteLength) onCut();
     tags.set(tag, { from, size, count: Math.max(0, Math.min(wanted, Math.floor((data.byteLength - from) / size))) });
   }
   return tags;

@@ -29,8 +29,6 @@ export interface TiffImage {
   height: number;
   /** More than a page can show: `decode` would refuse it. */
   tooLarge: boolean;
-  /** Whether all of it lies in the file: one that was cut short shows an empty lower part. */
-  isWhole(): boolean;
   /** The picture in 8-bit red, green, blue and opacity. */
   decode(): Promise<TiffPicture>;
 }
@@ -60,7 +58,6 @@ export function readTiff(file: Uint8Array | ArrayBuffer): TiffImage[] {
       {
         ...seen,
         tooLarge: isTooLarge(tags),
-        isWhole: () => isWhole(bytes, directory),
         decode: () => decode(bytes, directory),
       },
     ];
@@ -72,7 +69,16 @@ function isTooLarge(tags: Tags): boolean {
   return width * height > TIFF_PIXELS || sizeOf(tags, width, height) > MOST_BYTES;
 }
 
-function isWhole({ length }: Uint8Array, directory: Directory): boolean {
+/** Whether all that it names lies in the file: one that was cut short shows an empty lower part, or lacks its last pages. */
+export function isWholeTiff(file: Uint8Array): boolean {
+  let isCut = false;
+  const images = directories(file, () => {
+    isCut = true;
+  });
+  return images.length > 0 && !isCut && images.every((directory) => hasItsParts(file, directory));
+}
+
+function hasItsParts({ length }: Uint8Array, directory: Directory): boolean {
   const tags = directory(Math.max(MANY, partsOf(directory(FEW))));
   const isTiled = tags[TILE_OFFSETS] !== undefined;
   const starts = tags[isTiled ? TILE_OFFSETS : STRIP_OFFSETS] ?? [];

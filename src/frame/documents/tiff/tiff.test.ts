@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { readTiff } from ".";
+import { isWholeTiff, readTiff } from ".";
 
 /** A TIFF of directories written as {tag: value}; each leads to the next, the last to `loop` or nowhere. */
 function tiff(directories: Record<number, number>[], { loop = false, data = [] as number[] } = {}): Uint8Array {
@@ -42,14 +42,12 @@ test("a list of images that leads back to itself is refused", () => {
   expect(() => readTiff(tiff([GREY, GREY], { loop: true }))).toThrow("leads back to itself");
 });
 
-test("a file that was cut short doesn't hold all of its images", () => {
+test("a file that was cut short lacks a part of an image, the tags of one, or all of the last", () => {
   const file = tiff([GREY, { ...GREY, 273: 301 }]);
-  const isWhole = (length: number) => readTiff(file.slice(0, length)).map((image) => image.isWhole());
-  expect([isWhole(303), isWhole(302), isWhole(300)]).toEqual([
-    [true, true],
-    [true, false],
-    [false, false],
-  ]);
+  const second = tiff([{ ...GREY, 273: 20, 279: 1 }, GREY]); // its first image lies before its tags
+  const isWhole = (whole: Uint8Array, length: number) => isWholeTiff(whole.slice(0, length));
+  expect([303, 302, 300].map((length) => isWhole(file, length))).toEqual([true, false, false]);
+  expect([302, 150, 98].map((length) => isWhole(second, length))).toEqual([true, false, false]);
 });
 
 test("an image without a width or a length is none", () => {
