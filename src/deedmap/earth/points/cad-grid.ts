@@ -40,7 +40,7 @@ export function unitsIn(feetPerUnit: number | null | undefined, metersPerUnit: n
 /** Inches, yards and miles. */
 const OF_FEET = [1 / 12, 3, 5280];
 
-/** What a drawing's header says, where its numbers are coordinates of the map's system in feet only; else null. */
+/** What a drawing's header says, where its numbers are the map's coordinates only if they are in the map's unit; else null. */
 export function wrongUnit(dxf: ParsedDxf, fits: (dxf: ParsedDxf) => boolean): string | null {
   const unit = UNIT_NAMES.find(([feet]) => feet === dxf.feetPerUnit)?.[1];
   return unit && !fits(dxf) && fits({ ...dxf, feetPerUnit: null }) ? unit : null;

@@ -57,11 +57,14 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     const { points } = parse();
     const inGrid = grid && coordinates.value === "grid";
     const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
-    if (inGrid && !points.every(({ e, n }) => isNear(toMap(e, n)))) {
-      deps.toast(
-        `In ${system} these points lie more than 50 miles from the map. Try the other columns, or map feet.`,
-        true,
-      );
+    const far = inGrid ? points.filter(({ e, n }) => !isNear(toMap(e, n))).length : 0;
+    // A few may be far control stations, or a base left at 0, 0.
+    if (far && far === points.length) {
+      const isDegrees = points.every(({ e, n }) => Math.abs(e) <= 180 && Math.abs(n) <= 180);
+      const advice = isDegrees
+        ? `If they are in degrees, save them in ${system} and add them again.`
+        : "Try the other columns, or map feet.";
+      deps.toast(`In ${system} these points lie more than 50 miles from the map. ${advice}`, true);
       return;
     }
     const layer: MapLayer = {
@@ -81,7 +84,10 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     void map.loading.ensureLoaded(layer);
     map.saving.changed({ now: true });
     map.viewing.zoomTo(layer);
-    deps.toast(`${counted(points.length, "point")} added as monuments${inGrid ? `, placed by ${system}` : ""}.`);
+    const which = far ? `, ${far} of them more than 50 miles from the map` : "";
+    deps.toast(
+      `${counted(points.length, "point")} added as monuments${inGrid ? `, placed by ${system}` : ""}${which}.`,
+    );
   }
 
   const form = h(

@@ -23,18 +23,20 @@ export function create(map: MapContext) {
   function autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void {
     if (!st.writable || layer.locked || layer.placement) return;
     const found = cadGridPlacement(dxf);
-    if (!found) {
-      const unit = wrongUnit(dxf, (tried) => cadGridPlacement(tried) !== null);
-      if (unit)
-        dxf.warnings.push(
-          `Its header says ${unit}, but its numbers fit this map in feet. Save it in feet and add it again.`,
-        );
-      return;
-    }
+    if (!found) return;
     Object.assign(layer, { placement: found, locked: true, placed_by: "crs" });
     map.saving.changed({ now: true });
     const system = CorvaneCRS.short(st.doc!.geo!.crs!);
     deps.toast(`${nameOf(layer)}: drawn in ${system}, so it's placed by the map's coordinates and locked.`);
+  }
+
+  function cadWarnings(layer: MapLayer, dxf: ParsedDxf): string[] {
+    // Once it is placed, by hand or by its coordinates, its unit no longer matters.
+    const said = !layer.locked && wrongUnit(dxf, (tried) => cadGridPlacement(tried) !== null);
+    if (!said) return dxf.warnings;
+    const unit = (st.doc!.geo!.units ?? "m") === "m" ? "meters" : "feet";
+    const words = `Its header says ${said}, but its numbers fit this map in ${unit}. Save it in ${unit} and add it again.`;
+    return [...dxf.warnings, words];
   }
 
   function exportContext(given?: string): ExportContext {
@@ -112,6 +114,7 @@ export function create(map: MapContext) {
   return {
     importPoints: (file) => importPoints(map, file),
     autoPlaceCad,
+    cadWarnings,
     cadGridPlacement,
     exportFeatures: () => featuresOf(map),
     exportContext,

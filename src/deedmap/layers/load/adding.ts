@@ -48,12 +48,16 @@ export function create(map: MapContext) {
   }
 
   function tellAdded(added: number, made: readonly Made[]): void {
-    // A drawing in the map's own system is placed already, and says so itself.
-    const open = made.filter(({ layer }) => !map.layerById(layer.id)?.locked).length;
+    const here = made.flatMap(({ layer }) => map.layerById(layer.id) ?? []);
+    // A drawing in the map's own system is placed already, and says so itself, as does a file that can't be shown.
+    const open = here.filter(({ id, locked }) => !locked && st.cache.get(id)?.status !== "error").length;
     if (added === 1 && open) deps.toast("Layer added. Position it, then lock it.");
-    if (added > 1) deps.toast(`${added} layers added.${open ? " Position each one, then lock it." : ""}`);
-    for (const { layer } of made)
-      for (const words of st.cache.get(layer.id)?.dxf?.warnings ?? []) deps.toast(`${nameOf(layer)}: ${words}`, true);
+    const which = open < added ? "what isn't placed yet" : "each one";
+    if (added > 1) deps.toast(`${added} layers added.${open ? ` Position ${which}, then lock it.` : ""}`);
+    for (const layer of here) {
+      const { dxf } = st.cache.get(layer.id) ?? {};
+      for (const words of dxf ? map.points.cadWarnings(layer, dxf) : []) deps.toast(`${nameOf(layer)}: ${words}`, true);
+    }
   }
 
   /**

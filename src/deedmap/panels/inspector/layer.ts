@@ -27,7 +27,8 @@ export function inspectLayer(map: MapContext, box: HTMLElement, layer: MapLayer)
   box.append(titleOf(typeLabel(layer.type), nameOf(layer)));
   if (rows) box.append(rows);
   if (entry?.status === "error") box.append(h("p", { class: "dm-note err", text: entry.error }));
-  for (const text of entry?.dxf?.warnings ?? []) box.append(h("p", { class: "dm-note", text }));
+  for (const text of entry?.dxf ? map.points.cadWarnings(layer, entry.dxf) : [])
+    box.append(h("p", { class: "dm-note", text }));
   if (entry?.dd) box.append(...drawingDetails(map, layer, entry.dd).filter((part) => part !== null));
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
-import { CorvaneUnits } from "../../../geometry";
+import { CorvaneCRS, CorvaneUnits, loadCorvaneCRS } from "../../../geometry";
 import { create } from "../../deedmap";
 import { madeUpStore } from "../../made-up-store.fixture";
 import type { DeedMapDeps, GeoRecord } from "../../types";
@@ -138,6 +138,24 @@ test("a text file without points is refused at once", async () => {
   pickPoints(root, "notes.txt", "Ask Mr. Howe about the stone wall.");
   await expect.poll(() => toasts).toEqual(["No points found in notes.txt."]);
   await expect.element(button("Add the points")).not.toBeInTheDocument();
+});
+
+test("points that lie nowhere near the map aren't added, and one far from the others is told", async () => {
+  await loadCorvaneCRS();
+  const geo = CorvaneCRS.makeGeo({ crs: "EPSG:26986", units: "ftUS", E: 700_000, N: 2_950_000 });
+  const { map, root, toasts } = await opened({ geo });
+  const files = [
+    ["1,700000,2950000", "Try the other columns"],
+    ["1,42.3,-71.1", "in degrees"],
+    ["1,2950000,700000\n2,0,0", "1 of them more than 50 miles from the map"],
+  ];
+  for (const [text, said] of files) {
+    pickPoints(root, "town.csv", text!);
+    await button("Add the points").click();
+    expect(toasts.at(-1)).toContain(said);
+    await press("{Escape}");
+  }
+  expect(map.doc!.layers).toHaveLength(1);
 });
 
 test("a point file's points become monuments", async () => {
