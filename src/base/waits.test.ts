@@ -39,6 +39,13 @@ test.each<[string, seconds: number[], type: string | undefined, comes: string]>(
   expect([await end, called.off]).toEqual([comes, comes === SILENT]);
 });
 
+test("an answer has time for as long as one comes that was asked for before it", async () => {
+  const ask = (...seconds: number[]) => answeredWithin(30_000, serverThatTakes(seconds).ask).then((one) => one.text());
+  const ends = Promise.allSettled([ask(1e6), ask(1, 29, 29, 29), ask(100, 1)]);
+  await vi.advanceTimersByTimeAsync(150_000);
+  expect((await ends).map(({ status }) => status)).toEqual(["rejected", "fulfilled", "fulfilled"]);
+});
+
 test("an answer without a body comes as it is", async () => {
   const nothing = new Response(null, { status: 204 });
   Object.defineProperty(nothing, "body", { value: new ReadableStream() }); // as Chromium has it

@@ -32,22 +32,44 @@ export const isStream = ({ headers }: Response): boolean => STREAMS.test(headers
 const WITHOUT_BODY = new Set([0, 204, 205, 304]);
 
 /**
+ * What gives each waiting request its time anew, with the request's number. A browser has few lines to a server: on a slow
+ * one, whatever is asked while large files come hasn't left yet.
+ */
+const waiting = new Map<() => void, number>();
+let requests = 0;
+
+/**
  * One request, called off once nothing has come of it for so long: a tunnel, a hotspot or a laptop's lid can end a line
- * without a word, and it would be waited for for ever. While bytes come, an answer takes as long as it takes.
+ * without a word, and it would be waited for for ever. While bytes come, of its answer or of one that was asked for
+ * earlier, it takes as long as it takes.
  */
 export async function answeredWithin(
   ms: number,
   ask: (signal: AbortSignal) => Promise<Response>,
   given?: AbortSignal | null,
 ): Promise<Response> {
+  const request = ++requests;
   const line = new AbortController();
   const stop = () => line.abort(given?.reason);
   if (given?.aborted) stop();
   given?.addEventListener("abort", stop, { once: true });
 
-  function heard<T>(part: Promise<T>): Promise<T> {
-    const timer = setTimeout(() => line.abort(noAnswer()), ms);
-    return orStopped(part, line.signal).finally(() => clearTimeout(timer));
+  async function heard<T>(part: Promise<T>): Promise<T> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const startAnew = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => line.abort(noAnswer()), ms);
+    };
+    startAnew();
+    waiting.set(startAnew, request);
+    try {
+      const came = await orStopped(part, line.signal);
+      for (const [startTheirs, theirs] of waiting) if (theirs > request) startTheirs();
+      return came;
+    } finally {
+      clearTimeout(timer);
+      waiting.delete(startAnew);
+    }
   }
 
   const answer = await heard(ask(line.signal));
