@@ -2,7 +2,7 @@ import { counted, listOf, messageOf, recordOf } from "../../../base";
 import type { Errand } from "../chat/asking/errand";
 import { Unheard } from "../chat/asking/errands";
 import { hearLeaving } from "../chat/asking/leaving";
-import { isCarriedElsewhere, tellOtherPages } from "../chat/asking/other-pages";
+import { carry } from "../chat/asking/other-pages";
 import { keptList } from "../chat/kept/list";
 import { chatId } from "../chat/kept/server-log";
 import { MERRO_TASKS } from "../chat/tasks";
@@ -47,7 +47,6 @@ export function createManyJobs(
   const kept = keptList<Wanted>(settings, "merroNewJobs");
   const stays = hearLeaving();
   const underWay = new Set<string>();
-  tellOtherPages((id) => underWay.has(id));
   addEventListener("beforeunload", (event) => {
     if (underWay.size) event.preventDefault(); // the browser asks: until Corvane is opened again, nothing would start
   });
@@ -57,21 +56,31 @@ export function createManyJobs(
   function start(addresses: readonly string[], note: string): void {
     const made = unsent()?.made.filter(([address]) => addresses.includes(address)) ?? [];
     kept.drop(UNSENT);
-    void run({ id: chatId(), addresses, note, made }).then((isStarted) => isStarted && openJobs());
+    const id = chatId();
+    const carried = carry(id);
+    void run({ id, addresses, note, made }).then(async (isStarted) => {
+      (await carried)?.();
+      if (isStarted) openJobs();
+    });
   }
 
   async function goOn(): Promise<void> {
-    for (const left of kept.all()) {
-      if (left.id === UNSENT || (await isCarriedElsewhere(left.id))) continue;
-      const wanted = await withUnheard(left);
-      const maps = wanted.made.map(([, { map }]) => map);
-      const started = maps.length === wanted.addresses.length ? await jobsOn(maps) : 0;
-      if (!started) void run(wanted);
-      else {
-        kept.drop(wanted.id);
-        sayStarted(started);
-      }
+    for (const { id } of kept.all()) {
+      const letGo = id === UNSENT ? null : await carry(id);
+      if (letGo) void finish(id).finally(letGo);
     }
+  }
+
+  async function finish(id: string): Promise<void> {
+    const left = kept.all().find((one) => one.id === id);
+    if (!left) return; // another page did it meanwhile
+    const wanted = await withUnheard(left);
+    const maps = wanted.made.map(([, { map }]) => map);
+    const started = maps.length === wanted.addresses.length ? await jobsOn(maps) : 0;
+    if (started) {
+      kept.drop(id);
+      sayStarted(started);
+    } else await run(wanted);
   }
 
   /** The next project was on its way as the page was closed, and may be made. */

@@ -6,7 +6,7 @@ import type { ChatMessage, LiveReply, UserMessage } from "../../types";
 import type { Asking } from "../parts";
 import { endReply, isReply } from "../replies";
 import { NotSent } from "./errands";
-import { isCarriedElsewhere } from "./other-pages";
+import { carry } from "./other-pages";
 
 interface Needs extends Pick<Asking, "showSend" | "connected"> {
   /** Goes on with what is known of the message, or will be. */
@@ -76,9 +76,9 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
       errands.stop(question); // an older page kept that with the chat
       return resume();
     }
-    const isTheirs = question && (await isCarriedElsewhere(question.id!));
-    if (!question || isTheirs) return follower.resumeJob();
-    if (state.live || openQuestion(store.messages) !== question) return; // meanwhile
+    const letGo = question && (await carry(question.id!));
+    if (!question || !letGo) return follower.resumeJob();
+    if (state.live || openQuestion(store.messages) !== question) return letGo(); // meanwhile
     const msg = store.messages[store.messages.indexOf(question) + 1] as ReplyMessage;
     const live: LiveReply = { msg, question, ctrl: new AbortController(), starting: question.errand!.to !== "turn" };
     state.live = live;
@@ -89,7 +89,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
     progress.progBegin(msg);
     showSend();
     log.renderNews();
-    await toItsEnd(live, () => goOn(live), { notSent: () => putBack(question, live) });
+    await toItsEnd(live, () => goOn(live), { notSent: () => putBack(question, live) }).finally(letGo);
   }
 
   /** The words stand in the message box again. A page that was reloaded has lost the files. */

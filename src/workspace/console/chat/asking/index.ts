@@ -15,7 +15,7 @@ import { type Errand, isUnsent, next } from "./errand";
 import { isGivenUp, lastEventOf, runOf } from "./errands";
 import { createFresh } from "./fresh";
 import { hearLeaving } from "./leaving";
-import { tellOtherPages } from "./other-pages";
+import { carry } from "./other-pages";
 import { conversation, hasContext, userContent } from "./sent-text";
 import { createTurns } from "./turn";
 import { createUploads } from "./upload";
@@ -52,7 +52,6 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
   const uploads = createUploads(host, stays);
   const turns = createTurns(host, later);
   const { toItsEnd, resume } = createEnding(state, { ...button, connected, stays, goOn }, later);
-  tellOtherPages((id) => state.live?.question?.id === id);
 
   function connected(): boolean {
     return edition.MERRO && storage.server !== null && !later().connection.isAbsent;
@@ -68,10 +67,12 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
 
   async function askMerro(text: string, files: readonly File[] = [], options: AskOptions = {}): Promise<void> {
     const ask = begin(text, files, options);
+    const carried = carry(ask.user.id!);
     await toItsEnd(ask.live, () => send(ask), {
       cancelled: () => takeBack(ask),
       notSent: () => !options.press && !options.shown && later().form.giveBack(text, files),
     });
+    (await carried)?.();
   }
 
   /** Nothing here waits: whoever called finds the new reply live. */
