@@ -131,6 +131,11 @@ test.each([
     "to a rod; said rod being the P.C. of a curve whose chord bears N 35 E 35.36 feet; thence with said curve to a pin",
     35,
   ],
+  [
+    "to a rod. Said rod being the point of cusp with a 25 foot radius curve, chord N 35 E 35.36 feet; thence by said curve",
+    35,
+  ],
+  ["to a rod; also being the start of a curve, chord N 35 E 35.36 feet; thence on said curve", 35],
   ["to a curve; the radius of said curve is 25 feet and its chord bears N 35 E 35.36 feet; thence with said curve", 35],
   // Only a part of that curve.
   ["to the beginning of a curve, radius 25 feet, chord N 35 E 35.36 feet; thence with said curve 30 feet", /chord/],
@@ -334,6 +339,7 @@ test("words between two calls are no side, and take none of the misclosure", () 
     expect(calls.map((call) => "ft" in call && call.ft)).toEqual([100, 100, 50, 100]);
   }
   expect(parseCalls(SQUARE.replace("; ", "; thence by land of Howe; "))).toHaveLength(4);
+  expect(parseCalls(SQUARE.replace("; ", "; which is the corner of Lot 4; "))).toHaveLength(4);
   expect(pointsOf(SQUARE.replace("East 100 feet", "along the river")).vague).toBe(1);
 });
 

@@ -70,6 +70,7 @@ const READ: [string, number, number][] = [
   ["N 10 E 100 feet to a pin on the meander line, said pin being 12 feet, more or less, from the lake", 10, 100],
   ["up the creek as it meanders, a traverse line being N 10 E 100 feet", 10, 100],
   ["measure South 100 feet", 180, 100],
+  ["N/LY ALG R/W N 10 E 100 FT TO S/L OF SEC", 10, 100],
   // One length, told twice.
   ["N 45 E 1,234.50 sft (376.28 m, 18.70 ch)", 45, 1234.502469],
   ["N 45 E 132.00 ft. (M) 132 ft. (D) to a pipe", 45, 132],

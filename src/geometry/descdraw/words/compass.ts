@@ -72,7 +72,9 @@ function longerPoint(
 function behindJoint(tokens: readonly Token[], i: number): number {
   const [joint, before] = [tokens[i], tokens[i - 1]];
   const isOne =
-    joint?.key === "-" || (joint?.key === "." && joint.at === before!.end && tokens[i + 1]?.at === joint.end);
+    joint?.key === "-" ||
+    (joint?.key === "/" && tokens[i + 1]?.key === "ly") || // "N/LY"
+    (joint?.key === "." && joint.at === before!.end && tokens[i + 1]?.at === joint.end);
   return isOne ? i + 1 : i;
 }
 

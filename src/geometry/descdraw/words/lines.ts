@@ -46,11 +46,16 @@ const UNFINISHED =
 const GOES_ON =
   /(?:\r?\n|;)\s*(?=(?:of|to an?|feet|foot|rods|poles|perches|chains|links|varas|degrees|minutes|(?:the|said|its)\s+(?:long\s+)?(?:curve|arc|radius|chord))\b)/gi;
 
+/** "… to a rod; | also being the beginning of a curve", "… to a pin; | which is the corner of Lot 4" */
+const AT_CORNER =
+  /;\s*(?=(?:(?:also|same|the same|and)\s+)*being\s+(?:also\s+)?(?:(?:at|in|on)\s+)?(?:the|an?)\s+(?:\w+[ -]){0,3}?(?:point|place|p\.?[crt]|beginning|start|commencement|corner|intersection|curve)\b|which\s+(?:\w+\s+)?is\b)/gi;
+
 /** A description's lines. A sentence that opens another part of it is one, wherever it stands. */
 export const linesOf = (text: string): string[] =>
   text
     .replace(UNFINISHED, "$1 ")
     .replace(GOES_ON, " ")
+    .replace(AT_CORNER, " ")
     .split(BREAK)
     .map((line) => line.trim().replace(NUMBER_IN_LIST, ""))
     .filter((line) => LOST.test(line) || !JOINS.test(line));

@@ -20,6 +20,7 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   const isAfter = !!walk.next || (walk.isCurve && walk.hasArrived && !isSaid(walk, i));
   walk.isSeveral ||= isAfter && !roles.has("arc") && roles.has("curve") && runsAlong(walk, i);
   const isSized = roles.has("radius") && walk.items[i - 1]?.kind === "length"; // "a 25 foot | radius"
+  if (isSized && rolesOf(after).has("curve")) return; // the curve itself comes
   for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label) && !isSized) walk.label = label;
   walk.isOthers = false; // "its center bears N 45 W, | a chord of …"
   if (walk.next || walk.isCurve) return;
@@ -34,6 +35,7 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
 function isNextCalls(walk: Walk, { roles }: Word, i: number): boolean {
   if (roles.has("curvesStart")) return true;
   if (!roles.has("curve")) return false;
+  if (says(walk.items[0], /^said$/i)) return true; // "Said rod being the point of cusp with | a curve"
   if (walk.isCurve && isSaid(walk, i)) return false; // "to the end of said curve"
   const isLedTo = says(walk.items[leaderTo(walk.items, i)], /^(?:beginning|start|commencement|end|point|cusp)$/i);
   // "… to a pin, an arc distance of 39.27 feet" is the call's own, "to a pin on the arc" isn't.
