@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { PROJECTS, type Request } from "../src/store/serving";
 import { mapsIn, namesOf, notThere, sizeOf, splitName } from "./deleted";
 import { DELETED, type Disk, makeFolders } from "./disk";
-import { LEAVING, leaveLibrary, sweepLibrary } from "./library";
+import { LEAVING, leaveLibrary, noteLeaving, sweepLibrary } from "./library";
 import { forgetReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 
@@ -83,7 +83,7 @@ async function remove(disk: Disk, saves: UserSaves, gone: Gone): Promise<void> {
   const [when, job] = splitName(gone.name);
   const dir = `${PROJECTS}/${job}`;
   gone.maps = (await mapsIn(folder)).map((file) => `${dir}/${file}`);
-  await leaveLibrary(disk, folder);
+  const unnoted = await leaveLibrary(disk, folder);
   gone.reports = await forgetReports(disk, dir, when);
   const others = await waitingNames(disk, job);
   for (const file of await fs.readdir(folder)) if (!others.has(file)) await saves.forget(`${dir}/${file}`);
@@ -91,6 +91,7 @@ async function remove(disk: Disk, saves: UserSaves, gone: Gone): Promise<void> {
   try {
     await fs.rm(folder, { recursive: true });
   } finally {
+    await noteLeaving(disk, unnoted);
     gone.freed = size - (await sizeOf(folder));
   }
 }

@@ -22,13 +22,25 @@ export interface Swept {
   later: number;
 }
 
-/** A project's folder is about to go: whatever it names in the library may go too. */
-export async function leaveLibrary(disk: Disk, folder: string): Promise<void> {
+/**
+ * A project's folder is about to go: whatever it names in the library may go too. Resolves to what a full disk has no
+ * room to note before the folder is gone.
+ */
+export async function leaveLibrary(disk: Disk, folder: string): Promise<string[]> {
   const { fingerprints } = await namedIn(disk, folder);
-  if (!fingerprints.size) return;
+  return noteLeaving(disk, [...fingerprints]);
+}
+
+export async function noteLeaving(disk: Disk, fingerprints: string[]): Promise<string[]> {
   const leaving = join(disk.root, LEAVING);
-  await makeFolders(leaving);
-  for (const fingerprint of fingerprints) await fs.writeFile(join(leaving, fingerprint), "");
+  const left = [...fingerprints];
+  try {
+    if (left.length) await makeFolders(leaving);
+    for (; left.length; left.pop()) await fs.writeFile(join(leaving, left.at(-1)!), "");
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOSPC") throw error;
+  }
+  return left;
 }
 
 /** Removes what waits and no project names any more, deleted projects that could come back included. */
