@@ -7,6 +7,7 @@ import type { GeoRecord } from "../../types";
 import { choice, field } from "../fields";
 import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie } from "./draft";
 import { chooseSystem, crsSelect, legalUnit, unitSelect } from "./systems";
+import { onceTyped } from "./typed-menu";
 
 /** What the panel's controls ask for. Every one begins with reading what was typed. */
 export interface PanelActions {
@@ -76,14 +77,16 @@ function systemFields(map: MapContext, draft: GeoDraft, actions: PanelActions): 
   const system = CorvaneCRS.get(draft.crs);
   const geographic = system?.kind === "geographic";
   const systems = crsSelect(map, draft, draft.mode === "fit");
+  const units = unitSelect(draft);
   systems.addEventListener("change", () => {
-    const id = systems.value;
-    actions.change(() => chooseSystem(draft, id));
+    chooseSystem(draft, systems.value);
+    units.value = draft.units;
   });
+  onceTyped(systems, () => actions.change(() => {}));
   const law = legalUnit(system);
   return [
     field("Coordinate system", systems),
-    !geographic && field("Units", unitSelect(draft)),
+    !geographic && field("Units", units),
     law && hint(law),
     ...(draft.mode === "fit" ? tieFields(map, draft, actions) : pointFields(draft, geographic, actions)),
     field(

@@ -104,9 +104,7 @@ test("one point places the map in a coordinate system; what is typed outlives ev
   await box("Northing").fill("110,000");
   await box("Easting").fill("1,060,000");
   list("Coordinate system").element().focus();
-  await list("Coordinate system").selectOptions(
-    page.getByRole("option", { name: "New Hampshire (2800), State Plane 1983" }).first(),
-  );
+  await press("new ha"); // though the panel is built again for another system
   await expect.element(list("Coordinate system")).toHaveFocus();
   await button("Pick on the map").click();
   await page.elementLocator(document.querySelector("canvas")!).click({ position: { x: 300, y: 500 } });
