@@ -42,7 +42,11 @@ export function passingAtDeath(deed: EventRecord, lot: Lot, read: ReadSigner): P
     peopleIn(lifeEstate(held.name).holders, read).map((person) => ({ ...person, held })),
   );
   const heirs = isDeathReport(deed) ? [] : listedBeside(deed, owners, read);
-  if (heirs.length > 0) return { passes: true, from: lot.holders, doubted: false, taker: namedTogether(heirs) };
+  if (heirs.length > 0) {
+    const isOwners = ({ signer }: Owner) =>
+      signingOf(read(deed.grantor), signer) || signingOf(read(deed.grantee), signer);
+    return { passes: true, from: lot.holders, doubted: !owners.some(isOwners), taker: namedTogether(heirs) };
+  }
   const dead = whoDied(deed, owners, lot, read);
   if (dead === null)
     return owners.some(({ held }) => mayGoToOthers(held, read)) ? { ...NOTHING, unclear: "dead" } : NOTHING;
@@ -98,7 +102,8 @@ function passingOn(
 function promisedTo(dead: readonly Owner[], held: Held, lot: Lot, read: ReadSigner): string {
   for (const { src, holding, lane } of lot.earlier()) {
     const isTheirs = () => dead.some(({ signer }) => signingOf(read(src.grantor), signer) !== "");
-    if (/revo[ck]|\brvk|rescind|rescission|cancel/i.test(typeInWords(src)) && isForDeath(src) && isTheirs()) return "";
+    if (/revo[ck](?!able)|\brvk|rescind|rescission|cancel/i.test(typeInWords(src)) && isForDeath(src) && isTheirs())
+      return "";
     if (effectOf(src) === "at death" && isTheirs()) return textOf(src.grantee);
     // What they gave before they had the land themselves is void.
     if (!holding && lane === held.lane) return "";

@@ -5,16 +5,24 @@ import { type Effect, effectOf } from "./instrument-types";
 test.each<[Effect, string]>([
   [
     "conveys",
-    "Deed; WD; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; CASH SALE; B&S; Indenture; Not found",
+    "Deed; WD; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; JTWD; ASSUMPTION WD; CASH SALE; B&S; Indenture; Not found",
   ],
   ["conveys", "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots"],
   ["keeps", "MTG; MTGE DEED; Mortage; D/T; SEC DEED; LIEN; MTGA; HOME EQUITY LINE; Modification"],
-  ["keeps", "SAT; REL D/T; ASG MTG; RELEASE LIEN; CANC; RECONV; TRANSFER OF CHARGE; Rectification of mortgage"],
-  ["keeps", "NOC; POA; ESMT; Easment; R/W; AFFIDVT; Certification of trust; APPT SUB TRUSTEE; TAX WARRANT; PLAT"],
+  [
+    "keeps",
+    "SAT; REL D/T; ASG MTG; RELEASE LIEN; CANC; RECONV; TRANSFER OF CHARGE; REL D OF T; O&G LSE; Rectification of mortgage",
+  ],
+  [
+    "keeps",
+    "NOC; POA; ESMT; Easment; R/W; AFFIDVT; Certification of trust; APPT SUB TRUSTEE; TAX WARRANT; PLAT; CC&RS; Complaint in foreclosure",
+  ],
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed"],
+  ["death", "DC; AFF TERMINATING JT TENANCY; Transmission application"],
+  ["at death", "TOD DEED; Revocable transfer on death deed"],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
-  ["forced", "SHF/D; COMM DEED; TAX DEED; SUB TRUSTEE DEED; CERT OF TITLE; Notice of taking"],
+  ["forced", "SHF/D; COMM DEED; TAX DEED; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; Notice of taking"],
   [
     "unknown",
     "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; Certificate; Deed of separation; ZQ-7; ?",

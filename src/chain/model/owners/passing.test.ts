@@ -60,6 +60,11 @@ test.each([
    Affidavit of heirship: HUME CARL ESTATE; HUME TIM > HUME CARL ESTATE; HUME TIM = HUME TIM`,
   ],
   [
+    "an heir of somebody else's is doubted",
+    `Deed: Zed Roe > HUME CARL = HUME CARL
+   Affidavit of heirship: FOX HAL > FOX HAL = FOX HAL?`,
+  ],
+  [
     "a joint tenant's estate sells nothing",
     `Deed: Zed Roe > John Kerr and Mary Kerr, joint tenants = John Kerr and Mary Kerr, joint tenants
    Executor's deed: Estate of John Kerr > Paul Mott = Mary Kerr?`,
@@ -102,6 +107,13 @@ test.each([
    Transfer on death deed: Don Peck and Eva Peck > Leo Peck = Don Peck and Eva Peck, his wife
    Death certificate: Don Peck > Public = Eva Peck
    Death certificate: Eva Peck > Public = Leo Peck`,
+  ],
+  [
+    "a widow gives hers away for after her death",
+    `Deed: Zed Roe > REYES IAN & REYES UMA, JT = REYES IAN & REYES UMA, JT
+   AFF TERMINATING JT TENANCY: REYES IAN > REYES UMA = REYES UMA
+   REVOCABLE TRANSFER ON DEATH DEED: REYES UMA > REYES ZOE = REYES UMA
+   DC: REYES UMA > REYES ZOE = REYES ZOE`,
   ],
   [
     "a promise is taken back",
@@ -168,11 +180,33 @@ test.each([
    Deed: Joe Reed > Pam Lott = Pam Lott
    Deed: Joe Reed > Kit Vane = Kit Vane? // why: Pam Lott's deed was of two acres only`,
   ],
+  // A loan that stands on record isn't paid.
+  [
+    "a trustee sells the land to the lender",
+    `Deed: Zed Roe > KIM TRAN = KIM TRAN
+   D OF T: KIM TRAN > ALTA BANK = KIM TRAN
+   TRUSTEES DEED UPON SALE: RECON CO > ALTA BANK = ALTA BANK`,
+  ],
+  [
+    "somebody unknown sells it to somebody unknown",
+    `Deed: Zed Roe > KIM TRAN = KIM TRAN
+   TRUSTEES DEED UPON SALE: RECON CO > FOX HAL = FOX HAL?`,
+  ],
   // An index may list who won at court first or last.
   [
     "the owner wins at court",
     `Deed: Zed Roe > Hank Ives = Hank Ives
    Quiet title judgment: Hank Ives > Unknown heirs of Zed Roe = Hank Ives`,
+  ],
+  [
+    "an owner clears the title of who had the land before",
+    `Deed: Zed Roe > Hank Ives = Hank Ives
+   Quiet title judgment: Hank Ives > Zed Roe = Hank Ives`,
+  ],
+  [
+    "nobody knows who won",
+    `Deed: Zed Roe > Hank Ives = Hank Ives
+   Quiet title judgment: Meg Toll > Hank Ives = Hank Ives?`,
   ],
   [
     "a stranger wins, as who sells next shows",

@@ -17,7 +17,7 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   if (effect !== "conveys" && effect !== "forced" && (effect !== "death" || isDeathReport(event.src))) return false;
   if (effect === "forced" && isTaking(event.src)) return false;
   const isStranger = owner !== "" && !isOwnName(grantor, owner);
-  if (isStranger && (walk.divided.has(line) || effect === "death" || !isUnknown(walk, line, event, owner)))
+  if (isStranger && (walk.divided.has(line) || effect !== "conveys" || !isUnknown(walk, line, event, owner)))
     return false;
   if ((grantee.length > 24 && isForLife(grantee)) || needsCloserLook(textOf(description))) return false;
   if (SPECIAL.test(textOf(instrumentOf(event.src).type))) return false;

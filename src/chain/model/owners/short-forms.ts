@@ -8,21 +8,21 @@ import { textOf } from "../text";
 
 // biome-ignore format: a table reads best in rows
 const FORMS = new Map(Object.entries({
-  wd: "warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", qc: "quitclaim", qcd: "quitclaim deed", shfd: "sheriff's deed",
+  wd: "warranty deed", jtwd: "joint tenancy warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", qc: "quitclaim", qcd: "quitclaim deed", shfd: "sheriff's deed",
   mtg: "mortgage", mtge: "mortgage", mort: "mortgage", aom: "assignment of mortgage", aor: "assignment of rents", aol: "assignment of lease", rom: "release of mortgage", rol: "release of lien", dt: "deed of trust", heloc: "line of credit", cema: "mortgage agreement",
   ln: "lien", ftl: "federal tax lien", lp: "lis pendens", jud: "judgment", nod: "notice of default", noc: "notice of commencement", nol: "notice of lien",
   rel: "release", rls: "release", sat: "satisfaction", dis: "discharge", can: "cancellation", canc: "cancellation", recon: "reconveyance", part: "partial",
   asg: "assignment", asn: "assignment", asgt: "assignment", asst: "assignment", mod: "modification", ext: "extension", amd: "amendment",
-  row: "right of way", rw: "right of way", rway: "right of way", eas: "easement", ease: "easement", ogl: "oil and gas lease", ccr: "covenants",
-  poa: "power of attorney", dth: "death", aff: "affidavit", agr: "agreement", agmt: "agreement", appt: "appointment", decl: "declaration", memo: "memorandum",
-  sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
+  row: "right of way", rw: "right of way", rway: "right of way", eas: "easement", ease: "easement", ogl: "oil and gas lease", lse: "lease", ccr: "covenants", ccrs: "covenants",
+  poa: "power of attorney", dth: "death", dc: "death certificate", aff: "affidavit", agr: "agreement", agmt: "agreement", appt: "appointment", decl: "declaration", memo: "memorandum",
+  jt: "joint tenancy", sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
 }));
 
 /** Alone these could be anything. */
 // biome-ignore format: a table reads best in rows
 const BEFORE_DEED = new Map(Object.entries({
-  war: "warranty", jt: "joint tenancy", adm: "administrator's", exec: "executor's", exr: "executor's", exrx: "executrix's", gdn: "guardian's",
-  shf: "sheriff's", com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", min: "mineral",
+  war: "warranty", adm: "administrator's", exec: "executor's", exr: "executor's", exrx: "executrix's", gdn: "guardian's",
+  shf: "sheriff's", com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", surv: "survivorship", min: "mineral",
 }));
 
 /** What is written in many other ways: "ESMT", "EASMNT", "Easment". */
@@ -59,6 +59,8 @@ export function writtenOut(type: string): string[] {
   const words = type
     .toLowerCase()
     .replace(/\bb ?& ?s\b/g, "bargain and sale")
+    .replace(/\bd(?:eed)? of t(?:r(?:u?st)?)?\b/g, "deed of trust")
+    .replace(/\bcc ?& ?r'?s?\b/g, "covenants")
     .replaceAll("&", " and ")
     .replace(/\b([a-z]) (?=[a-z]\b)/g, "$1")
     .split(/\s+/)

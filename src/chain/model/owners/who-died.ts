@@ -54,7 +54,8 @@ function toldDead(deed: EventRecord, owners: readonly Owner[], read: ReadSigner)
 }
 
 /** Whether a survivor records that the land is theirs alone. */
-export const tellsOfSurvivor = (deed: EventRecord): boolean => /surviv|joint tenan/i.test(typeInWords(deed));
+export const tellsOfSurvivor = (deed: EventRecord): boolean =>
+  /surviv|joint tenan|decedent'?s?'? interest/i.test(typeInWords(deed));
 
 /** By their own names, and else by names like theirs. */
 function among(owners: readonly Owner[], party: Signer): Owner[] {

@@ -40,7 +40,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
   [/\b(family|revocable|living|realty|nominee|land|investment|testamentary)\s+tr\b\.?/gi, "$1 TRUST"],
   [new RegExp(`,?\\s+(?:co-?\\s?|succ?(?:essor)?\\s+)?(?:ttees?|trs?)\\b\\.?${WHOSE}`, "gi"), ", trustee of"],
   [/,?\s+(?:co-?\s?|succ?(?:essor)?\s+)?(?:ttees?|trs?)\b\.?/gi, ", trustee"],
-  [/\b(trustees?),?\s+(?=(?!(?:of|for|under|and|u\/\w+)\b)(?:[\w.'-]+\s+){1,5}trust\b)/gi, "$1 of "],
+  [/\b(trustees?)[,;]?\s+(?=(?!(?:of|for|under|and|u\/\w+)\b)(?:[\w.'-]+\s+){1,5}trust\b)/gi, "$1 of "],
   // Who is a trustee with others is named before them.
   [/,?\s+(?:as\s+)?trustee(?=,?\s*(?:[;&]|and\b).*\btrustee)/gi, ""],
 
@@ -53,7 +53,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
   [new RegExp(`\\bPERS?(?:ONAL)? REP\\b\\.?${WHOSE}`, "g"), "personal representative of"],
   [/\bPERS?(?:ONAL)? REP\b\.?/g, "personal representative"],
   [new RegExp(`${AFTER_NAME}(?:${HOW_THEY_HOLD.join("|")})${END}`, "g"), ""],
-  [/\s*\/\s*(?=[A-Z]{3})/g, " & "],
+  [/\s*[/+]\s*(?=[A-Z]{3})/g, " & "],
 ];
 
 /** Most parties are written as deeds write them. */

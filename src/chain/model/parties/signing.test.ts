@@ -38,8 +38,15 @@ test.each([
   ["John Poe, Trustee of the Poe Family Trust", "POE FAMILY TR"],
   ["John Poe and Ann Poe, Trustees", "POE JOHN TTEE; POE ANN TTEE"],
   ["John Poe Revocable Trust", "POE JOHN REV TR"],
+  ["POE JOHN TR; POE FAMILY TRUST", "POE ANN TR; POE FAMILY TRUST"],
+  ["Ben Day and Ann Day", "DAY BEN+DAY ANN"],
 ])("%j is %j", (a, b) => {
   expect(bothWays(a, b)).toEqual(["named", "named"]);
+});
+
+test("a trustee signs for their family's trust", () => {
+  expect(bothWays("Poe Living Trust", "POE JOHN TR & POE ANN TR")[0]).toBe("named");
+  expect(bothWays("Poe Living Trust", "DAY JOHN TR")[0]).toBe("");
 });
 
 test.each([

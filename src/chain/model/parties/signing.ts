@@ -156,6 +156,7 @@ export function signingOf(grantor: Signer, owner: Signer): Signing {
   if (grantor.text === owner.text || isSameText(grantor, owner)) return "named";
   if (owner.trust && owner.trust === grantor.trust && owner.trust !== NAMELESS) return "named";
   if (owner.people.length === 0 && isTrustOf(owner, grantor)) return "named";
+  if (grantor.trust === NAMELESS && isFamilyTrustOf(owner, grantor)) return "named";
   if (grantor.parts.some((part) => signingOf(part, owner) === "named")) return "named";
   const signed = owner.people.filter((names) => isAmong(grantor, names) || speaksFor(grantor.spokenFor, names)).length;
   if (signed > 0) {
@@ -192,6 +193,10 @@ const areOneTrust = ({ trust }: Signer, other: Signer) =>
 /** The trustees of a church hold what is the church's. */
 const isTrustOf = ({ trust }: Signer, { people }: Signer) =>
   trust !== "" && people.some((names) => names.some((name) => trustKey(name) === trust));
+
+/** "Ken Day, Trustee" signs for the Day Living Trust. */
+const isFamilyTrustOf = ({ trust }: Signer, { people }: Signer) =>
+  people.some(([name]) => trust.split(" ").includes(surnameOf(name!)));
 
 /** Comparing names word by word takes longer than seeing that they share no surname. */
 const mayBeAlike = (a: string, b: string) =>

@@ -2,7 +2,7 @@
 import { namedTogether, type Person, peopleIn } from "../../model/owners/written-names";
 import { nameLikeness, partyReader, sameName } from "../../model/parties/parties";
 import { plainName, withoutInnerCommas } from "../../model/parties/people";
-import { signerReader, signingOf } from "../../model/parties/signing";
+import { isOwners, signerReader, signingOf } from "../../model/parties/signing";
 import { isSpelledAlike } from "../../model/parties/spellings";
 import { textOf } from "../../model/text";
 import type { EventRecord, GrantorMismatch } from "../../types";
@@ -36,9 +36,11 @@ export function mismatchOf(event: EventRecord, vested: string, isDoubted: boolea
   }
   const isMisspelled = likeness === "none" && isSpelledAlike(plainName(named), plainName(vested));
   // A trust's next trustee, or a company's receiver, is named otherwise and may sell.
-  const isMild = !isDoubted || likeness === "close" || likeness === "related" || isMisspelled;
+  // An index's words may hide one of the owners: "DAY ANN WIDOW".
+  const isRelated = likeness === "related" || (likeness === "none" && isOwners(named, vested));
+  const isMild = !isDoubted || likeness === "close" || isRelated || isMisspelled;
   const level = isMild ? "mild" : "strong";
-  const { missing, signed } = isDoubted && likeness === "related" ? whoSigned(named, vested) : NOBODY;
+  const { missing, signed } = isDoubted && isRelated ? whoSigned(named, vested) : NOBODY;
   const likely = isMisspelled ? SPELLING_REASON : reasonFor(likeness, named, vested, missing, signed);
   return { named, vested, note, likely: note ? "" : likely, level, likeness, ...(missing && { missing }) };
 }

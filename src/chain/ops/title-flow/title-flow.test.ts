@@ -42,6 +42,12 @@ const GENERIC = "A death, a marriage or another change of name, a probate, or a 
 
 test.each<[owner: string, grantor: string, level: string, likely: string]>([
   ["John Roe", "John A. Roe", "mild", CLOSE],
+  [
+    "ROE JOHN & MARY",
+    "ROE MARY WIDOW",
+    "mild",
+    "ROE JOHN had died or given up their share, leaving MARY (survivorship, a release, or a deed not found yet).",
+  ],
   ["John Thorndike", "John Thorndyke", "mild", "Most likely the same people, their name spelled a little differently."],
   [
     "John Roe",
