@@ -28,7 +28,6 @@ import { DOUBTED, isSomebody, type Lot, mayName, NOTHING, type Passing } from ".
 import { passingByCourt, quietsTitle } from "./quiet-title";
 import { parseShare } from "./shares";
 import { isInShares, tenancyOf } from "./tenancy";
-import { signsIn } from "./who-died";
 
 export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {
   const isRoadOfItsOwn = lot.isFirst && lot.holders.length > 0 && isDedication(deed);
@@ -142,8 +141,9 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
   if (effect !== "forced" && !deed.grantor_note && hasSold(grantor, lot, read) && !sellsNext(deed, lot, read))
     return DOUBTED;
   // A forced sale is for a debt that stands on record, mostly to the lender, and by a trustee or an officer who gave notice.
-  const isOnRecord = (party: Signer) => hasClaim(party, lot, read) || signsIn(lot.earlier(), party, read);
-  return everything(effect !== "forced" || !(isOnRecord(grantee) || isOnRecord(grantor)));
+  const isForDebt = () =>
+    hasClaim(grantee, lot, read, BOTH) || (hasClaim(grantor, lot, read, BOTH) && !hasSold(grantor, lot, read));
+  return everything(effect !== "forced" || !isForDebt());
 }
 
 interface Signed {
@@ -224,11 +224,13 @@ function hasSold(party: Signer, lot: Lot, read: ReadSigner): boolean {
   return false;
 }
 
-/** Whether they took a mortgage, a lease or the like, which they may now give up. */
-function hasClaim(party: Signer, lot: Lot, read: ReadSigner): boolean {
+const BOTH = ["grantee", "grantor"] as const;
+
+/** Whether they took a mortgage, a lease or the like, which they may now give up; or gave notice of one, where `roles` says so. */
+function hasClaim(party: Signer, lot: Lot, read: ReadSigner, roles: readonly (typeof BOTH)[number][] = ["grantee"]) {
   for (const { src, holding, doubted, unclear } of lot.earlier()) {
-    const isClaim = holding && !doubted && unclear !== "deed";
-    if (isClaim && mayName(src.grantee, party) && signingOf(party, read(src.grantee)) === "named") return true;
+    if (!holding || doubted || unclear === "deed") continue;
+    if (roles.some((role) => mayName(src[role], party) && signingOf(party, read(src[role])) === "named")) return true;
   }
   return false;
 }

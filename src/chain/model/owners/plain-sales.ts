@@ -17,7 +17,7 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   if (effect !== "conveys" && effect !== "forced" && (effect !== "death" || isDeathReport(event.src))) return false;
   if (effect === "forced" && isTaking(event.src)) return false;
   const isStranger = owner !== "" && !isOwnName(grantor, owner);
-  if (isStranger && (walk.divided.has(line) || effect !== "conveys" || !isUnknown(walk, line, event, owner)))
+  if (isStranger && (walk.divided.has(line) || effect === "death" || !isUnknown(walk, line, event, owner)))
     return false;
   if ((grantee.length > 24 && isForLife(grantee)) || needsCloserLook(textOf(description))) return false;
   if (SPECIAL.test(textOf(instrumentOf(event.src).type))) return false;
@@ -62,12 +62,12 @@ function isOwnName(grantor: string, owner: string): boolean {
 
 const ESTATE_OF = "Estate of ";
 
-/** Whether nobody of the seller's surname ever had to do with the lot, nor the buyer with its owner. */
+/** Whether nobody of the seller's surname ever had to do with the lot, nor the buyer with it or its owner. */
 function isUnknown({ graph }: Walk, line: LineNode, event: EventNode, owner: string): boolean {
   const { grantor, grantee } = event.src as { grantor: string; grantee: string };
   const [, surname, other = surname] = PERSONS.exec(grantor) ?? [];
   if (!surname || !other || event.merges.length > 0 || !PLAIN.test(owner) || !PLAIN.test(grantee)) return false;
-  const isNamed = (text: string) => text.includes(surname) || text.includes(other);
+  const isNamed = (text: string) => text.includes(surname) || text.includes(other) || text.includes(grantee);
   if (isNamed(owner)) return false;
   if (grantee.split(/[ ,.]+/).some((word) => word.length > 2 && owner.includes(word))) return false;
   for (const { src } of earlierThan(graph, line, event)) {
