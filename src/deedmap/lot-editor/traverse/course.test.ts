@@ -95,6 +95,7 @@ const READ: [string, number, number][] = [
   ["along said curve 61.09 feet (the chord of said arc being S 40° W 60.00 feet)", 220, 60],
   ["N 10 E 100 feet to the beginning of a tangent curve concave to the east having a radius of 50 feet", 10, 100],
   ["North 5°30' West, tangent to said curve, 44.21 feet", 354.5, 44.21],
+  ["from the P.T. of said curve, N 10 E (radial) 44.21 feet to a curve", 10, 44.21],
   // The curve that begins at its corner is the next call's.
   [
     "N 10 W 125.00 feet to a rod set at the beginning of a tangent curve to the right having a radius of 25 feet, and a chord which bears N 45 E, 35.36 feet",

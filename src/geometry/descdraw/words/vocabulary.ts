@@ -67,6 +67,8 @@ const WORDS = {
     "the same direction, in the same line, home, back, exactly, precisely, tangent",
     "not tangent to said curve, non-tangent to said curve, tangent to said curve, tangent to the curve, tangent to said last curve",
     "tangent to the last described curve, radial to said curve, on a radial line, directly, following curve data, curve data, new line, new lines, line of division",
+    "( radial ), radially to said curve, radially from said curve, along a radial line to said curve, along a line radial to said curve",
+    "along the tangent of said curve, from the p t of said curve",
     "lines of division, new line of division, division line, new division line, new lines of division, ( gunters ), ( gunter )",
   ],
   /** The way is the one of the call before. */
