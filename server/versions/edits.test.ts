@@ -17,7 +17,8 @@ test("any text comes back from what was there before and its edits", () => {
     }
     const text = lines.join("\n") + (random(2) ? "\n" : "");
     const [old, now] = [before, text].map((written) => linesOf(Buffer.from(written))) as [Lines, Lines];
-    expect(edited(old, editsFrom(old, now)), `round ${round}`).toEqual(now);
+    const back = edited(old, editsFrom(old, now));
+    expect([String(back.bytes), String(back.starts)], `round ${round}`).toEqual([text, String(now.starts)]);
     before = text;
   }
 });
