@@ -38,6 +38,12 @@ test.each([
    Executor's deed: Estate of Ben Day > Max Orr = Ann Day?`,
   ],
   [
+    "a widow has her family's name, also where an index leaves it out",
+    `Deed: Zed Roe > HALE ROY & SUE H/W JT = HALE ROY & SUE H/W JT
+   Death certificate: HALE ROY > HALE SUE = SUE HALE
+   Deed: HALE SUE A WIDOW > FOX HAL = FOX HAL`,
+  ],
+  [
     "a survivor is listed on both sides",
     `Deed: Zed Roe > BERG NILS & BERG INGA JT = BERG NILS & BERG INGA JT
    Affidavit of survivorship: BERG INGA > BERG INGA = BERG INGA`,

@@ -27,6 +27,7 @@ import { keptForLife } from "./life-estates";
 import { DOUBTED, isSomebody, type Lot, mayName, NOTHING, type Passing } from "./passing-terms";
 import { passingByCourt, quietsTitle } from "./quiet-title";
 import { parseShare } from "./shares";
+import { typeInWords } from "./short-forms";
 import { isInShares, tenancyOf } from "./tenancy";
 
 export function passingOf(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {
@@ -142,7 +143,9 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
     return DOUBTED;
   // A forced sale is for a debt that stands on record, mostly to the lender, and by a trustee or an officer who gave notice.
   const isForDebt = () =>
-    hasClaim(grantee, lot, read, BOTH) || (hasClaim(grantor, lot, read, BOTH) && !hasSold(grantor, lot, read));
+    hasClaim(grantee, lot, read, BOTH) ||
+    // A lessee's own debt takes no land: an officer's deed names who lost theirs.
+    (!BY_OFFICER.test(typeInWords(deed)) && hasClaim(grantor, lot, read, BOTH) && !hasSold(grantor, lot, read));
   return everything(effect !== "forced" || !isForDebt());
 }
 
@@ -224,6 +227,7 @@ function hasSold(party: Signer, lot: Lot, read: ReadSigner): boolean {
   return false;
 }
 
+const BY_OFFICER = /sheriff|constable|marshal|\btax\b|execution|levy/i;
 const BOTH = ["grantee", "grantor"] as const;
 
 /** Whether they took a mortgage, a lease or the like, which they may now give up; or gave notice of one, where `roles` says so. */

@@ -30,7 +30,9 @@ export const namedTogether = (names: readonly string[]): string =>
   names.some((name) => /[,;]/.test(name)) ? names.join("; ") : together([...names]);
 
 function asWritten({ people }: Signer, party: string): string {
-  const names = people[0] ?? [];
+  const known = people[0] ?? [];
+  const whole = known.filter((name) => name.includes(" "));
+  const names = whole.length > 0 ? whole : known;
   const plain = inPlainLetters(party);
   for (const name of [...names].sort((a, b) => b.length - a.length)) {
     const words = name.split(" ");
@@ -39,7 +41,7 @@ function asWritten({ people }: Signer, party: string): string {
       if (found) return party.slice(found.index, found.index + found[0].length);
     }
   }
-  const full = names.find((name) => name.includes(" ")) ?? names[0] ?? party;
+  const full = names[0] ?? party;
   return /[a-z]/.test(party) ? full.replace(/\b[a-z]/g, (letter) => letter.toUpperCase()) : full.toUpperCase();
 }
 

@@ -12,6 +12,7 @@ const HOW_THEY_HOLD = [
   "H ?[/&] ?W", "W/H", "JTWROS", "JTR?W?R?O?S", "J/T", "JT(?: TEN(?:ANTS?)?)?", "TBE", "T/E", "TEN(?:ANTS)? (?:BY )?ENT\\w*",
   "COMMUNITY PROPERTY(?: WITH RIGHTS? OF SURV\\w*)?", "T/C", "TIC", "WROS", "CPWROS", "C/P", "(?<=&.*)(?:HW|TE|TC|CP)",
   "SINGLE", "SGL", "WID(?:OW(?:ER)?)?", "WDW", "WDR", "UNM(?:AR(?:RIE)?D?)?", "DIV(?:ORCED)?", "MARRIED", "THE",
+  "AN? (?:SINGLE|(?:UN)?MARRIED|WIDOWED|DIVORCED) (?:MAN|WOMAN|PERSON)(?: AS [^;,]*PROPERTY)?", "A WIDOW(?:ER)?",
 ];
 /** What an office is followed by, where it isn't said whose: "EXR DAY ANN ESTATE". */
 const WHOSE = "(?=\\s+(?!(?:of|for|under|u/\\w+|ut[ad]|and|by|dated|dtd)\\b)[A-Z])";
@@ -31,6 +32,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
   [/\bET\s*(UX|VIR|ALS?)\b/g, "et $1"],
   [/,?\s+(?:d\/?b\/?a|doing\s+business\s+as|trading\s+as|t\/a)\b[^,;()]*/gi, ""],
   [/,?\s+by\s+(?:(?:his|her|their|its)\s+)?(?:atty|aif|poa|agt|pr)\b[^;]*/gi, ""],
+  [/,?\s+BY\s+[^;&]*\b(?:MGR|MANAGER|MBR|MEMBER|PRES(?:IDENT)?|VP)\b[^;]*/g, ""],
   [/,?\s+c\/o\b.*$/gi, ""],
   [/\b(?:s\/?b\/?m|succ?(?:essor)?\s+by\s+merger)(?:\s+to)?\b/gi, "successor by merger to"],
 
@@ -52,7 +54,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
   [/\bADM(?:IN(?:T?RX?|X)?|T?RX?|X)\b/g, "administrator"],
   [new RegExp(`\\bPERS?(?:ONAL)? REP\\b\\.?${WHOSE}`, "g"), "personal representative of"],
   [/\bPERS?(?:ONAL)? REP\b\.?/g, "personal representative"],
-  [new RegExp(`${AFTER_NAME}(?:${HOW_THEY_HOLD.join("|")})${END}`, "g"), ""],
+  [new RegExp(`${AFTER_NAME}(?:${HOW_THEY_HOLD.join("|")})(?:\\s+(?:${HOW_THEY_HOLD.join("|")}))*${END}`, "g"), ""],
   [/\s*[/+]\s*(?=[A-Z]{3})/g, " & "],
 ];
 

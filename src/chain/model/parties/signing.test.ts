@@ -40,6 +40,8 @@ test.each([
   ["John Poe Revocable Trust", "POE JOHN REV TR"],
   ["POE JOHN TR; POE FAMILY TRUST", "POE ANN TR; POE FAMILY TRUST"],
   ["Ben Day and Ann Day", "DAY BEN+DAY ANN"],
+  ["Ben Day", "DAY BEN A MARRIED MAN AS HIS SOLE & SEPARATE PROPERTY"],
+  ["Day Properties LLC", "DAY PROPERTIES LLC BY BEN DAY MGR"],
 ])("%j is %j", (a, b) => {
   expect(bothWays(a, b)).toEqual(["named", "named"]);
 });

@@ -46,7 +46,7 @@ test.each<[owner: string, grantor: string, level: string, likely: string]>([
     "ROE JOHN & MARY",
     "ROE MARY WIDOW",
     "mild",
-    "ROE JOHN had died or given up their share, leaving MARY (survivorship, a release, or a deed not found yet).",
+    "ROE JOHN had died or given up their share, leaving MARY ROE (survivorship, a release, or a deed not found yet).",
   ],
   ["John Thorndike", "John Thorndyke", "mild", "Most likely the same people, their name spelled a little differently."],
   [
