@@ -48,19 +48,21 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     line.isDead = true;
     await verify(page, before.events[0]!.id);
     const isTold = () => page.getByText("it isn't known whether your change was saved").isVisible();
-    await expect.poll(async () => (await isTold()) || page.clock.fastForward(31_000)).toBe(true);
+    await expect.poll(async () => (await isTold()) || page.clock.fastForward(3000)).toBe(true); // it shows for longer
     line.isDead = false;
     await verify(page, before.events[1]!.id);
     await expect.poll(() => stored.chain().then(({ rev }) => rev)).toBe(before.rev! + 1);
   },
 
   "Undo takes back what was the newest as it was pressed": async ({ page, stored, expect }) => {
-    const { events } = await stored.chain();
-    for (const { id } of events.slice(0, 3)) {
-      await verify(page, id);
+    const { events, rev: before } = await stored.chain();
+    const revNow = () => stored.chain().then((chain) => chain.rev);
+    const rev = before! + 3;
+    for (const at of [0, 1, 2]) {
+      await verify(page, events[at]!.id);
+      await expect.poll(revNow).toBe(before! + at + 1);
       await expect.poll(() => isSaving(page)).toBe(false);
     }
-    const { rev } = await stored.chain();
     let goOn = () => {};
     const isDrawn = new Promise<void>((drawn) => {
       goOn = drawn;
@@ -69,7 +71,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     for (let press = 0; press < 2; press++) await run(page, "edit.undo");
     await setMonument(page);
     goOn();
-    await expect.poll(() => stored.chain().then((chain) => chain.rev)).toBe(rev! + 2);
+    await expect.poll(revNow).toBe(rev + 2);
     await expect.poll(() => isSaving(page)).toBe(false);
     expect(await page.locator(".lot-panel input").count()).toBeGreaterThan(0);
     await run(page, "edit.undo");
