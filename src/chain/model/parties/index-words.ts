@@ -54,7 +54,7 @@ const WRITTEN_OUT: readonly (readonly [short: RegExp, long: string])[] = [
   [/\bADM(?:IN(?:T?RX?|X)?|T?RX?|X)\b/g, "administrator"],
   [new RegExp(`\\bPERS?(?:ONAL)? REP\\b\\.?${WHOSE}`, "g"), "personal representative of"],
   [/\bPERS?(?:ONAL)? REP\b\.?/g, "personal representative"],
-  [new RegExp(`${AFTER_NAME}(?:${HOW_THEY_HOLD.join("|")})(?:\\s+(?:${HOW_THEY_HOLD.join("|")}))*${END}`, "g"), ""],
+  [new RegExp(`${AFTER_NAME}(?:${HOW_THEY_HOLD.join("|")})(?:\\s+(?:${HOW_THEY_HOLD.join("|")})){0,2}${END}`, "g"), ""],
   [/\s*[/+]\s*(?=[A-Z]{3})/g, " & "],
 ];
 
