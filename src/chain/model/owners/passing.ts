@@ -145,7 +145,9 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
   const isForDebt = () =>
     hasClaim(grantee, lot, read, BOTH) ||
     // A lessee's own debt takes no land: an officer's deed names who lost theirs.
-    (!BY_OFFICER.test(typeInWords(deed)) && hasClaim(grantor, lot, read, BOTH) && !hasSold(grantor, lot, read));
+    (!BY_OFFICER.test(`${typeInWords(deed)} / ${deed.kind}`) &&
+      hasClaim(grantor, lot, read, BOTH) &&
+      !hasSold(grantor, lot, read));
   return everything(effect !== "forced" || !isForDebt());
 }
 
