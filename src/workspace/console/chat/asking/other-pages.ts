@@ -1,3 +1,5 @@
+import { forget, keep, kept } from "../../../../base";
+
 /** The owner may have the same chat open in another tab, which has a message on its way, or still asks its owner something. */
 const nameOf = (id: string): string => `corvane.errand.${id}`;
 
@@ -9,7 +11,7 @@ type LetGo = () => void;
  */
 export function carry(id: string): Promise<LetGo | null> {
   const locks: LockManager | undefined = globalThis.navigator?.locks;
-  if (!locks) return carryByWord(id);
+  if (!locks) return carryByNote(id);
   return new Promise((answer) => {
     const hold = (lock: Lock | null) =>
       new Promise<void>((letGo) => {
@@ -20,16 +22,30 @@ export function carry(id: string): Promise<LetGo | null> {
   });
 }
 
-const ANSWERS_WITHIN_MS = 2000;
+const ANSWERS_WITHIN_MS = 10_000;
 
-/** A page that came over plain http has no locks: the tabs ask each other. */
-async function carryByWord(id: string): Promise<LetGo | null> {
-  const line = new BroadcastChannel(nameOf(id));
-  const isTheirs = await new Promise<boolean>((answer) => {
+/**
+ * A page that came over plain http has no locks: it leaves a note for as long as it has a message. One that crashed left
+ * its note behind, so whoever finds one asks.
+ */
+async function carryByNote(id: string): Promise<LetGo | null> {
+  const note = nameOf(id);
+  const line = new BroadcastChannel(note);
+  const isTheirs = new Promise<boolean>((answer) => {
     line.addEventListener("message", ({ data }) => (data === "whose?" ? line.postMessage("mine") : answer(true)));
     line.postMessage("whose?");
-    setTimeout(() => answer(false), ANSWERS_WITHIN_MS);
+    setTimeout(() => answer(false), kept(note, false) ? ANSWERS_WITHIN_MS : 0);
   });
-  if (isTheirs) line.close();
-  return isTheirs ? null : () => line.close();
+  if (await isTheirs) {
+    line.close();
+    return null;
+  }
+  keep(note, true);
+  const letGo = () => {
+    forget(note);
+    line.close();
+    removeEventListener("pagehide", letGo);
+  };
+  addEventListener("pagehide", letGo);
+  return letGo;
 }
