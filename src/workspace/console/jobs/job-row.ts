@@ -3,6 +3,7 @@ import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { Chip } from "../../../frame/types";
+import { chatOf } from "../chat/asking/inquiry";
 import { isReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
@@ -44,9 +45,7 @@ export function rowOf(job: JobRecord, needs: RowNeeds): HTMLElement {
 
 /** What the owner wrote, where a chat here has it: all jobs of a project have its title. */
 function askedFor({ id, project }: JobRecord, { later }: RowNeeds): string {
-  const { store } = later();
-  const map = project?.map ?? "";
-  const messages = store.chatAt === map ? store.messages : store.readChat(map);
+  const messages = chatOf({ map: project?.map ?? "" }, later().store);
   const place = messages.findIndex((message) => isReply(message) && message.job?.id === id);
   const question = messages[place - 1];
   return question?.role === "user" ? `"${CorvaneJobWords.cut(question.shown || question.text, ASKED_LENGTH)}"` : "";

@@ -1,5 +1,5 @@
 import { listOf, messageOf, recordOf } from "../../../../base";
-import type { ApiError } from "../../../../store";
+import { type ApiError, NEVER_ARRIVED } from "../../../../store";
 import type { ApiOptions } from "../../../../store/types";
 import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost } from "../../types";
@@ -23,6 +23,7 @@ import { broken, race } from "./race";
 const LOOK_EVERY_MS = 4000;
 /** A request that is out for so long may hang: the server is asked whether it came. */
 const HANGS_AFTER_MS = 10_000;
+
 /** The message never left this device, or is known not to have come. */
 export class NotSent extends Error {}
 
@@ -38,9 +39,6 @@ export class Unheard extends Error {
 export const NOT_SENT =
   "This wasn't sent: Corvane can't reach its server right now. Check your connection, then send it again.";
 export const NEVER_CAME = "This didn't reach Merro. Send it again.";
-
-/** The desktop app knows that these never reached the agent's server, and says why. */
-const STAYED = new Set(["waking", "asleep", "failed", "unreachable"]);
 
 /**
  * Every message that may start a run goes out here, and the one loop here asks after those on their way, for as long as
@@ -247,7 +245,7 @@ function failureOf(error: ApiError, wasOffline: boolean): [Happening, Error | nu
   if (needsSteps !== undefined) return [{ it: "began nothing" }, error];
   if (error.signedOut) return [{ it: "never left" }, new NotSent(messageOf(error))]; // nobody let it in
   if (isRefusal(error)) return [{ it: "was refused", words: error.message }, error];
-  if (offline && STAYED.has(merroCode)) return [{ it: "never left" }, new NotSent(messageOf(error))];
+  if (offline && NEVER_ARRIVED.has(merroCode)) return [{ it: "never left" }, new NotSent(messageOf(error))];
   if (offline && wasOffline) return [{ it: "never left" }, new NotSent(NOT_SENT)];
   return [{ it: "lost its line", at: Date.now() }, null];
 }

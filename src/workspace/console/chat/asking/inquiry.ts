@@ -56,7 +56,7 @@ export function createInquiry({ apiJSON }: Pick<ConsoleHost["storage"], "apiJSON
 /** Older servers know only their turns' ids. */
 const isOf = (answer: unknown, id: string): answer is Record<string, unknown> => isRecord(answer) && answer.key === id;
 
-export const chatOf = ({ map }: Errand, store: ChatStore): readonly ChatMessage[] =>
+export const chatOf = ({ map }: Pick<Errand, "map">, store: ChatStore): readonly ChatMessage[] =>
   store.chatAt === map ? store.messages : store.readChat(map);
 
 /**
