@@ -9,7 +9,8 @@ export function deedCalled(deed: Pick<EventRecord, "date" | "instrument" | "kind
   return `${type.charAt(0).toUpperCase()}${type.slice(1)} of ${textOf(deed.date)}`;
 }
 
-export function lotCalled(doc: ChainDoc, id: string, lower = false): string {
+/** "lot 7", within a sentence. */
+export function lotCalled(doc: ChainDoc, id: string): string {
   const lot = lotIn(doc, id);
-  return Chain.lotTitle(lot ? lotName(lot) : id, lower);
+  return Chain.lotTitle(lot ? lotName(lot) : id, true);
 }

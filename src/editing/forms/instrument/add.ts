@@ -46,7 +46,7 @@ export function addInstrument(
       if (noShare) return missing(dialog, noShare, fields.interest);
       kit.lotInWork = { path, id: lot.value };
       const { date, kind, type } = values;
-      const what = `${deedCalled({ date, kind, instrument: { type } })} to ${lotCalled(doc, lot.value, true)}`;
+      const what = `${deedCalled({ date, kind, instrument: { type } })} to ${lotCalled(doc, lot.value)}`;
       const words = { label: `Add ${what}`, done: `Added ${what}.` };
       const made = await kit.tryApply(dialog, "add", { line: lot.value, ...filledIn(values) }, words);
       const event = made && files.length && broughtBy(made);

@@ -46,7 +46,7 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       const values = readForm(fields, dialog);
       if (!values) return false;
       const merge = { ...filledIn(values), into, from };
-      const lots = `${lotCalled(doc, from, true)} into ${lotCalled(doc, into, true)}`;
+      const lots = `${lotCalled(doc, from)} into ${lotCalled(doc, into)}`;
       const said = { label: `Merge ${lots}`, done: `Merged ${lots}.` };
       return recorded(kit, await kit.tryApply(dialog, "merge", merge, said));
     },

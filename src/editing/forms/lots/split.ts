@@ -50,7 +50,7 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
       if (!values) return false;
       const id = lotId(kit.chain().doc, name);
       const split = { ...filledIn(values), from, new: id, name, after: from };
-      const what = `Split ${Chain.lotTitle(name, true)} from ${lotCalled(doc, from, true)}`;
+      const what = `Split ${Chain.lotTitle(name, true)} from ${lotCalled(doc, from)}`;
       const made = await kit.tryApply(dialog, "split", split, { label: what, done: `${what}.` });
       const event = made && broughtBy(made);
       if (event) kit.lastSplit = { path, event: event.id, from };
