@@ -51,7 +51,7 @@ export function fitted(field: Size, world: Size): FlowView {
   return { tx: (field.w - world.w * k) / 2, ty: (field.h - world.h * k) / 2, k };
 }
 
-/** To what is kept of a view. */
+/** Whether every sheet is in sight, as near as a view is kept: its numbers are rounded. */
 export function isFitted({ tx, ty, k }: FlowView, field: Size, world: Size): boolean {
   const fit = fitted(field, world);
   return Math.abs(k - fit.k) < 0.001 && Math.abs(tx - fit.tx) < 2 && Math.abs(ty - fit.ty) < 2;

@@ -164,7 +164,7 @@ export interface ConsoleHost {
   readonly copy: { holds(path: string): boolean; drop(): Promise<void> } | null;
   readonly updates: HostUpdates | null;
 
-  /** Whether an agent works here is known now, or has changed. */
+  /** It has turned out that no agent works here. */
   agentKnown(): void;
 
   /** Windows that only some copies have. */

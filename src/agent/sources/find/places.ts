@@ -1,5 +1,5 @@
-import { fetchFile } from "../../../base";
 // The places files lie beside the page. They say where land records are kept, and are only read.
+import { fetchFile } from "../../../base";
 
 export interface PlacesIndex {
   states: [code: string, name: string, hasDeeds?: unknown, hasMaps?: unknown][];

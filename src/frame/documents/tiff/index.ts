@@ -54,13 +54,7 @@ export function readTiff(file: Uint8Array | ArrayBuffer): TiffImage[] {
     const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
     if (!width || !height) return [];
     const seen = isOnItsSide(first(tags, ORIENTATION)) ? { width: height, height: width } : { width, height };
-    return [
-      {
-        ...seen,
-        tooLarge: isTooLarge(tags),
-        decode: () => decode(bytes, directory),
-      },
-    ];
+    return [{ ...seen, tooLarge: isTooLarge(tags), decode: () => decode(bytes, directory) }];
   });
 }
 
