@@ -31,12 +31,12 @@ export class Answer {
 export type Route = (agent: Agent, asked: Asked, response: ServerResponse) => unknown;
 
 /**
- * What goes wrong with a request. Nothing is done where it is refused, or doesn't come: its line breaks first ("drop"), or
- * is as still as ever ("swallow"). Else it is done, and then: the line breaks before a byte of the answer ("after") or in
- * its middle ("within"); a gateway answers in the agent's place ("gateway"); no answer ever comes ("never"), or only after
- * so many milliseconds. "twice": it comes twice.
+ * What goes wrong with a request. Nothing is done where it is refused, or its line breaks before it came ("drop"). Else it
+ * is done, and then: the line breaks before a byte of the answer ("after") or in its middle ("within"); a gateway answers
+ * in the agent's place ("gateway"); no answer ever comes ("never"), or only after so many milliseconds. "twice": it comes
+ * twice.
  */
-export type Trouble = Answer | "drop" | "swallow" | "after" | "within" | "gateway" | "never" | "twice" | number;
+export type Trouble = Answer | "drop" | "after" | "within" | "gateway" | "never" | "twice" | number;
 
 /** The agent that isn't one: what it knows, and what a test has it do next. */
 export class Agent {

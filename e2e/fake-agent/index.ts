@@ -58,7 +58,6 @@ async function answer(agent: Agent, port: number, incoming: IncomingMessage, res
     response.destroy();
     return;
   }
-  if (trouble === "swallow") return;
   response.setHeader("X-Corvane-API", String(CorvaneApiLevel.API));
   if (trouble === "after") response.destroy();
   if (trouble === "gateway") response.writeHead(502).end("Bad gateway");

@@ -22,8 +22,6 @@ export interface Line {
   pieces?: number;
   /** The line breaks after this many bytes: torn down, or ended as if all were said. */
   cut?: { after: number; cleanly?: boolean };
-  /** Once it has said this, the line stands still until then. The turn goes on, and the rest comes late. */
-  still?: { after: string; until: Promise<unknown> };
 }
 
 export interface Play extends Line {
@@ -55,16 +53,9 @@ export class Turns {
     if (!response.headersSent) response.writeHead(200, STREAM);
     this.lines.add(response);
     const wire = wireTo(response, line);
-    let sent: Promise<unknown> = Promise.resolve();
-    const send = async (text: string, isStill: boolean) => {
-      sent = sent.then(() => isStill && line.still?.until).then(() => wire.send(text));
-      if (!isStill) await sent;
-    };
-    const isStill = () => !!line.still && turn.content.includes(line.still.after);
     const say = async (chunk: ChatChunk) => {
-      const waits = isStill();
       take(turn, chunk);
-      await send(`data: ${JSON.stringify(chunk)}\n\n`, waits);
+      await wire.send(`data: ${JSON.stringify(chunk)}\n\n`);
     };
     await line.silent;
     await say({ corvane_turn: { id: turn.id } });
@@ -76,8 +67,7 @@ export class Turns {
     }
     turn.running = false;
     turn.ended ||= "done";
-    if (turn.ended === "done") await send("data: [DONE]\n\n", isStill());
-    await sent;
+    if (turn.ended === "done") await wire.send("data: [DONE]\n\n");
     response.end();
     this.lines.delete(response);
   }
