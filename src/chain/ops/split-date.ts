@@ -1,6 +1,5 @@
-import { dateKey } from "../model/dates";
+import { dateKey, yearOf } from "../model/dates";
 import { lotTitle } from "../model/owners/standing";
-import { textOf } from "../model/text";
 import type { ChainDoc, EventRecord, Issue } from "../types";
 import { findLine } from "./lookup";
 
@@ -11,9 +10,9 @@ import { findLine } from "./lookup";
 export function splitMoved(before: ChainDoc, after: ChainDoc, { id, line }: EventRecord): Issue[] {
   const lot = findLine(after, line);
   const [was, is] = [before, after].map((doc) => firstOn(doc, line));
-  if (!lot?.from || !was || !is || is.id !== id || dateKey(is.date) >= dateKey(was.date)) return [];
+  if (!lot?.from || !was || !is || is.id !== id || !(dateKey(is.date) < dateKey(was.date))) return [];
   const title = lotTitle(lot.name || lot.id);
-  const message = `${title} was split off in ${yearOf(was)}, and by this date already in ${yearOf(is)}. Is the date right?`;
+  const message = `${title} was split off in ${yearOf(was.date)}, and by this date already in ${yearOf(is.date)}. Is the date right?`;
   return [{ level: "warning", ref: `event ${id}`, message }];
 }
 
@@ -23,5 +22,3 @@ function firstOn({ events }: ChainDoc, line: string): EventRecord | undefined {
     if (event.line === line && (!first || dateKey(event.date) < dateKey(first.date))) first = event;
   return first;
 }
-
-const yearOf = ({ date }: EventRecord): string => textOf(date).slice(0, 4);

@@ -35,9 +35,9 @@ export function mismatchOf(event: EventRecord, vested: string, isDoubted: boolea
     return { named, vested, note, likely: BACK_FROM_PUBLIC, level: "strong", likeness };
   }
   const isMisspelled = likeness === "none" && isSpelledAlike(plainName(named), plainName(vested));
-  // A trust's next trustee, or a company's receiver, is named otherwise and may sell.
   // An index's words may hide one of the owners: "DAY ANN WIDOW".
   const isRelated = likeness === "related" || (likeness === "none" && isOwners(named, vested));
+  // A trust's next trustee, or a company's receiver, is named otherwise and may sell.
   const isMild = !isDoubted || likeness === "close" || isRelated || isMisspelled;
   const level = isMild ? "mild" : "strong";
   const { missing, signed } = isDoubted && isRelated ? whoSigned(named, vested) : NOBODY;
