@@ -1,6 +1,7 @@
 /** What the rules on how land passes have in common. */
 import type { EventNode, Unclear } from "../../types";
-import { type Signer, surnameOf } from "../parties/signing";
+import { surnameOf } from "../parties/name-forms";
+import type { Signer } from "../parties/signing";
 import { textOf } from "../text";
 import type { Held } from "./holders";
 

@@ -48,7 +48,7 @@ function nextSale(events: readonly EventNode[], from: number): EventNode | undef
 /** "The northerly part of my farm", but not "Part of Lot 4", which tells where the whole lot lies. */
 const BEGINS_WITH_PART =
   /^\W*(?:(?:an?|the|all|that|one|certain)\s+)*(?:\w+er(?:ly|n)\s+)?(?:part|strip)\b(?!\s+of\s+(?:the\s+)?(?:lot|block|sec|tract|parcel|government)\w*\b)/i;
-export const beginsWithPart = ({ description }: EventRecord): boolean => BEGINS_WITH_PART.test(textOf(description));
+const beginsWithPart = ({ description }: EventRecord): boolean => BEGINS_WITH_PART.test(textOf(description));
 
 /** Whether nobody can tell yet who sells the rest. */
 export const mayBePart = ({ events }: LineNode, event: EventNode, holders: readonly Held[]): boolean =>

@@ -1,7 +1,8 @@
 /** The people of a party one by one, each under the name that the instrument gives them. */
 import { together } from "../../../base";
 import { writtenOut } from "../parties/index-words";
-import { personsOf, type ReadSigner, type Signer, surnameOf } from "../parties/signing";
+import { surnameOf } from "../parties/name-forms";
+import { personsOf, type ReadSigner, type Signer } from "../parties/signing";
 
 export interface Person {
   /** "DAY BEN & ANN" names "DAY BEN" and "ANN DAY". */

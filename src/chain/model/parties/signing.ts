@@ -34,8 +34,6 @@ export interface Signer {
   parts: readonly Signer[];
 }
 
-export { surnameOf } from "./name-forms";
-
 export type ReadSigner = (party: unknown) => Signer;
 
 /** These give what is another's, and nothing of their own. */
