@@ -2,16 +2,15 @@
 import type { ChainGraph, EventNode } from "../../types";
 import { partyReader } from "../parties/parties";
 import { isWithin, signerReader } from "../parties/signing";
-import { type Effect, effectOf } from "./instrument-types";
+import { type Effect, effectOf, keepsOwner } from "./instrument-types";
 import { vestedOwners } from "./owners";
 
-const NO_DEEDS: ReadonlySet<Effect> = new Set(["keeps", "later", "at death"]);
 /** Whether these are deeds is told by what came of them. */
 const MAY_BE_DEEDS: ReadonlySet<Effect> = new Set(["releases", "death", "unknown"]);
 
 export function isDeed(graph: ChainGraph, event: EventNode): boolean {
   const effect = effectOf(event.src);
-  return !NO_DEEDS.has(effect) && (!MAY_BE_DEEDS.has(effect) || passesLand(graph, event));
+  return !keepsOwner(effect) && (!MAY_BE_DEEDS.has(effect) || passesLand(graph, event));
 }
 
 /** Whether it gave the land to somebody who hadn't held it: no correction, and no death of one of a couple. */

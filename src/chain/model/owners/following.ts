@@ -9,7 +9,7 @@ import { isWithin, type ReadSigner, type Signer, signerReader, signingOf } from 
 import { countWhile } from "../rows";
 import { isPresent, textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
-import { givesBack, keepsOwner } from "./instrument-types";
+import { effectOf, givesBack, keepsOwner } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
 import { passingOf } from "./passing";
 import { sellsPlainly } from "./plain-sales";
@@ -83,7 +83,7 @@ function followOne(walk: Walk, line: LineNode, event: EventNode): void {
 /** Whose the whole lot still is after a mortgage, an easement and the like. */
 function keptPlainly(walk: Walk, line: LineNode, { src }: EventNode): Holding | null {
   const latest = latestOn(walk, line);
-  if (!latest || walk.divided.has(line) || isPresent(src.shares) || !keepsOwner(src)) return null;
+  if (!latest || walk.divided.has(line) || isPresent(src.shares) || !keepsOwner(effectOf(src))) return null;
   const holding = holdingAfter(latest);
   return holding.name ? holding : null;
 }

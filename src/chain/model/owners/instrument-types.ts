@@ -5,7 +5,7 @@
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
 import { textOf } from "../text";
-import { writtenOut } from "./short-forms";
+import { typesMeant } from "./short-forms";
 import { conveysNoLand, leavesTheSurface } from "./takings";
 
 export type Effect =
@@ -101,7 +101,8 @@ const KINDS = new Map<unknown, Effect>([
 ]);
 
 /** Whether the land stays where it is, whoever signs. */
-export const keepsOwner = (event: EventRecord): boolean => ["keeps", "later", "at death"].includes(effectOf(event));
+export const keepsOwner = (effect: Effect): boolean =>
+  effect === "keeps" || effect === "later" || effect === "at death";
 
 /** Whether the land goes to somebody else by it, if its signers hold any. */
 export const movesLand = (event: EventRecord): boolean => {
@@ -144,7 +145,7 @@ function read(type: string): Effect {
 
 /** A short form may stand for several words: what they say must come to the same. */
 function writtenOutEffect(type: string): Effect {
-  const effects = new Set(writtenOut(type).map(rowOf));
+  const effects = new Set(typesMeant(type).map(rowOf));
   return (effects.size === 1 && [...effects][0]) || "unknown";
 }
 

@@ -48,14 +48,14 @@ export function typeInWords(event: EventRecord): string {
   let words = known.get(type);
   if (words === undefined) {
     if (known.size === 1000) known.clear();
-    const ways = writtenOut(type);
+    const ways = typesMeant(type);
     known.set(type, (words = ways.length === 1 ? `${type} / ${ways[0]}` : type));
   }
   return words;
 }
 
 /** Each way in which a type may be written out. More than a few say nothing. */
-export function writtenOut(type: string): string[] {
+export function typesMeant(type: string): string[] {
   const words = type
     .toLowerCase()
     .replace(/\bb ?& ?s\b/g, "bargain and sale")

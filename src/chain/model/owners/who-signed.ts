@@ -1,0 +1,67 @@
+/** Which of a lot's owners an instrument's grantor stands for, and how surely. */
+import { isRecord } from "../../../base";
+import type { EventNode, EventRecord } from "../../types";
+import { AND_OTHERS } from "../parties/named-persons";
+import { isFamilyBody, isNamedIn, type ReadSigner, type Signer, type Signing, signingOf } from "../parties/signing";
+import { textOf } from "../text";
+import { isDeathReport } from "./deaths";
+import type { Held } from "./holders";
+import { effectOf } from "./instrument-types";
+import { parseShare } from "./shares";
+
+interface Signed {
+  held: Held;
+  signing: Signing;
+}
+
+export function signersOf(deed: EventRecord, grantor: Signer, owners: readonly Held[], read: ReadSigner): Signed[] {
+  const byInterest = holdersMeant(deed.interest, owners, read);
+  if (byInterest.length > 0) return byInterest.map((held) => ({ held, signing: "named" }));
+
+  const signed = owners.map((held) => ({ held, signing: signingOf(grantor, read(held.name)) }));
+  const named = signed.filter(({ signing }) => signing === "named");
+  const alike = signed.filter(({ signing }) => signing === "alike");
+  // "A. Day" is one of Ann and Al Day, not both.
+  const count = new Set([...named, ...alike].map(({ held }) => held.name)).size;
+  const found = alike.length === 0 || count <= Math.max(1, grantor.people.length) ? [...named, ...alike] : named;
+  if (found.length > 0 && found.length === signed.length) return signed;
+  // "Ann Day et al.": most likely all of them, but that isn't said.
+  if (found.length > 0 && AND_OTHERS.test(grantor.text)) return owners.map((held) => ({ held, signing: "alike" }));
+  if (found.length > 0) return grantor.survives ? withSurvived(found, signed) : inOrder(found, signed);
+
+  if (["death", "forced"].includes(effectOf(deed))) {
+    const words = [read(deed.grantee).spokenFor, textOf(deed.description)];
+    const meant = signed.filter(({ held }) => words.some((text) => isNamedIn(read(held.name), text)));
+    if (meant.length > 0) return meant.map(({ held }) => ({ held, signing: "named" }));
+  }
+  // An executor may sell what the will has given to the heirs.
+  const heirs = grantor.spokenFor ? owners.filter(({ event }) => isLeftBy(grantor, event, read)) : [];
+  if (heirs.length > 0) return heirs.map((held) => ({ held, signing: "alike" }));
+  const kin = owners.length > 1 ? signed.filter(({ held }) => isFamilyBody(grantor, read(held.name))) : [];
+  return kin.length === 1 ? [{ held: kin[0]!.held, signing: "alike" }] : [];
+}
+
+const isLeftBy = (officer: Signer, { src }: EventNode, read: ReadSigner) =>
+  effectOf(src) === "death" && !isDeathReport(src) && signingOf(officer, read(src.grantor)) === "named";
+
+const inOrder = (found: readonly Signed[], all: readonly Signed[]) => all.filter((one) => found.includes(one));
+
+/** The survivor also holds what the dead had by the same deed and never gave away. */
+function withSurvived(survivors: readonly Signed[], all: readonly Signed[]): Signed[] {
+  const deeds = new Set(survivors.map(({ held }) => held.lane?.start));
+  return all.flatMap((one): Signed[] => {
+    if (survivors.includes(one)) return [one];
+    const { lane, event } = one.held;
+    return lane && event === lane.start && deeds.has(event) ? [{ held: one.held, signing: "named" }] : [];
+  });
+}
+
+/** Whose share a deed says that it conveys. */
+function holdersMeant(interest: unknown, owners: readonly Held[], read: ReadSigner): readonly Held[] {
+  const { holder, share } = isRecord(interest) ? interest : { holder: interest };
+  if (typeof holder !== "string" || !holder.trim()) return [];
+  const held = owners.filter(({ name }) => signingOf(read(holder), read(name)) === "named");
+  const part = held.length > 1 ? parseShare(share) : null;
+  const exact = part && held.find(({ share: [n, d] }) => n === part[0] && d === part[1]);
+  return exact ? [exact] : held;
+}
