@@ -19,9 +19,10 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   const before = known.terms === terms ? known.lines : new Map<string, Call | null>();
   known = { terms, lines: new Map() };
   const read = (line: string, last?: string) => {
-    const curves = last !== undefined && /\b(?:curve|arc)\b/i.test(line) ? last : undefined;
-    const key = curves === undefined ? line : `${line}\n${curves}`;
-    const call = before.has(key) ? before.get(key)! : callOf(DescDraw.withoutThence(line), turn, units, curves);
+    const above = /\b(?:curve|arc)\b/i.test(line) ? last : undefined; // it may tell of the curve
+    const key = [line, above].join("\n");
+    const lines = known.lines.has(key) ? known.lines : before; // a line is asked for more than once
+    const call = lines.has(key) ? lines.get(key)! : callOf(DescDraw.withoutThence(line), turn, units, above);
     known.lines.set(key, call);
     return call;
   };
