@@ -27,13 +27,11 @@ export function addLines(
     const call = point.call as StatedCall | VagueCall;
     const isApprox = !isVague(call) && call.approx;
     const isChord = !isVague(call) && !!call.curve;
-    const certaintyOf = (isInferred: boolean, isRough = isApprox) =>
-      isInferred ? "uncertain" : isRough ? "approximate" : "certain";
 
     let to = home;
     if (!closes || i < points.length - 1) {
       to = nextId("m");
-      layer.monuments.push(newMonument(to, point.at, certaintyOf(!!point.inferred)));
+      layer.monuments.push(newMonument(to, point.at, certaintyOf(!!point.inferred, isApprox)));
     }
     const restsOnInference = !!point.inferred || !!points[i - 1]!.inferred;
     const chord = isChord ? ` (${CHORD})` : "";
@@ -43,6 +41,9 @@ export function addLines(
     from = to;
   }
 }
+
+const certaintyOf = (isInferred: boolean, isRough: boolean) =>
+  isInferred ? "uncertain" : isRough ? "approximate" : "certain";
 
 function howDrawn({ call, az, ft, derived }: TraversePoint, restsOnInference: boolean): string {
   if (!isVague(call!))

@@ -164,15 +164,8 @@ function settled(all: readonly Read[], commences: boolean, typed: string): Call[
     const isHalf = isHalfBearing(line, found[i + 1]?.line);
     const isElsewhere = i > 0 && FROM_START.test(line) && !comesToStart(found[i - 1]!);
     const isPast = i > 0 && passesCurve(found[i - 1]!.line, call);
-    const trouble = isHalf
-      ? HALF
-      : isElsewhere
-        ? ELSEWHERE
-        : isPast
-          ? PAST_CURVE
-          : isMixed && "bare" in call
-            ? BARE
-            : null;
+    const isBare = isMixed && "bare" in call;
+    const trouble = (isHalf && HALF) || (isElsewhere && ELSEWHERE) || (isPast && PAST_CURVE) || (isBare && BARE);
     return trouble ? { line, call: { text: call.text, err: `"${call.text}" ${trouble}` } } : one;
   });
   return (

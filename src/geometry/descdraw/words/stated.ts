@@ -59,11 +59,8 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const chord = isCurve ? chordOf(account, text, before) : null;
   const length = isCurve ? (chord?.length ?? null) : callLength(lengths);
-  const way = chord
-    ? { kind: "way" as const, az: chord.az, given: "figures" as const }
-    : isCurve
-      ? null
-      : wayOf(account.ways);
+  const chordWay: Way | null = chord && { kind: "way", az: chord.az, given: "figures" };
+  const way = isCurve ? chordWay : wayOf(account.ways);
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", SEVERAL);
   const isTold = account.isTurned || (way?.given === "general" && account.isToldBefore);
