@@ -2,7 +2,8 @@
 import { isRecord } from "../../../base";
 import type { EventRecord } from "../../types";
 import { lifeEstate } from "../parties/named-persons";
-import { isNamedIn, isWithin, type ReadSigner, signingOf } from "../parties/signing";
+import type { ReadSigner } from "../parties/signer";
+import { isNamedIn, isWithin, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import type { Held } from "./holders";
 import type { Lot, Passing } from "./passing-terms";

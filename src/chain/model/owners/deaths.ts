@@ -4,7 +4,8 @@
  */
 import type { EventRecord } from "../../types";
 import { lifeEstate } from "../parties/named-persons";
-import { isWithin, NAMELESS, type ReadSigner, signingOf } from "../parties/signing";
+import { NAMELESS, type ReadSigner } from "../parties/signer";
+import { isWithin, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";

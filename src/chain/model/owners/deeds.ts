@@ -1,7 +1,8 @@
 /** Which instruments are deeds, by which somebody holds the land. A mortgage, a lease or a discharge is none. */
 import type { ChainGraph, EventNode } from "../../types";
 import { partyReader } from "../parties/parties";
-import { isWithin, signerReader } from "../parties/signing";
+import { signerReader } from "../parties/signer";
+import { isWithin } from "../parties/signing";
 import { type Effect, effectOf, keepsOwner } from "./instrument-types";
 import { vestedOwners } from "./owners";
 

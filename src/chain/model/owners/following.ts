@@ -5,7 +5,8 @@
 import type { ChainGraph, EventNode, HeldShare, Holding, LineNode, ShareLane } from "../../types";
 import { hasErrors, type Report } from "../issues";
 import type { ReadParty } from "../parties/parties";
-import { isWithin, type ReadSigner, type Signer, signerReader, signingOf } from "../parties/signing";
+import { type ReadSigner, type Signer, signerReader } from "../parties/signer";
+import { isWithin, signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
 import { isPresent, textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";

@@ -2,7 +2,8 @@
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
 import { lifeEstate } from "../parties/named-persons";
-import { isNamedIn, isWithin, type ReadSigner } from "../parties/signing";
+import type { ReadSigner } from "../parties/signer";
+import { isNamedIn, isWithin } from "../parties/signing";
 import { textOf } from "../text";
 import type { Held } from "./holders";
 import { namedTogether, peopleIn } from "./written-names";

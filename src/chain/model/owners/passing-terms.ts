@@ -1,7 +1,7 @@
 /** What the rules on how land passes have in common. */
 import type { EventNode, Unclear } from "../../types";
 import { surnameOf } from "../parties/name-forms";
-import type { Signer } from "../parties/signing";
+import type { Signer } from "../parties/signer";
 import { textOf } from "../text";
 import type { Held } from "./holders";
 

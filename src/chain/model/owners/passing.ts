@@ -4,15 +4,8 @@
  */
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
-import {
-  areOneFamily,
-  haveAllActed,
-  isWithin,
-  personsOf,
-  type ReadSigner,
-  type Signer,
-  signingOf,
-} from "../parties/signing";
+import type { ReadSigner, Signer } from "../parties/signer";
+import { areOneFamily, haveAllActed, isWithin, personsOf, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import { passingBeside } from "./co-owners";
 import { onlyTellsOfDeath, passingAtDeath } from "./deaths";

@@ -1,7 +1,8 @@
 /** A court's judgment on whose land it is. Some indexes list the winner first, and others the loser. */
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
-import { isWithin, type ReadSigner, signingOf } from "../parties/signing";
+import type { ReadSigner } from "../parties/signer";
+import { isWithin, signingOf } from "../parties/signing";
 import { textOf } from "../text";
 import { isSomebody, type Lot, NOTHING, type Passing } from "./passing-terms";
 import { signsIn } from "./who-died";

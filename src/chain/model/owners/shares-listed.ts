@@ -1,7 +1,8 @@
 /** The undivided shares that an instrument lists, and what is doubtful in them beside those that stand. */
 import type { EventRecord, HeldShare, Share } from "../../types";
 import type { Report } from "../issues";
-import { type ReadSigner, signingOf } from "../parties/signing";
+import type { ReadSigner } from "../parties/signer";
+import { signingOf } from "../parties/signing";
 import { isPresent, listingText, textOf } from "../text";
 import type { Held } from "./holders";
 import { isShare, sumOf, WHOLE } from "./lanes";

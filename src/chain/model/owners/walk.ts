@@ -1,7 +1,7 @@
 /** What is known while the owners are followed through a chain. */
 import type { ChainGraph, EventNode, LineNode, ShareLane } from "../../types";
 import type { Report } from "../issues";
-import type { ReadSigner } from "../parties/signing";
+import type { ReadSigner } from "../parties/signer";
 import { countWhile } from "../rows";
 import { movesLand } from "./instrument-types";
 

@@ -1,6 +1,7 @@
 /** Which of a lot's owners a paper tells the death of. An index lists them in any order, and often on both sides. */
 import type { EventNode, EventRecord } from "../../types";
-import { isNamedIn, type ReadSigner, type Signer, signingOf } from "../parties/signing";
+import type { ReadSigner, Signer } from "../parties/signer";
+import { isNamedIn, signingOf } from "../parties/signing";
 import { textOf } from "../text";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";

@@ -2,7 +2,8 @@
 import { isRecord } from "../../../base";
 import type { EventNode, EventRecord } from "../../types";
 import { AND_OTHERS } from "../parties/named-persons";
-import { isFamilyBody, isNamedIn, type ReadSigner, type Signer, type Signing, signingOf } from "../parties/signing";
+import type { ReadSigner, Signer } from "../parties/signer";
+import { isFamilyBody, isNamedIn, type Signing, signingOf } from "../parties/signing";
 import { textOf } from "../text";
 import { isDeathReport } from "./deaths";
 import type { Held } from "./holders";

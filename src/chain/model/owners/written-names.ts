@@ -2,7 +2,8 @@
 import { together } from "../../../base";
 import { writtenOut } from "../parties/index-words";
 import { surnameOf } from "../parties/name-forms";
-import { personsOf, type ReadSigner, type Signer } from "../parties/signing";
+import type { ReadSigner, Signer } from "../parties/signer";
+import { personsOf } from "../parties/signing";
 
 export interface Person {
   /** "DAY BEN & ANN" names "DAY BEN" and "ANN DAY". */

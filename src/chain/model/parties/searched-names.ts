@@ -5,7 +5,8 @@ import { list, textOf } from "../text";
 import { namesIn } from "./names-in-party";
 import { partyReader, plainName } from "./parties";
 import { isCompanyWord, isOwnWord, isTelling } from "./party-words";
-import { signerReader, signingOf } from "./signing";
+import { signerReader } from "./signer";
+import { signingOf } from "./signing";
 
 const AS_TRUSTEE = / (?:as )?(?:trustees?|tr)(?: .*)?$/;
 const IN_ROLE = / (?:et (?:als?|ux|vir)|heirs|estate|deceased|decd|and (?:sons?|brothers|bros))(?: .*)?$/;

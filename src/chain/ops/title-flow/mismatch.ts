@@ -2,7 +2,8 @@
 import { namedTogether, type Person, peopleIn } from "../../model/owners/written-names";
 import { nameLikeness, partyReader, sameName } from "../../model/parties/parties";
 import { plainName, withoutInnerCommas } from "../../model/parties/people";
-import { isOwners, signerReader, signingOf } from "../../model/parties/signing";
+import { signerReader } from "../../model/parties/signer";
+import { isOwners, signingOf } from "../../model/parties/signing";
 import { isSpelledAlike } from "../../model/parties/spellings";
 import { textOf } from "../../model/text";
 import type { EventRecord, GrantorMismatch } from "../../types";
