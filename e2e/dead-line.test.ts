@@ -44,9 +44,17 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
 
   "a change to the chain on a dead line is told, and the next one is made": async (situation) => {
     const { page, line, stored, expect } = situation;
+    // A first change brings the code that changes need, which would be waited for on the dead line.
+    const { rev, events } = await stored.chain();
+    await verify(page, events[2]!.id);
+    await expect.poll(() => stored.chain().then((chain) => chain.rev)).toBe(rev! + 1);
+    await expect.poll(() => isSaving(page)).toBe(false);
     const before = await stored.chain();
     line.isDead = true;
-    await verify(page, before.events[0]!.id);
+    // Known to be away before the save leaves, the server isn't asked at all, and the words are others.
+    const isSent = page.waitForRequest((asked) => asked.method() === "PUT" && asked.url().includes("api/chain?"));
+    await verify(page, events[0]!.id);
+    await isSent;
     const isTold = () => page.getByText("it isn't known whether your change was saved").isVisible();
     await expect.poll(async () => (await isTold()) || page.clock.fastForward(3000)).toBe(true); // it shows for longer
     line.isDead = false;
@@ -188,7 +196,7 @@ async function loseSave({ page, stored, expect }: Situation, lost: RegExp[]): Pr
   lost.push(/^PUT .*chain\?/);
   await verify(page, events[0]!.id);
   await page.getByText("Still saving the last change.").waitFor();
-  await page.clock.fastForward(31_000);
+  await page.clock.fastForward(91_000); // a chain's save is given as long as a slow line takes for it
   await expect.poll(() => isSaving(page)).toBe(false);
   expect((await stored.chain()).rev).toBe(rev! + 1);
 }
