@@ -10,7 +10,7 @@ import { findLine } from "./lookup";
 export function splitMoved(before: ChainDoc, after: ChainDoc, { id, line }: EventRecord): Issue[] {
   const lot = findLine(after, line);
   const [was, is] = [before, after].map((doc) => firstOn(doc, line));
-  if (!lot?.from || !was || !is || is.id !== id || !(dateKey(is.date) < dateKey(was.date))) return [];
+  if (!lot?.from || !was || !is || is.id !== id || (yearOf(is.date) ?? 0) >= (yearOf(was.date) ?? 0)) return [];
   const title = lotTitle(lot.name || lot.id);
   const message = `${title} was split off in ${yearOf(was.date)}, and by this date already in ${yearOf(is.date)}. Is the date right?`;
   return [{ level: "warning", ref: `event ${id}`, message }];
