@@ -11,11 +11,15 @@ const [lons, lats] = [-69.5, 44].map((from) => Float64Array.from({ length: POINT
 
 await loadCorvaneCRS();
 await loadDescDraw();
-await CorvaneCRS.loadGrids();
+const hasGrids = await CorvaneCRS.loadGrids();
 for (const [id, what, most] of [
   ["EPSG:26983", "1,000,000 points to State Plane", 1.2],
   ["EPSG:26783", "1,000,000 points to NAD27 State Plane", 2.1],
 ] as const) {
+  if (CorvaneCRS.needsGrids(id) && !hasGrids) {
+    console.log(`${what}: not measured, this build has no NAD27 grids`);
+    continue;
+  }
   const { proj4: definition } = CorvaneCRS.get(id)!;
   const geographic = CorvaneCRS.needsGrids(id)
     ? "+proj=longlat +ellps=clrk66 +no_defs"
