@@ -13,6 +13,7 @@ import {
   beginsCall,
   commences,
   exceptedIn,
+  exceptsNext,
   firstCallIn,
   givesBearing,
   isHeading,
@@ -22,7 +23,7 @@ import {
   rightIn,
   withoutThence,
 } from "./words/lines";
-import { isRunning, unwrapped, withoutPageMarks } from "./words/page";
+import { isRunning, unwrapped, withoutPage } from "./words/page";
 import { readCall } from "./words/stated";
 
 /** All of `DescDraw`. */
@@ -38,6 +39,7 @@ export const reader = {
   beginsCall,
   commences,
   exceptedIn,
+  exceptsNext,
   firstCallIn,
   givesBearing,
   isHeading,
@@ -48,7 +50,7 @@ export const reader = {
   openingOf,
   rightIn,
   unwrapped,
-  withoutPageMarks,
+  withoutPage,
   withoutThence,
   namesSide,
   parseVariation,

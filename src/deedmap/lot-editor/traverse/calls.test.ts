@@ -159,6 +159,8 @@ test.each([
   "Beginning at a point distant 125 feet on a course of South 71° East from the corner",
   "Beginning at a pin, S 12-10-30 W 455.21 feet from NCGS Monument Elm (N=812,455.31; E=1,897,220.10)",
   "Beginning at a point 301 feet northerly along the several courses of the same from the corner",
+  "Beginning at a point N 89° W 1250 feet along the section line and S 1° W 33 feet from the NE corner of Section 5",
+  "Beginning at a point 200 feet North along the section line and 33 feet East of the SW corner of Section 5",
   "A tract on Goose Creek containing 140 acres, beginning at an oak, corner to Saml. Hancock",
 ])("what tells where a lot begins is no side: %s", (words) => {
   expect(parseCalls(`${words}; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az, ft: 100 })));
@@ -179,6 +181,9 @@ test.each([
   "First Course: N 20 E 165 feet\nSecond Course: S 70 E 132 feet\n3rd. S 20 W 165 feet\n4th. N 70 W 132 feet",
   "A tract in Section 9, described as beginning at a point on its south line, N. 89 E., 660 ft. from the corner; " +
     "thence N 20 E 165 feet; thence S 70 E 132 feet; thence S 20 W 165 feet; thence N 70 W 132 feet",
+  "Course I: Thence N 20 E 165 feet\nCourse II - Thence S 70 E 132 feet\nCourse III: S 20 W 165 feet\nCourse IV: N 70 W 132 feet",
+  "Beginning at a pin; thence North twenty de-\ngrees East 165 feet; thence S 70 E one hundred thirty-\ntwo feet; thence S 20 W 165 feet; thence N 70 W 132 feet\n" +
+    "Known as 214 N 10th Street",
   "A. N 20 E 165 feet; thence\nB. Along Elm Street, S 70 E 132 feet; thence\nC. S 20 W 165 feet; thence\nD. N 70 W 132 feet",
   "1.) N 20 E 165 feet; thence (2nd) S 70 E 132 feet; thence (3), by the road, S 20 W 165 feet; (4) N 70 W 132 feet",
   "PT LOT 4 BLK 2 BEG NW COR LOT 4 TH N 20 E 165 FT TH ALG ELM ST S 70 E 132 FT TH S 20 W 165 FT TH N 70 W 132 FT TO POB OR 455 PG 12",
@@ -223,6 +228,16 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
   expect(first).toBe(1);
   expect(points.at(-1)!.at).toEqual([-500, expect.closeTo(0)]);
   expect(pointsOf(deed.replace("the point of beginning", "where this lot starts")).first).toBe(1);
+  for (const start of [
+    "the TPOB",
+    "a pin, the beginning",
+    "a pin marking the beginning of said lot",
+    "the P. O. B.",
+    "the pt. of beg.",
+  ])
+    expect(pointsOf(deed.replace("the point of beginning", start).replace("West 100 feet", "West")).first, start).toBe(
+      1,
+    );
   const shown = deed.replace("beginning; ", "beginning; from the true point of beginning as thus established, ");
   expect(parseCalls(shown)).toEqual(parseCalls(deed));
   expect(pointsOf("COM AT SW COR, TH N00-12-40E 660 FT TO POB, TH S70-10-00E 50 FT").first).toBe(1);
@@ -257,6 +272,9 @@ test.each([
   [`Courses as they were in 1790. Beginning at a post; ${SQUARE}`, /may change every call/],
   [`${SQUARE}, containing 2 acres. The chain was a link short.`, /what "short" says/],
   [`The north half of the following: ${SQUARE}`, /only a part/],
+  [`The NE 1/4, except the following tract, to-wit: Beginning at a post; ${SQUARE}`, /leaves out what follows/],
+  ["25 feet on each side of the following center line: Beginning at a pin; thence North 90 feet", /tells of a line/],
+  ["N 12 E 200 feet; thence at an interior angle of 90° run Easterly 100 feet", /told from the call before/],
   [
     "thence North 12 rods; thence from the place of beginning East 20 rods; thence North 12 rods",
     /doesn't start where/,

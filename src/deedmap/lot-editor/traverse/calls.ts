@@ -11,7 +11,7 @@ let known = { terms: "", lines: new Map<string, Call | null>() };
 export const parseCalls = (text: string, variation?: unknown): Call[] => readDescription(text, variation).calls;
 
 export function readDescription(pasted: string, variation?: unknown): DescriptionRead {
-  const text = DescDraw.withoutPageMarks(pasted);
+  const text = DescDraw.withoutPage(pasted);
   const turn = Number.isFinite(variation) ? (variation as number) : 0;
   const { foot, bearing } = CorvaneUnits.current();
   const units = { typed: CorvaneUnits.typedUnit(), foot };

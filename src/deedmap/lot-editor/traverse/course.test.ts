@@ -18,6 +18,7 @@ const READ: [string, number, number][] = [
   ["S 10 W parallel with and 25 feet distant from the wall 120 feet", 190, 120],
   ["S 10 W along a 50' right of way 120.5'", 190, 120.5],
   ["N 45 E by land of Joseph West 20 rods", 45, 330],
+  ["along said South line West 20 rods", 270, 330],
   ["due East and parallel to the section line 132 feet", 90, 132],
   // The corner's own measures.
   ["N 4 W 80 poles to a stake from which a post oak bears S 20 W 5 varas", 356, 1320],

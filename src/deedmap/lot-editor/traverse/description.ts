@@ -37,12 +37,16 @@ export function describedBy(
   /** Words that may begin another description. */
   let others: string[] = [];
   let isAnew = false;
+  let before = "";
   for (const line of apart(lines).flatMap((line) => coursesIn(line, read))) {
     const opening = DescDraw.openingOf(line);
     if (opening === "start" && found.every(isBeside)) {
       found.length = 0; // a paper's head
       others = [];
+      if (DescDraw.exceptsNext(before))
+        found.push({ line: before, call: { text: before, err: `"${firstWords(before)}" ${EXCEPTED}` }, isOfAll: true });
     }
+    before = line;
     const isBefore =
       (found.length ? FROM_BEGINNING.test(line) && comesToStart(found.at(-1)!) : FROM.test(line)) &&
       isVague(read(line));
@@ -84,12 +88,14 @@ const FROM = /^from\b(?!.*\b(?:to|until|unto)\b)/i;
 const FROM_BEGINNING =
   /^from\s+(?:the|said)\s+(?:true\s+|actual\s+)?(?:(?:place|point)\s+of\s+)?beginning\b(?!.*\b(?:to|until|unto|by|along|with|up|down)\b)/i;
 
+const EXCEPTED = "leaves out what follows, and Corvane would draw that as the lot. Type the lot's own calls";
+
 const AMONG =
   "stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
 
-/** "Beginning N 89 E 412.50 feet along the section line and North 33 feet from the corner of Section 4" */
+/** "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the corner of Section 4" */
 const FROM_CORNER =
-  /^\w+\s+(?:[NS]\b|north|south|east|west|\d)(?!.*\b(?:thence|running|to an?|to the)\b).*\sfrom\s(?:the|said|an?)\s/i;
+  /^\w+\s+(?:(?:at|on|in)\s+(?:an?|the)\s[^;]*?[\s,])?(?:[NS]\b|north\b|south\b|east\b|west\b|\d)(?!.*\b(?:thence|running|to an?|to the)\b).*\s(?:from|of)\s(?:the|said|an?)\s(?:[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection)\b/i;
 
 /** The call that a line holds, if any. */
 function callIn(line: string, read: (line: string) => Call | null): Call | null {

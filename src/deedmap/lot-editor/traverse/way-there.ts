@@ -2,16 +2,20 @@ import { type Call, firstWords, isStated, isUnread } from "./call";
 import type { Read } from "./description";
 import { courseOf, travPoints } from "./points";
 
-const BEGINNING = `(?:point|place)(?: (?:or|and) (?:the )?(?:point|place))? of (?:the )?(?:true )?beginn?ing`;
+const POINT = `(?:point|place|pt|pl)\\.?(?: (?:or|and) (?:the )?(?:point|place))? of (?:the )?(?:true )?(?:beginn?ing|beg)`;
 /** "To the place of beginning", "… said pin being the point of beginning of the land herein described": not a curve's. */
-const TO_START = new RegExp(
-  String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marking|called)) (?:(?:the|a|said|true|actual|real|principal) )*(?:${BEGINNING}|(?:initial|starting) point)\b` +
-    String.raw`(?! of (?:\w+ )?(?:curve|arc|lot \w)\b)|\b(?:to|for) (?:the )?(?:true )?beginn?ing\b(?! of\b)|\bp\.?o\.?b\b`,
-);
+const TO_POINT =
+  String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marks|marking|called)) (?:(?:the|a|said|true|actual|real|principal) )*` +
+  String.raw`(?:${POINT}|(?:initial|starting) point)\b(?! of (?:\w+ )?(?:curve|arc|lot \w)\b)`;
+/** "To the beginning", "to a pin, the beginning of said lot". */
+const TO_BEGINNING =
+  String.raw`(?:\b(?:to|for|being|marking)(?: the| a)?|, the) (?:true )?(?:beginn?ing|beg)\b` +
+  String.raw`(?! of\b(?! (?:the|this|said) (?:tract|lot|parcel|land)\b))`;
+const TO_START = new RegExp(String.raw`${TO_POINT}|${TO_BEGINNING}|\bt?\.?p\.? ?o\.? ?b\b`);
 
 /** Between such words blanks, quotes and hyphens may stand. */
 export const comesToStart = ({ line }: Pick<Read, "line">): boolean =>
-  /begin|initial|starting|o\.?b\b/i.test(line) && TO_START.test(line.toLowerCase().replace(/[\s"“”()-]+/g, " "));
+  /beg|initial|starting|o\.? ?b\b/i.test(line) && TO_START.test(line.toLowerCase().replace(/[\s"“”()-]+/g, " "));
 
 /**
  * "Commencing at the quarter corner; thence … to the point of beginning; thence …": the first calls lead to the lot and are no

@@ -26,14 +26,14 @@ const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tent
 /** Before a call in a list or a plan's table: "•", "L12", "C1", "(2)", "(1st)", "3.)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
 const NUMBER_IN_LIST = new RegExp(
   String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:[LC]-?\d{1,3}[:.]?|\((?:\d{1,3}|\d{0,2}(?:st|nd|rd|th|d))\)[,:]?)\s+(?=\W*\w)|` +
-    String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|[a-dg-mp-r]\.(?=\s+(?:[NS]|North|South|along)\b)|(?:course|line|call)\s+(?:no\.?\s*)?\d{1,3}[:.,]?)\s+(?=\W*[a-z])|` +
+    String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|[a-dg-mp-r]\.(?=\s+(?:[NS]|North|South|along)\b)|(?:course|line|call)\s+(?:no\.?\s*)?(?:\d{1,3}|[ivx]{1,4})[:.,]?)\s+(?=\W*[a-z])|` +
     String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–,]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
   "i",
 );
 
 /** What is left of "…; thence" at the end of a line or between two semicolons, of "II. Beginning at …" and of "… to the beginning. 0.69 A." */
 const JOINS =
-  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$|^\d[\d.,/ ]*(?:a|ac|acres?)\.?$/iu;
+  /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$|^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$|^(?:course|line|call)\s+(?:no\.?\s*)?(?:\d{1,2}|[ivx]{1,4})\W*$|^\d[\d.,/ ]*(?:a|ac|acres?)\.?$/iu;
 
 /** "thence ____;": a call stood there that nobody could read, and the lot isn't closed without it. */
 const LOST = /\bthence\b[\s,:]*(?:_{2,}|-{3,}|\.{3}|…|\?)/i;
@@ -89,7 +89,8 @@ const COLUMNS =
   /^(?:(?:from|to|line|side|station|segment|point|course|bearing|direction|distance|length|table|data|no|number)s?\b\W*)+$/i;
 
 /** Whether a bearing in figures stands in the line, whatever else it says. */
-export const givesBearing = (line: string): boolean => /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d/i.test(line);
+export const givesBearing = (line: string): boolean =>
+  /(?<![\w'’]|\b\w\.)(?:N|S|North|South)\.?\s*\d(?!\d*(?:st|nd|rd|th)\b)/i.test(line);
 
 /** Whether the description may begin elsewhere than its lot. */
 export const commences = (line: string): boolean => COMMENCING.test(line);
@@ -109,6 +110,15 @@ const EXCEPTED = new RegExp(
     String.raw`(?<=[,;(]\s*)(?:(?:less and |saving and )?(?:${patternOf(EXCEPTS)})\b|reserving (?:the )?(?:north|south|east|west))).*$`,
   "is",
 );
+
+/** "Lot 5, except the following described parcel: | Beginning …": what follows isn't the lot, which that line has told already. */
+export const exceptsNext = (line: string): boolean => EXCEPTS_NEXT.test(line);
+const EXCEPTS_NEXT = new RegExp(
+  String.raw`\w\W+(?<!\b(?:and|save|saving|less|or)\W+)(?:(?:less|saving|save)\s+and\s+)?(?:${patternOf(EXCEPTS)}|less)\b` +
+    String.raw`(?:\W+(?:therefrom|thereout|that|all|the|an?|part|portion|parcel|tract|piece|lot|land|of|thereof|lying|following|described|property|as|follows|to|wit|viz))*\W*$`,
+  "i",
+);
+
 const NO_LAND =
   /^\W*(?:(?:and|less|exc?|saving|except|excepting|an|one|half|\d+|undivided|interest|of|in|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
 

@@ -4,7 +4,14 @@ const MARK = String.raw`(?:book|bk|page|pg|vol|volume|liber|folio|doc|document|i
 /** Lines of a page's head or foot alone: "BK 4432 PG 118", "Page 2 of 3", "- 2 -". */
 const PAGE_MARKS = new RegExp(String.raw`^[ \t]*(?:(?:${MARK})+|-\s*\d+\s*-)$\n?`, "gim");
 
-export const withoutPageMarks = (text: string): string => text.replace(PAGE_MARKS, "");
+/** "ten de-|grees", but "forty-|five" and "right-of-|way" keep their hyphen. */
+const BROKEN =
+  /(?<=\p{L}{2})(?<!\b(?:(?:twen|thir|for|fif|six|seven|eigh|nine)ty|right|of|half))-[ \t]*\r?\n\s*(?=\p{Ll})/gu;
+const HYPHENED = /(?<=\p{L}-)[ \t]*\r?\n\s*(?=\p{Ll})/gu;
+
+/** A deed copied from a page, without the page's own marks and with the words whole that its lines' ends broke. */
+export const withoutPage = (text: string): string =>
+  text.replace(PAGE_MARKS, "").replace(BROKEN, "").replace(HYPHENED, "");
 
 /** A line with a call of its own, whatever stands before it. */
 const BEGINS = new RegExp(

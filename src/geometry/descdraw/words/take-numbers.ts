@@ -189,7 +189,9 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
 export function takeAngle(walk: Walk, deg: number, i: number): void {
   if (takeNextCurves(walk, walk.items[i]!, i)) return;
   const isCurves = walk.isCurve || rolesOf(walk.items[i + 1]).has("curve");
-  walk.isTurned ||= walk.label === "angle" && !isCurves && deg !== 90;
+  const isBetweenSides = walk.label === "angle" && !isCurves;
+  walk.isTurned ||= isBetweenSides && deg !== 90;
+  walk.isToldBefore ||= isBetweenSides;
   if (walk.label !== "angle" && !isCurves && walk.place !== "lot") walk.strays++;
   walk.label = null;
 }
