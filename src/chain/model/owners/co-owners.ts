@@ -7,12 +7,9 @@ import { isNamedIn, isWithin, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import type { Held } from "./holders";
 import type { Lot, Passing } from "./passing-terms";
-import { tenancyOf } from "./tenancy";
-import { signsIn } from "./who-died";
+import { isInShares, tenancyOf } from "./tenancy";
+import { FOR_THE_DEAD, signsIn } from "./who-died";
 import { namedTogether, peopleIn } from "./written-names";
-
-const FOR_THE_DEAD =
-  /\b(?:estate|est|succession|execut(?:ors?|rix)|extr|exr|administrat(?:ors?|rix)|admr|personal rep\w*|devisees?|deceased|dec'?d)\b/i;
 
 const WIDOWED = /\b(?:widow|surviv)/i;
 
@@ -36,7 +33,9 @@ export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: Rea
     const isTheirs = left.some(({ signer }) => isWithin(signer, grantee));
     return { passes: true, from: [held], doubted: !isTheirs, taker: namedTogether(names(left)) };
   }
-  if (tenancy !== "common" && !left.some(({ signer }) => signsIn(lot.later(), signer, read))) return null;
+  if (!isInShares(tenancy) && !left.some(({ signer }) => signsIn(lot.later(), signer, read))) return null;
   const others = names(left.filter(({ signer }) => !isWithin(signer, grantee)));
-  return { passes: true, from: [held], doubted: false, taker: namedTogether([textOf(deed.grantee), ...others]) };
+  // Heirs mostly sell together: another deed may be yet to be found.
+  const doubted = tenancy === "heirs" && others.length > 0;
+  return { passes: true, from: [held], doubted, taker: namedTogether([textOf(deed.grantee), ...others]) };
 }

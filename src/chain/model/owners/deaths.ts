@@ -105,12 +105,22 @@ function promisedTo(dead: readonly Owner[], held: Held, lot: Lot, read: ReadSign
     const isTheirs = () => dead.some(({ signer }) => signingOf(read(src.grantor), signer) !== "");
     if (/revo[ck](?!able)|\brvk|rescind|rescission|cancel/i.test(typeInWords(src)) && isForDeath(src) && isTheirs())
       return "";
-    if (effectOf(src) === "at death" && isTheirs()) return textOf(src.grantee);
+    if (effectOf(src) === "at death" && isTheirs()) return withoutThem(textOf(src.grantee), dead, read);
     // What they gave before they had the land themselves is void.
     if (!holding && lane === held.lane) return "";
   }
   return "";
 }
+
+/** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life is listed too. */
+const withoutThem = (takers: string, dead: readonly Owner[], read: ReadSigner) =>
+  takers
+    .split(/\s*;\s*/)
+    .filter((taker) => {
+      const name = lifeEstate(taker).holders;
+      return !dead.some(({ signer }) => signingOf(read(name), signer) !== "");
+    })
+    .join("; ");
 
 const isForDeath = (deed: EventRecord) =>
   /death|\bt\.?o\.?d\b|beneficiary|lady ?bird|enhanced/i.test(typeInWords(deed));

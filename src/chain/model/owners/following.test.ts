@@ -266,7 +266,7 @@ test.each<Case>([
     "Eve Poe",
     false,
   ],
-  ["a divorce", `${HALVES}1910 Ben Day > Cal Day`, { ...halves, a2: typed("Divorce judgment") }, "Cal Day", false],
+  ["a divorce deed", `${HALVES}1910 Ben Day > Cal Day`, { ...halves, a2: typed("Divorce deed") }, "Cal Day", false],
   [
     "one of three to another",
     "A: 1900 Zed Roe > Al Ash and others; 1910 Bo Elm > Cy Fir",

@@ -25,7 +25,7 @@ test.each<[Effect, string]>([
   ["forced", "SHF/D; COMM DEED; TAX DEED; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; Notice of taking"],
   [
     "unknown",
-    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; Certificate; Deed of separation; ZQ-7; ?",
+    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; Certificate; Deed of separation; Divorce decree; Separation agreement; Articles of merger; ZQ-7; ?",
   ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;

@@ -29,7 +29,7 @@ export type Effect =
   | "unknown";
 
 const DEBT =
-  "mortgages?|mtg~|liens?|deeds? of trust|trust deeds?|(?:trust|supplement~) indentures?|indentures? of (?:trust|mortgage)|security deeds?|deeds? to secure debt|loan deeds?|(?<!no )charges?|hypothecs?|judge?ments?|taxes|lis pendens";
+  "mortgages?|mtg~|liens?|deeds? of trust|trust deeds?|(?:trust|supplement~) indentures?|indentures? of (?:trust|mortgage)|security deeds?|deeds? to secure debt|loan deeds?|(?<!no )charges?|hypothecs?|judge?ments?|taxes|(?:estate|inheritance|death|succession) tax~|lis pendens";
 const USE =
   "leases?|rents|easements?|servitudes?|rights? of way|contracts?|options?|beneficial interests?|minerals?|oil|gas";
 const RELEASE =
@@ -49,7 +49,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   // Papers that only speak of others.
   ["keeps", "notice(?! of death)|complaint|summons|lis p~|revoc(?!able)~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)"],
   // Places differ in what these are, or some of them pass land and others none.
-  ["unknown", "(?:deed|memorandum) of separation|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
+  ["unknown", "(?:deed|memorandum) of separation|(?:divorce|dissolution of marriage)(?!.* deed)|(?:judge?ment|decree) of dissolution|(?:property|marital|divorce|separation) …agreement|(?:articles|certificate) of (?:merger|amendment)|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
   ["keeps", "(?:orders?|decree|judge?ment|report|licen[cs]e) (?:of|for|to|approving|confirming|authori[sz]ing|directing|ratifying) …(?:sale|sell)"],
   ["keeps", "orders? of (?:conditions|notice)|declaration of forfeiture|forfeiture of …contract|marital property agreement"],
   ["keeps", `(?:${RELEASE}) (?:(?:of|for) …)?(?:${DEBT}|${USE})`],
@@ -60,7 +60,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["keeps", "(?<!determining )homestead|dower|curtesy|marital rights|spousal (?:waiver|consent|joinder)"],
   ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|non-?probate transfer|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
   ["death", "heirship|heirs|grant of administration|inherit~|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship (?:affidavit|application)|(?:affidavit|application) …(?:surviv~|deceased)|surviving~|will|small (?:estate|value)~|terminat~ …(?:joint tenancy|decedent~|life estate~)|joint tenancy terminat~|transfer by affidavit|transmission (?:application|land|by|of land)|judge?ment of possession|certificate of transfer"],
-  ["conveys", "divorce|dissolution of marriage|(?:judge?ment|decree) of dissolution|quiet title|(?:judge?ments?|decree|order) …title|court (?:order|decree|judge?ment)(?!.*mortgage)|final decree|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|(?:property|family|marital|divorce|separation) …agreement"],
+  ["conveys", "quiet title|(?:judge?ments?|decree|order) …title|court (?:order|decree|judge?ment)(?!.*mortgage)|final decree|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|family …agreement"],
 
   // The owner's land, passed on by somebody else.
   ["forced", "foreclos~|sheriff~|constable~|marshal~|referee~|commissioner~|master'?s deed|judicial sale|judge?ment sale|clerk (?:and|&) master~|judge?ment in rem|tax (?:deed|sale|title|collector)~|collector~|treasurer~|execution …(?:sale|deed)|(?:sale|deed) …execution|levy|power of sale|deed under power|mortgagee'?s deed|public trustee'?s deed|auditor~|forfeiture|upon sale|substitut~ (?:trustee~|tr)|trustee'?s deed under default|certificate (?:of )?title|taking|condemnation|eminent domain"],

@@ -40,11 +40,11 @@ export const DOUBTED: Passing = { passes: false, from: [], doubted: true };
 export const isSomebody = ({ text }: Signer) =>
   text.trim() !== "" && !/^(?:the )?(?:general )?public$/i.test(text.trim());
 
-/** Comparing names takes a while, and old lots have thousands of instruments. A letter or two are no name. */
+/** Comparing names takes a while, and old lots have thousands of instruments. "Ng" and "US" are names, and a letter is none. */
 export const mayName = (text: unknown, { people }: Signer) =>
   people.some((names) =>
     names.some((name) => {
       const word = surnameOf(name);
-      return word.length > 2 && textOf(text).toLowerCase().includes(word);
+      return word.length > 1 && textOf(text).toLowerCase().includes(word);
     }),
   );

@@ -44,6 +44,49 @@ test.each([
    Deed: HALE SUE A WIDOW > FOX HAL = FOX HAL`,
   ],
   [
+    "somebody's company is another owner, and its land isn't theirs to sell",
+    `Deed: Zed Roe > SMITH JOHN = SMITH JOHN
+   QCD: SMITH JOHN > SMITH JOHN LLC = SMITH JOHN LLC
+   WD: SMITH JOHN > COE PETER = COE PETER?`,
+  ],
+  [
+    "a release may name the borrower first",
+    `Deed: Zed Roe > OTT LEE = OTT LEE
+   MTG: OTT LEE > BIG BANK = OTT LEE
+   REL: OTT LEE > BIG BANK = OTT LEE
+   Estate tax release: OTT LEE EST > STATE OF MAINE = OTT LEE`,
+  ],
+  [
+    "a probate's index names the executor alone, and the estate sells",
+    `Deed: Zed Roe > DAY ANN = DAY ANN
+   PROBATE: DAY ANN > DAY BEN EXR = DAY BEN EXR
+   WD: DAY ANN ESTATE > DOE JANE = DOE JANE`,
+  ],
+  [
+    "one of three heirs sells a share",
+    `Deed: Zed Roe > OTT LEE = OTT LEE
+   Deed of distribution: OTT LEE EST > OTT JIM; OTT SAM; OTT AMY = OTT JIM; OTT SAM; OTT AMY
+   QCD: OTT SAM > PARK SUE = PARK SUE, OTT JIM and OTT AMY?`,
+  ],
+  [
+    "who kept the land for life is listed with those who take it then",
+    `Deed: Zed Roe > LONG ADA = LONG ADA
+   Lady bird deed: LONG ADA > LONG ADA LIFE ESTATE; LONG BEN = LONG ADA
+   Death certificate: LONG ADA > PUBLIC = LONG BEN`,
+  ],
+  [
+    "the dead stand on both sides, and who of two is the survivor isn't said",
+    `Deed: Zed Roe > OTT LEE & OTT MAY JTRS = OTT LEE & OTT MAY JTRS
+   Affidavit of surviving spouse: OTT MAY > OTT LEE = OTT LEE & OTT MAY JTRS?
+   Affidavit death of joint tenant: OTT LEE > OTT LEE = OTT MAY`,
+  ],
+  [
+    "a lender with a short name forecloses",
+    `Deed: Zed Roe > Wei Ng = Wei Ng
+   Mortgage: Wei Ng > US BANK NA = Wei Ng
+   Foreclosure deed: US BANK NA > US BANK NA = US BANK NA`,
+  ],
+  [
     "a survivor is listed on both sides",
     `Deed: Zed Roe > BERG NILS & BERG INGA JT = BERG NILS & BERG INGA JT
    Affidavit of survivorship: BERG INGA > BERG INGA = BERG INGA`,

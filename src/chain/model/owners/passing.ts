@@ -5,7 +5,7 @@
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
 import type { ReadSigner, Signer } from "../parties/signer";
-import { areOneFamily, haveAllActed, isWithin, personsOf, signingOf } from "../parties/signing";
+import { areOneFamily, haveAllActed, isIncorporated, isWithin, personsOf, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import { passingBeside } from "./co-owners";
 import { onlyTellsOfDeath, passingAtDeath } from "./deaths";
@@ -83,9 +83,18 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
   const isHolder = (person: Signer) => owners.some(({ name }) => isWithin(person, read(name)));
   const takers = () => personsOf(grantee);
   const allHold = () => takers().every(isHolder);
+  // Some indexes list who gave the mortgage first, also where it is released.
+  if (effectOf(deed) === "releases" && !/deed/i.test(typeInWords(deed)) && hasClaim(grantee, lot, read)) return NOTHING;
   if (from.length > 0) {
-    const isSame = () => !grantee.remainder && allHold() && from.every(({ name }) => isWithin(read(name), grantee));
+    const isOne = (owner: Signer) => isWithin(owner, grantee) && isIncorporated(owner) === isIncorporated(grantee);
+    const isSame = () => !grantee.remainder && allHold() && from.every(({ name }) => isOne(read(name)));
     if (!divides && isSame()) return NOTHING;
+    // What somebody gave to a company of their name isn't theirs any more.
+    const gaveAway = ({ name, event }: Held) =>
+      isIncorporated(read(name)) &&
+      ![grantor, read(event.src.grantor)].some(isIncorporated) &&
+      isWithin(grantor, read(event.src.grantor));
+    if (from.some(gaveAway)) return { passes: true, from, doubted: true };
     // Where one of two owners takes the land from the other, nobody is left who should have signed.
     if (isSure || from.every(hasActed)) return { passes: true, from, doubted: false };
     const beside = from.length === 1 ? passingBeside(deed, from[0]!, lot, read) : null;
@@ -98,8 +107,11 @@ function passingTo(deed: EventRecord, effect: Effect, lot: Lot, read: ReadSigner
     const others = takers().filter((person) => !isHolder(person));
     const sold = others.filter((person) => hasSold(person, lot, read));
     if (sold.length > 0) return sold.length === others.length ? NOTHING : DOUBTED;
-    // "Jon" is corrected to "Jonathan".
-    return everything(!owners.some(({ name }) => signingOf(grantee, read(name))));
+    // "Jon" is corrected to "Jonathan", and by their own seller "Jon" to "Jonathan R.".
+    const isMended = ({ name, event }: Held) =>
+      signingOf(grantee, read(name)) ||
+      (areOneFamily(grantee, read(name)) && signingOf(grantor, read(event.src.grantor)) === "named");
+    return everything(!owners.some(isMended));
   }
   // Nobody says that it came from somebody else: the owner holds by the newer deed.
   if (!grantor.text && owners.length === 1) return everything(false);

@@ -8,14 +8,14 @@ import { textOf } from "../text";
 
 // biome-ignore format: a table reads best in rows
 const FORMS = new Map(Object.entries({
-  wd: "warranty deed", jtwd: "joint tenancy warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", qc: "quitclaim", qcd: "quitclaim deed", shfd: "sheriff's deed", prd: "personal representative's deed",
+  wd: "warranty deed", jtwd: "joint tenancy warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", qc: "quitclaim", qcd: "quitclaim deed", qcdeed: "quitclaim deed", wdeed: "warranty deed", spwd: "special warranty deed", shfd: "sheriff's deed", prd: "personal representative's deed",
   mtg: "mortgage", mtge: "mortgage", mort: "mortgage", aom: "assignment of mortgage", aor: "assignment of rents", aol: "assignment of lease", rom: "release of mortgage", rol: "release of lien", dt: "deed of trust", heloc: "line of credit", cema: "mortgage agreement",
   ln: "lien", ftl: "federal tax lien", lp: "lis pendens", jud: "judgment", nod: "notice of default", noc: "notice of commencement", nol: "notice of lien",
   rel: "release", rls: "release", sat: "satisfaction", dis: "discharge", can: "cancellation", canc: "cancellation", recon: "reconveyance", part: "partial",
   asg: "assignment", asn: "assignment", asgt: "assignment", asst: "assignment", mod: "modification", ext: "extension", amd: "amendment",
   row: "right of way", rw: "right of way", rway: "right of way", eas: "easement", ease: "easement", ogl: "oil and gas lease", lse: "lease", ccr: "covenants", ccrs: "covenants",
   poa: "power of attorney", dth: "death", dc: "death certificate", aff: "affidavit", agr: "agreement", agmt: "agreement", appt: "appointment", decl: "declaration", memo: "memorandum",
-  jt: "joint tenancy", sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
+  jt: "joint tenancy", surv: "survivorship", sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate",
 }));
 
 /** Alone these could be anything. */

@@ -13,7 +13,7 @@ export type Tenancy = "survivors" | "common" | "heirs" | "";
 export const isInShares = (tenancy: Tenancy): boolean => tenancy === "common" || tenancy === "heirs";
 
 const JOINT =
-  /\b(?:entiret(?:y|ies)|joint(?:ly)? (?:tenan\w*|with)|j\/?t\b|jt\.? ten\w*|jtw?ros|t\/?b?\/?e\b|surviv\w*|w\/?ros)/i;
+  /\b(?:entiret(?:y|ies)|joint(?:ly)? (?:tenan\w*|with)|j\/?t\b|jt\.? ten\w*|jtr?w?r?o?s|t\/?b?\/?e\b|t by e\b|hwjt\b|surviv\w*|w\/?ros)/i;
 const COUPLE =
   /\b(?:husbands?|wife|h ?(?:&|\/|and) ?w|w ?(?:&|\/|and) ?h|et\.? (?:ux|vir)|spouses?|married couple|community property)\b/i;
 const COMMON = /(?<!not (?:as )?)\b(?:tenan(?:ts|cy) in common|ten\.? (?:in )?com\w*|t\/?i\/?c)\b/i;

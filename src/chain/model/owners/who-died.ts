@@ -42,7 +42,12 @@ function toldDead(deed: EventRecord, owners: readonly Owner[], read: ReadSigner)
   const both = from.filter((owner) => to.includes(owner));
 
   if (tellsOfSurvivor(deed)) {
-    if (from.length > 0 && both.length === 0) return to.length > 0 || /death/i.test(typeInWords(deed)) ? from : null;
+    const type = typeInWords(deed);
+    const isOnBoth = both.length > 0 && both.length === from.length && both.length === to.length;
+    if (/death/i.test(type) && isOnBoth && both.length < owners.length) return both; // "Death of joint tenant"
+    // A survivor's affidavit may be listed under either of them.
+    if (/surviving/i.test(type) && from.length > 0 && to.length > 0 && both.length === 0) return null;
+    if (from.length > 0 && both.length === 0) return to.length > 0 || /death/i.test(type) ? from : null;
     const survivors = both.length > 0 ? both : to;
     const others = owners.filter((owner) => !survivors.includes(owner));
     const listed = others.filter((owner) => from.includes(owner));
@@ -66,6 +71,10 @@ function among(owners: readonly Owner[], party: Signer): Owner[] {
 }
 
 export const DEAD = /\b(?:the\s+)?(?:late|deceased|dec'?d|decedent|(?:estate|est)(?:\s+of)?)\b\.?/i;
+
+/** An estate, or whoever a court appointed to it. */
+export const FOR_THE_DEAD =
+  /\b(?:estate|est|succession|execut(?:ors?|rix)|exec|extr|exr|administrat(?:ors?|rix)|admr|personal rep\w*|devisees?|deceased|dec'?d)\b/i;
 
 const SURVIVED = /\b(?:widow|widower|surviv[a-z]*(?:\s+[a-z]+){0,2})\s+of\s+([^,;&]+)/i;
 

@@ -9,6 +9,7 @@ import { isDeathReport } from "./deaths";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";
 import { parseShare } from "./shares";
+import { FOR_THE_DEAD } from "./who-died";
 
 interface Signed {
   held: Held;
@@ -36,8 +37,13 @@ export function signersOf(deed: EventRecord, grantor: Signer, owners: readonly H
     if (meant.length > 0) return meant.map(({ held }) => ({ held, signing: "named" }));
   }
   // An executor may sell what the will has given to the heirs.
-  const heirs = grantor.spokenFor ? owners.filter(({ event }) => isLeftBy(grantor, event, read)) : [];
-  if (heirs.length > 0) return heirs.map((held) => ({ held, signing: "alike" }));
+  const heirs =
+    grantor.spokenFor || FOR_THE_DEAD.test(grantor.text)
+      ? owners.filter(({ event }) => isLeftBy(grantor, event, read))
+      : [];
+  // A probate's index may name the executor alone, who had nothing of their own.
+  if (heirs.length > 0)
+    return heirs.map((held) => ({ held, signing: FOR_THE_DEAD.test(held.name) ? "named" : "alike" }));
   const kin = owners.length > 1 ? signed.filter(({ held }) => isFamilyBody(grantor, read(held.name))) : [];
   return kin.length === 1 ? [{ held: kin[0]!.held, signing: "alike" }] : [];
 }

@@ -9,7 +9,7 @@ const AFTER_NAME = "(?<=\\S+\\s+\\S+)\\s+\\(?";
 
 // biome-ignore format: a table reads best in rows
 const HOW_THEY_HOLD = [
-  "H ?[/&] ?W", "W/H", "JTWROS", "JTR?W?R?O?S", "J/T", "JT(?: TEN(?:ANTS?)?)?", "TBE", "T/E", "TEN(?:ANTS)? (?:BY )?ENT\\w*",
+  "H ?[/&] ?W", "W/H", "JTWROS", "JTR?W?R?O?S", "J/T", "JT(?: TEN(?:ANTS?)?)?", "TBE", "T/E", "T BY E", "HWJT", "TEN(?:ANTS)? (?:BY )?ENT\\w*",
   "COMMUNITY PROPERTY(?: WITH RIGHTS? OF SURV\\w*)?", "T/C", "TIC", "WROS", "CPWROS", "C/P", "(?<=&.*)(?:HW|TE|TC|CP)",
   "SINGLE", "SGL", "WID(?:OW(?:ER)?)?", "WDW", "WDR", "UNM(?:AR(?:RIE)?D?)?", "DIV(?:ORCED)?", "MARRIED", "THE",
   "AN? (?:SINGLE|(?:UN)?MARRIED|WIDOWED|DIVORCED) (?:MAN|WOMAN|PERSON)(?: AS [^;,]*PROPERTY)?", "A WIDOW(?:ER)?",

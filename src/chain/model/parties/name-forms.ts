@@ -74,5 +74,7 @@ const isWithMore = (full: string, short: string) =>
   full.startsWith(short) && short.includes(" ") && (PUBLIC.test(short) ? STATE : FORMS).test(full.slice(short.length));
 
 const FORMS = new RegExp(`^(?: ${A_FORM})+$`);
+const ENDS_IN_FORM = new RegExp(` ${A_FORM}$`);
+export const hasForm = (name: string): boolean => ENDS_IN_FORM.test(name);
 const PUBLIC = new RegExp(`\\b${A_PUBLIC_BODY}\\b`);
 const STATE = new RegExp(`^ ${A_STATE}$`);

@@ -2,12 +2,12 @@
  * Whether a deed's grantor is an owner or speaks for one: an executor signs for the dead, one trustee follows another, and a
  * company changes its name.
  */
-import { isOneName, surnameOf } from "./name-forms";
+import { hasForm, isOneName, surnameOf } from "./name-forms";
 import { alikeNames, nameLikeness, partyReader } from "./parties";
 import { A_FAMILYS } from "./party-words";
 import { plainName } from "./people";
 import { NAMELESS, type Signer, signerReader, trustKey } from "./signer";
-import { isMarriedName, isShortened, isSpelledAlike } from "./spellings";
+import { isMarriedName, isReordered, isShortened, isSpelledAlike } from "./spellings";
 
 /** "named": who signs is beyond doubt. "alike": the owner under another name, or some of the owners. */
 export type Signing = "named" | "alike" | "";
@@ -62,7 +62,7 @@ const isFamilyTrustOf = ({ trust }: Signer, { people }: Signer) =>
 /** Comparing names word by word takes longer than seeing that they share no surname. */
 const mayBeAlike = (a: string, b: string) =>
   b.includes(surnameOf(a)) || a.includes(surnameOf(b))
-    ? alikeNames(a, b) || isShortened(a, b) || isMarriedName(a, b) || isMarriedName(b, a)
+    ? alikeNames(a, b) || isShortened(a, b) || isReordered(a, b) || isMarriedName(a, b) || isMarriedName(b, a)
     : isSpelledAlike(a, b);
 
 /** Whether a party's people all stand in the other, in the same capacity. */
@@ -70,6 +70,9 @@ export function isWithin(party: Signer, other: Signer): boolean {
   if (party.text && party.text === other.text) return true;
   return party.trust === other.trust && party.people.length > 0 && party.people.every((names) => isAmong(other, names));
 }
+
+/** Whether a party says that it is a company: "John Smith LLC" isn't John Smith. */
+export const isIncorporated = ({ people }: Signer): boolean => people.some((names) => names.some(hasForm));
 
 /** Each of a party's people as a party of their own. */
 export function personsOf(party: Signer): Signer[] {
