@@ -274,6 +274,9 @@ test.each([
   [`The north half of the following: ${SQUARE}`, /only a part/],
   [`The NE 1/4, except the following tract, to-wit: Beginning at a post; ${SQUARE}`, /leaves out what follows/],
   ["25 feet on each side of the following center line: Beginning at a pin; thence North 90 feet", /tells of a line/],
+  [`The SW 1/4.\nLESS THE FOLLOWING DESCRIBED PROPERTY:\nCommencing at a post; ${SQUARE}`, /leaves out what follows/],
+  [`Lot 5, excluding a two acre tract described as follows: Beginning at a post; ${SQUARE}`, /leaves out what follows/],
+  [`An easement, the centerline of which is described as follows: Beginning at a pin; ${SQUARE}`, /tells of a line/],
   ["N 12 E 200 feet; thence at an interior angle of 90° run Easterly 100 feet", /told from the call before/],
   [
     "thence North 12 rods; thence from the place of beginning East 20 rods; thence North 12 rods",
@@ -343,6 +346,20 @@ test.each([
   "All my right in a tract in Wayne County, by the following four courses and distances:",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {
   expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));
+});
+
+test.each([
+  "Beginning at a pin in the south line of Lot 5, 200 feet from the southeast corner, N 20 E 165 feet",
+  "Beginning at a stone, N 20 E 165 feet along the line of the Smith lot to its corner",
+  "Beginning at a pin; thence N 20 E ten\nrods to the pt. of beg. of a curve to the right",
+  "Beginning at a pin; thence N 20 E 165 feet to a stone, the beginning corner of a tract sold to Hale",
+  "Beginning at a pin; thence N 20 E nine and one-\nhalf rods and 8.25 feet-\nthence along said road",
+])("a first side is kept, whatever its words say of a corner or a beginning: %s", (words) => {
+  const calls = parseCalls(
+    `${words}; thence S 70 E 132 feet; thence S 20 W 165 feet; thence following center line of said road to the place of beginning`,
+  );
+  expect(calls).toMatchObject([{ az: 20, ft: 165 }, { az: 110 }, { az: 200 }, { vague: true }]);
+  expect(calls[0]).not.toHaveProperty("leads");
 });
 
 test("words between two calls are no side, and take none of the misclosure", () => {

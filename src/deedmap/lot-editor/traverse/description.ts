@@ -46,7 +46,7 @@ export function describedBy(
       if (DescDraw.exceptsNext(before))
         found.push({ line: before, call: { text: before, err: `"${firstWords(before)}" ${EXCEPTED}` }, isOfAll: true });
     }
-    before = line;
+    before = before ? `${before}; ${line}` : line;
     const isBefore =
       (found.length ? FROM_BEGINNING.test(line) && comesToStart(found.at(-1)!) : FROM.test(line)) &&
       isVague(read(line));
@@ -93,9 +93,17 @@ const EXCEPTED = "leaves out what follows, and Corvane would draw that as the lo
 const AMONG =
   "stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
 
-/** "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the corner of Section 4" */
-const FROM_CORNER =
-  /^\w+\s+(?:(?:at|on|in)\s+(?:an?|the)\s[^;]*?[\s,])?(?:[NS]\b|north\b|south\b|east\b|west\b|\d)(?!.*\b(?:thence|running|to an?|to the)\b).*\s(?:from|of)\s(?:the|said|an?)\s(?:[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection)\b/i;
+/**
+ * "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the corner of Section 4", but not
+ * "Beginning at a pin 200 feet from the corner, N 20 E 165 feet": that has a side behind the corner.
+ */
+const FROM_CORNER = new RegExp(
+  String.raw`^\w+\s+(?:(?:at|on|in)\s+(?:an?|the)\s[^;]*?[\s,])?(?:[NS]\b|north\b|south\b|east\b|west\b|\d)` +
+    String.raw`(?:(?!\b(?:thence|running|to)\b).)*\s(?:from|(?:[NSEW]|north|south|east|west)(?:erly)?\.?\s+of)\s(?:the|said|an?)\s` +
+    String.raw`(?:[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection|post|stone)\b` +
+    String.raw`(?!.*\b(?:[NSEW]|north|south|east|west)\b\W{0,3}\d(?!\d*(?:st|nd|rd|th)\b))`,
+  "i",
+);
 
 /** The call that a line holds, if any. */
 function callIn(line: string, read: (line: string) => Call | null): Call | null {
@@ -139,7 +147,7 @@ function apart(lines: readonly string[]): string[] {
 
 /** "… N 12 E. | The chain was short", but not "St. Clair", "R. Howe" or "12 min. E". */
 const SENTENCE =
-  /(?<!\b(?:Saml|Jas|Thos|Chas|Geo|Robt|Benj|Danl|Jos|Jno|Edwd|Richd|Nathl|Capt|Col|Gen|Rev|Hon|Mrs)\.)(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])(?![NSEW]\b)|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
+  /(?<!\b[Bb][Ee][Gg]\.(?=\s+[Oo][Ff]\b))(?<!\b(?:Saml|Jas|Thos|Chas|Geo|Robt|Benj|Danl|Jos|Jno|Edwd|Richd|Nathl|Capt|Col|Gen|Rev|Hon|Mrs)\.)(?<=(?:\w{3}|["”])[.)])\s+(?=[A-Z])(?![NSEW]\b)|(?<=[.)])\s+(?=[A-Z][a-z]+\s[a-z])/;
 
 /** Words below a lot that are no call, and change none. */
 const isBelow = ({ line, call, isOfAll }: Read): boolean =>

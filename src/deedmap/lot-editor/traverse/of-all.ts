@@ -29,7 +29,7 @@ function asked(line: string, call: Call | null): string | null {
   if (call && !isVague(call)) return null; // it's a call of its own, or refused already
   if (PART.test(line) && !/\bundivided\b/i.test(line))
     return `"${firstWords(line)}" means only a part of what follows, and Corvane would draw the whole. Type that part's own calls`;
-  if (LINE.test(line))
+  if (!call && LINE.test(line))
     return `"${firstWords(line)}" tells of a line, and Corvane would draw a lot around it. Type the calls of the lot's own sides`;
   const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u);
   const found = sentences.find((sentence) => !isNote(sentence) && speaksOfAll(sentence));
@@ -38,8 +38,15 @@ function asked(line: string, call: Call | null): string | null {
     : `"${found}" may change every call. Take it out if it doesn't; if it does, write the calls as they should be`;
 }
 
-/** "25 feet on each side of the following described center line:", "all of Lot 5 lying east of the following line:" */
-const LINE = /\bfollowing\s+(?:described\s+)?(?:cent(?:er|re)\s*)?line\b/i;
+/**
+ * "25 feet on each side of the following described center line:", "an easement 20 feet wide, the center line of which is described
+ * as follows:", "all of Lot 5 lying east of a line described as follows:"
+ */
+const LINE = new RegExp(
+  String.raw`\bfollowing\s+(?:described\s+)?(?:cent(?:er|re)\s*)?line\b|\b(?:strip|easement|right[ -]of[ -]way|wide|width|lying)\b.*` +
+    String.raw`\b(?:cent(?:er|re)[ -]*line|(?<=\b(?:a|the|east|west|north|south)\s)line)\b(?! of (?!which))[^,;]*\b(?:described|follows|as)\W*$`,
+  "i",
+);
 
 /** "The north half of the following:", but not an undivided half. */
 const PART = /\b(?:half|halves|third|quarter|part|portion|acres|feet|rods)\s+of\s+(?:all\s+)?(?:the\s+)?following\b/i;

@@ -6,11 +6,11 @@ const POINT = `(?:point|place|pt|pl)\\.?(?: (?:or|and) (?:the )?(?:point|place))
 /** "To the place of beginning", "… said pin being the point of beginning of the land herein described": not a curve's. */
 const TO_POINT =
   String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marks|marking|called)) (?:(?:the|a|said|true|actual|real|principal) )*` +
-  String.raw`(?:${POINT}|(?:initial|starting) point)\b(?! of (?:\w+ )?(?:curve|arc|lot \w)\b)`;
+  String.raw`(?:${POINT}|(?:initial|starting) point)\b(?!\.? of (?:\w+ ){0,3}(?:curve|arc|lot \w)\b)`;
 /** "To the beginning", "to a pin, the beginning of said lot". */
 const TO_BEGINNING =
   String.raw`(?:\b(?:to|for|being|marking)(?: the| a)?|, the) (?:true )?(?:beginn?ing|beg)\b` +
-  String.raw`(?! of\b(?! (?:the|this|said) (?:tract|lot|parcel|land)\b))`;
+  String.raw`(?!\.?(?: corner| point)? of\b(?! (?:this|said)\b| the (?:tract|lot|parcel|land)\b(?! (?:of|formerly|now|sold|conveyed)\b)))`;
 const TO_START = new RegExp(String.raw`${TO_POINT}|${TO_BEGINNING}|\bt?\.?p\.? ?o\.? ?b\b`);
 
 /** Between such words blanks, quotes and hyphens may stand. */

@@ -26,7 +26,7 @@ const ORDINAL = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tent
 /** Before a call in a list or a plan's table: "•", "L12", "C1", "(2)", "(1st)", "3.)", "Course 3:"; before its bearing also "2 |", "B-C:", "From 2 to 3,", "Third:". */
 const NUMBER_IN_LIST = new RegExp(
   String.raw`^(?:and\s+)?(?:[•·▪●◦‣*\uf0b7]\s*|(?:[LC]-?\d{1,3}[:.]?|\((?:\d{1,3}|\d{0,2}(?:st|nd|rd|th|d))\)[,:]?)\s+(?=\W*\w)|` +
-    String.raw`(?:\(?\d{1,3}[.)]{1,2}|\(?[a-z]\)|[a-dg-mp-r]\.(?=\s+(?:[NS]|North|South|along)\b)|(?:course|line|call)\s+(?:no\.?\s*)?(?:\d{1,3}|[ivx]{1,4})[:.,]?)\s+(?=\W*[a-z])|` +
+    String.raw`(?:\(?(?:\d{1,3}|[ivx]{1,4})[.)]{1,2}|\(?[a-z]\)|[a-dg-mp-r]\.(?=\s+(?:[NS]|North|South|along)\b)|(?:course|line|call)\s+(?:no\.?\s*)?(?:\(?(?:\d{1,3}|[ivx]{1,4}|one|two|three|four|five|six|seven|eight|nine|ten)\)?[:.,]?|[a-h]:))\s+(?=\W*[a-z])|` +
     String.raw`(?:(?:from\s+)?\w{1,3}\s?(?:[-–,]|to)\s?\w{1,3}|\d{1,3}(?:st|nd|rd|th)?|(?:${ORDINAL})(?:\s+(?:course|line|call))?)[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d))`,
   "i",
 );
@@ -111,11 +111,17 @@ const EXCEPTED = new RegExp(
   "is",
 );
 
-/** "Lot 5, except the following described parcel: | Beginning …": what follows isn't the lot, which that line has told already. */
-export const exceptsNext = (line: string): boolean => EXCEPTS_NEXT.test(line);
+/**
+ * "Lot 5, except the following described parcel: | Beginning …", "the NE 1/4, less a two acre tract described as follows: | …": what
+ * follows isn't the lot, which these words have told already. They may begin with the exception where that was pasted alone.
+ */
+export const exceptsNext = (words: string): boolean => EXCEPTS_NEXT.test(words);
+const TO_WIT = String.raw`(?:\W+(?:to\W+wit|viz|namely))?\W*$`;
 const EXCEPTS_NEXT = new RegExp(
-  String.raw`\w\W+(?<!\b(?:and|save|saving|less|or)\W+)(?:(?:less|saving|save)\s+and\s+)?(?:${patternOf(EXCEPTS)}|less)\b` +
-    String.raw`(?:\W+(?:therefrom|thereout|that|all|the|an?|part|portion|parcel|tract|piece|lot|land|of|thereof|lying|following|described|property|as|follows|to|wit|viz))*\W*$`,
+  String.raw`\w\W+(?<!\b(?:and|save|saving|less|or)\W+)(?:(?:less|saving|save)\s+and\s+)?` +
+    String.raw`(?:${patternOf(EXCEPTS)}|less|exception of|excluding|exclusive of|not including)\b` +
+    String.raw`(?:(?:\W+(?:therefrom|thereout|that|all|the|land|of|described|property|as|follows))*${TO_WIT}|` +
+    String.raw`(?:(?!\bor less\b)[^,;])*\b(?:following|tract|parcel|portion|part|piece|strip|acres?)\b[^,;]*${TO_WIT})`,
   "i",
 );
 

@@ -4,14 +4,22 @@ const MARK = String.raw`(?:book|bk|page|pg|vol|volume|liber|folio|doc|document|i
 /** Lines of a page's head or foot alone: "BK 4432 PG 118", "Page 2 of 3", "- 2 -". */
 const PAGE_MARKS = new RegExp(String.raw`^[ \t]*(?:(?:${MARK})+|-\s*\d+\s*-)$\n?`, "gim");
 
-/** "ten de-|grees", but "forty-|five" and "right-of-|way" keep their hyphen. */
-const BROKEN =
-  /(?<=\p{L}{2})(?<!\b(?:(?:twen|thir|for|fif|six|seven|eigh|nine)ty|right|of|half))-[ \t]*\r?\n\s*(?=\p{Ll})/gu;
-const HYPHENED = /(?<=\p{L}-)[ \t]*\r?\n\s*(?=\p{Ll})/gu;
+const NUMBER =
+  "(?:half|halves|(?:third|quarter|fourth|fifth|eighth|tenth)s?|hundred(?:ths?)?|thousandths?|one|two|three|four|five|six|seven|eight|nine|ten|(?:twen|thir|for|fif|six|seven|eigh|nine)ty)";
+/** "ten de-|grees", but "forty-|five" and "right-of-|way" keep their hyphen, and "100 feet- | thence" both its words. */
+const BROKEN = new RegExp(
+  String.raw`(?<=\p{L}{2})(?<!\b(?:right|of|half))-[ \t]*\r?\n\s*(?=\p{Ll})(?!(?:${NUMBER}|and|thence|then)\b)`,
+  "gu",
+);
+const HYPHENED = /(?<=\p{L}-)[ \t]*\r?\n\s*(?=\p{Ll})(?!(?:thence|then)\b)/gu;
 
 /** A deed copied from a page, without the page's own marks and with the words whole that its lines' ends broke. */
 export const withoutPage = (text: string): string =>
-  text.replace(PAGE_MARKS, "").replace(BROKEN, "").replace(HYPHENED, "");
+  text
+    .replace(/\u00ad/g, "-")
+    .replace(PAGE_MARKS, "")
+    .replace(BROKEN, "")
+    .replace(HYPHENED, "");
 
 /** A line with a call of its own, whatever stands before it. */
 const BEGINS = new RegExp(
