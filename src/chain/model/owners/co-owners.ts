@@ -1,11 +1,12 @@
 /** One of several owners sells, where no shares are listed: the others keep theirs. */
 import { isRecord } from "../../../base";
 import type { EventRecord } from "../../types";
-import { lifeEstate } from "../parties/named-persons";
+import { AND_OTHERS, lifeEstate } from "../parties/named-persons";
 import type { ReadSigner } from "../parties/signer";
 import { isNamedIn, isWithin, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import type { Held } from "./holders";
+import { effectOf } from "./instrument-types";
 import type { Lot, Passing } from "./passing-terms";
 import { isInShares, tenancyOf } from "./tenancy";
 import { FOR_THE_DEAD, signsIn } from "./who-died";
@@ -16,8 +17,14 @@ const WIDOWED = /\b(?:widow|surviv)/i;
 /** Null where it isn't known whether the others have died, or sold to the seller by a deed that is yet to be found. */
 export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: ReadSigner): Passing | null {
   const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
-  // A widow sells what both had.
-  if (WIDOWED.test(grantor.text) || read(held.name).trust || lifeEstate(held.name).remainder) return null;
+  // A widow sells what both had, and "Jim Ott et al." what all had.
+  if (
+    WIDOWED.test(grantor.text) ||
+    AND_OTHERS.test(grantor.text) ||
+    read(held.name).trust ||
+    lifeEstate(held.name).remainder
+  )
+    return null;
   const owners = peopleIn(held.name, read);
   const left = owners.filter(({ signer }) => !signingOf(grantor, signer) && !isNamedIn(signer, grantor.spokenFor));
   if (left.length === 0 || left.length === owners.length) return null;
@@ -28,8 +35,8 @@ export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: Rea
   }
   const names = (of: typeof left) => of.map(({ name }) => name);
   const tenancy = tenancyOf(held);
-  // An estate has nothing of what went to the survivor.
-  if (FOR_THE_DEAD.test(grantor.text) && tenancy === "survivors") {
+  // An estate has nothing of what went to the survivor, nor have the heirs.
+  if ((FOR_THE_DEAD.test(grantor.text) || effectOf(deed) === "death") && tenancy === "survivors") {
     const isTheirs = left.some(({ signer }) => isWithin(signer, grantee));
     return { passes: true, from: [held], doubted: !isTheirs, taker: namedTogether(names(left)) };
   }

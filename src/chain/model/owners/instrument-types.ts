@@ -5,7 +5,7 @@
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
 import { textOf } from "../text";
-import { typesMeant } from "./short-forms";
+import { typeInWords, typesMeant } from "./short-forms";
 import { conveysNoLand, leavesTheSurface } from "./takings";
 
 export type Effect =
@@ -49,7 +49,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   // Papers that only speak of others.
   ["keeps", "notice(?! of death)|complaint|summons|lis p~|revoc(?!able)~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)"],
   // Places differ in what these are, or some of them pass land and others none.
-  ["unknown", "(?:deed|memorandum) of separation|(?:divorce|dissolution of marriage)(?!.* deed)|(?:judge?ment|decree) of dissolution|(?:property|marital|divorce|separation) …agreement|(?:articles|certificate) of (?:merger|amendment)|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
+  ["unknown", "(?:deed|memorandum) of separation|(?<!(?:deed|qcd?|[a-z]{0,2}wd|interspousal)\\b.*)(?:divorce|dissolution of marriage)(?!.* deed)|(?:judge?ment|decree) of dissolution|(?:property|marital|divorce|separation) …agreement|(?:articles|certificate) of (?:merger|amendment)|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
   ["keeps", "(?:orders?|decree|judge?ment|report|licen[cs]e) (?:of|for|to|approving|confirming|authori[sz]ing|directing|ratifying) …(?:sale|sell)"],
   ["keeps", "orders? of (?:conditions|notice)|declaration of forfeiture|forfeiture of …contract|marital property agreement"],
   ["keeps", `(?:${RELEASE}) (?:(?:of|for) …)?(?:${DEBT}|${USE})`],
@@ -132,6 +132,14 @@ export function effectOf(event: EventRecord): Effect {
 /** Whether it gives land to the public, mostly for a road: by itself it leaves the owner of a farm the farm. */
 export const isDedication = (event: EventRecord): boolean => /dedicat/i.test(textOf(instrumentOf(event).type));
 
+const DEBTS = new RegExp(`\\b(?:${DEBT.replaceAll("~", "[a-z]*").replaceAll(" ", "\\s+")})\\b`, "i");
+/** Whether the owner may owe its grantee a loan from then on. */
+export const securesLoan = (event: EventRecord): boolean => DEBTS.test(typeInWords(event)) && !givesBack(event);
+
+/** A "Release" by an owner gives up what they had, or ends their loan where an index lists them first. */
+export const mayEndLoan = (event: EventRecord): boolean =>
+  /releas/i.test(typeInWords(event)) && !/quit|release deed/i.test(typeInWords(event));
+
 /** Whether it ends a debt or a use of the land, so that its grantee is the owner. */
 export const givesBack = (event: EventRecord): boolean =>
   /releas|satisf|discharg|reconvey|cancel|terminat|surrender|redempt/i.test(textOf(instrumentOf(event).type));
@@ -139,7 +147,8 @@ export const givesBack = (event: EventRecord): boolean =>
 function read(type: string): Effect {
   const deed = type.replace(HOW, "") || type;
   const plain = rowOf(deed);
-  const effect = plain && !MOVING.has(plain) ? plain : writtenOutEffect(deed);
+  // "RELEASE D/T" says more once it is written out.
+  const effect = plain && plain !== "releases" && !MOVING.has(plain) ? plain : writtenOutEffect(deed);
   return effect === "unknown" && SAID_TO_BE_A_DEED.test(type) ? "conveys" : effect;
 }
 

@@ -40,11 +40,12 @@ export const DOUBTED: Passing = { passes: false, from: [], doubted: true };
 export const isSomebody = ({ text }: Signer) =>
   text.trim() !== "" && !/^(?:the )?(?:general )?public$/i.test(text.trim());
 
-/** Comparing names takes a while, and old lots have thousands of instruments. "Ng" and "US" are names, and a letter is none. */
-export const mayName = (text: unknown, { people }: Signer) =>
-  people.some((names) =>
-    names.some((name) => {
-      const word = surnameOf(name);
-      return word.length > 1 && textOf(text).toLowerCase().includes(word);
-    }),
-  );
+/**
+ * Comparing names takes a while, and old lots have thousands of instruments. "Ng" and "US" are names, and a letter is none. An index
+ * may shorten the last word of a bank's.
+ */
+export function mayName(text: unknown, { people }: Signer): boolean {
+  const written = textOf(text).toLowerCase();
+  const stands = (word: string) => word.length > 1 && written.includes(word);
+  return people.some((names) => names.some((name) => stands(surnameOf(name)) || stands(name.split(" ", 1)[0]!)));
+}

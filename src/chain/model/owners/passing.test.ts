@@ -57,6 +57,32 @@ test.each([
    Estate tax release: OTT LEE EST > STATE OF MAINE = OTT LEE`,
   ],
   [
+    "a lender that isn't known may have bought the loan",
+    `Deed: Zed Roe > OTT LEE = OTT LEE
+   Release D/T: OTT LEE > BIG BANK = OTT LEE
+   REL: OTT LEE > BIG BANK = OTT LEE?`,
+  ],
+  [
+    "an owner redeems their land, whoever released a loan to them before",
+    `Deed: Zed Roe > OTT LEE = OTT LEE
+   DIS: BIG BANK > OTT LEE = OTT LEE
+   Taking: OTT LEE > TOWN OF BATH = TOWN OF BATH
+   Redemption: TOWN OF BATH > OTT LEE = OTT LEE`,
+  ],
+  [
+    "a seller corrects the buyer's name, but not to another's",
+    `Deed: Zed Roe > HARTLEY KEN = HARTLEY KEN
+   Correction deed: Zed Roe > HARTLEY KENNETH R = HARTLEY KENNETH R
+   Correction deed: Zed Roe > HARTLEY MARY = HARTLEY MARY?`,
+  ],
+  [
+    "an executor takes the land, and the estate has no more to sell",
+    `Deed: Zed Roe > OTT LEE = OTT LEE
+   Probate: OTT LEE > OTT SAM EXEC = OTT SAM EXEC
+   Deed: OTT LEE EST > OTT SAM = OTT SAM
+   Deed: OTT LEE EST > POE EVE = OTT SAM?`,
+  ],
+  [
     "a probate's index names the executor alone, and the estate sells",
     `Deed: Zed Roe > DAY ANN = DAY ANN
    PROBATE: DAY ANN > DAY BEN EXR = DAY BEN EXR

@@ -43,7 +43,10 @@ export function signersOf(deed: EventRecord, grantor: Signer, owners: readonly H
       : [];
   // A probate's index may name the executor alone, who had nothing of their own.
   if (heirs.length > 0)
-    return heirs.map((held) => ({ held, signing: FOR_THE_DEAD.test(held.name) ? "named" : "alike" }));
+    return heirs.map((held) => {
+      const isExecutors = FOR_THE_DEAD.test(held.name) && held.name === textOf(held.event.src.grantee);
+      return { held, signing: isExecutors ? "named" : "alike" };
+    });
   const kin = owners.length > 1 ? signed.filter(({ held }) => isFamilyBody(grantor, read(held.name))) : [];
   return kin.length === 1 ? [{ held: kin[0]!.held, signing: "alike" }] : [];
 }

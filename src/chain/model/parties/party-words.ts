@@ -24,7 +24,7 @@ const WORDS: readonly (readonly [words: string, ...uses: Use[]])[] = [
   ["inc=incorporated, ltd=limited, llc=limited liability company, pllc=professional limited liability company", "form", "company", "private", "a family's"],
   ["lp=limited partnership, llp=limited liability partnership", "form", "company", "private", "a family's"],
   ["fsb=federal savings bank", "form", "company", "private"],
-  ["na=national association, pc=professional corporation, pa=professional association", "form"], // "Na" may be a person's name
+  ["na=national association=national assoc=national assn=natl association=natl assoc=natl assn, pc=professional corporation, pa=professional association", "form"], // "Na" may be a person's name
   ["bank=bk", "company", "private", "of a place"],
   ["trust", "company", "of a place", "a family's"],
   ["association=assoc=assn=ass'n", "company", "of a place"],
