@@ -117,6 +117,10 @@ test.each([
   ["Less the West 20 feet", /^Less the West/],
   ["EXC RD R/W", /^EXC RD/],
   ["Less 1/2 of all minerals", null],
+  [
+    "Together with an easement 20 feet wide, the center line of which is described as follows: Beginning at a post; thence East 90 feet",
+    /^Together/,
+  ],
   ["The Grantor reserves a right of way, whose center line runs South 12° East 210 feet to the road", /^The Grantor/],
 ])("a lot ends where another description begins: %s", (behind, another) => {
   const read = readDescription(`FIRST PARCEL: Beginning at a stake; ${SQUARE}.\n${behind}`);
@@ -351,6 +355,8 @@ test.each([
 test.each([
   "Beginning at a pin in the south line of Lot 5, 200 feet from the southeast corner, N 20 E 165 feet",
   "Beginning at a stone, N 20 E 165 feet along the line of the Smith lot to its corner",
+  "Beginning at a stake 10 rods from the corner of Oak Street, and running N 20 E ten rods",
+  "Beginning at a pin; thence N 20 E 165 feet to the beginning of said curve",
   "Beginning at a pin; thence N 20 E ten\nrods to the pt. of beg. of a curve to the right",
   "Beginning at a pin; thence N 20 E 165 feet to a stone, the beginning corner of a tract sold to Hale",
   "Beginning at a pin; thence N 20 E nine and one-\nhalf rods and 8.25 feet-\nthence along said road",

@@ -51,7 +51,12 @@ export function describedBy(
       (found.length ? FROM_BEGINNING.test(line) && comesToStart(found.at(-1)!) : FROM.test(line)) &&
       isVague(read(line));
     const call = isBefore || isNote(line) ? null : callIn(line, (one) => read(one, found.at(-1)?.line));
-    const trouble = changesAll(line, typed, call);
+    const trouble = changesAll(
+      line,
+      typed,
+      call,
+      found.some((one) => isStated(one.call)),
+    );
     if (isNote(line) && !trouble) continue;
     const isOther =
       (opening === "start" || (opening === "other" && !trouble)) &&
@@ -93,23 +98,28 @@ const EXCEPTED = "leaves out what follows, and Corvane would draw that as the lo
 const AMONG =
   "stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
 
-/**
- * "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the corner of Section 4", but not
- * "Beginning at a pin 200 feet from the corner, N 20 E 165 feet": that has a side behind the corner.
- */
+/** "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the corner | of Section 4" */
 const FROM_CORNER = new RegExp(
   String.raw`^\w+\s+(?:(?:at|on|in)\s+(?:an?|the)\s[^;]*?[\s,])?(?:[NS]\b|north\b|south\b|east\b|west\b|\d)` +
     String.raw`(?:(?!\b(?:thence|running|to)\b).)*\s(?:from|(?:[NSEW]|north|south|east|west)(?:erly)?\.?\s+of)\s(?:the|said|an?)\s` +
-    String.raw`(?:[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection|post|stone)\b` +
-    String.raw`(?!.*\b(?:[NSEW]|north|south|east|west)\b\W{0,3}\d(?!\d*(?:st|nd|rd|th)\b))`,
+    String.raw`(?:[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection|post|stone)\b`,
   "i",
 );
+const MEASURED =
+  /(?:\b|\d)(?:feet|foot|ft|rods?|poles?|perches|chains?|links?|varas?|yards?|met(?:er|re)s?)\b(?!\.?\s+(?:wide|high|in|from|distant|above)\b)|\d\s*['’′](?!\s*\d)/i;
+
+/** Whether the words tell where a lot begins and nothing more: "… 10 rods from the corner, North 20 rods" has a side behind it. */
+function tellsOfCorner(line: string): boolean {
+  const told = FROM_CORNER.exec(line)?.[0];
+  const behind = told && line.slice(told.length);
+  return behind !== undefined && !MEASURED.test(behind) && !DescDraw.givesBearing(behind);
+}
 
 /** The call that a line holds, if any. */
 function callIn(line: string, read: (line: string) => Call | null): Call | null {
   const opening = DescDraw.openingOf(line);
   if (!opening && !DescDraw.isHeading(line)) return read(line);
-  if (opening === "start" && FROM_CORNER.test(line)) return null;
+  if (opening === "start" && tellsOfCorner(line)) return null;
   const first = opening && DescDraw.firstCallIn(line);
   if (first) {
     // "Beginning at a stake, N 45 E 100 feet, thence …" holds two.

@@ -2,8 +2,8 @@ import { DescDraw } from "../../../geometry";
 import { type Call, firstWords, isVague } from "./call";
 import { isNote, speaksOfAll } from "./notes";
 
-/** What a line says of all calls at once, so that none may be read as it stands. */
-export function changesAll(line: string, typed: string, call: Call | null): string | null {
+/** What a line says of all calls at once, so that none may be read as it stands. `isBehind`: a side was told before it. */
+export function changesAll(line: string, typed: string, call: Call | null, isBehind: boolean): string | null {
   if (/\btrue south\b|\b(?:azimuths?|clockwise)\b.*\bfrom (?:the )?south\b/i.test(line))
     return 'These azimuths count from south, and Corvane\'s from north: add 180° to each (or take 180° off) and write "azimuth" before it, then take this line out';
   const [words, named = ""] = UNIT_OF_ALL.exec(line) ?? [];
@@ -12,7 +12,7 @@ export function changesAll(line: string, typed: string, call: Call | null): stri
   const isPlain = before.every((word) =>
     /^(?:us?|s|survey|international|standard|english|american|decimal|the)$/.test(word),
   );
-  if (!key) return asked(line, call);
+  if (!key) return asked(line, call, isBehind);
   if (isPlain && (key === "usft" ? "ft" : key) === DescDraw.canonicalUnit(typed)) return null;
   return `"${words}" tells what all lengths are in: write the unit behind each, then take these words out`;
 }
@@ -25,11 +25,11 @@ const UNIT_OF_ALL =
  * Words that no call takes up, or that would read as somebody's land, may still change every call: "The distances below are 10
  * percent short", "Courses as they were in 1790". Only those known to change nothing are passed over.
  */
-function asked(line: string, call: Call | null): string | null {
+function asked(line: string, call: Call | null, isBehind: boolean): string | null {
   if (call && !isVague(call)) return null; // it's a call of its own, or refused already
   if (PART.test(line) && !/\bundivided\b/i.test(line))
     return `"${firstWords(line)}" means only a part of what follows, and Corvane would draw the whole. Type that part's own calls`;
-  if (!call && LINE.test(line))
+  if (!call && !isBehind && LINE.test(line))
     return `"${firstWords(line)}" tells of a line, and Corvane would draw a lot around it. Type the calls of the lot's own sides`;
   const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u);
   const found = sentences.find((sentence) => !isNote(sentence) && speaksOfAll(sentence));
@@ -43,8 +43,9 @@ function asked(line: string, call: Call | null): string | null {
  * as follows:", "all of Lot 5 lying east of a line described as follows:"
  */
 const LINE = new RegExp(
-  String.raw`\bfollowing\s+(?:described\s+)?(?:cent(?:er|re)\s*)?line\b|\b(?:strip|easement|right[ -]of[ -]way|wide|width|lying)\b.*` +
-    String.raw`\b(?:cent(?:er|re)[ -]*line|(?<=\b(?:a|the|east|west|north|south)\s)line)\b(?! of (?!which))[^,;]*\b(?:described|follows|as)\W*$`,
+  String.raw`^(?!.*\b(?:bounded|within|inside)\b).*(?:\bfollowing\s+(?:described\s+)?(?:cent(?:er|re)\s*)?line\b(?! trees)|` +
+    String.raw`(?:\bcent(?:er|re)[ -]*line|\b(?:strip|lying)\b.*\b(?:a|the|east|west|north|south)\s+line)\b(?! of (?!which))` +
+    String.raw`(?:(?!\band\b)[^,;])*\b(?:described|follows|as)\W*$)`,
   "i",
 );
 

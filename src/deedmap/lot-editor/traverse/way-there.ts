@@ -7,11 +7,14 @@ const POINT = `(?:point|place|pt|pl)\\.?(?: (?:or|and) (?:the )?(?:point|place))
 const TO_POINT =
   String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marks|marking|called)) (?:(?:the|a|said|true|actual|real|principal) )*` +
   String.raw`(?:${POINT}|(?:initial|starting) point)\b(?!\.? of (?:\w+ ){0,3}(?:curve|arc|lot \w)\b)`;
-/** "To the beginning", "to a pin, the beginning of said lot". */
+/** "To the beginning", "to a pin, the beginning of said lot", but not of a curve, or of another's land. */
+const OF_LOT = String.raw`(?:this|said|the|the said) (?:tract|lot|parcel|land|survey|description|premises)\b(?:$|[.,;:]| (?:herein|hereby|being|to be|and|containing)\b)`;
 const TO_BEGINNING =
-  String.raw`(?:\b(?:to|for|being|marking)(?: the| a)?|, the) (?:true )?(?:beginn?ing|beg)\b` +
-  String.raw`(?!\.?(?: corner| point)? of\b(?! (?:this|said)\b| the (?:tract|lot|parcel|land)\b(?! (?:of|formerly|now|sold|conveyed)\b)))`;
-const TO_START = new RegExp(String.raw`${TO_POINT}|${TO_BEGINNING}|\bt?\.?p\.? ?o\.? ?b\b`);
+  String.raw`(?:\b(?:to|for|marking)(?: the| a)?|, the(?! \w+ (?:corner|thereof))) (?:true )?(?:beginn?ing|beg)\b` +
+  String.raw`(?!\.?(?: corner| point| pt\.?)? (?:of\b(?! ${OF_LOT})|(?:curve|arc|line)\b))`;
+const TO_START = new RegExp(
+  String.raw`${TO_POINT}|${TO_BEGINNING}|\bt?\.?p\.?o\.?b\b|\bp\.? o\.? b\b(?=\.?\s*(?:$|[,;:]))`,
+);
 
 /** Between such words blanks, quotes and hyphens may stand. */
 export const comesToStart = ({ line }: Pick<Read, "line">): boolean =>

@@ -116,12 +116,13 @@ const EXCEPTED = new RegExp(
  * follows isn't the lot, which these words have told already. They may begin with the exception where that was pasted alone.
  */
 export const exceptsNext = (words: string): boolean => EXCEPTS_NEXT.test(words);
+const ONE_PHRASE = String.raw`(?:(?!\bor less\b|\.\s+the\b|\band\s+(?:bounded|described|also|that)\b)[^,;)])*`;
 const TO_WIT = String.raw`(?:\W+(?:to\W+wit|viz|namely))?\W*$`;
 const EXCEPTS_NEXT = new RegExp(
-  String.raw`\w\W+(?<!\b(?:and|save|saving|less|or)\W+)(?:(?:less|saving|save)\s+and\s+)?` +
-    String.raw`(?:${patternOf(EXCEPTS)}|less|exception of|excluding|exclusive of|not including)\b` +
+  String.raw`\w\W+(?<!\b(?:and|save|saving|less|or|encumbrances?|liens?|easements?|restrictions?)\W+)(?:(?:less|saving|save)\s+and\s+)?` +
+    String.raw`(?:${patternOf(EXCEPTS)}|less(?!\s+(?:than|in)\b)|exception of|excluding|(?<!\bacres?\W+)exclusive of|not including)\b` +
     String.raw`(?:(?:\W+(?:therefrom|thereout|that|all|the|land|of|described|property|as|follows))*${TO_WIT}|` +
-    String.raw`(?:(?!\bor less\b)[^,;])*\b(?:following|tract|parcel|portion|part|piece|strip|acres?)\b[^,;]*${TO_WIT})`,
+    String.raw`${ONE_PHRASE}\b(?:following|tract|parcel|portion|part|piece|strip|acres?)\b${ONE_PHRASE}${TO_WIT})`,
   "i",
 );
 

@@ -1,25 +1,24 @@
+import { canonicalUnit } from "../length-units";
+import { isNaming, itemsOf } from "./items";
 import { LEADS, openingOf, THENCE } from "./lines";
 
 const MARK = String.raw`(?:book|bk|page|pg|vol|volume|liber|folio|doc|document|instrument|inst)\b[\s.:#]*(?:(?:no|number)\b[\s.:]*)?\d[\d-]*(?:\s+of\s+\d+)?[\s,./-]*`;
 /** Lines of a page's head or foot alone: "BK 4432 PG 118", "Page 2 of 3", "- 2 -". */
 const PAGE_MARKS = new RegExp(String.raw`^[ \t]*(?:(?:${MARK})+|-\s*\d+\s*-)$\n?`, "gim");
 
-const NUMBER =
-  "(?:half|halves|(?:third|quarter|fourth|fifth|eighth|tenth)s?|hundred(?:ths?)?|thousandths?|one|two|three|four|five|six|seven|eight|nine|ten|(?:twen|thir|for|fif|six|seven|eigh|nine)ty)";
-/** "ten de-|grees", but "forty-|five" and "right-of-|way" keep their hyphen, and "100 feet- | thence" both its words. */
-const BROKEN = new RegExp(
-  String.raw`(?<=\p{L}{2})(?<!\b(?:right|of|half))-[ \t]*\r?\n\s*(?=\p{Ll})(?!(?:${NUMBER}|and|thence|then)\b)`,
-  "gu",
-);
-const HYPHENED = /(?<=\p{L}-)[ \t]*\r?\n\s*(?=\p{Ll})(?!(?:thence|then)\b)/gu;
+/** "Ten de-| grees", "one-| half", "100 feet-| thence". */
+const BROKEN = /((?:\p{L}+-)*\p{L}+)[-\u00ad][ \t]*\r?\n\s*(?=(\p{Ll}+))/gu;
+
+/** A hyphen at a line's end goes with it where a word was broken, and stays in "forty-five". Else two words stand there. */
+function rejoined(broken: string, before: string, after: string): string {
+  if (itemsOf(`${before}-${after}`).length === 1) return `${before}-`;
+  const [rest] = itemsOf(after);
+  const isWord = rest?.kind !== "word" || !isNaming(rest.roles);
+  return isWord || canonicalUnit(before) || canonicalUnit(after) ? broken : before;
+}
 
 /** A deed copied from a page, without the page's own marks and with the words whole that its lines' ends broke. */
-export const withoutPage = (text: string): string =>
-  text
-    .replace(/\u00ad/g, "-")
-    .replace(PAGE_MARKS, "")
-    .replace(BROKEN, "")
-    .replace(HYPHENED, "");
+export const withoutPage = (text: string): string => text.replace(PAGE_MARKS, "").replace(BROKEN, rejoined);
 
 /** A line with a call of its own, whatever stands before it. */
 const BEGINS = new RegExp(
