@@ -41,8 +41,8 @@ export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: Rea
     return { passes: true, from: [held], doubted: !isTheirs, taker: namedTogether(names(left)) };
   }
   if (!isInShares(tenancy) && !left.some(({ signer }) => signsIn(lot.later(), signer, read))) return null;
-  const others = names(left.filter(({ signer }) => !isWithin(signer, grantee)));
+  const others = left.filter(({ signer }) => !isWithin(signer, grantee));
   // Heirs mostly sell together: another deed may be yet to be found.
-  const doubted = tenancy === "heirs" && others.length > 0;
-  return { passes: true, from: [held], doubted, taker: namedTogether([textOf(deed.grantee), ...others]) };
+  const doubted = tenancy === "heirs" && !others.every(({ signer }) => signsIn(lot.later(), signer, read));
+  return { passes: true, from: [held], doubted, taker: namedTogether([textOf(deed.grantee), ...names(others)]) };
 }

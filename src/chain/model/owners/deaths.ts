@@ -112,13 +112,15 @@ function promisedTo(dead: readonly Owner[], held: Held, lot: Lot, read: ReadSign
   return "";
 }
 
+const FOR_LIFE = /\blife\b|\bL\/?E\b/i;
+
 /** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life is listed too. */
 const withoutThem = (takers: string, dead: readonly Owner[], read: ReadSigner) =>
   takers
     .split(/\s*;\s*/)
     .filter((taker) => {
       const name = lifeEstate(taker).holders;
-      return !dead.some(({ signer }) => signingOf(read(name), signer) !== "");
+      return !FOR_LIFE.test(taker) || !dead.some(({ signer }) => signingOf(read(name), signer));
     })
     .join("; ");
 

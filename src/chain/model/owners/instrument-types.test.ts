@@ -18,6 +18,8 @@ test.each<[Effect, string]>([
     "NOC; POA; ESMT; Easment; R/W; AFFIDVT; Certification of trust; APPT SUB TRUSTEE; TAX WARRANT; PLAT; CC&RS; Complaint in foreclosure",
   ],
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed"],
+  ["conveys", "QCD - divorce; Divorce WD; Deed exempt from estate tax; WDEED"],
+  ["keeps", "RELEASE D/T; Release of DOT; Estate tax release; Inheritance tax waiver"],
   ["death", "DC; AFF TERMINATING JT TENANCY; Transmission application"],
   ["at death", "TOD DEED; Revocable transfer on death deed"],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],

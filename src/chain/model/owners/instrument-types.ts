@@ -5,7 +5,7 @@
 import type { EventRecord } from "../../types";
 import { instrumentOf } from "../document";
 import { textOf } from "../text";
-import { typeInWords, typesMeant } from "./short-forms";
+import { typesMeant } from "./short-forms";
 import { conveysNoLand, leavesTheSurface } from "./takings";
 
 export type Effect =
@@ -29,7 +29,7 @@ export type Effect =
   | "unknown";
 
 const DEBT =
-  "mortgages?|mtg~|liens?|deeds? of trust|trust deeds?|(?:trust|supplement~) indentures?|indentures? of (?:trust|mortgage)|security deeds?|deeds? to secure debt|loan deeds?|(?<!no )charges?|hypothecs?|judge?ments?|taxes|(?:estate|inheritance|death|succession) tax~|lis pendens";
+  "mortgages?|mtg~|liens?|deeds? of trust|trust deeds?|(?:trust|supplement~) indentures?|indentures? of (?:trust|mortgage)|security deeds?|deeds? to secure debt|loan deeds?|(?<!no )charges?|hypothecs?|judge?ments?|taxes|lis pendens";
 const USE =
   "leases?|rents|easements?|servitudes?|rights? of way|contracts?|options?|beneficial interests?|minerals?|oil|gas";
 const RELEASE =
@@ -47,12 +47,12 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["forced", "notice of …taking"],
 
   // Papers that only speak of others.
-  ["keeps", "notice(?! of death)|complaint|summons|lis p~|revoc(?!able)~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)"],
+  ["keeps", "(?<!deed.*)(?:estate|inheritance|death|succession) tax~|notice(?! of death)|complaint|summons|lis p~|revoc(?!able)~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)"],
   // Places differ in what these are, or some of them pass land and others none.
-  ["unknown", "(?:deed|memorandum) of separation|(?<!(?:deed|qcd?|[a-z]{0,2}wd|interspousal)\\b.*)(?:divorce|dissolution of marriage)(?!.* deed)|(?:judge?ment|decree) of dissolution|(?:property|marital|divorce|separation) …agreement|(?:articles|certificate) of (?:merger|amendment)|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
+  ["unknown", "(?:deed|memorandum) of separation|(?<!(?:deed|quit[ -]?claim|qcd?|[a-z]{0,2}wd|interspousal)\\b.*)(?:divorce|dissolution of marriage)(?!.* (?:deed|quit[ -]?claim|qcd?|wd))|(?:judge?ment|decree) of dissolution|(?<!(?:deed|qcd?|wd)\\b.*|marital )(?:property|marital(?! property)|divorce|separation) …agreement|(?:articles|certificate) of (?:merger|amendment)|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
   ["keeps", "(?:orders?|decree|judge?ment|report|licen[cs]e) (?:of|for|to|approving|confirming|authori[sz]ing|directing|ratifying) …(?:sale|sell)"],
   ["keeps", "orders? of (?:conditions|notice)|declaration of forfeiture|forfeiture of …contract|marital property agreement"],
-  ["keeps", `(?:${RELEASE}) (?:(?:of|for) …)?(?:${DEBT}|${USE})`],
+  ["keeps", `(?:${RELEASE}) (?:(?:of|for) …)?(?:${DEBT}|${USE}|dot)`],
   ["keeps", `(?:${MENDS}) …(?:${DEBT}|${USE}|${PAPER})|(?:${DEBT}|${PAPER}) …(?:${MENDS})|partial release`],
   ["keeps", "certificate of (?:(?:tax|sheriff'?s|foreclosure) )?(?:sale|purchase|entry|trust|compliance|completion|satisfaction|discharge|release|incorporation|existence|value|real estate value)|(?:sale|tax|tax sale|sheriff'?s?) certificate|redemption (?:from|of)|certification of …trust|abstract of judge?ment|6\\(?d\\)? certificate"],
 
@@ -60,7 +60,7 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["keeps", "(?<!determining )homestead|dower|curtesy|marital rights|spousal (?:waiver|consent|joinder)"],
   ["at death", "transfer on death~|transfer-on-death~|deed (?:up)?on death|tod|todd|non-?probate transfer|beneficiary deed|lady bird~|ladybird~|enhanced life estate~"],
   ["death", "heirship|heirs|grant of administration|inherit~|descent|death|intesta~|probate|distribut~|escheat~|devise|survivorship (?:affidavit|application)|(?:affidavit|application) …(?:surviv~|deceased)|surviving~|will|small (?:estate|value)~|terminat~ …(?:joint tenancy|decedent~|life estate~)|joint tenancy terminat~|transfer by affidavit|transmission (?:application|land|by|of land)|judge?ment of possession|certificate of transfer"],
-  ["conveys", "quiet title|(?:judge?ments?|decree|order) …title|court (?:order|decree|judge?ment)(?!.*mortgage)|final decree|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|family …agreement"],
+  ["conveys", "quiet title|(?:judge?ments?|decree|order) …title|court (?:order|decree|judge?ment)(?!.*mortgage)|final decree|vendor'?s lien deed|lease and release|(?:durable|perpetual) lease|partition~|in trust|into trust|family …agreement|(?:deed|qcd?|wd)\\b.*(?:property|divorce|separation) …agreement"],
 
   // The owner's land, passed on by somebody else.
   ["forced", "foreclos~|sheriff~|constable~|marshal~|referee~|commissioner~|master'?s deed|judicial sale|judge?ment sale|clerk (?:and|&) master~|judge?ment in rem|tax (?:deed|sale|title|collector)~|collector~|treasurer~|execution …(?:sale|deed)|(?:sale|deed) …execution|levy|power of sale|deed under power|mortgagee'?s deed|public trustee'?s deed|auditor~|forfeiture|upon sale|substitut~ (?:trustee~|tr)|trustee'?s deed under default|certificate (?:of )?title|taking|condemnation|eminent domain"],
@@ -131,14 +131,6 @@ export function effectOf(event: EventRecord): Effect {
 
 /** Whether it gives land to the public, mostly for a road: by itself it leaves the owner of a farm the farm. */
 export const isDedication = (event: EventRecord): boolean => /dedicat/i.test(textOf(instrumentOf(event).type));
-
-const DEBTS = new RegExp(`\\b(?:${DEBT.replaceAll("~", "[a-z]*").replaceAll(" ", "\\s+")})\\b`, "i");
-/** Whether the owner may owe its grantee a loan from then on. */
-export const securesLoan = (event: EventRecord): boolean => DEBTS.test(typeInWords(event)) && !givesBack(event);
-
-/** A "Release" by an owner gives up what they had, or ends their loan where an index lists them first. */
-export const mayEndLoan = (event: EventRecord): boolean =>
-  /releas/i.test(typeInWords(event)) && !/quit|release deed/i.test(typeInWords(event));
 
 /** Whether it ends a debt or a use of the land, so that its grantee is the owner. */
 export const givesBack = (event: EventRecord): boolean =>

@@ -63,6 +63,21 @@ test.each([
    REL: OTT LEE > BIG BANK = OTT LEE?`,
   ],
   [
+    "people sell by a release too, also to who lent them money once",
+    `Deed: Zed Roe > OTT LEE = OTT LEE
+   MTG: OTT LEE > FOX HAL = OTT LEE
+   DIS: FOX HAL > OTT LEE = OTT LEE
+   Release: OTT LEE > FOX HAL = FOX HAL
+   MTG: FOX HAL > BIG BANK = FOX HAL
+   Release: FOX HAL > POE EVE = POE EVE`,
+  ],
+  [
+    "who dies has left the land to their own trust",
+    `Deed: Zed Roe > LONG ADA = LONG ADA
+   TOD deed: LONG ADA > LONG ADA TRUST = LONG ADA
+   Death certificate: LONG ADA > PUBLIC = LONG ADA TRUST`,
+  ],
+  [
     "an owner redeems their land, whoever released a loan to them before",
     `Deed: Zed Roe > OTT LEE = OTT LEE
    DIS: BIG BANK > OTT LEE = OTT LEE
@@ -73,7 +88,8 @@ test.each([
     "a seller corrects the buyer's name, but not to another's",
     `Deed: Zed Roe > HARTLEY KEN = HARTLEY KEN
    Correction deed: Zed Roe > HARTLEY KENNETH R = HARTLEY KENNETH R
-   Correction deed: Zed Roe > HARTLEY MARY = HARTLEY MARY?`,
+   Correction deed: Zed Roe > HARTLEY MARY = HARTLEY MARY?
+   Correction deed: Zed Roe > HARTLEY JOHN JR = HARTLEY JOHN JR?`,
   ],
   [
     "an executor takes the land, and the estate has no more to sell",
@@ -92,7 +108,7 @@ test.each([
     "one of three heirs sells a share",
     `Deed: Zed Roe > OTT LEE = OTT LEE
    Deed of distribution: OTT LEE EST > OTT JIM; OTT SAM; OTT AMY = OTT JIM; OTT SAM; OTT AMY
-   QCD: OTT SAM > PARK SUE = PARK SUE, OTT JIM and OTT AMY?`,
+   QCD: OTT SAM > PARK SUE = PARK SUE; OTT JIM; OTT AMY?`,
   ],
   [
     "who kept the land for life is listed with those who take it then",

@@ -44,12 +44,15 @@ export function signersOf(deed: EventRecord, grantor: Signer, owners: readonly H
   // A probate's index may name the executor alone, who had nothing of their own.
   if (heirs.length > 0)
     return heirs.map((held) => {
-      const isExecutors = FOR_THE_DEAD.test(held.name) && held.name === textOf(held.event.src.grantee);
+      const isExecutors = EXECUTOR.test(held.name) && held.name === textOf(held.event.src.grantee);
       return { held, signing: isExecutors ? "named" : "alike" };
     });
   const kin = owners.length > 1 ? signed.filter(({ held }) => isFamilyBody(grantor, read(held.name))) : [];
   return kin.length === 1 ? [{ held: kin[0]!.held, signing: "alike" }] : [];
 }
+
+/** One alone: "Sam Ott, executor", "OTT SAM PERS REP". */
+const EXECUTOR = /^(?!.*(?:[;&]|\band\b)).*\b(?:exec\w*|exr|extr|adm(?:r|x|inistrat\w*)|pers(?:onal)? rep\w*)\b/i;
 
 const isLeftBy = (officer: Signer, { src }: EventNode, read: ReadSigner) =>
   effectOf(src) === "death" && !isDeathReport(src) && signingOf(officer, read(src.grantor)) === "named";

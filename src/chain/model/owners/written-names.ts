@@ -27,9 +27,9 @@ export const areKin = ({ signer }: Person, { signer: other }: Person): boolean =
   return families(signer).some((name) => families(other).includes(name));
 };
 
-/** As one party again: "Ann Day, Cal Day and Max Orr". */
+/** As one party again: "Ann Day, Cal Day and Max Orr", and in an index's way "DAY ANN; DAY CAL". */
 export const namedTogether = (names: readonly string[]): string =>
-  names.some((name) => /[,;]/.test(name)) ? names.join("; ") : together([...names]);
+  names.some((name) => /[,;]/.test(name)) || !/[a-z]/.test(names.join()) ? names.join("; ") : together([...names]);
 
 function asWritten({ people }: Signer, party: string): string {
   const known = people[0] ?? [];

@@ -127,7 +127,7 @@ function peopleOf(party: string, read: ReadParty): string[][] {
   const text = personsNamed(party);
   if (!text.trim()) return [];
   const people = read(inGivenOrder(text)).people.filter(([name]) => !NO_NAME.test(name!));
-  return namesOf(people, !/[a-z]|,\s*\S/.test(text));
+  return namesOf(people, !/[a-z]|,\s*\S/.test(text.replaceAll(" and ", " ")));
 }
 
 /** "Day, Ann and Day, Cal" as "Ann Day and Cal Day"; but "Day, a partnership" says what Day is. */

@@ -7,7 +7,7 @@ import { alikeNames, nameLikeness, partyReader } from "./parties";
 import { A_FAMILYS } from "./party-words";
 import { plainName } from "./people";
 import { NAMELESS, type Signer, signerReader, trustKey } from "./signer";
-import { isMarriedName, isReordered, isShortened, isSpelledAlike } from "./spellings";
+import { isFuller, isMarriedName, isReordered, isShortened, isSpelledAlike } from "./spellings";
 
 /** "named": who signs is beyond doubt. "alike": the owner under another name, or some of the owners. */
 export type Signing = "named" | "alike" | "";
@@ -73,6 +73,10 @@ export function isWithin(party: Signer, other: Signer): boolean {
 
 /** Whether a party says that it is a company: "John Smith LLC" isn't John Smith. */
 export const isIncorporated = ({ people }: Signer): boolean => people.some((names) => names.some(hasForm));
+
+/** "Ken Hartley" and "Kenneth R. Hartley", but not his son or his brother. */
+export const mayBeMisnamed = (one: Signer, other: Signer): boolean =>
+  one.people.some(([name]) => other.people.some(([of]) => isFuller(name!, of!) || isFuller(of!, name!)));
 
 /** Each of a party's people as a party of their own. */
 export function personsOf(party: Signer): Signer[] {

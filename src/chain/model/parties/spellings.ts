@@ -24,6 +24,13 @@ export function isShortened(a: string, b: string): boolean {
   return first.startsWith(other) || other.startsWith(first);
 }
 
+/** "Kenneth R. Hartley" is Ken Hartley: the first name begins alike, and what stands between is left out. */
+export function isFuller(full: string, brief: string): boolean {
+  const [words, others] = [full.split(" "), brief.split(" ")];
+  const [first, last] = [words[0]!, others.slice(1).join(" ")];
+  return others[0]!.length > 2 && last !== "" && first.startsWith(others[0]!) && full.endsWith(` ${last}`);
+}
+
 const wordsOf = (name: string) => name.replace(/\bmac(?=[a-z]{3})/g, "mc").split(" ");
 
 /** Short names are too many to take one for another. */

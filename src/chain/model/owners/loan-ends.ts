@@ -1,0 +1,48 @@
+/** An owner's "Release": a deed to whoever takes the land, or the end of their loan where an index lists the borrower first. */
+import type { EventRecord } from "../../types";
+import type { ReadSigner, Signer } from "../parties/signer";
+import { isIncorporated, signingOf } from "../parties/signing";
+import type { Lot } from "./passing-terms";
+import { typeInWords } from "./short-forms";
+
+const LOAN =
+  /^(?!.*(?:assign|subord|modif|extens|amend)).*\b(?:mortgage|deed of trust|trust deed|security deed|secure debt|line of credit)/i;
+const ENDS_ONE = /releas|satisf|discharg|reconvey|cancel/i;
+const IS_DEED = /quit|release deed/i;
+const LENDER = /\b(?:bank|bk|bancorp|mortgage|mtg|mers|loans?|lending|savings|svgs|credit union|financial|finance)\b/i;
+/** It gives taken land back to whoever lost it, be it a bank. */
+const TAKER = /\b(?:town|city|village|county|state|commonwealth)\b/i;
+
+/** "theirs": the grantee lent to the owners. "sold": somebody else did, who may have sold the loan. Null where it ends none. */
+export function loanEndedBy(deed: EventRecord, lot: Lot, read: ReadSigner): "theirs" | "sold" | null {
+  const type = typeInWords(deed);
+  if (!/releas/i.test(type) || IS_DEED.test(type)) return null;
+  const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
+  const isOwner = (party: Signer) => lot.holders.some(({ name }) => signingOf(party, read(name)));
+  if (!isOwner(grantor) || isOwner(grantee)) return null;
+  const lenders = lendersTo(lot, read);
+  if (lenders.some((lender) => signingOf(grantee, lender))) return "theirs";
+  // People buy land by a "Release" too, with a mortgage on it.
+  const mayLend = LENDER.test(grantee.text) || (lenders.length > 0 && isIncorporated(grantee));
+  return mayLend && !TAKER.test(grantor.text) ? "sold" : null;
+}
+
+/** Whom the owners owe a loan that no later paper has ended. */
+function lendersTo({ holders, earlier }: Lot, read: ReadSigner): Signer[] {
+  const since = Math.min(...holders.map(({ event }) => event.seq));
+  const lenders: Signer[] = [];
+  const paid: Signer[] = [];
+  for (const { src, seq } of earlier()) {
+    if (seq <= since) break;
+    const type = typeInWords(src);
+    if (ENDS_ONE.test(type)) paid.push(read(src.grantor));
+    else if (LOAN.test(type)) {
+      const lender = read(src.grantee);
+      const at = paid.findIndex((party) => signingOf(party, lender));
+      if (at < 0) lenders.push(lender);
+      else paid.splice(at, 1);
+    }
+  }
+  // Who bought a loan is paid in place of its lender.
+  return lenders.length > paid.length ? lenders : [];
+}
