@@ -5,7 +5,7 @@
 import type { EventRecord } from "../../types";
 import { lifeEstate } from "../parties/named-persons";
 import { NAMELESS, type ReadSigner } from "../parties/signer";
-import { isWithin, signingOf } from "../parties/signing";
+import { isIncorporated, isWithin, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";
@@ -112,15 +112,13 @@ function promisedTo(dead: readonly Owner[], held: Held, lot: Lot, read: ReadSign
   return "";
 }
 
-const FOR_LIFE = /\blife\b|\bL\/?E\b/i;
-
-/** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life is listed too. */
+/** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life is listed too, but their own trust or company lives on. */
 const withoutThem = (takers: string, dead: readonly Owner[], read: ReadSigner) =>
   takers
     .split(/\s*;\s*/)
     .filter((taker) => {
-      const name = lifeEstate(taker).holders;
-      return !FOR_LIFE.test(taker) || !dead.some(({ signer }) => signingOf(read(name), signer));
+      const party = read(lifeEstate(taker).holders);
+      return party.trust || isIncorporated(party) || !dead.some(({ signer }) => signingOf(party, signer));
     })
     .join("; ");
 
