@@ -2,12 +2,13 @@
 import { isRecord } from "../../../base";
 import type { EventRecord } from "../../types";
 import { AND_OTHERS, lifeEstate } from "../parties/named-persons";
-import type { ReadSigner } from "../parties/signer";
+import type { ReadSigner, Signer } from "../parties/signer";
 import { isNamedIn, isWithin, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";
 import type { Lot, Passing } from "./passing-terms";
+import { typeInWords } from "./short-forms";
 import { isInShares, tenancyOf } from "./tenancy";
 import { FOR_THE_DEAD, signsIn } from "./who-died";
 import { namedTogether, peopleIn } from "./written-names";
@@ -37,9 +38,15 @@ export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: Rea
   const tenancy = tenancyOf(held);
   // An estate has nothing of what went to the survivor, nor have the heirs.
   if ((FOR_THE_DEAD.test(grantor.text) || effectOf(deed) === "death") && tenancy === "survivors") {
+    const signsLater = (signer: Signer) => signsIn(lot.later(), signer, read);
+    // Unless the others had died before, by no paper of the lot.
+    if (effectOf(deed) === "death" && signsLater(grantee) && !left.some(({ signer }) => signsLater(signer)))
+      return null;
     const isTheirs = left.some(({ signer }) => isWithin(signer, grantee));
     return { passes: true, from: [held], doubted: !isTheirs, taker: namedTogether(names(left)) };
   }
+  // Who sells as the executor sells for all heirs.
+  if (tenancy === "heirs" && FOR_THE_DEAD.test(`${grantor.text} ${typeInWords(deed)}`)) return null;
   if (!isInShares(tenancy) && !left.some(({ signer }) => signsIn(lot.later(), signer, read))) return null;
   const others = left.filter(({ signer }) => !isWithin(signer, grantee));
   // Heirs mostly sell together: another deed may be yet to be found.

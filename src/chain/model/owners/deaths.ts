@@ -5,7 +5,7 @@
 import type { EventRecord } from "../../types";
 import { lifeEstate } from "../parties/named-persons";
 import { NAMELESS, type ReadSigner } from "../parties/signer";
-import { isIncorporated, isWithin, signingOf } from "../parties/signing";
+import { isWithin, signingOf } from "../parties/signing";
 import { list, textOf } from "../text";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";
@@ -105,22 +105,21 @@ function promisedTo(dead: readonly Owner[], held: Held, lot: Lot, read: ReadSign
     const isTheirs = () => dead.some(({ signer }) => signingOf(read(src.grantor), signer) !== "");
     if (/revo[ck](?!able)|\brvk|rescind|rescission|cancel/i.test(typeInWords(src)) && isForDeath(src) && isTheirs())
       return "";
-    if (effectOf(src) === "at death" && isTheirs()) return withoutThem(textOf(src.grantee), dead, read);
+    if (effectOf(src) === "at death" && isTheirs()) return withoutGiver(src, read);
     // What they gave before they had the land themselves is void.
     if (!holding && lane === held.lane) return "";
   }
   return "";
 }
 
-/** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life is listed too, but their own trust or company lives on. */
-const withoutThem = (takers: string, dead: readonly Owner[], read: ReadSigner) =>
-  takers
-    .split(/\s*;\s*/)
-    .filter((taker) => {
-      const party = read(lifeEstate(taker).holders);
-      return party.trust || isIncorporated(party) || !dead.some(({ signer }) => signingOf(party, signer));
-    })
-    .join("; ");
+const FOR_LIFE = /\blife\b|\bl\/?e\b/i;
+
+/** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life may be listed too, and has it no more. */
+function withoutGiver({ grantor, grantee }: EventRecord, read: ReadSigner): string {
+  const isGiver = (taker: string) => FOR_LIFE.test(taker) || read(taker).plain() === read(grantor).plain();
+  const takers = textOf(grantee).split(/\s*;\s*/);
+  return takers.length > 1 ? takers.filter((taker) => !isGiver(taker)).join("; ") : takers[0]!;
+}
 
 const isForDeath = (deed: EventRecord) =>
   /death|\bt\.?o\.?d\b|beneficiary|lady ?bird|enhanced/i.test(typeInWords(deed));

@@ -1,7 +1,7 @@
 /** An owner's "Release": a deed to whoever takes the land, or the end of their loan where an index lists the borrower first. */
 import type { EventRecord } from "../../types";
 import type { ReadSigner, Signer } from "../parties/signer";
-import { isIncorporated, signingOf } from "../parties/signing";
+import { isIncorporated, personsOf, signingOf } from "../parties/signing";
 import type { Lot } from "./passing-terms";
 import { typeInWords } from "./short-forms";
 
@@ -10,21 +10,22 @@ const LOAN =
 const ENDS_ONE = /releas|satisf|discharg|reconvey|cancel/i;
 const IS_DEED = /quit|release deed/i;
 const LENDER = /\b(?:bank|bk|bancorp|mortgage|mtg|mers|loans?|lending|savings|svgs|credit union|financial|finance)\b/i;
-/** It gives taken land back to whoever lost it, be it a bank. */
-const TAKER = /\b(?:town|city|village|county|state|commonwealth)\b/i;
+/** What they took, they pass on by a "Release" too. */
+const OWES_NOBODY = /\b(?:town|city|village|county|state|commonwealth|bank)\b/i;
 
-/** "theirs": the grantee lent to the owners. "sold": somebody else did, who may have sold the loan. Null where it ends none. */
-export function loanEndedBy(deed: EventRecord, lot: Lot, read: ReadSigner): "theirs" | "sold" | null {
+/** "lender's": a firm that lent to the owners. "asks": it may be a sale as well, or the loan was sold. Null where it ends none. */
+export function loanEndedBy(deed: EventRecord, lot: Lot, read: ReadSigner): "lender's" | "asks" | null {
   const type = typeInWords(deed);
   if (!/releas/i.test(type) || IS_DEED.test(type)) return null;
   const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
   const isOwner = (party: Signer) => lot.holders.some(({ name }) => signingOf(party, read(name)));
-  if (!isOwner(grantor) || isOwner(grantee)) return null;
+  if (!isOwner(grantor) || isOwner(grantee) || OWES_NOBODY.test(grantor.text)) return null;
   const lenders = lendersTo(lot, read);
-  if (lenders.some((lender) => signingOf(grantee, lender))) return "theirs";
+  const hasLent = lenders.some((lender) => personsOf(grantee).every((person) => signingOf(person, lender)));
   // People buy land by a "Release" too, with a mortgage on it.
-  const mayLend = LENDER.test(grantee.text) || (lenders.length > 0 && isIncorporated(grantee));
-  return mayLend && !TAKER.test(grantor.text) ? "sold" : null;
+  const isFirm = LENDER.test(grantee.text) || (lenders.length > 0 && isIncorporated(grantee));
+  if (hasLent) return isFirm ? "lender's" : "asks";
+  return isFirm ? "asks" : null;
 }
 
 /** Whom the owners owe a loan that no later paper has ended. */

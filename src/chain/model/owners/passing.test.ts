@@ -117,10 +117,11 @@ test.each([
    Death certificate: LONG ADA > PUBLIC = LONG BEN`,
   ],
   [
-    "the dead stand on both sides, and who of two is the survivor isn't said",
+    "who of two is the survivor isn't said, until one of them is called so",
     `Deed: Zed Roe > OTT LEE & OTT MAY JTRS = OTT LEE & OTT MAY JTRS
    Affidavit of surviving spouse: OTT MAY > OTT LEE = OTT LEE & OTT MAY JTRS?
-   Affidavit death of joint tenant: OTT LEE > OTT LEE = OTT MAY`,
+   Affidavit death of joint tenant: OTT LEE > OTT LEE = OTT LEE & OTT MAY JTRS?
+   Affidavit death of joint tenant: OTT MAY, surviving joint tenant > OTT MAY = OTT MAY`,
   ],
   [
     "a lender with a short name forecloses",

@@ -44,7 +44,9 @@ function toldDead(deed: EventRecord, owners: readonly Owner[], read: ReadSigner)
   if (tellsOfSurvivor(deed)) {
     const type = typeInWords(deed);
     const isOnBoth = both.length > 0 && both.length === from.length && both.length === to.length;
-    if (/death/i.test(type) && isOnBoth && both.length < owners.length) return both; // "Death of joint tenant"
+    // "Death of joint tenant" may be listed under the dead alone.
+    const isSurvivors = /surviv|widow|affiant/i.test(`${type} ${grantor.text} ${grantee.text}`);
+    if (/death/i.test(type) && isOnBoth && !isSurvivors) return null;
     // A survivor's affidavit may be listed under either of them.
     if (/surviving/i.test(type) && from.length > 0 && to.length > 0 && both.length === 0) return null;
     if (from.length > 0 && both.length === 0) return to.length > 0 || /death/i.test(type) ? from : null;

@@ -51,12 +51,8 @@ export function describedBy(
       (found.length ? FROM_BEGINNING.test(line) && comesToStart(found.at(-1)!) : FROM.test(line)) &&
       isVague(read(line));
     const call = isBefore || isNote(line) ? null : callIn(line, (one) => read(one, found.at(-1)?.line));
-    const trouble = changesAll(
-      line,
-      typed,
-      call,
-      found.some((one) => isStated(one.call)),
-    );
+    const isBehind = found.some((one) => isStated(one.call));
+    const trouble = changesAll(line, typed, call, isBehind);
     if (isNote(line) && !trouble) continue;
     const isOther =
       (opening === "start" || (opening === "other" && !trouble)) &&
@@ -100,9 +96,9 @@ const AMONG =
 
 /** "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the corner | of Section 4" */
 const FROM_CORNER = new RegExp(
-  String.raw`^\w+\s+(?:(?:at|on|in)\s+(?:an?|the)\s[^;]*?[\s,])?(?:[NS]\b|north\b|south\b|east\b|west\b|\d)` +
-    String.raw`(?:(?!\b(?:thence|running|to)\b).)*\s(?:from|(?:[NSEW]|north|south|east|west)(?:erly)?\.?\s+of)\s(?:the|said|an?)\s` +
-    String.raw`(?:[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection|post|stone)\b`,
+  String.raw`^\w+\s+(?:at\s+a\s+point,?\s+(?:(?:which\s+is|being|lying|located|situated?)\s+)?)?(?:[NS]\b|north\b|south\b|east\b|west\b|\d)` +
+    String.raw`(?:(?!\b(?:thence|running|to|leading|parallel)\b).)*\s(?:from|(?:[NSEW]|north|south|east|west)(?:erly)?\.?\s+of)\s(?:the|said|an?)\s` +
+    String.raw`(?:(?!to\b)[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection|quarter\s+(?:post|stone))\b`,
   "i",
 );
 const MEASURED =

@@ -110,24 +110,24 @@ const EXCEPTED = new RegExp(
     String.raw`(?<=[,;(]\s*)(?:(?:less and |saving and )?(?:${patternOf(EXCEPTS)})\b|reserving (?:the )?(?:north|south|east|west))).*$`,
   "is",
 );
+const NO_LAND =
+  /^\W*(?:(?:and|less|exc?|saving|except|excepting|an|one|half|\d+|undivided|interest|of|in|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
 
 /**
  * "Lot 5, except the following described parcel: | Beginning …", "the NE 1/4, less a two acre tract described as follows: | …": what
  * follows isn't the lot, which these words have told already. They may begin with the exception where that was pasted alone.
  */
-export const exceptsNext = (words: string): boolean => EXCEPTS_NEXT.test(words);
+export const exceptsNext = (words: string): boolean => EXCEPTS_NEXT.test(words.slice(-ONE_SENTENCE));
+const ONE_SENTENCE = 300; // in letters: looking through a long text for its end takes a while
 const ONE_PHRASE = String.raw`(?:(?!\bor less\b|\.\s+the\b|\band\s+(?:bounded|described|also|that)\b)[^,;)])*`;
 const TO_WIT = String.raw`(?:\W+(?:to\W+wit|viz|namely))?\W*$`;
 const EXCEPTS_NEXT = new RegExp(
   String.raw`\w\W+(?<!\b(?:and|save|saving|less|or|encumbrances?|liens?|easements?|restrictions?)\W+)(?:(?:less|saving|save)\s+and\s+)?` +
     String.raw`(?:${patternOf(EXCEPTS)}|less(?!\s+(?:than|in)\b)|exception of|excluding|(?<!\bacres?\W+)exclusive of|not including)\b` +
     String.raw`(?:(?:\W+(?:therefrom|thereout|that|all|the|land|of|described|property|as|follows))*${TO_WIT}|` +
-    String.raw`${ONE_PHRASE}\b(?:following|tract|parcel|portion|part|piece|strip|acres?)\b${ONE_PHRASE}${TO_WIT})`,
+    String.raw`${ONE_PHRASE}\b(?:following|(?:tract|parcel|portion|part|piece|strip|acres?)\b${ONE_PHRASE}\bdescribed)\b${ONE_PHRASE}${TO_WIT})`,
   "i",
 );
-
-const NO_LAND =
-  /^\W*(?:(?:and|less|exc?|saving|except|excepting|an|one|half|\d+|undivided|interest|of|in|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
 
 /** "… to the point of beginning, | with the right to pass over a way": it may have calls of its own. */
 export const rightIn = (line: string): string | null => RIGHT.exec(line)?.[0] ?? null;
