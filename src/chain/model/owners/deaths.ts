@@ -112,11 +112,12 @@ function promisedTo(dead: readonly Owner[], held: Held, lot: Lot, read: ReadSign
   return "";
 }
 
-const FOR_LIFE = /\blife\b|\bl\/?e\b/i;
+const FOR_LIFE = /\blife (?:est|ten|int|use)|\bfor (?:\w+ )?life\b|\bl\/e\b/i;
 
 /** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life may be listed too, and has it no more. */
 function withoutGiver({ grantor, grantee }: EventRecord, read: ReadSigner): string {
-  const isGiver = (taker: string) => FOR_LIFE.test(taker) || read(taker).plain() === read(grantor).plain();
+  const isGiver = (taker: string) =>
+    FOR_LIFE.test(taker) || read(taker.replace(/\s+(?:le|life)$/i, "")).plain() === read(grantor).plain();
   const takers = textOf(grantee).split(/\s*;\s*/);
   return takers.length > 1 ? takers.filter((taker) => !isGiver(taker)).join("; ") : takers[0]!;
 }

@@ -18,13 +18,16 @@ test.each<[Effect, string]>([
     "NOC; POA; ESMT; Easment; R/W; AFFIDVT; Certification of trust; APPT SUB TRUSTEE; TAX WARRANT; PLAT; CC&RS; Complaint in foreclosure",
   ],
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed"],
-  ["conveys", "QCD - divorce; Divorce WD; Deed exempt from estate tax; WDEED"],
+  ["conveys", "QCD - divorce; Divorce WD; Deed exempt from estate tax; Judgment of divorce deed; WDEED"],
   ["keeps", "RELEASE D/T; Release of DOT; Estate tax release; Inheritance tax waiver"],
   ["death", "DC; AFF TERMINATING JT TENANCY; Transmission application"],
   ["at death", "TOD DEED; Revocable transfer on death deed"],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
-  ["forced", "SHF/D; COMM DEED; TAX DEED; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; Notice of taking"],
+  [
+    "forced",
+    "SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; Notice of taking",
+  ],
   [
     "unknown",
     "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; Certificate; Deed of separation; Divorce decree; Separation agreement; Articles of merger; ZQ-7; ?",

@@ -2,6 +2,7 @@
 import type { EventRecord } from "../../types";
 import type { ReadSigner, Signer } from "../parties/signer";
 import { isIncorporated, personsOf, signingOf } from "../parties/signing";
+import { effectOf, movesLand } from "./instrument-types";
 import type { Lot } from "./passing-terms";
 import { typeInWords } from "./short-forms";
 
@@ -20,6 +21,10 @@ export function loanEndedBy(deed: EventRecord, lot: Lot, read: ReadSigner): "len
   const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
   const isOwner = (party: Signer) => lot.holders.some(({ name }) => signingOf(party, read(name)));
   if (!isOwner(grantor) || isOwner(grantee) || OWES_NOBODY.test(grantor.text)) return null;
+  // Who then releases the land to others has had it.
+  const next = lot.later().find(({ src }) => effectOf(src) === "releases" || movesLand(src))?.src;
+  const isPassedOn = next && signingOf(read(next.grantor), grantee) === "named" && !isOwner(read(next.grantee));
+  if (isPassedOn) return null;
   const lenders = lendersTo(lot, read);
   const hasLent = lenders.some((lender) => personsOf(grantee).every((person) => signingOf(person, lender)));
   // People buy land by a "Release" too, with a mortgage on it.

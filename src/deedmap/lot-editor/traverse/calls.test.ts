@@ -356,6 +356,8 @@ test.each([
   "Beginning at a pin in the south line of Lot 5, 200 feet from the southeast corner, N 20 E 165 feet",
   "Beginning at a stone, N 20 E 165 feet along the line of the Smith lot to its corner",
   "Beginning at a stake 10 rods from the corner of Oak Street, and running N 20 E ten rods",
+  "Beginning at the SW corner of Lot 5, N 20 E 165 feet to a point 20 feet south of the NW corner",
+  "Beginning N 20 E 165 feet along the wall from the corner to a stone",
   "Beginning at a pin; thence N 20 E 165 feet to the beginning of said curve",
   "Beginning at a pin; thence N 20 E ten\nrods to the pt. of beg. of a curve to the right",
   "Beginning at a pin; thence N 20 E 165 feet to a stone, the beginning corner of a tract sold to Hale",

@@ -94,11 +94,11 @@ const EXCEPTED = "leaves out what follows, and Corvane would draw that as the lo
 const AMONG =
   "stands among the lot's calls, and what follows may be its own or another's. Take out what isn't the lot's";
 
-/** "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the corner | of Section 4" */
+/** "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the | corner of Section 4" */
 const FROM_CORNER = new RegExp(
-  String.raw`^\w+\s+(?:at\s+a\s+point,?\s+(?:(?:which\s+is|being|lying|located|situated?)\s+)?)?(?:[NS]\b|north\b|south\b|east\b|west\b|\d)` +
-    String.raw`(?:(?!\b(?:thence|running|to|leading|parallel)\b).)*\s(?:from|(?:[NSEW]|north|south|east|west)(?:erly)?\.?\s+of)\s(?:the|said|an?)\s` +
-    String.raw`(?:(?!to\b)[^\s,;]+\s+){0,6}?(?:corner|cor|monument|intersection|quarter\s+(?:post|stone))\b`,
+  String.raw`^\w+\s+(?:at\s+a\s+point\s+(?:(?:which\s+is|being|lying|located|situated?)\s+)?)?(?:[NS]\b|north|south|east|west|\d)` +
+    String.raw`(?!.*\b(?:thence|running|to an?|to the)\b).*(?<!\b(?:bought|purchased|acquired))\s` +
+    String.raw`(?:from\s(?:the|said|an?)\s|(?:north|south|east|west)(?:erly)?\sof\s(?:the|said)\s(?=(?:[^\s,;]+\s+){0,4}?(?:corner|cor)\b))`,
   "i",
 );
 const MEASURED =

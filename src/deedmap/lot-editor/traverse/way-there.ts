@@ -8,7 +8,7 @@ const TO_POINT =
   String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marks|marking|called)) (?:(?:the|a|said|true|actual|real|principal) )*` +
   String.raw`(?:${POINT}|(?:initial|starting) point)\b(?!\.? of (?:\w+ ){0,3}(?:curve|arc|lot \w)\b)`;
 /** "To the beginning", "to a pin, the beginning of said lot", but not of a curve, or of another's land. */
-const OF_LOT = String.raw`(?:this|said|the|the said) (?:tract|lot|parcel|land|survey|description|premises)\b(?:$|[.,;:]| (?:herein|hereby|being|to be|and|containing)\b)`;
+const OF_LOT = String.raw`(?:this|said|the|the said) (?:(?:tract|lot|parcel)(?: of land)?|land|survey|description|premises|property)\b(?:$|[.,;:]| (?:herein|hereby|being|to be|and|containing)\b)`;
 const TO_BEGINNING =
   String.raw`(?:\b(?:to|for|marking)(?: the| a)?|, the(?! \w+ (?:corner|thereof))) (?:true )?(?:beginn?ing|beg)\b` +
   String.raw`(?!\.?(?: corner| point| pt\.?)? (?:of\b(?! ${OF_LOT})|(?:curve|arc|line)\b))`;

@@ -109,7 +109,8 @@ function isSomebody(walk: Walk, item: Item, i: number): boolean {
     behind?.kind === "number" ||
     rolesOf(behind).has("along");
   const isThing = ["thing", "side", "mark"].some((role) => rolesOf(before).has(role as "thing"));
-  const isNobodys = !says(item, /^\p{Lu}/u) || (rolesOf(before).has("side") && says(before, /^\p{Ll}/u));
+  const isNobodys =
+    !says(item, /^\p{Lu}/u) || (!ways.length && rolesOf(before).has("side") && says(before, /^\p{Ll}/u));
   if (goesOn && (isPause(before) || (isThing && isNobodys))) return false; // "by the wall west 20 rods", "along the line West 20 rods"
 
   const isTold = behind?.kind === "way" && (behind.given === "figures" || (behind !== next && !behind.isSide)); // "by West, N 45 E"
