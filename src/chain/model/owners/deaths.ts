@@ -116,8 +116,10 @@ const FOR_LIFE = /\blife (?:est|ten|int|use)|\bfor (?:\w+ )?life\b|\bl\/e\b/i;
 
 /** "LONG ADA LIFE ESTATE; LONG BEN": who kept the land for life may be listed too, and has it no more. */
 function withoutGiver({ grantor, grantee }: EventRecord, read: ReadSigner): string {
+  const giver = read(grantor);
   const isGiver = (taker: string) =>
-    FOR_LIFE.test(taker) || read(taker.replace(/\s+(?:le|life)$/i, "")).plain() === read(grantor).plain();
+    (FOR_LIFE.test(taker) && signingOf(read(taker), giver) !== "") ||
+    read(taker.replace(/\s+(?:le|life)$/i, "")).plain() === giver.plain();
   const takers = textOf(grantee).split(/\s*;\s*/);
   return takers.length > 1 ? takers.filter((taker) => !isGiver(taker)).join("; ") : takers[0]!;
 }

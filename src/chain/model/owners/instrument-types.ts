@@ -34,6 +34,9 @@ const USE =
   "leases?|rents|easements?|servitudes?|rights? of way|contracts?|options?|beneficial interests?|minerals?|oil|gas";
 const RELEASE =
   "releases?|satisfaction|discharge|cancell?ation|assignment|transfer|extension|modification|subordination|renewal|termination|waiver|surrender|ratification|rescission|withdrawal|postponement|consolidation";
+/** But not "Death certificate and estate tax affidavit", "Real estate tax deed". */
+const PASSES = "deed|sale|foreclos|death|surviv|distribut|descent|devise|heirs|probate|will\\b";
+const ESTATE_TAX = `(?<!(?:${PASSES}).*|real )(?:estate|inheritance|death|succession) tax~(?!.*(?:${PASSES}))`;
 const PAPER = "plats?|plans?|master deeds?";
 /** An older instrument is put right. */
 const MENDS = "correct~|confirm~|re[ -]?record~|scrivener~|reform~|rectif~|error~|amend~";
@@ -47,12 +50,12 @@ const TYPES: readonly (readonly [Effect, string])[] = [
   ["forced", "notice of …taking"],
 
   // Papers that only speak of others.
-  ["keeps", "(?<!deed.*|real )(?:estate|inheritance|death|succession) tax~(?!.*(?:deed|sale|foreclos))|notice(?! of death)|complaint|summons|lis p~|revoc(?!able)~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)"],
+  ["keeps", `${ESTATE_TAX}|notice(?! of death)|complaint|summons|lis p~|revoc(?!able)~|foreclosure affidavit|affidavit of …(?:sale|foreclosure)|appointment|resignation|substitution …(?:trustee|agent)|substitut~ (?:of )?(?:trustee|tr)(?!.*(?:deed|sale))|powers? of attorney|attorneys?[- ]in[- ]fact|petition|inventory|letters(?! patent)|votes?|(?:acceptance|rejection) of …(?:trust~|appointment|tenancy|deed)|non[ -]deed|deed (?:map|notice)`],
   // Places differ in what these are, or some of them pass land and others none.
   ["unknown", "(?:deed|memorandum) of separation|(?<!(?:deed|quit[ -]?claim|qcd?|[a-z]{0,2}wd|interspousal)\\b.*)(?:divorce|dissolution of marriage)(?!.* (?:deed|quit[ -]?claim|qcd?|wd|convey))|(?:judge?ment|decree) of dissolution|(?<!(?:deed|qcd?|wd)\\b.*|marital )(?:property|marital(?! property)|divorce|separation) …agreement|(?:articles|certificate) of (?:merger|amendment)|(?<!sub~ )tr? deed|(?:judge?ment|decree) of foreclosure|foreclosure (?:judge?ment|decree)|deed (?:tr|trust)|cemetery deed|community property agreement|orders?[ /]…deed|reports? of commissioners?|counter ?letter"],
   ["keeps", "(?:orders?|decree|judge?ment|report|licen[cs]e) (?:of|for|to|approving|confirming|authori[sz]ing|directing|ratifying) …(?:sale|sell)"],
   ["keeps", "orders? of (?:conditions|notice)|declaration of forfeiture|forfeiture of …contract|marital property agreement"],
-  ["keeps", `(?:${RELEASE}) (?:(?:of|for) …)?(?:${DEBT}|${USE}|dot)`],
+  ["keeps", `(?:${RELEASE}) (?:(?:of|for) …)?(?:${DEBT}|${USE}|(?<!deed\\b.*)dot)`],
   ["keeps", `(?:${MENDS}) …(?:${DEBT}|${USE}|${PAPER})|(?:${DEBT}|${PAPER}) …(?:${MENDS})|partial release`],
   ["keeps", "certificate of (?:(?:tax|sheriff'?s|foreclosure) )?(?:sale|purchase|entry|trust|compliance|completion|satisfaction|discharge|release|incorporation|existence|value|real estate value)|(?:sale|tax|tax sale|sheriff'?s?) certificate|redemption (?:from|of)|certification of …trust|abstract of judge?ment|6\\(?d\\)? certificate"],
 

@@ -97,7 +97,7 @@ const AMONG =
 /** "Beginning (at a point) N 89 E 412.50 feet along the section line and North 33 feet from the | corner of Section 4" */
 const FROM_CORNER = new RegExp(
   String.raw`^\w+\s+(?:at\s+a\s+point\s+(?:(?:which\s+is|being|lying|located|situated?)\s+)?)?(?:[NS]\b|north|south|east|west|\d)` +
-    String.raw`(?!.*\b(?:thence|running|to an?|to the)\b).*(?<!\b(?:bought|purchased|acquired))\s` +
+    String.raw`(?!.*\b(?:thence|running|to an?|to the|(?:feet|ft|rods?|chains?|links?|poles?|perches)\.?\s+to)\b).*(?<!\b(?:bought|purchased|acquired))\s` +
     String.raw`(?:from\s(?:the|said|an?)\s|(?:north|south|east|west)(?:erly)?\sof\s(?:the|said)\s(?=(?:[^\s,;]+\s+){0,4}?(?:corner|cor)\b))`,
   "i",
 );
