@@ -36,20 +36,21 @@ export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: Rea
   }
   const names = (of: typeof left) => of.map(({ name }) => name);
   const tenancy = tenancyOf(held);
+  const isDeath = effectOf(deed) === "death";
+  const signsLater = (signer: Signer) => signsIn(lot.later(), signer, read);
+  const leftSignLater = () => left.some(({ signer }) => signsLater(signer));
   // An estate has nothing of what went to the survivor, nor have the heirs.
-  if ((FOR_THE_DEAD.test(grantor.text) || effectOf(deed) === "death") && tenancy === "survivors") {
-    const signsLater = (signer: Signer) => signsIn(lot.later(), signer, read);
+  if ((FOR_THE_DEAD.test(grantor.text) || isDeath) && tenancy === "survivors") {
     // Unless the others had died before, by no paper of the lot.
-    if (effectOf(deed) === "death" && signsLater(grantee) && !left.some(({ signer }) => signsLater(signer)))
-      return null;
+    if (isDeath && signsLater(grantee) && !leftSignLater()) return null;
     const isTheirs = left.some(({ signer }) => isWithin(signer, grantee));
     return { passes: true, from: [held], doubted: !isTheirs, taker: namedTogether(names(left)) };
   }
   // Who sells as the executor sells for all heirs.
   if (tenancy === "heirs" && FOR_THE_DEAD.test(`${grantor.text} ${typeInWords(deed)}`)) return null;
-  if (!isInShares(tenancy) && !left.some(({ signer }) => signsIn(lot.later(), signer, read))) return null;
+  if (!isInShares(tenancy) && !leftSignLater()) return null;
   const others = left.filter(({ signer }) => !isWithin(signer, grantee));
   // Heirs mostly sell together: another deed may be yet to be found.
-  const doubted = tenancy === "heirs" && !others.every(({ signer }) => signsIn(lot.later(), signer, read));
+  const doubted = tenancy === "heirs" && !others.every(({ signer }) => signsLater(signer));
   return { passes: true, from: [held], doubted, taker: namedTogether([textOf(deed.grantee), ...names(others)]) };
 }

@@ -37,16 +37,16 @@ export function describedBy(
   /** Words that may begin another description. */
   let others: string[] = [];
   let isAnew = false;
-  let before = "";
-  for (const line of apart(lines).flatMap((line) => coursesIn(line, read))) {
+  const told = apart(lines).flatMap((line) => coursesIn(line, read));
+  for (const [at, line] of told.entries()) {
     const opening = DescDraw.openingOf(line);
     if (opening === "start" && found.every(isBeside)) {
       found.length = 0; // a paper's head
       others = [];
+      const before = told.slice(0, at).join("; ");
       if (DescDraw.exceptsNext(before))
         found.push({ line: before, call: { text: before, err: `"${firstWords(before)}" ${EXCEPTED}` }, isOfAll: true });
     }
-    before = before ? `${before}; ${line}` : line;
     const isBefore =
       (found.length ? FROM_BEGINNING.test(line) && comesToStart(found.at(-1)!) : FROM.test(line)) &&
       isVague(read(line));

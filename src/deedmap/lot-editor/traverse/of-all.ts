@@ -29,7 +29,7 @@ function asked(line: string, call: Call | null, isBehind: boolean): string | nul
   if (call && !isVague(call)) return null; // it's a call of its own, or refused already
   if (PART.test(line) && !/\bundivided\b/i.test(line))
     return `"${firstWords(line)}" means only a part of what follows, and Corvane would draw the whole. Type that part's own calls`;
-  if (!call && !isBehind && LINE.test(line.slice(-ONE_SENTENCE)))
+  if (!call && !isBehind && DescDraw.describesLine(line))
     return `"${firstWords(line)}" tells of a line, and Corvane would draw a lot around it. Type the calls of the lot's own sides`;
   const sentences = line.split(/(?<=\w{3}[.)])\s+(?=\p{Lu})/u);
   const found = sentences.find((sentence) => !isNote(sentence) && speaksOfAll(sentence));
@@ -37,20 +37,6 @@ function asked(line: string, call: Call | null, isBehind: boolean): string | nul
     ? null
     : `"${found}" may change every call. Take it out if it doesn't; if it does, write the calls as they should be`;
 }
-
-/** In letters: looking through a long text for its end takes a while. */
-const ONE_SENTENCE = 300;
-
-/**
- * "25 feet on each side of the following described center line:", "an easement 20 feet wide, the center line of which is described
- * as follows:", "all of Lot 5 lying east of a line described as follows:"
- */
-const LINE = new RegExp(
-  String.raw`^(?!.*\b(?:bounded|within|inside)\b).*(?:\bfollowing\s+(?:described\s+)?(?:cent(?:er|re)\s*)?line\b(?! trees)|` +
-    String.raw`(?:\bcent(?:er|re)[ -]*line|\b(?:strip|lying)\b.*\ba\s+line|\bline(?= of which))\b(?! of (?!which))` +
-    String.raw`(?:(?!\band\b)[^,;])*\b(?:described|follows|as)\W*$)`,
-  "i",
-);
 
 /** "The north half of the following:", but not an undivided half. */
 const PART = /\b(?:half|halves|third|quarter|part|portion|acres|feet|rods)\s+of\s+(?:all\s+)?(?:the\s+)?following\b/i;

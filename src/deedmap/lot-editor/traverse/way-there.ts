@@ -7,11 +7,11 @@ const POINT = `(?:point|place|pt|pl)\\.?(?: (?:or|and) (?:the )?(?:point|place))
 const TO_POINT =
   String.raw`(?:,|\b(?:to|for|and|at|being|is|as|marks|marking|called)) (?:(?:the|a|said|true|actual|real|principal) )*` +
   String.raw`(?:${POINT}|(?:initial|starting) point)\b(?!\.? of (?:\w+ ){0,3}(?:curve|arc|lot \w)\b)`;
+const THIS_LAND = String.raw`(?:this|said|the|the said) (?:(?:tract|lot|parcel)(?: of land)?|land|survey|description|premises|property)\b(?:$|[.,;:]| (?:herein|hereby|being|to be|and|containing)\b)`;
 /** "To the beginning", "to a pin, the beginning of said lot", but not of a curve, or of another's land. */
-const OF_LOT = String.raw`(?:this|said|the|the said) (?:(?:tract|lot|parcel)(?: of land)?|land|survey|description|premises|property)\b(?:$|[.,;:]| (?:herein|hereby|being|to be|and|containing)\b)`;
 const TO_BEGINNING =
   String.raw`(?:\b(?:to|for|marking)(?: the| a)?|, the(?! \w+ (?:corner|thereof))) (?:true )?(?:beginn?ing|beg)\b` +
-  String.raw`(?!\.?(?: corner| point| pt\.?)? (?:of\b(?! ${OF_LOT})|(?:curve|arc|line)\b))`;
+  String.raw`(?!\.?(?: corner| point| pt\.?)? (?:of\b(?! ${THIS_LAND})|(?:curve|arc|line)\b))`;
 const TO_START = new RegExp(
   String.raw`${TO_POINT}|${TO_BEGINNING}|\bt?\.?p\.?o\.?b\b|\bp\.? o\.? b\b(?=\.?\s*(?:$|[,;:]))`,
 );

@@ -113,12 +113,14 @@ const EXCEPTED = new RegExp(
 const NO_LAND =
   /^\W*(?:(?:and|less|exc?|saving|except|excepting|an|one|half|\d+|undivided|interest|of|in|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
 
+/** In letters: looking through a long text for its end takes a while. */
+const ONE_SENTENCE = 300;
+
 /**
  * "Lot 5, except the following described parcel: | Beginning …", "the NE 1/4, less a two acre tract described as follows: | …": what
  * follows isn't the lot, which these words have told already. They may begin with the exception where that was pasted alone.
  */
 export const exceptsNext = (words: string): boolean => EXCEPTS_NEXT.test(words.slice(-ONE_SENTENCE));
-const ONE_SENTENCE = 300; // in letters: looking through a long text for its end takes a while
 const ONE_PHRASE = String.raw`(?:(?!\bor less\b|\.\s+the\b|\band\s+(?:bounded|described|also|that)\b)[^,;)])*`;
 const TO_WIT = String.raw`(?:\W+(?:to\W+wit|viz|namely))?\W*$`;
 const EXCEPTS_NEXT = new RegExp(
@@ -126,6 +128,18 @@ const EXCEPTS_NEXT = new RegExp(
     String.raw`(?:${patternOf(EXCEPTS)}|less(?!\s+(?:than|in)\b)|exception of|excluding|(?<!\bacres?\W+)exclusive of|not including)\b` +
     String.raw`(?:(?:\W+(?:therefrom|thereout|that|all|the|land|of|described|property|as|follows))*${TO_WIT}|` +
     String.raw`${ONE_PHRASE}\b(?:following|(?:tract|parcel|portion|part|piece|strip|acres?)\b${ONE_PHRASE}\bdescribed)\b${ONE_PHRASE}${TO_WIT})`,
+  "i",
+);
+
+/**
+ * "25 feet on each side of the following described center line:", "an easement 20 feet wide, the center line of which is described
+ * as follows:", "all of Lot 5 lying east of a line described as follows:": what follows goes around no lot.
+ */
+export const describesLine = (words: string): boolean => LINE_NEXT.test(words.slice(-ONE_SENTENCE));
+const LINE_NEXT = new RegExp(
+  String.raw`^(?!.*\b(?:bounded|within|inside)\b).*(?:\bfollowing\s+(?:described\s+)?(?:cent(?:er|re)\s*)?line\b(?! trees)|` +
+    String.raw`(?:\bcent(?:er|re)[ -]*line|\b(?:strip|lying)\b.*\ba\s+line|\bline(?= of which))\b(?! of (?!which))` +
+    String.raw`(?:(?!\band\b)[^,;])*\b(?:described|follows|as)\W*$)`,
   "i",
 );
 
