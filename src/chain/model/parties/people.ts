@@ -83,7 +83,7 @@ const AGENT_ROLE = new RegExp(`^(?:as\\s+)?${AGENT}$`, "i");
 const AGENT_TAIL = new RegExp(`\\s+as\\s+${AGENT}$`, "i");
 
 const BEFORE_FORM = new RegExp(`,\\s*(${A_FORM}|jr|sr|i{2,3}|iv|esq)\\b`, "gi");
-export const TOWN_IN_STATE = new RegExp(
+const TOWN_IN_STATE = new RegExp(
   `(\\b${A_PUBLIC_BODY}\\b[^,;&]*),\\s*(?:state\\s+of\\s+)?(${A_STATE})(?=\\s*(?:$|[,;&]))`,
   "gi",
 );

@@ -16,14 +16,6 @@ export function isSpelledAlike(a: string, b: string): boolean {
   return words.length > 1 && words.length === others.length && words.every((word, at) => isNear(word, others[at]!));
 }
 
-/** "Jon Fry" may be Jonathan Fry. */
-export function isShortened(a: string, b: string): boolean {
-  const [at, from] = [a.indexOf(" "), b.indexOf(" ")];
-  const [first, other] = [a.slice(0, at), b.slice(0, from)];
-  if (Math.min(at, from) < 3 || a.slice(at) !== b.slice(from)) return false;
-  return first.startsWith(other) || other.startsWith(first);
-}
-
 /** "Kenneth R. Hartley" is Ken Hartley: the first name begins alike, and what stands between is left out. */
 export function isFuller(full: string, brief: string): boolean {
   const [words, others] = [full.split(" "), brief.split(" ")];
