@@ -313,7 +313,7 @@ function nextTime(): number {
 }
 
 /** Runs one change at a time. */
-export function queue(): Disk["inTurn"] {
+function queue(): Disk["inTurn"] {
   let turn: Promise<unknown> = Promise.resolve();
   return (change) => {
     const result = turn.then(change);

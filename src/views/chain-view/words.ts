@@ -26,7 +26,7 @@ function partiesOf({ src }: EventNode): string {
 }
 
 /** An instrument in one line, of a lot that came before another on its row. */
-export function deedWords(event: EventNode): string {
+function deedWords(event: EventNode): string {
   return [`${dateOf(event)} ${typeOf(event.src)}`, partiesOf(event), referenceOf(event.src)].filter(Boolean).join(", ");
 }
 

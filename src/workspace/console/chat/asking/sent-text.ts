@@ -3,7 +3,7 @@ import type { SentMessage } from "../../jobs/parts";
 import type { ChatMessage, UserMessage } from "../../types";
 
 /** How many messages go along with each ask, the new one included: each costs the agent tokens. */
-export const HISTORY = 30;
+const HISTORY = 30;
 
 /** A message as the agent is sent it. Only the newest carries the open project's lines. */
 export function userContent({ text, context, attachments }: UserMessage, withContext: boolean): string {
