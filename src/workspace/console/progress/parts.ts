@@ -1,4 +1,4 @@
-import type { ProjectSnapshot, ReplyMessage } from "../../../agent/types";
+import type { ReplyMessage } from "../../../agent/types";
 
 /** What shows the agent at work. */
 export interface ProgressParts {
@@ -10,7 +10,6 @@ export interface ProgressParts {
 
 /** progress.ts: what a reply's work has added to the project. */
 export interface ChatProgress {
-  progSnap(): ProjectSnapshot | null;
   progBegin(reply: ReplyMessage): void;
   /** The reply has ended: one more look at its project. Never rejects. */
   progEnd(reply: ReplyMessage): Promise<void>;

@@ -10,7 +10,6 @@ export interface Layouts {
   /** The entries of Window › Layouts. */
   items(): MenuItem[];
   save(): Promise<void>;
-  manage(): void;
   /** Puts the layout in place that the user chose to start with, if any. */
   applyStart(): void;
   /** By its exact name, and without a word; an unknown name does nothing. */
@@ -107,7 +106,6 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
   return {
     items,
     save,
-    manage,
     applyStart: () => applyIf(starts),
     apply: (name) => applyIf((preset) => preset.name === name),
     names: () => ({ builtIn: BUILT_IN.map(({ name }) => name), mine: mine().map(({ name }) => name) }),
