@@ -242,6 +242,14 @@ test.each([
    Death certificate: Eva Peck > Public = Leo Peck`,
   ],
   [
+    "an index says that there is no grantee",
+    `Deed: Zed Roe > DAY ANN = DAY ANN
+   Affidavit of heirship: DAY ANN > TO WHOM IT MAY CONCERN = DAY ANN
+   Deed: DAY ANN > NONE GIVEN = DAY ANN
+   Deed: DAY ANN > N.A. = DAY ANN
+   Deed: DAY ANN > NONE SUCH FARM LLC = NONE SUCH FARM LLC`,
+  ],
+  [
     "a widow gives hers away for after her death",
     `Deed: Zed Roe > REYES IAN & REYES UMA, JT = REYES IAN & REYES UMA, JT
    AFF TERMINATING JT TENANCY: REYES IAN > REYES UMA = REYES UMA
