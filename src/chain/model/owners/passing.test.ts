@@ -79,6 +79,12 @@ test.each([
    REL: OTT LEE > BIG BANK = OTT LEE?`,
   ],
   [
+    "a loan ends by a deed of release",
+    `Deed: Zed Roe > OTT LEE = OTT LEE
+   MTG: OTT LEE > BIG BANK = OTT LEE
+   DEED OF RELEASE: OTT LEE > BIG BANK = OTT LEE`,
+  ],
+  [
     "people sell by a release too, also to who lent them money once",
     `Deed: Zed Roe > OTT LEE = OTT LEE
    MTG: OTT LEE > FOX HAL = OTT LEE
