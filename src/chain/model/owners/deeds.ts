@@ -6,7 +6,7 @@ import { type Effect, effectOf, keepsOwner } from "./instrument-types";
 import { vestedOwners } from "./owners";
 
 /** Whether these are deeds is told by what came of them. */
-const MAY_BE_DEEDS: ReadonlySet<Effect> = new Set(["releases", "death", "unknown"]);
+const MAY_BE_DEEDS: ReadonlySet<Effect> = new Set(["releases", "death", "sold", "unknown"]);
 
 export function isDeed(graph: ChainGraph, event: EventNode): boolean {
   const effect = effectOf(event.src);
