@@ -42,7 +42,7 @@ test.each<[Effect, string]>([
 });
 
 test("a short form followed by the word that Corvane asks for is known", () => {
-  for (const type of ["TD", "TR", "PR", "CD", "DOT", "BS", "ZQ-7"]) {
+  for (const type of ["TD", "TR", "PR", "CD", "DOT", "BS", "ZQ-7", "Certificate", "Divorce decree"]) {
     const effects = ["deed", "notice"].map((word) => effectOf({ instrument: { type: `${type} ${word}` } } as never));
     expect([type, ...effects]).toEqual([type, "conveys", "keeps"]);
   }
