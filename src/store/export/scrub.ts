@@ -52,7 +52,7 @@ const HELPER = /(?<![\w-])helper:[\w.-]+(?:@r-[a-z0-9-]+)?/g;
 const MACHINE_ID = /(?<![\w-])(?:j-[0-9a-f]{8,}|(?:pr|sv|ag)_[a-z0-9]{6,}|cron-\d+)(?![\w-])/g;
 
 function common(text: string): string {
-  const nameless = withoutEmails(withoutHomes(withoutPaths(withoutFolders(withoutTracebacks(text)))));
+  const nameless = withoutEmails(withoutHomes(withoutPaths(withoutFolders(withoutTracebacks(text))), text));
   return withoutModels(nameless.replace(HELPER, "helper").replace(MACHINE_ID, ""));
 }
 
