@@ -54,12 +54,14 @@ export function setsApart(text: string): boolean {
 }
 
 /** From here to its end, a clause speaks of other land than the deed grants, or of rights alone. */
-const NOT_GRANTED = new RegExp(`\\b(?:${LEFT_OUT}|subject\\s+to|rights?\\s+of\\s+way|easements?)\\b`, "i");
+const TO_ITS_END = `\\b(?:${LEFT_OUT}|subject\\s+to|right\\s+of\\s+way|easement)\\b.*`;
+/** "With all easements thereto belonging |, situated on …" comes back to the land. */
+const RIGHTS = `\\b(?:rights\\s+of\\s+way|easements)\\b.*?(?=,\\s+(?:situated?|lying|located)\\b|${TO_ITS_END}|$)`;
+const NOT_GRANTED = new RegExp(`${TO_ITS_END}|${RIGHTS}`, "gis");
 const IS_LEFT_OUT = /\b(?:is|are|being|hereby)\s+(?:\w+\s+)?(?:excepted|reserved|excluded)\b/i;
 
 /** The words for the land that a deed grants, without what it excepts: "…; excepting the lot south of Elm Street". */
 export function grantedWords(text: string): string {
-  const granted = (clause: string) =>
-    IS_LEFT_OUT.test(clause) ? "" : clause.slice(0, NOT_GRANTED.exec(clause)?.index);
+  const granted = (clause: string) => (IS_LEFT_OUT.test(clause) ? "" : clause.replace(NOT_GRANTED, ""));
   return sentencesOf(text, true).map(granted).join("\n");
 }
