@@ -34,6 +34,7 @@ test.each([
   ["208.71 feet to a 5/8 inch iron rod", 208.71, "ft"],
   ["208.71 feet, to an iron pin found 0.5 feet below grade", 208.71, "ft"],
   ["by the 4 rod road 100 feet", 100, "ft"],
+  ["20 rods even", 330, "rod"],
 ])("%s is %f feet", (text, ft, unit) => {
   const result = parseDistance(text);
   expect(result).toMatchObject({ ok: true, error: null, status: "known", unit, text });
@@ -96,6 +97,12 @@ test.each([
   "100 feet more or less",
   "100 odd feet",
   "100 ± ft",
+  "approx. 100 feet",
+  "(±) 100 feet",
+  "100 feet (+/-)",
+  "~100 feet",
+  "est. 100 feet",
+  "100 feet (scaled)",
 ])("%s is hedged", (text) => {
   expect(parseDistance(text)).toMatchObject({ ft: 100, approx: true, status: "approximate" });
 });
