@@ -20,6 +20,11 @@ test.each([
   ["N 12 E one hundred and twenty feet", { az: 12, ft: 120 }],
   ["N 45 E 20 1/2 rods to a pin 3 feet from the wall", { az: 45, ft: 338.25 }],
   ["N 44 30 W to the point of beginning, 66 feet", { az: 315.5, ft: 66 }],
+  ["in all 10 chains and 50 links East", { az: 90, ft: 693 }],
+  ["N 12 E a distance of approx. 100 feet", { az: 12, ft: 100, approx: true }],
+  ["N 12 E crossing a brook at 50 feet, more or less, 100 feet", { az: 12, ft: 100, approx: false }],
+  ["N 12 E by land deeded the 4th of July, 1839, 412.5 feet", { az: 12, ft: 412.5 }],
+  ["at a right angle S. 36° W. 125 feet", { az: 216, ft: 125 }],
   [
     "westerly by Lot 4, 300 feet",
     { az: 270, ft: 300, approx: true, note: /^"westerly by Lot 4" is a general direction/ },

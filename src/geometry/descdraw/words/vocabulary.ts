@@ -43,7 +43,7 @@ export const OPENINGS = {
   ],
   /** It tells which land is meant. */
   heading: [
-    "pt, part of, that part of, that portion of, all that part of",
+    "pt, part of, that part of, that portion of",
     "the point of beginning, the place of beginning, to find, to reach, to locate, for a point of, for the point of, legal description",
     "description, situate, situated, being in, being situate, being situated, being located, lying, located, the land",
     "the following described, real property",
@@ -94,7 +94,7 @@ const WORDS = {
     "by, along, alg, with, on, upon, over, through, thro, thro ', across, up, down, around, round, in, into, at, from, under, near, next",
     "beside, past",
     "against, opposite, toward, towards, within, between, behind, beyond, inside, outside, front of, in front of, from said, parallel",
-    "perpendicular, at right angles",
+    "perpendicular, at right angles, at a right angle, turning at right angles, turning at a right angle",
     "parallel to, perpendicular to, at right angles to, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter",
     "enters, entering",
