@@ -102,12 +102,14 @@ test("a recorded reason stands in the likely one's place, but for swapped partie
 });
 
 test.each([
-  ["DAY BEN & DAY ANN", "DAY ANN", "DAY BEN"],
-  ["Carl Hume", "Fay Hume", "Carl Hume"],
-  ["John Roe", "John A. Roe", undefined],
-  ["John Roe", "Max Orr", undefined],
-])("of %s, a deed by %s lacks %s", (owner, grantor, missing) => {
-  expect(mismatchOf(owner, grantor)?.missing).toBe(missing);
+  ["DAY BEN & DAY ANN", "DAY ANN", "", "DAY BEN"],
+  ["Carl Hume", "Fay Hume", "", "Carl Hume"],
+  ["John Roe", "John A. Roe", "", undefined],
+  ["John Roe", "Max Orr", "", undefined],
+  ["Ben A. Day and Ann Day, joint tenants", "Ann Day", "Ben Day died in 1970; Ann survived him.", undefined],
+  ["Ben A. Day and Cal Day", "Ann Day", "Ben died in 1970.", "Cal Day"],
+])("of %s, a deed by %s (%s) lacks %s", (owner, grantor, grantor_note, missing) => {
+  expect(mismatchOf(owner, grantor, { grantor_note })?.missing).toBe(missing);
 });
 
 test("land back from the town means that the town had taken it", () => {
