@@ -11,7 +11,6 @@ import { order } from "./instruments";
 import { ownEvent } from "./lookup";
 import { notesProgress } from "./note-lines";
 import { splitAtError } from "./reports/reports";
-import { splitMoved } from "./split-date";
 
 /** Fields that steer the change and are none of the instrument's own. */
 const STEERING = ["event", "by", "clear", "calendar", "__settling"];
@@ -53,9 +52,7 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
     !notesProgress(was.notes, event.notes) &&
     !notesProgress(was.grantor_note, event.grantor_note);
   const summary = `Amended ${event.id} (${changes})`;
-  const change = finish(doc, "amend", summary, fields.by, notesOnly ? { notes_only: true } : {});
-  change.warnings.push(...splitMoved(given, doc, event));
-  return change;
+  return finish(doc, "amend", summary, fields.by, notesOnly ? { notes_only: true } : {});
 }
 
 /** The order within a day isn't the instrument's alone, so nothing else goes along with it. */

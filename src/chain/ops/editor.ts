@@ -20,6 +20,7 @@ import { markCurrent, record } from "./records";
 import { revert } from "./revert";
 import { annotationSig } from "./seen";
 import { aside, asideAttach, asideFile, unaside } from "./side-notes";
+import { splitsMoved } from "./split-date";
 import { targetLinesHere, targetLotCount } from "./target";
 
 /** Every change to a chain, in the order they are offered. */
@@ -78,5 +79,8 @@ export const editorMembers = {
 
 /** An operation as it is offered: with what follows every change. A new chain and a reverted one stay as they are. */
 function finished(operation: Operation): Operation {
-  return (doc, fields, options) => afterChange(doc, operation(doc, fields, options));
+  return (doc, fields, options) => {
+    const change = afterChange(doc, operation(doc, fields, options));
+    return { ...change, warnings: [...change.warnings, ...splitsMoved(doc, change.doc)] };
+  };
 }

@@ -12,7 +12,6 @@ import { eventOf, findLine, lineOf, ownEvent } from "./lookup";
 import { filedNow, nextEventId, placeLine } from "./new-records";
 import { sideWarnings } from "./placing/side-warnings";
 import { splitAtError } from "./reports/reports";
-import { splitMoved } from "./split-date";
 import { targetLotCount, targetText } from "./target";
 
 export function init(fields: ChangeFields): Change {
@@ -65,7 +64,7 @@ export function add(given: ChainDoc, fields: ChangeFields): Change {
   const { id, date, kind, grantee } = event;
   const summary = `Added ${id} on ${line} (${date} ${kind}${grantee ? ` to ${grantee}` : ""})`;
   const change = finish(doc, "add", summary, fields.by, { at: event.filed_at });
-  change.warnings.push(...sideWarnings({ ...doc, events: [event] }, line), ...splitMoved(given, doc, event));
+  change.warnings.push(...sideWarnings({ ...doc, events: [event] }, line));
   return change;
 }
 

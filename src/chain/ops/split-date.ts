@@ -1,24 +1,32 @@
-import { dateKey, yearOf } from "../model/dates";
+import { isRecord } from "../../base";
+import { yearOf } from "../model/dates";
 import { lotTitle } from "../model/owners/standing";
-import type { ChainDoc, EventRecord, Issue } from "../types";
+import { list } from "../model/text";
+import type { ChainDoc, Issue } from "../types";
 import { findLine } from "./lookup";
 
 /**
- * A lot is split off by its first instrument. One dated before it moves the split, and everybody's ownership until then:
- * mostly its date is a slip.
+ * A lot is split off by its first instrument. Whatever makes that another one, or gives it another date, moves the split,
+ * and everybody's ownership until then: mostly by a slip.
  */
-export function splitMoved(before: ChainDoc, after: ChainDoc, { id, line }: EventRecord): Issue[] {
-  const lot = findLine(after, line);
-  const [was, is] = [before, after].map((doc) => firstOn(doc, line));
-  if (!lot?.from || !was || !is || is.id !== id || (yearOf(is.date) ?? 0) >= (yearOf(was.date) ?? 0)) return [];
-  const title = lotTitle(lot.name || lot.id);
-  const message = `${title} was split off in ${yearOf(was.date)}, and by this date already in ${yearOf(is.date)}. Is the date right?`;
-  return [{ level: "warning", ref: `event ${id}`, message }];
+export function splitsMoved(before: ChainDoc, after: ChainDoc): Issue[] {
+  const now = splitYears(after);
+  return [...splitYears(before)].flatMap(([id, was]) => {
+    const is = now.get(id);
+    if (!is || is === was) return [];
+    const title = lotTitle(findLine(after, id)!.name || id);
+    const message = `${title} was split off in ${was}, and now in ${is}. Is that right?`;
+    return [{ level: "warning", ref: `line ${id}`, message }];
+  });
 }
 
-function firstOn({ events }: ChainDoc, line: string): EventRecord | undefined {
-  let first: EventRecord | undefined;
-  for (const event of events)
-    if (event.line === line && (!first || dateKey(event.date) < dateKey(first.date))) first = event;
-  return first;
+/** The year of the first instrument of each lot that was split off. */
+function splitYears({ lines, events }: ChainDoc): Map<string, number> {
+  const lots = new Set(list(lines).flatMap((line) => (isRecord(line) && line.from ? line.id : [])));
+  const years = new Map<string, number>();
+  for (const event of list(events)) {
+    const year = isRecord(event) && lots.has(event.line) && yearOf(event.date);
+    if (year) years.set(event.line, Math.min(year, years.get(event.line) ?? year));
+  }
+  return years;
 }
