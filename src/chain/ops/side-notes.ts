@@ -4,6 +4,7 @@
  */
 import { isRecord } from "../../base";
 import { sameInstrument } from "../model/parties/parties";
+import { isOwners } from "../model/parties/signing";
 import { isGiven, list, textOf } from "../model/text";
 import { EVENT_FIELDS } from "../records/event-fields";
 import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
@@ -142,7 +143,10 @@ function setFields(note: SideNote, fields: ChangeFields, read: Partial<EventReco
   if (read.instrument) note.instrument = { ...note.instrument, ...read.instrument };
 }
 
-/** By its id, else by its page: which may hold a deed and the discharge of a mortgage, between other parties. */
+/**
+ * By its id, else by its page: which may hold a deed and the discharge of a mortgage, between other parties. An index
+ * writes their names its own way, and one of several may stand for all.
+ */
 function theOne<T extends EventRecord | SideNote>(
   records: readonly T[] | undefined,
   fields: ChangeFields,
@@ -151,9 +155,14 @@ function theOne<T extends EventRecord | SideNote>(
   const held = list(records).filter(isRecord) as T[];
   const byId = isGiven(id) ? held.find((record) => record.id === id) : undefined;
   if (byId || !isGiven(book) || !isGiven(page)) return byId;
-  const parties = { ...(isGiven(grantor) && { grantor }), ...(isGiven(grantee) && { grantee }) };
-  const given = { ...parties, instrument: { book, page, ...(isGiven(number) && { number }) } } as EventRecord;
-  return held.find((record) => sameInstrument(given, record as EventRecord));
+  const instrument = { book, page, ...(isGiven(number) && { number }) };
+  const isOne = (given: Fields) => (record: T) => sameInstrument(given as EventRecord, record as EventRecord);
+  const areAlike = (a: unknown, b: unknown) => !a || !b || isOwners(a, b) || isOwners(b, a);
+  const onPage = held.filter(isOne({ instrument }));
+  return (
+    onPage.find(isOne({ instrument, grantor, grantee })) ??
+    onPage.find((record) => areAlike(grantor, record.grantor) && areAlike(grantee, record.grantee))
+  );
 }
 
 function newSideNoteId(doc: ChainDoc, given: unknown, instrument: Instrument | undefined): string {
