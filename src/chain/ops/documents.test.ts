@@ -34,6 +34,16 @@ test("a document is linked once, and keeps the words marked in it even where it 
   expect(() => ops.attach(doc, { event: "a1", document: {} })).toThrow("attach needs a document with a path.");
 });
 
+test.each([
+  ["Deed 512-88.PDF", "Deed 512-88.PDF"],
+  ["https://deeds.example/scans/512-88.tif", "512-88.tif"],
+  ["https://deeds.example", "aa.pdf"],
+  ["Elm County Registry of Deeds", "aa.pdf"],
+])("a document from %s is called %s", (source, name) => {
+  const document = { path: "../../library/aa.pdf", source };
+  expect(ops.attach(deed([]), { event: "a1", document }).summary).toBe(`Attached ${name} to a1`);
+});
+
 test("documents are unlinked by what names them; named by nothing, all are", () => {
   const doc = deed([{ path: "a.pdf" }, { path: "b.pdf" }, { path: "c.pdf", sha256: "cc" }]);
   const left = (fields: object) => linked(ops.detach(doc, { event: "a1", ...fields }).doc)?.map(({ path }) => path);

@@ -42,12 +42,14 @@ export function linkDocument(entries: readonly DocumentEntry[], document: unknow
   return at < 0 ? [...entries, given] : entries.with(at, { ...entries[at], ...given });
 }
 
+const A_SCAN = /\.(?:pdf|tiff?|png|jpe?g)$/i;
+
 /**
  * "Attached Deed 512-88.pdf": by the name it came with, as the library names files by what is in them. What came from a
- * registry has that one's name as its source.
+ * registry may have that one's name or web address as its source.
  */
 export function attachedText({ label, path, source }: Fields): string {
-  const cameAs = /\.\w+$/.test(textOf(source)) ? source : path;
+  const cameAs = A_SCAN.test(textOf(source)) ? source : path;
   return `Attached ${label ? `${label} ` : ""}${textOf(cameAs).split("/").at(-1)}`;
 }
 
