@@ -111,6 +111,7 @@ export { hasBegun } from "./model/owners/owners";
 export { isOwners } from "./model/parties/signing";
 export { listedOwnerDiffers } from "./model/research/listings";
 export { list, textOf } from "./model/text";
+export { targetLinesHere } from "./ops/target";
 
 const viewMembers = {
   VERSION,
