@@ -51,7 +51,7 @@ let project: ProjectUnits | null = null;
 const listeners: Listener[] = [];
 
 /** Takes the `units` value of the map that opened or changed; null when no map is open or it has none. */
-export function setProject(units: unknown): void {
+function setProject(units: unknown): void {
   project = normalize(units);
   notify();
 }
@@ -59,7 +59,7 @@ export function setProject(units: unknown): void {
 /** What decides wherever the person hasn't: the project's record, before there is one the person's default. */
 const base = (): UnitsDefault => project ?? userDefault();
 
-export function current(): UnitsView {
+function current(): UnitsView {
   const { linear, decimals, bearing } = base();
   const shown = shownWith(linear);
   const unit = shown.includes(linear) ? linear : shown[0]!;
@@ -78,7 +78,7 @@ export function current(): UnitsView {
   };
 }
 
-export const shown = (): UnitCode[] => shownWith(base().linear);
+const shown = (): UnitCode[] => shownWith(base().linear);
 
 /** A project's unit shows without being ticked, until the person unticks it. One unit always shows. */
 function shownWith(linear: UnitCode): UnitCode[] {
@@ -88,7 +88,7 @@ function shownWith(linear: UnitCode): UnitCode[] {
 }
 
 /** Shows these units. `ticked` is the one the person has just ticked: a project's own unit becomes theirs only so. */
-export function setShown(list: unknown, ticked?: unknown): boolean {
+function setShown(list: unknown, ticked?: unknown): boolean {
   const codes = Array.isArray(list) ? inOrder(list) : [];
   if (!codes.length) return false;
   const { linear } = base();
@@ -101,29 +101,29 @@ export function setShown(list: unknown, ticked?: unknown): boolean {
   return true;
 }
 
-export function setRounding(unit: unknown, decimals: unknown): boolean {
+function setRounding(unit: unknown, decimals: unknown): boolean {
   const kept = keepRounding(unit, decimals);
   if (kept) notify();
   return kept;
 }
 
-export function setBearing(bearing: unknown): void {
+function setBearing(bearing: unknown): void {
   keepBearing(bearing);
   notify();
 }
 
-export function setDefault(units: unknown): void {
+function setDefault(units: unknown): void {
   keepDefault(units);
   notify();
 }
 
-export function setAnnotate(on: unknown): void {
+function setAnnotate(on: unknown): void {
   keepAnnotate(on);
   notify();
 }
 
 /** Calls `listener` after every change of the project's units or this person's choices. Returns what ends that. */
-export function onChange(listener: Listener): () => void {
+function onChange(listener: Listener): () => void {
   listeners.push(listener);
   return () => {
     const at = listeners.indexOf(listener);
@@ -144,28 +144,27 @@ function notify(): void {
 /** Without a project's record the map keeps the foot it was made in, whatever the person's default. */
 const mapFoot = (): Foot => footOf(project?.linear);
 
-export const metersPerFoot = (): number => UNITS[mapFoot()].m;
+const metersPerFoot = (): number => UNITS[mapFoot()].m;
 
 const mainUnit = (): UnitCode => current().unit;
 
-export const toUnit = (ft: number, unit: UnitCode = mainUnit()): number => (ft * metersPerFoot()) / UNITS[unit].m;
+const toUnit = (ft: number, unit: UnitCode = mainUnit()): number => (ft * metersPerFoot()) / UNITS[unit].m;
 
-export const fromUnit = (value: number, unit: UnitCode = mainUnit()): number =>
-  (value * UNITS[unit].m) / metersPerFoot();
+const fromUnit = (value: number, unit: UnitCode = mainUnit()): number => (value * UNITS[unit].m) / metersPerFoot();
 
-export const label = (unit: UnitCode = mainUnit()): string => UNITS[unit].short;
+const label = (unit: UnitCode = mainUnit()): string => UNITS[unit].short;
 
 type Missing = null | undefined;
 
 /** Map feet as a number in a unit, without the unit's name. */
-export function num(ft: number | Missing, opts: { unit?: UnitCode; decimals?: number } = {}): string {
+function num(ft: number | Missing, opts: { unit?: UnitCode; decimals?: number } = {}): string {
   const unit = opts.unit ?? mainUnit();
   const decimals = opts.decimals ?? rounding()[unit] ?? base().decimals;
   return numberText(isFiniteNumber(ft) ? toUnit(ft, unit) : null, decimals);
 }
 
 /** A distance in the main unit, then in the others shown: "100.00 sft (30.480 m)". */
-export function dist(ft: number | Missing, opts: { alone?: boolean; decimals?: number } = {}): string {
+function dist(ft: number | Missing, opts: { alone?: boolean; decimals?: number } = {}): string {
   if (!isFiniteNumber(ft)) return "–";
   const view = current();
   const inUnit = (unit: UnitCode) =>
@@ -175,12 +174,12 @@ export function dist(ft: number | Missing, opts: { alone?: boolean; decimals?: n
 }
 
 /** A place on the map: "E 1,234.568  N 2,345.679 sft". */
-export function coord(e: number | Missing, n: number | Missing, opts: { unit?: UnitCode } = {}): string {
+function coord(e: number | Missing, n: number | Missing, opts: { unit?: UnitCode } = {}): string {
   const unit = opts.unit ?? mainUnit();
   return `E ${num(e, { unit })}  N ${num(n, { unit })} ${UNITS[unit].short}`;
 }
 
-export function area(sqft: number | Missing, opts: { alone?: boolean } = {}): string {
+function area(sqft: number | Missing, opts: { alone?: boolean } = {}): string {
   if (!isFiniteNumber(sqft)) return "–";
   const view = current();
   const places = view.decimals >= 3 ? 4 : 3;
@@ -200,12 +199,12 @@ function areaIn(unit: UnitCode, sqm: number, places: number): string {
   return `${numberText(sqm / UNITS[unit].m ** 2, 0)} sq ft (${inAcres})`;
 }
 
-export const bearing = (az: number | Missing): string => formatBearing(az, { precision: current().bearing });
+const bearing = (az: number | Missing): string => formatBearing(az, { precision: current().bearing });
 
-export const angle = (deg: number): string => formatAngle(deg, { precision: current().bearing });
+const angle = (deg: number): string => formatAngle(deg, { precision: current().bearing });
 
 /** What a deed drawing is solved with: the project's foot, and labels in its main unit. */
-export const descdrawOptions = (): { foot: Foot; format: Required<LabelFormat> } => ({
+const descdrawOptions = (): { foot: Foot; format: Required<LabelFormat> } => ({
   foot: mapFoot(),
   format: { bearing, angle, distance: (ft) => dist(ft, { alone: true }) },
 });
@@ -217,14 +216,14 @@ function typedUnit(): "ft" | "m" | "ch" {
 }
 
 /** "sft to 0.01, m to 0.001; bearings to the nearest second" */
-export function summary(): string {
+function summary(): string {
   const view = current();
   const units = view.shown.map((unit) => `${UNITS[unit].short} to ${decimalsText(view.rounding[unit]!)}`);
   return `${units.join(", ")}; bearings to the ${BEARING_NAMES[view.bearing].toLowerCase()}`;
 }
 
 /** The step that a rounding rounds to: 0.01 for two decimals, 100 for -2. */
-export const decimalsText = (decimals: number): string =>
+const decimalsText = (decimals: number): string =>
   decimals > 0 ? `0.${"1".padStart(decimals, "0")}` : String(10 ** -decimals);
 
 const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);

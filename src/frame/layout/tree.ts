@@ -149,8 +149,7 @@ export function mirror(tree: Tree): Tree {
   return { dir: "row", kids: kids.reverse(), sizes: fractionsOf(tree).reverse() };
 }
 
-export const isAlong = (tree: Tree, dir: "row" | "col"): tree is LayoutSplit =>
-  typeof tree !== "string" && tree.dir === dir;
+const isAlong = (tree: Tree, dir: "row" | "col"): tree is LayoutSplit => typeof tree !== "string" && tree.dir === dir;
 
 /** A number, or a text that reads as one; NaN for anything else. */
 export function numberOf(value: unknown): number {
