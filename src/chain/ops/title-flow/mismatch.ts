@@ -55,12 +55,12 @@ function whoSigned(grantor: string, vested: string, reason: string): typeof NOBO
   const isSigner = ({ signer }: Person) => signingOf(read(grantor), signer) !== "";
   const owners = peopleIn(vested, read);
   const told = (of: readonly Person[]) => namedTogether(of.map(({ name }) => name));
-  const isMissing = (owner: Person) => !isSigner(owner) && !isNamedIn(reason, owner);
+  const isMissing = (owner: Person) => !isSigner(owner) && !tellsOf(reason, owner);
   return { missing: told(owners.filter(isMissing)), signed: told(owners.filter(isSigner)) };
 }
 
-/** "Ben died in 1970" names Ben A. Day. */
-function isNamedIn(reason: string, { signer }: Person): boolean {
+/** "Ben died in 1970" tells of Ben A. Day. */
+function tellsOf(reason: string, { signer }: Person): boolean {
   const first = signer.people[0]?.[0]?.split(" ").find(isOwnWord);
   return !!first && plainName(reason).split(" ").includes(first);
 }
