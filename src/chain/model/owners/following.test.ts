@@ -292,6 +292,13 @@ test.each<Case>([
   ["a stranger to a stranger", `${HALVES}1910 Max Orr > Eve Poe`, halves, "Eve Poe", true],
   // Shares that a deed lists.
   [
+    "shares that a death certificate lists",
+    `${SOLE}1910 Ben Day > both`,
+    { a2: typed("Death certificate", shares("Eve Poe 1/2", "Cal Day 1/2")) },
+    "Eve Poe (1/2); Cal Day (1/2)",
+    false,
+  ],
+  [
     "parts of the share conveyed",
     `${HALVES}1910 Ben Day > Eve Poe`,
     { ...halves, a2: shares("Ben Day 1/2", "Eve Poe 1/2") },
