@@ -122,7 +122,7 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
   if (passes && sellsPart(walk, line, event, holders)) event.soldPart = true;
   else if (passes) {
     if (taker) event.holding = holdingBy(event, taker);
-    else if (!unclear && mayBePart(line, event, holders)) event.unclear = "part";
+    else if (!unclear && mayBePart(walk, line, event, holders)) event.unclear = "part";
     pass(walk, line, event, from, walk.isSound ? shares : []);
     return;
   }
