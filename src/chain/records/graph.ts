@@ -90,6 +90,8 @@ export interface EventNode {
   soldPart?: true;
   /** The share it deals with; null where it deals with the whole lot. */
   lane: ShareLane | null;
+  /** The shares it deals with, where they are several that stay apart: all owners sign a mortgage. It stands with the first. */
+  of?: readonly ShareLane[];
   opens?: ShareLane[];
   joins?: ShareLane[];
   reunites?: ShareLane[];

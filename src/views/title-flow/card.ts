@@ -113,6 +113,7 @@ const sentence = (words: string) => words.charAt(0).toUpperCase() + words.slice(
 const bookAndPage = ({ book, page }: Instrument) => (book && page ? `Book ${book}, Page ${page}` : "");
 
 function shareConveyed(share: string, interest: unknown): string {
+  if (share === "all") return "The whole lot";
   const holder = (interest as { holder?: string } | undefined)?.holder;
   return `An undivided ${share} share${holder ? ` (${holder}'s)` : ""}`;
 }

@@ -128,9 +128,10 @@ function follow(walk: Walk, line: LineNode, event: EventNode): void {
   }
   const standing = divided.get(line);
   if (standing) {
-    const lane = laneMeant(standing, event, read);
-    event.holding = holdingOf(holderOf(lane, before(event)));
-    putOn(lane, event);
+    const lanes = lanesMeant(standing, event, read);
+    event.holding = holdingOf(holderOf(lanes[0]!, before(event)));
+    if (lanes.length > 1) event.of = lanes;
+    putOn(lanes[0]!, event);
   } else if (holders.length > 1) {
     // A lot that a plan made out of land in shares is held in the same.
     const held = holders.map(holdingOf);
@@ -189,15 +190,16 @@ function pass(
 /** Whether two parties are the same people. */
 const holdsAlone = (owner: Signer, taker: Signer) => isWithin(owner, taker) && isWithin(taker, owner);
 
-/** Which share a mortgage or a lease is of; a plan stands with the first. */
-function laneMeant(lanes: readonly ShareLane[], event: EventNode, read: ReadSigner): ShareLane {
+/** Which shares a mortgage or a lease is of; a plan is of them all. */
+function lanesMeant(lanes: readonly ShareLane[], event: EventNode, read: ReadSigner): readonly ShareLane[] {
   const { grantor, grantee } = event.src;
   const parties = [grantor, grantee].filter(Boolean).map(read);
   const isOf = (lane: ShareLane) => {
     const holder = read(holderOf(lane, before(event)).name);
     return parties.some((party) => signingOf(party, holder) === "named");
   };
-  return lanes.find(isOf) ?? lanes[0]!;
+  const meant = lanes.filter(isOf);
+  return meant.length > 0 ? meant : lanes;
 }
 
 /**

@@ -30,8 +30,8 @@ export function previousEvent(graph: ChainGraph, event: EventNode): EventNode | 
  */
 export function vestedOwners(graph: ChainGraph, event: EventNode, read: ReadParty = readParty): VestedOwner[] {
   graph.follow?.();
-  const { lane, joins, reunites } = event;
-  const lanes = lane ? (joins ?? [lane]) : reunites;
+  const { lane, joins, of, reunites } = event;
+  const lanes = lane ? (joins ?? of ?? [lane]) : reunites;
   const line = graph.lines.get(event.line)!;
   const holders = lanes ? heldBefore(lanes, event) : holdersOf(graph, line, before(event));
   const owners: VestedOwner[] = holders.map(({ node, name }) => ({ node, name }));

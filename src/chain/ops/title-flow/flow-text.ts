@@ -1,4 +1,5 @@
 /** Title Flow's rows as plain text. */
+import { vestedOwners } from "../../model/owners/owners";
 import { isOwners } from "../../model/parties/signing";
 import type { ChainGraph, DeedRow, OwnerRow } from "../../types";
 import { mismatchText } from "./mismatch";
@@ -24,9 +25,11 @@ export function flowText(graph: ChainGraph, title?: string): string {
 
 /** Says of a bank, a lessee or a surveyor that the deed below gave them no land. */
 export function keptText(graph: ChainGraph, { name, node, event }: OwnerRow): string {
-  const { holding, unclear } = (event && graph.events.get(event)) || {};
+  const paper = event === null ? undefined : graph.events.get(event);
+  const holding = paper?.holding;
   if (!holding || !name || holding.node === node || isOwners(name, holding.name)) return "";
-  return unclear ? "  (the owner, if it is a deed)" : `  (not the owner: the land stayed ${holding.name}'s)`;
+  if (paper.unclear) return "  (the owner, if it is a deed)";
+  return `  (not the owner: the land stayed ${paper.of ? vestedOwners(graph, paper)[0]!.name : holding.name}'s)`;
 }
 
 /** A deed in columns. `first` goes before what it merges and its status. */

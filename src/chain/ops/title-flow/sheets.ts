@@ -225,8 +225,11 @@ function footRow(
   // The top of a share nobody conveyed alone is that sheet's own foot.
   const { from, sheet: _, share, joined, ...owner } = top;
   const first = deeds[0];
-  const together = first && (first.reunites || first.joins) ? vestedOwners(graph, first)[0] : undefined;
-  if (together) return { ...owner, ...together, from: true, sheet: below.id, joined: true };
+  const areJoined = first && (first.reunites || first.joins);
+  // Who holds the lot in shares may split a piece off together.
+  const areTogether = areJoined || (first && !lane && below.share && !first.doubted);
+  const together = areTogether ? vestedOwners(graph, first)[0] : undefined;
+  if (together) return { ...owner, ...together, from: true, sheet: below.id, ...(areJoined && { joined: true }) };
   if (lane && sheet.share?.first && lane.start.opens?.includes(lane)) {
     const node = `after:${lane.start.id}`;
     return { ...owner, node, name: lane.holder, from: true, sheet: below.id, share: sheet.share.fraction };

@@ -3,6 +3,7 @@
 import { dateText } from "../../model/dates";
 import { instrumentOf } from "../../model/document";
 import { targetedWords } from "../../model/map/annotations";
+import { sumOf } from "../../model/owners/lanes";
 import { grantorAmong, instrumentCode, partyNode, previousEvent, vestedOwners } from "../../model/owners/owners";
 import { sharesOf, shareText } from "../../model/owners/shares";
 import { questionOf } from "../../model/owners/unclear";
@@ -101,7 +102,7 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     notes: textOf(src.notes),
     documents: list(src.documents).length,
     shares: (sharesOf(src) ?? []).map(({ name, text }) => ({ name, share: text })),
-    share: shareText(event.lane?.share),
+    share: shareText(event.of ? sumOf(event.of) : event.lane?.share),
     code,
     label,
   };
