@@ -11,7 +11,7 @@ import { parseShare } from "./shares";
 import { typeInWords } from "./short-forms";
 import { FOR_THE_DEAD } from "./who-died";
 
-interface Signed {
+export interface Signed {
   held: Held;
   signing: Signing;
 }
