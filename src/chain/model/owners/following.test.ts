@@ -290,6 +290,13 @@ test.each<Case>([
   ],
   ["all, and a wife", `${HALVES}1910 Ben Day and Ann Day, his wife, and Cal Day > Eve Poe`, halves, "Eve Poe", false],
   ["a stranger to a stranger", `${HALVES}1910 Max Orr > Eve Poe`, halves, "Eve Poe", true],
+  [
+    "who promised a share, and dies",
+    `${HALVES}1910 Ben Day > Eve Poe; 1920 Ben Day >`,
+    { ...halves, a2: typed("Transfer on death deed"), a3: typed("Death certificate") },
+    "Eve Poe (1/2); Cal Day (1/2)",
+    false,
+  ],
   // Shares that a deed lists.
   [
     "shares that a death certificate lists",

@@ -234,6 +234,11 @@ test.each([
     `Deed: Zed Roe > Al Ash and Bo Elm = Al Ash and Bo Elm
    Death certificate: Cy Fir >  = Al Ash and Bo Elm`,
   ],
+  [
+    "a widow's affidavit is the first paper found",
+    `Affidavit of survivorship: DAY BEN > DAY ANN = DAY ANN
+   Deed: DAY ANN > FOX HAL = FOX HAL`,
+  ],
   // Shares in common go to the estate.
   [
     "a share in common goes to the estate",
