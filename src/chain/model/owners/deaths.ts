@@ -28,7 +28,7 @@ export function isDeathReport(deed: EventRecord): boolean {
   return REPORT.test(type) && !NAMES_HEIRS.test(type);
 }
 
-const REPORT = /death|deceased|surviv|joint tenan|decedent'?s?'? interest|terminat\w* .*life estate/i;
+const REPORT = /death|deceased|surviv|(?:joint|jt) tenan|decedent'?s?'? interest|terminat\w* .*life estate/i;
 const NAMES_HEIRS = /heir|intesta|descent|distribut|probate|deed/i;
 
 export function passingAtDeath(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {

@@ -52,7 +52,7 @@ function toldDead(deed: EventRecord, owners: readonly Owner[], read: ReadSigner)
 
 /** Whether a survivor records that the land is theirs alone. */
 export const tellsOfSurvivor = (deed: EventRecord): boolean =>
-  /surviv|joint tenan|decedent'?s?'? interest/i.test(typeInWords(deed));
+  /surviv|(?:joint|jt) tenan|decedent'?s?'? interest/i.test(typeInWords(deed));
 
 const DEAD = /\b(?:the\s+)?(?:late|deceased|dec'?d|decedent|(?:estate|est)(?:\s+of)?)\b\.?/i;
 
