@@ -153,5 +153,7 @@ function isStrangers(deed: EventRecord, lot: Lot, read: ReadSigner): boolean {
   const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
   const owners = ownersOf(lot).map(({ name }) => read(name));
   if (owners.some((owner) => signingOf(grantor, owner) || signingOf(grantee, owner))) return false;
-  return owners.length > 0 && ![lot.earlier(), lot.later()].some((events) => isKnownIn(events, grantor, read));
+  // They may buy next; that their loan is paid tells nothing.
+  const deeds = lot.later().filter(({ src }) => !["keeps", "pledges", "releases"].includes(effectOf(src)));
+  return owners.length > 0 && ![lot.earlier(), deeds].some((events) => isKnownIn(events, grantor, read));
 }
