@@ -71,6 +71,15 @@ test("the owner before is the grantor, until the user names another and says why
   expect(chain.stored().events.slice(2)).toMatchObject([{ date: "1970-01-02", grantor_note: "B died in 1969." }]);
 });
 
+test("whoever types on without looking finds the box that asks why the grantor differs", async () => {
+  editor.addInstrument();
+  await expect.element(box("Date")).toBeVisible();
+  (box("Date").element() as HTMLElement).focus();
+  await userEvent.keyboard("1970{Tab}C{Tab}D{Tab}B died; her estate conveyed{Tab}C = 1/2; D = 1/2");
+  await expect.element(box("Why the grantor differs")).toHaveValue("B died; her estate conveyed");
+  await expect.element(box("Undivided shares")).toHaveValue("C = 1/2; D = 1/2");
+});
+
 test("the box that asks why the grantor differs isn't hidden while somebody is in it", async () => {
   editor.addInstrument({ date: "1970" });
   await box("Grantor (from)").fill("C");
