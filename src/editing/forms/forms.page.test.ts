@@ -102,12 +102,29 @@ test("letters typed in the Instrument menu choose the kind that begins with them
     await userEvent.keyboard(keys);
     return kind!.value;
   };
-  const typed = ["w", "w", "mort", "plan", "qc", "deed", "wx", "will"];
-  const kinds = ["W", "W", "M", "PLAN", "QC", "__deed", "__other", "WILL"];
+  const typed = [
+    "w",
+    "w",
+    "mort",
+    "plan",
+    "qc",
+    "deed",
+    "wx",
+    "will",
+    "q",
+    "qq",
+    "qqq",
+    "Tt",
+    "quitclaim",
+    "quitclaim w",
+  ];
+  const kinds = ["W", "W", "M", "PLAN", "QC", "__deed", "__other", "WILL", "QC/C", "QC", "QC/C", "TAX", "QC", "QC/C"];
   for (const [at, keys] of typed.entries()) {
-    expect([keys, await kindAfter(`{ArrowUp}{ArrowDown}${keys}`)]).toEqual([keys, kinds[at]]);
+    expect([keys, await kindAfter(`{Home}{ArrowDown}${keys}`)]).toEqual([keys, kinds[at]]);
   }
   expect([await kindAfter("{ArrowDown}survey"), other!.value]).toEqual(["__other", "survey"]);
+  expect([await kindAfter("{Home}w"), await kindAfter("w")]).toEqual(["W", "WILL"]); // the one chosen, then the next
+  expect([await kindAfter("{Home}e"), document.activeElement]).toEqual(["W", kind]); // no word yet
 });
 
 test("a share of somebody who holds none isn't conveyed", async () => {
