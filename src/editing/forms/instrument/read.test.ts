@@ -51,6 +51,32 @@ test("a new instrument is written with what was filled in", () => {
   });
 });
 
+test("a share that stands plainly behind a name is read without a mark too", () => {
+  const typed = (ann: string) => made({ shares: `${ann}; Ben Roe` });
+  const ways = ["2/3", "(2/3)", ", 2/3", "- 2/3", "two thirds", "2/3 interest", "an undivided 2/3", "66.7%", "half"];
+  for (const way of ways) {
+    const share = way.replace(/^[-,] |[()]/g, "");
+    expect(typed(`Ann Roe ${way}`)).toMatchObject({ shares: `Ann Roe = ${share}; Ben Roe` });
+  }
+  const unclear = [
+    "2/3 to Ann Roe",
+    "half to Ann Roe",
+    "Ann Roe as to 2/3",
+    "Ann Roe 2/3, Cal Roe 1/3",
+    "2/3",
+    "Ann ½",
+  ];
+  for (const text of unclear) expect(typed(text)).toContain(`"${text}": write it like Ann Roe = 2/3`);
+  const names = [
+    "John Roe 3rd",
+    "John Roe the Third",
+    "Third Parish of Acton",
+    "Half Moon Lodge 1",
+    "Roe Trust of 3/4/1990",
+  ];
+  for (const name of names) expect(typed(name)).toMatchObject({ shares: `${name}; Ben Roe` });
+});
+
 test.each<[Typed, string]>([
   [{ date: "" }, "The date must be YYYY, YYYY-MM or YYYY-MM-DD."],
   [{ recorded: "6/3/1950" }, "The recorded date must be"],

@@ -1,6 +1,7 @@
 /** An instrument's undivided shares as a form writes them: "Ann Roe = 1/2; Ben Roe = 1/2". */
 import { isRecord, listOf } from "../../../base";
 import { Chain, textOf } from "../../../chain";
+import type { ShareEntry } from "../../../chain/types";
 
 export function sharesString(shares: unknown): string {
   const named = listOf(shares)
@@ -11,6 +12,8 @@ export function sharesString(shares: unknown): string {
 
 /** What was typed, written the same way; or what is wrong with it. */
 export function readShares(text: string): { text: string } | { error: string } {
+  const unclear = piecesOf(text).find((piece) => !holderIn(piece));
+  if (unclear) return { error: `It isn't clear who holds which share in "${unclear}": ${HOW}` };
   const shares = sharesIn(text);
   const unread = shares.find(({ share }) => share && !Chain.parseShare(share));
   if (unread) {
@@ -22,16 +25,50 @@ export function readShares(text: string): { text: string } | { error: string } {
   return { text: sharesString(shares) };
 }
 
-export function sharesIn(text: string): { name: string; share?: string }[] {
-  const pieces = text.split(/\s*;\s*|\n/).map((piece) => piece.trim());
-  return pieces.filter(Boolean).map(holderIn);
-}
+/** Who holds what, as far as it is clear. */
+export const sharesIn = (text: string): ShareEntry[] => piecesOf(text).flatMap((piece) => holderIn(piece) ?? []);
 
-/** The share stands after the last mark: a name may hold one too. */
-function holderIn(piece: string): { name: string; share?: string } {
+const piecesOf = (text: string): string[] =>
+  text
+    .split(/;|\n/)
+    .map((piece) => piece.trim())
+    .filter(Boolean);
+
+/** The share stands after the last mark: a name may hold one too. Without a mark it may stand plainly behind the name. */
+function holderIn(piece: string): ShareEntry | null {
   const at = Math.max(piece.lastIndexOf("="), piece.lastIndexOf(":"));
-  return at < 0 ? { name: piece } : { name: piece.slice(0, at).trim(), share: piece.slice(at + 1).trim() };
+  if (at >= 0) return { name: piece.slice(0, at).trim(), share: piece.slice(at + 1).trim() };
+  const words = piece.split(/\s+/);
+  const end = words.findIndex((_, i) => isShare(words.slice(i)));
+  if (end < 0) return holdsShare(words) ? null : { name: piece };
+  const before = words.slice(0, end);
+  const name = before.join(" ").replace(/[\s,(–—-]+$/, "");
+  return !name || holdsShare(before) || isTie(before.at(-1)!) ? null : { name, share: shareIn(words.slice(end)) };
 }
 
+const shareIn = (words: readonly string[]): string => words.join(" ").replace(/[()]/g, "");
+
+/** "Two thirds", but not "the Third": John Roe the Third is somebody's name, and so is Lodge 1. */
+function isShare(words: readonly string[]): boolean {
+  const text = shareIn(words).toLowerCase();
+  return !!Chain.parseShare(text) && text.split(/[\s-]+/).some((word) => /[/%]|\.\d/.test(word) || AMOUNTS.has(word));
+}
+
+/** "2/3 each", "half to Ann Roe". */
+const holdsShare = (words: readonly string[]): boolean =>
+  FRACTION.test(words.join(" ")) || words.some((word, i) => isTie(word) && isShare(words.slice(0, i)));
+
+/** A date is none. */
+const FRACTION = /(?<![\d/])\d+\s*\/\s*\d+(?![\d/])|%|\p{No}|\binterests?\b/iu;
+const AMOUNTS = wordsOf("undivided half a an one two three four five six seven eight nine ten eleven fifteen percent");
+/** What stands between a holder and a share: "Ann Roe as to 2/3". */
+const TIES = wordsOf("a an the as to of for with and has holds owns gets takes");
+const isTie = (word: string): boolean => TIES.has(word.toLowerCase());
+
+function wordsOf(text: string): Set<string> {
+  return new Set(text.split(" "));
+}
+
+const HOW = "write it like Ann Roe = 2/3; Ben Roe = 1/3.";
 const TOO_FEW =
   "List two or more holders and their shares, separated by semicolons (the grantor too, if they keep one).";
