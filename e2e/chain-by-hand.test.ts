@@ -226,3 +226,32 @@ test("a deed typed into a page that was opened before its server was updated is 
   await expect.poll(deeds).toBe(0);
   await page.close();
 });
+
+test("the browser asks before a form or a deed's calls that are half typed go with the page", async () => {
+  const page = await browser.open(place.address);
+  const hand = mouse(page);
+  const asked: string[] = [];
+  page.on("dialog", async (question) => {
+    asked.push(question.type());
+    await question.dismiss();
+  });
+  const reload = () => page.evaluate(() => location.reload());
+  await beginLot(page, hand, "Half typed");
+  await reload();
+  await expect.poll(() => asked).toEqual(["beforeunload"]);
+  await hand.press("Add instrument");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+
+  await hand.press("Edit lots");
+  await page.keyboard.press("b");
+  await page.keyboard.press("Enter"); // it starts in the middle of the view
+  await hand.fill("The deed's calls", "North 600 feet");
+  await hand.press("Edit lots"); // out of sight, and not lost
+  await reload();
+  await expect.poll(() => asked).toHaveLength(2);
+  await hand.press("Edit lots");
+  await hand.fill("The deed's calls", " ");
+  await Promise.all([page.waitForEvent("load"), reload()]);
+  expect(asked).toHaveLength(2);
+  await page.close();
+});

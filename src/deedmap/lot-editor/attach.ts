@@ -34,6 +34,9 @@ export function attach(host: LotEditorHost): LotEditor {
     get isHalfTyped() {
       return editor.isHalfTyped();
     },
+    get hasUndrawnCalls() {
+      return editor.hasUndrawn();
+    },
     commitTyping: editor.commitTyping,
     setOn: editor.setOn,
     toggle: () => editor.setOn(!st.on),

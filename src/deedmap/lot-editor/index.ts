@@ -53,6 +53,9 @@ function attach(host: LotEditorHost): LotEditor {
     get isHalfTyped() {
       return editor?.isHalfTyped ?? false;
     },
+    get hasUndrawnCalls() {
+      return editor?.hasUndrawnCalls ?? false;
+    },
     commitTyping: () => editor?.commitTyping(),
     setOn(on) {
       if (editor) return editor.setOn(on);

@@ -90,6 +90,8 @@ export interface LotEditor {
 
   /** A field of its panel holds what wasn't taken yet. */
   readonly isHalfTyped: boolean;
+  /** A deed's calls were typed that aren't drawn yet: no store has them. */
+  readonly hasUndrawnCalls: boolean;
   /** Takes it, as leaving the field does. */
   commitTyping(): void;
 

@@ -6,7 +6,7 @@ import { keepFocus } from "../keep-focus";
 import { CorvaneRealms } from "../realms";
 import { ignoreEarlyKeys } from "./early-keys";
 import { holdSecondPress } from "./second-press";
-import { watchTypedWork } from "./typed-work";
+import { type TypedWork, watchTypedWork } from "./typed-work";
 
 export interface DialogAction {
   label: string;
@@ -71,6 +71,12 @@ const NOT_A_HANDLE = "button, input, select, textarea, a[href]";
 const TYPED_IN =
   "input:not([type=checkbox], [type=radio], [type=range], [type=button], [type=submit], [type=hidden]), select, textarea";
 
+/** What was typed into the open dialogs. */
+const typedWork = new Set<TypedWork>();
+
+/** Whether something typed would be lost if the page went now: whoever leaves its dialog is asked. */
+export const holdsTyped = (): boolean => [...typedWork].some(({ isLong }) => isLong);
+
 interface Discarding extends Pick<DialogOptions, "doc" | "until"> {
   go(): void;
   stay?(): void;
@@ -123,6 +129,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   const backdrop = Object.assign(h("div", { class: "dlg-back" }, el), { corvaneClose: () => close(null) });
 
   const typed = watchTypedWork(body);
+  typedWork.add(typed);
   const holdSecond = holdSecondPress(el, win);
 
   const handle: DialogHandle = {
@@ -182,6 +189,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
   function close(value?: unknown): void {
     if (closed) return;
     closed = true;
+    typedWork.delete(typed);
     // Beside a docked dialog the user may be typing elsewhere; that box keeps the focus.
     const holdsFocus = !doc.activeElement || doc.activeElement === doc.body || el.contains(doc.activeElement);
     backdrop.remove();

@@ -1,9 +1,9 @@
 import { choose, prompt } from "./ask";
-import { askToDiscard, open } from "./dialog";
+import { askToDiscard, holdsTyped, open } from "./dialog";
 import { ignoreEarlyKeys } from "./early-keys";
 import { ui } from "./pieces";
 import { sectioned } from "./sectioned";
 import { isLong } from "./typed-work";
 
 /** Every question the app asks, and every small window that is not docked. */
-export const Dialogs = { open, prompt, choose, askToDiscard, isLong, ignoreEarlyKeys, ui, sectioned };
+export const Dialogs = { open, prompt, choose, askToDiscard, holdsTyped, isLong, ignoreEarlyKeys, ui, sectioned };

@@ -30,6 +30,8 @@ export interface Describing {
   /** The description at hand, or a new one. */
   describe(): Description;
   forgetDescription(): void;
+  /** Calls were typed that aren't drawn: no store has them. */
+  hasUndrawn(): boolean;
   pick(on: boolean): void;
   startAt(monument: string): void;
   /** Where the calls lead. Without a start there are no points. */
@@ -75,6 +77,8 @@ export function create(editor: Editor): Describing {
     if (st.trav?.text.trim()) undrawn = { path: host.st.path, layer: st.layerId, trav: st.trav };
     st.trav = null;
   }
+
+  const hasUndrawn = () => !!st.trav?.text.trim() || undrawn?.path === host.st.path;
 
   function pick(on: boolean): void {
     describe().pick = on;
@@ -148,7 +152,7 @@ export function create(editor: Editor): Describing {
     return null;
   }
 
-  return { describe, forgetDescription, pick, startAt, travPoints, addTraverse };
+  return { describe, forgetDescription, hasUndrawn, pick, startAt, travPoints, addTraverse };
 }
 
 /** Said of an exception, an easement or a second lot in the same text. */
