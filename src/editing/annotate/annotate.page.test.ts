@@ -95,7 +95,7 @@ test("a box on a scan names a party of its instrument, in the words that were ty
 
 test("words that nobody pointed at are typed: they say whom they name, and must stand on their page", async () => {
   chain.deps.current()!.doc!.events[0]!.grantee = "Nora Quist";
-  mark({ quote: "", rect: undefined, stands: async (quote) => "Nora Quist, John Howe".includes(quote) });
+  mark({ quote: "", rect: undefined, occurrenceOf: async (quote) => ["Nora Quist", "John Howe"].indexOf(quote) + 1 });
   const isChosen = (name: string) => page.getByRole("radio", { name, exact: true });
   await userEvent.keyboard("Nora Quist");
   await expect.element(isChosen("Grantee")).toBeChecked();
@@ -108,6 +108,19 @@ test("words that nobody pointed at are typed: they say whom they name, and must 
   await press("Save");
   await expect.poll(() => documents()[0]!.annotations![1]).toMatchObject({ page: 1, quote: "John Howe" });
   expect(documents()[0]!.annotations![1]).not.toHaveProperty("rects");
+});
+
+test("marked words that are corrected stay what they name, and where they stand", async () => {
+  const quote = page.getByLabelText("The words, exactly as the deed has them");
+  mark({ quote: "thence by land of Howe" });
+  await quote.fill("John Howe");
+  await expect.element(page.getByRole("radio", { name: "Line", exact: true })).toBeChecked();
+  const existing = documents()[0]!.annotations![0]!;
+  existing.occurrence = 3;
+  mark({ existing, occurrenceOf: async () => 2 });
+  await quote.fill("stone");
+  await press("Save");
+  await expect.poll(() => documents()[0]!.annotations![0]).toMatchObject({ quote: "stone", occurrence: 2 });
 });
 
 test("a long text that was typed isn't thrown away unasked, by Esc or by other words that are pressed", async () => {

@@ -345,8 +345,8 @@ test("by keyboard, marks are read in their order, pinned and changed, and new wo
   await expect.element(pages).toHaveFocus();
   await userEvent.keyboard("{Enter}");
   expect(marked).toHaveBeenLastCalledWith(expect.objectContaining({ page: 1, quote: "", scan: false }));
-  const { rect, stands } = marked.mock.lastCall![0] as NewWords;
-  expect([rect, await stands!("white oak"), await stands!("oak white")]).toEqual([undefined, true, false]);
+  const { rect, occurrenceOf } = marked.mock.lastCall![0] as NewWords;
+  expect([rect, await occurrenceOf!("white oak"), await occurrenceOf!("oak white")]).toEqual([undefined, 1, 0]);
 });
 
 test("no words are marked on a loose file, nor without someone to take them", async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Annotation } from "../../chain/types";
-import { locateQuotes, textInRect, wordAt } from "./quotes";
+import { locateQuotes, occurrenceOn, textInRect, wordAt } from "./quotes";
 import type { ReadablePage } from "./text";
 import type { PageRect } from "./types";
 
@@ -92,6 +92,18 @@ test.each([
   ],
 ])("of a quote's places, %s is taken", async (_, fields, marked) => {
   expect(await located(THREE, { quote: "a pin", ...fields })).toBe(marked);
+});
+
+test.each<[was: Partial<Annotation>, now: string, occurrence: number]>([
+  [{ quote: "Olive Carrow" }, "Carrow", 2],
+  [{ quote: "Carrow", occurrence: 3 }, "John Carrow", 1],
+  [{ quote: "Carrow", occurrence: 4 }, "Olive Carrow", 2],
+  [{ quote: "Olive Carrow" }, "John", 1],
+  [{ quote: "Olive Carrow" }, "Olive Carow", 0],
+])("%j, corrected to %j, is number %i of these words", async (was, now, occurrence) => {
+  const text = "Mary Carrow to Olive Carrow,\nby John Carrow for Olive Carrow";
+  const before = { id: "n1", page: 1, quote: "", target: { kind: "name", ids: ["D1"] }, ...was } as Annotation;
+  expect(await occurrenceOn(pageOf(linesOf(text)), now, before)).toBe(occurrence);
 });
 
 test("words changed since stay where they were marked; a damaged box is none", async () => {

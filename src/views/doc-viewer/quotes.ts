@@ -55,6 +55,18 @@ function locate(text: PageText, readings: Reading[], annotation: Annotation): Pa
   return run ? rectsOf(text, run) : [];
 }
 
+/**
+ * Which of a quote's places on the page is meant, from 1: of an annotation whose words are corrected, the one with most of
+ * those it had, else the first. 0 where the page doesn't have the quote.
+ */
+export async function occurrenceOn(page: ReadablePage, quote: string, before?: Annotation): Promise<number> {
+  const readings = readingsOf(await readPage(page));
+  const runsOf = (words: unknown) => firstFound(findQuote(readings, comparableQuote(String(words ?? ""))));
+  const had = new Set(before && runsOf(before.quote)[occurrenceOf(before) - 1]);
+  const kept = runsOf(quote).map((run) => run.filter((letter) => had.has(letter)).length);
+  return kept.indexOf(Math.max(...kept)) + 1;
+}
+
 function occurrenceOf({ occurrence }: Annotation): number {
   const number = Math.trunc(Number(occurrence));
   return number > 0 ? number : 1;
