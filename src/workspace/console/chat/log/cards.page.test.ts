@@ -41,7 +41,15 @@ const cards = () =>
 test("a reply's files become cards, and what the server lacks is said only where it was handed over", async () => {
   const soon = Date.now() + 240_000;
   const { asked, parts, map, toasts } = await handsOver(
-    ["/deed.pdf", "/h/lots.chain", "file:/lot.descdraw", "/gone.pdf", "(/maybe.txt)"],
+    [
+      "/deed.pdf",
+      "/h/lots.chain",
+      "file:/lot.descdraw",
+      "/gone.pdf",
+      "(/maybe.txt)",
+      "file:/deed.pdf",
+      "(file:/gone.pdf)",
+    ],
     {
       "/deed.pdf": { name: "deed.pdf", inline: true, expires: soon },
       "/h/lots.chain": { name: "lots.chain" },
