@@ -96,6 +96,15 @@ test("an emptied chat lets go of its job at once, and doesn't stop it", async ()
   expect([job.status, job.left, sent.length]).toEqual(["working", true, 1]);
 });
 
+test("a stop that is kept says so, also where a look fails that was out by then", async () => {
+  const asleep = failure({ offline: true, merroCode: "asleep" });
+  const { live, job } = followed([new Promise((_, fail) => setTimeout(fail, 100, asleep))]);
+  job.away = "stopheld";
+  live.ctrl.abort("leave");
+  await vi.advanceTimersByTimeAsync(100);
+  expect([job.away, job.left]).toEqual(["stopheld", true]);
+});
+
 test("a stopped job that is carried on ends by its new end, and does only what it asks for from then on", async () => {
   const line = (window: string) => `CORVANE: {"action": "window.open", "window": "${window}"}\n`;
   const news = { ...DONE, events: [{ n: 1, e: { choices: [{ delta: { content: line("doc") } }] } }] };

@@ -41,7 +41,7 @@ test.each<[string, Case]>([
   const host = { storage: { apiJSON }, connection: { hooks: {} }, edition: { MERRO_DESK: !place } };
   const stopJob = createStopping(host as unknown as ConsoleHost, only({ connection: { merroWake } }));
 
-  const outcome = stopJob("j1").catch((error: Error) => error.message);
+  const outcome = stopJob("j1", true).catch((error: Error) => error.message);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await outcome).toEqual(gives);
   expect([requests.length, merroWake.mock.calls.length]).toEqual([sent, woken]);

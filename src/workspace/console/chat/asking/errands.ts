@@ -182,7 +182,7 @@ export function createErrands(
   const stopJob: Errands["stopJob"] = (job) => {
     const id = `stop-${job}`;
     owed.owe({ id, map: "", to: { job }, auto: false, stop: true, fate: { is: "begun", run: { job } } });
-    return owed.payFor(id);
+    return owed.press(id);
   };
 
   const end: Errands["end"] = (message) => {

@@ -51,6 +51,7 @@ test("words stay selected while the agent writes on, as long as they stand where
   select("Nora Quist", true);
   await write("Lot 7 is Nora Quist's.\nShe had it of Howe.");
   await write("Lot 7 is Nora Quist's now.\nShe had it of Howe.");
+  await write("+ a step\nLot 7 is Nora Quist's now.\nShe had it of Howe."); // as it ends
   const selection = document.getSelection()!;
   expect(selection.toString()).toBe("Nora Quist");
   expect(selection.anchorOffset).toBeGreaterThan(selection.focusOffset);
