@@ -107,7 +107,10 @@ export function projectsDialog(ws: Needs): DialogHandle {
     const takes = (many: boolean) => (takesAll ? `It removes ${foreverTakes(many)}` : FOREVER_OLD);
     const empty = Dialogs.ui.button("Empty Deleted Projects", () => emptyBin(deleted, takes(deleted.length !== 1)));
     empty.disabled = !!storage.readOnly;
-    const rows = deleted.map((project) => {
+    // Its name is when it was deleted, and the folder that it had.
+    const all = deleted.map((project) => ({ ...project, map: `${project.name.replace(/^\d+-/, "")}/` }));
+    const rows = all.map((one) => {
+      const project = { ...one, title: titleAmong(one, all) };
       const { title, size, deleted: when } = project;
       return rowOf(title, [bytesText(size), `deleted ${new Date(when).toLocaleString([], SHORT)}`], false, [
         button("Restore", title, () => restore(project), storage.readOnly),
