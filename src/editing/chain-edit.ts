@@ -1,4 +1,5 @@
 import { createEditor } from "./apply";
+import { deedCalled } from "./forms/called";
 import { formsLater } from "./forms-later";
 import { lotId, relPath } from "./new-names";
 import type { ChainEditDeps, ChainEditing, ChainEditor } from "./types";
@@ -9,4 +10,4 @@ function attach(deps: ChainEditDeps): ChainEditor {
   return Object.assign(editor, formsLater(editor, deps));
 }
 
-export const ChainEdit: ChainEditing = { attach, lotId, relPath };
+export const ChainEdit: ChainEditing = { attach, lotId, relPath, deedCalled };

@@ -87,6 +87,7 @@ test("marked words are tied to what was picked, from the list and on the map, wh
 test("a box on a scan names a party of its instrument, in the words that were typed", async () => {
   mark({ quote: "", scan: true, doc: 1, occurrence: 2 });
   await expect.element(page.getByPlaceholder("Type the words in the box")).toHaveFocus();
+  await expect.element(page.getByRole("button", { name: "Remove Deed of 1950 · A to B" })).toBeVisible();
   await userEvent.keyboard("John\n  Howe{Control>}{Enter}{/Control}");
   await expect
     .poll(() => documents()[1]!.annotations)

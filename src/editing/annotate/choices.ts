@@ -1,5 +1,6 @@
-import { Chain } from "../../chain";
+import { Chain, referenceOf } from "../../chain";
 import type { ChainGraph } from "../../chain/types";
+import { deedCalled } from "../forms/called";
 import type { AnnotateEditDeps } from "../types";
 import type { TargetKind } from "./annotation";
 
@@ -30,11 +31,11 @@ const named = ({ id, name }: { id: string; name: string }): Choice => ({
   label: name === id ? name : `${name} (${id})`,
 });
 
-/** The newest first. */
+/** The newest first. Two deeds of one day between the same people are told by where they were recorded. */
 function instruments({ events }: ChainGraph): Choice[] {
   const byDate = [...events.values()].sort((one, other) => other.key - one.key);
   return byDate.map(({ id, src }) => {
-    const { grantor, grantee } = src;
-    return { id, label: `${id} · ${Chain.dateText(src, "date")} · ${grantor || "?"} to ${grantee || "?"}` };
+    const parties = `${src.grantor || "?"} to ${src.grantee || "?"}`;
+    return { id, label: [deedCalled(src), parties, referenceOf(src)].filter(Boolean).join(" · ") };
   });
 }
