@@ -30,13 +30,14 @@ export interface CardOptions {
   close(): void;
 }
 
-const KINDS: Chip[] = [
-  { value: "grantor", kind: "name", text: "Grantor", title: "The name of who conveyed it" },
-  { value: "grantee", kind: "name", text: "Grantee", title: "The name of who received it" },
-  { value: "monument", kind: "monument", text: "Monument", title: "A corner, pin, stone, tree, post..." },
-  { value: "line", kind: "line", text: "Line", title: "A boundary between two monuments" },
-  { value: "parcel", kind: "parcel", text: "Lot", title: "The lot (parcel) itself, or one excepted from it" },
-];
+/** As they stand on the card. */
+const KINDS: Record<AnnotationKind, Omit<Chip, "value">> = {
+  grantor: { kind: "name", text: "Grantor", title: "The name of who conveyed it" },
+  grantee: { kind: "name", text: "Grantee", title: "The name of who received it" },
+  monument: { kind: "monument", text: "Monument", title: "A corner, pin, stone, tree, post..." },
+  line: { kind: "line", text: "Line", title: "A boundary between two monuments" },
+  parcel: { kind: "parcel", text: "Lot", title: "The lot (parcel) itself, or one excepted from it" },
+};
 
 const CERTAINTIES: Chip[] = [
   { value: "direct", text: "Direct", title: "The words locate it exactly" },
@@ -61,7 +62,8 @@ export function createCard(options: CardOptions): Card {
   const sure = chips("How directly the words place it", CERTAINTIES, marked.certainty, (value) => {
     marked.certainty = value;
   });
-  const kinds = chips("These words name", KINDS, marked.kind, (value) => {
+  const offered = Object.entries(KINDS).map(([value, chip]) => ({ value, ...chip }));
+  const kinds = chips("These words name", offered, marked.kind, (value) => {
     isChosen = true;
     name(value as AnnotationKind);
   });
