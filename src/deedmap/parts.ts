@@ -129,7 +129,7 @@ export interface Placing {
   footprint(layer: MapLayer, placement: Placement): Pixel[] | null;
   handles(footprint: readonly Pixel[], layer: MapLayer): { rot: Pixel; scale: Pixel | null; center: Pixel };
   drawHandles(): void;
-  /** Of the layer being positioned, about its middle. */
+  /** Of the layer being positioned, about its middle, or its zero once it was typed where that lies. */
   turnTo(degrees: number): void;
   scaleTo(scale: number): void;
   /** A press on the knob, the square or the footprint, or null when the press is the map's. */

@@ -96,8 +96,8 @@ export interface MapState {
   view: MapView;
   sel: Feature | null;
   hover: Feature | null;
-  /** A layer being positioned by hand. Its draft is a copy. */
-  place: { id: string; draft: Placement; wasLocked: boolean; unit?: UnitCode } | null;
+  /** A layer being positioned by hand. Its draft is a copy, and `typed` the east and north that were typed last. */
+  place: { id: string; draft: Placement; wasLocked: boolean; unit?: UnitCode; typed?: Partial<Placement> } | null;
   /** What Cancel puts back right after Unlock. */
   unlocked: { id: string; placement?: Placement; suggested?: Partial<Placement> } | null;
   /** A layer drawn at a trial placement. */

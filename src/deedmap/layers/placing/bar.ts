@@ -104,7 +104,11 @@ export function create(map: MapContext) {
     if (!st.place || !Number.isFinite(value) || (key === "scale" && value <= 0)) return;
     if (key === "rotation") map.placing.turnTo(value);
     else if (key === "scale") map.placing.scaleTo(value);
-    else st.place.draft[key] = CorvaneUnits.fromUnit(value, placeUnit());
+    else {
+      const feet = CorvaneUnits.fromUnit(value, placeUnit());
+      st.place.draft[key] = feet;
+      st.place.typed = { ...st.place.typed, [key]: feet };
+    }
     syncFields();
     map.draw();
   }

@@ -106,18 +106,23 @@ export function create(map: MapContext) {
     map.draw();
   }
 
-  /** As the knob and the square do, about the layer's middle: a State Plane drawing's own zero lies far off the map. */
   function turnTo(degrees: number): void {
-    const middle = middleOf();
-    if (middle) turnAbout(st.place!.draft, middle, degrees);
+    const still = stillPoint();
+    if (still) turnAbout(st.place!.draft, still, degrees);
   }
 
   function scaleTo(scale: number): void {
-    const middle = middleOf();
-    if (middle) scaleAbout(st.place!.draft, middle, scale);
+    const still = stillPoint();
+    if (still) scaleAbout(st.place!.draft, still, scale);
   }
 
-  function middleOf(): Feet | null {
+  /**
+   * As with the knob and the square, the layer's middle: a State Plane drawing's own zero lies far off the map. But where
+   * that zero was typed to lie, it stays.
+   */
+  function stillPoint(): Feet | null {
+    const { draft, typed } = st.place!;
+    if (typed && (draft.e === typed.e || draft.n === typed.n)) return [draft.e, draft.n];
     const layer = map.layerById(st.place?.id);
     const points = layer && footprint(layer, st.place!.draft);
     return points ? map.toMap(...handles(points, layer).center) : null;

@@ -169,6 +169,20 @@ test("a key, a typed angle and a typed scale keep a drawing's middle where it is
   expect(map.placementOf("plan")).toMatchObject({ rotation: 30, scale: 2 });
 });
 
+test("what was typed as a drawing's place stays as it was typed, until the drawing is moved by hand", async () => {
+  const { map, click, key, type } = await opened(PLAN);
+  click("position", "plan");
+  type("E", "1000");
+  type("N", "2000");
+  const typed = { ...map.placementOf("plan")! };
+  type("Rotate", "30");
+  type("Scale", "2");
+  expect(map.placementOf("plan")).toEqual({ ...typed, rotation: 30, scale: 2 });
+  for (const way of ["ArrowUp", "ArrowRight"]) key(way);
+  type("Rotate", "0");
+  expect(Math.abs(map.placementOf("plan")!.n - typed.n)).toBeGreaterThan(1000);
+});
+
 test("under a deed drawing the wheel sizes the tax map, and what is tied to it follows, told once", async () => {
   followSheet.mockReturnValue({ moved: [{ layer: "lots", rms: 0 }], missed: [] });
   const tied = squareLot({ name: "Lots", tie: { sheet: "sheet" } });
