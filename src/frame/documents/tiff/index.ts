@@ -72,12 +72,15 @@ export function isWholeTiff(file: Uint8Array): boolean {
   return images.length > 0 && !isCut && images.every((directory) => hasItsParts(file, directory));
 }
 
+/** Some scanners round the last part's length up to whole words, past the file's end. */
+const WORD = 4;
+
 function hasItsParts({ length }: Uint8Array, directory: Directory): boolean {
   const tags = directory(Math.max(MANY, partsOf(directory(FEW))));
   const isTiled = tags[TILE_OFFSETS] !== undefined;
   const starts = tags[isTiled ? TILE_OFFSETS : STRIP_OFFSETS] ?? [];
   const sizes = tags[isTiled ? TILE_BYTES : STRIP_BYTES] ?? [];
-  return starts.every((start, part) => start + (sizes[part] ?? 0) <= length);
+  return starts.every((start, part) => start + (sizes[part] ?? 0) < length + WORD);
 }
 
 async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPicture> {

@@ -43,10 +43,11 @@ test("a list of images that leads back to itself is refused", () => {
 });
 
 test("a file that was cut short lacks a part of an image, the tags of one, or all of the last", () => {
-  const file = tiff([GREY, { ...GREY, 273: 301 }]);
+  const file = tiff([GREY, { ...GREY, 273: 301, 279: 50 }]);
   const second = tiff([{ ...GREY, 273: 20, 279: 1 }, GREY]); // its first image lies before its tags
   const isWhole = (whole: Uint8Array, length: number) => isWholeTiff(whole.slice(0, length));
-  expect([303, 302, 300].map((length) => isWhole(file, length))).toEqual([true, false, false]);
+  // Two bytes less than the file says: a scanner rounded up.
+  expect([351, 349, 340, 300].map((length) => isWhole(file, length))).toEqual([true, true, false, false]);
   expect([302, 150, 98].map((length) => isWhole(second, length))).toEqual([true, false, false]);
 });
 
