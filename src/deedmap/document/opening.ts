@@ -33,6 +33,8 @@ const NOTE_AFTER_MS = 1000;
 export function create(map: MapContext) {
   const { st, els, deps } = map;
   let latest = 0;
+  /** A save that was waited for as long as it may take. */
+  let hanging: Promise<unknown> | null = null;
   let poll: ReturnType<typeof setTimeout> | undefined;
 
   async function open(path?: string | null, asked: Asked = {}): Promise<boolean | undefined> {
@@ -71,8 +73,10 @@ export function create(map: MapContext) {
   }
 
   async function saveFirst(path: string): Promise<void> {
+    if (path !== st.path && st.saving && st.saving === hanging) return;
     const isSaved = Promise.resolve(st.saving).then(() => map.saving.flush());
     await (path === st.path ? isSaved : Promise.race([isSaved, pause(SAVES_WITHIN_MS)]));
+    hanging = st.saving;
   }
 
   /** The store's map, or null when a change made while it was read has to stay. */

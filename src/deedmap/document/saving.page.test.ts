@@ -243,6 +243,18 @@ describe("opening", () => {
     expect(onOvertaken).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: "a.deedmap", base: 1, doc }));
   });
 
+  test("another map opens after 8 seconds where a save hangs", async () => {
+    const { map, deps } = await opened({ "a.deedmap": { layers: [squareLot()] }, "b.deedmap": {} });
+    deps.api.mockReturnValue(new Promise(() => {}));
+    rename(map, "mine");
+    await tick(0);
+    void map.open("b.deedmap");
+    await tick(7900);
+    expect(map.path).toBe("a.deedmap");
+    await tick(200);
+    expect(map.path).toBe("b.deedmap");
+  });
+
   test("what another window wrote shows within 5 seconds, but never over an unsaved change", async () => {
     const { map, write, refusals, status } = await opened();
     write("a.deedmap", { layers: [squareLot({ name: "theirs" })] });
