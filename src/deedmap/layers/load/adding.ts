@@ -4,11 +4,14 @@ import type { MapContext } from "../../context";
 import type { MapDoc, MapLayer } from "../../types";
 import { baseName, extension, FILE_ACCEPT, nameOf, paletteColor, stem, uniqueId } from "../layer";
 import { PROVIDERS } from "../tiles";
+import { pagesIn } from "./decode";
 
 const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files";
 const LOOK_AGAIN_MS = 1000;
 const LOOK_OFTEN_MS = 50;
 const MOST_TRIES = 3;
+/** Each layer keeps its page's picture, and the file: a town's whole atlas would fill the computer's memory. */
+const MOST_PAGES = 20;
 
 /** A file that became a layer. */
 interface Made {
@@ -79,7 +82,7 @@ export function create(map: MapContext) {
     }
   }
 
-  /** The layer that it became, unless the map that it was meant for is gone. */
+  /** The layers that it became, one for each page, unless the map that it was meant for is gone. */
   async function addFile(file: File, path: string): Promise<Made[]> {
     try {
       checkOpen(path);
@@ -89,10 +92,19 @@ export function create(map: MapContext) {
         { method: "POST", body: file, headers: { "Content-Type": "application/octet-stream" } },
       );
       const { src, file: info } = (await answer.json()) as { src: string; file: FileInfo };
+      const pages = await pagesIn(file);
       checkOpen(path);
-      const made = { layer: fileLayer(st.doc!, file.name, src), info };
-      add(made);
-      return [made];
+      if (pages > MOST_PAGES) {
+        const advice = "Save the others you need as a PDF of their own, and add that.";
+        deps.toast(`${file.name} has ${pages} pages: its first ${MOST_PAGES} were added. ${advice}`, true);
+      }
+      return Array.from({ length: Math.min(pages, MOST_PAGES) }, (_, at) => {
+        const layer = fileLayer(st.doc!, pages > 1 ? `Page ${at + 1} of ${stem(file.name)}` : file.name, src);
+        if (pages > 1) layer.page = at + 1;
+        const made = { layer, info };
+        add(made);
+        return made;
+      });
     } catch (error) {
       deps.toast(`Could not add ${file.name}: ${messageOf(error)}`, true);
       return [];

@@ -50,6 +50,18 @@ async function readPdf(bytes: ArrayBuffer, wanted: number): Promise<Sheet> {
   }
 }
 
+/** What can't be read counts as one page: its layer says what is wrong. */
+export async function pagesIn(file: File): Promise<number> {
+  if (extension(file.name) !== "pdf") return 1;
+  try {
+    const { numPages, loadingTask } = await openPdf(await file.arrayBuffer());
+    void loadingTask.destroy();
+    return numPages;
+  } catch {
+    return 1;
+  }
+}
+
 async function basePicture(pdf: PdfDocument, number: number): Promise<Sheet> {
   const pdfPage = await pdf.getPage(number);
   const { width: w, height: h } = pdfPage.getViewport({ scale: 1 });

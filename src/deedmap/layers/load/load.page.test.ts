@@ -121,9 +121,9 @@ test("a layer removed while it loads leaves no trace, and a failed one isn't tri
 });
 
 describe("files dropped on the map", () => {
-  const drop = (...names: string[]) => {
+  const drop = (...files: (string | File)[]) => {
     const dataTransfer = new DataTransfer();
-    for (const name of names) dataTransfer.items.add(new File([LINE], name));
+    for (const one of files) dataTransfer.items.add(typeof one === "string" ? new File([LINE], one) : one);
     const stage = document.querySelector(".dm-stage")!;
     for (const type of ["dragenter", "drop"]) stage.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true }));
   };
@@ -138,7 +138,7 @@ describe("files dropped on the map", () => {
       await new Promise<void>((resolve) => waiting.push(resolve));
       const name = new URLSearchParams(request.split("?")[1]).get("name")!;
       if (name === "full.dxf") throw new Error("No room.");
-      return Response.json({ src: name, file: file(name, LINE) });
+      return Response.json({ src: name, file: file(name, (options as { body: File }).body) });
     });
     const arrive = async () => {
       await until(() => expect(waiting).toHaveLength(1));
@@ -165,6 +165,23 @@ describe("files dropped on the map", () => {
       "Could not add full.dxf: No room.",
       "2 layers added. Position each one, then lock it.",
     ]);
+  });
+
+  test("are a layer for each page of a PDF", async () => {
+    const { map, ready, toasts, arrive } = uploading();
+    await map.open("a.deedmap");
+    const twoPages = new TextDecoder()
+      .decode(onePage("Sheet 1"))
+      .replace("[3 0 R] /Count 1", "[3 0 R 6 0 R] /Count 2")
+      .replace("trailer", "6 0 obj\n<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 100] >>\nendobj\ntrailer");
+    drop(new File([twoPages], "Tax maps.pdf"));
+    await arrive();
+    await until(() => expect(ready).toHaveLength(2));
+    expect(map.doc!.layers.map(({ id, name }) => [name, map.sheetSize(id)])).toEqual([
+      ["Page 1 of Tax maps", { w: 200, h: 200 }],
+      ["Page 2 of Tax maps", { w: 300, h: 100 }],
+    ]);
+    await until(() => expect(toasts).toEqual(["2 layers added. Position each one, then lock it."]));
   });
 
   test("are there even when somebody else wrote the map meanwhile", async () => {
