@@ -247,6 +247,22 @@ test("Escape undoes one thing at a time, and at last leaves the mode", async () 
   ]);
 });
 
+test("a tool that asks for a point gets the monument that was clicked, and a deed's words light theirs", async () => {
+  const { map, canvas, click } = await editing([squareLot({ placement: { e: 30, n: 10 } })]);
+  const pick = map.pickPoint({ snap: true });
+  click([135, 6]);
+  const snapped = { layer: "lots", kind: "monument", id: "m2" };
+  expect(await pick).toEqual({ e: expect.closeTo(130), n: expect.closeTo(10), snapped });
+
+  const painted = async () => {
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    return inkOf(canvas);
+  };
+  const unlit = await painted();
+  map.setLotHighlight({ kind: "monument", ids: ["m2"] });
+  expect(differing(unlit, await painted())).toBeGreaterThan(100);
+});
+
 test("what is in the middle of the view is chosen and deleted by keys alone", async () => {
   const { editor, layer, press } = await editing([squareLot()]);
   for (const key of ["ArrowRight", "ArrowUp", "Enter"]) press(key);
