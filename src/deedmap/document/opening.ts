@@ -113,7 +113,8 @@ export function create(map: MapContext) {
     const view =
       usable(asked) ?? (another ? (usable(recall<MapView | null>(`view:${path}`, null)) ?? written(doc)) : null);
     if (view) st.view = view;
-    else if (another) st.fitPending = { onlyDrawings: false };
+    // Where the last map was looked at would tell where another client's land lies.
+    else if (another) Object.assign(st, { view: { e: 0, n: 0, k: st.view.k }, fitPending: { onlyDrawings: false } });
 
     els.mapTitle.textContent = els.mapTitle.title = titleOf(doc, path);
     map.changes.syncWritable();

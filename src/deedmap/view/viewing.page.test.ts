@@ -25,3 +25,22 @@ test("a view chosen while a sheet still loads stays when it has", async () => {
   await new Promise(requestAnimationFrame);
   expect(map.view).toEqual(chosen);
 });
+
+test("a map tells no view before somebody has looked at it, and never the one of the map before", async () => {
+  const farOff = squareLot({ placement: { e: 900_000, n: 0 } });
+  const store = madeUpStore({
+    "a.deedmap": { layers: [farOff] },
+    "empty.deedmap": {},
+    "b.deedmap": { layers: [farOff] },
+  });
+  const root = document.body.appendChild(document.createElement("div"));
+  root.style.height = "600px";
+  const map = create(root, store.deps);
+  await map.open("a.deedmap");
+  expect(map.getState()!.view!.e).toBeCloseTo(900_050);
+  await map.open("empty.deedmap");
+  expect(map.getState()!.view).toMatchObject({ e: 0, n: 0 });
+  root.hidden = true;
+  await map.open("b.deedmap");
+  expect(map.getState()).toEqual({ path: "b.deedmap", view: undefined });
+});
