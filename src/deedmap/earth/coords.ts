@@ -15,6 +15,7 @@ export function create(map: MapContext) {
   redraws.add(() => {
     map.draw();
     map.inspector.render();
+    map.lotEditor?.followLocation();
   });
 
   void atRest().then(() => hasCorvaneCRS() || load(""));

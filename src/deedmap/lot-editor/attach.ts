@@ -45,6 +45,9 @@ export function attach(host: LotEditorHost): LotEditor {
     reset: editor.reset,
     reread: editor.reread,
     followChain: editor.followChain,
+    followLocation() {
+      if (st.on && st.tool !== "traverse") editor.panel(); // a description tells no places, and its calls may be being typed
+    },
     pointer: editor.pointer,
     key: editor.key,
     editing: (layer) => st.on && layer.id === editor.layer()?.id,

@@ -72,6 +72,7 @@ function attach(host: LotEditorHost): LotEditor {
     reset: () => editor?.reset(),
     reread: () => editor?.reread(),
     followChain: () => editor?.followChain(),
+    followLocation: () => editor?.followLocation(),
     pointer: (type, event) => editor?.pointer(type, event) ?? false,
     key: (event) => editor?.key(event) ?? false,
     editing: (layer) => editor?.editing(layer) ?? false,

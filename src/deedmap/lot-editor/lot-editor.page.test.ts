@@ -317,6 +317,34 @@ describe("the panel", () => {
     await expect.element(field("North (ft)")).toHaveValue("0");
   });
 
+  test("tells and takes where a corner lies by the numbers that stand under the map's pointer", async () => {
+    await loadCorvaneCRS();
+    const { map, editor, click, layer, said } = await editing([squareLot({ placement: { e: 46.25, n: 30 } })]);
+    const numbers = async (...values: [east: string, north: string]) => {
+      for (const [i, way] of ["East", "North"].entries())
+        await expect.element(field(`${way} (ft)`)).toHaveValue(values[i]);
+    };
+    const type = async (way: "East" | "North", text: string) => {
+      await field(`${way} (ft)`).fill(text);
+      await userEvent.keyboard("{Enter}");
+    };
+    click([46.25, 30]);
+    await numbers("46.25", "30");
+    await type("East", "50");
+    expect(layer().monuments![0]!.at).toEqual([3.75, 0]);
+
+    const anchor = { e: 50, n: 30, E: 700_000, N: 2_950_000 };
+    map.doc!.geo = CorvaneCRS.makeGeo({ crs: "EPSG:26986", units: "ftUS", at: anchor, ...anchor }, 0.3048);
+    editor.followLocation();
+    await numbers("700000", "2950000");
+    await type("North", "2,950,010");
+    await type("East", "500");
+    expect(said()).toMatch(/ lies more than 50 miles from the map\. Nothing was moved\.$/);
+    await numbers("700000", "2,950,010");
+    const [e, n] = layer().monuments![0]!.at;
+    expect(map.coordinateLines(46.25 + e, 30 + n)[1]).toContain("N 2950010.00  E 700000.00 sft");
+  });
+
   test("gives the keys back to the tools once a field is left", async () => {
     const { editor, click } = await editing([squareLot()]);
     click([0, 0]);

@@ -83,6 +83,8 @@ export interface LotEditor {
   reread(): void;
   /** The chain of title changed. */
   followChain(): void;
+  /** The map was placed on the earth, or can be by now: places have other numbers. */
+  followLocation(): void;
 
   // Each answers whether it took the event.
   pointer(type: "down" | "move" | "up" | "cancel", event: PointerEvent): boolean;

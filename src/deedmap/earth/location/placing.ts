@@ -122,6 +122,7 @@ export function create(map: MapContext) {
     if (!st.doc || !st.writable || st.path !== path) return false;
     st.doc.geo = geo;
     map.saving.changed({ now: true });
+    map.lotEditor?.followLocation();
     return true;
   }
 
@@ -157,6 +158,7 @@ export function create(map: MapContext) {
     delete st.doc.geo;
     map.popovers.close();
     map.saving.changed({ now: true });
+    map.lotEditor?.followLocation();
   }
 
   return { openPanel, clear, submit, paste } satisfies LocationPanel;

@@ -8,6 +8,10 @@ import { isChosenLot, lotId } from "../records";
 import { MON_KINDS } from "../tables";
 import { courseOf } from "../traverse/points";
 import { certChips, note, smallButton } from "./fields";
+import { placeNumbers } from "./place";
+
+/** As many as point lists have. What comes behind them is of a click, or of reckoning. */
+const SHOWN_DECIMALS = 4;
 
 /** What is selected, as the panel's heading. */
 export function selTitle(editor: Editor): string {
@@ -78,18 +82,24 @@ export function selectionForm(editor: Editor, field: Field, onChain: (again: () 
       field("Name", name, "e.g. Iron pin at the wall corner", setName),
       field("Kind", kind, "Iron pin, stone, tree...", setKind, MON_KINDS),
       certChips(certainty, (value) => setCertainty("monuments", monument, value)),
-      h("div", { class: "lot-pair" }, placeField(monument, "East (ft)", 0), placeField(monument, "North (ft)", 1)),
+      h("div", { class: "lot-pair" }, placeField(monument, "East", 0), placeField(monument, "North", 1)),
       note(`${counted(meeting, "line")} meet here. Drag it on the map to move it.`),
     ];
   }
 
   /** The number is kept as it was typed, whatever its decimals. */
-  function placeField(monument: Monument, label: string, axis: 0 | 1): HTMLElement {
-    return field(label, monument.at[axis], "", (text) => {
-      const ft = numberIn(text);
-      if (ft === null) return false;
-      const [e, n] = monument.at;
-      return set(`Move ${monument.id}`, monument, { at: axis ? [e, ft] : [ft, n] });
+  function placeField(monument: Monument, way: "East" | "North", axis: 0 | 1): HTMLElement {
+    const numbers = () => placeNumbers(host.st.doc?.geo, layer.placement ?? {}); // the layer may follow its sheet meanwhile
+    const { unit, of } = numbers();
+    return field(`${way} (${unit})`, Number(of(monument.at)[axis].toFixed(SHOWN_DECIMALS)), "", (text) => {
+      const typed = numberIn(text);
+      if (typed === null) return false;
+      const { of, at, problem } = numbers();
+      const [east, north] = of(monument.at);
+      const to = at(axis ? [east, typed] : [typed, north]);
+      const why = problem(monument.at, to);
+      if (why) deps.toast(why, true);
+      return !why && set(`Move ${monument.id}`, monument, { at: to });
     });
   }
 
