@@ -7,6 +7,8 @@ export type Call = UnreadCall | StatedCall | VagueCall;
 export interface UnreadCall {
   text: string;
   err: string;
+  /** It holds more than one call. */
+  several?: true;
 }
 
 export interface StatedCall {
@@ -63,7 +65,8 @@ const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (o
 export function callOf(text: string, turn: number, units: TypedUnits, before?: string): Call | null {
   const reading = DescDraw.readCall(text, units, before);
   if (reading.kind === "corner") return null;
-  if (reading.kind === "unread") return { text, err: whyUnread(text, reading) };
+  if (reading.kind === "unread")
+    return { text, err: whyUnread(text, reading), ...(reading.for === "several" && { several: true }) };
   if (reading.kind === "led")
     return {
       text,

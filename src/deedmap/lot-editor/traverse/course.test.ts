@@ -226,7 +226,7 @@ test.each([
   ["southerly by land of Howe to a stake 3 feet from the wall", HOW_TO],
   ["by land of Howe 120 feet", HOW_TO],
 ])("%s is refused", (text, reason) => {
-  expect(parseCalls(text)).toEqual([{ text, err: expect.stringMatching(reason) }]);
+  expect(parseCalls(text)).toMatchObject([{ text, err: expect.stringMatching(reason) }]);
 });
 
 test("whoever's land a call follows, and whatever marks its corner, it keeps its own length", () => {
