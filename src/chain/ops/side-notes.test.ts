@@ -73,9 +73,10 @@ test("a discharge on a deed's page is filed beside the deed, and two agreements 
 });
 
 test("a paper is found however the index wrote its parties, the one with the very names first", () => {
-  const doc = sketch("A: 1900 Roe > Day; 1910 Day > Fry; 1910 Day > Fry", {
+  const doc = sketch("A: 1900 Roe > Day; 1910 Day > Fry; 1910 Day > Fry; 1910 Day > Fry", {
     a2: { grantor: "HALE RUTH ET AL", grantee: "DOVER TOWN OF", instrument: { book: "40", page: "4" } },
     a3: { grantor: "Ben Hale", grantee: "Town of Dover", instrument: { book: "40", page: "4" } },
+    a4: { grantor: "Ann Fry and Cal Fry", grantee: "Town of Dover", instrument: { book: "40", page: "4" } },
   });
   const filed = (grantor: string, grantee = "Town of Dover") =>
     ops.asideFile(doc, { about: "A", why, book: 40, page: 4, grantor, grantee }).id;
@@ -83,8 +84,10 @@ test("a paper is found however the index wrote its parties, the one with the ver
     filed("Ruth Hale"),
     filed("Ruth Hale and Ben Hale"),
     filed("Ben Hale"),
+    filed("FRY CAL & ANN"),
+    filed("Cal Fry"),
     filed("Ruth Hale", "Power Co"),
-  ]).toEqual(["a2", "a2", "a3", "aside-40-4"]);
+  ]).toEqual(["a2", "a2", "a3", "a4", "aside-40-4", "aside-40-4"]);
 });
 
 test("what is settled of a side note's exceptions stays settled", () => {

@@ -4,7 +4,8 @@
  */
 import { isRecord } from "../../base";
 import { sameInstrument } from "../model/parties/parties";
-import { isOwners } from "../model/parties/signing";
+import { type Signer, signerReader } from "../model/parties/signer";
+import { personsOf, signingOf } from "../model/parties/signing";
 import { isGiven, list, textOf } from "../model/text";
 import { EVENT_FIELDS } from "../records/event-fields";
 import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
@@ -145,7 +146,7 @@ function setFields(note: SideNote, fields: ChangeFields, read: Partial<EventReco
 
 /**
  * By its id, else by its page: which may hold a deed and the discharge of a mortgage, between other parties. An index
- * writes their names its own way, and one of several may stand for all.
+ * writes their names its own way.
  */
 function theOne<T extends EventRecord | SideNote>(
   records: readonly T[] | undefined,
@@ -157,13 +158,23 @@ function theOne<T extends EventRecord | SideNote>(
   if (byId || !isGiven(book) || !isGiven(page)) return byId;
   const instrument = { book, page, ...(isGiven(number) && { number }) };
   const isOne = (given: Fields) => (record: T) => sameInstrument(given as EventRecord, record as EventRecord);
-  const areAlike = (a: unknown, b: unknown) => !a || !b || isOwners(a, b) || isOwners(b, a);
   const onPage = held.filter(isOne({ instrument }));
   return (
     onPage.find(isOne({ instrument, grantor, grantee })) ??
-    onPage.find((record) => areAlike(grantor, record.grantor) && areAlike(grantee, record.grantee))
+    onPage.find((record) => isOneParty(grantor, record.grantor) && isOneParty(grantee, record.grantee))
   );
 }
+
+/** Ben Day's agreement isn't the deed by Ann and Ben Day on its page, but "DAY BEN ET UX" may be both of them. */
+function isOneParty(given: unknown, recorded: unknown): boolean {
+  if (!given || !recorded) return true;
+  const read = signerReader();
+  const [one, other] = [read(given), read(recorded)];
+  const isIn = (some: Signer, all: Signer) => personsOf(some).every((person) => signingOf(person, all) !== "");
+  const stands = (some: Signer, all: Signer) => isIn(some, all) && (isIn(all, some) || LEAVES_OUT.test(some.text));
+  return stands(one, other) || stands(other, one);
+}
+const LEAVES_OUT = /\bet\.?\s*(?:als?|ux|vir)\b/i;
 
 function newSideNoteId(doc: ChainDoc, given: unknown, instrument: Instrument | undefined): string {
   const { book, page } = instrument ?? {};
