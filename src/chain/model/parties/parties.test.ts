@@ -44,6 +44,8 @@ test.each([
   ["John Roe and Mary Roe", "Mary Roe & John Roe, husband and wife", true],
   ["Mary Roe (formerly Mary Poe)", "Mary Poe", true],
   ["John Roe", "John Roe and Mary Roe", false],
+  ["A Plus Realty Company and John Roe", "John Roe", false],
+  ["Elm Realty, a Maine corporation, and John Roe", "John Roe and Elm Realty", true],
   ["", "", true],
   ["--", "", true],
   ["Άννα Παππά", "Νίκος Παππάς", false],

@@ -36,7 +36,6 @@ const ROLES = [
   "(?:the )?(?:husband|wife|spouse|widow|widower) of .*",
   "an? (?:widow|widower|minor)",
   "(?:as )?(?:his|her|their|its) (?:sole|separate|community).*",
-  "an? (?:[\\w.]+ )*(?:corporation|company|partnership|association|trust|municipality)",
   "(?:subject to|reserving|for life|residing|(?:(?:now|late|both) )?of) .*",
   "individually",
   "jointly",
@@ -95,7 +94,9 @@ export const withoutInnerCommas = (party: string): string =>
         .replace(BEFORE_FORM, (_, form: string) => ` ${form.includes(".") ? form.replace(/[.\s]/g, "") : form}`)
         .replace(TOWN_IN_STATE, "$1 $2")
     : party;
-const OFFICER = /,?\s*\bby\s+[^,;()]+,\s*its\s+[^,;()]+/gi;
+/** "…, by Ben Day, its president", "…, a Maine corporation". */
+const OF_A_COMPANY =
+  /,?\s*\bby\s+[^,;()]+,\s*its\s+[^,;()]+|,\s*an?\s+(?:[\w.]+\s+)*(?:corporation|company|partnership|association|trust|municipality)(?=\s*(?:$|[,;&]|and\b))/gi;
 const PARTNERS = /,?\s*\ban?\s+(?:[\w.]+\s+)*(?:partnership|l?lp)\s+(?:composed|consisting)\s+of\b.*$/is;
 
 /** Most parties are one person, and what follows takes a while. */
@@ -127,7 +128,7 @@ function withAliasesOut(text: string): string {
 }
 
 function withoutAgents(party: string): string {
-  const text = party.includes(",") ? withoutInnerCommas(party.replace(PARTNERS, "").replace(OFFICER, "")) : party;
+  const text = party.includes(",") ? withoutInnerCommas(party.replace(PARTNERS, "").replace(OF_A_COMPANY, "")) : party;
   // Most parties sign for themselves, and these patterns are the slow ones.
   if (!/agent|attorney/i.test(text)) return text;
   return text.replace(AGENT_SIGNER, " ").replace(POWER_TAIL, " ").replace(AGENT_FOR, "$1");
