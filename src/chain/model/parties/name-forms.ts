@@ -59,7 +59,7 @@ export function familyBeside(people: readonly Named[], at: number, isIndexed: bo
 }
 
 /** "John Jr" and "Orr" are John Orr, Jr. */
-function withSurname(given: string, surname: string): string {
+export function withSurname(given: string, surname: string): string {
   const at = given.lastIndexOf(" ") + 1;
   return SUFFIX.test(given.slice(at)) ? `${given.slice(0, at)}${surname} ${given.slice(at)}` : `${given} ${surname}`;
 }

@@ -38,7 +38,7 @@ const mayBeOne = (names: readonly string[], others: readonly string[]) =>
   names.some((name) => others.some((other) => mayBeAlike(name, other)));
 
 const isSameText = (a: Signer, b: Signer) =>
-  a.text[0]?.toLowerCase() === b.text[0]?.toLowerCase() && a.plain() !== "" && a.plain() === b.plain();
+  a.text[0]?.toLowerCase() === b.text[0]?.toLowerCase() && a.plain() !== "" && isOneName(a.plain(), b.plain());
 
 /** Whether a name is the owner's, or one of theirs, however an index or an assessor's card writes it. */
 export function isOwners(name: unknown, owner: unknown): boolean {

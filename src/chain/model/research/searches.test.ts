@@ -170,6 +170,11 @@ test.each([
   ["Ann Fry, joined by Ben Day d/b/a Elm Lumber Company", ["fry", "day"]],
   ["Ben Day, M.D., formerly of Dover", ["day"]],
   ["Ben Day, Assignee in bankruptcy of Cal Fry", ["day"]],
+  ["Ben Fry, Trustee under the will of Ann Day", ["fry"]],
+  ["Ann Fry, individually and as executrix of the will of Ben Day", ["fry", "day"]],
+  ["First Baptist Church of Dover", ["church"]],
+  ["Day & Fry, Inc.", ["day"]],
+  ["Ben Day (Seller)", ["day"]],
   ["The President, Directors and Company of the Granite Bank", ["granite"]],
 ])("an index search for %s names %o", (party, words) => {
   expect(familyWords(party)).toEqual(words);
@@ -182,6 +187,9 @@ test.each([
   ["ROE", "ROE ANN", false],
   ["Ann Roe", "ROE ANN", true],
   ["Dover Lumber", "The Dover Savings Bank", false],
+  ["DAY FAMILY TRUST", "DAY FAM TR", true],
+  ["FNMA", "Federal National Mortgage Association", true],
+  ["Ben Day", "Ben Day and Mary, his wife", true],
   ["Howe, Poe & Day, Inc.", "Howe, Poe & Day, Inc.", true],
 ])("a search for %s is one for %s: %s", (searched, party, isOne) => {
   expect(nameSearchedIs(searched, party)).toBe(isOne);
