@@ -47,7 +47,7 @@ const areOneTrust = ({ trust }: Signer, other: Signer) =>
 
 /** The trustees of a church hold what is the church's. */
 const isTrustOf = ({ trust }: Signer, { people }: Signer) =>
-  people.some((names) => names.some((name) => trustKey(name) === trust));
+  trust !== "" && people.some((names) => names.some((name) => trustKey(name) === trust));
 
 /** "Ken Day, Trustee" signs for the Day Living Trust. */
 const isFamilyTrustOf = ({ trust }: Signer, { people }: Signer) =>
@@ -56,7 +56,7 @@ const isFamilyTrustOf = ({ trust }: Signer, { people }: Signer) =>
 /** Comparing names word by word takes longer than seeing that they share no surname. */
 const mayBeAlike = (a: string, b: string) =>
   b.includes(surnameOf(a)) || a.includes(surnameOf(b))
-    ? [alikeNames, isFuller, isReordered, isMarriedName].some((areOne) => areOne(a, b) || areOne(b, a))
+    ? alikeNames(a, b) || [isFuller, isReordered, isMarriedName].some((areOne) => areOne(a, b) || areOne(b, a))
     : isSpelledAlike(a, b);
 
 /** Whether a party's people all stand in the other, in the same capacity. */
