@@ -1,6 +1,8 @@
 /** The people of a party one by one, each under the name that the instrument gives them. */
 import { together } from "../../../base";
 import { surnameOf } from "../parties/name-forms";
+import { isOwnWord } from "../parties/party-words";
+import { plainName } from "../parties/people";
 import type { ReadSigner, Signer } from "../parties/signer";
 import { personsOf } from "../parties/signing";
 
@@ -18,6 +20,12 @@ export const areKin = ({ signer }: Person, { signer: other }: Person): boolean =
   const families = (of: Signer) => (of.people[0] ?? []).filter((name) => name.includes(" ")).map(surnameOf);
   return families(signer).some((name) => families(other).includes(name));
 };
+
+/** Whether a recorded reason speaks of somebody: "Ben died in 1970" tells of Ben A. Day. */
+export function tellsOf(reason: string, { signer }: Person): boolean {
+  const first = signer.people[0]?.[0]?.split(" ").find(isOwnWord);
+  return !!first && plainName(reason).split(" ").includes(first);
+}
 
 /** As one party again: "Ann Day, Cal Day and Max Orr", and in an index's way "DAY ANN; DAY CAL". */
 export const namedTogether = (names: readonly string[]): string =>
