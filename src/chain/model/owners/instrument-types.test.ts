@@ -26,7 +26,10 @@ test.each<[Effect, string]>([
     "NOC; POA; ESMT; Easment; R/W; AFFIDVT; Certification of trust; APPT SUB TRUSTEE; TAX WARRANT; PLAT; CC&RS; Complaint in foreclosure",
   ],
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed"],
-  ["conveys", "QCD - divorce; Divorce WD; Deed exempt from estate tax; Judgment of divorce deed; WDEED"],
+  [
+    "conveys",
+    "QCD - divorce; Divorce WD; Deed exempt from estate tax; Deed under power of attorney; Judgment of divorce deed; WDEED",
+  ],
   ["keeps", "RELEASE D/T; Release of DOT; Estate tax release; Inheritance tax waiver; DEATH TAX"],
   ["death", "Death certificate and estate tax affidavit; DC; AFF TERMINATING JT TENANCY; Transmission application"],
   ["at death", "TOD DEED; Revocable transfer on death deed"],
@@ -34,7 +37,7 @@ test.each<[Effect, string]>([
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   [
     "forced",
-    "SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; Notice of taking",
+    "SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; Notice of taking; DEED UNDER POWER",
   ],
   [
     "unknown",
