@@ -169,6 +169,7 @@ test.each([
     "who of two is the survivor isn't said, until one of them is called so",
     `Deed: Zed Roe > OTT LEE & OTT MAY JTRS = OTT LEE & OTT MAY JTRS
    Affidavit of surviving spouse: OTT MAY > OTT LEE = OTT LEE & OTT MAY JTRS?
+   Affidavit terminating joint tenancy: OTT MAY > PUBLIC = OTT LEE & OTT MAY JTRS?
    Affidavit death of joint tenant: OTT LEE > OTT LEE = OTT LEE & OTT MAY JTRS?
    Affidavit death of joint tenant: OTT MAY, surviving joint tenant > OTT MAY = OTT MAY`,
   ],
@@ -268,6 +269,12 @@ test.each([
     `Deed: Zed Roe > Otis Gray = Otis Gray
    Decree of descent: Otis Gray > Nan Gray and Vera Gray = Nan Gray and Vera Gray
    Death certificate: Nan Gray > Public = Nan Gray and Vera Gray`,
+  ],
+  [
+    "an heir's estate gives their own share, and an executor among the heirs everybody's",
+    `Probate: DAY ANN EST > DAY BEN; DAY CAL; DAY DOT = DAY BEN; DAY CAL; DAY DOT
+   Probate: DAY CAL EST > DAY EVE = DAY EVE; DAY BEN; DAY DOT
+   Deed of distribution: DAY BEN PERS REP > DAY DOT = DAY DOT?`,
   ],
   // Father and son, or husband and wife?
   [
