@@ -417,7 +417,9 @@ test.each([
     "a whole lot is so many acres of a section, and is sold once",
     `Deed: Zed Roe > Joe Reed = Joe Reed
    Deed: Joe Reed > Pam Lott = Pam Lott // Forty acres in the Northeast Quarter of Section 5
-   Deed: Joe Reed > Kit Vane = Pam Lott?`,
+   Deed: Joe Reed > Kit Vane = Pam Lott?
+   Deed: Pam Lott > Al Ash = Al Ash // Forty acres of land, beginning at the northeast corner of Hale's farm
+   Deed: Pam Lott > Kit Vane = Al Ash?`,
   ],
   [
     "who has sold the lot sells it again",
