@@ -21,9 +21,14 @@ export const withoutTenants = (grantee: string): string =>
     .filter((party) => !isTenant(party))
     .join("; ");
 
-/** To live on the land or to use it for life is a life estate; to hunt there, or to cut firewood, is none. */
-const KEPT =
-  /\b(?:life\s*(?:est\w*|use|lease|tenan\w+|interest|occupancy)|l\/e|(?:use|occup\w+|possess\w+|live|resid\w+)\b.*\b(?:for|during)\b.*\b(?:life|lives|lifetime))\b/i;
+const HOME = "use|occup\\w+|possess\\w+|live|resid\\w+";
+const PROFIT = "hunt\\w*|fish\\w*|cut|firewood|royalt\\w+|oil|gas|minerals?|way|easement";
+const LIFETIME = "(?:for|during)\\s+(?:[a-z'’]+\\s+){0,6}(?:life(?! ins)|lives|lifetime)";
+/** What a grantor reserves for life is a life estate: the farm, or its use. To hunt there, or to cut firewood, is none. */
+const KEPT = new RegExp(
+  `\\b(?:life\\s*(?:est\\w*|use|lease|tenan\\w+|interest|occupancy)|l\\/e|(?:reserv|retain|except|grantor)\\w*(?=.*\\b(?:${HOME})\\b|(?!.*\\b(?:${PROFIT})\\b)).*\\b${LIFETIME})\\b`,
+  "i",
+);
 /** A description may also tell of one that the grantor gives away. */
 const KEEPS = /\b(?:res|rsrv|reserv\w*|retain\w*|keeps|except\w*|sav(?:e|ing)|subj\w*|with)\b|\bw\//i;
 const ENDED =

@@ -349,7 +349,8 @@ test.each([
     `Deed: Zed Roe > Ida Webb = Ida Webb
    Deed: Ida Webb > Joy Penn = Joy Penn // Reserving to the grantor the right to hunt for life
    Deed: Joy Penn > Sam Webb = Joy Penn, for life, remainder to Sam Webb // Reserving the use and income for life
-   Quitclaim deed: Joy Penn > Sam Webb = Sam Webb // All her life estate`,
+   Quitclaim deed: Joy Penn > Sam Webb = Sam Webb // All her life estate
+   Deed: Sam Webb > Al Ash = Sam Webb, for life, remainder to Al Ash // Reserving the farm to myself during my natural life`,
   ],
   [
     "who has it for life is listed with the others",
