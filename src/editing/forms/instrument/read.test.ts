@@ -61,6 +61,8 @@ test("a share that stands plainly behind a name is read without a mark too", () 
   const unclear = [
     "2/3 to Ann Roe",
     "half to Ann Roe",
+    "two-thirds Ann Roe",
+    "Ann Roe two thirds of the lot",
     "Ann Roe as to 2/3",
     "Ann Roe 2/3, Cal Roe 1/3",
     "2/3",

@@ -54,9 +54,13 @@ function isShare(words: readonly string[]): boolean {
   return !!Chain.parseShare(text) && text.split(/[\s-]+/).some((word) => /[/%]|\.\d/.test(word) || AMOUNTS.has(word));
 }
 
-/** "2/3 each", "half to Ann Roe". */
-const holdsShare = (words: readonly string[]): boolean =>
-  FRACTION.test(words.join(" ")) || words.some((word, i) => isTie(word) && isShare(words.slice(0, i)));
+/** "2/3 each", "two thirds of the lot", "half to Ann Roe". */
+function holdsShare(words: readonly string[]): boolean {
+  const text = words.join(" ");
+  const bare = text.toLowerCase().split(/[^a-z]+/);
+  const isCounted = bare.some((word, i) => AMOUNTS.has(word) && isShare(bare.slice(i, i + 2)));
+  return isCounted || FRACTION.test(text) || words.some((word, i) => isTie(word) && isShare(words.slice(0, i)));
+}
 
 /** A date is none. */
 const FRACTION = /(?<![\d/])\d+\s*\/\s*\d+(?![\d/])|%|\p{No}|\binterests?\b/iu;
