@@ -343,6 +343,10 @@ describe("the panel", () => {
     await numbers("700000", "2,950,010");
     const [e, n] = layer().monuments![0]!.at;
     expect(map.coordinateLines(46.25 + e, 30 + n)[1]).toContain("N 2950010.00  E 700000.00 sft");
+
+    click([146.25, 130]);
+    await type("East", "700,100");
+    expect(layer().monuments![2]!.at[1]).toBe(100);
   });
 
   test("gives the keys back to the tools once a field is left", async () => {

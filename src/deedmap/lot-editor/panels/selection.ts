@@ -2,7 +2,7 @@ import { counted, h } from "../../../base";
 import { Chain } from "../../../chain";
 import { areaOf, CorvaneUnits } from "../../../geometry";
 import { listed } from "../../lots/lotmodel";
-import type { BoundaryLine, LotShape, Monument } from "../../types";
+import type { BoundaryLine, Feet, LotShape, Monument } from "../../types";
 import type { Editor } from "../editor";
 import { isChosenLot, lotId } from "../records";
 import { MON_KINDS } from "../tables";
@@ -96,7 +96,8 @@ export function selectionForm(editor: Editor, field: Field, onChain: (again: () 
       if (typed === null) return false;
       const { of, at, problem } = numbers();
       const [east, north] = of(monument.at);
-      const to = at(axis ? [east, typed] : [typed, north]);
+      const [e, n] = at(axis ? [east, typed] : [typed, north]);
+      const to: Feet = [steady(e, monument.at[0]), steady(n, monument.at[1])];
       const why = problem(monument.at, to);
       if (why) deps.toast(why, true);
       return !why && set(`Move ${monument.id}`, monument, { at: to });
@@ -182,6 +183,9 @@ function courseText(from: Monument, to: Monument): string {
   const { az, ft } = courseOf(from.at, to.at);
   return `${from.name || from.id} to ${to.name || to.id}: ${CorvaneUnits.bearing(az)}, ${CorvaneUnits.dist(ft)}`;
 }
+
+/** The coordinate that wasn't typed stays as it was: reckoned to the map and back, it differs in its last digits. */
+const steady = (ft: number, before: number) => (Math.abs(ft - before) < 1e-7 ? before : ft);
 
 /** Thousands may be set apart, as the map itself writes them. */
 function numberIn(text: string): number | null {
