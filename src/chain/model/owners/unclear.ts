@@ -11,7 +11,8 @@ const QUESTIONS: Record<Unclear, string> = {
   dead: 'Which of the owners died? Write "deceased" after their name.',
   tenancy:
     'Is the land the survivor\'s alone? Write "husband and wife", "joint tenants" or "tenants in common" after the owners\' names in their deed.',
-  redeemed: 'Was the land redeemed after this sale? Write "redeemed" or "not redeemed" into its type.',
+  redeemed:
+    'Was the land redeemed after this sale? Choose "Something else" under Instrument, and type "Certificate of sale, redeemed" or "Certificate of sale, not redeemed".',
   part: 'Was this only a part of the lot? Then make it a lot of its own: add one that came from this lot, and choose it as this instrument\'s lot. Else write "Conveys all:" into the notes.',
 };
 

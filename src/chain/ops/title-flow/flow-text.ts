@@ -28,7 +28,7 @@ export function keptText(graph: ChainGraph, { name, node, event }: OwnerRow): st
   const paper = event === null ? undefined : graph.events.get(event);
   const holding = paper?.holding;
   if (!holding || !name || holding.node === node || isOwners(name, holding.name)) return "";
-  if (paper.unclear) return "  (the owner, if it is a deed)";
+  if (paper.unclear) return `  (the owner, if ${paper.unclear === "redeemed" ? "nobody redeemed it" : "it is a deed"})`;
   return `  (not the owner: the land stayed ${paper.of ? vestedOwners(graph, paper)[0]!.name : holding.name}'s)`;
 }
 
