@@ -1,4 +1,5 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
+import { isSuffix } from "./party-words";
 
 /** "Mary Day Moore" was Mary Day. */
 export function isMarriedName(married: string, before: string): boolean {
@@ -20,6 +21,7 @@ export function isSpelledAlike(a: string, b: string): boolean {
 export function isFuller(full: string, brief: string): boolean {
   const [words, others] = [full.split(" "), brief.split(" ")];
   const [first, last] = [words[0]!, others.slice(1).join(" ")];
+  if (words.some((word) => isSuffix(word) && !others.includes(word))) return false;
   return others[0]!.length > 2 && last !== "" && first.startsWith(others[0]!) && full.endsWith(` ${last}`);
 }
 
