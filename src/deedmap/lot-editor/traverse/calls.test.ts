@@ -407,7 +407,7 @@ test("a surveyor's notes below a lot are passed over, whatever their company", (
       }
 });
 
-test.each(["bounded: Northerly", "bounded northerly", "a pin:\nNortherly"])(
+test.each(["bounded: Northerly", "bounded northerly", "a pin:\nNortherly", "begin at a pin and run Northerly"])(
   "the first side isn't lost among the words that tell of the lot: %s",
   (words) => {
     const calls = parseCalls(`A certain lot in Acton, ${words} by the road 10 rods; thence East 5 rods`);
