@@ -73,7 +73,7 @@ export function withoutThence(line: string): string {
 /** Whether a call may begin so, and not only words that tell of the lot or the paper. */
 export const beginsCall = (line: string): boolean => BEGINS.test(line);
 const BEGINS = new RegExp(
-  String.raw`^(?:and\s+)?(?:${THENCE}|[nsew](?![a-z])|north|south|east|west|due\b|(?![\d.,]+\s*(?:ac|sq))\d|az|bearing|(?:bounded|by|along|with|on|upon|to|from|up|down|over|across|crossing|through|following|running|run|continuing)\b)`,
+  String.raw`^(?:and\s+)?(?:${THENCE}|[nsew](?![a-z])|north|south|east|west|due\b|(?![\d.,]+\s*(?:ac|sq))\d|az|bearing|(?:bounded|bounding|by|along|with|on|upon|to|from|up|down|over|across|crossing|through|following|running|run|continuing)\b)`,
   "i",
 );
 
