@@ -396,6 +396,8 @@ test("a surveyor's notes below a lot are passed over, whatever their company", (
     'Unless stated otherwise, any monument referred to as a 5/8" iron pin set is a 30 inch long rebar.',
     "All lying and being in Orange County, Florida.",
     "Prepared by John Hale, Registered Surveyor No. 5512.",
+    "The bearings in this description are based on the north line of Section 9.",
+    'Being Lot 9 on a plan entitled "Land in Acton, Scale 40 feet to an inch".',
   ];
   for (const first of notes)
     for (const second of notes)
