@@ -65,6 +65,12 @@ test.each([
   ["Ben and Ann Day Family Trust", "DAY BEN & ANN FAMILY TRUST"],
   ["Elm Realty Trust", "Ann Day, Trustee of Elm Realty Trust under declaration of trust dated May 1, 1980"],
   ["Earl V. Day", "Day, Earl V."],
+  ["Max Nee", "NEE MAX"],
+  ["Mary Poe", "DAY MARY (NEE POE)"],
+  ["Ann Day", "The sole heirs at law of Ann Day, deceased"],
+  ["Ben Day and Ann Day", "Ann Day, surviving joint tenant of Ben Day, deceased"],
+  ["Elm Savings Bank", "FDIC as Receiver for Elm Savings Bank"],
+  ["Acton Gas and Electric Company", "ACTON GAS & ELEC CO"],
 ])("%j is %j", (a, b) => {
   expect(bothWays(a, b)).toEqual(["named", "named"]);
 });
