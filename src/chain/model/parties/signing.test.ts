@@ -75,9 +75,10 @@ test.each([
   expect(bothWays(a, b)).toEqual(["named", "named"]);
 });
 
-test("a trustee signs for their family's trust", () => {
+test("a trustee signs for their family's trust, but not for its co-owners", () => {
   expect(bothWays("Poe Living Trust", "POE JOHN TR & POE ANN TR")[0]).toBe("named");
   expect(bothWays("Poe Living Trust", "DAY JOHN TR")[0]).toBe("");
+  expect(bothWays("Poe Trust and Ann Day", "Cal Fry, Trustee of the Poe Trust")[0]).toBe("alike");
 });
 
 test.each([
