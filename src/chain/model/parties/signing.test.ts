@@ -71,6 +71,7 @@ test.each([
   ["Ben Day and Ann Day", "Ann Day, surviving joint tenant of Ben Day, deceased"],
   ["Elm Savings Bank", "FDIC as Receiver for Elm Savings Bank"],
   ["Acton Gas and Electric Company", "ACTON GAS & ELEC CO"],
+  ["Ben Day and Cal Fry", "Ann Day, guardian of Ben Day, and Cal Fry"],
 ])("%j is %j", (a, b) => {
   expect(bothWays(a, b)).toEqual(["named", "named"]);
 });
