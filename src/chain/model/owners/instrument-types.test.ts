@@ -9,7 +9,7 @@ test.each<[Effect, string]>([
   ],
   [
     "conveys",
-    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED",
+    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED; Vendor's lien deed; Quitclaim deed without covenant; Deed of consolidation",
   ],
   [
     "pledges",
