@@ -27,8 +27,10 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
     known.lines.set(key, call);
     return call;
   };
-  const typed = describedBy(DescDraw.linesOf(text), read, units.typed);
-  if (isOfPlat(text) && !typed.calls.some(runsSomewhere)) return { ...typed, calls: [] };
+  const lines = DescDraw.linesOf(text);
+  const typed = describedBy(lines, read, units.typed);
+  const hasSides = () => typed.calls.some(runsSomewhere) || lines.some((line) => isStated(read(line)));
+  if (isOfPlat(text) && !hasSides()) return { ...typed, calls: [] };
   if (closes(typed.calls)) return typed; // its lines end where the calls do
   const whole = DescDraw.unwrapped(text);
   if (whole === null || whole === text) return typed;
