@@ -402,6 +402,9 @@ test("a surveyor's notes below a lot are passed over, whatever their company", (
     "Prepared by John Hale, Registered Surveyor No. 5512.",
     "The bearings in this description are based on the north line of Section 9.",
     'Being Lot 9 on a plan entitled "Land in Acton, Scale 40 feet to an inch".',
+    "BASIS OF BEARINGS: The west line of Section 9 having a bearing of N 12° 30' E.",
+    "BEING AND INTENDED TO BE the land that Henry Hale sold to John Howe.",
+    "The grantor has encumbered said premises in no way, except as aforesaid.",
   ];
   for (const first of notes)
     for (const second of notes)
@@ -432,6 +435,7 @@ test.each([
   "A tract in Travis County (bearings based on the Texas Coordinate System (NAD 83), Central Zone), described as follows:",
   "A tract in Travis County, with all bearings referenced to the Texas Coordinate System, described as follows:",
   "A parcel in Lot 1, considering the west line of said lot to bear N 0°15' E with all bearings relative thereto:",
+  "Granted by a survey bearing date the 4th of May 1790, for notes bearing interest at 6 percent, a tract in Wayne County:",
   "All my right in a tract in Wayne County, by the following four courses and distances:",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {
   expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));

@@ -103,7 +103,7 @@ const EXCEPTED = new RegExp(
   "is",
 );
 const NO_LAND =
-  /^\W*(?:(?:and|less|exc?|saving|except|excepting|an|one|half|\d+|undivided|interest|of|in|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes)\b/i;
+  /^\W*(?:(?:and|less|exc?|saving|except|excepting|an|one|half|\d+|undivided|interest|of|in|reserving|therefrom|thereout|thereof|however|all|any|the|such|those|existing|recorded|legal|public)\W+)+(?:highways?|easements?|restrictions?|covenants?|mineral|minerals|oil|gas|coal|taxes|as (?:aforesaid|stated|noted|set forth))\b/i;
 
 /** In letters: looking through a long text for its end takes a while. */
 const ONE_SENTENCE = 300;

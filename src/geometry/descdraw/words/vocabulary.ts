@@ -6,7 +6,7 @@ const BEGINS = "beginning, begining, begin, begins, beg";
 export const COMMENCES = "commencing, commence, commences, com, comm, starting, referring";
 const OF_LOT =
   "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
-  "being lots, being tract, being parcel, being known, being shown, being designated, being no, being number, being folio, being the premises, meaning";
+  "being lots, being tract, being parcel, being known, being shown, being designated, being no, being number, being folio, being the premises, being and intended, meaning";
 export const EXCEPTS = "excepting, except, exc, save and except, save and excepting";
 const OF_OTHERS = "reserving, subject to, under and subject, together with";
 /** What the lot's owner may do elsewhere. */
