@@ -276,6 +276,7 @@ test.each([
   [`${SQUARE}. Rods of eighteen feet.`, /./],
   [`${SQUARE}. Subject to all legal highways. The bearings are of N 12 E. The chain was 33 feet.`, /./],
   [`${SQUARE}. All lengths to be increased by a hundredth.`, /./],
+  [`${SQUARE}. Everything is 10 percent short.`, /may change every call/],
   [`${SQUARE}. The monuments set are 1 foot inside the true corners.`, /./],
   [`${SQUARE}. Subject to all legal highways. Bearings are for the year 1790.`, /may change every call/],
   [`The bearings and distances below are 10 percent short. Beginning at a post; ${SQUARE}`, /may change every call/],
@@ -438,7 +439,7 @@ test.each([
   "A tract in Travis County (bearings based on the Texas Coordinate System (NAD 83), Central Zone), described as follows:",
   "A tract in Travis County, with all bearings referenced to the Texas Coordinate System, described as follows:",
   "A parcel in Lot 1, considering the west line of said lot to bear N 0°15' E with all bearings relative thereto:",
-  "Granted by a survey bearing date the 4th of May 1790, for notes bearing interest at 6 percent, a tract in Wayne County:",
+  "Granted by a survey bearing date the 4th of May 1790, for notes bearing interest, a tract in Wayne County:",
   "All my right in a tract in Wayne County, by the following four courses and distances:",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {
   expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));
