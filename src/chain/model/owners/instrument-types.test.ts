@@ -25,7 +25,7 @@ test.each<[Effect, string]>([
   ["forced", "Certificate of sale, not redeemed"],
   [
     "keeps",
-    "SAT; RELEASE OF LIENS; TRANSFER OF VENDOR'S LIEN; Real property transfer declaration; BILL SALE; Name change; REL D/T; ASG MTG; RELEASE LIEN; CANC; RECONV; TRANSFER OF CHARGE; REL D OF T; O&G LSE",
+    "SAT; RELEASE OF LIENS; TRANSFER OF VENDOR'S LIEN; Real property transfer declaration; BILL SALE; REL D/T; ASG MTG; RELEASE LIEN; CANC; RECONV; TRANSFER OF CHARGE; REL D OF T; O&G LSE",
   ],
   [
     "keeps",
@@ -50,7 +50,7 @@ test.each<[Effect, string]>([
   ],
   [
     "unknown",
-    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; CONTRACT DEED; TAX DD; Separation agreement; Articles of merger; ZQ-7; ?",
+    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; TAX DD; Separation agreement; Articles of merger; ZQ-7; ?",
   ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;
