@@ -9,7 +9,7 @@ test.each<[Effect, string]>([
   ],
   [
     "conveys",
-    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED; Vendor's lien deed; Quitclaim deed without covenant; Deed of consolidation; Certified copy of deed; WARRANTY DEED/VENDORS LIEN; QUITCLAIM COVENANTS; DEED NO COVENANT; DEED OF RATIFICATION; PARTITION AGREEMENT",
+    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED; Vendor's lien deed; Quitclaim deed without covenant; Deed of consolidation; Certified copy of deed; WARRANTY DEED/VENDORS LIEN; QUITCLAIM COVENANTS; DEED NO COVENANT; WATER DISTRICT DEED; DEED OF RATIFICATION; PARTITION AGREEMENT",
   ],
   [
     "pledges",
@@ -17,7 +17,7 @@ test.each<[Effect, string]>([
   ],
   [
     "keeps",
-    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed",
+    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral",
   ],
   ["keeps", "MTGD; LIS PEN; SUB TR; WELL DISCLOSURE; TAX SALE CERT; 6D CERTIFICATE; Assignment of certificate of sale"],
   ["keeps", "Certificate of sale, redeemed"],
