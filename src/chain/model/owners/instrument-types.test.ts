@@ -9,15 +9,15 @@ test.each<[Effect, string]>([
   ],
   [
     "conveys",
-    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED; Vendor's lien deed; Quitclaim deed without covenant; Deed of consolidation; Certified copy of deed; WARRANTY DEED/VENDORS LIEN; QUITCLAIM COVENANTS; DEED NO COVENANT; WATER DISTRICT DEED; DEED OF RATIFICATION; PARTITION AGREEMENT",
+    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED; Vendor's lien deed; Quitclaim deed without covenant; Deed of consolidation; Certified copy of deed; WARRANTY DEED/VENDORS LIEN; QUITCLAIM COVENANTS; DEED NO COVENANT; WATER DISTRICT DEED; DEED OF RATIFICATION; PARTITION AGREEMENT; DEED/LIEN; WARRANTY DEED - MINERAL RESERVATION; WARRANTY DEED (MINERALS EXCEPTED); BEACH LOT DEED",
   ],
   [
     "pledges",
-    "MTG; MTGE DEED; Mortage; D/T; SEC DEED; MTGA; HOME EQUITY LINE; DEED SEC DEBT; Deed to secure a debt; Rectification of mortgage",
+    "MTG; MTGE DEED; Mortage; D/T; SEC DEED; MTGA; HOME EQUITY LINE; DEED SEC DEBT; Deed to secure a debt; Rectification of mortgage; Deed of charge",
   ],
   [
     "keeps",
-    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral",
+    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED",
   ],
   ["keeps", "MTGD; LIS PEN; SUB TR; WELL DISCLOSURE; TAX SALE CERT; 6D CERTIFICATE; Assignment of certificate of sale"],
   ["keeps", "Certificate of sale, redeemed"],
@@ -46,11 +46,11 @@ test.each<[Effect, string]>([
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   [
     "forced",
-    "SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER",
+    "SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER; JUDGMENT SALE",
   ],
   [
     "unknown",
-    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; TAX DD; Separation agreement; Articles of merger; ZQ-7; ?",
+    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; BULK SALE; TAX DD; Separation agreement; Articles of merger; ZQ-7; ?",
   ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;
