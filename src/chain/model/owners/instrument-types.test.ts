@@ -9,7 +9,7 @@ test.each<[Effect, string]>([
   ],
   [
     "conveys",
-    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED; Vendor's lien deed; Quitclaim deed without covenant; Deed of consolidation; Certified copy of deed; WARRANTY DEED/VENDORS LIEN; QUITCLAIM COVENANTS; DEED NO COVENANT; WATER DISTRICT DEED; DEED OF RATIFICATION; PARTITION AGREEMENT; DEED/LIEN; WARRANTY DEED - MINERAL RESERVATION; WARRANTY DEED (MINERALS EXCEPTED); BEACH LOT DEED",
+    "DEED W/VENDORS LIEN; Warranty deed with vendor's lien; TRUSTEES DEED; Deed in trust; Merger of lots; SALE; SALE W/MTG; CONS DEED; Vendor's lien deed; Quitclaim deed without covenant; Deed of consolidation; Certified copy of deed; WARRANTY DEED/VENDORS LIEN; QUITCLAIM COVENANTS; DEED NO COVENANT; WATER DISTRICT DEED; DEED OF RATIFICATION; PARTITION AGREEMENT; DEED/LIEN; WARRANTY DEED - MINERAL RESERVATION; WARRANTY DEED (MINERALS EXCEPTED); BEACH LOT DEED; DEED INTO TRUST; GRAVEL PIT DEED; DEED - LICENSE TO SELL",
   ],
   [
     "pledges",
@@ -17,7 +17,7 @@ test.each<[Effect, string]>([
   ],
   [
     "keeps",
-    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED",
+    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED; DEED OF DEDICATION; POLE LINE GRANT; STUMPAGE DEED; Deed of sand and gravel; GRANT OF LICENSE; TRANSFER OF LEASEHOLD; Transfer of beneficial interest",
   ],
   ["keeps", "MTGD; LIS PEN; SUB TR; WELL DISCLOSURE; TAX SALE CERT; 6D CERTIFICATE; Assignment of certificate of sale"],
   ["keeps", "Certificate of sale, redeemed"],
@@ -41,7 +41,7 @@ test.each<[Effect, string]>([
     "death",
     "Death certificate and estate tax affidavit; DC; AFF TERMINATING JT TENANCY; Transmission application; Certified copy of will; Proof of will",
   ],
-  ["at death", "TOD DEED; Revocable transfer on death deed"],
+  ["at death", "TOD DEED; BENEF DEED; Revocable transfer on death deed"],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   [

@@ -24,7 +24,7 @@ const FORMS = new Map(Object.entries({
 // biome-ignore format: a table reads best in rows
 const BEFORE_DEED = new Map(Object.entries({
   war: "warranty", adm: "administrator's", exec: "executor's", exr: "executor's", exrx: "executrix's", gdn: "guardian's", cons: "conservator's",
-  shf: "sheriff's", com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", surv: "survivorship", min: "mineral",
+  shf: "sheriff's", com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", surv: "survivorship", min: "mineral", bene: "beneficiary", benef: "beneficiary",
 }));
 
 /** A chain holds many instruments of few types. */
