@@ -13,7 +13,7 @@ test.each<[Effect, string]>([
   ],
   [
     "pledges",
-    "MTG; MTGE DEED; Mortage; D/T; SEC DEED; MTGA; HOME EQUITY LINE; DEED SEC DEBT; Deed to secure a debt; Rectification of mortgage; Deed of charge",
+    "MTG; MTGE DEED; Mortage; D/T; SEC DEED; MTGA; HOME EQUITY LINE; DEED SEC DEBT; Deed to secure a debt; Rectification of mortgage; MORTGAGE DEED RERECORDED; Deed of charge",
   ],
   [
     "keeps",
@@ -46,11 +46,11 @@ test.each<[Effect, string]>([
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   [
     "forced",
-    "SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER; JUDGMENT SALE",
+    "SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER; JUDGMENT SALE; FORECLOSURE DEED/AFFIDAVIT",
   ],
   [
     "unknown",
-    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; BULK SALE; TAX DD; Separation agreement; Articles of merger; ZQ-7; ?",
+    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; MINERAL RESERVATION DEED; BULK SALE; TAX DD; Separation agreement; Articles of merger; ZQ-7; ?",
   ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;
