@@ -1,3 +1,4 @@
+import { fetchedAtRest } from "../../../base";
 import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { ftM } from "../../format";
@@ -8,11 +9,11 @@ import type { ExportContext, MapLayer, Placement } from "../../types";
 import { localToGeo, placement } from "../coords";
 import { gridPlacement, wrongUnit } from "./cad-grid";
 import { featuresOf } from "./features";
-import { importPoints } from "./import";
 
 /** What a map on the earth is good for: placing drawings by their coordinates, points in, features and coordinates out. */
 export function create(map: MapContext) {
   const { st, els, deps } = map;
+  const importing = fetchedAtRest(() => import("./import"));
 
   function cadGridPlacement(dxf: ParsedDxf): Placement | null {
     const geo = st.doc?.geo;
@@ -112,7 +113,7 @@ export function create(map: MapContext) {
   }
 
   return {
-    importPoints: (file) => importPoints(map, file),
+    importPoints: async (file) => (await importing()).importPoints(map, file),
     autoPlaceCad,
     cadWarnings,
     cadGridPlacement,
