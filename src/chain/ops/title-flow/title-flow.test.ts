@@ -112,6 +112,10 @@ test.each([
   expect(mismatchOf(owner, grantor, { grantor_note })?.missing).toBe(missing);
 });
 
+test("an owner who is called like a state sells too", () => {
+  expect(mismatchOf("DAY BEN; DAY VIRGINIA", "DAY BEN & VIRGINIA")).toBeFalsy();
+});
+
 test("land back from the town means that the town had taken it", () => {
   const back = { grantee: "John Roe", instrument: { type: "Municipal quitclaim deed" } };
   expect(mismatchOf("John Roe", "Town of Elm", back)?.likely).toMatch(/^A town, a county or a court officer conveyed/);
