@@ -29,6 +29,9 @@ test.each([
   ["Peter Van Dyke", "VANDYKE PETER"],
   ["Juan de la Cruz", "DE LA CRUZ JUAN"],
   ["Maria Garcia Lopez", "GARCIA LOPEZ MARIA"],
+  ["A. J. Day", "Day, A. J."],
+  ["V. Day", "Day, V."],
+  ["An Nguyen", "NGUYEN, AN"],
   // and in short words who they are to each other, and how they hold
   ["Ben Day and Ann Day, husband and wife", "DAY BEN & ANN H/W"],
   ["Ben Day and Ann Day, joint tenants", "DAY BEN ET UX ANN JTWROS"],
