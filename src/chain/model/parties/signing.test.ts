@@ -101,6 +101,7 @@ test.each([
   ["D.R. Day", "M.S. Day"],
   ["Elm LLC", "Elm II LLC"],
   ["Pueblo of Acton", "Pueblo of Bath"],
+  ["First Federal of Acton", "FIRST FEDERAL OF BATH"],
 ])("%j isn't %j", (a, b) => {
   expect(bothWays(a, b)).toEqual(["", ""]);
 });
