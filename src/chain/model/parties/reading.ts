@@ -134,14 +134,15 @@ function isMeant(
   // "D.R. Horton" is no doctor.
   if (mark === "title") return count === 0 && !/\.\p{L}/u.test(text);
   if (isSmall) return true;
-  // "Elm Bank, A Maine Corporation", but "Day, A. J." and "Nguyen, An".
-  if (length === 1 && /^(?:[a-z]|an)$/.test(keys[0]!))
-    return count === 0 && piece.after === "," && !isFamilyAlone(pieces.at(-2)!);
+  // "Elm Bank, A Maine Corporation", but "Day, A. J.", "Nguyen, An" and "Nguyen, Son".
+  const isFirstName = piece.after === "," && isFamilyAlone(pieces.at(-2)!);
+  if (length === 1 && /^(?:[a-z]|an)$/.test(keys[0]!)) return count === 0 && piece.after === "," && !isFirstName;
   if (!mayBeName) return true;
   // "SMITH JT" and "Ann M. Minor" are names; "SMITH JOHN JT" and "SMITH JOHN & ANN JT" are joint tenants.
   if (count > 0 && piece.after !== ",")
     return /\p{Ll}/u.test(text) ? isWhole(piece.words) : count > 1 || piece.after !== ";";
-  if (count > 0 || (["kin", "alias"].includes(mark) && piece.after !== ";")) return true;
+  if (count > 0) return true;
+  if (["kin", "alias"].includes(mark) && piece.after !== ";") return !isFirstName;
   const next = keys[length] ?? ";";
   if (next === ",") return piece.after === ",";
   return [";", "(", ")"].includes(next) || markAt([next], 0) !== undefined;

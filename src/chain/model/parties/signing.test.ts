@@ -32,6 +32,7 @@ test.each([
   ["A. J. Day", "Day, A. J."],
   ["V. Day", "Day, V."],
   ["An Nguyen", "NGUYEN, AN"],
+  ["Son Nguyen", "Nguyen, Son"],
   ["Tuan and Van Nguyen", "NGUYEN TUAN & VAN"],
   // and in short words who they are to each other, and how they hold
   ["Ben Day and Ann Day, husband and wife", "DAY BEN & ANN H/W"],
