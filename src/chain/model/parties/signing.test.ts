@@ -103,6 +103,7 @@ test.each([
   ["Elm LLC", "Elm II LLC"],
   ["Pueblo of Acton", "Pueblo of Bath"],
   ["First Federal of Acton", "FIRST FEDERAL OF BATH"],
+  ["ROMAN CATHOLIC ARCHBISHOP OF ACTON", "ROMAN CATHOLIC ARCHBISHOP OF BATH"],
 ])("%j isn't %j", (a, b) => {
   expect(bothWays(a, b)).toEqual(["", ""]);
 });
