@@ -106,7 +106,7 @@ import {
   userSavesOf,
 } from "./ops/user-saves";
 
-export { referenceOf, STATUS_WORDS, typeOf } from "./model/instrument-words";
+export { deedCalled, referenceOf, STATUS_WORDS, typeOf } from "./model/instrument-words";
 export { hasBegun } from "./model/owners/owners";
 export { isOwners } from "./model/parties/signing";
 export { listedOwnerDiffers } from "./model/research/listings";

@@ -1,5 +1,4 @@
 import { createEditor } from "./apply";
-import { deedCalled } from "./forms/called";
 import { formsLater } from "./forms-later";
 import { lotId, relPath } from "./new-names";
 import type { ChainEditDeps, ChainEditing, ChainEditor } from "./types";
@@ -10,4 +9,4 @@ function attach(deps: ChainEditDeps): ChainEditor {
   return Object.assign(editor, formsLater(editor, deps));
 }
 
-export const ChainEdit: ChainEditing = { attach, lotId, relPath, deedCalled };
+export const ChainEdit: ChainEditing = { attach, lotId, relPath };

@@ -144,8 +144,6 @@ export interface ChainEditing {
   lotId(doc: ChainDoc | null | undefined, name: unknown): string;
   /** How a file is named from a folder; both paths are absolute. */
   relPath(fromDir: string, to: string): string;
-  /** "Warranty deed of 1950-05-02", as messages call it. */
-  deedCalled(deed: EventRecord): string;
 }
 
 /** What annotating needs of the workspace. */

@@ -1,5 +1,6 @@
 import { recordOf } from "../../base";
 import type { EventRecord, Status } from "../types";
+import { dateText } from "./dates";
 import { textOf } from "./text";
 
 // An instrument in words. Its fields come from files, so any of them may be missing, null or of another kind.
@@ -21,3 +22,9 @@ export function referenceOf({ instrument }: Pick<EventRecord, "instrument">): st
 
 export const typeOf = ({ instrument, kind }: Pick<EventRecord, "instrument" | "kind">): string =>
   textOf(recordOf(instrument).type) || textOf(kind) || "deed";
+
+/** "Warranty deed of 1950-05-02", by the date that it bears: whoever reads what was done knows no ids. */
+export function deedCalled(deed: Pick<EventRecord, "date" | "old_style" | "instrument" | "kind">): string {
+  const type = typeOf(deed);
+  return `${type.charAt(0).toUpperCase()}${type.slice(1)} of ${dateText(deed, "date")}`;
+}

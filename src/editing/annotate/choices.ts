@@ -1,6 +1,5 @@
-import { Chain, referenceOf } from "../../chain";
+import { Chain, deedCalled, referenceOf } from "../../chain";
 import type { ChainGraph } from "../../chain/types";
-import { deedCalled } from "../forms/called";
 import type { AnnotateEditDeps } from "../types";
 import type { TargetKind } from "./annotation";
 

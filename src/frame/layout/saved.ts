@@ -28,7 +28,7 @@ export interface Layout {
 }
 
 /** What the layout needs to know of a window. */
-export interface WindowPlan {
+interface WindowPlan {
   id: WindowId;
   startClosed?: boolean;
 }

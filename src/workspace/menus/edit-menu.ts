@@ -1,6 +1,5 @@
-import { Chain } from "../../chain";
+import { Chain, deedCalled } from "../../chain";
 import type { EventNode, TitleSheet } from "../../chain/types";
-import { ChainEdit } from "../../editing";
 import type { ChainEditor } from "../../editing/types";
 import type { ItemList, MenuItem } from "../../frame/types";
 import type { ContextInfo, SheetContext } from "../../views/types";
@@ -56,7 +55,7 @@ export function createEditMenu(ws: Needs, later: Later<"editors" | "exceptions">
     const event = selEv();
     const lots = chain.graph?.doc.lines ?? [];
     const titles = Chain.lotTitles(lots);
-    const chosen = event ? ChainEdit.deedCalled(event.src) : "Selected instrument (click a dot or a deed)";
+    const chosen = event ? deedCalled(event.src) : "Selected instrument (click a dot or a deed)";
     const marks = event ? statusItems(event.id) : STATUS_ITEMS.map(([status]) => ({ command: `edit.mark.${status}` }));
     return [
       ...(mode.edit ? [] : [{ heading: "View mode: turn on View › Edit mode" }, LINE]),
@@ -119,7 +118,7 @@ export function createEditMenu(ws: Needs, later: Later<"editors" | "exceptions">
   function instrumentItems(event: EventNode): ItemList {
     const { id, src } = event;
     return [
-      { heading: `${ChainEdit.deedCalled(src)} · ${src.grantor || "?"} to ${src.grantee || "?"}` },
+      { heading: `${deedCalled(src)} · ${src.grantor || "?"} to ${src.grantee || "?"}` },
       change("Edit instrument…", (chain) => chain.editInstrument(id)),
       { label: "Mark as", items: statusItems(id) },
       change("Attach document…", (chain) => chain.attachDocument(id, null, menuLook())),

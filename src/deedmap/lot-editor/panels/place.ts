@@ -5,7 +5,7 @@ import type { Feet, GeoRecord, Placement } from "../../types";
 import { localToMap, mapToLocal } from "../../view/transform";
 
 /** A layer's places as people read and type them. */
-export interface PlaceNumbers {
+interface PlaceNumbers {
   unit: "ft" | "m" | "ch";
   /** East and north of a place in the layer's own feet. */
   of(at: Feet): Feet;

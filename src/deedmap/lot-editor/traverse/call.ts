@@ -4,7 +4,7 @@ import type { CallReading } from "../../../geometry/types";
 /** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from the layer's own north. */
 export type Call = UnreadCall | StatedCall | VagueCall;
 
-export interface UnreadCall {
+interface UnreadCall {
   text: string;
   err: string;
   /** It holds more than one call. */

@@ -1,5 +1,5 @@
 import { folderOf, h, messageOf } from "../../../base";
-import { list, textOf } from "../../../chain";
+import { deedCalled, list, textOf } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
 import { CorvaneRealms, isWholeTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
@@ -7,7 +7,6 @@ import { eventIn } from "../../differences/look";
 import { type FileKind, isHeic, sniff } from "../../file-kind";
 import { relPath } from "../../new-names";
 import type { AttachedFile, EditorCore, MenuLook } from "../../types";
-import { deedCalled } from "../called";
 import type { FormKit, Seen } from "../kit";
 import { isWhole, pageCount } from "./pdf";
 import { isWholeJpeg, isWholePng } from "./picture";

@@ -1,8 +1,7 @@
 import { counted } from "../../../base";
-import { list, textOf } from "../../../chain";
+import { deedCalled, list, textOf } from "../../../chain";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
-import { deedCalled } from "../called";
 import type { FormKit } from "../kit";
 import { confirmed, undoWithKeys } from "../pieces";
 

@@ -1,5 +1,6 @@
+import { deedCalled } from "../../../chain";
 import type { ChainForms } from "../../types";
-import { deedCalled, lotCalled } from "../called";
+import { lotCalled } from "../called";
 import { broughtBy, type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 import { instrumentFields, readForm } from "./fields";

@@ -1,8 +1,7 @@
 import { isRecord } from "../../../base";
-import { Chain, textOf } from "../../../chain";
+import { Chain, deedCalled, textOf } from "../../../chain";
 import type { ChainDoc } from "../../../chain/types";
 import { eventIn } from "../../differences/look";
-import { deedCalled } from "../called";
 import { type FormKit, missing } from "../kit";
 import { field, grid, undoWithKeys } from "../pieces";
 import { instrumentFields, readForm } from "./fields";

@@ -1,8 +1,7 @@
-import { STATUS_WORDS, textOf } from "../../../chain";
+import { deedCalled, STATUS_WORDS, textOf } from "../../../chain";
 import type { Status } from "../../../chain/types";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
-import { deedCalled } from "../called";
 import type { FormKit } from "../kit";
 import { confirmed, undoWithKeys } from "../pieces";
 
