@@ -71,6 +71,7 @@ test.each([
   [undefined, undefined, "", "Deed (type not recorded)"],
   [undefined, "other", "", "other"],
   ["Deed", "tax", "TAX", "Tax deed"],
+  ["Federal tax lien", "deed", "", "Federal tax lien"],
 ])("an instrument of type %s and kind %s has code %j", (type, kind, code, label) => {
   expect(instrumentCode({ kind, instrument: { type } })).toEqual({ code, label });
 });
