@@ -19,3 +19,15 @@ test.each([
   const rows = titleFlow(graph).rows.flatMap((row) => (row.type === "deed" && row.asks ? row.event : []));
   expect(rows).toEqual(asked ? ["a2"] : []);
 });
+
+test("whoever buys a part is asked whether it is one, until it is a lot of its own", () => {
+  const asked = (chain: string, part: string) => {
+    const { rows } = titleFlow(build(sketch(chain, { [part]: { description: "N 1/2 LOT 3" } })));
+    return rows.flatMap((row) => (row.type === "deed" && row.asks ? row.event : []));
+  };
+  expect(asked("A: 1900 Roe > Ben Day; 1910 Ben Day > Max Orr", "a2")).toEqual(["a2"]);
+  expect(asked("A: 1900 Roe > Ben Day\nB from A: 1910 Ben Day > Max Orr", "b1")).toEqual([]);
+  expect(asked("A: 1900 Roe > Ben Day; 1920 Ben Day > Eve Poe\nB from A: 1910 Ben Day > Max Orr", "a2")).toEqual([
+    "a2",
+  ]);
+});
