@@ -5,7 +5,7 @@ import { type Effect, effectOf } from "./instrument-types";
 test.each<[Effect, string]>([
   [
     "conveys",
-    "Deed; WD; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; JTWD; ASSUMPTION WD; CASH SALE; B&S; Indenture; Not found",
+    "Deed; WD; DBS; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; JTWD; ASSUMPTION WD; CASH SALE; B&S; Indenture; Not found",
   ],
   [
     "conveys",
@@ -39,7 +39,7 @@ test.each<[Effect, string]>([
   ["keeps", "RELEASE D/T; Release of DOT; Estate tax release; Inheritance tax waiver; DEATH TAX"],
   [
     "death",
-    "Death certificate and estate tax affidavit; DC; AFF TERMINATING JT TENANCY; Transmission application; Certified copy of will; Proof of will",
+    "Death certificate and estate tax affidavit; DC; CERT OF TRANS; DEED OF DIST; DIST DEED; AFF TERMINATING JT TENANCY; Transmission application; Certified copy of will; Proof of will",
   ],
   ["at death", "TOD DEED; BENEF DEED; Revocable transfer on death deed"],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],

@@ -34,5 +34,6 @@ function isNear(a: string, b: string): boolean {
   let start = 0;
   while (a[start] === b[start]) start++;
   const [rest, other] = [a.slice(start), b.slice(start)];
-  return rest.slice(1) === other.slice(1) || rest.slice(1) === other || rest === other.slice(1);
+  const isSwapped = rest[0] === other[1] && rest[1] === other[0] && rest.slice(2) === other.slice(2);
+  return isSwapped || rest.slice(1) === other.slice(1) || rest.slice(1) === other || rest === other.slice(1);
 }
