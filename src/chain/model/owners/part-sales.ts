@@ -19,7 +19,7 @@ export function partSales(doc: ChainDoc): PartSale[] {
       const next = events[at + 1];
       if (!next || saidToConveyAll(event.src)) return;
       const taking = takesPart(events[at - 1], event, next, same);
-      if (!taking && !sellsPart(event, next, same)) return;
+      if (!taking && !sellsAgain(event, next, same)) return;
       found.push({
         event: event.id,
         line,
@@ -49,7 +49,7 @@ function maySell(event: EventRecord): boolean {
   return !keepsOwner(effect) && effect !== "sold" && effect !== "unknown";
 }
 
-function sellsPart({ src, merges }: EventNode, { src: next }: EventNode, same: SameParties): boolean {
+function sellsAgain({ src, merges }: EventNode, { src: next }: EventNode, same: SameParties): boolean {
   const sells = (event: EventRecord) =>
     ["deed", "tax", "court", "foreclosure"].includes(event.kind || "deed") && maySell(event);
   if (!sells(src) || !sells(next) || src.shares || src.interest || next.interest || merges.length > 0) return false;
