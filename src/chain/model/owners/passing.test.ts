@@ -80,6 +80,11 @@ test.each([
    Deed: Ann Stone, Stephen Stone and Jospeh Stone > Max Orr = Max Orr?`,
   ],
   [
+    "John Orr's son buys his aunt's share",
+    `Deed: Zed Roe > Ann Day and John Orr = Ann Day and John Orr
+   Deed: Ann Day > John Orr, Jr. = John Orr, Jr.; John Orr?`,
+  ],
+  [
     "John R. is John, and Jack his brother",
     `Deed: Zed Roe > John Day, Jack Day and Sue Day = John Day, Jack Day and Sue Day
    Deed: John R. Day > Max Orr = Max Orr, Jack Day and Sue Day`,
