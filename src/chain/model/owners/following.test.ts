@@ -21,6 +21,14 @@ type Case = [what: string, chain: string, more: Record<string, Fields>, owner: s
 test.each<Case>([
   // A lot's first instrument.
   ["a first deed", "A: 1900 Zed Roe > Ben Day", {}, "Ben Day", false],
+  ["a first deed whose buyer isn't known yet", "A: 1900 Zed Roe >", {}, "", false],
+  [
+    "a road off a farm whose deed isn't found",
+    "A: 1900 Ben Day > Town of Elm",
+    { a1: typed("Dedication") },
+    "Ben Day",
+    false,
+  ],
   [
     "a lot from all who own the land",
     `${HALVES}\nB from A: 1910 Ben Day and Cal Day > Eve Poe`,
@@ -29,6 +37,7 @@ test.each<Case>([
     false,
   ],
   ["a lot from one of them", `${HALVES}\nB from A: 1910 Ben Day > Eve Poe`, halves, "Eve Poe", true],
+  ["a lot from one of them, who list no shares", `${HALVES}\nB from A: 1910 Ben Day > Eve Poe`, {}, "Eve Poe", true],
   [
     "a road given to the town",
     `${HALVES}\nB from A: 1910 Ben Day and Cal Day > Town of Elm`,
@@ -37,6 +46,25 @@ test.each<Case>([
     false,
   ],
   ["a lot that a plan makes", `${HALVES}\nB from A: 1910 >`, { ...halves, b1: { kind: "plan" } }, BOTH, false],
+  // A party is missing.
+  ["a sale whose buyer isn't known yet", `${SOLE}1910 Ben Day >`, {}, "Ben Day", false],
+  ["a deed that names no seller", `${SOLE}1910 > Eve Poe`, {}, "Eve Poe", false],
+  ["a deed that names neither of two sellers", `${HALVES}1910 > Eve Poe`, halves, "Eve Poe", true],
+  // Another lot is merged into it.
+  [
+    "a neighbour's lot, which the owner buys",
+    `${SOLE}1920 Max Orr > Ben Day\nB: 1910 Hal Fry > Max Orr`,
+    { a2: { merges: ["B"] } },
+    "Ben Day",
+    false,
+  ],
+  [
+    "a neighbour's lot, who sells both",
+    `${SOLE}1920 Max Orr > Eve Poe\nB: 1910 Hal Fry > Max Orr`,
+    { a2: { merges: ["B"] } },
+    "Eve Poe",
+    false,
+  ],
   // Land is drawn, pledged, used or promised.
   ["a plan", `${HALVES}1910 Ben Day and Cal Day >`, { ...halves, a2: { kind: "plan" } }, BOTH, false],
   [
@@ -45,6 +73,20 @@ test.each<Case>([
     { a2: { kind: "plan" } },
     "Eve Poe",
     true,
+  ],
+  [
+    "a deed after a plan that names nobody",
+    "A: 1900 >; 1910 Max Orr > Eve Poe",
+    { a1: { kind: "plan" } },
+    "Eve Poe",
+    false,
+  ],
+  [
+    "a road across land in shares",
+    `${HALVES}1910 Ben Day and Cal Day > Town of Elm`,
+    { ...halves, a2: typed("Dedication") },
+    BOTH,
+    false,
   ],
   ["a mortgage", `${SOLE}1910 Ben Day > Elm Bank`, { a2: typed("Mortgage") }, "Ben Day", false],
   ["its discharge", `${SOLE}1910 Elm Bank > Ben Day`, { a2: typed("Discharge of mortgage") }, "Ben Day", false],
@@ -195,6 +237,13 @@ test.each<Case>([
     false,
   ],
   [
+    "one of two that an owner has, by its size",
+    "A: 1900 Zed Roe > Ben Day and others; 1910 Cal Day > Ben Day; 1920 Ben Day > Max Orr",
+    { a1: shares("Ben Day 2/5", "Cal Day 1/5", "Eve Poe 2/5"), a3: { interest: { holder: "Ben Day", share: "1/5" } } },
+    "Ben Day (2/5); Max Orr (1/5); Eve Poe (2/5)",
+    false,
+  ],
+  [
     "one by his brother",
     `${HALVES}1910 Ben Day, Executor of the Will of Cal Day > Eve Poe`,
     halves,
@@ -228,6 +277,13 @@ test.each<Case>([
     "an executor after the will",
     `${SOLE}1910 Ben Day > Ann Day; 1911 Al Fox, Executor of the Will of Ben Day > Eve Poe`,
     { a2: { kind: "will" } },
+    "Eve Poe",
+    true,
+  ],
+  [
+    "all of a lot that is part of another",
+    `${SOLE}1910 Ben Day > Eve Poe; 1920 Ben Day > Max Orr`,
+    { a2: { description: "PT LOT 4", notes: "Conveys all: the same premises" } },
     "Eve Poe",
     true,
   ],
@@ -290,6 +346,13 @@ test.each<Case>([
   ],
   ["all, and a wife", `${HALVES}1910 Ben Day and Ann Day, his wife, and Cal Day > Eve Poe`, halves, "Eve Poe", false],
   ["a stranger to a stranger", `${HALVES}1910 Max Orr > Eve Poe`, halves, "Eve Poe", true],
+  [
+    "a joint tenant who dies after the other sold",
+    "A: 1900 Zed Roe > Ben Day and Cal Day, joint tenants; 1910 Cal Day > Eve Poe; 1920 Ben Day >",
+    { ...halves, a3: typed("Death certificate") },
+    "Ben Day (1/2); Eve Poe (1/2)",
+    false,
+  ],
   [
     "who promised a share, and dies",
     `${HALVES}1910 Ben Day > Eve Poe; 1920 Ben Day >`,
