@@ -20,12 +20,13 @@ test.each([
   expect(rows).toEqual(asked ? ["a2"] : []);
 });
 
-test("whoever buys a part is asked whether it is one, until it is a lot of its own", () => {
-  const asked = (chain: string, part: string) => {
-    const { rows } = titleFlow(build(sketch(chain, { [part]: { description: "N 1/2 LOT 3" } })));
+test("whoever buys a part is asked whether it is one, until that is answered or it is a lot of its own", () => {
+  const asked = (chain: string, part: string, notes = "") => {
+    const { rows } = titleFlow(build(sketch(chain, { [part]: { description: "N 1/2 LOT 3", notes } })));
     return rows.flatMap((row) => (row.type === "deed" && row.asks ? row.event : []));
   };
   expect(asked("A: 1900 Roe > Ben Day; 1910 Ben Day > Max Orr", "a2")).toEqual(["a2"]);
+  expect(asked("A: 1900 Roe > Ben Day; 1910 Ben Day > Max Orr", "a2", "Conveys all: lot 3")).toEqual([]);
   expect(asked("A: 1900 Roe > Ben Day\nB from A: 1910 Ben Day > Max Orr", "b1")).toEqual([]);
   expect(asked("A: 1900 Roe > Ben Day; 1920 Ben Day > Eve Poe\nB from A: 1910 Ben Day > Max Orr", "a2")).toEqual([
     "a2",
