@@ -206,7 +206,8 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     titleFlow.highlightNode(node, { pin: true, toggle: false });
     const place = lastMention?.node === node ? (lastMention.place + 1) % Math.max(1, mentions.length) : 0;
     lastMention = { node, place };
-    const words = mentions[place] ?? (vesting ? { event: vesting } : null);
+    const mention = mentions[place]; // its documents count from 1
+    const words = mention ? { ...mention, document: mention.document - 1 } : vesting ? { event: vesting } : null;
     if (!words) return;
     if (isOpen(words.event)) lightName(node);
     else if (chain.graph?.events.has(words.event)) later().documents.keepFlowStill();
