@@ -18,13 +18,15 @@ afterEach(() => {
 test("what a full window covers can't be reached by keyboard, and all of it can again afterwards", () => {
   const chain = desk.pane("chain");
   chain.inert = true; // by somebody else
+  desk.pane("flow").id = "chat-window"; // it docks like the others
   const toasts = document.body.appendChild(h("div", { class: "toasts" }));
   const panes = ["map", "doc", "chain"].map((id) => ({ id, el: desk.pane(id) }) as Pane);
   const full = createFullScreen({ panes });
 
   full.set(desk.pane("map"));
   const bar = document.querySelector<HTMLElement>(".appbar")!;
-  expect([bar.inert, desk.pane("doc").inert, desk.pane("map").inert, toasts.inert]).toEqual([true, true, false, false]);
+  const covered = [bar, desk.pane("doc"), desk.pane("flow")].map(({ inert }) => inert);
+  expect([covered, desk.pane("map").inert, toasts.inert]).toEqual([[true, true, true], false, false]);
   full.set(desk.pane("doc"));
   expect([desk.pane("map").inert, desk.pane("doc").inert]).toEqual([true, false]);
   document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true }));
