@@ -362,11 +362,12 @@ test("files dropped on the pane are attached to the open instrument", async () =
   const onAttach = vi.fn();
   open({ onAttach });
   const deed = new File(["%PDF"], "deed.pdf");
-  const drop = () => {
+  const drag = (type: string) => {
     const dataTransfer = new DataTransfer();
     dataTransfer.items.add(deed);
-    el.dispatchEvent(new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true }));
+    el.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
   };
+  const drop = () => drag("drop");
   drop();
   expect(onAttach).not.toHaveBeenCalled();
   await show();
@@ -374,4 +375,11 @@ test("files dropped on the pane are attached to the open instrument", async () =
   expect(onAttach).toHaveBeenLastCalledWith([deed]);
   await page.getByRole("button", { name: "Attach a document…" }).click();
   expect(onAttach).toHaveBeenLastCalledWith(null);
+
+  // One that the page takes itself never gets to the pane, which is marked no longer all the same.
+  drag("dragover");
+  expect(el.classList).toContain("doc-dropping");
+  document.addEventListener("drop", (event) => event.stopPropagation(), { capture: true, once: true });
+  drop();
+  expect([el.classList.contains("doc-dropping"), onAttach.mock.calls.length]).toEqual([false, 2]);
 });

@@ -279,17 +279,18 @@ function button(
 
 /** Files dropped on the pane are attached, while there is something to attach them to. */
 function takeDrops(el: HTMLElement, isOpen: () => boolean, onAttach: (files: File[]) => void): void {
-  const light = (on: boolean) => el.classList.toggle("doc-dropping", on);
+  const unlight = () => el.classList.remove("doc-dropping");
   el.addEventListener("dragover", (event) => {
     if (!isOpen() || !event.dataTransfer?.types.includes("Files")) return;
     event.preventDefault();
-    light(true);
+    el.classList.add("doc-dropping");
+    // A project file is taken before its drop gets to the pane.
+    el.ownerDocument.addEventListener("drop", unlight, { capture: true, once: true });
   });
   el.addEventListener("dragleave", (event) => {
-    if (!el.contains(event.relatedTarget as Node | null)) light(false);
+    if (!el.contains(event.relatedTarget as Node | null)) unlight();
   });
   el.addEventListener("drop", (event) => {
-    light(false);
     const files = [...(event.dataTransfer?.files ?? [])];
     if (!isOpen() || !files.length) return;
     event.preventDefault();
