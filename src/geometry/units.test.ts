@@ -30,6 +30,11 @@ test("a readout gives the project's unit first, then the others shown, each at i
   expect(units.dist(100)).toBe("100.00 sft (30.480 m)");
   expect(units.dist(100, { alone: true, decimals: 0 })).toBe("100 sft");
   expect(units.dist(Number.NaN)).toBe("–");
+  // Halves go up as they are read, by way of meters too.
+  expect([212.425, units.fromUnit(0.085, "m")].map((feet) => units.dist(feet, { decimals: 2 }))).toEqual([
+    "212.43 sft (64.75 m)",
+    "0.28 sft (0.09 m)",
+  ]);
   expect(units.summary()).toBe("sft to 0.01, m to 0.001; bearings to the nearest second");
   open("m");
   expect(units.coord(1234.5675, null)).toBe("E 376.296  N – m");

@@ -230,8 +230,10 @@ const isFiniteNumber = (value: unknown): value is number => Number.isFinite(valu
 
 function numberText(value: number | null, decimals: number): string {
   if (!isFiniteNumber(value)) return "–";
+  // 0.015 ft by way of meters is 0.014999999999999998, and would round down.
+  const exact = value && Number(value.toPrecision(14));
   const step = 10 ** Math.max(0, -decimals);
-  const rounded = step > 1 ? Math.round(value / step) * step : value;
+  const rounded = step > 1 ? Math.round(exact / step) * step : exact;
   return grouped(rounded, Math.max(0, decimals));
 }
 
