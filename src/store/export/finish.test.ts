@@ -291,7 +291,14 @@ test("a missing file is named without its folders, and never as a file that goes
   const { manifest, json } = await exported({
     [MAP]: { chain: "job.chain", layers: [{ id: "a", src: "plan.png" }] },
     [CHAIN]: chainOf([
-      documents("/scans/PLAN.png", "/scans/plan.png.", "/home/ann", "deeds/gone.pdf", "both.pdf"),
+      documents(
+        "/scans/PLAN.png",
+        "/scans/plan.png:Zone.Identifier",
+        "/scans/plan.png.",
+        "/home/ann",
+        "deeds/gone.pdf",
+        "both.pdf",
+      ),
       { id: "d2", line: "B", date: "1850", ...documents("theirs.pdf") },
     ]),
     "deedmaps/job/plan.png": "plan",
@@ -300,13 +307,21 @@ test("a missing file is named without its folders, and never as a file that goes
   const ref = "event d1";
   expect(manifest.missing).toEqual([
     { path: "PLAN (missing).png", role: "document", ref, reason },
+    { path: "plan (missing).png:Zone.Identifier", role: "document", ref, reason },
     { path: "plan.png (missing).", role: "document", ref, reason },
     { path: "", role: "document", ref, reason },
     { path: "deedmaps/job/deeds/gone.pdf", role: "document", ref },
     { path: "deedmaps/job/both.pdf", role: "document", ref },
   ]);
   const paths = json(CHAIN).events[0].documents.map(({ path }: { path: string }) => path);
-  expect(paths).toEqual(["PLAN (missing).png", "plan.png (missing).", "document", "deeds/gone.pdf", "both.pdf"]);
+  expect(paths).toEqual([
+    "PLAN (missing).png",
+    "plan (missing).png:Zone.Identifier",
+    "plan.png (missing).",
+    "document",
+    "deeds/gone.pdf",
+    "both.pdf",
+  ]);
 });
 
 test("a document that is a link out of the project stays home, though the chain names it", async () => {
