@@ -9,7 +9,16 @@ import { landConflicts, unreadDeed } from "../places/streets";
 import { recitedWhole } from "../placing";
 import { countUpTo } from "../rows";
 import { textOf } from "../text";
-import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutCommand, setAsideCommand } from "./search";
+import {
+  deedsOf,
+  goesOnAfter,
+  type MeetingSearch,
+  mergeCommand,
+  quotedParties,
+  reference,
+  ruleOutCommand,
+  setAsideCommand,
+} from "./search";
 
 /** A lot's first grantor, and which parties may be the same owner. */
 interface Grantor {
@@ -71,9 +80,11 @@ function deedKey({ id, src }: EventNode): string {
 }
 
 /** Whether the lot's first deed recites the other lot's last one as the same premises, and nothing else came of them. */
-function takesWhole({ src }: EventNode, held: EventNode, other: LineNode): boolean {
-  if (held !== other.events.at(-1) || other.children.length > 0 || other.end) return false;
-  const words = [src.description, src.notes, isRecord(src.placed) ? src.placed.quote : ""];
+function takesWhole(first: EventNode, held: EventNode, other: LineNode): boolean {
+  const isLast = held === deedsOf(other).at(-1) && !goesOnAfter(other, first);
+  if (!isLast || other.children.length > 0 || other.end) return false;
+  const { description, notes, placed } = first.src;
+  const words = [description, notes, isRecord(placed) ? placed.quote : ""];
   return recitedWhole(words.map(textOf).filter(Boolean).join("\n"), held.src);
 }
 

@@ -17,6 +17,7 @@ function found(doc: ChainDoc): string[] {
   });
 }
 const drawn = (text: string, more?: Record<string, Fields>) => found(sketch(text, more));
+const mortgage = { instrument: { type: "Mortgage" } };
 const page = (book: string, no: string, more: object = {}) => ({ instrument: { book, page: no }, ...more });
 
 describe("one deed on two lots", () => {
@@ -94,6 +95,8 @@ describe("a lot whose first grantor held another lot", () => {
     const recites = { b1: { description: "Being the same premises conveyed by deed in Book 100 Page 1." } };
     expect(drawn("A: 1900 Roe > Day\nB: 1920 Day > Poe", recites)).toEqual(["merge B b1 A a1 whole"]);
     expect(drawn(rows, recites)).toEqual(["grantor B b1 A a1"]);
+    const mortgaged = "A: 1900 Roe > Day; 1910 Day > Bank\nB: 1920 Day > Poe";
+    expect(drawn(mortgaged, { ...recites, a2: mortgage })).toEqual(["merge B b1 A a1 whole"]);
   });
 
   test("whoever acts for the holder, and what else the holder conveyed, is told", () => {
@@ -139,6 +142,11 @@ test("an owner who held a second lot may have conveyed both, each lot told once"
   expect(drawn(rows)).toEqual(["merge A a2 B b1"]);
   expect(drawn(rows.replace("1910 Fry", "1930 Fry"))).toEqual([]);
   expect(drawn(rows, { B: { ended: { date: "1915" } } })).toEqual([]);
+  // A mortgage is no deed, but shows that the owner kept the lot.
+  const mortgaged = (date: string) => rows.replace("> Day;", "> Day; 1905 Day > Bank;").concat(`; ${date} Day > Bank`);
+  const mortgages = { a2: mortgage, b2: mortgage };
+  expect(drawn(mortgaged("1915"), mortgages)).toEqual(["merge A a3 B b1"]);
+  expect(drawn(mortgaged("1930"), mortgages)).toEqual([]);
 });
 
 test("lots are of one title by their splits and merges, loops and lines that are gone included", () => {

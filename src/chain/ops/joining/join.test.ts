@@ -11,6 +11,7 @@ function drawn(doc: ChainDoc): string[] {
   });
 }
 const on = (book: string, more: Fields = {}) => ({ instrument: { book, page: "1" }, ...more });
+const paper = (type: string) => ({ instrument: { type } });
 const COPIES = { a1: on("5"), b1: on("5") };
 
 describe("the common land's line", () => {
@@ -40,6 +41,34 @@ describe("the common land's line", () => {
       "A: 1890 Lee > Roe; 1900 Roe > Day; 1910 Roe > Fry\nB: 1920 Day > Poe",
       { event: "a2", lines: ["B"] },
       ["A: a1 a2 a3", "B from A at a2: b1"],
+    ],
+    [
+      "is the deed's own, where its owner has mortgaged it since",
+      "A: 1890 Lee > Roe; 1900 Roe > Day; 1910 Day > Bank; 1915 Bank > Day\nB: 1920 Day > Poe",
+      { event: "a2", lines: "B" },
+      ["A: a1 a2 a3 a4", "B from A: b1"],
+      { a3: paper("Mortgage"), a4: paper("Discharge of Mortgage") },
+    ],
+    [
+      "is the deed's own, where its grantor has mortgaged the rest",
+      "A: 1890 Lee > Roe; 1900 Roe > Day; 1910 Roe > Bank\nB: 1920 Day > Poe",
+      { event: "a2", lines: "B" },
+      ["A: a1 a2 a3", "B from A at a2: b1"],
+      { a3: paper("Mortgage") },
+    ],
+    [
+      "is the lot that was only mortgaged, when the other was carved out",
+      "A: 1900 Roe > Day; 1910 Day > Fry\nB: 1900 Roe > Day; 1905 Day > Bank",
+      { event: "a1" },
+      ["A from B: a2", "B: a1 b2"],
+      { ...COPIES, b2: paper("Mortgage") },
+    ],
+    [
+      "is made where one owner mortgaged each lot",
+      "A: 1900 Roe > Day; 1910 Day > Bank\nB: 1900 Roe > Day; 1905 Day > Bank",
+      { event: "a1" },
+      ["land-a1: a1", "A from land-a1: a2", "B from land-a1: b2"],
+      { ...COPIES, a2: paper("Mortgage"), b2: paper("Mortgage") },
     ],
     [
       "is made under the id given, and takes what is older of the lots",
