@@ -499,15 +499,42 @@ describe("a deed's calls", () => {
   test("are typed at once where a second lot begins at the same corner", async () => {
     const { press, click, layer } = await editing([squareLot()]);
     click([0, 0]);
-    for (const _ of ["first", "second"]) {
+    for (const length of [50, 60]) {
       press("b");
       click([0, 0]);
       await expect.element(calls).toHaveFocus();
-      await userEvent.keyboard("North 50 feet");
+      await userEvent.keyboard(`North ${length} feet`);
       await draw.click();
       press("v");
     }
     expect(layer().lines).toHaveLength(squareLot().lines!.length + 2);
+  });
+
+  const EAST = "North 100 feet\nEast 50 feet\nSouth 100 feet\nWest 50 feet";
+  test.each([
+    ["along a neighbour take its corners, and the side between them", EAST, ["m2", "m3", "m5", "m6"], 3],
+    [
+      "by their own start have another corner there",
+      `${EAST}\nSouth 50 feet\nEast 50 feet\nNorth 50 feet\nWest 50 feet`,
+      ["m2", "m3", "m5", "m6", "m7", "m8", "m9", "m10"],
+      7,
+    ],
+  ])("%s", async (_, typed, corners, drawn) => {
+    const side = { id: "l1", from: "m3", to: "m2", why: "by land of Howe" };
+    const { editor, press, click, layer, said, bytes } = await editing([squareLot({ lines: [side] })]);
+    const before = bytes();
+    press("b");
+    click([100, 0]);
+    await calls.fill(typed);
+    await draw.click();
+    expect(said()).toMatch(`Drew ${drawn} lines. It closes 0.00 ft `);
+    expect(layer().lines).toHaveLength(1 + drawn);
+    expect(layer().lines![0]).toEqual({ ...side, why: "by land of Howe; North 100 feet" });
+    press("p");
+    press("Enter");
+    expect(layer().lots!.at(-1)!.corners).toEqual(corners);
+    while (editor.undo());
+    expect(bytes()).toBe(before);
   });
 
   test("leave alone what is selected and their panel doesn't show", async () => {
