@@ -510,6 +510,18 @@ describe("a deed's calls", () => {
     expect(layer().lines).toHaveLength(squareLot().lines!.length + 2);
   });
 
+  test("begin at another monument that is clicked before any is typed", async () => {
+    const { press, click, layer } = await editing([squareLot()]);
+    press("b");
+    click([0, 0], [100, 0]);
+    press("Enter"); // which takes what is in the middle only where a start is asked for
+    await expect.element(calls).toHaveFocus();
+    await userEvent.keyboard("South 50 feet");
+    click([100, 100]);
+    await draw.click();
+    expect(layer().monuments!.at(-1)!.at).toEqual([100, -50]);
+  });
+
   const EAST = "North 100 feet\nEast 50 feet\nSouth 100 feet\nWest 50 feet";
   test.each([
     ["along a neighbour take its corners, and the side between them", EAST, ["m2", "m3", "m5", "m6"], 3],
@@ -535,6 +547,21 @@ describe("a deed's calls", () => {
     expect(layer().lots!.at(-1)!.corners).toEqual(corners);
     while (editor.undo());
     expect(bytes()).toBe(before);
+  });
+
+  test("go on being typed while the map is zoomed with the mouse, and leave it its keys once they are drawn", async () => {
+    const { map, editor, press, click } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("North 5000 feet");
+    await page.getByRole("button", { name: "Zoom out" }).click();
+    await userEvent.keyboard("{Enter}East 400 feet");
+    await draw.click();
+    await userEvent.keyboard("f");
+    expect([map.view.e, map.view.n]).toEqual([200, 2500]);
+    await page.getByRole("button", { name: "Zoom in" }).click();
+    await userEvent.keyboard("l");
+    expect(editor.tool).toBe("line");
   });
 
   test("leave alone what is selected and their panel doesn't show", async () => {

@@ -144,10 +144,11 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     read();
   }
 
-  function draw(): void {
+  function draw({ detail }: MouseEvent): void {
     read(); // the map may have been placed anew meanwhile
     if (!trav.varBad) {
       editor.addTraverse(close.checked);
+      if (detail) leave(); // after a press with the mouse the map's keys go on working
       return;
     }
     host.deps.toast("The magnetic declination can't be read: fix it (or empty it) first. Nothing was drawn.", true);

@@ -88,7 +88,7 @@ export function certChips(current: string | undefined, pick: (certainty: string)
 
 export const note = (text: string) => h("p", { class: "hint", text });
 
-export const smallButton = (text: string, click: () => void, more = "") =>
+export const smallButton = (text: string, click: (event: MouseEvent) => void, more = "") =>
   h("button", { type: "button", class: `btn small ${more}`.trim(), text, onclick: click });
 
 /** A drawn × that says what it does. */
