@@ -357,6 +357,26 @@ describe("the panel", () => {
     expect(editor.tool).toBe("line");
   });
 
+  test("has Backspace for a slip in the field that was just left, and then for what is chosen", async () => {
+    const { editor, click, layer } = await editing([squareLot()]);
+    editor.select("lot", "L1");
+    await field("Label (optional)").fill("Lot 4x");
+    await userEvent.keyboard("{Enter}{Backspace}{Enter}");
+    expect(layer().lots).toMatchObject([{ label: "Lot 4" }]);
+    click([50, 50]);
+    await userEvent.keyboard("{Backspace}");
+    expect(layer().lots).toEqual([]);
+  });
+
+  test("changes nothing that was only looked at", async () => {
+    const lines = [{ id: "l1", from: "m1", to: "m2", why: "by the brook,\nabout 300 feet " }];
+    const { editor, bytes } = await editing([squareLot({ lines })]);
+    const before = bytes();
+    editor.select("line", "l1");
+    editor.select("lot", "L1");
+    expect(bytes()).toBe(before);
+  });
+
   test("never covers the place that was clicked", async () => {
     const { map, click } = await editing([squareLot({ monuments: [{ id: "m1", at: [600, 100] }] })]);
     click([600, 100]);
