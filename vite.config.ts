@@ -23,6 +23,7 @@ export default defineConfig(({ mode }) => {
   const [edition, form] = mode.split("-") as [string, string?];
   const { file, title, without, record } = EDITIONS[edition] ?? EDITIONS.full!;
   const offline = form === "offline";
+  const isAlone = offline || record.viewer; // the Viewer shows the files that people were sent, served or not
   const built = new Date().toISOString().slice(0, 10);
 
   return {
@@ -31,7 +32,7 @@ export default defineConfig(({ mode }) => {
     publicDir: offline ? false : "public", // the list of places, for a page that has a server
     plugins: [
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
-      pageHead({ title, record: offline ? { offline: true, version, built, notes, ...record } : null }),
+      pageHead({ title, record: isAlone ? { offline: true, version, built, notes, ...record } : null }),
       !record.viewer && guide({ offline }),
       notices({ offline }),
       ...(offline ? [offlineCopy({ file })] : [compressed()]),

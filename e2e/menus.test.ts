@@ -160,11 +160,15 @@ test("every command that a menu names is there", async () => {
 });
 
 test("the view-only edition offers nothing that changes a project", async () => {
-  const viewer = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
-  expect(await viewer.getByRole("menubar").getByRole("menuitem").allTextContents()).toEqual([
-    ...["File", "View", "Window", "Help"],
-  ]);
-  expect(await menuOf("file", viewer)).not.toContain("New project…");
-  expect(await menuOf("view", viewer)).not.toContain("Edit mode");
-  await viewer.close();
+  const served = await firmServer(undefined, { page: "dist/viewer", token: "maple" });
+  for (const address of [`file://${process.cwd()}/dist/offline/corvane-viewer.html`, served.address]) {
+    const viewer = await browser.open(address);
+    expect(await viewer.getByRole("menubar").getByRole("menuitem").allTextContents()).toEqual([
+      ...["File", "View", "Window", "Help"],
+    ]);
+    expect(await menuOf("file", viewer)).not.toContain("New project…");
+    expect(await menuOf("view", viewer)).not.toContain("Edit mode");
+    await viewer.close();
+  }
+  await served.close();
 });

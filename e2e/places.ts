@@ -26,16 +26,19 @@ const PAGE = resolve("dist/full");
 const SAMPLES = resolve("samples");
 
 /** The firm's server, its projects in a folder of their own: the starter job, or what the folder is filled with. */
-export async function firmServer(fill?: (projects: string) => Promise<void>): Promise<FirmServer> {
+export async function firmServer(
+  fill?: (projects: string) => Promise<void>,
+  { page = PAGE, token = "" } = {},
+): Promise<FirmServer> {
   const projects = await mkdtemp(join(tmpdir(), "corvane-projects-"));
   await fill?.(projects);
-  let running = await startServer({ port: 0, projects, page: PAGE, samples: SAMPLES });
+  let running = await startServer({ port: 0, projects, page, token, samples: SAMPLES });
   const { port } = running;
   return {
     address: `http://127.0.0.1:${port}/`,
     stop: () => running.close(),
     async start() {
-      running = await startServer({ port, projects, page: PAGE, samples: SAMPLES });
+      running = await startServer({ port, projects, page, token, samples: SAMPLES });
     },
     async close() {
       await running.close();

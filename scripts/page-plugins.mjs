@@ -47,7 +47,7 @@ export function pageHead({ title, record }) {
       async handler(html) {
         const inHead = async (entry) => `<script>${inScript(await bundled(entry))}</script>`;
         const first = await inHead("src/page/first-paint.ts");
-        const questions = record ? "" : await inHead("src/page/first-questions.ts"); // else no server serves it
+        const questions = record ? "" : await inHead("src/page/first-questions.ts"); // with a record, it asks no server
         const build = record ? `<script>window.CORVANE_BUILD = ${inScript(JSON.stringify(record))};</script>\n` : "";
         return html
           .replace("<!-- first -->", () => build + first)

@@ -64,7 +64,8 @@ async function bytesFrom(folder: string, parts: readonly string[], ending: strin
 /** A page, marked as this server's. Where a token is wanted, it shows nothing but the sign-in until one is accepted. */
 export async function servePage(folder: string, name: string, locked: boolean): Promise<Served | null> {
   const page = await serveFrom(folder, name);
-  if (!page) return null;
+  // The Viewer asks no server for anything: it has no sign-in, and would stay locked.
+  if (!page || page.bytes.includes("window.CORVANE_BUILD = {")) return page;
   const marked = page.bytes.toString().replace(/<head\b[^>]*>/i, '$&\n<meta name="corvane-server" content="1">');
   return { ...page, bytes: locked ? marked.replace(/<html\b[^>]*>/i, withLock) : marked };
 }

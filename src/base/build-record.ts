@@ -1,6 +1,6 @@
-/** What this copy of the page is. A page that the firm's server serves carries no record. */
+/** What this copy of the page is. One that looks for a server carries no record. */
 export interface BuildRecord {
-  /** The single-file copy: it looks for no server. */
+  /** It looks for no server: each single-file copy, and the Viewer wherever it lies. */
   offline?: boolean;
   version?: string;
   /** The day it was built, YYYY-MM-DD. */
