@@ -14,6 +14,7 @@ export const PEOPLE = [
   "Ann Day and Ben Day, husband and wife", "Ben Day et ux", "DAY BEN & ANN", "Estate of Ann Day",
   "Eve Poe, executrix of the will of Ann Day", "Eve Poe", "Eve Poe, Trustee of the Poe Family Trust",
   "Poe Family Trust", "Eve Poe f/k/a Eve Orr", "Eve Orr", "John Orr, Jr.", "John Orr Jr", "John Orr",
+  "Jack Orr and Eve Orr, husband and wife",
   "Elm Savings Bank", "Elm Savings Bank, National Association", "Elm Savings Bank, N.A.",
   "Acme Realty Co., Inc.", "Acme Realty Company, Inc", "Elm Lake, P.C.", "Elm Lake PC",
   "Howe, Hale and Poe", "Howe, Hale & Poe", "Town of Acton, Maine", "Town of Acton", "José Núñez", "Jose Nunez",
