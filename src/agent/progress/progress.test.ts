@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
-import type { ChainDoc } from "../../chain/types";
+import { Chain, loadChainEditing } from "../../chain";
+import type { ChainDoc, Fields } from "../../chain/types";
 import type { MapDoc } from "../../deedmap/types";
 import type { ReplyMessage, ReplyStep } from "../reply/types";
 import { MerroProgress } from "./progress";
@@ -55,6 +56,33 @@ test("a deed in hand that gains a document is found; what a full storage forgot 
   expect(observe(message, project("100 unreviewed 1, 90 unreviewed, 80 missing", 7))).toBe(false);
   expect(found(message)).toEqual(["filed b100"]);
   expect(summary(message)?.drawn).toBe(2);
+});
+
+test("what the owner does by hand while the agent works is no work of the agent's", async () => {
+  await loadChainEditing();
+  vi.useFakeTimers();
+  const deed = { line: "L1", date: "1984-05-01", kind: "transfer" };
+  const document = { path: "1.pdf" };
+  const looks: [told: string, ...changes: [op: "add" | "amend" | "attach", fields: Fields][]][] = [
+    ["", ["add", { ...deed, id: "typed", by: "user" }]],
+    ["next owed", ["add", { ...deed, id: "owed", status: "missing" }]],
+    ["", ["amend", { event: "owed", status: "unreviewed", by: "user" }]],
+    ["filed found", ["add", { ...deed, id: "theirs", by: "user" }], ["add", { ...deed, id: "found" }]],
+    ["", ["attach", { event: "found", document, by: "user" }]],
+    ["filed typed", ["attach", { event: "typed", document }]],
+  ];
+  let { doc } = Chain.ops.lineAdd(Chain.ops.init({ title: "Lot 14" }).doc, { id: "L1" });
+  const message = reply();
+  begin(message, snapshot(doc, null));
+  for (const [told, ...changes] of looks) {
+    for (const [op, fields] of changes) {
+      vi.advanceTimersByTime(1000);
+      doc = Chain.ops[op](doc, fields).doc;
+    }
+    const before = found(message).length;
+    observe(message, snapshot(doc, null));
+    expect(found(message).slice(before).join()).toBe(told);
+  }
 });
 
 test.each([
