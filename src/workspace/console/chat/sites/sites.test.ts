@@ -8,6 +8,7 @@ test.each([
   ["https://www.deeds.example/search", "I use deeds.example.", "user"],
   ["https://deeds.example/search", "It's at www.Deeds.example, I think", "user"],
   ["https://deeds.example/search", "https://deeds.example/search?town=1", "user"],
+  ["https://york-deeds.example/book-search", "Use york-deeds.example", "user"],
   ["https://deeds.example/", "Look at old-deeds.example", "search"],
   ["https://deeds.example/", "Look at deeds.example.evil.example", "search"],
   ["https://deeds.example/", "Find it yourself", "search"],
