@@ -147,6 +147,22 @@ test("a job that the chat doesn't follow is named above it, also one of the same
   expect(run).toHaveBeenCalledExactlyOnceWith("merro.jobs");
 });
 
+test("a job that waits for its owner is named above every chat but its own, until it ends", async () => {
+  const jobs: JobRecord[] = [{ ...newJob(), status: "waiting", pause: "checkpoint" }];
+  const { parts, chat } = await withJobs(jobs);
+  const strip = async () => {
+    await parts.following.noteOtherJobs();
+    return chat.strips.querySelector("span")?.textContent ?? "";
+  };
+  expect(await strip()).toBe('Merro needs you on "Find the deeds".');
+  parts.store.messages = [{ role: "merro", content: "", at: 1, job: jobOf({ status: "waiting" }) }];
+  expect(await strip()).toBe("");
+  parts.store.messages = [];
+  expect(await strip()).not.toBe("");
+  jobs[0]!.status = "done";
+  expect(await strip()).toBe("");
+});
+
 test("an answer to a job whose Auto is off goes out with it off, whatever new jobs start with", async () => {
   const jobs: JobRecord[] = [{ ...newJob(), status: "waiting", auto_off: true }];
   const { parts, chat, sent } = await withJobs(jobs);
