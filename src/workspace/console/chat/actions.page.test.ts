@@ -41,4 +41,10 @@ test("the chat goes along with the project that a reply opens, and with no other
   await open("A/a.deedmap");
   await parts.following.openFromReply("B/b.deedmap");
   expect(parts.store.messages).toMatchObject([{ text: "Where is lot 7?" }]);
+
+  map.open = async () => false;
+  const overtaken = parts.following.openFromReply("D/d.deedmap");
+  map.open = (path) => overtaken.then(() => open(path));
+  await parts.following.openFromReply("D/d.deedmap"); // at the reply's end
+  expect(parts.store.messages).toMatchObject([{ text: "Where is lot 7?" }]);
 });

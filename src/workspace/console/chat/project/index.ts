@@ -15,10 +15,12 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
   /** Also where the browser keeps nothing, only one conversation is the first. */
   let isFirst = settings.get<unknown>("chatPerProject", false) !== true;
   let carriedAt = 0;
+  let asked = 0;
   async function openFromReply(path: string): Promise<boolean> {
+    const mine = ++asked; // the reply's end may ask for it again while it is on its way
     carriedAt = Date.now();
     const isOpen = (await map.open(path).catch(() => false)) !== false;
-    if (!isOpen) carriedAt = 0; // or the conversation went with whatever the owner opens next
+    if (!isOpen && mine === asked) carriedAt = 0; // or the conversation went with whatever the owner opens next
     return isOpen;
   }
   /** The project whose own job the owner goes to, or that was open as the page was left: no conversation led there. */
