@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ROUTES } from "../../../e2e/fake-agent/routes";
 import { ownFolder } from "../own-folder.fixture";
 import { createOwnFiles } from "../shell/own-files";
@@ -39,7 +39,10 @@ beforeEach(async () => {
   });
 });
 
-afterEach(() => hub.close());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  return hub.close();
+});
 
 const connected = () => client.connect(null, { say });
 
@@ -62,6 +65,23 @@ test("an agent that the owner has left is woken no more", async () => {
   hub.steps = Array(9).fill({ state: "starting", again: 0.01 });
   expect(await client.connect("a1", { say, hasLeft: () => steps.length === 2 })).toEqual({ state: "signed-out" });
   expect(hub.steps).toHaveLength(7);
+});
+
+test.each([
+  ["starting lost starting lost lost lost", "ready"],
+  ["starting lost lost lost lost", "unreachable"],
+  ["lost", "unreachable"],
+])("after looks that said %s, Merro is %s", async (said, end) => {
+  const looks = said.split(" ");
+  hub.steps = looks.filter((look) => look !== "lost").map((state) => ({ state, again: 0.01 }));
+  line = async (address, init) => {
+    if (String(address).endsWith("/a1/session") && looks.shift() === "lost") throw new TypeError("fetch failed");
+    return fetch(address, init);
+  };
+  const { setTimeout } = globalThis;
+  vi.stubGlobal("setTimeout", (run: () => void, ms: number) => setTimeout(run, ms === 5000 ? 0 : ms)); // until the next look
+  expect(await connected()).toMatchObject({ state: end });
+  expect(looks).toEqual([]);
 });
 
 test("several agents are a choice; none, and a Hub that is gone, are said so", async () => {

@@ -13,6 +13,8 @@ const MAX_FILE = 64 * 1024 * 1024;
 const LONGEST_CONNECT_MS = 15 * 60_000;
 const USUAL_WAIT_S = 5;
 const MOST_WAIT_S = 30;
+/** So many looks in a row may be lost while an agent starts. */
+const MOST_LOST = 3;
 const ON_THE_WAY = new Set(["asleep", "starting", "waiting"]);
 const ANSWER_MS = 120_000;
 /** Converting a large drawing takes minutes, and given up it would go on unseen. */
@@ -80,6 +82,7 @@ function create(deps: HubDeps): HubClientInstance {
       agent = found;
     }
     const end = Date.now() + LONGEST_CONNECT_MS;
+    let lost = MOST_LOST; // an answer that doesn't come before the agent is on its way: the Hub is away
     while (Date.now() < end) {
       const answer = await hub.ask("POST", `agents/${encodeURIComponent(agent)}/session`, { wake: true });
       const state = String(answer.state ?? answer.error ?? "failed");
@@ -88,8 +91,10 @@ function create(deps: HubDeps): HubClientInstance {
         const session = keep(agent, answer);
         return session ? { state, agent, name: session.name } : { state: "failed" };
       }
-      if (!ON_THE_WAY.has(state)) return { state, ...(words && { say: words }) };
-      say(state, words);
+      if (ON_THE_WAY.has(state)) {
+        lost = 0;
+        say(state, words);
+      } else if (state !== "unreachable" || ++lost > MOST_LOST) return { state, ...(words && { say: words }) };
       const seconds = Math.min(MOST_WAIT_S, Number(answer.again) || USUAL_WAIT_S);
       await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
       if (hasLeft?.()) return { state: "signed-out" };
