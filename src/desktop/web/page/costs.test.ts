@@ -24,6 +24,7 @@ async function judged(html: string): Promise<{ href: string; price: string }> {
 
 const PRICED = "<p>Copies $1.00 per page</p>";
 const dialog = (inner: string) => `<div role="dialog">${inner}<button id="x">OK</button></div>`;
+const shadow = (inner: string) => `<template shadowrootmode="open">${inner} <slot></slot></template>`;
 const row = (name: string) => `<tr><td>${name}, a deed of land in Dover</td><td><a href="/d">View</a></td></tr>`;
 const results = `<table style="width:300px">${row("Howe")}${row("Lane")}</table>`;
 const picture = '<canvas width="300" height="200"></canvas>';
@@ -32,6 +33,7 @@ test.each([
   ["own", "a price on it", '<button id="x">Pay $4.00</button>'],
   ["own", "a record's own price is a price too", '<a id="x" href="#">Sale price $90,000</a>'],
   ["near", "a fee in its dialog", dialog("A fee of $3.00 will be charged")],
+  ["near", "a fee in its dialog's own shadow root", dialog(`${shadow("A fee of $3.00")}Really?`)],
   ["near", "a picture without words in its dialog", dialog(`<img width="90" height="90">`)],
   ["near", "a drawing in its dialog", dialog(picture)],
   ["near", "a part that nobody has read", dialog('<fee-box style="display:block;width:90px;height:90px"></fee-box>')],
@@ -86,12 +88,15 @@ test("a form's field called action hides no address, and only web addresses are 
   expect((await judged('<a id="x" href="javascript:0">b</a>')).href).toBe("");
 });
 
-test("a price in a closed part of a dialog is found, however deep it stands", async () => {
-  const parts = `<div role="dialog"><pay-box id="pay"></pay-box><button id="x">OK</button></div><script>
+test.each([
+  ["closed part of a dialog", '<div role="dialog"><pay-box id="pay"></pay-box><button id="x">OK</button></div>'],
+  ["closed dialog", '<pay-box id="pay" role="dialog"><button id="x">OK</button></pay-box>'],
+])("a price in a %s is found, however deep it stands", async (_, box) => {
+  const parts = `${box}<script>{
     const inner = document.querySelector("#pay").attachShadow({ mode: "closed" });
     inner.innerHTML = "<fee-line></fee-line>";
     inner.firstChild.attachShadow({ mode: "closed" }).innerHTML = "A fee of $3.00";
-  </script>`;
+  }</script>`;
   await page.setContent(parts);
   await send("DOM.enable");
   expect(await pierce(send)).toEqual({ closed: 2, ok: true });
