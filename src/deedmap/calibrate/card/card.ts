@@ -38,7 +38,7 @@ export function createCard(deps: CalibratePanelDeps): Card {
     stage,
     toast,
     get merro() {
-      return merro && !deps.isAlone?.();
+      return merro && (card.mayRead() || !deps.isAlone?.());
     },
     askMerro: () => deps.askMerro,
   };

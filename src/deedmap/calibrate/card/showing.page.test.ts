@@ -107,6 +107,16 @@ describe("letting Merro do it", () => {
     expect(document.body.textContent).not.toContain("Let Merro do it");
   });
 
+  test("needs no agent where the host page reads pictures, and not only saves files", async () => {
+    offer();
+    const { card } = await opened({}, { merro: true, isAlone: () => true });
+    expect(card.state).toMatchObject({ size: "merro", rotation: "merro" });
+    document.body.replaceChildren();
+    Reflect.set(globalThis, "claude", { use: async () => null });
+    const { card: another } = await opened({}, { merro: true, isAlone: () => true });
+    await expect.poll(() => another.state).toMatchObject({ size: "bar", rotation: "arrow" });
+  });
+
   test("in the page, a sheet is measured, sized and turned in one go", async () => {
     const json = offer();
     const { layer, card, status } = await opened(PLACED, { merro: true });
