@@ -1,6 +1,7 @@
 import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { sketch } from "../../chain/sketch.fixture";
 import { deeds } from "../../workspace/deeds.fixture";
 import { ChainEdit } from "../chain-edit";
 import { openChain } from "../open-chain.fixture";
@@ -91,6 +92,17 @@ test("the box that asks why the grantor differs isn't hidden while somebody is i
   expect(document.activeElement).toBe(why.element());
   await box("Grantee (to)").click();
   await expect.element(why).not.toBeVisible();
+});
+
+test("a reason why an owner didn't sign tells the form who owns the lot, as it tells the chain", async () => {
+  chain.open(sketch("A: 1900 Zed Roe > Eve Poe and Cal Day"), "/outbox/a/a.chain");
+  editor.addInstrument({ date: "1920" });
+  await box("Grantor (from)").fill("Eve Poe");
+  await box("Grantee (to)").fill("Max Orr");
+  await expect.element(page.getByText("The owner from then on: Max Orr and Cal Day", { exact: true })).toBeVisible();
+  await box("Why the grantor differs").fill("Cal Day died in 1915.");
+  await userEvent.tab();
+  await expect.element(page.getByText("The owner from then on: Max Orr", { exact: true })).toBeVisible();
 });
 
 test("letters typed in the Instrument menu choose the kind that begins with them, or go into the box for other kinds", async () => {

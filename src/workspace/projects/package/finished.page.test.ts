@@ -11,13 +11,17 @@ afterEach(() => {
   Reflect.deleteProperty(window, "claude");
 });
 
+const WHY = "Ann died in 1948.\nHer son says so: 207-555-0199.";
+
 const jobOf = (name: string, notes: string) => ({
   [`deedmaps/${name}/${name}.deedmap`]: { deedmap: "0.1", title: name, chain: `${name}.chain`, layers: [] },
   [`deedmaps/${name}/${name}.chain`]: {
     chain: "0.11",
     rev: 1,
     lines: [{ id: "L1", name: "Lot 1", from: null }],
-    events: [{ id: "e1", line: "L1", date: "1949-05-02", kind: "deed", grantor: "A", grantee: "B", notes }],
+    events: [
+      { id: "e1", line: "L1", date: "1949-05-02", kind: "deed", grantor: "A", grantee: "B", notes, grantor_note: WHY },
+    ],
   },
 });
 
@@ -51,5 +55,6 @@ test("the project that the dialog is about is exported, whatever opened meanwhil
   const entries = CorvaneProject.zipRead(new Uint8Array(await saved[0]!.data.arrayBuffer()));
   const chain = entries.find(({ name }) => name.endsWith(".chain"))!;
   const [event] = JSON.parse(new TextDecoder().decode(chain.raw)).events;
-  expect(event.notes).toBe("Checked the plan.");
+  // Of the reasons why a grantor differs, only one that may be private waits for a tick.
+  expect([event.notes, event.grantor_note]).toEqual(["Checked the plan.", "Ann died in 1948."]);
 });
