@@ -99,6 +99,11 @@ test("a lot is split off by its first deed and drawn where it is asked for", () 
   ]);
   expect(() => order({ before: "Z" })).toThrow('No line "Z" to place it next to.');
   expect(() => ops.split(farm(), { ...deed, new: "B" })).toThrow('Line "B" already exists.');
+
+  const known = { ...deed, new: "B", date: "1905", rooted: true };
+  const { doc: found } = ops.split(farm(), known);
+  expect([found.lines[1], found.events.at(-1)!.id]).toEqual([{ id: "B", name: "Lot B", from: "A" }, "b2"]);
+  expect(() => ops.split(found, known)).toThrow('Line "B" already exists.');
 });
 
 test("lots merge at a deed filed before, or by a new instrument", () => {

@@ -2,6 +2,7 @@ import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { sketch } from "../../chain/sketch.fixture";
+import type { ChainDoc } from "../../chain/types";
 import { deeds } from "../../workspace/deeds.fixture";
 import { ChainEdit } from "../chain-edit";
 import { openChain } from "../open-chain.fixture";
@@ -335,11 +336,40 @@ test("whoever carves out one lot after another goes on with the land that is car
   await expect.element(box("Split from")).toHaveValue("C");
 });
 
+test.each([
+  ["Pike", "1947", "Farm", "Pike"],
+  ["lot pike", "1947", "Farm", "Pike"], // as menus call it
+  ["Pike", "1995", "Farm", "Pike-2"], // has an older deed
+  ["Farm", "1995", "Pike", "Farm-2"], // all of Pike came from it
+  ["Twin", "1947", "Farm", "Twin"], // nobody knows which
+])("%s, split off in %s from %s, is the lot %s, and Undo puts all back", async (name, date, from, line) => {
+  const lots = "Pike: 1992 Roe > Day\nFarm: 1930 Old > Harlow\nT1: 1980 Orr > Fry\nT2: 1985 Orr > Fry";
+  const twins = { T1: { name: "Twin" }, T2: { name: "Twin" } };
+  chain.open(sketch(lots, twins), "/outbox/a/a.chain");
+  if (from === "Pike") await editor.apply("split", { from: "Farm", new: "Pike", date: "1947", rooted: true });
+  const contentOf = ({ lines, events }: ChainDoc) => ({ lines, events });
+  const before = contentOf(chain.stored("/outbox/a/a.chain"));
+  editor.split({ from, date });
+  await box("New lot's name").fill(name);
+  await box("Grantor (from)").fill("Harlow");
+  await box("Grantee (to)").fill("Roe");
+  await press("Split");
+  await expect.element(dialog("Split a lot")).not.toBeInTheDocument();
+  const { lines, events } = chain.stored("/outbox/a/a.chain");
+  expect([events.at(-1)!.line, lines.find(({ id }) => id === line)!.from]).toEqual([line, from]);
+  await editor.undo();
+  expect(contentOf(chain.stored("/outbox/a/a.chain"))).toEqual(before);
+});
+
 test("a lot is split, joined, named, ended and taken back by its forms", async () => {
   editor.split({ from: "L1", date: "1970" });
   await expect.element(box("Grantor (from)")).toHaveValue("B");
   await box("New lot's name").fill("C");
   await box("Grantee (to)").fill("Cyrus");
+  await box("Date").fill("1940");
+  await press("Split");
+  await expect.element(page.getByText("Record an older deed of lot 1 first, one from before 1940.")).toBeVisible();
+  await box("Date").fill("1970");
   await press("Split");
   await said(/^Split lot C from lot 1/);
 

@@ -1,4 +1,5 @@
 import { Chain } from "../../../chain";
+import type { ChainGraph, LineNode } from "../../../chain/types";
 import { lotId } from "../../new-names";
 import type { ChainForms } from "../../types";
 import { lotCalled } from "../called";
@@ -48,13 +49,38 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
       if (!name) return missing(dialog, "Name the new lot.", box);
       const values = readForm(fields, dialog);
       if (!values) return false;
-      const id = lotId(kit.chain().doc, name);
-      const split = { ...filledIn(values), from, new: id, name, after: from };
-      const what = `Split ${Chain.lotTitle(name, true)} from ${lotCalled(doc, from)}`;
-      const made = await kit.tryApply(dialog, "split", split, { label: what, done: `${what}.` });
+      const { doc: now, graph } = kit.chain();
+      const lots = (graph ?? Chain.build(now)).lines;
+      const parent = lots.get(from);
+      const key = Chain.dateKey(values.date);
+      const farm = lotCalled(now, from);
+      const oldest = parent?.events[0];
+      if (parent && (!oldest || oldest.key > key)) {
+        return missing(dialog, `Record an older deed of ${farm} first, one from before ${values.date}.`, fields.date);
+      }
+      const known = parent && waitingLot(lots, name, parent, key);
+      const id = known?.id ?? lotId(now, name);
+      const split = { ...filledIn(values), from, new: id, name, after: from, rooted: !!known };
+      const label = `Split ${Chain.lotTitle(name, true)} from ${farm}`;
+      const done = known ? `${Chain.lotTitle(known.name)} was there already: it comes from ${farm} now.` : `${label}.`;
+      const made = await kit.tryApply(dialog, "split", split, { label, done });
       const event = made && broughtBy(made);
       if (event) kit.lastSplit = { path, event: event.id, from };
       return recorded(kit, made);
     },
   });
+}
+
+/**
+ * The lot of that name that came from nowhere so far: this deed says where from. One with an older deed is another lot, and
+ * so is the land that the parent itself came from.
+ */
+function waitingLot(lots: ChainGraph["lines"], name: string, parent: LineNode, key: number): LineNode | undefined {
+  let root = parent;
+  while (root.from) root = lots.get(root.from)!;
+  const called = (lot: string) => Chain.lotTitle(lot).toLowerCase();
+  const isLater = ({ start, end }: LineNode) => ((start ?? end)?.key ?? key) >= key;
+  const roots = [...lots.values()].filter((lot) => !lot.from && lot !== root);
+  const found = roots.filter((lot) => called(lot.name) === called(name) && isLater(lot));
+  return found.length === 1 ? found[0] : undefined;
 }
