@@ -106,6 +106,21 @@ test("a reason why an owner didn't sign tells the form who owns the lot, as it t
   await expect.element(page.getByText("The owner from then on: Max Orr", { exact: true })).toBeVisible();
 });
 
+test("a date is taken as Title Flow writes it, and left alone while somebody types it", async () => {
+  editor.addInstrument();
+  await box("Signed").fill("1/2/1970");
+  await expect.element(box("Signed")).toHaveValue("1/2/1970");
+  await userEvent.tab();
+  await expect.element(box("Date")).toHaveValue("1970-01-02");
+  await expect.element(box("Grantor (from)")).toHaveValue("B");
+  await box("Grantee (to)").fill("C");
+  await box("Recorded").fill("12/1970");
+  await userEvent.keyboard("{Control>}{Enter}{/Control}");
+  await said(/^Added/);
+  const instrument = { signed: "1970-01-02", recorded: "1970-12" };
+  expect(chain.stored().events.at(-1)).toMatchObject({ date: "1970-01-02", instrument });
+});
+
 test("letters typed in the Instrument menu choose the kind that begins with them, or go into the box for other kinds", async () => {
   editor.addInstrument();
   await expect.element(box("Instrument")).toBeVisible();
@@ -115,6 +130,7 @@ test("letters typed in the Instrument menu choose the kind that begins with them
     await userEvent.keyboard(keys);
     return kind!.value;
   };
+  expect([await kindAfter("{End}{Tab}Easement"), other!.value]).toEqual(["__other", "Easement"]); // "(type it)"
   const typed = [
     "w",
     "w",
