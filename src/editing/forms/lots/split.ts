@@ -76,11 +76,11 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
  * so is the land that the parent itself came from.
  */
 function waitingLot(lots: ChainGraph["lines"], name: string, parent: LineNode, key: number): LineNode | undefined {
-  let root = parent;
-  while (root.from) root = lots.get(root.from)!;
+  const above = new Set<LineNode>(); // a chain with errors may go round in a circle
+  for (let lot: LineNode | undefined = parent; lot && !above.has(lot); lot = lots.get(lot.from ?? "")) above.add(lot);
   const called = (lot: string) => Chain.lotTitle(lot).toLowerCase();
   const isLater = ({ start, end }: LineNode) => ((start ?? end)?.key ?? key) >= key;
-  const roots = [...lots.values()].filter((lot) => !lot.from && lot !== root);
+  const roots = [...lots.values()].filter((lot) => !lot.from && !above.has(lot));
   const found = roots.filter((lot) => called(lot.name) === called(name) && isLater(lot));
   return found.length === 1 ? found[0] : undefined;
 }
