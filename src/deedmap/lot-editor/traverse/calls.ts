@@ -36,7 +36,10 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   if (whole === null || whole === text) return typed;
   const copied = describedBy(DescDraw.linesOf(whole), read, units.typed);
   const unread = ({ calls }: DescriptionRead) => calls.filter(isUnread).length;
-  return unread(copied) < unread(typed) || (!unread(copied) && DescDraw.isRunning(text)) ? copied : typed;
+  if (unread(copied) < unread(typed)) return copied;
+  // Behind a line that ends in "Township 3 North, Range 2 East," the lot itself seems another one.
+  const isTorn = typed.another !== null && copied.another === null;
+  return DescDraw.isRunning(text) && (isTorn || !unread(copied)) ? copied : typed;
 }
 
 /** Whether a call gives a way, be it one that can't be read. */
