@@ -67,7 +67,7 @@ test.each([
   [
     "Bob gives his wife the share that he has as Robert",
     `Deed: Zed Roe > Robert and Joyce Kimball = Robert and Joyce Kimball
-   Quitclaim deed: Bob Kimball > Joyce Kimball = Joyce Kimball`,
+   Quitclaim deed: Bob Kimball > Joyce Kimball = Joyce Kimball?`,
   ],
   [
     "Joan's husband John has none to give",
@@ -78,6 +78,31 @@ test.each([
     "Steven sells as Stephen, and Joseph under a slip of the pen",
     `Deed: Zed Roe > Ann Stone, Steven Stone and Joseph Stone = Ann Stone, Steven Stone and Joseph Stone
    Deed: Ann Stone, Stephen Stone and Jospeh Stone > Max Orr = Max Orr?`,
+  ],
+  [
+    "a father gives the land to his son of the same name, and dies",
+    `Deed: Zed Roe > William and Ida Day = William and Ida Day
+   Deed: William Day and Ida Day > Billy Day and Sue Day, husband and wife = Billy Day and Sue Day, husband and wife
+   Death certificate: William Day > Public = Billy Day and Sue Day, husband and wife`,
+  ],
+  [
+    "and can't sell it again",
+    `Deed: Zed Roe > John Orr, Sr. and Ann Orr = John Orr, Sr. and Ann Orr
+   Deed: John Orr, Sr. and Ann Orr > John Orr, Jr. and Sue Orr = John Orr, Jr. and Sue Orr
+   Death certificate: John Orr, Sr. > Ann Orr = John Orr, Jr. and Sue Orr
+   Deed: John Orr, Sr. > Max Fry = John Orr, Jr. and Sue Orr?`,
+  ],
+  [
+    "a deed that sets an owner's name right takes nothing from the other, nor does a daughter's",
+    `Deed: Zed Roe > Robert Day and Julie Day = Robert Day and Julie Day
+   Quitclaim deed: Bob Day > Robert Day = Robert Day and Julie Day
+   Quitclaim deed: Julia Day > Julie Day = Robert Day and Julie Day
+   Death certificate: Rupert Day > Public = Robert Day and Julie Day`,
+  ],
+  [
+    "Paul Day stays an owner beside Paula",
+    `Deed: Zed Roe > Ben Day and Paul Day, tenants in common = Ben Day and Paul Day, tenants in common
+   Deed: Ben Day > Paula Day = Paula Day and Paul Day`,
   ],
   [
     "John Orr's son buys his aunt's share",
