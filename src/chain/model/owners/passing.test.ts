@@ -67,7 +67,7 @@ test.each([
   [
     "Bob gives his wife the share that he has as Robert",
     `Deed: Zed Roe > Robert and Joyce Kimball = Robert and Joyce Kimball
-   Quitclaim deed: Bob Kimball > Joyce Kimball = Joyce Kimball?`,
+   Quitclaim deed: Bob Kimball > Joyce Kimball = Joyce Kimball`,
   ],
   [
     "Joan's husband John has none to give",
