@@ -24,6 +24,7 @@ const commit = words.find((word) => !(word in GROUPS)) ?? "HEAD";
 // In here, the older source finds the installed packages too.
 const folder = mkdtempSync(join(ROOT, "node_modules/.compare-"));
 process.on("exit", () => rmSync(folder, { recursive: true, force: true }));
+for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => process.exit(1));
 const before = await programIn(sourceAt(commit), "before");
 const now = await programIn(ROOT, "now");
 

@@ -355,7 +355,7 @@ test("whoever carves out one lot after another goes on with the land that is car
 test.each([
   ["Pike", "1947", "Farm", "Pike"],
   ["lot pike", "1947", "Farm", "Pike"], // as menus call it
-  ["Pike", "1995", "Farm", "Pike-2"], // has an older deed
+  ["Pike", "1992", "Farm", "Pike-2"], // has a deed as old
   ["Farm", "1995", "Pike", "Farm-2"], // all of Pike came from it
   ["Twin", "1947", "Farm", "Twin"], // nobody knows which
 ])("%s, split off in %s from %s, is the lot %s, and Undo puts all back", async (name, date, from, line) => {

@@ -72,14 +72,15 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
 }
 
 /**
- * The lot of that name that came from nowhere so far: this deed says where from. One with an older deed is another lot, and
- * so is the land that the parent itself came from.
+ * The lot of that name that came from nowhere so far: this deed says where from. One with a deed as old, or whose origin is told,
+ * is another lot, and so is the land that the parent itself came from.
  */
 function waitingLot(lots: ChainGraph["lines"], name: string, parent: LineNode, key: number): LineNode | undefined {
   const above = new Set<LineNode>(); // a chain with errors may go round in a circle
   for (let lot: LineNode | undefined = parent; lot && !above.has(lot); lot = lots.get(lot.from ?? "")) above.add(lot);
   const called = (lot: string) => Chain.lotTitle(lot).toLowerCase();
-  const isLater = ({ start, end }: LineNode) => ((start ?? end)?.key ?? key) >= key;
+  const isLater = ({ start, end, events }: LineNode) =>
+    events[0]?.src.kind !== "origin" && ((start ?? end)?.key ?? Number.POSITIVE_INFINITY) > key;
   const roots = [...lots.values()].filter((lot) => !lot.from && !above.has(lot));
   const found = roots.filter((lot) => called(lot.name) === called(name) && isLater(lot));
   return found.length === 1 ? found[0] : undefined;
