@@ -9,16 +9,8 @@ import { landConflicts, unreadDeed } from "../places/streets";
 import { recitedWhole } from "../placing";
 import { countUpTo } from "../rows";
 import { textOf } from "../text";
-import {
-  deedsOf,
-  goesOnAfter,
-  type MeetingSearch,
-  mergeCommand,
-  quotedParties,
-  reference,
-  ruleOutCommand,
-  setAsideCommand,
-} from "./search";
+import { besidesLoans } from "./own-loans";
+import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutCommand, setAsideCommand } from "./search";
 
 /** A lot's first grantor, and which parties may be the same owner. */
 interface Grantor {
@@ -80,11 +72,10 @@ function deedKey({ id, src }: EventNode): string {
 }
 
 /** Whether the lot's first deed recites the other lot's last one as the same premises, and nothing else came of them. */
-function takesWhole(first: EventNode, held: EventNode, other: LineNode): boolean {
-  const isLast = held === deedsOf(other).at(-1) && !goesOnAfter(other, first);
-  if (!isLast || other.children.length > 0 || other.end) return false;
-  const { description, notes, placed } = first.src;
-  const words = [description, notes, isRecord(placed) ? placed.quote : ""];
+function takesWhole({ key, src }: EventNode, held: EventNode, other: LineNode): boolean {
+  const goesOn = other.events.at(-1)!.key > key; // with a later loan
+  if (goesOn || other.children.length > 0 || other.end || held !== besidesLoans(other.events).at(-1)) return false;
+  const words = [src.description, src.notes, isRecord(src.placed) ? src.placed.quote : ""];
   return recitedWhole(words.map(textOf).filter(Boolean).join("\n"), held.src);
 }
 

@@ -97,6 +97,8 @@ describe("a lot whose first grantor held another lot", () => {
     expect(drawn(rows, recites)).toEqual(["grantor B b1 A a1"]);
     const mortgaged = "A: 1900 Roe > Day; 1910 Day > Bank\nB: 1920 Day > Poe";
     expect(drawn(mortgaged, { ...recites, a2: mortgage })).toEqual(["merge B b1 A a1 whole"]);
+    const byAnother = mortgaged.replace("1910 Day", "1910 Poe");
+    expect(drawn(byAnother, { ...recites, a2: mortgage })).toEqual(["grantor B b1 A a1"]);
   });
 
   test("whoever acts for the holder, and what else the holder conveyed, is told", () => {
@@ -147,6 +149,22 @@ test("an owner who held a second lot may have conveyed both, each lot told once"
   const mortgages = { a2: mortgage, b2: mortgage };
   expect(drawn(mortgaged("1915"), mortgages)).toEqual(["merge A a3 B b1"]);
   expect(drawn(mortgaged("1930"), mortgages)).toEqual([]);
+});
+
+const discharge = { instrument: { type: "Discharge", book: "7", page: "1" } };
+const ruledOut = { notes: "Meeting ruled out: Book 7 Page 1" };
+test.each<[string, string, Record<string, Fields>]>([
+  ["a stranger mortgaged it", "1897 Poe > Bank", { b2: mortgage }],
+  ["it took in another lot by a plan", "1897 Day > Day", { b2: { instrument: { type: "Plan" }, merges: ["C"] } }],
+  ["it was ruled out at a discharge", "1897 Bank > Day", { b2: discharge, a1: ruledOut }],
+  [
+    "it was ruled out at the discharge of a mortgage on record",
+    "1896 Day > Bank; 1897 Bank > Day",
+    { b2: mortgage, b3: discharge, a1: ruledOut },
+  ],
+])("an owner's second lot is no part of what they conveyed where %s", (_, since, more) => {
+  const rows = `A: 1890 Roe > Day; 1900 Day > Fry\nB: 1895 Lee > Day; ${since}\nC: 1880 Hall > Orr`;
+  expect(drawn(rows, more)).toEqual([]);
 });
 
 test("lots are of one title by their splits and merges, loops and lines that are gone included", () => {

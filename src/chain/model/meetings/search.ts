@@ -1,6 +1,5 @@
 /** What every search for meetings of lots asks, worked out once for a chain. */
 import type { ChainDoc, ChainGraph, EventNode, LandPlace, LineNode, SetAside } from "../../types";
-import { effectOf, keepsOwner } from "../owners/instrument-types";
 import { partyReader, type ReadParty } from "../parties/parties";
 import { type PartyMatcher, partyMatcher } from "../parties/party-matcher";
 import { deedWords, landOf } from "../places/streets";
@@ -45,12 +44,6 @@ export function meetingSearch(graph: ChainGraph): MeetingSearch {
     },
   };
 }
-
-/** What may have passed the lot's land on: no mortgage, lease or discharge. */
-export const deedsOf = ({ events }: LineNode): EventNode[] => events.filter(({ src }) => !keepsOwner(effectOf(src)));
-
-/** Whether anything was recorded on a lot after a deed: its land didn't go with that one. */
-export const goesOnAfter = ({ events }: LineNode, { key }: EventNode): boolean => (events.at(-1)?.key ?? key) > key;
 
 /** "a3 (1912-05-01, Book 31 Page 7)". */
 export function reference({ id, date, src }: EventNode): string {

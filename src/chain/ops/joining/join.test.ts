@@ -71,6 +71,20 @@ describe("the common land's line", () => {
       { ...COPIES, a2: paper("Mortgage"), b2: paper("Mortgage") },
     ],
     [
+      "is made where its owner gave it to somebody at their death",
+      "A: 1990 Roe > Ann Day; 2000 Ann Day > Sue Day\nB: 2010 Ann Day > ; 2011 Ann Day > Max Orr",
+      { event: "a1", lines: "B" },
+      ["land-a1: a1", "A from land-a1: a2", "B from land-a1: b1 b2"],
+      { a2: paper("Transfer on death deed"), b1: paper("Death certificate") },
+    ],
+    [
+      "is made where the mortgaged lot became part of another",
+      "A: 1900 Roe > Day; 1910 Day > Bank\nB: 1920 Day > Poe\nC: 1915 Hall > Lee",
+      { event: "a1", lines: "B" },
+      ["land-a1: a1", "A from land-a1: a2", "B from land-a1: b1", "C: c1"],
+      { a2: paper("Mortgage"), c1: { merges: ["A"] } },
+    ],
+    [
       "is made under the id given, and takes what is older of the lots",
       "A: 1890 Lee > Roe; 1900 Roe > Day; 1910 Day > Fry\nB: 1890 Lee > Roe; 1920 Day > Poe",
       { event: "a2", lines: "B", parent: "farm" },

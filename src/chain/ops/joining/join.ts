@@ -7,7 +7,7 @@ import { dateKey } from "../../model/dates";
 import { instrumentOf, isId } from "../../model/document";
 import { build } from "../../model/graph";
 import { dropSettledParks, lotPairs } from "../../model/meetings/meetings";
-import { effectOf, keepsOwner } from "../../model/owners/instrument-types";
+import { besidesLoans } from "../../model/meetings/own-loans";
 import { sameInstrument, sameName } from "../../model/parties/parties";
 import { isGiven, textOf } from "../../model/text";
 import type {
@@ -123,36 +123,32 @@ function planOf(
   }
   const moving = new Set([deed, ...copies]);
   const isOlder = olderThan(graph, deed, moving);
-  const after = (lot: string) =>
-    events.filter((event) => event.line === lot && !moving.has(event) && !isOlder(event)).sort(inOrder(graph));
-  /** The deed's owner kept the lot: there are at most mortgages, leases and the like since. */
-  const isKept = (lot: string) =>
-    after(lot).every((event) => keepsOwner(effectOf(event))) && !conveysPart(deed, after(lot)[0]);
+  const after = (lot: string) => events.filter((event) => event.line === lot && !moving.has(event) && !isOlder(event));
+  const hasOwnAfter = (lot: string) => after(lot).length > 0;
   const without = (lots: readonly string[], line: string | null) => lots.filter((lot) => lot !== line);
 
   let lots = [...new Set([...named, ...copies.map(({ line }) => line)])];
   let land: string | null = null;
   if (isGiven(fields.parent) && fields.parent !== true) land = textOf(fields.parent).trim();
-  else if (named.length > 0 && !named.includes(deed.line) && isKept(deed.line)) land = deed.line;
+  else if (named.length > 0 && !named.includes(deed.line) && !hasOwnAfter(deed.line)) land = deed.line;
   lots = without(lots, land);
   if (deed.line !== land && !lots.includes(deed.line)) lots.unshift(deed.line);
 
-  const outOfLand = land === null && conveysPart(deed, after(deed.line)[0]);
+  const outOfLand = land === null && conveysPart(deed, after(deed.line).sort(inOrder(graph))[0]);
   if (outOfLand) land = deed.line;
   lots = without(lots, land);
   if (lots.length === 0) {
     throw new Error(`Nothing to join: name the lots (--lines) that came from the land ${deed.id} conveyed.`);
   }
   if (!outOfLand) {
-    const bare = lots.filter((lot) => after(lot).length === 0);
+    const bare = lots.filter((lot) => !hasOwnAfter(lot));
     if (bare.length > 1) {
       throw new Error(
         `Lots ${bare.join(" and ")} have no deed of their own after ${deed.id} (${deed.date}): file the deed that carved each one out first, or join them one at a time.`,
       );
     }
     // What was left after the others were carved out.
-    const [kept, ...others] = bare.length > 0 ? bare : lots.filter(isKept);
-    if (others.length === 0) land ??= kept ?? null;
+    land ??= bare[0] ?? onlyMortgaged(graph, deed, lots, after);
   }
   lots = without(lots, land);
   if (lots.length === 0) throw new Error("Nothing to join: every lot named is the land's own line.");
@@ -178,6 +174,21 @@ const inOrder = (graph: ChainGraph) => (a: EventRecord, b: EventRecord) =>
 /** Whether the deed's line goes on with another owner than its grantee: what it conveyed left the line. */
 function conveysPart(deed: EventRecord, next: EventRecord | undefined): boolean {
   return !!next && !!deed.grantee && !!next.grantor && !sameName(next.grantor, deed.grantee);
+}
+
+/** The one of several lots that the deed's grantee has only mortgaged since, where it still stands. */
+function onlyMortgaged(
+  graph: ChainGraph,
+  deed: EventRecord,
+  lots: readonly string[],
+  after: (lot: string) => EventRecord[],
+): string | null {
+  const since = (lot: string) =>
+    after(lot)
+      .sort(inOrder(graph))
+      .map((src) => ({ src }));
+  const [lot, ...others] = lots.filter((one) => besidesLoans(since(one), deed.grantee).length === 0);
+  return lot && lots.length > 1 && others.length === 0 && !graph.lines.get(lot)?.end ? lot : null;
 }
 
 /** Makes the line of the common land, before the first of the lots. */
