@@ -1,23 +1,40 @@
 import { edgeKey } from "../lots/lotmodel";
-import type { Editor } from "./editor";
-import { edgesOf } from "./records";
+import type { BoundaryLine } from "../types";
+import { edgesOf, type LotRecords } from "./records";
 
 /** The corners of the land whose boundary was drawn last, line after line round to its start, and that is no lot yet. */
-export function drawnLand({ records, st }: Pick<Editor, "records" | "st">): string[] | undefined {
-  const { lines, lots, edges } = records();
+export function drawnLand({ lines, lots }: Pick<LotRecords, "lines" | "lots">): string[] | undefined {
   const outlines = new Set(lots.map(({ corners }) => outlineKey(corners.map(({ monument }) => monument.id))));
-  const drawn = lines.map(({ line }) => line);
-  const stands = (corners: string[]) => edgesOf(corners).every(([from, to]) => edges.has(edgeKey(from, to)));
-  for (let last = drawn.length - 1; last >= 2; last--) {
-    const described = st.lands.get(drawn[last]!.id);
-    if (described && stands(described) && !outlines.has(outlineKey(described))) return described;
-    const corners = [drawn[last]!.from];
-    let at = last - 1;
-    while (at >= 0 && drawn[at]!.to === corners.at(-1) && corners.at(-1) !== drawn[last]!.to)
-      corners.push(drawn[at--]!.from);
-    const isClosed = corners.length >= 3 && corners.at(-1) === drawn[last]!.to;
-    if (isClosed && !outlines.has(outlineKey(corners))) return corners.reverse();
+  const isLot = ({ corners }: Land) => outlines.has(outlineKey(corners));
+  const lands = closedLands(lines.map(({ line }) => line));
+  const taken = new Set<BoundaryLine>();
+  // From one common corner lines also lead round two neighbours: each is taken by itself.
+  for (const land of lands) {
+    if (land.sides.some((line) => taken.has(line))) continue;
+    if (!isLot(land)) return land.corners;
+    for (const line of land.sides) taken.add(line);
   }
+  return lands.find((land) => !isLot(land) && !land.sides.every((line) => taken.has(line)))?.corners;
+}
+
+interface Land {
+  corners: string[];
+  /** The lines drawn round it, one after the other. */
+  sides: BoundaryLine[];
+}
+
+/** Wherever a line comes back to where the lines before it began, the last first. */
+function closedLands(drawn: readonly BoundaryLine[]): Land[] {
+  const lands: Land[] = [];
+  for (let last = drawn.length - 1; last >= 2; last--) {
+    const home = drawn[last]!.to;
+    let first = last;
+    while (first > 0 && drawn[first]!.from !== home && drawn[first - 1]!.to === drawn[first]!.from) first--;
+    if (last - first < 2 || drawn[first]!.from !== home) continue;
+    const sides = drawn.slice(first, last + 1);
+    lands.push({ corners: sides.map(({ from }) => from), sides });
+  }
+  return lands;
 }
 
 /** The same wherever it starts, and whichever way it runs. */

@@ -51,11 +51,6 @@ export interface EditorState {
   run: string | null;
   /** The corners of the lot being drawn. */
   ring: string[] | null;
-  /**
-   * The corners of lands drawn from deeds, by the line that was the layer's last then. Their lines alone don't tell them:
-   * a neighbour's isn't drawn again.
-   */
-  lands: Map<string | undefined, string[]>;
   /** Where the pointer was last, once it has been over the map. */
   ptr: Pixel | null;
   trav: traverse.Description | null;
@@ -71,7 +66,6 @@ const newState = (): EditorState => ({
   over: null,
   run: null,
   ring: null,
-  lands: new Map(),
   ptr: null,
   trav: null,
   lastVariation: "",

@@ -45,7 +45,7 @@ export function create(editor: Editor): Keys {
 
   function finish(): void {
     if (st.tool === "lot") {
-      st.ring ??= drawnLand(editor) ?? null;
+      st.ring ??= drawnLand(editor.records()) ?? null;
       if (st.ring) editor.finishLot();
     } else if (st.run !== null) endDrawing();
     else if (st.tool !== "line") editor.takeMiddle();

@@ -544,29 +544,52 @@ describe("a deed's calls", () => {
 
   const EAST = "North 100 feet\nEast 50 feet\nSouth 100 feet\nWest 50 feet";
   test.each([
-    ["along a neighbour take its corners, and the side between them", EAST, ["m2", "m3", "m5", "m6"], 3],
+    ["along a neighbour take its corners", EAST, true, ["m2", "m3", "m5", "m6"]],
+    ["that end where they began close there, asked or not", EAST, false, ["m2", "m3", "m5", "m6"]],
     [
       "by their own start have another corner there",
       `${EAST}\nSouth 50 feet\nEast 50 feet\nNorth 50 feet\nWest 50 feet`,
+      true,
       ["m2", "m3", "m5", "m6", "m7", "m8", "m9", "m10"],
-      7,
     ],
-  ])("%s", async (_, typed, corners, drawn) => {
+  ])("%s", async (_, typed, close, corners) => {
     const side = { id: "l1", from: "m3", to: "m2", why: "by land of Howe" };
     const { editor, press, click, layer, said, bytes } = await editing([squareLot({ lines: [side] })]);
     const before = bytes();
     press("b");
     click([100, 0]);
     await calls.fill(typed);
+    if (!close) await page.getByLabelText("The last call returns to the start").click();
     await draw.click();
-    expect(said()).toMatch(`Drew ${drawn} lines. It closes 0.00 ft `);
-    expect(layer().lines).toHaveLength(1 + drawn);
-    expect(layer().lines![0]).toEqual({ ...side, why: "by land of Howe; North 100 feet" });
+    expect(said()).toMatch(`Drew ${corners.length} lines. It closes 0.00 ft `);
+    expect(layer().lines![0]).toEqual(side);
+    expect(layer().lines!.slice(1)).toMatchObject(corners.map((from) => ({ from })));
     press("p");
     press("Enter");
     expect(layer().lots!.at(-1)!.corners).toEqual(corners);
+    const drawn = bytes();
     while (editor.undo());
     expect(bytes()).toBe(before);
+    while (editor.redo());
+    expect(bytes()).toBe(drawn);
+  });
+
+  test("of neighbours that begin at one monument make a lot for each, and none of both", async () => {
+    const { press, click, layer } = await editing([]);
+    press("b");
+    click([0, 0]);
+    for (const typed of [EAST, "West 50 feet\nNorth 100 feet\nEast 50 feet\nSouth 100 feet"]) {
+      await calls.fill(typed);
+      await draw.click();
+    }
+    for (const _ of ["west", "east", "neither"]) {
+      press("p");
+      press("Enter");
+    }
+    expect(layer().lots!.map(({ corners }) => corners)).toEqual([
+      ["m1", "m5", "m6", "m2"],
+      ["m1", "m2", "m3", "m4"],
+    ]);
   });
 
   test("go on being typed while the map is zoomed with the mouse, and leave it its keys once they are drawn", async () => {

@@ -109,18 +109,17 @@ export function create(editor: Editor): Switching {
     if (st.on) setOn(false);
     editor.forgetSteps();
     editor.forgetDescription();
-    Object.assign(st, { layerId: null, sel: null, over: null, run: null, ring: null, lands: new Map() });
+    Object.assign(st, { layerId: null, sel: null, over: null, run: null, ring: null });
     editor.hint();
   }
 
   function reread(): void {
-    const { on, run, ring, lands, trav, sel } = st;
+    const { on, run, ring, trav, sel } = st;
     const takeUpSteps = editor.holdSteps();
     const goOnTyping = editor.holdTyping();
     const goOnDragging = editor.holdDrag();
     const { activeElement } = els.root.ownerDocument;
     reset();
-    st.lands = lands;
     takeUpSteps();
     if (!on || !host.st.writable) return;
     setOn(true, trav?.pick);

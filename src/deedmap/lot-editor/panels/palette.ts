@@ -76,7 +76,7 @@ export function createPalette(editor: Editor, toCanvas: () => void) {
         : "Click the next monument (or an empty place for a new one). Esc or Enter ends the line.",
     lot() {
       if (!st.ring) {
-        const orEnter = drawnLand(editor) ? " Enter takes the land whose boundary was drawn last." : "";
+        const orEnter = drawnLand(editor.records()) ? " Enter takes the land whose boundary was drawn last." : "";
         return `Click the lot's first corner, then go round it.${orEnter}`;
       }
       return st.ring.length < 3

@@ -1,74 +1,58 @@
 import { CorvaneUnits, DescDraw } from "../../../geometry";
-import { edgeKey, isPlaced, listed } from "../../lots/lotmodel";
+import { isPlaced, listed } from "../../lots/lotmodel";
 import type { Feet, Monument } from "../../types";
 import { newLine, newMonument } from "../changes";
 import type { Prefix } from "../ids";
 import type { LotsLayer } from "../records";
-import { type Call, CHORD, isVague, type StatedCall, type VagueCall } from "./call";
+import { CHORD, isVague, type StatedCall, type VagueCall } from "./call";
 import type { Traverse, TraversePoint } from "./points";
-
-/** A description as it was added to the layer. */
-export interface Added {
-  /** Monument ids, those of neighbours among them. */
-  corners: string[];
-  /** The calls that new lines were drawn for. */
-  drawn: Call[];
-}
 
 /** Corners so near to each other are one. */
 export const SAME_FT = 0.005;
 
 /**
  * Adds a description's corners and lines, each with the deed's words. When it closes, the last line ends on the lot's first
- * corner. Calls that only lead there leave that corner alone. Where a neighbour's corner stands, or a line between two of
- * them, it is this lot's too: moved, it moves for both.
+ * corner. Calls that only lead there leave that corner alone. A neighbour's corner in the same place is this lot's too:
+ * moved, it moves for both.
  */
 export function addLines(
   layer: LotsLayer,
   start: string,
   { points, first }: Traverse,
   { closes, variation, nextId }: { closes: boolean; variation: number; nextId(prefix: Prefix): string },
-): Added {
-  const corners: string[] = [];
-  const drawn: Call[] = [];
+): void {
+  const own = new Set<string>();
+  let from = start;
   if (first) {
     const isApprox = points.slice(1, first + 1).some(({ call }) => (call as StatedCall).approx);
-    addCorner(points[first]!.at, certaintyOf(false, isApprox));
-  } else corners.push(start);
+    from = cornerAt(points[first]!.at, certaintyOf(false, isApprox));
+  }
+  const home = from;
   for (const [i, point] of points.entries()) {
     if (!point.call || i <= first) continue;
     const call = point.call as StatedCall | VagueCall;
     const isApprox = !isVague(call) && call.approx;
     const isChord = !isVague(call) && !!call.curve;
 
-    const from = corners.at(-1)!;
+    own.add(from);
     const isHome = closes && i === points.length - 1;
-    if (!isHome) addCorner(point.at, certaintyOf(!!point.inferred, isApprox));
-    const to = corners.at(isHome ? 0 : -1)!;
-    const known = listed(layer.lines).find((line) => edgeKey(line.from, line.to) === edgeKey(from, to));
-    if (known) {
-      const words = call.text + magnetic(call, variation);
-      known.why = [...new Set([known.why, words])].filter(Boolean).join("; ");
-      continue;
-    }
+    const to = isHome ? home : cornerAt(point.at, certaintyOf(!!point.inferred, isApprox));
     const restsOnInference = !!point.inferred || !!points[i - 1]!.inferred;
     const chord = isChord ? ` (${CHORD})` : "";
     const why = [call.text, chord, howDrawn(point, restsOnInference), magnetic(call, variation)].join("");
     const line = newLine(nextId("l"), from, to, certaintyOf(isVague(call) || restsOnInference, isApprox || isChord));
     layer.lines.push({ ...line, why, ...(call.mag !== undefined && { variation }) });
-    drawn.push(call);
+    from = to;
   }
-  return { corners, drawn };
 
   /** A lot that comes by its own corner again has two there, and one that is only inferred is nobody else's. */
-  function addCorner([e, n]: Feet, certainty: string): void {
-    const isHere = (monument: Monument) =>
-      isPlaced(monument) && Math.hypot(monument.at[0] - e, monument.at[1] - n) < SAME_FT;
-    const known =
-      certainty !== "uncertain" && listed(layer.monuments).find((one) => isHere(one) && !corners.includes(one.id));
-    const id = known ? known.id : nextId("m");
-    if (!known) layer.monuments.push(newMonument(id, [e, n], certainty));
-    corners.push(id);
+  function cornerAt([e, n]: Feet, certainty: string): string {
+    const isHere = (one: Monument) => isPlaced(one) && Math.hypot(one.at[0] - e, one.at[1] - n) < SAME_FT;
+    const known = certainty !== "uncertain" && listed(layer.monuments).find((one) => isHere(one) && !own.has(one.id));
+    if (known) return known.id;
+    const id = nextId("m");
+    layer.monuments.push(newMonument(id, [e, n], certainty));
+    return id;
   }
 }
 

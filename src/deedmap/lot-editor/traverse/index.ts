@@ -3,7 +3,7 @@ import { CorvaneUnits } from "../../../geometry";
 import type { Editor } from "../editor";
 import { newIds } from "../ids";
 import type { LotsLayer } from "../records";
-import { type Added, addLines, SAME_FT } from "./adding";
+import { addLines, SAME_FT } from "./adding";
 import { type Call, firstWords, isUnread, isVague } from "./calls";
 import { courseOf, travPoints as pointsOf, type Traverse } from "./points";
 
@@ -106,27 +106,24 @@ export function create(editor: Editor): Describing {
     const { start, calls, vary, variation } = drawn;
     const traverse = travPoints();
     const { points, first, vague, closed } = traverse;
+    const corners = points.length - first;
     const trouble = problem(calls, points);
     if (trouble) {
       deps.toast(trouble, true);
       return;
     }
     const misclosure = courseOf(points[first]!.at, points.at(-1)!.at).ft;
-    const closes = vague ? closed : (close || misclosure < SAME_FT) && points.length - first >= 4;
+    const closes = vague ? closed : (close || misclosure < SAME_FT) && corners >= 4;
     const from = editor.records().monuments.get(start!)!;
     const label = `Draw ${counted(calls.length, "call")} from ${from.name || from.id}`;
-    let added: Added | undefined;
     const draw = (layer: LotsLayer) => {
       const nextId = newIds(layer, () => deps.namedIds?.() ?? new Set());
-      added = addLines(layer, from.id, traverse, { closes, variation: vary, nextId });
-      if (closes) st.lands.set(layer.lines.at(-1)?.id, added.corners);
+      addLines(layer, from.id, traverse, { closes, variation: vary, nextId });
     };
     const isDrawn = editor.change(label, draw, (way) => restored(drawn, way));
     if (!isDrawn) return;
     const others = drawn.another ? ` ${notDrawn(drawn.another)}` : "";
-    const lines = added!.drawn;
-    const ends = ending(lines.filter(isVague).length, !vague && closes && misclosure);
-    deps.toast(`Drew ${counted(lines.length, "line")}${ends}${others}`);
+    deps.toast(`Drew ${counted(corners - 1, "line")}${ending(vague, closes && misclosure)}${others}`);
     st.trav = null;
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();
