@@ -377,6 +377,20 @@ describe("the panel", () => {
     expect(bytes()).toBe(before);
   });
 
+  test("takes what stands in a field before the map is fitted to it, and goes on there", async () => {
+    const control = { id: "m5", at: [9000, 0] as Feet };
+    const lines = [{ id: "l1", from: "m1", to: "m5" }]; // a tie, which the lot's picture doesn't need
+    const { map, click, layer } = await editing([
+      squareLot({ monuments: [...squareLot().monuments!, control], lines }),
+    ]);
+    click([0, 0]);
+    await field("East (ft)").fill("-2000");
+    await page.getByRole("button", { name: "Fit" }).click();
+    expect([layer().monuments![0]!.at, map.view.e]).toEqual([[-2000, 0], -950]);
+    await userEvent.keyboard("{Backspace}");
+    await expect.element(field("East (ft)")).toHaveValue("-200");
+  });
+
   test("never covers the place that was clicked", async () => {
     const { map, click } = await editing([squareLot({ monuments: [{ id: "m1", at: [600, 100] }] })]);
     click([600, 100]);
@@ -594,6 +608,8 @@ describe("a deed's calls", () => {
 
   test("go on being typed while the map is zoomed with the mouse, and leave it its keys once they are drawn", async () => {
     const { map, editor, press, click } = await editing([]);
+    press("m");
+    click([-300, 0]); // no line will end there
     press("b");
     click([0, 0]);
     await calls.fill("North 5000 feet");
