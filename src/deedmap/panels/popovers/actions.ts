@@ -34,7 +34,7 @@ export function actionsOf(map: MapContext): Map<string, Action> {
       const box = detail ? typedIn() : null;
       box?.blur(); // what stands there is taken before the map is looked at
       run();
-      if (detail) (box ?? els.canvas).focus({ preventScroll: true });
+      if (detail) (box?.isConnected ? box : els.canvas).focus({ preventScroll: true });
     },
   });
   function typedIn(): HTMLElement | null {
