@@ -11,9 +11,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   // "… 20 rods, turning east" has a side more.
   walk.isSeveral ||=
     says(item, /^turn(?:s|ing)?$/i) && next?.kind === "way" && !!ownLength(walk) && walk.ways.length > 0;
-  // "Westerly at right angles to said road 50 feet", but not "westerly 50 feet to a wall perpendicular to the road".
-  const isAnothers = says(item, / to$/i) && !!ownLength(walk) && before?.kind !== "length";
-  walk.isToldBefore ||= roles.has("same") || (roles.has("turned") && !isAnothers);
+  walk.isToldBefore ||= roles.has("same") || roles.has("turned");
   // "… to a stake, from which point S 20 W 50 feet to a stone" is another call, and no tree stands there.
   walk.isSeveral ||= walk.isWitness && roles.has("corner") && !says(item, /^(?:set|found)$/i);
   walk.isWitness ||= roles.has("witness") && !!ownLength(walk) && walk.ways.length > 0;
