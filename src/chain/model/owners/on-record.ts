@@ -33,6 +33,16 @@ export function hasSold(party: Signer, lot: Lot, read: ReadSigner): boolean {
   return false;
 }
 
+/** Whether somebody of their name had to do with the lot before its present owners. */
+export function wasKnown(party: Signer, lot: Lot, read: ReadSigner): boolean {
+  const since = Math.min(...lot.holders.map(({ event }) => event.seq));
+  const isTheirs = (name: unknown) => mayName(name, party) && signingOf(read(name), party) !== "";
+  for (const { src, seq } of lot.earlier()) {
+    if (seq <= since && (isTheirs(src.grantor) || (seq < since && isTheirs(src.grantee)))) return true;
+  }
+  return false;
+}
+
 /** Whether one of some instruments gave them a mortgage, a lease or the like; or notice of one, where `roles` says so. */
 export function hasClaim(
   party: Signer,

@@ -86,6 +86,12 @@ test.each([
    Death certificate: William Day > Public = Billy Day and Sue Day, husband and wife`,
   ],
   [
+    "his widow gives it, and his death is recorded later",
+    `Deed: Zed Roe > John Orr and Ida Orr, joint tenants = John Orr and Ida Orr, joint tenants
+   Deed: Ida Orr > John Orr, Jr. and Ann Orr, joint tenants = John Orr, Jr. and Ann Orr, joint tenants?
+   Death certificate: John Orr > Public = John Orr, Jr. and Ann Orr, joint tenants`,
+  ],
+  [
     "and can't sell it again",
     `Deed: Zed Roe > John Orr, Sr. and Ann Orr = John Orr, Sr. and Ann Orr
    Deed: John Orr, Sr. and Ann Orr > John Orr, Jr. and Sue Orr = John Orr, Jr. and Sue Orr
@@ -152,7 +158,7 @@ test.each([
    DOT: DAY ANN > ELM FCU = DAY ANN
    DOT: DAY ANN > FOX HAL = DAY ANN?
    MTG: DAY ANN > ELM FCU = DAY ANN
-   FORECLOSURE DEED: Oak Bank, successor in interest to Elm FCU > FOX HAL = FOX HAL`,
+   FORECLOSURE DEED: Oak Bank, successor by merger to Elm FCU > FOX HAL = FOX HAL`,
   ],
   [
     "a lender that isn't known may have bought the loan",
@@ -608,9 +614,16 @@ test.each([
     "it was, whichever side the index lists the owner on",
     `Deed: Zed Roe > Tamika Brooks = Tamika Brooks
    Sheriff's deed: Tamika Brooks > ALTA BANK = ALTA BANK
-   CERT OF REDEMPTION: ALTA BANK > Brooks, Tamika = Tamika Brooks
+   CERT OF REDEMPTION: ALTA BANK > Brooks, Tamika = Brooks, Tamika
    Sheriff's deed: Tamika Brooks > ALTA BANK = ALTA BANK
    Redemption: Tamika Brooks > ALTA BANK = Tamika Brooks`,
+  ],
+  [
+    "their heir redeems it, and no other creditor",
+    `Deed: Zed Roe > John Day = John Day
+   Sheriff's deed: John Day > ALTA BANK = ALTA BANK
+   CERT OF REDEMPTION: JOHN DAY > FOX HAL = ALTA BANK
+   Redemption deed: ALTA BANK > Ann Day, heir of John Day = Ann Day, heir of John Day`,
   ],
   [
     "who gives up the right to redeem it has lost it for good",
