@@ -6,7 +6,7 @@ import { edgesOf, type LotRecords } from "./records";
 export function drawnLand({ lines, lots }: Pick<LotRecords, "lines" | "lots">): string[] | undefined {
   const outlines = new Set(lots.map(({ corners }) => outlineKey(corners.map(({ monument }) => monument.id))));
   const isLot = ({ corners }: Land) => outlines.has(outlineKey(corners));
-  const lands = closedLands(lines.map(({ line }) => line));
+  const lands = closedLands(lines.map(({ line }) => line).sort((a, b) => countOf(a) - countOf(b)));
   const taken = new Set<BoundaryLine>();
   // From one common corner lines also lead round two neighbours: each is taken by itself.
   for (const land of lands) {
@@ -16,6 +16,9 @@ export function drawnLand({ lines, lots }: Pick<LotRecords, "lines" | "lots">): 
   }
   return lands.find((land) => !isLot(land) && !land.sides.every((line) => taken.has(line)))?.corners;
 }
+
+/** Lines are counted as they are drawn. One beside a neighbour's stands before that in the list. */
+const countOf = ({ id }: BoundaryLine) => Number(/^l(\d{1,15})$/.exec(id)?.[1] ?? 0);
 
 interface Land {
   corners: string[];

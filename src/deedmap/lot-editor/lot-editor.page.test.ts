@@ -576,8 +576,9 @@ describe("a deed's calls", () => {
     if (!close) await page.getByLabelText("The last call returns to the start").click();
     await draw.click();
     expect(said()).toMatch(`Drew ${corners.length} lines. It closes 0.00 ft `);
-    expect(layer().lines![0]).toEqual(side);
-    expect(layer().lines!.slice(1)).toMatchObject(corners.map((from) => ({ from })));
+    // Of the two on the common side the last is shown, and it stays the neighbour's.
+    expect(layer().lines!.slice(0, 2)).toEqual([expect.objectContaining({ from: "m2", to: "m3" }), side]);
+    expect(layer().lines!.filter(({ id }) => id !== "l1")).toMatchObject(corners.map((from) => ({ from })));
     press("p");
     press("Enter");
     expect(layer().lots!.at(-1)!.corners).toEqual(corners);
@@ -586,6 +587,20 @@ describe("a deed's calls", () => {
     expect(bytes()).toBe(before);
     while (editor.redo());
     expect(bytes()).toBe(drawn);
+  });
+
+  test("that are surer than a neighbour's have the common side for themselves, and corners of their own", async () => {
+    const side = { id: "l1", from: "m3", to: "m2", certainty: "approximate", why: "about 100 feet" };
+    const { map, press, click, layer } = await editing([squareLot({ lines: [side] })]);
+    press("b");
+    click([100, 0]);
+    await calls.fill(EAST);
+    await draw.click();
+    expect(layer().lines!.map(({ id }) => id)).toEqual(["l1", "l2", "l3", "l4", "l5"]);
+    map.doc!.layers[0]!.monuments!.find(({ id }) => id === "m5")!.certainty = "uncertain";
+    await calls.fill(EAST);
+    await draw.click();
+    expect(layer().monuments!.at(-1)).toMatchObject({ id: "m7", certainty: "certain" });
   });
 
   test("of neighbours that begin at one monument make a lot for each, and none of both", async () => {

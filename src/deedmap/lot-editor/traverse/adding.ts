@@ -1,6 +1,7 @@
 import { CorvaneUnits, DescDraw } from "../../../geometry";
-import { isPlaced, listed } from "../../lots/lotmodel";
-import type { Feet, Monument } from "../../types";
+import { STYLES, styleOf } from "../../lots/edges";
+import { edgeKey, isPlaced, listed } from "../../lots/lotmodel";
+import type { BoundaryLine, Feet, Monument } from "../../types";
 import { newLine, newMonument } from "../changes";
 import type { Prefix } from "../ids";
 import type { LotsLayer } from "../records";
@@ -41,20 +42,36 @@ export function addLines(
     const chord = isChord ? ` (${CHORD})` : "";
     const why = [call.text, chord, howDrawn(point, restsOnInference), magnetic(call, variation)].join("");
     const line = newLine(nextId("l"), from, to, certaintyOf(isVague(call) || restsOnInference, isApprox || isChord));
-    layer.lines.push({ ...line, why, ...(call.mag !== undefined && { variation }) });
+    addLine({ ...line, why, ...(call.mag !== undefined && { variation }) });
     from = to;
+  }
+
+  /**
+   * Of two lines between the same corners the map shows the last. That stays the neighbour's, which the words of another deed may
+   * be tied to, unless it is less sure.
+   */
+  function addLine(line: BoundaryLine): void {
+    const edge = edgeKey(line.from, line.to);
+    const shown = listed(layer.lines).findLast((one) => edgeKey(one.from, one.to) === edge);
+    const stays = !!shown?.why && isAsSure(shown, line);
+    layer.lines.splice(stays ? layer.lines.indexOf(shown) : layer.lines.length, 0, line);
   }
 
   /** A lot that comes by its own corner again has two there, and one that is only inferred is nobody else's. */
   function cornerAt([e, n]: Feet, certainty: string): string {
     const isHere = (one: Monument) => isPlaced(one) && Math.hypot(one.at[0] - e, one.at[1] - n) < SAME_FT;
-    const known = certainty !== "uncertain" && listed(layer.monuments).find((one) => isHere(one) && !own.has(one.id));
+    const mayShare = (one: Monument) => isHere(one) && !own.has(one.id) && isAsSure(one, { certainty });
+    const known = certainty !== "uncertain" && listed(layer.monuments).find(mayShare);
     if (known) return known.id;
     const id = nextId("m");
     layer.monuments.push(newMonument(id, [e, n], certainty));
     return id;
   }
 }
+
+/** The styles begin with the surest. */
+const isAsSure = (one: { certainty?: string }, other: { certainty?: string }) =>
+  STYLES.indexOf(styleOf(one.certainty)) <= STYLES.indexOf(styleOf(other.certainty));
 
 const certaintyOf = (isInferred: boolean, isRough: boolean) =>
   isInferred ? "uncertain" : isRough ? "approximate" : "certain";
