@@ -9,10 +9,10 @@ import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutComm
 export function mergeCandidates(search: MeetingSearch, listed: readonly Meeting[]): MergeMeeting[] {
   const { lots, parties, related, isSettled, read } = search;
   const taken = new Set(listed.flatMap((meeting) => (meeting.kind === "merge" ? meeting.from : [])));
-  const open = lots.flatMap((other) => lastHolding(other) ?? []);
+  const kept = lots.map((lot) => ({ lot, events: besidesLoans(lot.events) }));
+  const open = kept.flatMap(({ lot, events }) => lastHolding(lot, events.at(-1)) ?? []);
   const found: MergeMeeting[] = [];
-  for (const lot of lots) {
-    const events = besidesLoans(lot.events);
+  for (const { lot, events } of kept) {
     for (const [at, event] of events.entries()) {
       const before = events[at - 1];
       if (!before || !event.src.grantor || event.src.status === "missing") continue;
@@ -37,9 +37,8 @@ interface Holding {
   since: EventNode[];
 }
 
-/** A lot's last instrument besides its owner's loans, where nothing came of the lot after it. */
-function lastHolding(other: LineNode): Holding | null {
-  const last = besidesLoans(other.events).at(-1);
+/** Where nothing came of a lot after its last instrument besides its owner's loans. */
+function lastHolding(other: LineNode, last: EventNode | undefined): Holding | null {
   if (!last || other.end || other.children.length > 0) return null;
   if (!last.src.grantee || last.src.status === "missing" || last.merges.length > 0) return null;
   return { other, last, since: other.events.slice(other.events.indexOf(last)) };

@@ -34,6 +34,14 @@ function isNear(a: string, b: string): boolean {
   let start = 0;
   while (a[start] === b[start]) start++;
   const [rest, other] = [a.slice(start), b.slice(start)];
-  const isSwapped = rest[0] === other[1] && rest[1] === other[0] && rest.slice(2) === other.slice(2);
-  return isSwapped || rest.slice(1) === other.slice(1) || rest.slice(1) === other || rest === other.slice(1);
+  return (
+    rest.slice(1) === other.slice(1) || rest.slice(1) === other || rest === other.slice(1) || areTurned(rest, other)
+  );
+}
+
+/** Whether two letters side by side have changed places. */
+export function areTurned(a: string, b: string): boolean {
+  let start = 0;
+  while (start < a.length && a[start] === b[start]) start++;
+  return a[start] === b[start + 1] && a[start + 1] === b[start] && a.slice(start + 2) === b.slice(start + 2);
 }
