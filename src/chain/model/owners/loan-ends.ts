@@ -7,8 +7,8 @@ import { effectOf, movesLand } from "./instrument-types";
 import type { Lot } from "./passing-terms";
 import { typeInWords } from "./short-forms";
 
-/** "12 Oak Ln, LLC" is a street's. */
-export const LENDER = new RegExp(`\\b(?!(?:ln|sav)\\b)(?:${A_LENDER}|public trustee)\\b`, "i");
+/** "12 Oak Ln, LLC" is a street's, and "Ann Poe, who took title as Ann Roe" is none. */
+export const LENDER = new RegExp(`\\b(?!(?:ln|sav|title as)\\b)(?:${A_LENDER}|public trustee)\\b`, "i");
 
 /** "lender's": a firm that lent to the owners. "asks": it may be a sale as well, or the loan was sold. Null where it ends none. */
 export function loanEndedBy(deed: EventRecord, lot: Lot, read: ReadSigner): "lender's" | "asks" | null {

@@ -1,9 +1,9 @@
 /** What a lot's other instruments tell of a party: whether they had the land, gave it away, or lent on it. */
 import type { EventNode, EventRecord } from "../../types";
 import type { ReadSigner, Signer } from "../parties/signer";
-import { areOneFamily, signingOf } from "../parties/signing";
+import { areOneFamily, isWithin, signingOf } from "../parties/signing";
 import type { Held } from "./holders";
-import { effectOf } from "./instrument-types";
+import { effectOf, movesLand } from "./instrument-types";
 import { type Lot, mayName } from "./passing-terms";
 
 /** Whether the land's next deed is the grantee's, or on their death, and not the owner's: so it had gone to them. */
@@ -41,6 +41,14 @@ export function wasKnown(party: Signer, lot: Lot, read: ReadSigner): boolean {
     if (seq <= since && (isTheirs(src.grantor) || (seq < since && isTheirs(src.grantee)))) return true;
   }
   return false;
+}
+
+/** Whether both sign one instrument later, or each sells: James and his son Jim are two. */
+export function areTwo(one: Signer, other: Signer, lot: Lot, read: ReadSigner): boolean {
+  const signedBy = (person: Signer) => lot.later().filter(({ src }) => isWithin(person, read(src.grantor)));
+  const [ones, others] = [signedBy(one), signedBy(other)];
+  const sell = (events: readonly EventNode[]) => events.some(({ src }) => movesLand(src));
+  return ones.some((event) => others.includes(event)) || (sell(ones) && sell(others));
 }
 
 /** Whether one of some instruments gave them a mortgage, a lease or the like; or notice of one, where `roles` says so. */
