@@ -18,7 +18,7 @@ const NOTHING_KEPT = "This browser keeps nothing for this site, so this chat is 
 type Host = Pick<ConsoleHost, "settings" | "storage" | "toast"> & { map: Pick<ConsoleHost["map"], "path" | "doc"> };
 
 /** The chat shown: one for each project, and one for when none is open. */
-export function createStore(host: Host, later: Later<"asking" | "log">): ChatStore {
+export function createStore(host: Host, later: Later<"asking" | "log" | "progress">): ChatStore {
   const { settings, storage, toast, map } = host;
   const keepChat = createKeeping();
   const cleared = createCleared(settings);
@@ -104,6 +104,7 @@ export function createStore(host: Host, later: Later<"asking" | "log">): ChatSto
   addEventListener("pagehide", () => {
     const { msg, question } = later().asking.live ?? {};
     if (!msg?.streaming) return;
+    later().progress.progressTick(); // the next page can't tell what of the map was drawn by hand here
     const errand = question?.errand;
     if (errand) question.errand = next(errand, { it: "page closed", at: Date.now() });
     saveChat(true);

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import type { ReplyMessage } from "../../../../agent/types";
 import { madeUpConsole } from "../../made-up-console.fixture";
 import { createCleared } from "./cleared";
 
@@ -67,4 +68,18 @@ test("a browser that keeps nothing isn't called full", () => {
   });
   for (const text of ["Lot 14", "Lot 15"]) parts.asking.add("user", text);
   expect(toasts).toEqual([expect.stringContaining("keeps nothing for this site")]);
+});
+
+test("what the owner drew beside a reply isn't told as its work by the next page", async () => {
+  const { parts, map } = madeUpConsole();
+  await map.open("A/a.deedmap");
+  const lots = { type: "lots", lines: [{}] };
+  Object.assign(map, { doc: { layers: [lots] } });
+  const msg: ReplyMessage = { role: "merro", content: "", at: 1, streaming: true };
+  parts.store.messages.push(msg);
+  parts.asking.live = { msg, ctrl: new AbortController() };
+  parts.progress.progBegin(msg);
+  lots.lines.push({}, {});
+  dispatchEvent(new Event("pagehide"));
+  expect(parts.store.readChat("A/a.deedmap")).toMatchObject([{ prog: { base: { lines: 3 } } }]);
 });
