@@ -405,6 +405,23 @@ test.each([
   await expect.element(box("Split from")).toHaveValue("Farm"); // the land that is carved up
 });
 
+test.each([
+  ["12", 1],
+  ["14", 2], // another heir's, of the same day
+])("a split by the deed on page %s leaves the buyers of the one on page 12 as they are", async (on, count) => {
+  const hill1 = { grantee: "John Pike and Mary Pike", instrument: { book: "700", page: "12" } };
+  chain.open(sketch("Farm: 1930 Old > Harlow\nHill: 1960 Harlow > Pike", { hill1 }), "/outbox/a/a.chain");
+  editor.split({ from: "Farm", date: "1960" });
+  await box("New lot's name").fill("Hill");
+  await box("Grantee (to)").fill("John Pike");
+  await box("Book").fill("700");
+  await box("Page").fill(on);
+  await press("Split");
+  await said(/^Lot Hill was there already/);
+  const { events } = chain.stored("/outbox/a/a.chain");
+  expect([events[1], events.length]).toMatchObject([hill1, 1 + count]);
+});
+
 test("a lot is split, joined, named, ended and taken back by its forms", async () => {
   editor.split({ from: "L1", date: "1970" });
   await expect.element(box("Grantor (from)")).toHaveValue("B");

@@ -85,13 +85,14 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
   });
 }
 
-/** What the form began with says nothing against what is known of a deed that is there. */
-function notTyped({ type, grantor, orig }: InstrumentFields, owner: string, deed: EventRecord): ChangeFields {
+/** What the form began with says nothing against what is known of a deed that is there, nor does a buyer's name cut short. */
+function notTyped({ type, grantor, grantee, orig }: InstrumentFields, owner: string, deed: EventRecord): ChangeFields {
   const was = valuesOf(deed);
   const isKnown = deed.kind !== "origin" && typeOf(deed) !== "deed";
   return {
     ...(isKnown && type.value === orig.code && { kind: was.kind, type: was.type }),
     ...(was.grantor && grantor.value.trim() === owner && { grantor: was.grantor }),
+    ...(was.grantee.length > grantee.value.trim().length && { grantee: was.grantee }),
   };
 }
 
