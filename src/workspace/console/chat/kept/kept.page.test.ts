@@ -73,13 +73,13 @@ test("a browser that keeps nothing isn't called full", () => {
 test("what the owner drew beside a reply isn't told as its work by the next page", async () => {
   const { parts, map } = madeUpConsole();
   await map.open("A/a.deedmap");
-  const lots = { type: "lots", lines: [{}] };
+  const lots = { type: "lots", lines: [{ id: "1" }] };
   Object.assign(map, { doc: { layers: [lots] } });
   const msg: ReplyMessage = { role: "merro", content: "", at: 1, streaming: true };
   parts.store.messages.push(msg);
   parts.asking.live = { msg, ctrl: new AbortController() };
   parts.progress.progBegin(msg);
-  lots.lines.push({}, {});
+  lots.lines.push({ id: "2" }, { id: "3" });
   dispatchEvent(new Event("pagehide"));
   expect(parts.store.readChat("A/a.deedmap")).toMatchObject([{ prog: { base: { lines: 3 } } }]);
 });
