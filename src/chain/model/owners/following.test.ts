@@ -251,6 +251,13 @@ test.each<Case>([
     true,
   ],
   [
+    "all, one of them so, beside one who had bought another's as a single woman",
+    "A: 1900 Zed Roe > Robert Day, Ana Day and Max Day; 1905 Max Day > Ana Day, a single woman; 1910 Ana Day and Bob Day > Eve Poe",
+    { a1: shares("Robert Day 1/3", "Ana Day 1/3", "Max Day 1/3") },
+    "Eve Poe",
+    false,
+  ],
+  [
     "one whose wife may be another owner",
     "A: 1900 Zed Roe > Leo Day, Elizabeth Day and Cal Day; 1910 Leo Day and Betty Day, his wife > Eve Poe",
     { a1: shares("Leo Day 1/3", "Elizabeth Day 1/3", "Cal Day 1/3") },
