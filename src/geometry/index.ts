@@ -6,6 +6,6 @@ export { formatVariation } from "./descdraw/bearing-label";
 export { loadGeoExport } from "./geo-export";
 export { Geomag } from "./geomag";
 export { GeomagData } from "./geomag-models";
-export { areaOf } from "./outline";
+export { areaOf, signedArea } from "./outline";
 export { CorvaneUnits } from "./units";
 export { UnitsCard } from "./units-card";

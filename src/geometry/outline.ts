@@ -15,9 +15,22 @@ export function areaOf(outline: readonly Corner[]): number | null {
     const [toE, toN] = outline[(i + 1) % outline.length]!;
     return [e! - e0!, n! - n0!, toE! - e0!, toN! - n0!];
   });
-  const area = Math.abs(sides.reduce((sum, [e, n, toE, toN]) => sum + (e * toN - toE * n) / 2, 0));
+  const area = Math.abs(signedArea(outline));
   const meetings = northingsOfMeetings(sides);
   return meetings.length && Math.abs(covered(sides, meetings) - area) > SHOWN_SQFT ? null : area;
+}
+
+/** What an outline encloses, positive when it runs counterclockwise. */
+export function signedArea(outline: readonly Corner[]): number {
+  // From a corner here, too.
+  const [e0, n0] = outline[0] ?? [0, 0];
+  let twice = 0;
+  for (let i = 1; i < outline.length; i++) {
+    const [e, n] = outline[i - 1]!;
+    const [toE, toN] = outline[i]!;
+    twice += (e! - e0!) * (toN! - n0!) - (toE! - e0!) * (n! - n0!);
+  }
+  return twice / 2;
 }
 
 /** Where sides meet that don't follow each other. They may also just touch: a right of way is walked out and back. */

@@ -1,4 +1,5 @@
-import { closeRing, rounded, signedArea } from "./shared";
+import { signedArea } from "../outline";
+import { closeRing, rounded } from "./shared";
 import type { CleanFeatures, ExportContext, Pair } from "./types";
 
 export function writeGeoJson({ lots, lines, points }: CleanFeatures, ctx: ExportContext): string {

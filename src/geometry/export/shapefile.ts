@@ -1,6 +1,7 @@
+import { signedArea } from "../outline";
 import { dbf } from "./dbf";
 import { prjFor } from "./prj";
-import { boxOf, closeRing, gridOf, safeName, signedArea, utf8 } from "./shared";
+import { boxOf, closeRing, gridOf, safeName, utf8 } from "./shared";
 import type { CleanFeatures, CoordinateSource, ExportContext, Pair, ZipFile } from "./types";
 
 const POINT = 1;

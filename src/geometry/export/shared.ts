@@ -20,19 +20,6 @@ export function closeRing(ring: readonly Pair[]): Pair[] {
   return [...ring, first];
 }
 
-/** A closed ring's area, positive when it runs counterclockwise. */
-export function signedArea(ring: readonly Pair[]): number {
-  // Measured from the first corner: a State Plane northing times an easting leaves no digits for a small lot.
-  const [x0, y0] = ring[0] ?? [0, 0];
-  let twice = 0;
-  for (let i = 1; i < ring.length; i++) {
-    const [ax, ay] = ring[i - 1]!;
-    const [bx, by] = ring[i]!;
-    twice += (ax - x0) * (by - y0) - (bx - x0) * (ay - y0);
-  }
-  return twice / 2;
-}
-
 export interface Box {
   x0: number;
   y0: number;
