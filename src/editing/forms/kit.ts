@@ -35,8 +35,7 @@ export function broughtBy({ doc, madeOn }: Applied): EventRecord | undefined {
 }
 
 /** Says which instrument was just recorded, and whether the form is done. */
-export function recorded({ deps }: FormKit, made: Applied | null): boolean {
-  const event = made && broughtBy(made);
+export function recorded({ deps }: FormKit, made: Applied | null, event = made && broughtBy(made)): boolean {
   if (event) deps.recorded?.(event.id);
   return made !== null;
 }
