@@ -32,7 +32,7 @@ const FRACTIONS = new Map([
 /** Typists, scans and PDFs write one sign in many ways. */
 const SAME_SIGN = new Map(
   Object.entries({
-    "°": "º˚*",
+    "°": "º˚*¦",
     "'": "’′‘`´ʹ",
     '"': "″”“˝ʺ",
     "-": "–—−‐‑",
