@@ -6,64 +6,45 @@ import type { Workspace } from "../types";
 
 type Units = ReturnType<typeof CorvaneUnits.userDefault>;
 
-type Needs = Pick<Workspace, "edition" | "commands" | "map" | "manager" | "unitsCard">;
+type Needs = Pick<Workspace, "edition" | "map" | "unitsCard">;
 
 /** The project's own units, and this person's for new projects. */
-export function offerUnits({ edition, commands, map, manager, unitsCard }: Needs): void {
-  function choose(): void {
-    const kept = CorvaneUnits.normalize(map.doc?.units);
-    const own = CorvaneUnits.userDefault();
-    const { path } = map;
-    const canChange = !!map.path && map.writable && !edition.VIEWER;
-    const project = canChange ? unitRows(kept ?? own) : null;
-    const usual = unitRows(own);
+export function unitsDialog({ edition, map, unitsCard }: Needs): void {
+  const kept = CorvaneUnits.normalize(map.doc?.units);
+  const own = CorvaneUnits.userDefault();
+  const { path } = map;
+  const canChange = !!map.path && map.writable && !edition.VIEWER;
+  const project = canChange ? unitRows(kept ?? own) : null;
+  const usual = unitRows(own);
 
-    Dialogs.open({
-      title: "Project's units",
-      wide: true,
-      body: h(
-        "div",
-        { class: "units-dialog", "data-work": "line" },
-        Dialogs.ui.group(
-          "This project",
-          project?.rows ?? [hint(inWords(kept, { isOpen: !!map.path, canEdit: edition.EDITS }))],
-        ),
-        project && hint(KEPT),
-        Dialogs.ui.group("My default for new projects", usual.rows),
-        hint(
-          "The units you see, and their rounding, are in DeedMap's Units & rounding (the units button in its toolbar).",
-        ),
+  Dialogs.open({
+    title: "Project's units",
+    wide: true,
+    body: h(
+      "div",
+      { class: "units-dialog", "data-work": "line" },
+      Dialogs.ui.group(
+        "This project",
+        project?.rows ?? [hint(inWords(kept, { isOpen: !!map.path, canEdit: edition.EDITS }))],
       ),
-      actions: [{ label: "Cancel" }, { label: "Save", primary: true, run: save }],
-    });
+      project && hint(KEPT),
+      Dialogs.ui.group("My default for new projects", usual.rows),
+      hint(
+        "The units you see, and their rounding, are in DeedMap's Units & rounding (the units button in its toolbar).",
+      ),
+    ),
+    actions: [{ label: "Cancel" }, { label: "Save", primary: true, run: save }],
+  });
 
-    function save(dialog: DialogHandle): boolean {
-      const chosen = project?.read();
-      const isNew = chosen && (!kept || FIELDS.some((key) => String(kept[key]) !== String(chosen[key])));
-      CorvaneUnits.setDefault(usual.read());
-      const saved = !isNew || (map.path === path && map.setUnits({ ...chosen, stated: kept?.stated === true }));
-      unitsCard?.check();
-      if (!saved) dialog.setStatus(map.path === path ? NOT_NOW : ANOTHER_MAP, true);
-      return saved;
-    }
+  function save(dialog: DialogHandle): boolean {
+    const chosen = project?.read();
+    const isNew = chosen && (!kept || FIELDS.some((key) => String(kept[key]) !== String(chosen[key])));
+    CorvaneUnits.setDefault(usual.read());
+    const saved = !isNew || (map.path === path && map.setUnits({ ...chosen, stated: kept?.stated === true }));
+    unitsCard?.check();
+    if (!saved) dialog.setStatus(map.path === path ? NOT_NOW : ANOTHER_MAP, true);
+    return saved;
   }
-
-  commands
-    .register({
-      id: "view.units",
-      label: "Units & rounding…",
-      run() {
-        manager.open("map");
-        requestAnimationFrame(() => map.openUnits() || choose());
-      },
-      hint: "The units you see, each with its rounding, and bearings' rounding",
-    })
-    .register({
-      id: "view.projectUnits",
-      label: "Project's units…",
-      run: choose,
-      hint: "The project's own units and rounding, and your default for new projects",
-    });
 }
 
 const FIELDS = ["linear", "decimals", "bearing"] as const;
