@@ -7,8 +7,10 @@ const MEN = [
   "john jack johnny jon, jonathan jon johnathan jonathon, joseph joe joey, joshua josh, kenneth ken kenny, lawrence laurence larry, leonard len lenny leo, leslie les lesley, louis lewis lou luis, marcus markus mark marc",
   "matthew matt mathew, michael mike mickey micheal, nathaniel nathan nate, nicholas nick nicolas, patrick pat, peter pete, philip phillip phil, raymond ray, richard dick rick rich ricky, robert bob bobby rob bert, roger rodger",
   "ronald ron ronnie, russell russel russ, samuel sam sammy, stanley stan, stephen steven steve stephan, terrence terence terry, theodore ted theo, thomas tom tommy, timothy tim, vincent vince, walter walt wally, wesley wes",
-  "william bill billy will willie, aaron, adam, amos, antonio, asa, brian bryan, calvin cal, carl karl, carlos, earl, eli, elijah, enoch, ezra, hiram, hugh, isaac, ivan, jason, javier, jesus, jorge, jose, josiah, juan, justin",
-  "kevin, manuel, max, miguel, noah, oscar, otis, pablo, pedro, rafael, ralph, ramon, roy, ryan, seth, silas",
+  "william bill billy will willie",
+  "aaron, adam, alan allan allen, amos, antonio, asa, brian bryan, bruce, calvin cal, carl karl, carlos, cecil, clarence, clyde, craig, earl, edgar, eli, elijah, elmer, emil, enoch, ernest, ezra, george, glenn glen, hans",
+  "hiram, hugh, isaac, ivan, jason, javier, jeremy, jesse, jesus, jorge, jose, josiah, juan, justin, keith, kevin, leroy, lester, luther, manuel, marvin, max, melvin, miguel, noah, oscar, otis, otto, pablo, paul, pedro",
+  "rafael, ralph, ramon, roy, ryan, sean shawn, seth, silas, victor, wayne",
 ].flatMap((line) => line.split(", "));
 // biome-ignore format: a table reads best in rows
 const WOMEN = [
