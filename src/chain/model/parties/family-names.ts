@@ -1,6 +1,5 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
 import { isFirstName, isMansName, isWomansName } from "./given-names";
-import { isWhole } from "./name-forms";
 import { isMixed } from "./name-words";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
 import type { Named } from "./who-acts";
@@ -9,6 +8,9 @@ import type { Named } from "./who-acts";
 export const FAMILY_FIRST = new RegExp(`^(?:${A_PREFIX}['’]?\\s+(?=\\p{L}{2}))*[^\\s,]+`, "iu");
 /** In "Van Day" Van is a first name. */
 export const FAMILY_LAST = new RegExp(`(?:(?<=\\s)${PARTICLES}\\s+)*\\S+$`, "i");
+
+/** More than first names and initials. */
+export const isWhole = (name: string) => /^\S+ (?:\S+ )*?(?!(?:jr|sr|i+v?|2nd|3rd)\b)[^ ]{2}/.test(name);
 
 export interface Family {
   /** Whether their own name has it, as far as one can tell. */
