@@ -1,4 +1,5 @@
 import { type Item, itemsOf } from "./items";
+import { askedName } from "./names";
 import { takeAngle, takeLength, takeNumber } from "./take-numbers";
 import { takeWay } from "./take-ways";
 import { takeWord } from "./take-words";
@@ -27,6 +28,8 @@ export function accountOf(text: string): Account {
     isLedTo: false,
     isMeasured: false,
     isOfCorner: false,
+    isOneCase: !/\p{Lu}\p{Ll}/u.test(text),
+    named: [],
     place: "open",
     label: null,
     hasArrived: false,
@@ -51,6 +54,7 @@ export function accountOf(text: string): Account {
     else if (item.kind === "fault") walk.fault ??= item;
     else takeSign(walk, item, i);
   });
+  walk.twofold ??= askedName(walk);
   return walk;
 }
 
