@@ -71,8 +71,8 @@ const GOVERNMENT =
 
 /** What a type leaves open, its grantor may tell. */
 const BY_GRANTOR: readonly (readonly [type: RegExp, grantor: RegExp, Effect])[] = [
-  [/^homestead/i, GOVERNMENT, "mends"], // as a patent does; an owner only declares one
-  [/^(?:aff\w*\.?|(?:final )?decree)$/i, /\b(?:est|estate|deceased|dec'?d)\b/i, "death"],
+  [/^(?:homestead|charter)/i, GOVERNMENT, "mends"], // as a patent does; an owner only declares one
+  [/^(?:aff\w*\.?|dist|(?:final )?decree|.*final settlement)$/i, /\b(?:est|estate|deceased|dec'?d)\b/i, "death"],
   [/^c\W?t$/i, /\bclerk\b/i, "forced"], // a certificate of title
   [/^t\W?d$/i, /\b(?:treasurer|collector|county|auditor)\b/i, "forced"], // a tax deed
 ];

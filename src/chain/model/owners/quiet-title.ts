@@ -9,7 +9,12 @@ import { signsIn } from "./who-died";
 
 /** Who was asked about it, and wrote "deed" into its type, has answered. */
 export const quietsTitle = (deed: EventRecord): boolean =>
+  (/^(?:\w+ )?(?:judge?ment|decree)$/i.test(textOf(instrumentOf(deed).type)) &&
+    GIVES_TITLE.test(textOf(deed.description))) ||
   /^(?!.*\bdeed\b).*\b(?:quiet|confirm)\w*\s+(?:of\s+)?(?:the\s+)?title/i.test(textOf(instrumentOf(deed).type));
+
+/** A judgment is mostly a debt's. */
+const GIVES_TITLE = /\bquiet\w* title|title by adverse possession|adjudged (?:the )?owner/i;
 
 /** "All persons claiming any interest", "Unknown heirs of Zed Roe": nobody who could win. */
 const ANYBODY = /\b(?:unknown|all (?:other )?persons?|whom it may concern|claim\w*|heirs|devisees|et al|court)\b/i;
