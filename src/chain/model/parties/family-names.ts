@@ -49,7 +49,9 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
   if (one.isKin) return "none";
   // "DAY B & ANN M & FOX C"
   if (!isWhole(one.names[0]!))
-    return one.isIndexed && words.length > 1 && (isFirst || !isFirstName(words[0]!)) ? "sure" : "none";
+    return one.isIndexed && words.length > 1 && (isFirst || (words[0]!.length > 1 && !isFirstName(words[0]!)))
+      ? "sure"
+      : "none";
   if (one.family || words.length > 2 || words.some(isCompanyWord)) return "sure";
   if (near[0]!.family) return "none"; // "Day, Ben & Mary Ann"
   if (one.isIndexed ? isFirst : near.length === 1) return "sure";
@@ -84,10 +86,11 @@ function isFamilyFirst({ names: [name = ""], written: [text = ""] }: Named, peop
   return / \p{L}$/u.test(text) || (others.every(isFirstName) && !isShared);
 }
 
-/** "MARY DAY", "JOHN PAUL DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
+/** "MARY DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
 function isGivenFirst(name: string): boolean {
   const [first = "", ...others] = name.split(" ").filter((word) => !isSuffix(word));
-  const last = others.at(-1) ?? "";
+  if (others.length === 0) return isFirstName(first);
+  const last = others.at(-1)!;
   if (last.length < 2 || others.some(isCompanyWord) || !isFirstName(first) || isFirstName(last)) return false;
   return others.length > 1 || isWomansName(first);
 }
