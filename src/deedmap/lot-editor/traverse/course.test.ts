@@ -111,6 +111,7 @@ const READ: [string, number, number][] = [
   ["N 10 E 20 rods to a stake in the line of E. North and others, corner to West & Howe", 10, 330],
   ["N 10 E with the northerly line of County Road E, 375.50 feet to a pin", 10, 375.5],
   ["by land of Howe west 20 rods", 270, 330],
+  ["westerly by land now or formerly of Elmer E. West, 91.5 feet", 270, 91.5],
   ["by Lots 4 and 5 West 20 rods", 270, 330],
   ["ALONG SAID LINE WEST 20 RODS", 270, 330],
   // One length, told twice.
@@ -275,6 +276,8 @@ test.each([
   ["North to land of Howe West 20 rods", /"Howe West" can be read two ways/],
   ["North by land of Howe West by the brook 20 rods", /"Howe West" can be read two ways/],
   ["northwesterly by land of Joseph West 20 rods", /"Joseph West" can be read two ways/],
+  ["North by land of Howe S. West 20 rods", /"Howe S." can be read two ways/],
+  ["N 10 E 20 rods to land of Howe South to the beginning", /"Howe South" can be read two ways/],
   ["S 10 E to a stone marked W 20 feet", /"marked W" can be read two ways/],
   ["N 80 W by land of Howe, West 20 rods", /more than one call/],
   ["N 33 W 242 feet South crossing a creek, in all 285 feet", /more than one call/],
