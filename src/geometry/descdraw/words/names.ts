@@ -126,7 +126,8 @@ function isWay(walk: Walk, item: Direction, i: number): boolean {
   const isBehindName = isSmall
     ? isName(before) && says(before, /^\p{Lu}/u)
     : says(item, LETTER) && isName(before) && !canBeName(walk, item, i) && !says(before, MARKED);
-  return isBehindName || isCommon(walk, i - 1) || isLotsNumber(items, i - 1);
+  const isNumbers = says(item, LETTER) && says(before, /\d$/); // "along Lot 4 N"
+  return isBehindName || isCommon(walk, i - 1) || (isLotsNumber(items, i - 1) && !isNumbers);
 }
 
 /** "Along the line | …", "by said Road | …", but not "by Mill Road | …": no name ends there. */

@@ -201,6 +201,7 @@ export function takeAngle(walk: Walk, deg: number, i: number): void {
   const isBetweenSides = walk.label === "angle" && !isCurves;
   walk.isTurned ||= isBetweenSides && deg !== 90;
   walk.isToldBefore ||= isBetweenSides;
-  if (walk.label !== "angle" && !isCurves && walk.place !== "lot") walk.strays++;
+  const isBroken = walk.items[i - 1]?.kind === "way" && walk.label !== "angle"; // "a chord of S 83° 42' F"
+  if ((walk.label !== "angle" && !isCurves && walk.place !== "lot") || isBroken) walk.strays++;
   walk.label = null;
 }

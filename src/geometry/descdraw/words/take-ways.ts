@@ -40,6 +40,8 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
     walk.place = "along";
   } else if (item.given !== "word" || place === "open" || !takeName(walk, item, i)) {
     walk.isSeveral ||= isNextSides(walk, item);
+    const before = items[i - 1];
+    if (place === "open" && before?.kind === "way" && before.given === "word") sayUnknown(walk, i - 1); // "South S8 E": a misprint
     if (isFigures && !walk.ways.length) walk.twofold ??= askedTree(items, i);
     walk.ways.push(item);
     walk.place = "open";
