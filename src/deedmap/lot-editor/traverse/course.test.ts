@@ -169,6 +169,19 @@ const READ: [string, number, number][] = [
     35.36,
   ],
   ["thence thereby, N 45 E 35.36 feet (chord) to a pin", 45, 35.36],
+  ["N 45 E, (chord bearing), 35.36 feet (chord distance), to a pin", 45, 35.36],
+  ["along a curve to the left (tangent 25 ft.) N 45 E, a chord distance of 35.36 feet", 45, 35.36],
+  // Behind a whole call, numbers are its corner's, and behind the beginning the lot's.
+  [`N 45 E 100 feet to Cor. No. 3, a fir post 4" square marked 3/1412`, 45, 100],
+  ["N 45 E 100 feet to a pine 3xn, at Angle Point 3 of Tract 37", 45, 100],
+  ["N 45 E 100 feet to a point 40.00 feet right of Station 14+22.5, near the C-E 1/16 corner", 45, 100],
+  ["N 45 E 100 feet, of which the last 30 feet lie in the road", 45, 100],
+  ["N 45 E 100 feet to the point of beginning, being 60 feet by 90 feet", 45, 100],
+  // Lines that it follows, and words around its length.
+  ["Orr's line N 45 E 60 poles", 45, 990],
+  ["up the creek, the general course being N 45 E, a computed distance of 100 feet", 45, 100],
+  ["N 45 E at 20 vrs. branch 36 vrs. to a stake, an elm brs. S 20 E 14 vs.", 45, 100],
+  ["N 45 E threescore poles", 45, 990],
   // An older deed's call.
   ["N 87 E (Call: N 88 E), 150.00 feet to a pin", 87, 150],
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
@@ -225,6 +238,8 @@ test.each([
   ["Northerly by land of Smith, 100 feet, and land of Jones, 50 feet", SEVERAL],
   ["N 45 E 6 rods by land of Smith and 4 rods by land of Jones", SEVERAL],
   ["N 45 E 100 feet to a stake and 50 feet to a stone", SEVERAL],
+  ["N 45 E 100 feet to a stake and 50 to a stone", SEVERAL],
+  ["East 50 feet and running back of equal width 120 feet", /what "of equal width" says/],
   ["N 45 E 100.00 feet (M) 100.25 feet (R)", SEVERAL],
   ["N 45 E 10 chains, or 600 feet", SEVERAL],
   ["N 45 E 4 chains (270 feet)", SEVERAL],

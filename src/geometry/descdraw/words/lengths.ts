@@ -191,9 +191,20 @@ function withRestated(tokens: readonly Token[], length: LengthRead, ownerAt: Own
   return { ...length, next, fault: `it gives more than one length (${listed([...length.parts, ...again.parts])})` };
 }
 
-const RESTATING = ["( of", "(", ", (", ", or", "or", ", being", "being", "equal to", ", equal to", "="].map((words) =>
-  words.split(" "),
-);
+const RESTATING = [
+  "( of",
+  "( same being",
+  "( being",
+  "(",
+  ", (",
+  ", or",
+  "or",
+  ", being",
+  "being",
+  "equal to",
+  ", equal to",
+  "=",
+].map((words) => words.split(" "));
 
 function readParts(tokens: readonly Token[], start: number): { parts: Part[]; next: number } | null {
   const parts: Part[] = [];

@@ -71,10 +71,10 @@ function isThings(items: readonly Item[], i: number): boolean {
   return before?.kind === "number" && items.slice(Math.max(0, i - 5), i).some(isNumbered);
 }
 
-/** "To a maple marked | N", but not "to an oak, marked | W 20 rods" */
+/** "To a maple marked | N", "to a pine x3 | n", but not "to an oak, marked | W 20 rods" */
 const isCutIn = (items: readonly Item[], i: number): boolean =>
   says(items[i], LETTER) &&
-  says(items[i - 1], MARKED) &&
+  (says(items[i - 1], MARKED) || (items[i - 1]?.kind === "number" && items[i - 1]!.end === items[i]!.at)) &&
   !isMeasure(behindComma(items, i)) &&
   !says(items[i + 1], RUNS);
 
