@@ -110,6 +110,8 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
     const angle = readAngle(tokens, i, false);
     if (angle && isMarked(tokens, i)) return faultOf(angle, text) ?? { kind: "angle", ...angle };
   } else {
+    const misread = figureBefore(tokens, i);
+    if (misread) return { kind: "fault", of: "length", error: `a letter within the number "${misread}"`, next: i + 2 };
     const way = wayAt(tokens, i, text, (at) => isNameAt(tokens, at));
     if (way) return way;
     if (isOneNamed(tokens, i)) return null;
@@ -131,6 +133,12 @@ function letterWithin(tokens: readonly Token[], i: number): string | null {
   const [first, letters, rest] = [tokens[i]!, tokens[i + 1], tokens[i + 2]];
   const isOne = rest?.kind === "number" && letters!.at === first.end && rest.at === letters!.end;
   return isOne && /^[oil]{1,3}$/.test(letters!.key) ? first.text + letters!.text + rest.text : null;
+}
+
+/** "| l50.00 feet": typewriters had no 1. */
+function figureBefore(tokens: readonly Token[], i: number): string | null {
+  const [letter, rest] = [tokens[i]!, tokens[i + 1]];
+  return letter.text === "l" && rest?.kind === "number" && rest.at === letter.end ? letter.text + rest.text : null;
 }
 
 const ACRES = /^(?:acres?|ac|roods?)$/;
