@@ -179,6 +179,10 @@ const READ: [string, number, number][] = [
   ["N 45 E 100 feet to the point of beginning, being 60 feet by 90 feet", 45, 100],
   // Lines that it follows, and words around its length.
   ["Orr's line N 45 E 60 poles", 45, 990],
+  ["with said line reversed, N 45 E 60 poles", 45, 990],
+  ["with the line of said League East 60 poles", 90, 990],
+  ["turn left 90 deg. 00 min. and run North for 210.00 feet", 0, 210],
+  ["N 45 E, along land of Green Village 139 Corp., 115.66 feet to a stone (N. 538,215; E. 2,461,332)", 45, 115.66],
   ["up the creek, the general course being N 45 E, a computed distance of 100 feet", 45, 100],
   ["N 45 E at 20 vrs. branch 36 vrs. to a stake, an elm brs. S 20 E 14 vs.", 45, 100],
   ["N 45 E threescore poles", 45, 990],

@@ -5,7 +5,7 @@ const BEGINS = "beginning, begining, begin, begins, beg";
 /** They may begin elsewhere than the lot. */
 export const COMMENCES = "commencing, commence, commences, com, comm, starting, referring";
 const OF_LOT =
-  "containing, contains, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
+  "containing, contains, comprehending, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
   "being lots, being tract, being parcel, being known, being shown, being designated, being no, being number, being folio, being the premises, being and intended, meaning";
 export const EXCEPTS = "excepting, except, exc, save and except, save and excepting";
 const OF_OTHERS = "reserving, subject to, under and subject, together with";
@@ -106,6 +106,7 @@ const WORDS = {
     "as it curves, as the road curves, as said road curves, curve of the road, curve of said road, curves of the road, curves of said road, xing",
     "thereby, therewith, severing, dividing, subtended, whole width of, full width of, entire width of, whole length of, full length of",
     "entire length of",
+    "line reversed, lines reversed, reversing said line, reversing the line, reversing his line",
     "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
     "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
   ],
@@ -197,6 +198,7 @@ const WORDS = {
   ofChord: ["( chord ), ( chord distance ), ( chord length ), ( ch ), being the chord of, being the long chord of"],
   radius: ["radius, rad, radii, radial, radius of, radial bearing, r ="],
   angle: [
+    "turn left, turn right, turning left, turning right, turn to the left, turn to the right, turning to the left, turning to the right",
     "angle, angles, interior angle, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
   ],
   /** A direction before them names a side of the land: "the westerly line". */
@@ -228,7 +230,8 @@ const WORDS = {
   /** What calls run along: a lower-case "west" behind them is the way, and no name. */
   thing: [
     "road, highway, street, lane, path, way, alley, avenue, railroad, right of way, r/w, r.o.w, brook, river, creek, branch, stream, ditch",
-    "hill, pond, lake, swamp, meadow, field, woods, house, barn, mill, bridge",
+    "hill, pond, lake, swamp, meadow, field, woods, house, barn, mill, bridge, canal, ditch, turnpike, trail, ridge, mountain",
+    "league, labor, grant, estate, plantation, cemetery, park",
   ],
   /** What marks a corner: "120 poles, two white oaks". */
   mark: [
