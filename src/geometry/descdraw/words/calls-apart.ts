@@ -1,6 +1,6 @@
+import { treeAt } from "./beside-corner";
 import { feet } from "./call-length";
 import { type Item, itemsOf } from "./items";
-import { treeAt } from "./trees";
 import { isAway, isName, rolesOf, says } from "./walk";
 
 /** What a line holds: a call, where the lot begins, or the trees around a corner. */
