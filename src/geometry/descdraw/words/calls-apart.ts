@@ -59,6 +59,14 @@ function step(walk: Walk, i: number): number | null {
     return trees.end;
   }
   if (behind !== null && rolesOf(item).has("witness")) return null; // "from which point"
+  const led = behind === null ? null : ledSide(walk, i);
+  if (led) {
+    if (!led.isSure || isList) return null;
+    if (!course) walk.starts[0]!.tells = "start";
+    walk.starts.push({ at: i, tells: "call" });
+    Object.assign(walk, { behind: led.end, ways: [] });
+    return led.end;
+  }
   if (item.text === "(") return items.findIndex((one, at) => at > i && one.text === ")") + 1 || null;
   if (item.kind === "way" && isWay(walk, i)) {
     const before = rolesOf(i === behind ? undefined : wordBefore(items, i));
@@ -66,6 +74,24 @@ function step(walk: Walk, i: number): number | null {
     walk.ways.push(i);
   }
   return !isCallsLength(items, i) || takeLength(walk, i) ? i + 1 : null;
+}
+
+/**
+ * "… to the creek, | down the same to a sycamore": behind a corner, a side that no bearing or length tells. It isn't sure in "… to a stake,
+ * by the road to the mill", which may only say where the stake is.
+ */
+function ledSide({ items, behind, course }: Walk, i: number): { end: number; isSure: boolean } | null {
+  const isClose = says(items[i], /^(?:down|up|with|binding|following|around)$/i);
+  if (!isClose && !says(items[i], /^(?:by|along|on)$/i)) return null;
+  if (course && !items.slice(behind!, i).some((item) => rolesOf(item).has("corner"))) return null;
+  if (!isClose && !isAnd(items[i - 1]) && !says(items[i - 1], /^[,:]$/)) return null; // "to a stake on the road to the mill"
+  const to = items.findIndex((item, at) => at > i && (item.kind !== "word" || rolesOf(item).has("corner")));
+  if (!says(items[to], /^(?:to|unto|until|till)$/i) || says(items[to - 1], /^(?:leading|belonging|corner|next)$/i))
+    return null;
+  const end = to + (says(items[to + 1], /^(?:an?|the|said|his|their)$/i) ? 2 : 1);
+  const isCorner = ["mark", "ofCorner", "owner"].some((role) => rolesOf(items[end]).has(role as "mark")); // "to the first station"
+  if (!isCorner && end === to + 1) return null; // "by the road to Acton"
+  return { end, isSure: isCorner || isClose };
 }
 
 /** Whether the line can be followed behind this length. */
