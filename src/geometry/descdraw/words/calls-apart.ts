@@ -102,7 +102,8 @@ function takeLength(walk: Walk, i: number): boolean {
   if (way === null || (!course && tellsWhere(walk, i))) return false;
   const found = { az: (items[way] as Way).az, ft: feetOf(items[i]!), length: items[i]! };
   if (behind !== null) {
-    const start = leadTo(items, way, behind);
+    const isOfMark = !course && rolesOf(items[way - 1]).has("mark") && (items[way] as Way).given === "word";
+    const start = isOfMark ? null : leadTo(items, way, behind); // "beginning at a poplar North 20 rods"
     const isBehindTrees = walk.starts.at(-1)!.tells === "trees";
     if (isBehindTrees && (start === null || beforeJoint(items, start) > behind)) return false; // "…, then by the creek to a stone, N 10 E 9 poles"
     if (start === null && course) return false;
@@ -157,15 +158,14 @@ function isCallsLength(items: readonly Item[], i: number): boolean {
 }
 
 /** Whether a direction can be a call's way, and isn't a side of the land, a letter on a stone or only somebody's name. */
-function isWay({ items, course, behind }: Walk, i: number): boolean {
+function isWay({ items }: Walk, i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind !== "way" || item.isSide) return false;
   if (item.given === "figures" || item.given === "point") return true;
   if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
-  if (!course && behind !== null && rolesOf(before).has("mark")) return false; // "beginning at a poplar North 20 rods"
   const goesOn = next?.kind === "length" || rolesOf(next).has("along") || rolesOf(next).has("pass");
   if ((says(before, /^&$/) || before?.kind === "way") && !goesOn) return false; // "Howe & West, 20 rods", "E. North and others"
-  if (before?.kind === "number") return false; // a misread "N 10 E"
+  if (before?.kind === "number" && !rolesOf(items[i - 2]).has("numbered")) return false; // "M 10 E", but not "Lot 4 East"
   return !(isName(next) && !rolesOf(next).has("mark")) && !rolesOf(next).has("thing"); // "N. Howe", "North Street"
 }
 
