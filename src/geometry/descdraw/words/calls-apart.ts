@@ -49,6 +49,7 @@ const CURVED = ["curve", "curvesStart", "chord", "radius"] as const;
 function step(walk: Walk, i: number): number | null {
   const { items, behind, course } = walk;
   const item = items[i]!;
+  if (item.text === "(") return items.findIndex((one, at) => at > i && one.text === ")") + 1 || null;
   const isList = walk.starts.at(-1)!.tells === "trees";
   const trees = behind === null ? null : treeAt(items, i, { sides: course?.length, isList });
   if (trees) {
@@ -67,7 +68,6 @@ function step(walk: Walk, i: number): number | null {
     Object.assign(walk, { behind: led.end, ways: [] });
     return led.end;
   }
-  if (item.text === "(") return items.findIndex((one, at) => at > i && one.text === ")") + 1 || null;
   if (item.kind === "way" && isWay(walk, i)) {
     const before = rolesOf(i === behind ? undefined : wordBefore(items, i));
     if (behind !== null && (before.has("bears") || before.has("away"))) return null; // it can be something else's

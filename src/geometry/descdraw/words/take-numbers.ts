@@ -121,7 +121,7 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
   const isNames = walk.isNumbered && (walk.isList || !says(before, /^,$/)); // "with Ranch Road, 80 to a stake" tells a length
   const isNumbered = isNames || (before?.text === "OR" && rolesOf(items[i + 1]).has("numbered"));
   walk.isNumbered = false;
-  if (place === "lot" || (before?.kind === "way" && before.isSide)) return;
+  if (place === "lot" || walk.isWitness || (before?.kind === "way" && before.isSide)) return;
   if (isCurves(walk) && !isNumbered) takeLength(walk, asLength(item, i), i);
   else if (isNumbered) {
     walk.strays += item.isTwo || item.value < 1 ? 1 : 0;

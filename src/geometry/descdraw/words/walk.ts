@@ -71,6 +71,10 @@ type Place = "open" | "along" | "corner" | "lot";
 
 export interface Walk extends Account {
   items: readonly Item[];
+  /** All its words are in capitals, or none: they don't tell a name. */
+  isOneCase: boolean;
+  /** Directions that were taken for names. */
+  named: Named[];
   place: Place;
   /** What the next number measures, where that isn't the call. */
   label: "chord" | "radius" | "arc" | "angle" | "concave" | "size" | "whole" | null;
@@ -86,6 +90,16 @@ export interface Walk extends Account {
   isWitness: boolean;
   /** Something else's bearing was read, and its length comes. */
   isOthers: boolean;
+}
+
+/** "By land of Joseph | West" */
+export interface Named {
+  words: string;
+  az: number;
+  /** It's a name whatever else the call says. */
+  isSure: boolean;
+  /** Another side may begin with it. */
+  isNext: boolean;
 }
 
 export type Word = Item & { kind: "word" };

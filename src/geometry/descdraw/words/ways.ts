@@ -58,7 +58,8 @@ function azimuthAt(tokens: readonly Token[], start: number, text: string): WayRe
 /** "N 45° 30' E", "East two degrees South", "North one degree fifty-seven minutes (1° 57') West". */
 function quadrantAt(tokens: readonly Token[], start: number, text: string): WayRead | null {
   const from = cardinalAt(tokens, start);
-  if (from && tokens[from.next]?.key === "," && isMarked(tokens, from.next + 1)) from.next++; // "South, 89 degrees East"
+  // "South, 89 degrees East", "South. 89° East"
+  if (from && /^[,.]$/.test(tokens[from.next]?.key ?? "") && isMarked(tokens, from.next + 1)) from.next++;
   const angle = from && readAngle(tokens, from.next, true);
   if (!angle) return null;
   const isFromPole = from.az % 180 === 0;
