@@ -71,12 +71,14 @@ export function withDebtor(deed: EventRecord, lot: Lot, read: ReadSigner): Event
   return { ...deed, grantor: `${deed.grantor}, against ${namedTogether(named.map(({ name }) => name))}` };
 }
 
-export const isPartition = (deed: EventRecord): boolean =>
-  isForced(deed) && /partition/i.test(`${typeInWords(deed)} ${textOf(deed.description)}`);
+export const isPartition = (deed: EventRecord, read: ReadSigner): boolean =>
+  isForced(deed) &&
+  isOffice(read(deed.grantor)) &&
+  /partition/i.test(`${typeInWords(deed)} ${textOf(deed.description)}`);
 
 /** Where one person or a couple has a lot, nobody else can have lost it; and by a partition all owners do. */
 const isOwners = (deed: EventRecord, { holders }: Lot, read: ReadSigner) =>
-  isPartition(deed) ||
+  isPartition(deed, read) ||
   (holders.length === 1 &&
     holders.every((held) => goesToSurvivor(tenancyOf(held)) || peopleIn(held.name, read).length === 1));
 

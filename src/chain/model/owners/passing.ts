@@ -172,7 +172,7 @@ function passingFromOthers(deed: EventRecord, effect: Effect, lot: Lot, read: Re
   if (!grantor.text && !isShared) return everything(lot, false);
   const sellsMerged = lot.merged().some((name) => signingOf(grantor, read(name)) === "named");
   const hasLent = hasClaim(grantor, lot.earlier(), read);
-  if (isPartition(deed) || THE_REST.test(grantor.text)) return everything(lot, false);
+  if (isPartition(deed, read) || THE_REST.test(grantor.text)) return everything(lot, false);
   if (areOwners(grantee, lot, read)) {
     // Who had to do with the lot clears its title. A foreclosure may name its parties the other way round.
     const isHarmless = sellsMerged || hasLent || effect === "death" || isKnownIn(lot.earlier(), grantor, read);
