@@ -1,6 +1,6 @@
 import { counted, fetchedAtRest, messageOf } from "../../base";
 import type { ChainDoc, ChangeFields } from "../../chain/types";
-import { gone } from "../differences/refusals";
+import { gone } from "../gone";
 import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
 import { OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";

@@ -1,5 +1,4 @@
 /** Why a change isn't made: what it names was changed by somebody else. The words are the user's to read. */
-import { Chain } from "../../chain";
 import { diffPair } from "./word-diff";
 
 const startAgain = (what: string) =>
@@ -60,14 +59,3 @@ export const documentGone = (event: string) =>
 
 export const documentChanged = (event: string) =>
   `Merro changed the document you meant to remove from ${event} while you were working, ${TRY_AGAIN}`;
-
-/** An operation refuses a lot or instrument that the chain doesn't hold: it was there when the form opened. */
-export function gone(message: string): string {
-  const [, kind, id = ""] = /^No (line|event) "([^"]*)"/.exec(message) ?? [];
-  if (!kind) return message;
-  const changed =
-    "isn't in the chain of title any more: it changed while this form was open (Merro, or another window)";
-  return kind === "line"
-    ? `${Chain.lotTitle(id)} ${changed}. Nothing was saved. Close this form and start again.`
-    : `Instrument ${id} ${changed}, so there's nothing to change. Nothing was saved.`;
-}

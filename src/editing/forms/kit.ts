@@ -4,7 +4,7 @@ import type { ChainDoc, ChainGraph, ChangeFields, EventRecord } from "../../chai
 import { CorvaneKeys, Dialogs } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import { STILL_SAVING } from "../apply/reasons";
-import { gone } from "../differences/refusals";
+import { gone } from "../gone";
 import { lookFrom, otherProject } from "../menu-look";
 import type { Applied, ApplyOptions, ChainEditDeps, EditorCore, MenuLook } from "../types";
 import type { Choice, Control } from "./pieces";

@@ -1,11 +1,16 @@
+import { fetchedAtRest, h, messageOf } from "../../base";
+import { Dialogs } from "../../frame";
 import type { CorvaneHistoryDeps, HistoryWindow, ProjectHistory } from "../types";
-import { createReverting } from "./make-current";
+import type { Reverting } from "./make-current";
+import { stateOf } from "./state";
 import { group, revertMarks, whoKind } from "./versions";
-import { type OpenHistory, openWindow } from "./window";
+import type { OpenHistory } from "./window";
 
 /** The saved versions of the open project, which the firm's server keeps. */
 function attach(deps: CorvaneHistoryDeps): HistoryWindow {
-  const reverting = createReverting(deps);
+  const fetchContents = fetchedAtRest(() => Promise.all([import("./window"), import("./make-current")]));
+  /** One for all windows: only one version is brought back at a time. */
+  let reverting: Reverting | null = null;
   let shown: OpenHistory | null = null;
 
   function open() {
@@ -15,9 +20,24 @@ function attach(deps: CorvaneHistoryDeps): HistoryWindow {
       return undefined;
     }
     close();
-    const mine = openWindow({ deps, project, reverting, onClose: () => shown === mine && (shown = null) });
+    const status = h("p", { class: "hint", role: "status", text: "Loading the versions…" });
+    const body = h("div", { class: "hist" }, status);
+    const onClose = () => shown === mine && (shown = null);
+    const dialog = Dialogs.open({ title: "History", cls: "hist-dlg", body, actions: [{ label: "Done" }], onClose });
+    const mine: OpenHistory = { dialog, body, status, state: stateOf(project), isOpen: () => shown === mine };
     shown = mine;
-    return mine.dialog;
+    void fill(mine);
+    return dialog;
+  }
+
+  async function fill(mine: OpenHistory): Promise<void> {
+    try {
+      const [{ showVersions }, { createReverting }] = await fetchContents();
+      reverting ??= createReverting(deps);
+      if (mine.isOpen()) showVersions(deps, reverting, mine);
+    } catch (error) {
+      mine.status.textContent = `Couldn't show this project's versions: ${messageOf(error)}`;
+    }
   }
 
   const close = () => shown?.dialog.close();

@@ -4,20 +4,17 @@ import type { DialogHandle } from "../../frame/types";
 import type { CorvaneHistoryDeps, ProjectVersion } from "../types";
 import type { Reverting } from "./make-current";
 import { createOldVersion } from "./old-version";
-import { type HistoryState, stateOf, withoutVersions } from "./state";
+import { type HistoryState, withoutVersions } from "./state";
 import { createStrip } from "./strip";
 import { untilReached } from "./until-reached";
 
+/** The window as it opens, with nothing in it but its status line. */
 export interface OpenHistory {
   dialog: DialogHandle;
+  body: HTMLElement;
+  status: HTMLElement;
   state: HistoryState;
-}
-
-interface Needs {
-  deps: CorvaneHistoryDeps;
-  project: { dir: string; title: string };
-  reverting: Reverting;
-  onClose(): void;
+  isOpen(): boolean;
 }
 
 const PAGE = 200;
@@ -28,27 +25,23 @@ const WHO = [
   ["merro", "Merro"],
 ] as const;
 
-/** The project's saved versions on a strip, and below it the one that is open. */
-export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHistory {
-  const state = stateOf(project);
-  let isOpen = true;
+/** Fills it with the project's saved versions on a strip, and below it the one that is open. */
+export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, open: OpenHistory): void {
+  const { dialog, body, status, state, isOpen } = open;
   /** What is asked for before the strip starts afresh must not come in afterwards. */
   let round = 0;
 
   const strip = createStrip({ state, open: (n) => old.open(n), older: () => void loadPage() });
-  const status = h("p", { class: "hint", role: "status", text: "Loading the versions…" });
   const old = createOldVersion({
     deps,
     state,
     strip,
-    isOpen: () => isOpen,
+    isOpen,
     makeCurrent: (version) =>
-      reverting.makeCurrent(version, { state, dialog, isOpen: () => isOpen, startAfresh: () => void startAfresh() }),
+      reverting.makeCurrent(version, { state, dialog, isOpen, startAfresh: () => void startAfresh() }),
   });
   const { button } = Dialogs.ui;
-  const body = h(
-    "div",
-    { class: "hist" },
+  body.replaceChildren(
     h(
       "div",
       { class: "hist-bar" },
@@ -70,30 +63,20 @@ export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHi
     status,
     old.el,
   );
-  const dialog = Dialogs.open({
-    title: "History",
-    cls: "hist-dlg",
-    body,
-    actions: [{ label: "Done" }],
-    onClose() {
-      isOpen = false;
-      onClose();
-    },
-  });
   void showNewest();
 
   async function showNewest(): Promise<void> {
     await deps.settle?.();
     await loadPage();
     await new Promise((turn) => setTimeout(turn)); // after the dialog's own first focus
-    if (isOpen) strip.toEnd("newest");
+    if (isOpen()) strip.toEnd("newest");
   }
 
   async function loadPage(): Promise<void> {
     const { dir, next } = state;
-    if (!isOpen || state.loading || next === null) return;
+    if (!isOpen() || state.loading || next === null) return;
     const mine = round;
-    const isMine = () => isOpen && mine === round;
+    const isMine = () => isOpen() && mine === round;
     state.loading = true;
     const before = next === undefined ? "" : `&before=${next}`;
     const tell = (error: unknown) => {
@@ -131,8 +114,6 @@ export function openWindow({ deps, project, reverting, onClose }: Needs): OpenHi
     strip.changed();
     return showNewest();
   }
-
-  return { dialog, state };
 }
 
 function countOf({ versions, head, next }: HistoryState): string {

@@ -4,12 +4,9 @@ import type { DialogAction } from "../../frame/types";
 import { Geomag } from "../../geometry";
 import { madeLink } from "../page/maker";
 import type { Workspace } from "../types";
+import { versionOf } from "./version";
 
 type Needs = Pick<Workspace, "build" | "edition" | "storage" | "commands">;
-
-/** The page's own version, else that of the server that served it. */
-export const versionOf = ({ build, storage }: Pick<Workspace, "build" | "storage">): string =>
-  build.version || storage.server?.version || "";
 
 export function aboutDialog(ws: Needs): void {
   const { edition, commands } = ws;

@@ -3,7 +3,7 @@ import { CorvaneRealms, CorvaneReport, icon } from "../../frame";
 import type { ReportContext } from "../../frame/types";
 import { $ } from "../page/basics";
 import type { Workspace } from "../types";
-import { versionOf } from "./about";
+import { versionOf } from "./version";
 
 type Needs = Pick<Workspace, "build" | "edition" | "storage" | "map" | "chain" | "panes" | "manager">;
 

@@ -28,7 +28,7 @@ export function followOwners(
 ): void {
   const walk: Walk = {
     graph,
-    read: signerReader(),
+    read: signerReader(ordered.map(({ src }) => src)),
     report,
     followed: new Uint32Array(graph.doc.lines.length),
     divided: new Map(),

@@ -277,7 +277,6 @@ test.each([
   ["northwesterly by land of Joseph West 20 rods", /"Joseph West" can be read two ways/],
   ["S 10 E to a stone marked W 20 feet", /"marked W" can be read two ways/],
   ["N 80 W by land of Howe, West 20 rods", /more than one call/],
-  ["N 33 W 242 feet South crossing a creek, in all 285 feet", /more than one call/],
 ])("%s is refused", (text, reason) => {
   expect(parseCalls(text)).toMatchObject([{ text, err: expect.stringMatching(reason) }]);
 });

@@ -1,10 +1,10 @@
 import { desktopBridge } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { MenuItem } from "../../../frame/types";
+import { openFetched } from "../../fetched";
 import type { Workspace } from "../../types";
 import { BUILT_IN, builtInLayout, isInReach, otherScreen } from "./built-in";
-import { manageLayouts, NAME_LENGTH } from "./manage";
-import { createPresets, isBuiltInName, isSameName, type LayoutPreset, type Preset } from "./presets";
+import { createPresets, isBuiltInName, isSameName, type LayoutPreset, NAME_LENGTH, type Preset } from "./presets";
 
 export interface Layouts {
   /** The entries of Window › Layouts. */
@@ -83,7 +83,6 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
     toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
   }
 
-  const manage = () => manageLayouts(presets, toast);
   const applyIf = (isMeant: (preset: Preset) => boolean) => {
     const preset = presets.all().find(isMeant);
     if (preset) void put(preset, true);
@@ -99,7 +98,7 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
     .register({
       id: "window.layout.manage",
       label: "Manage layouts…",
-      run: manage,
+      run: () => openFetched({ toast }, import("./manage"), ({ manageLayouts }) => manageLayouts(presets, toast)),
       hint: "Choose the layout Corvane opens with, and rename or delete your own",
     });
 

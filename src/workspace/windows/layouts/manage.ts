@@ -1,9 +1,15 @@
 import { h } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { Ground } from "../../ground";
-import { choiceOf, isBuiltInName, isSameName, type LayoutPreset, type Presets, type StartChoice } from "./presets";
-
-export const NAME_LENGTH = 60;
+import {
+  choiceOf,
+  isBuiltInName,
+  isSameName,
+  type LayoutPreset,
+  NAME_LENGTH,
+  type Presets,
+  type StartChoice,
+} from "./presets";
 
 /** Which layout Corvane opens with, and the user's own, to rename or delete. */
 export function manageLayouts(presets: Presets, toast: Ground["toast"]): void {

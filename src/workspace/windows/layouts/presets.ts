@@ -16,6 +16,8 @@ export type StartChoice = { builtIn: string } | { name: string } | null;
 
 export type Preset = BuiltIn | LayoutPreset;
 
+export const NAME_LENGTH = 60;
+
 export const isSameName = (one: string, other: string): boolean =>
   one.trim().toLowerCase() === other.trim().toLowerCase();
 
