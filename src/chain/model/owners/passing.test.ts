@@ -766,7 +766,7 @@ test.each([
   ],
   [
     "one of those who take the land after a mother's life sells to another",
-    `Deed: Zed Roe > Ida Webb, life tenant, and Sam Webb, remainderman = Ida Webb, for life, remainder to Sam Webb
+    `Deed: Zed Roe > Ida Webb, life tenant, and Sam Webb, remainderman = Ida Webb, life tenant, and Sam Webb, remainderman
    Death certificate: Ida Webb > Public = Sam Webb
    Deed: Sam Webb > Joy Penn, Al Ash and Bo Elm = Sam Webb, for life, remainder to Joy Penn, Al Ash and Bo Elm // Reserving a life estate
    Deed: Joy Penn > Al Ash = Sam Webb, for life, remainder to Al Ash and Bo Elm`,
