@@ -39,7 +39,7 @@ export const NAMES: readonly (readonly [string, string])[] = [
   ["descent", "descended"],
   ["foreclosure", "foreclosed, repossessed, repossession, lost to bank, foreclosure of tax lien"],
   ["homestead", "homesteaded"],
-  ["patent", "patented, land lottery, preemption, pre-emption, cash entry, land claim, donation certificate, final receipt"],
+  ["patent", "patented, land lottery, preemption, pre emption, cash entry, land claim, donation certificate, final receipt"],
   ["transfer", "transferred, passed, change of ownership, ownership change"],
   ["probate", "year's support, setting aside homestead"],
   ["partition", "partitioned, set off"],
