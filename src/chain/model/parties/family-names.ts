@@ -57,8 +57,8 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
   if (one.isIndexed ? isFirst : near.length === 1) return "sure";
   // "Mary Ann and Max Day"; but John Paul may be a whole name.
   if (areFirstNames(one, near)) return isWomansName(words[0]!) ? "none" : "perhaps";
-  // Behind "DAY BEN &" stand "FOX IDA", and "THI HOA".
-  return one.isIndexed ? "likely" : "sure";
+  if (words[0] === "thi") return "none"; // "NGUYEN VAN MINH & THI HOA"
+  return one.isIndexed ? "likely" : "sure"; // "DAY BEN & FOX IDA"
 }
 
 /** "Mary Ann" beside "Ben Day"; but "Ann Thomas" beside "James Thomas" has his family's name. */
