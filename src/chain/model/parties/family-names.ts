@@ -1,5 +1,5 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
-import { isFirstName, isMansName, isWomansName } from "./given-names";
+import { isFirstName, isMansName, isNoFamily, isWomansName } from "./given-names";
 import { isMixed } from "./name-words";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
 import type { Named } from "./who-acts";
@@ -86,13 +86,14 @@ function isFamilyFirst({ names: [name = ""], written: [text = ""] }: Named, peop
   return / \p{L}$/u.test(text) || (others.every(isFirstName) && !isShared);
 }
 
-/** "MARY DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
+/** "MARY DAY", "J PAUL DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
 function isGivenFirst(name: string): boolean {
   const [first = "", ...others] = name.split(" ").filter((word) => !isSuffix(word));
   if (others.length === 0) return isFirstName(first);
+  if (/^[^do]$/.test(first)) return true; // "O BRIEN BEN"
   const last = others.at(-1)!;
   if (last.length < 2 || others.some(isCompanyWord) || !isFirstName(first) || isFirstName(last)) return false;
-  return others.length > 1 || isWomansName(first);
+  return others.length > 1 || isNoFamily(first);
 }
 
 export function familyOf(one: Named, isBefore = true): string {

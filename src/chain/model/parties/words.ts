@@ -10,7 +10,7 @@ const WORD = new RegExp(
     "W/ROS", // with right of survivorship
     "(?<!\\p{L})[HW]?&[HW]F?(?!\\p{L})", // "H&W", "&WF"
     "[+&;:,()/|\\n]",
-    "[^\\s&+;:,()/|]+",
+    "[^\\s&+;:,()/|#]+",
   ].join("|"),
   "giu",
 );
