@@ -30,13 +30,16 @@ export function familiesOf(people: readonly Named[], family = ""): Family[] {
   const own = people.map((one) => hasOwn(one, inClause(one)));
   return people.map((one, at) => {
     if (own[at] === "sure") return { isOwn: true, beside: "" };
-    const others = people.filter((_, index) => index !== at && ["sure", "likely"].includes(own[index]!));
+    const those = (...has: string[]) => people.filter((_, index) => index !== at && has.includes(own[index]!));
+    // "John Paul" may be a whole name: he lends it to his wife, or where nobody else does.
+    const known = one.isKin ? [] : those("sure", "likely");
+    const others = known.length > 0 ? known : those("sure", "likely", "perhaps");
     const near = others.filter(({ clause }) => clause === one.clause);
     const lenders = near.length > 0 ? near : others;
     const before = lenders.findLast((other) => people.indexOf(other) < at);
     const after = lenders.find((other) => people.indexOf(other) > at);
     const lender = ((one.isIndexed || one.isKin || before?.family) && before) || after || before;
-    const isFirst = one.isKin || isFirstName(one.names[0]!.split(" ", 1)[0]!);
+    const isFirst = people.some(({ isKin }) => isKin) || isFirstName(one.names[0]!.split(" ", 1)[0]!);
     const beside = lender ? familyOf(lender, lender === before) : isFirst ? family : "";
     return { isOwn: own[at] !== "none", beside };
   });
