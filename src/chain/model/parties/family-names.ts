@@ -1,5 +1,5 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
-import { isFirstName, isMansName, isNoFamily, isWomansName } from "./given-names";
+import { isFirstName, isNoFamily, isWomansName, mayBeOnes } from "./given-names";
 import { isMixed } from "./name-words";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
 import type { Named } from "./who-acts";
@@ -68,7 +68,7 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
 export function areFirstNames(one: Named, near: readonly Named[]): boolean {
   const words = one.names[0]!.split(" ");
   const others = near.filter((other) => other !== one).flatMap(({ names }) => names[0]!.split(" "));
-  return [isWomansName, isMansName].some((is) => words.every(is)) && !words.some((word) => others.includes(word));
+  return mayBeOnes(words) && !words.some((word) => others.includes(word));
 }
 
 /** An index writes in capitals, and mostly puts the family first. Some write "Day Ben J; Fox Ann". */

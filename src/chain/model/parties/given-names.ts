@@ -36,6 +36,9 @@ export const isFirstName = (word: string): boolean => rowsOf.has(word);
 export const isMansName = (word: string): boolean => !!rowsOf.get(word)?.some((row) => row < MEN.length);
 export const isWomansName = (word: string): boolean => !!rowsOf.get(word)?.some((row) => row >= MEN.length);
 
+/** "Mary Ann" and "Juan Carlos", but not "May Walter" */
+export const mayBeOnes = (words: readonly string[]): boolean => words.every(isMansName) || words.every(isWomansName);
+
 /** Many a family is called Thomas, James or Rose, and hardly any John or Mary. */
 export const isNoFamily = (word: string): boolean =>
   isWomansName(word)

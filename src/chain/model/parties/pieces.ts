@@ -87,8 +87,9 @@ const isBehindFamily = ({ piece, before }: Place) =>
   piece.after === "," && before?.mark === "name" && before.after !== "," && isFamily(before.words);
 
 /** "SMITH JOHN JT" and "SMITH JOHN & ANN JT" are joint tenants; "SMITH JT", "Ann M. Minor" and "Hee Jung Son" are names. */
-function isBehindName({ mark }: Meaning, place: Place): boolean {
+function isBehindName({ mark, isMostlyName }: Meaning, place: Place): boolean {
   const { after, words } = place.piece;
+  if (isMostlyName) return false;
   // "Garcia Lopez, Ana Trustee"; but "Ben Day, Cal Merchant"
   if (after === "," && (mark === "trustee" || isBehindFamily(place))) return true;
   if (!isMixed(place.word.text)) return words.length > 1 || after !== ";";
