@@ -20,14 +20,10 @@ export function goesOn({ after, words }: Piece, name: string, soFar: SoFar): "gi
 
 /** "Del Rio Vega, Ana M.", "GARCIA LOPEZ, JUAN CARLOS"; but "DAY BEN, FOX A J". */
 function isDoubleFamily(words: readonly Word[], given: readonly Word[]): boolean {
-  if (
-    [words[0]!, words.at(-1)!].some(({ key }) => isFirstName(key)) ||
-    !isWhole(words) ||
-    words.filter((word) => !isParticle(word)).length !== 2
-  )
-    return false;
+  const mayBeGiven = [words[0]!, words.at(-1)!].some(({ key }) => isFirstName(key));
+  const isDouble = words.filter((word) => !isParticle(word)).length === 2 && isWhole(words) && !mayBeGiven;
   const isGiven = mayBeOnes(given.map(({ key }) => key)) || (given.length < 3 && !isWhole(given));
-  return isGiven && ![words, given].some((some) => has(some, isFirm));
+  return isDouble && isGiven && ![words, given].some((some) => has(some, isFirm));
 }
 
 /** "John Howe & Sons", "Howe & Orr Company" */
