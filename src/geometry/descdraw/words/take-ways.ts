@@ -27,10 +27,11 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   if (takeNextCurves(walk, item, i)) return;
   if (!item.isSide) walk.isNumbered = false; // "along Lots 3 and 4, N 45 E 6 1/2 poles"
   if (isFigures || next?.kind === "length") walk.isWitness = walk.isWitness ? isWitnesses(items, i) : isTrees(walk, i);
-  if (place === "lot") walk.strays += isFigures ? 1 : 0;
+  if (place === "lot" && isFigures) walk.strays.push(item.text);
+  else if (place === "lot") return;
   else if (item.isSide) takeSide(walk, i);
   else if (label === "chord" && !(walk.curve.length && walk.curve.az !== undefined)) {
-    walk.strays += walk.curve.az === undefined || walk.curve.az === item.az ? 0 : 1;
+    if (walk.curve.az !== undefined && walk.curve.az !== item.az) walk.strays.push(item.text);
     walk.curve.az = item.az;
   } else if (label === "radius") walk.label = next?.kind === "length" ? label : null;
   else if (isElsewhere(walk, i)) {

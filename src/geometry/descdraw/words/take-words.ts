@@ -67,7 +67,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     lead(walk, "along");
   } else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
   else if (roles.has("plain")) return;
-  else if (!isNamed(walk, item, next) && isLostUnit(walk, item, i)) walk.strays++;
+  else if (!isNamed(walk, item, next) && isLostUnit(walk, item, i)) walk.strays.push(item.text);
   else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
   else if (walk.place === "open" && leadsToLine(walk, i)) lead(walk, "along");
   else if (walk.place === "open") sayUnknown(walk, i);

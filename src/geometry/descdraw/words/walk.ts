@@ -42,8 +42,8 @@ export interface Account {
   twofold: string | null;
   /** A length that can be the call's, or tell how far off something stands: "5 rods from the barn". */
   from: string | null;
-  /** How many numbers belong to nothing that the call says. */
-  strays: number;
+  /** Numbers that belong to nothing that the call says. */
+  strays: string[];
   /** Why a number or a bearing can't be used. */
   fault: Fault | null;
   /** It gives an angle from the call before, and not a right one. */
