@@ -16,6 +16,14 @@ export function takeName(walk: Walk, item: Direction, i: number): boolean {
   return true;
 }
 
+/** "By land of Ann | North Easterly 20 rods" runs northeasterly, or easterly by Ann North's land. */
+export function askNorthEasterly(walk: Walk, item: Direction, i: number): void {
+  const isOpen = walk.place === "open" || walk.ways.some(({ given }) => given === "figures");
+  if (isOpen || !says(item, /^(?:north|south)\s+(?:east|west)/i) || !isWritten(walk, item) || !isPersons(walk, i))
+    return;
+  walk.twofold ??= `${wordBefore(walk.items, i)!.text} ${item.text}`;
+}
+
 /**
  * The words that may give the call's way, or be a name. Once a call has its bearing, a direction behind "by", "of" or "to" is a name: a
  * call has but one. "By land of Joseph West 20 rods" has none, and nobody can tell.
@@ -62,11 +70,18 @@ const isWritten = ({ isOneCase }: Walk, item: Item | undefined) => isOneCase || 
 const isInitial = (items: readonly Item[], i: number) =>
   says(items[i], LETTER) && (!says(items[i], /^a$/i) || says(items[i + 1], /^\.$/));
 
+/** "Widow | Short", "J. | Miles", "Thos. | Six": whatever it says elsewhere, it's a family's name. */
+export function isBehindFirstName(items: readonly Item[], i: number): boolean {
+  const before = wordBefore(items, i);
+  return says(before, FIRST) || (says(before, LETTER) && says(items[i - 1], /\.$/));
+}
+
 /** "By | West Street", "by | East North Street", "a | W. oak", "Range 4 | West" */
 function isThings(items: readonly Item[], i: number): boolean {
   const [before, item, next] = items.slice(i - 1, i + 2);
   const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next;
   if (isName(name) && (!rolesOf(name).has("mark") || says(item, LETTER))) return true;
+  if (says(item, /^\p{Lu}\.$/u) && next?.kind === "word" && isCapital(next)) return true; // "E. | Short"
   const isNumbered = (one: Item) => says(one, /\b(?:township|range|road|street|avenue|highway|route|interstate)s?$/i);
   return before?.kind === "number" && items.slice(Math.max(0, i - 5), i).some(isNumbered);
 }

@@ -1,5 +1,6 @@
 import type { Item } from "./items";
 import { measuredFrom } from "./measured-from";
+import { isBehindFirstName } from "./names";
 import { takeNextCurves } from "./take-curves";
 import {
   isAway,
@@ -183,6 +184,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
     return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
   if (says(next, /^of$/i) && /^\p{L}/u.test(item.text)) return true; // "two of his lines"
+  if (isBehindFirstName(walk.items, i) || (isCapital(item) && isName(before) && isCapital(before))) return true; // "land of Joseph Six"
   if ([before, next].every((one) => isName(one) && isCapital(one)) && /^\d+$/.test(item.text)) return true; // "Green Village 139 Corp."
   const isFraction = /^(?:half|quarter|1 ?\/ ?[24]|[½¼])$/i.test(item.text);
   if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"

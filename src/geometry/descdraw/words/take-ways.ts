@@ -1,4 +1,4 @@
-import { takeName } from "./names";
+import { askNorthEasterly, takeName } from "./names";
 import { takeNextCurves } from "./take-curves";
 import { askedTree, isTrees, isWitnesses } from "./trees";
 import {
@@ -40,6 +40,7 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   } else if (isWhere(walk, item, i)) {
     walk.place = "along";
   } else if (item.given !== "word" || place === "open" || !takeName(walk, item, i)) {
+    if (item.given === "general") askNorthEasterly(walk, item, i);
     walk.isSeveral ||= isNextSides(walk, item, i);
     const before = items[i - 1];
     if (place === "open" && before?.kind === "way" && before.given === "word") sayUnknown(walk, i - 1); // "South S8 E": a misprint
