@@ -60,12 +60,38 @@ function step(walk: Walk, i: number): number | null {
     return trees.end;
   }
   if (behind !== null && rolesOf(item).has("witness")) return null; // "from which point"
+  const led = behind === null ? null : ledSide(walk, i);
+  if (led) {
+    if (!led.isSure || isList) return null;
+    if (!course) walk.starts[0]!.tells = "start";
+    walk.starts.push({ at: i, tells: "call" });
+    Object.assign(walk, { behind: led.end, ways: [] });
+    return led.end;
+  }
   if (item.kind === "way" && isWay(walk, i)) {
     const before = rolesOf(i === behind ? undefined : wordBefore(items, i));
     if (behind !== null && (before.has("bears") || before.has("away"))) return null; // it can be something else's
     walk.ways.push(i);
   }
   return !isCallsLength(items, i) || takeLength(walk, i) ? i + 1 : null;
+}
+
+/**
+ * "… to the creek, | down the same to a sycamore": behind a corner, a side that no bearing or length tells. It isn't sure in "… to a stake,
+ * by the road to the mill", which may only say where the stake is.
+ */
+function ledSide({ items, behind, course }: Walk, i: number): { end: number; isSure: boolean } | null {
+  const isClose = says(items[i], /^(?:down|up|with|binding|following|around)$/i);
+  if (!isClose && !says(items[i], /^(?:by|along|on)$/i)) return null;
+  if (course && !items.slice(behind!, i).some((item) => rolesOf(item).has("corner"))) return null;
+  if (!isClose && !isAnd(items[i - 1]) && !says(items[i - 1], /^[,:]$/)) return null; // "to a stake on the road to the mill"
+  const to = items.findIndex((item, at) => at > i && (item.kind !== "word" || rolesOf(item).has("corner")));
+  if (!says(items[to], /^(?:to|unto|until|till)$/i) || says(items[to - 1], /^(?:leading|belonging|corner|next)$/i))
+    return null;
+  const end = to + (says(items[to + 1], /^(?:an?|the|said|his|their)$/i) ? 2 : 1);
+  const isCorner = ["mark", "ofCorner", "owner"].some((role) => rolesOf(items[end]).has(role as "mark")); // "to the first station"
+  if (!isCorner && end === to + 1) return null; // "by the road to Acton"
+  return { end, isSure: isCorner || isClose };
 }
 
 /** Whether the line can be followed behind this length. */
@@ -76,7 +102,8 @@ function takeLength(walk: Walk, i: number): boolean {
   if (way === null || (!course && tellsWhere(walk, i))) return false;
   const found = { az: (items[way] as Way).az, ft: feetOf(items[i]!), length: items[i]! };
   if (behind !== null) {
-    const start = leadTo(items, way, behind);
+    const isOfMark = !course && rolesOf(items[way - 1]).has("mark") && (items[way] as Way).given === "word";
+    const start = isOfMark ? null : leadTo(items, way, behind); // "beginning at a poplar North 20 rods"
     const isBehindTrees = walk.starts.at(-1)!.tells === "trees";
     if (isBehindTrees && (start === null || beforeJoint(items, start) > behind)) return false; // "…, then by the creek to a stone, N 10 E 9 poles"
     if (start === null && course) return false;
@@ -131,15 +158,14 @@ function isCallsLength(items: readonly Item[], i: number): boolean {
 }
 
 /** Whether a direction can be a call's way, and isn't a side of the land, a letter on a stone or only somebody's name. */
-function isWay({ items, course, behind }: Walk, i: number): boolean {
+function isWay({ items }: Walk, i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind !== "way" || item.isSide) return false;
   if (item.given === "figures" || item.given === "point") return true;
   if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
-  if (!course && behind !== null && rolesOf(before).has("mark")) return false; // "beginning at a poplar North 20 rods"
   const goesOn = next?.kind === "length" || rolesOf(next).has("along") || rolesOf(next).has("pass");
   if ((says(before, /^&$/) || before?.kind === "way") && !goesOn) return false; // "Howe & West, 20 rods", "E. North and others"
-  if (before?.kind === "number") return false; // a misread "N 10 E"
+  if (before?.kind === "number" && !rolesOf(items[i - 2]).has("numbered")) return false; // "M 10 E", but not "Lot 4 East"
   return !(isName(next) && !rolesOf(next).has("mark")) && !rolesOf(next).has("thing"); // "N. Howe", "North Street"
 }
 
