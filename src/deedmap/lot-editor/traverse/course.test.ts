@@ -236,6 +236,29 @@ test.each(READ)("%s", (text, az, ft) => {
   expect(parseCalls(text)).toMatchObject([{ az: expect.closeTo(az, 8), ft: expect.closeTo(ft, 4) }]);
 });
 
+test.each([
+  [
+    "thence N 40 E 20 rods; thence at a right angle southerly 9 rods; thence at right angles to the right 20 rods",
+    [40, 130, 220],
+  ],
+  [
+    "thence N 10 E 20 rods; thence the same course 12 rods; thence along the last described course 9 rods",
+    [10, 10, 10],
+  ],
+  ["thence northerly 20 rods; thence turning at a right angle and running easterly 9 rods", [0, 90]],
+])("%s runs by the call before", (text, azimuths) => {
+  expect(parseCalls(text)).toMatchObject(azimuths.map((az) => ({ az })));
+});
+
+test.each(["at right angles", "parallel with the last course", "turn left 88 degrees and run westerly"])(
+  "how %s runs stays asked",
+  (words) => {
+    expect(parseCalls(`thence N 10 E 20 rods; thence ${words} 9 rods`)[1]).toMatchObject({
+      err: expect.stringMatching(/from the call before/),
+    });
+  },
+);
+
 const SEVERAL = /it gives more than one/;
 const CURVE = /it's a curve's\. Give the bearing and length of its chord/;
 const HOW_TO = /^".+" isn't a whole call\. Write a bearing then a distance/;

@@ -1,4 +1,5 @@
 import type { Item } from "./items";
+import { turnBetween } from "./told-before";
 import { type Direction, isCapital, isName, isPause, type Named, ownLength, rolesOf, says, type Walk } from "./walk";
 
 /**
@@ -38,7 +39,7 @@ export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): 
   return named.find(isAsked)?.words ?? null;
 }
 
-const isNear = (a: number, b: number) => a !== b && Math.abs(((a - b + 540) % 360) - 180) < 90;
+const isNear = (a: number, b: number) => a !== b && turnBetween(a, b) < 90;
 
 const IN_FULL = /^(?:north|south|east|west)$/i;
 const LETTER = /^\p{L}\.?$/u;

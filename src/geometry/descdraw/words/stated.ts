@@ -3,6 +3,7 @@ import type { DistanceResult } from "../types";
 import { accountOf } from "./account";
 import { callLength } from "./call-length";
 import { chordOf } from "./chord";
+import { type CallBefore, turnBetween, wayFrom } from "./told-before";
 import type { Account, Length } from "./walk";
 import type { Way } from "./ways";
 
@@ -52,19 +53,22 @@ const CURVED = "it's a curve's. Give the bearing and length of its chord";
  * Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. `before` is the
  * call before it, if any.
  */
-export function readCall(text: string, units: { typed: string; foot: string }, before?: string): CallReading {
+export function readCall(text: string, units: { typed: string; foot: string }, before?: CallBefore): CallReading {
   const account = accountOf(text);
   const { lengths, fault, unknown, twofold, from, isCurve } = account;
   if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
-  const chord = isCurve ? chordOf(account, text, before) : null;
+  const chord = isCurve ? chordOf(account, text, before?.text) : null;
   const length = isCurve ? (chord?.length ?? null) : callLength(lengths);
   const chordWay: Way | null = chord && { kind: "way", az: chord.az, given: "figures" };
-  const way = isCurve ? chordWay : wayOf(account.ways);
+  const own = isCurve ? chordWay : wayOf(account.ways);
+  const isOpen = !isCurve && !account.isTurned && (!own || (own !== "several" && own.given === "general"));
+  const told = before && isOpen ? wayFrom(before, account, own) : null;
+  const way = told ?? own;
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", several(account.ways.map((one) => one.text)));
-  const isTold = account.isTurned || (way?.given === "general" && account.isToldBefore);
+  const isTold = account.isTurned || (!told && way?.given === "general" && account.isToldBefore);
   if (way && way.given !== "figures" && isTold) return unread("bearing", TURNED);
   if (!way && length && !isCurve && account.isToldBefore) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays.length))
@@ -115,5 +119,3 @@ function wayOf(ways: Account["ways"]): Way | "several" | null {
   const isSame = best.every(({ az }) => Math.abs(az - first!.az) < 1e-9);
   return isSame && ways.every(({ az }) => turnBetween(az, first!.az) < 90) ? first! : "several";
 }
-
-const turnBetween = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180);

@@ -78,6 +78,7 @@ const WORDS = {
   ],
   /** The way is the one of the call before. */
   same: [
+    "the last described course, last described course, the last described bearing, said last course, same course continued, the same course continued",
     "the same course, same course, the last course, the same bearing, same bearing, the same direction, same direction, in the same line",
   ],
   /** The way is told from the call before, and at most roughly by a direction beside it. */

@@ -50,6 +50,8 @@ export interface Account {
   isTurned: boolean;
   /** It tells its way from the call before: "the same course", "at right angles to the left". */
   isToldBefore: boolean;
+  /** By how many degrees it may turn from the call before. */
+  turns: number[];
   /** "About north", "North or nearly so". */
   isNearly: boolean;
   /** A "thence" stands within it. */
