@@ -19,10 +19,11 @@ export function takeName(walk: Walk, item: Direction, i: number): boolean {
 
 /** "By land of Ann | North Easterly 20 rods" runs northeasterly, or easterly by Ann North's land. */
 export function askNorthEasterly(walk: Walk, item: Direction, i: number): void {
+  const before = wordBefore(walk.items, i);
   const isOpen = walk.place === "open" || walk.ways.some(({ given }) => given === "figures");
-  if (isOpen || !says(item, /^(?:north|south)\s+(?:east|west)/i) || !isWritten(walk, item) || !isPersons(walk, i))
-    return;
-  walk.twofold ??= `${wordBefore(walk.items, i)!.text} ${item.text}`;
+  const isNames = isPersons(walk, i) || isBehindFirstName(walk.items, i) || says(before, NEEDS_NAME);
+  if (!isOpen && isNames && isWritten(walk, item) && says(item, /^(?:north|south)\s+(?:east|west)/i))
+    walk.twofold ??= `${before!.text} ${item.text}`;
 }
 
 /**
@@ -36,7 +37,8 @@ export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): 
     // "Northwesterly by land of Joseph West 20 rods"
     return isNext || (!isSure && ways.every((way) => way.given === "general" && isNear(way.az, az)));
   };
-  return named.find(isAsked)?.words ?? null;
+  const asked = named.filter(isAsked);
+  return (asked.find(({ isSure }) => !isSure) ?? asked[0])?.words ?? null;
 }
 
 const isNear = (a: number, b: number) => a !== b && turnBetween(a, b) < 90;
@@ -187,5 +189,7 @@ function canBeNext(walk: Walk, i: number): boolean {
   const { items, isLedTo } = walk;
   const [next, before] = [items[i + 1], wordBefore(items, i)];
   const isEnded = (isLedTo && !ownLength(walk)) || isNoun(before) || says(before, /^by$/i);
-  return says(next, RUNS) || says(next, IN_FULL) || (isEnded && isMeasure(behindComma(items, i)));
+  return (
+    says(next, RUNS) || (says(items[i], LETTER) && says(next, IN_FULL)) || (isEnded && isMeasure(behindComma(items, i)))
+  );
 }
