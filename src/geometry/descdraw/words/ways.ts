@@ -64,7 +64,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const isDashed = tokens[from.next]?.key === "-"; // "N-40-E"
   if (isDashed) from.next++;
   const angle = readAngle(tokens, from.next, true);
-  if (!angle) return null;
+  if (!angle) return unspaced(tokens, from.next, text);
   const hasMark = isMarked(tokens, from.next);
   const isFromPole = from.az % 180 === 0;
   if ((!isFromPole || from.isGeneral) && !hasMark) return null;
@@ -91,6 +91,14 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const figures = text.slice(tokens[angle.next]!.end, tokens[restated.next]!.at);
   const error = `the bearing says ${formatBearing(az)} in words and (${figures}) in figures ("${text}"): ${WRITE_ONE}`;
   return { kind: "fault", of: "bearing", error, next: to.next };
+}
+
+/** "N 401/2 E": copied from "N 40½ E". */
+function unspaced(tokens: readonly Token[], i: number, text: string): FaultRead | null {
+  const fraction = readFraction(tokens, i);
+  if (!fraction || !Number.isNaN(fraction.value)) return null;
+  const written = text.slice(tokens[i]!.at, tokens[fraction.next - 1]!.end);
+  return { kind: "fault", of: "bearing", error: `"${written}" has lost a blank in "${text}"`, next: fraction.next };
 }
 
 /** Between a quadrant's letters these can be two angles. */
