@@ -244,6 +244,8 @@ test.each([
   "N 10 E 20 rods to a stake, witness an oak N 20 W 9 links and S 80 E 20 rods",
   "N 10 E 20 rods, an oak bearing N 20 W 9 links distant S 80 E 20 rods to a stake",
   "N 10 E 20 rods to a stake standing N 20 W 9 links from an oak, S 80 E 20 rods",
+  "N 10 E 20 rods to a stake, references: S 61 W 35 feet, oak, N 30 W 23 feet; S 80 E 20 rods",
+  "N 10 E 20 rods to a stake, references S 61 W 35 feet oak N 30 W 23 feet ash; S 80 E 20 rods",
   "N 10 E 20 rods near a W. oak 12 in. dia. N 20 W 9 links, by land of Howe S 80 E 20 rods",
   'N 10 E 20 rods to a pin, from which a 12" oak bears S 20 W 10 feet S 80 E 20 rods',
   "Beginning at a pine, whence an oak brs. N 4 W 9 links dist. and runs N 10 E 20 rods to land of Howe & S 80 E 20 rods",
@@ -252,6 +254,14 @@ test.each([
     { az: 10, ft: 330 },
     { az: 100, ft: 330 },
   ]);
+});
+
+test("a side that goes on crossing something is one of its own", () => {
+  const sides = [
+    { az: 327, ft: 242 },
+    { az: 180, ft: 285 },
+  ];
+  expect(parseCalls("N 33 W 242 feet South crossing a creek, in all 285 feet")).toMatchObject(sides);
 });
 
 test.each([
