@@ -256,6 +256,20 @@ test.each([
   ]);
 });
 
+test.each([
+  "and running with the road 40 rods to a stake",
+  ", by land of Orr forty rods to a stake",
+  "and fronting 40 feet on the road",
+  "running Wst 40 poles to a stake",
+])("a first side without its way is asked for, and not lost: Beginning at a stone %s", (words) => {
+  const calls = parseCalls(
+    `Beginning at a stone ${words}; thence North 32 rods; thence East 40 rods; thence South 32 rods`,
+  );
+  expect(calls).toMatchObject([{ err: /./ }, { az: 0 }, { az: 90 }, { az: 180 }]);
+  const corner = "Beginning at a stone on the road running from Acton, 40 rods with it from the mill";
+  expect(parseCalls(`${corner}; thence North 32 rods`)).toMatchObject([{ az: 0 }]);
+});
+
 test("a side that goes on crossing something is one of its own", () => {
   const sides = [
     { az: 327, ft: 242 },

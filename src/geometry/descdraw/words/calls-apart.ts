@@ -97,7 +97,7 @@ function ledSide({ items, behind, course }: Walk, i: number): { end: number; isS
 /** Whether the line can be followed behind this length. */
 function takeLength(walk: Walk, i: number): boolean {
   const { items, behind, ways, course } = walk;
-  if (!ways.length) return behind !== null && rolesOf(items[i - 1]).has("whole"); // "crossing a creek, in all | 40 poles"
+  if (!ways.length) return takeLost(walk, i) || (behind !== null && rolesOf(items[i - 1]).has("whole")); // "crossing a creek, in all | 40 poles"
   const way = theWay(items, ways);
   if (way === null || (!course && tellsWhere(walk, i))) return false;
   const found = { az: (items[way] as Way).az, ft: feetOf(items[i]!), length: items[i]! };
@@ -117,6 +117,26 @@ function takeLength(walk: Walk, i: number): boolean {
   Object.assign(walk, { behind: i + 1, ways: [], course: found });
   return true;
 }
+
+/**
+ * "Beginning at a stake | and running with the road 40 rods to a pin": whoever reads it alone finds that the first side lacks its way. "…
+ * on the road, 40 rods with it from the mill" only tells of the corner.
+ */
+function takeLost(walk: Walk, i: number): boolean {
+  const { items, behind, course } = walk;
+  const next = items[i + 1];
+  const isOfThing =
+    says(items[i - 1], /^(?:of|x)$/i) || /^(?:way|length)$/.test(next?.kind ?? "") || says(next, /^(?:right|left)$/i);
+  if (course || behind === null || isOfThing || tellsWhere(walk, i)) return false;
+  const isLead = (item: Item, at: number) =>
+    at >= behind && (says(item, RUNS) || (isJoint(items[at - 1]) && !isName(item)));
+  const start = items.findIndex((item, at) => at < i && isLead(item, at));
+  walk.starts[0]!.tells = "start";
+  walk.starts.push({ at: behindJoint(items, start < 0 ? i : start), tells: "call" });
+  Object.assign(walk, { behind: i + 1, course: { az: Number.NaN, ft: feetOf(items[i]!), length: items[i] } });
+  return true;
+}
+const isJoint = (item: Item | undefined): boolean => isAnd(item) || says(item, /^,$/);
 
 const feetOf = (item: Item): number =>
   item.kind === "length" ? feet(item.length.parts) : item.kind === "number" ? item.value : 0;
