@@ -29,13 +29,20 @@ interface Walk {
  */
 export function callsApart(line: string): Stretch[] {
   const items = itemsOf(line);
-  if (items.some((item) => CURVED.some((role) => rolesOf(item).has(role)))) return [{ text: line, tells: "call" }];
+  const isCurved = items.some((item) => CURVED.some((role) => rolesOf(item).has(role)));
   const behind = rolesOf(items[0]).has("ofCorner") && says(items[1], /^(?:at|from|on|in|by)$/i) ? 2 : null;
   const walk: Walk = { items, starts: [{ at: 0, tells: "call" }], behind, ways: [], course: null };
-  let i: number | null = behind ?? 0;
+  let i: number | null = isCurved ? null : (behind ?? 0);
   while (i !== null && i < items.length) i = step(walk, i);
   const isMeasured = items.slice(walk.behind ?? 0).some(({ kind }) => kind !== "word" && kind !== "sign");
   while (isMeasured && walk.starts.at(-1)!.tells === "trees") walk.starts.pop(); // what stands behind them may be a side
+  const runs = items.findIndex((item, at) => at > 2 && says(item, RUNS) && isJoint(items[at - 1]));
+  // "Beginning at a stake | and running with the creek to the mouth of the branch"
+  if (behind !== null && walk.starts.length === 1 && runs > 0 && runs < items.length - 2)
+    walk.starts = [
+      { at: 0, tells: "start" },
+      { at: runs, tells: "call" },
+    ];
   return walk.starts.map(({ at, tells }, n) => {
     const next = walk.starts[n + 1]?.at;
     return { text: line.slice(items[at]?.at ?? 0, next && items[beforeJoint(items, next) - 1]!.end), tells };
