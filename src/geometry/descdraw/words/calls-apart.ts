@@ -188,6 +188,7 @@ function isCallsLength(items: readonly Item[], i: number): boolean {
 function isWay({ items }: Walk, i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind !== "way" || item.isSide) return false;
+  if (before?.kind === "length" && says(next, /^from$/i)) return false; // "40 feet N 20 E from the barn"
   if (item.given === "figures" || item.given === "point") return true;
   if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
   const goesOn = next?.kind === "length" || rolesOf(next).has("along") || rolesOf(next).has("pass");
