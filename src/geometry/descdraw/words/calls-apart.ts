@@ -133,7 +133,9 @@ function takeLost(walk: Walk, i: number): boolean {
   const { items, behind, course } = walk;
   const next = items[i + 1];
   const isOfThing =
-    says(items[i - 1], /^(?:of|x)$/i) || /^(?:way|length)$/.test(next?.kind ?? "") || says(next, /^(?:right|left)$/i);
+    says(items[i - 1], /^(?:of|x)$/i) ||
+    /^(?:way|length)$/.test(next?.kind ?? "") ||
+    says(next, /^(?:right|left|in)$/i);
   if (course || behind === null || isOfThing || tellsWhere(walk, i)) return false;
   const isLead = (item: Item, at: number) =>
     at >= behind && (says(item, RUNS) || (isJoint(items[at - 1]) && !isName(item)));

@@ -2,7 +2,7 @@
 const SHORT = new Set(
   (
     "north south east west capt doct messrs chas thos benj robt saml danl richd edwd fredk nathl alexr andw eliz margt bros corp assn dept mass conn penn penna " +
-    "dist sect subd cor prop blvd hwys conc exist approx deg degs min mins sec secs nos vols chs lks vrs brs"
+    "dist sect subd cor prop blvd hwys conc exist approx deg degs min mins sec secs nos vols chs lks vrs brs mkd"
   ).split(" "),
 );
 
