@@ -766,7 +766,7 @@ test.each([
   ],
   [
     "one of those who take the land after a mother's life sells to another",
-    `Deed: Zed Roe > Ida Webb, life tenant, and Sam Webb, remainderman = Ida Webb, for life, remainder to Sam Webb
+    `Deed: Zed Roe > Ida Webb, life tenant, and Sam Webb, remainderman = Ida Webb, life tenant, and Sam Webb, remainderman
    Death certificate: Ida Webb > Public = Sam Webb
    Deed: Sam Webb > Joy Penn, Al Ash and Bo Elm = Sam Webb, for life, remainder to Joy Penn, Al Ash and Bo Elm // Reserving a life estate
    Deed: Joy Penn > Al Ash = Sam Webb, for life, remainder to Al Ash and Bo Elm`,
@@ -806,6 +806,21 @@ test.each([
    CT: CLERK OF COURT > ELM BANK = ELM BANK
    D-WD: ELM BANK > ORR RUTH TR = ORR RUTH TR
    TD: ORR RUTH TR > POE HAL = POE HAL`,
+  ],
+  [
+    "and so do a sheriff and a lender's agent where a loan stands open, and whoever follows the owner's trustee",
+    `Deed: Zed Roe > Ann Day and Ben Fox = Ann Day and Ben Fox
+   Mortgage: Ann Day and Ben Fox > Elm Bank = Ann Day and Ben Fox
+   Foreclosure deed: Judicial Sales Corporation > Cal Fry, Trustee of the Fry Trust = Cal Fry, Trustee of the Fry Trust
+   Deed: Max Orr, Successor Trustee > Hal Poe = Hal Poe
+   Probate: Hal Poe > widow and children of Hal Poe = widow and children of Hal Poe
+   Deed: Widow and children of Hal Poe > Joy Penn = Joy Penn`,
+  ],
+  [
+    "who are divorced hold a half each",
+    `Deed: Zed Roe > Ann Day and Ben Day, husband and wife = Ann Day and Ben Day, husband and wife
+   Divorce decree: Ben Day > Ann Day = Ann Day and Ben Day, husband and wife?
+   Deed: Ben Day > Hal Poe = Hal Poe and Ann Day?`,
   ],
   [
     "an heir who isn't the only one sells",

@@ -24,7 +24,7 @@ const FORMS = new Map(Object.entries({
 /** Alone these could be anything. */
 // biome-ignore format: a table reads best in rows
 const BEFORE_DEED = new Map(Object.entries({
-  war: "warranty", adm: "administrator's", exec: "executor's", exr: "executor's", exrx: "executrix's", gdn: "guardian's", cons: "conservator's",
+  war: "warranty", warr: "warranty", spec: "special", grdn: "guardian's", adm: "administrator's", exec: "executor's", exr: "executor's", exrx: "executrix's", gdn: "guardian's", cons: "conservator's",
   shf: "sheriff's", com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", surv: "survivorship", min: "mineral", ref: "referee's", bene: "beneficiary", benef: "beneficiary",
 }));
 

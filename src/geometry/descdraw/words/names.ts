@@ -67,29 +67,35 @@ function isThings(items: readonly Item[], i: number): boolean {
   const [before, item, next] = items.slice(i - 1, i + 2);
   const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next;
   if (isName(name) && (!rolesOf(name).has("mark") || says(item, LETTER))) return true;
-  const isNumbered = (one: Item) => says(one, /\b(?:township|range|road|street|avenue)s?$/i);
+  const isNumbered = (one: Item) => says(one, /\b(?:township|range|road|street|avenue|highway|route|interstate)s?$/i);
   return before?.kind === "number" && items.slice(Math.max(0, i - 5), i).some(isNumbered);
 }
 
-/** "To a maple marked | N", but not "to an oak, marked | W 20 rods" */
+/** "To a maple marked | N", "to a pine x3 | n", but not "to an oak, marked | W 20 rods" */
 const isCutIn = (items: readonly Item[], i: number): boolean =>
   says(items[i], LETTER) &&
-  says(items[i - 1], MARKED) &&
+  (says(items[i - 1], MARKED) || (items[i - 1]?.kind === "number" && items[i - 1]!.end === items[i]!.at)) &&
   !isMeasure(behindComma(items, i)) &&
   !says(items[i + 1], RUNS);
 
-/** "Widow | West", "J. | E. West", "of | E. North", "of E. | North", "by | West" */
+/** "Widow | West", "J. | E. West", "of | E. North", "of E. | North", "of | West", but not "of Howe | S. West": that can be southwest. */
 function isFamily(walk: Walk, i: number): boolean {
   const { items } = walk;
-  const [item, next] = [items[i], items[i + 1]];
-  const at = items.indexOf(wordBefore(items, i)!);
-  const isBehindInitial = isInitial(items, at);
-  if (says(item, LETTER)) {
-    const isLed = says(items[at], LEADS) || says(items[at], FIRST);
-    return isBehindInitial || isInitial(items, i + 1) || (isLed && says(next, IN_FULL) && isWritten(walk, next));
-  }
-  const isLed = isBehindInitial || says(items[at], FIRST) || says(items[at], NEEDS_NAME);
-  return isLed && says(item, IN_FULL) && isWritten(walk, item);
+  const [item, next, before] = [items[i], items[i + 1], wordBefore(items, i)];
+  const isBehindInitial = isInitial(items, items.indexOf(before!));
+  if (!says(item, LETTER))
+    return (isBehindInitial || says(before, FIRST) || says(before, NEEDS_NAME)) && isSurname(walk, item);
+  if (isBehindInitial || isInitial(items, i + 1)) return true; // "J. S. Howe"
+  const isLed = says(before, LEADS) || says(before, FIRST) || (isPersons(walk, i) && says(item, /^[EW]/i));
+  return isLed && isSurname(walk, next);
+}
+
+const isSurname = (walk: Walk, item: Item | undefined) => says(item, IN_FULL) && isWritten(walk, item);
+
+/** Whether a name stands before `i`: "Joseph | West", but not "the road | West". */
+function isPersons(walk: Walk, i: number): boolean {
+  const before = wordBefore(walk.items, i);
+  return isName(before) && isWritten(walk, before) && !isCommon(walk, i - 1);
 }
 
 /** "To Peachtree Street, | N.E.", "along 108TH AVENUE | S.E.", where a bearing in figures tells the way. */
@@ -116,8 +122,12 @@ function isWay(walk: Walk, item: Direction, i: number): boolean {
   if (isNoun(before) && isSmall) return true; // "by the wall | west 20 rods"
   if (ways.length) return false;
   if (before?.kind === "way") return before.az % 180 > 0 || item.az % 180 === 0; // "by Amos North | South 20 rods"; "North West" can be one
-  const isBehindName = isSmall && isName(before) && says(before, /^\p{Lu}/u); // "by land of Howe | west 20 rods"
-  return isBehindName || isCommon(walk, i - 1) || isLotsNumber(items, i - 1);
+  // "By land of Howe | west 20 rods", "by land of Howe | W 20 rods"
+  const isBehindName = isSmall
+    ? isName(before) && says(before, /^\p{Lu}/u)
+    : says(item, LETTER) && isName(before) && !canBeName(walk, item, i) && !says(before, MARKED);
+  const isNumbers = says(item, LETTER) && says(before, /\d$/); // "along Lot 4 N"
+  return isBehindName || isCommon(walk, i - 1) || (isLotsNumber(items, i - 1) && !isNumbers);
 }
 
 /** "Along the line | …", "by said Road | …", but not "by Mill Road | …": no name ends there. */
@@ -137,23 +147,29 @@ function isLotsNumber(items: readonly Item[], i: number): boolean {
 /** Whether a name can stand there, where the call's way is told elsewhere. */
 function canBeName(walk: Walk, item: Direction, i: number): boolean {
   const { items } = walk;
-  const before = wordBefore(items, i);
-  // "County Road | E", "Avenue | E"
-  if (says(item, LETTER)) return (rolesOf(before).has("numbered") && !says(before, MARKED)) || says(before, STREET);
+  const [next, before] = [items[i + 1], wordBefore(items, i)];
+  const isStreets = says(before, STREET) || says(before, SHORT_STREET);
+  if (says(item, LETTER)) {
+    // "County Road | E", "Avenue | E", "John | S. West"
+    const isLettered = rolesOf(before).has("numbered") && !says(before, MARKED);
+    return isLettered || isStreets || (isPersons(walk, i) && isSurname(walk, next));
+  }
+  if (item.az % 90 > 0 && !isStreets) return false; // nobody is called Northeast
+  // "N 10 E 20 rods to land of Howe | South to the beginning"
+  if (walk.hasArrived && rolesOf(next).has("corner")) return false;
   const behind = behindComma(items, i);
-  const isTold = behind?.kind === "way" && (behind.given === "figures" || (behind !== items[i + 1] && !behind.isSide));
+  const isTold = behind?.kind === "way" && (behind.given === "figures" || (behind !== next && !behind.isSide));
   const isLed = says(before, LEADS) || (isTold && says(before, /^(?:and|&)$/i)); // "with Howe & | West, N 45 E"
-  const isNamed = isName(before) && isWritten(walk, before) && !isCommon(walk, i - 1);
-  return isWritten(walk, item) && (isLed || isNamed);
+  return isWritten(walk, item) && (isLed || isPersons(walk, i));
 }
 
 /**
- * "North to land of Howe | West 20 rods", "North along Mill Road | West 20 rods", "North by land of Howe | West by the road". "North by the wall
- * by | East 20 rods" can be a point of the compass.
+ * "North to land of Howe | West 20 rods", "North along Mill Road | West 20 rods", "North by land of Howe | West by the road", "North by Howe | S. West
+ * 20 rods". "North by the wall by | East 20 rods" can be a point of the compass.
  */
 function canBeNext(walk: Walk, i: number): boolean {
   const { items, isLedTo } = walk;
-  const before = wordBefore(items, i);
+  const [next, before] = [items[i + 1], wordBefore(items, i)];
   const isEnded = (isLedTo && !ownLength(walk)) || isNoun(before) || says(before, /^by$/i);
-  return says(items[i + 1], RUNS) || (isEnded && isMeasure(behindComma(items, i)));
+  return says(next, RUNS) || says(next, IN_FULL) || (isEnded && isMeasure(behindComma(items, i)));
 }
