@@ -8,6 +8,7 @@ import { VERSION } from "./read";
 import { report } from "./report";
 import { solve } from "./solve";
 import { parseVariation } from "./variation";
+import { callsApart } from "./words/calls-apart";
 import { nextChord } from "./words/chord";
 import {
   beginsCall,
@@ -35,6 +36,7 @@ export const reader = {
   parseAngle,
   readCall,
   beginsCall,
+  callsApart,
   commences,
   describesLine,
   exceptedIn,

@@ -487,6 +487,13 @@ test.each<Case>([
     "Cal Day (1/2); Ben Day (1/4); Eve Poe (1/4)",
     false,
   ],
+  [
+    "each of two owners sells theirs in a lot that was split off",
+    "A: 1900 Zed Roe > Al Ash and Bo Elm\nB from A: 1910 Al Ash > Hal Fox; 1911 Bo Elm > Max Orr",
+    {},
+    "Max Orr and Hal Fox",
+    true,
+  ],
 ])("%s", (_, chain, more, owner, doubt) => {
   const graph = build(sketch(chain, more));
   const lot = checkout(graph, 1950).at(-1)!;

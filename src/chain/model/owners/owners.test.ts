@@ -72,6 +72,9 @@ test.each([
   [undefined, "other", "", "other"],
   ["Deed", "tax", "TAX", "Tax deed"],
   ["Federal tax lien", "deed", "", "Federal tax lien"],
+  ["Non-warranty deed", "deed", "", "Non-warranty deed"],
+  ["SPEC WARR DEED", "deed", "W", "Warranty deed"],
+  ["Quitclaim deed without covenant", "deed", "QC", "Quitclaim deed"],
 ])("an instrument of type %s and kind %s has code %j", (type, kind, code, label) => {
   expect(instrumentCode({ kind, instrument: { type } })).toEqual({ code, label });
 });

@@ -7,9 +7,9 @@ export function isMarriedName(married: string, before: string): boolean {
   return /^[a-z]{4,}$/.test(married.slice(before.length + 1));
 }
 
-/** "Rosa Garza Trevino" and "Rosa Trevino Garza": an index may put either family first. */
+/** "Pua Akana" and "Akana Pua", "Rosa Garza Trevino" and "Rosa Trevino Garza": an index may put either name first. */
 export const isReordered = (a: string, b: string): boolean =>
-  a.length === b.length && a.split(" ").length > 2 && a.split(" ").sort().join() === b.split(" ").sort().join();
+  a.length === b.length && a.includes(" ") && a.split(" ").sort().join() === b.split(" ").sort().join();
 
 /** "Catherine McNamara" and "Catharine MacNamara": as many words, and a letter at most that differs in each. */
 export function isSpelledAlike(a: string, b: string): boolean {

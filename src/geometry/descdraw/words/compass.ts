@@ -20,6 +20,14 @@ for (const first of ["north", "south", ""] as const)
     WORDS.set(`${point.toLowerCase()}ly`, { point, isGeneral: true });
   }
 
+/** Old spellings. "Est" alone is "estimated". */
+for (const [word, point] of Object.entries({ northe: "N", southe: "S", easte: "E", weste: "W" }))
+  WORDS.set(word, { point, isGeneral: false });
+const BEHIND_POLE = new Map([
+  ["est", { point: "E", isGeneral: false }],
+  ["esterly", { point: "E", isGeneral: true }],
+]);
+
 export interface CompassRead {
   az: number;
   next: number;
@@ -39,9 +47,14 @@ export function readCompass(
   if (!first || tokens[start]!.kind !== "word") return null;
   let { point, isGeneral } = first;
   let next = start + 1;
-  for (let i = behindJoint(tokens, next); !isGeneral && next - start < 6; i = behindJoint(tokens, next)) {
+  const isFirst = start === 0 || /^(?:,|:|runs?|running|due)$/.test(tokens[start - 1]!.key);
+  for (
+    let i = behindJoint(tokens, next, isFirst);
+    !isGeneral && next - start < 6;
+    i = behindJoint(tokens, next, isFirst)
+  ) {
     const isShort = tokens[i]?.key === "ly"; // "N.E.ly"
-    const longer = isShort ? { point, isGeneral: true, next: i + 1 } : longerPoint(point, tokens, i);
+    const longer = isShort ? { point, isGeneral: true, next: i + 1 } : longerPoint(point, tokens, i, isFirst);
     if (!longer) break;
     ({ point, isGeneral, next } = longer);
   }
@@ -60,21 +73,27 @@ function longerPoint(
   point: string,
   tokens: readonly Token[],
   i: number,
+  isFirst: boolean,
 ): { point: string; isGeneral: boolean; next: number } | null {
-  const more = WORDS.get(tokens[i]?.key ?? "");
+  const { key } = tokens[i] ?? { key: "" };
+  const more = WORDS.get(key) ?? (tokens[i + 1]?.key === "." ? undefined : BEHIND_POLE.get(key));
   if (!more || point.length + more.point.length > 3) return null;
   const both = { point: point + more.point, isGeneral: more.isGeneral, next: i + 1 };
   if (AZIMUTHS.has(both.point)) return both;
-  return more.isGeneral || both.point.length > 2 ? null : longerPoint(both.point, tokens, behindJoint(tokens, i + 1));
+  return more.isGeneral || both.point.length > 2
+    ? null
+    : longerPoint(both.point, tokens, behindJoint(tokens, i + 1, isFirst), isFirst);
 }
 
-/** "North-east", "N.E." */
-function behindJoint(tokens: readonly Token[], i: number): number {
-  const [joint, before] = [tokens[i], tokens[i - 1]];
+/** "North-east", "N.E."; "N. E. 60 rods" where a call's way stands first, and no name. */
+function behindJoint(tokens: readonly Token[], i: number, isFirst: boolean): number {
+  const [before, joint, next, stop] = tokens.slice(i - 1, i + 3);
+  const isClose = joint?.at === before!.end && next?.at === joint.end;
+  const isApart = isFirst && stop?.key === "." && [before, next].every((letter) => /^[NESW]$/.test(letter!.text));
   const isOne =
     joint?.key === "-" ||
-    (joint?.key === "/" && tokens[i + 1]?.key === "ly") || // "N/LY"
-    (joint?.key === "." && joint.at === before!.end && tokens[i + 1]?.at === joint.end);
+    (joint?.key === "/" && next?.key === "ly") || // "N/LY"
+    (joint?.key === "." && (isClose || isApart));
   return isOne ? i + 1 : i;
 }
 

@@ -22,6 +22,7 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   const isSized = roles.has("radius") && walk.items[i - 1]?.kind === "length"; // "a 25 foot | radius"
   if (isSized && rolesOf(after).has("curve")) return; // the curve itself comes
   for (const label of ["chord", "radius", "arc"] as const) if (roles.has(label) && !isSized) walk.label = label;
+  if (roles.has("chord") && !walk.next) takeChord(walk, i);
   walk.isOthers = false; // "its center bears N 45 W, | a chord of …"
   if (walk.next || walk.isCurve) return;
   const isCorners = walk.place === "corner" || walk.hasArrived;
@@ -29,6 +30,20 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   if (walk.hasArrived && roles.has("chord") && walk.ways.some(({ given }) => given === "figures")) sayUnknown(walk, i);
   walk.isCurve = true;
   walk.place = "along";
+}
+
+/** "N 40 E, | a chord distance of 35 feet", "N 40 E 35 feet along | a chord" */
+function takeChord({ items, curve, isCurve, ways, lengths }: Walk, i: number): void {
+  curve.az ??= wayBefore(items, i);
+  if (isCurve || ways.length !== 1 || items.slice(i).some(({ kind }) => kind === "way" || kind === "length")) return;
+  curve.az ??= ways[0]!.az;
+  curve.length ??= lengths[0];
+}
+
+/** "N 40 E, | a chord distance of 35 feet", "N 40 E | (chord bearing)" */
+function wayBefore(items: readonly Item[], i: number): number | undefined {
+  const way = items.findLast((item, at) => at < i && !says(item, /^(?:an?|the|[,(])$/i));
+  return way?.kind === "way" && way.given === "figures" ? way.az : undefined;
 }
 
 /** "Said point being | the P.C. of a curve", "to a rod set on | a curve", but not "with | said curve to the left". */

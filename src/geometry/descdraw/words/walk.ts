@@ -71,11 +71,17 @@ type Place = "open" | "along" | "corner" | "lot";
 
 export interface Walk extends Account {
   items: readonly Item[];
+  /** All its words are in capitals, or none: they don't tell a name. */
+  isOneCase: boolean;
+  /** Directions that were taken for names. */
+  named: Named[];
   place: Place;
   /** What the next number measures, where that isn't the call. */
   label: "chord" | "radius" | "arc" | "angle" | "concave" | "size" | "whole" | null;
   /** The words have come to its corner, behind its length. */
   hasArrived: boolean;
+  /** It has come to where the lot begins. What is measured behind that is the lot's. */
+  isHome: boolean;
   /** It passes something, and may say where. */
   isPassing: boolean;
   /** The number that comes is a lot's, a page's or the like. */
@@ -86,6 +92,16 @@ export interface Walk extends Account {
   isWitness: boolean;
   /** Something else's bearing was read, and its length comes. */
   isOthers: boolean;
+}
+
+/** "By land of Joseph | West" */
+export interface Named {
+  words: string;
+  az: number;
+  /** It's a name whatever else the call says. */
+  isSure: boolean;
+  /** Another side may begin with it. */
+  isNext: boolean;
 }
 
 export type Word = Item & { kind: "word" };
@@ -153,12 +169,16 @@ export function lengthBefore(items: readonly Item[], i: number): number {
   return at;
 }
 
+/** "10 feet northwesterly | , measured at right angles, | from the wall" */
+const behindAngle = (items: readonly Item[], i: number): number =>
+  says(items[i], /^,$/) && says(items[i + 1], /^measured at right angles$/i) ? i + 3 : i;
+
 /**
  * Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall", "| South and 330 feet
  * West of the corner".
  */
 export function isAway(items: readonly Item[], i: number): boolean {
-  const at = items[i]?.kind === "way" ? i + 1 : i;
+  const at = behindAngle(items, items[i]?.kind === "way" ? i + 1 : i);
   if (says(items[at], /^therefrom$/i)) return true;
   if (says(items[at], /^(?:and|&)$/i)) {
     const more = items[at + 1]?.kind === "way" ? at + 2 : at + 1;

@@ -1,0 +1,175 @@
+import type { Item } from "./items";
+import { type Direction, isCapital, isName, isPause, type Named, ownLength, rolesOf, says, type Walk } from "./walk";
+
+/**
+ * Behind "by", "of" and "to" stand names, and a bare "West" can be one. Takes it for a name wherever it can be one; false: the call runs
+ * that way. What only the rest of the call can tell waits in `named`, for `askedName`.
+ */
+export function takeName(walk: Walk, item: Direction, i: number): boolean {
+  const { items } = walk;
+  const isSure = isThings(items, i) || isCutIn(items, i) || isFamily(walk, i) || isTownsQuarter(walk, i);
+  if (!isSure && isWay(walk, item, i)) return false;
+  const before = wordBefore(items, i);
+  const words = !before || isPause(before) ? item.text : `${before.text} ${item.text}`;
+  if (!isSure && !canBeName(walk, item, i)) walk.twofold ??= words;
+  walk.named.push({ words, az: item.az, isSure, isNext: !isSure && canBeNext(walk, i) });
+  return true;
+}
+
+/**
+ * The words that may give the call's way, or be a name. Once a call has its bearing, a direction behind "by", "of" or "to" is a name: a
+ * call has but one. "By land of Joseph West 20 rods" has none, and nobody can tell.
+ */
+export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): string | null {
+  if (isCurve || ways.some(({ given }) => given === "figures" || given === "point")) return null;
+  const isAsked = ({ isSure, isNext, az }: Named) => {
+    if (!ways.length) return lengths.length > 0 || !(isSure || isOfCorner);
+    // "Northwesterly by land of Joseph West 20 rods"
+    return isNext || (!isSure && ways.every((way) => way.given === "general" && isNear(way.az, az)));
+  };
+  return named.find(isAsked)?.words ?? null;
+}
+
+const isNear = (a: number, b: number) => a !== b && Math.abs(((a - b + 540) % 360) - 180) < 90;
+
+const IN_FULL = /^(?:north|south|east|west)$/i;
+const LETTER = /^\p{L}\.?$/u;
+const SHORT_STREET = /^(?:st|ave?|rd|blvd|dr|ln|ct|pl|sq|hwy|pkwy)$/i;
+const STREET = /^(?:road|street|avenue|lane|way|drive|place|court)$/i;
+const MARKED = /^(?:marked|mkd|lettered|stamped|inscribed|cut)$/i;
+/** A family's name follows them. */
+const FIRST =
+  /^(?:widow|wid|mrs?|miss|ms|dr|capt|captain|col|colonel|maj|major|gen|general|lt|sgt|rev|hon|judge|deacon|dea|squire|wm|geo|jas|jno|jos|thos|chas|saml|benj|robt|danl|richd|edwd|nathl|alexr?|andw|fredk|eliz)$/i;
+/** Somebody or something must follow them. */
+const NEEDS_NAME = /^(?:with|of|to|n\/f)$/i;
+const LEADS = /^(?:by|with|of|to|n\/f|on|in|along|adjoining|joining|abutting)$/i;
+/** A side's words go on with them. */
+const RUNS = /^(?:by|with|along|on|upon|up|down|over|across|through|following)$/i;
+
+/** "Wm. | South", "2nd Ave. | West" */
+function wordBefore(items: readonly Item[], i: number): Item | undefined {
+  const isShort =
+    says(items[i - 1], /^\.$/) && [SHORT_STREET, FIRST, LETTER].some((short) => says(items[i - 2], short));
+  return items[isShort ? i - 2 : i - 1];
+}
+
+const behindComma = (items: readonly Item[], i: number) => items[says(items[i + 1], /^,$/) ? i + 2 : i + 1];
+const isMeasure = (item: Item | undefined) => item?.kind === "length" || item?.kind === "number";
+const isNoun = (item: Item | undefined) => NOUNS.some((role) => rolesOf(item).has(role));
+const NOUNS = ["thing", "side", "mark"] as const;
+/** Whether capitals make it a name, as far as the call's letters tell. */
+const isWritten = ({ isOneCase }: Walk, item: Item | undefined) => isOneCase || says(item, /^\p{Lu}/u);
+const isInitial = (items: readonly Item[], i: number) =>
+  says(items[i], LETTER) && (!says(items[i], /^a$/i) || says(items[i + 1], /^\.$/));
+
+/** "By | West Street", "by | East North Street", "a | W. oak", "Range 4 | West" */
+function isThings(items: readonly Item[], i: number): boolean {
+  const [before, item, next] = items.slice(i - 1, i + 2);
+  const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next;
+  if (isName(name) && (!rolesOf(name).has("mark") || says(item, LETTER))) return true;
+  const isNumbered = (one: Item) => says(one, /\b(?:township|range|road|street|avenue|highway|route|interstate)s?$/i);
+  return before?.kind === "number" && items.slice(Math.max(0, i - 5), i).some(isNumbered);
+}
+
+/** "To a maple marked | N", "to a pine x3 | n", but not "to an oak, marked | W 20 rods" */
+const isCutIn = (items: readonly Item[], i: number): boolean =>
+  says(items[i], LETTER) &&
+  (says(items[i - 1], MARKED) || (items[i - 1]?.kind === "number" && items[i - 1]!.end === items[i]!.at)) &&
+  !isMeasure(behindComma(items, i)) &&
+  !says(items[i + 1], RUNS);
+
+/** "Widow | West", "J. | E. West", "of | E. North", "of E. | North", "of | West", but not "of Howe | S. West": that can be southwest. */
+function isFamily(walk: Walk, i: number): boolean {
+  const { items } = walk;
+  const [item, next, before] = [items[i], items[i + 1], wordBefore(items, i)];
+  const isBehindInitial = isInitial(items, items.indexOf(before!));
+  if (!says(item, LETTER))
+    return (isBehindInitial || says(before, FIRST) || says(before, NEEDS_NAME)) && isSurname(walk, item);
+  if (isBehindInitial || isInitial(items, i + 1)) return true; // "J. S. Howe"
+  const isLed = says(before, LEADS) || says(before, FIRST) || (isPersons(walk, i) && says(item, /^[EW]/i));
+  return isLed && isSurname(walk, next);
+}
+
+const isSurname = (walk: Walk, item: Item | undefined) => says(item, IN_FULL) && isWritten(walk, item);
+
+/** Whether a name stands before `i`: "Joseph | West", but not "the road | West". */
+function isPersons(walk: Walk, i: number): boolean {
+  const before = wordBefore(walk.items, i);
+  return isName(before) && isWritten(walk, before) && !isCommon(walk, i - 1);
+}
+
+/** "To Peachtree Street, | N.E.", "along 108TH AVENUE | S.E.", where a bearing in figures tells the way. */
+function isTownsQuarter(walk: Walk, i: number): boolean {
+  const { items } = walk;
+  const street = items[says(items[i - 1], /^[,.]$/) ? i - 2 : i - 1];
+  const isStreets = says(street, SHORT_STREET) || says(street, STREET);
+  const isTold = items.some((item) => item.kind === "way" && item.given === "figures");
+  const isMeasured = !!ownLength(walk) && isMeasure(behindComma(items, i));
+  return isTold && isStreets && !isMeasured && says(items[i], /^[NS]\.?[EW]\.?$/);
+}
+
+/** Whether only the call's way can stand there. */
+function isWay(walk: Walk, item: Direction, i: number): boolean {
+  const { items, ways, hasArrived } = walk;
+  if (rolesOf(items[i + 1]).has("way")) return true; // "on a north course"
+  const [before, behind] = [wordBefore(items, i), behindComma(items, i)];
+  const isFar = says(behind, /^(?:for|(?:an?|the) distance(?: of)?)$/i); // "West for a distance of 20 rods"
+  const isRun = isFar || isMeasure(behind) || rolesOf(behind).has("about") || rolesOf(behind).has("along");
+  if (!isRun) return false;
+  if (isPause(before) || says(before, /^(?:same|lands?|others|heirs)$/i)) return true; // "by vacant land | West 20 rods"
+  if (hasArrived && isMeasure(behind) && says(before, /^(?:and|&)$/i)) return true; // "20 rods to a post and | West 9 rods"
+  const isSmall = says(item, /^\p{Ll}/u);
+  if (isNoun(before) && isSmall) return true; // "by the wall | west 20 rods"
+  if (ways.length) return false;
+  if (before?.kind === "way") return before.az % 180 > 0 || item.az % 180 === 0; // "by Amos North | South 20 rods"; "North West" can be one
+  // "By land of Howe | west 20 rods", "by land of Howe | W 20 rods"
+  const isBehindName = isSmall
+    ? isName(before) && says(before, /^\p{Lu}/u)
+    : says(item, LETTER) && isName(before) && !canBeName(walk, item, i) && !says(before, MARKED);
+  const isNumbers = says(item, LETTER) && says(before, /\d$/); // "along Lot 4 N"
+  return isBehindName || isCommon(walk, i - 1) || (isLotsNumber(items, i - 1) && !isNumbers);
+}
+
+/** "Along the line | …", "by said Road | …", but not "by Mill Road | …": no name ends there. */
+function isCommon({ items, isOneCase }: Walk, i: number): boolean {
+  const roles = rolesOf(items[i]);
+  if (roles.has("side")) return isOneCase || says(items[i], /^\p{Ll}/u);
+  return roles.has("thing") && says(items[i - 1], /^(?:an?|the|ye|said|sd|same|his|her|their)$|['’]s$/i);
+}
+
+/** "By Lot 4 | West 20 rods", "by Lots 4 and 5 | West 20 rods" */
+function isLotsNumber(items: readonly Item[], i: number): boolean {
+  let at = i;
+  while (items[at]?.kind === "number" || says(items[at], /^(?:and|&|,)$/i)) at--;
+  return items[i]?.kind === "number" && says(items[at], /^(?:lots?|tracts?|parcels?)(?: no)?$/i);
+}
+
+/** Whether a name can stand there, where the call's way is told elsewhere. */
+function canBeName(walk: Walk, item: Direction, i: number): boolean {
+  const { items } = walk;
+  const [next, before] = [items[i + 1], wordBefore(items, i)];
+  const isStreets = says(before, STREET) || says(before, SHORT_STREET);
+  if (says(item, LETTER)) {
+    // "County Road | E", "Avenue | E", "John | S. West"
+    const isLettered = rolesOf(before).has("numbered") && !says(before, MARKED);
+    return isLettered || isStreets || (isPersons(walk, i) && isSurname(walk, next));
+  }
+  if (item.az % 90 > 0 && !isStreets) return false; // nobody is called Northeast
+  // "N 10 E 20 rods to land of Howe | South to the beginning"
+  if (walk.hasArrived && rolesOf(next).has("corner")) return false;
+  const behind = behindComma(items, i);
+  const isTold = behind?.kind === "way" && (behind.given === "figures" || (behind !== next && !behind.isSide));
+  const isLed = says(before, LEADS) || (isTold && says(before, /^(?:and|&)$/i)); // "with Howe & | West, N 45 E"
+  return isWritten(walk, item) && (isLed || isPersons(walk, i));
+}
+
+/**
+ * "North to land of Howe | West 20 rods", "North along Mill Road | West 20 rods", "North by land of Howe | West by the road", "North by Howe | S. West
+ * 20 rods". "North by the wall by | East 20 rods" can be a point of the compass.
+ */
+function canBeNext(walk: Walk, i: number): boolean {
+  const { items, isLedTo } = walk;
+  const [next, before] = [items[i + 1], wordBefore(items, i)];
+  const isEnded = (isLedTo && !ownLength(walk)) || isNoun(before) || says(before, /^by$/i);
+  return says(next, RUNS) || says(next, IN_FULL) || (isEnded && isMeasure(behindComma(items, i)));
+}
