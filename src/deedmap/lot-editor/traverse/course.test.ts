@@ -212,6 +212,7 @@ const READ: [string, number, number][] = [
   [`N 89E41'20" E 100 feet`, 89.68888889, 100],
   [`S 01?15'30" W 100 feet`, 181.25833333, 100],
   ["N40.10.30E 100 feet", 40.175, 100],
+  [`N 89.48'00" E 100 feet`, 89.8, 100],
   ["N 40D 10M 30S E 100 feet", 40.175, 100],
   // Lengths in words, and old or rare units.
   ["North a mile and a half", 0, 7920],
@@ -323,6 +324,10 @@ test.each([
   ["N 45 E 10 rods to a stake, from which point S 20 W 50 feet to a stone", /more than one call/],
   ["N 45 E 1O0 feet", /a letter within the number "1O0"/],
   ["by the road East l50.00 feet", /a letter within the number "l50.00"/],
+  ["by the road East I65.42 feet", /a letter within the number "I65.42"/],
+  ["S 67 E S49 feet", /more than one call/],
+  ["N 4S W 40 chains", /./],
+  ["N 34½' W 15 chains", /"34½'" can be read two ways/],
   ["bounded northerly by land of Howe 100 feet", /names the line this call follows/],
   ["N 45 E 80 (m)", /what "\(m\)" says/],
   ["S 80 E parallel with the road and distant 100 feet", /./],

@@ -166,7 +166,7 @@ function isLotsNumber(items: readonly Item[], i: number): boolean {
 function canBeName(walk: Walk, item: Direction, i: number): boolean {
   const { items } = walk;
   const [next, before] = [items[i + 1], wordBefore(items, i)];
-  const isStreets = says(before, STREET) || says(before, SHORT_STREET);
+  const isStreets = (says(before, STREET) || says(before, SHORT_STREET)) && !isCommon(walk, i - 1);
   if (says(item, LETTER)) {
     // "County Road | E", "Avenue | E", "John | S. West"
     const isLettered = rolesOf(before).has("numbered") && !says(before, MARKED);
