@@ -177,6 +177,7 @@ const READ: [string, number, number][] = [
   [`N 45 E 100 feet to Cor. No. 3, a fir post 4" square marked 3/1412`, 45, 100],
   ["N 45 E 100 feet to a pine 3xn, at Angle Point 3 of Tract 37", 45, 100],
   ["N 45 E 100 feet to a point 40.00 feet right of Station 14+22.5, near the C-E 1/16 corner", 45, 100],
+  ["N 45 E 100 feet crossing a branch at 60 & 90 feet, to the line of said forty", 45, 100],
   ["N 45 E 100 feet, of which the last 30 feet lie in the road", 45, 100],
   ["N 45 E 100 feet to the point of beginning, being 60 feet by 90 feet", 45, 100],
   // Lines that it follows, and words around its length.
