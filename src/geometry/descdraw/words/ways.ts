@@ -73,9 +73,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const restated = inBrackets && tokens[inBrackets.next]?.key === ")" ? inBrackets : null;
   const end = restated ? restated.next + 1 : angle.next;
   if (isDashed && tokens[end]?.key !== "-") return null;
-  const isTowards = hasMark && /^(?:to|towards?)$/.test(tokens[end]?.key ?? "") && tokens[end + 1]?.key === "the"; // "North 40 degrees to the East"
-  const to = cardinalAt(tokens, isTowards ? end + 2 : /^[-,.]$/.test(tokens[end]?.key ?? "") ? end + 1 : end);
-  if (to?.isGeneral && !hasMark) return null;
+  const to = secondCardinalAt(tokens, end, hasMark);
   if (!to && hasMark && angle.deg === 0 && !angle.fault)
     return { kind: "way", az: from.az, given: "figures", next: end }; // "N 0°00'00""
   if (!to || (to.az % 180 === 0) === isFromPole) return null;
@@ -94,6 +92,14 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const figures = text.slice(tokens[angle.next]!.end, tokens[restated.next]!.at);
   const error = `the bearing says ${formatBearing(az)} in words and (${figures}) in figures ("${text}"): ${WRITE_ONE}`;
   return { kind: "fault", of: "bearing", error, next: to.next };
+}
+
+/** "N 40 | E", "N 40°, | East", "North 40 degrees to the | East", "N 10° | E'ly": the last two only behind a degree's mark. */
+function secondCardinalAt(tokens: readonly Token[], i: number, hasMark: boolean): ReturnType<typeof cardinalAt> {
+  const { key } = tokens[i] ?? { key: "" };
+  const isTowards = hasMark && /^(?:to|towards?)$/.test(key) && tokens[i + 1]?.key === "the";
+  const cardinal = cardinalAt(tokens, isTowards ? i + 2 : /^[-,.]$/.test(key) ? i + 1 : i);
+  return cardinal?.isGeneral && !hasMark ? null : cardinal;
 }
 
 /** "N 401/2 E": copied from "N 40½ E". */
