@@ -38,7 +38,8 @@ export function callsApart(line: string): Stretch[] {
   while (isMeasured && walk.starts.at(-1)!.tells === "trees") walk.starts.pop(); // what stands behind them may be a side
   const runs = items.findIndex((item, at) => at > 2 && says(item, RUNS) && isJoint(items[at - 1]));
   // "Beginning at a stake | and running with the creek to the mouth of the branch"
-  if (behind !== null && walk.starts.length === 1 && runs > 0 && runs < items.length - 2)
+  const isSide = isCurved || items.slice(runs).some((item) => rolesOf(item).has("corner"));
+  if (behind !== null && walk.starts.length === 1 && runs > 0 && isSide)
     walk.starts = [
       { at: 0, tells: "start" },
       { at: runs, tells: "call" },
