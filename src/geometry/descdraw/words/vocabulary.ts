@@ -46,7 +46,7 @@ export const OPENINGS = {
   heading: [
     "pt, part of, that part of, that portion of",
     "the point of beginning, the place of beginning, to find, to reach, to locate, for a point of, for the point of, legal description",
-    "description, situate, situated, being in, being situate, being situated, being located, lying, located, the land",
+    "description, to wit, situate, situated, being in, being situate, being situated, being located, lying, located, the land",
     "the following described, real property",
   ],
 };
