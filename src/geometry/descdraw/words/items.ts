@@ -146,8 +146,9 @@ function letterWithin(tokens: readonly Token[], i: number): string | null {
 
 /** "| l50.00 feet": typewriters had no 1. */
 function figureBefore(tokens: readonly Token[], i: number): string | null {
-  const [letter, rest] = [tokens[i]!, tokens[i + 1]];
-  return letter.text === "l" && rest?.kind === "number" && rest.at === letter.end ? letter.text + rest.text : null;
+  const letter = tokens[i]!;
+  const rest = letter.text === "l" ? tokens[i + 1] : undefined;
+  return rest?.kind === "number" && rest.at === letter.end ? letter.text + rest.text : null;
 }
 
 const ACRES = /^(?:acres?|ac|roods?)$/;

@@ -75,10 +75,11 @@ const WORDS = {
     "( radial ), radially to said curve, radially from said curve, along a radial line to said curve, along a line radial to said curve",
     "along the tangent of said curve, from the p t of said curve",
     "lines of division, new line of division, division line, new division line, new lines of division, ( gunters ), ( gunter )",
-    "horizontal measure, surface measure, level measure, thereon",
+    "horizontal measure, surface measure, level measure, thereon, just, full",
   ],
   /** The way is the one of the call before. */
   same: [
+    "the last described course, last described course, the last described bearing, said last course, same course continued, the same course continued",
     "the same course, same course, the last course, the same bearing, same bearing, the same direction, same direction, in the same line",
   ],
   /** The way is told from the call before, and at most roughly by a direction beside it. */
