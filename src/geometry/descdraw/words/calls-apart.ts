@@ -80,7 +80,7 @@ function step(walk: Walk, i: number): number | null {
   }
   if (item.kind === "way" && isWay(walk, i)) {
     const before = rolesOf(i === behind ? undefined : wordBefore(items, i));
-    if (behind !== null && (before.has("bears") || before.has("away"))) return null; // it can be something else's
+    if (behind !== null && (before.has("bears") || before.has("away")) && !says(items[i - 1], /^off$/i)) return null; // it can be something else's
     walk.ways.push(i);
   }
   return !isCallsLength(items, i) || takeLength(walk, i) ? i + 1 : null;
@@ -245,7 +245,8 @@ const isOfName = (item: Item): boolean =>
     !["mark", "corner"].some((role) => rolesOf(item).has(role as "mark")) &&
     !says(item, /^(?:in|at|near|from)$/i));
 
-const isAnd = (item: Item | undefined): boolean => says(item, /^(?:and|&)$/i);
+/** "To a white oak, | off S 18 E 166 poles" runs on as well. */
+const isAnd = (item: Item | undefined): boolean => says(item, /^(?:and|&|off)$/i);
 
 /** An abbreviation's full stop doesn't count. */
 const wordBefore = (items: readonly Item[], i: number): Item | undefined =>
