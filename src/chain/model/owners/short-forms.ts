@@ -10,7 +10,7 @@ import { WORDS } from "./papers";
 
 // biome-ignore format: a table reads best in rows
 const FORMS = new Map(Object.entries({
-  wd: "warranty deed", jtwd: "joint tenancy warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", dbs: "deed of bargain and sale", qc: "quitclaim", qcd: "quitclaim deed", qcdeed: "quitclaim deed", wdeed: "warranty deed", spwd: "special warranty deed", shfd: "sheriff's deed", prd: "personal representative's deed", tdus: "trustee's deed upon sale", ptd: "public trustee's deed", dil: "deed in lieu", rtodd: "transfer on death deed", gd: "grant deed", jtd: "joint tenancy deed", exd: "executor's deed", admd: "administrator's deed", fcd: "foreclosure deed", cwd: "warranty deed", taxd: "tax deed", txd: "tax deed", shd: "sheriff's deed", bsd: "deed of bargain and sale",
+  wd: "warranty deed", jtwd: "joint tenancy warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", dbs: "deed of bargain and sale", qc: "quitclaim", qcd: "quitclaim deed", qcdeed: "quitclaim deed", wdeed: "warranty deed", spwd: "special warranty deed", shf: "sheriff's", shfd: "sheriff's deed", prd: "personal representative's deed", tdus: "trustee's deed upon sale", ptd: "public trustee's deed", dil: "deed in lieu", rtodd: "transfer on death deed", gd: "grant deed", jtd: "joint tenancy deed", exd: "executor's deed", admd: "administrator's deed", fcd: "foreclosure deed", cwd: "warranty deed", taxd: "tax deed", txd: "tax deed", shd: "sheriff's deed", bsd: "deed of bargain and sale",
   mtg: "mortgage", mtge: "mortgage", mort: "mortgage", aom: "assignment of mortgage", aor: "assignment of rents", aol: "assignment of lease", rom: "release of mortgage", mtgr: "release of mortgage", mtgd: "discharge of mortgage", mtgm: "modification of mortgage", mtgs: "subordination of mortgage", mtgp: "postponement of mortgage", mtgc: "consolidation of mortgage", rol: "release of lien", dt: "deed of trust", heloc: "line of credit", cema: "mortgage agreement",
   ln: "lien", ftl: "federal tax lien", lp: "lis pendens", pen: "pendens", jud: "judgment", jdg: "judgment", nod: "notice of default", nts: "notice of sale", noc: "notice of commencement", nol: "notice of lien",
   rel: "release", rls: "release", sat: "satisfaction", dis: "discharge", can: "cancellation", canc: "cancellation", recon: "reconveyance", part: "partial",
@@ -25,7 +25,7 @@ const FORMS = new Map(Object.entries({
 // biome-ignore format: a table reads best in rows
 const BEFORE_DEED = new Map(Object.entries({
   war: "warranty", warr: "warranty", spec: "special", grdn: "guardian's", adm: "administrator's", exec: "executor's", exr: "executor's", exrx: "executrix's", gdn: "guardian's", cons: "conservator's",
-  shf: "sheriff's", com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", surv: "survivorship", min: "mineral", ref: "referee's", bene: "beneficiary", benef: "beneficiary",
+  com: "commissioner's", comm: "commissioner's", fcl: "foreclosure", sec: "security", surv: "survivorship", min: "mineral", ref: "referee's", bene: "beneficiary", benef: "beneficiary",
 }));
 
 /** A chain holds many instruments of few types. */
