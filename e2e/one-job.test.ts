@@ -285,10 +285,12 @@ const answerPhotos = (where: Page) =>
   );
 
 /**
- * Whoever saves the chain right after Merro or a colleague is told of their change first, which the browser calls a
- * conflict. That nobody's work is lost by it, the stages themselves see.
+ * Whoever saves the chain right after Merro or a colleague is told of their change first, and so is a map whose saving takes
+ * longer than the chain's beside it. The browser calls that a conflict. That nobody's work is lost by it, the stages
+ * themselves see.
  */
-const isOurs = (trouble: string) => !trouble.startsWith(PHOTOS) && !/409 \(Conflict\).*\/api\/chain\?/.test(trouble);
+const isOurs = (trouble: string) =>
+  !trouble.startsWith(PHOTOS) && !/409 \(Conflict\).*\/api\/(chain|deedmap)\?/.test(trouble);
 
 const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
 

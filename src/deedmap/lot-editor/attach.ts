@@ -50,7 +50,7 @@ export function attach(host: LotEditorHost): LotEditor {
     },
     pointer: editor.pointer,
     key: editor.key,
-    covered: editor.covered,
+    panels: editor.panels,
     editing: (layer) => st.on && layer.id === editor.layer()?.id,
     drawLayer: editor.drawLayer,
     undo: () => editor.restore("undo"),

@@ -1,13 +1,14 @@
 import { deedCalled } from "../../../chain";
 import type { ChainForms } from "../../types";
 import { lotCalled } from "../called";
-import { broughtBy, type FormKit, missing, recorded } from "../kit";
+import { broughtBy, type FormDialog, type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
 import { grantorOf } from "./grantor";
 import { notTheirs } from "./interest";
 import { asNew, outcomeOf, ownersBefore } from "./outcome";
 import { filledIn } from "./read";
+import type { InstrumentValues } from "./values";
 
 type Start = NonNullable<Parameters<ChainForms["addInstrument"]>[0]>;
 
@@ -46,16 +47,20 @@ export function addInstrument(
       const noShare = notTheirs(values.interest, ownersBefore(kit.chain().graph, lot.value, values.date));
       if (noShare) return missing(dialog, noShare, fields.interest);
       kit.lotInWork = { path, id: lot.value };
-      const { date, kind, type } = values;
-      const what = `${deedCalled({ date, kind, instrument: { type } })} to ${lotCalled(doc, lot.value)}`;
-      const words = { label: `Add ${what}`, done: `Added ${what}.` };
-      const made = await kit.tryApply(dialog, "add", { line: lot.value, ...filledIn(values) }, words);
+      const made = await addTo(kit, dialog, lot.value, values);
       const event = made && files.length && broughtBy(made);
       if (!event) return recorded(kit, made);
       setTimeout(() => attach(event.id, files, { path: dialog.path, doc: made.doc }));
       return true;
     },
   });
+}
+
+/** Records an instrument on a lot that is there. */
+export function addTo(kit: FormKit, dialog: FormDialog, line: string, values: InstrumentValues) {
+  const { date, kind, type } = values;
+  const what = `${deedCalled({ date, kind, instrument: { type } })} to ${lotCalled(dialog.saw, line)}`;
+  return kit.tryApply(dialog, "add", { line, ...filledIn(values) }, { label: `Add ${what}`, done: `Added ${what}.` });
 }
 
 /** Where the last one went, also after Undo took it back: it is typed again there, not on the first lot of the list. */

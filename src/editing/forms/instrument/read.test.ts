@@ -44,6 +44,10 @@ test("a new instrument is written with what was filled in", () => {
   });
   expect(made({ type: "__deed" })).toEqual({ ...plain, kind: "deed" });
   expect(made({ type: "ORIG", grantor: "" })).toMatchObject({ kind: "origin", grantee: "B" });
+  for (const other of ["Plat", "Boundary survey of 1950"])
+    expect(made({ type: "__other", other, grantor: "", grantee: "" })).toMatchObject({ kind: "plan", type: other });
+  for (const other of ["Deed with plan", "Easement"])
+    expect(made({ type: "__other", other })).toMatchObject({ kind: "deed", type: other });
   expect(made({ shares: "A = 1/2;B\n" })).toMatchObject({ shares: "A = 1/2; B" });
   expect(made({ oldStyle: true, date: "1699-02-10" })).toMatchObject({
     date: "1700-02-20",

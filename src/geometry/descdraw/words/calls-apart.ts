@@ -29,13 +29,20 @@ interface Walk {
  */
 export function callsApart(line: string): Stretch[] {
   const items = itemsOf(line);
-  if (items.some((item) => CURVED.some((role) => rolesOf(item).has(role)))) return [{ text: line, tells: "call" }];
+  const isCurved = items.some((item) => CURVED.some((role) => rolesOf(item).has(role)));
   const behind = rolesOf(items[0]).has("ofCorner") && says(items[1], /^(?:at|from|on|in|by)$/i) ? 2 : null;
   const walk: Walk = { items, starts: [{ at: 0, tells: "call" }], behind, ways: [], course: null };
-  let i: number | null = behind ?? 0;
+  let i: number | null = isCurved ? null : (behind ?? 0);
   while (i !== null && i < items.length) i = step(walk, i);
   const isMeasured = items.slice(walk.behind ?? 0).some(({ kind }) => kind !== "word" && kind !== "sign");
   while (isMeasured && walk.starts.at(-1)!.tells === "trees") walk.starts.pop(); // what stands behind them may be a side
+  const runs = items.findIndex((item, at) => at > 2 && says(item, RUNS) && isJoint(items[at - 1]));
+  // "Beginning at a stake | and running with the creek to the mouth of the branch"
+  if (behind !== null && walk.starts.length === 1 && runs > 0 && runs < items.length - 2)
+    walk.starts = [
+      { at: 0, tells: "start" },
+      { at: runs, tells: "call" },
+    ];
   return walk.starts.map(({ at, tells }, n) => {
     const next = walk.starts[n + 1]?.at;
     return { text: line.slice(items[at]?.at ?? 0, next && items[beforeJoint(items, next) - 1]!.end), tells };
@@ -60,6 +67,14 @@ function step(walk: Walk, i: number): number | null {
     return trees.end;
   }
   if (behind !== null && rolesOf(item).has("witness")) return null; // "from which point"
+  const led = behind === null ? null : ledSide(walk, i);
+  if (led) {
+    if (!led.isSure || isList) return null;
+    if (!course) walk.starts[0]!.tells = "start";
+    walk.starts.push({ at: i, tells: "call" });
+    Object.assign(walk, { behind: led.end, ways: [] });
+    return led.end;
+  }
   if (item.kind === "way" && isWay(walk, i)) {
     const before = rolesOf(i === behind ? undefined : wordBefore(items, i));
     if (behind !== null && (before.has("bears") || before.has("away"))) return null; // it can be something else's
@@ -68,15 +83,34 @@ function step(walk: Walk, i: number): number | null {
   return !isCallsLength(items, i) || takeLength(walk, i) ? i + 1 : null;
 }
 
+/**
+ * "… to the creek, | down the same to a sycamore": behind a corner, a side that no bearing or length tells. It isn't sure in "… to a stake,
+ * by the road to the mill", which may only say where the stake is.
+ */
+function ledSide({ items, behind, course }: Walk, i: number): { end: number; isSure: boolean } | null {
+  const isClose = says(items[i], /^(?:down|up|with|binding|following|around)$/i);
+  if (!isClose && !says(items[i], /^(?:by|along|on)$/i)) return null;
+  if (course && !items.slice(behind!, i).some((item) => rolesOf(item).has("corner"))) return null;
+  if (!isClose && !isAnd(items[i - 1]) && !says(items[i - 1], /^[,:]$/)) return null; // "to a stake on the road to the mill"
+  const to = items.findIndex((item, at) => at > i && (item.kind !== "word" || rolesOf(item).has("corner")));
+  if (!says(items[to], /^(?:to|unto|until|till)$/i) || says(items[to - 1], /^(?:leading|belonging|corner|next)$/i))
+    return null;
+  const end = to + (says(items[to + 1], /^(?:an?|the|said|his|their)$/i) ? 2 : 1);
+  const isCorner = ["mark", "ofCorner", "owner"].some((role) => rolesOf(items[end]).has(role as "mark")); // "to the first station"
+  if (!isCorner && end === to + 1) return null; // "by the road to Acton"
+  return { end, isSure: isCorner || isClose };
+}
+
 /** Whether the line can be followed behind this length. */
 function takeLength(walk: Walk, i: number): boolean {
   const { items, behind, ways, course } = walk;
-  if (!ways.length) return behind !== null && rolesOf(items[i - 1]).has("whole"); // "crossing a creek, in all | 40 poles"
+  if (!ways.length) return takeLost(walk, i) || (behind !== null && rolesOf(items[i - 1]).has("whole")); // "crossing a creek, in all | 40 poles"
   const way = theWay(items, ways);
   if (way === null || (!course && tellsWhere(walk, i))) return false;
   const found = { az: (items[way] as Way).az, ft: feetOf(items[i]!), length: items[i]! };
   if (behind !== null) {
-    const start = leadTo(items, way, behind);
+    const isOfMark = !course && rolesOf(items[way - 1]).has("mark") && (items[way] as Way).given === "word";
+    const start = isOfMark ? null : leadTo(items, way, behind); // "beginning at a poplar North 20 rods"
     const isBehindTrees = walk.starts.at(-1)!.tells === "trees";
     if (isBehindTrees && (start === null || beforeJoint(items, start) > behind)) return false; // "…, then by the creek to a stone, N 10 E 9 poles"
     if (start === null && course) return false;
@@ -90,6 +124,28 @@ function takeLength(walk: Walk, i: number): boolean {
   Object.assign(walk, { behind: i + 1, ways: [], course: found });
   return true;
 }
+
+/**
+ * "Beginning at a stake | and running with the road 40 rods to a pin": whoever reads it alone finds that the first side lacks its way. "…
+ * on the road, 40 rods with it from the mill" only tells of the corner.
+ */
+function takeLost(walk: Walk, i: number): boolean {
+  const { items, behind, course } = walk;
+  const next = items[i + 1];
+  const isOfThing =
+    says(items[i - 1], /^(?:of|x)$/i) ||
+    /^(?:way|length)$/.test(next?.kind ?? "") ||
+    says(next, /^(?:right|left|in)$/i);
+  if (course || behind === null || isOfThing || tellsWhere(walk, i)) return false;
+  const isLead = (item: Item, at: number) =>
+    at >= behind && (says(item, RUNS) || (isJoint(items[at - 1]) && !isName(item)));
+  const start = items.findIndex((item, at) => at < i && isLead(item, at));
+  walk.starts[0]!.tells = "start";
+  walk.starts.push({ at: behindJoint(items, start < 0 ? i : start), tells: "call" });
+  Object.assign(walk, { behind: i + 1, course: { az: Number.NaN, ft: feetOf(items[i]!), length: items[i] } });
+  return true;
+}
+const isJoint = (item: Item | undefined): boolean => isAnd(item) || says(item, /^,$/);
 
 const feetOf = (item: Item): number =>
   item.kind === "length" ? feet(item.length.parts) : item.kind === "number" ? item.value : 0;
@@ -131,15 +187,15 @@ function isCallsLength(items: readonly Item[], i: number): boolean {
 }
 
 /** Whether a direction can be a call's way, and isn't a side of the land, a letter on a stone or only somebody's name. */
-function isWay({ items, course, behind }: Walk, i: number): boolean {
+function isWay({ items }: Walk, i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind !== "way" || item.isSide) return false;
+  if (before?.kind === "length" && says(next, /^from$/i)) return false; // "40 feet N 20 E from the barn"
   if (item.given === "figures" || item.given === "point") return true;
   if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
-  if (!course && behind !== null && rolesOf(before).has("mark")) return false; // "beginning at a poplar North 20 rods"
   const goesOn = next?.kind === "length" || rolesOf(next).has("along") || rolesOf(next).has("pass");
   if ((says(before, /^&$/) || before?.kind === "way") && !goesOn) return false; // "Howe & West, 20 rods", "E. North and others"
-  if (before?.kind === "number") return false; // a misread "N 10 E"
+  if (before?.kind === "number" && !rolesOf(items[i - 2]).has("numbered")) return false; // "M 10 E", but not "Lot 4 East"
   return !(isName(next) && !rolesOf(next).has("mark")) && !rolesOf(next).has("thing"); // "N. Howe", "North Street"
 }
 

@@ -1,0 +1,102 @@
+/** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
+import { isFirstName, isMansName, isNoFamily, isWomansName } from "./given-names";
+import { isMixed } from "./name-words";
+import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
+import type { Named } from "./who-acts";
+
+/** "VAN DYKE PETER", "DE LA CRUZ JUAN" and "MC NAMARA ANN" begin with one surname each. */
+export const FAMILY_FIRST = new RegExp(`^(?:${A_PREFIX}['’]?\\s+(?=\\p{L}{2}))*[^\\s,]+`, "iu");
+/** In "Van Day" Van is a first name. */
+export const FAMILY_LAST = new RegExp(`(?:(?<=\\s)${PARTICLES}\\s+)*\\S+$`, "i");
+
+/** More than first names and initials. */
+export const isWhole = (name: string) => /^\S+ (?:\S+ )*?(?!(?:jr|sr|i+v?|2nd|3rd)\b)[^ ]{2}/.test(name);
+
+export interface Family {
+  /** Whether their own name has it, as far as one can tell. */
+  isOwn: boolean;
+  /** Else, or where one can't tell, that of whoever they are named with. */
+  beside: string;
+}
+
+/**
+ * How a first name comes by a family name that is written once for several. It has that of the one before: in an index
+ * ("DAY BEN & ANN"), behind "Day, Ben", and as a wife ("Ben Day and Ann, his wife, and Cal Fox"). Else it has that of the
+ * next one ("Ben and Ann Day"), or of the last, where none follows. Another clause lends one only where its own has none:
+ * "Ben Day and Ann; Cal Fox". Where nobody has one, first names have `family`.
+ */
+export function familiesOf(people: readonly Named[], family = ""): Family[] {
+  const inClause = ({ clause }: Named) => people.filter((other) => other.clause === clause);
+  const own = people.map((one) => hasOwn(one, inClause(one)));
+  return people.map((one, at) => {
+    if (own[at] === "sure") return { isOwn: true, beside: "" };
+    const others = people.filter((_, index) => index !== at && ["sure", "likely"].includes(own[index]!));
+    const near = others.filter(({ clause }) => clause === one.clause);
+    const lenders = near.length > 0 ? near : others;
+    const before = lenders.findLast((other) => people.indexOf(other) < at);
+    const after = lenders.find((other) => people.indexOf(other) > at);
+    const lender = ((one.isIndexed || one.isKin || before?.family) && before) || after || before;
+    const isFirst = one.isKin || isFirstName(one.names[0]!.split(" ", 1)[0]!);
+    const beside = lender ? familyOf(lender, lender === before) : isFirst ? family : "";
+    return { isOwn: own[at] !== "none", beside };
+  });
+}
+
+/** Whether a name has its family's. `near`: all of its clause; the first shows how it is written. */
+function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhaps" | "none" {
+  const words = one.names[0]!.split(" ");
+  const isFirst = one === near[0];
+  if (one.isKin) return "none";
+  // "DAY B & ANN M & FOX C"
+  if (!isWhole(one.names[0]!))
+    return one.isIndexed && words.length > 1 && (isFirst || (words[0]!.length > 1 && !isFirstName(words[0]!)))
+      ? "sure"
+      : "none";
+  if (one.family || words.length > 2 || words.some(isCompanyWord)) return "sure";
+  if (near[0]!.family) return "none"; // "Day, Ben & Mary Ann"
+  if (one.isIndexed ? isFirst : near.length === 1) return "sure";
+  // "Mary Ann and Max Day"; but John Paul may be a whole name.
+  if (areFirstNames(one, near)) return isWomansName(words[0]!) ? "none" : "perhaps";
+  if (words[0] === "thi") return "none"; // "NGUYEN VAN MINH & THI HOA"
+  return one.isIndexed ? "likely" : "sure"; // "DAY BEN & FOX IDA"
+}
+
+/** "Mary Ann" beside "Ben Day"; but "Ann Thomas" beside "James Thomas" has his family's name. */
+export function areFirstNames(one: Named, near: readonly Named[]): boolean {
+  const words = one.names[0]!.split(" ");
+  const others = near.filter((other) => other !== one).flatMap(({ names }) => names[0]!.split(" "));
+  return [isWomansName, isMansName].some((is) => words.every(is)) && !words.some((word) => others.includes(word));
+}
+
+/** An index writes in capitals, and mostly puts the family first. Some write "Day Ben J; Fox Ann". */
+export function markIndexed(people: readonly Named[]): void {
+  const hasMiddleInitial = people.some(({ names: [name = ""] }) => /\b\S \S{2}/.test(name));
+  const isListed = !hasMiddleInitial && people.some((one) => isFamilyFirst(one, people));
+  for (const one of people) {
+    const first = people.find(({ clause }) => clause === one.clause)!;
+    one.isIndexed = !one.family && (isMixed(one.written[0]!) ? isListed : !isGivenFirst(first.names[0]!));
+  }
+}
+
+/** "Day Ben J", "Oshiro T K", "Garner Steve"; but "Hezekiah B.", and "Orrin Rose" beside "Lovina Rose". */
+function isFamilyFirst({ names: [name = ""], written: [text = ""] }: Named, people: readonly Named[]): boolean {
+  const [first = "", ...others] = name.split(" ").filter((word) => !isSuffix(word));
+  if (!isMixed(text) || isFirstName(first) || others.length === 0) return false;
+  const isShared = people.some(({ names: [other = ""] }) => other !== name && other.endsWith(` ${others[0]}`));
+  return / \p{L}$/u.test(text) || (others.every(isFirstName) && !isShared);
+}
+
+/** "MARY DAY", "J PAUL DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
+function isGivenFirst(name: string): boolean {
+  const [first = "", ...others] = name.split(" ").filter((word) => !isSuffix(word));
+  if (others.length === 0) return isFirstName(first);
+  if (/^[^do]$/.test(first)) return true; // "O BRIEN BEN"
+  const last = others.at(-1)!;
+  if (last.length < 2 || others.some(isCompanyWord) || !isFirstName(first) || isFirstName(last)) return false;
+  return others.length > 1 || isNoFamily(first);
+}
+
+export function familyOf(one: Named, isBefore = true): string {
+  const name = withoutLastSuffix(one.written[0]!);
+  return one.family ?? (isBefore && one.isIndexed ? FAMILY_FIRST : FAMILY_LAST).exec(name)?.[0] ?? "";
+}
