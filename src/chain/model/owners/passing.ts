@@ -79,7 +79,7 @@ function passingBy(effect: Effect, deed: EventRecord, lot: Lot, read: ReadSigner
 }
 
 export const isCalledOff = (deed: EventRecord): boolean =>
-  /reconvey|(?:cancel|resci)\w* (?:of )?deed(?! of)/i.test(typeInWords(deed));
+  /reconvey|(?:cancel|resci)\w* (?:of )?(?:tax )?deed(?! of)/i.test(typeInWords(deed));
 
 /** "Reconveyance" and "Cancellation of deed" give back land that was sold, where its seller never lent on it. */
 const givesLandBack = (deed: EventRecord, lot: Lot, read: ReadSigner): boolean =>
