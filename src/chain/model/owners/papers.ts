@@ -37,7 +37,7 @@ export const NAMES: readonly (readonly [string, string])[] = [
   ["death", "died"],
   ["taking", "taken, eminent domain"],
   ["descent", "descended"],
-  ["foreclosure", "foreclosed, repossessed, repossession, lost to bank, foreclosure of tax lien"],
+  ["foreclosure", "foreclosed, repossessed, repossession, lost to bank, foreclosure of tax lien, levy on execution, levy of execution"],
   ["homestead", "homesteaded"],
   ["patent", "patented, land lottery, preemption, pre emption, cash entry, land claim, donation certificate, final receipt"],
   ["transfer", "transferred, passed, change of ownership, ownership change"],

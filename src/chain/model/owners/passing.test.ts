@@ -825,6 +825,15 @@ test.each([
    Deed: Widow and children of Hal Poe > Joy Penn = Joy Penn`,
   ],
   [
+    "a third owner's estate leaves the couple theirs, and an unheard-of paper gives it to the heirs",
+    `Deed: Zed Roe > Ann Day and Ben Day, husband and wife, and Cal Fry = Ann Day and Ben Day, husband and wife, and Cal Fry
+   Executor's deed: Estate of Cal Fry > Eve Poe = Eve Poe, Ann Day and Ben Day
+   Deed: Eve Poe, Ann Day and Ben Day > Hal Fox = Hal Fox
+   Journal entry of settlement: Estate of Hal Fox > Joy Fox = Joy Fox
+   Deed: Joy Fox > Elm Mills, Inc. = Elm Mills, Inc.
+   Articles of merger: Elm Mills, Inc. > Oak Mills, Inc. = Oak Mills, Inc.`,
+  ],
+  [
     "who are divorced hold a half each",
     `Deed: Zed Roe > Ann Day and Ben Day, husband and wife = Ann Day and Ben Day, husband and wife
    Divorce decree: Ben Day > Ann Day = Ann Day and Ben Day, husband and wife?
