@@ -2,6 +2,7 @@ export type * from "./crs/types";
 export type * from "./descdraw/drawing-types";
 export type * from "./descdraw/types";
 export type { CallReading } from "./descdraw/words/stated";
+export type { CallBefore } from "./descdraw/words/told-before";
 export type * from "./export/types";
 export type { Declination } from "./geomag";
 export type { UnitsView } from "./units";

@@ -39,7 +39,7 @@ function readBearing(given: string): NonNullable<BearingResult> {
   if (stated.some(({ az }) => Math.abs(az - first!.az) > 1e-9))
     return { error: `the words give more than one bearing ("${given}"): ${WRITE_ONE}` };
   // "45 N" has a number that nobody can place.
-  const isBroken = !inFigures.length && (strays > 0 || lengths.some(({ parts }) => !parts[0]!.unit));
+  const isBroken = !inFigures.length && (strays.length > 0 || lengths.some(({ parts }) => !parts[0]!.unit));
   if (first) return unknown || twofold || isSeveral || isCurve || isBroken ? refuse(given) : { az: first.az };
   return ways[0] ? { az: ways[0].az, general: true } : refuse(given);
 }

@@ -25,7 +25,7 @@ export function readDistanceText(
   if (fault) return { error: fault.of === "length" ? `${fault.error} in "${text}"` : fault.error };
   if (!length) return null;
   if (length === "several") return { error: `it gives more than one length in "${text}"` };
-  if (strays || ways.some(({ given }) => given === "figures"))
+  if (strays.length || ways.some(({ given }) => given === "figures"))
     return { error: `a number with no unit beside the distance (${figuresIn(text)}) in "${text}"` };
   const words = unknown ?? twofold ?? (isCurve && "curve");
   if (words) return { error: `"${words}" isn't known beside a distance, in "${text}"` };

@@ -23,6 +23,7 @@ import {
   withoutThence,
 } from "./words/lines";
 import { isRunning, unwrapped, withoutPage } from "./words/page";
+import { sentenceStarts } from "./words/sentences";
 import { readCall } from "./words/stated";
 
 /** All of `DescDraw`. */
@@ -35,6 +36,7 @@ export const reader = {
   parseBearing,
   parseAngle,
   readCall,
+  sentenceStarts,
   beginsCall,
   callsApart,
   commences,

@@ -90,6 +90,9 @@ function passingOn(
       ? { ...NOTHING, unclear: "tenancy" }
       : NOTHING;
   }
+  // Of two couples with a half each, a widow has hers alone.
+  const family = others.filter((owner) => dead.some((one) => areKin(owner, one)));
+  if (others.length > 1 && family.length === 1 && /\b(?:wife|husband)\b/i.test(held.name)) return to(names);
   const taker = promisedTo(dead, lot, read) || heirNamed(deed, others, lot, read);
   return taker ? to(taker) : NOTHING;
 }

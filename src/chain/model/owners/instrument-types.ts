@@ -71,7 +71,7 @@ const GOVERNMENT =
 
 /** What a type leaves open, its grantor may tell. */
 const BY_GRANTOR: readonly (readonly [type: RegExp, grantor: RegExp, Effect])[] = [
-  [/^(?:homestead|charter)/i, GOVERNMENT, "mends"], // as a patent does; an owner only declares one
+  [/^(?:homestead|charter|pat\b)/i, GOVERNMENT, "mends"], // as a patent does; an owner only declares one
   [/^(?:aff\w*\.?|dist|(?:final )?decree|.*final settlement)$/i, /\b(?:est|estate|deceased|dec'?d)\b/i, "death"],
   [/^c\W?t$/i, /\bclerk\b/i, "forced"], // a certificate of title
   [/^shf\W?$/i, /./, "forced"], // mostly a sheriff's deed

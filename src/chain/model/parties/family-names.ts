@@ -1,5 +1,5 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
-import { isFirstName, isMansName, isWomansName } from "./given-names";
+import { isFirstName, isMansName, isNoFamily, isWomansName } from "./given-names";
 import { isMixed } from "./name-words";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
 import type { Named } from "./who-acts";
@@ -49,14 +49,16 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
   if (one.isKin) return "none";
   // "DAY B & ANN M & FOX C"
   if (!isWhole(one.names[0]!))
-    return one.isIndexed && words.length > 1 && (isFirst || !isFirstName(words[0]!)) ? "sure" : "none";
+    return one.isIndexed && words.length > 1 && (isFirst || (words[0]!.length > 1 && !isFirstName(words[0]!)))
+      ? "sure"
+      : "none";
   if (one.family || words.length > 2 || words.some(isCompanyWord)) return "sure";
   if (near[0]!.family) return "none"; // "Day, Ben & Mary Ann"
   if (one.isIndexed ? isFirst : near.length === 1) return "sure";
   // "Mary Ann and Max Day"; but John Paul may be a whole name.
   if (areFirstNames(one, near)) return isWomansName(words[0]!) ? "none" : "perhaps";
-  // Behind "DAY BEN &" stand "FOX IDA", and "THI HOA".
-  return one.isIndexed ? "likely" : "sure";
+  if (words[0] === "thi") return "none"; // "NGUYEN VAN MINH & THI HOA"
+  return one.isIndexed ? "likely" : "sure"; // "DAY BEN & FOX IDA"
 }
 
 /** "Mary Ann" beside "Ben Day"; but "Ann Thomas" beside "James Thomas" has his family's name. */
@@ -84,12 +86,14 @@ function isFamilyFirst({ names: [name = ""], written: [text = ""] }: Named, peop
   return / \p{L}$/u.test(text) || (others.every(isFirstName) && !isShared);
 }
 
-/** "MARY DAY", "JOHN PAUL DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
+/** "MARY DAY", "J PAUL DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
 function isGivenFirst(name: string): boolean {
   const [first = "", ...others] = name.split(" ").filter((word) => !isSuffix(word));
-  const last = others.at(-1) ?? "";
+  if (others.length === 0) return isFirstName(first);
+  if (/^[^do]$/.test(first)) return true; // "O BRIEN BEN"
+  const last = others.at(-1)!;
   if (last.length < 2 || others.some(isCompanyWord) || !isFirstName(first) || isFirstName(last)) return false;
-  return others.length > 1 || isWomansName(first);
+  return others.length > 1 || isNoFamily(first);
 }
 
 export function familyOf(one: Named, isBefore = true): string {

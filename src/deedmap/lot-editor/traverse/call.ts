@@ -1,5 +1,5 @@
 import { CorvaneUnits, DescDraw } from "../../../geometry";
-import type { CallReading } from "../../../geometry/types";
+import type { CallBefore, CallReading } from "../../../geometry/types";
 
 /** One call of a deed, as it was typed and as it is drawn. Azimuths are in degrees clockwise from the layer's own north. */
 export type Call = UnreadCall | StatedCall | VagueCall;
@@ -62,9 +62,9 @@ const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (o
 
 /**
  * A call as the map draws it; nothing where it only tells of the corner before it. The call `before` it may tell of the curve that
- * it runs along.
+ * it runs along, and of its way.
  */
-export function callOf(text: string, turn: number, units: TypedUnits, before?: string): Call | null {
+export function callOf(text: string, turn: number, units: TypedUnits, before?: CallBefore): Call | null {
   const reading = DescDraw.readCall(text, units, before);
   if (reading.kind === "corner") return null;
   if (reading.kind === "unread")

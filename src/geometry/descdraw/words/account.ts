@@ -18,10 +18,11 @@ export function accountOf(text: string): Account {
     unknown: null,
     twofold: null,
     from: null,
-    strays: 0,
+    strays: [],
     fault: null,
     isTurned: false,
     isToldBefore: false,
+    turns: [],
     isNearly: false,
     isSeveral: false,
     hasSide: false,
@@ -52,7 +53,8 @@ export function accountOf(text: string): Account {
     else if (item.kind === "length") takeLength(walk, item, i);
     else if (item.kind === "number") takeNumber(walk, item, i);
     else if (item.kind === "angle") takeAngle(walk, item.deg, i);
-    else if (item.kind === "area") walk.strays += walk.place === "open" ? 1 : 0;
+    else if (item.kind === "area" && walk.place !== "open") return;
+    else if (item.kind === "area") walk.strays.push(item.text);
     else if (item.kind === "fault") walk.fault ??= item;
     else takeSign(walk, item, i);
   });
@@ -115,5 +117,5 @@ function takeSign(walk: Walk, item: Item, i: number): void {
   if (isPause(item) || item.text === "-" || (item.text === "=" && walk.label) || walk.place === "lot") return;
   const isOwners = item.text === "'" && /s$/i.test(walk.items[i - 1]?.text ?? ""); // "the Howes' land"
   if (walk.place === "open") sayUnknown(walk, i);
-  else if (/^['"]$/.test(item.text) && !isOwners) walk.strays++;
+  else if (/^['"]$/.test(item.text) && !isOwners) walk.strays.push(item.text);
 }

@@ -34,7 +34,10 @@ interface Figure {
 
 /** `isBearing`: the angle stands between a quadrant's letters. Elsewhere a length may follow it. */
 export function readAngle(tokens: readonly Token[], start: number, isBearing: boolean): AngleRead | null {
-  const dotted = isBearing ? /^(\d{1,2})\.(\d\d)\.(\d\d)$/.exec(tokens[start]?.text ?? "") : null; // "N40.10.20E"
+  const dotted =
+    isBearing && Number.isNaN(tokens[start]?.value)
+      ? /^(\d{1,2})\.(\d\d)\.(\d\d)$/.exec(tokens[start]?.text ?? "")
+      : null; // "N40.10.20E"
   if (dotted) {
     const angle = addedUp(dotted.slice(1).map((figure, place) => ({ value: Number(figure), place, next: 0 })));
     return angle && { ...angle, next: start + 1 };

@@ -29,13 +29,20 @@ interface Walk {
  */
 export function callsApart(line: string): Stretch[] {
   const items = itemsOf(line);
-  if (items.some((item) => CURVED.some((role) => rolesOf(item).has(role)))) return [{ text: line, tells: "call" }];
+  const isCurved = items.some((item) => CURVED.some((role) => rolesOf(item).has(role)));
   const behind = rolesOf(items[0]).has("ofCorner") && says(items[1], /^(?:at|from|on|in|by)$/i) ? 2 : null;
   const walk: Walk = { items, starts: [{ at: 0, tells: "call" }], behind, ways: [], course: null };
-  let i: number | null = behind ?? 0;
+  let i: number | null = isCurved ? null : (behind ?? 0);
   while (i !== null && i < items.length) i = step(walk, i);
   const isMeasured = items.slice(walk.behind ?? 0).some(({ kind }) => kind !== "word" && kind !== "sign");
   while (isMeasured && walk.starts.at(-1)!.tells === "trees") walk.starts.pop(); // what stands behind them may be a side
+  const runs = items.findIndex((item, at) => at > 2 && says(item, RUNS) && isJoint(items[at - 1]));
+  // "Beginning at a stake | and running with the creek to the mouth of the branch"
+  if (behind !== null && walk.starts.length === 1 && runs > 0 && runs < items.length - 2)
+    walk.starts = [
+      { at: 0, tells: "start" },
+      { at: runs, tells: "call" },
+    ];
   return walk.starts.map(({ at, tells }, n) => {
     const next = walk.starts[n + 1]?.at;
     return { text: line.slice(items[at]?.at ?? 0, next && items[beforeJoint(items, next) - 1]!.end), tells };
@@ -97,7 +104,7 @@ function ledSide({ items, behind, course }: Walk, i: number): { end: number; isS
 /** Whether the line can be followed behind this length. */
 function takeLength(walk: Walk, i: number): boolean {
   const { items, behind, ways, course } = walk;
-  if (!ways.length) return behind !== null && rolesOf(items[i - 1]).has("whole"); // "crossing a creek, in all | 40 poles"
+  if (!ways.length) return takeLost(walk, i) || (behind !== null && rolesOf(items[i - 1]).has("whole")); // "crossing a creek, in all | 40 poles"
   const way = theWay(items, ways);
   if (way === null || (!course && tellsWhere(walk, i))) return false;
   const found = { az: (items[way] as Way).az, ft: feetOf(items[i]!), length: items[i]! };
@@ -117,6 +124,28 @@ function takeLength(walk: Walk, i: number): boolean {
   Object.assign(walk, { behind: i + 1, ways: [], course: found });
   return true;
 }
+
+/**
+ * "Beginning at a stake | and running with the road 40 rods to a pin": whoever reads it alone finds that the first side lacks its way. "…
+ * on the road, 40 rods with it from the mill" only tells of the corner.
+ */
+function takeLost(walk: Walk, i: number): boolean {
+  const { items, behind, course } = walk;
+  const next = items[i + 1];
+  const isOfThing =
+    says(items[i - 1], /^(?:of|x)$/i) ||
+    /^(?:way|length)$/.test(next?.kind ?? "") ||
+    says(next, /^(?:right|left|in)$/i);
+  if (course || behind === null || isOfThing || tellsWhere(walk, i)) return false;
+  const isLead = (item: Item, at: number) =>
+    at >= behind && (says(item, RUNS) || (isJoint(items[at - 1]) && !isName(item)));
+  const start = items.findIndex((item, at) => at < i && isLead(item, at));
+  walk.starts[0]!.tells = "start";
+  walk.starts.push({ at: behindJoint(items, start < 0 ? i : start), tells: "call" });
+  Object.assign(walk, { behind: i + 1, course: { az: Number.NaN, ft: feetOf(items[i]!), length: items[i] } });
+  return true;
+}
+const isJoint = (item: Item | undefined): boolean => isAnd(item) || says(item, /^,$/);
 
 const feetOf = (item: Item): number =>
   item.kind === "length" ? feet(item.length.parts) : item.kind === "number" ? item.value : 0;
@@ -161,6 +190,7 @@ function isCallsLength(items: readonly Item[], i: number): boolean {
 function isWay({ items }: Walk, i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind !== "way" || item.isSide) return false;
+  if (before?.kind === "length" && says(next, /^from$/i)) return false; // "40 feet N 20 E from the barn"
   if (item.given === "figures" || item.given === "point") return true;
   if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
   const goesOn = next?.kind === "length" || rolesOf(next).has("along") || rolesOf(next).has("pass");

@@ -68,7 +68,7 @@ function readPart(tokens: readonly Token[], start: number): PartRead | null {
   const number = readNumber(tokens, start) ?? oneUnit(tokens, start);
   if (!number || tokens[start]!.text.startsWith("/")) return null;
   const { value, isTwo } = number;
-  const bracket = restatedPart(tokens, number.next);
+  const bracket = restatedPart(tokens, number.next) ?? behindComma(tokens, number);
   const filler = behindFiller(tokens, bracket?.next ?? number.next);
   const written = unitAt(tokens, filler.next) ?? (bracket?.unit ? { ...bracket, isShortForm: false } : null);
   if (!written?.unit) return null;
@@ -93,6 +93,12 @@ function oneUnit(tokens: readonly Token[], i: number) {
   return isOne ? { value: 1, next: i + 1, isTwo: false } : null;
 }
 
+/** "One Hundred, | (100) feet", but not "Lot 4, (2) N 10 E": the same number again. */
+function behindComma(tokens: readonly Token[], { value, next }: { value: number; next: number }) {
+  const again = tokens[next]?.key === "," ? restatedNumber(tokens, next + 1) : null;
+  return again?.value === value ? { ...again, unit: null } : null;
+}
+
 /** "One hundred | (100.00') feet", "500 | (500 feet)". */
 function restatedPart(
   tokens: readonly Token[],
@@ -111,6 +117,7 @@ const FILLERS = [
   "±",
   "odd",
   "statute",
+  "full",
   "linear",
   "lineal",
   "running",

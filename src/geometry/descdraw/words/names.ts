@@ -1,4 +1,5 @@
 import type { Item } from "./items";
+import { turnBetween } from "./told-before";
 import { type Direction, isCapital, isName, isPause, type Named, ownLength, rolesOf, says, type Walk } from "./walk";
 
 /**
@@ -16,6 +17,15 @@ export function takeName(walk: Walk, item: Direction, i: number): boolean {
   return true;
 }
 
+/** "By land of Ann | North Easterly 20 rods" runs northeasterly, or easterly by Ann North's land. */
+export function askNorthEasterly(walk: Walk, item: Direction, i: number): void {
+  const before = wordBefore(walk.items, i);
+  const isOpen = walk.place === "open" || walk.ways.some(({ given }) => given === "figures");
+  const isNames = isPersons(walk, i) || isBehindFirstName(walk.items, i) || says(before, NEEDS_NAME);
+  if (!isOpen && isNames && isWritten(walk, item) && says(item, /^(?:north|south)\s+(?:east|west)/i))
+    walk.twofold ??= `${before!.text} ${item.text}`;
+}
+
 /**
  * The words that may give the call's way, or be a name. Once a call has its bearing, a direction behind "by", "of" or "to" is a name: a
  * call has but one. "By land of Joseph West 20 rods" has none, and nobody can tell.
@@ -27,10 +37,11 @@ export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): 
     // "Northwesterly by land of Joseph West 20 rods"
     return isNext || (!isSure && ways.every((way) => way.given === "general" && isNear(way.az, az)));
   };
-  return named.find(isAsked)?.words ?? null;
+  const asked = named.filter(isAsked);
+  return (asked.find(({ isSure }) => !isSure) ?? asked[0])?.words ?? null;
 }
 
-const isNear = (a: number, b: number) => a !== b && Math.abs(((a - b + 540) % 360) - 180) < 90;
+const isNear = (a: number, b: number) => a !== b && turnBetween(a, b) < 90;
 
 const IN_FULL = /^(?:north|south|east|west)$/i;
 const LETTER = /^\p{L}\.?$/u;
@@ -62,11 +73,18 @@ const isWritten = ({ isOneCase }: Walk, item: Item | undefined) => isOneCase || 
 const isInitial = (items: readonly Item[], i: number) =>
   says(items[i], LETTER) && (!says(items[i], /^a$/i) || says(items[i + 1], /^\.$/));
 
+/** "Widow | Short", "J. | Miles", "Thos. | Six": whatever it says elsewhere, it's a family's name. */
+export function isBehindFirstName(items: readonly Item[], i: number): boolean {
+  const before = wordBefore(items, i);
+  return says(before, FIRST) || (says(before, LETTER) && says(items[i - 1], /\.$/));
+}
+
 /** "By | West Street", "by | East North Street", "a | W. oak", "Range 4 | West" */
 function isThings(items: readonly Item[], i: number): boolean {
   const [before, item, next] = items.slice(i - 1, i + 2);
   const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next;
   if (isName(name) && (!rolesOf(name).has("mark") || says(item, LETTER))) return true;
+  if (says(item, /^\p{Lu}\.$/u) && next?.kind === "word" && isCapital(next)) return true; // "E. | Short"
   const isNumbered = (one: Item) => says(one, /\b(?:township|range|road|street|avenue|highway|route|interstate)s?$/i);
   return before?.kind === "number" && items.slice(Math.max(0, i - 5), i).some(isNumbered);
 }
@@ -171,5 +189,7 @@ function canBeNext(walk: Walk, i: number): boolean {
   const { items, isLedTo } = walk;
   const [next, before] = [items[i + 1], wordBefore(items, i)];
   const isEnded = (isLedTo && !ownLength(walk)) || isNoun(before) || says(before, /^by$/i);
-  return says(next, RUNS) || says(next, IN_FULL) || (isEnded && isMeasure(behindComma(items, i)));
+  return (
+    says(next, RUNS) || (says(items[i], LETTER) && says(next, IN_FULL)) || (isEnded && isMeasure(behindComma(items, i)))
+  );
 }

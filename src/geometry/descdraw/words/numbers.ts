@@ -18,8 +18,13 @@ const UP_TO_NINETEEN =
   "zero one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen";
 const TENS = "twenty thirty forty fifty sixty seventy eighty ninety";
 const SMALL = new Map<string, number>([
-  ...UP_TO_NINETEEN.split(" ").map((word, value): [string, number] => [word, value]),
-  ...TENS.split(" ").map((word, i): [string, number] => [word, 20 + 10 * i]),
+  ...UP_TO_NINETEEN.split(" ").flatMap((word, value): [string, number][] => [
+    [word, value],
+    [`${word}e`, value],
+  ]), // "fourteene"
+  ...TENS.split(" ").flatMap((word, i) =>
+    [word, word.replace(/y$/, "ie")].map((one): [string, number] => [one, 20 + 10 * i]),
+  ),
   ["fourty", 40],
   ...["threescore", "fourscore"].map((word, i): [string, number] => [word, 60 + 20 * i]),
 ]);
@@ -107,7 +112,7 @@ function readWords(tokens: readonly Token[], start: number): NumberRead | null {
     const isGrouped = tokens[i]?.key === "," && tokens[i - 1]?.key === "thousand" && next > start;
     const at = hasAnd || isGrouped ? i + 1 : next > start ? behindHyphen(tokens, i) : i;
     const { key } = tokens[at] ?? { key: "" };
-    const small = SMALL.get(key) ?? SMALL.get(key.replace(/ie$/, "y").replace(/teene$/, "teen")); // "sixtie", "fourteene"
+    const small = SMALL.get(key);
     const decimal = next > start && !hasAnd ? decimalsAt(tokens, at, fits(1, group)) : null;
     if (decimal) {
       const count = thousands + group - before;

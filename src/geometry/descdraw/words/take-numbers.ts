@@ -1,5 +1,6 @@
 import type { Item } from "./items";
 import { measuredFrom } from "./measured-from";
+import { isBehindFirstName } from "./names";
 import { takeNextCurves } from "./take-curves";
 import {
   isAway,
@@ -41,17 +42,18 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else if (curve.length && isAt && walk.isPassing) add("pass");
   else if (curve.length && !curve.arc && says(before, /\b(?:length|distance)(?: of)?$|^\)$/i))
     curve.arc = lengthOf(item, hedge, "call"); // "… a chord of N 45 E 35.36 feet, a distance of | 39.27 feet"
-  else if (curve.length && label !== "arc" && label !== "radius") walk.strays++;
+  else if (curve.length && label !== "arc" && label !== "radius") walk.strays.push(item.text);
   else if (isBeside(items, i)) walk.place = "along";
   else if (label === "whole") add("whole");
   else if (label || rolesOf(next).has("radius")) {
     const isRadius = label !== "arc" || rolesOf(next).has("radius");
     if (label !== "size") curve[isRadius ? "radius" : "arc"] = lengthOf(item, hedge, "call");
     walk.label = null;
-  } else if (place === "lot") walk.strays += isOfLot(items, i) ? 0 : 1;
+  } else if (place === "lot") isOfLot(items, i) || walk.strays.push(item.text);
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass") || isThing(items, i + 1))) add("pass");
   else if (isAt && (says(next, /^an?$/i) || rolesOf(next).has("mark"))) add("corner");
-  else if (isAt || rolesOf(next).has("size") || (place === "along" && says(before, /^distant$/i))) walk.strays++;
+  else if (isAt || rolesOf(next).has("size") || (place === "along" && says(before, /^distant$/i)))
+    walk.strays.push(item.text);
   else if (ownLength(walk) && says(next, /^of$/i) && says(items[i + 2], /^which$/i))
     walk.place = "along"; // "60 rods, | 8 feet of which"
   else if (says(next, /^of$/i) || (!ownLength(walk) && says(next, /^(?:beyond|past)$/i)))
@@ -137,13 +139,13 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
   }
   if (isCurves(walk) && !isNumbered) takeLength(walk, asLength(item, i), i);
   else if (isNumbered) {
-    walk.strays += item.isTwo || item.value < 1 ? 1 : 0;
+    if (item.isTwo || item.value < 1) walk.strays.push(item.text);
     // "By said lot 100" gives the lot's number, or a length.
     const isLed = ["along", "corner"].some((role) => rolesOf(items[i - 2]).has(role as "along"));
     walk.isMeasured ||= says(before, /^\p{Ll}/u) && !isLed && !walk.isList;
   } else if (isYear(walk, item, i)) return;
   else if (place === "open") takeBareLength(walk, item, i);
-  else if (!isCount(walk, item, i)) walk.strays++;
+  else if (!isCount(walk, item, i)) walk.strays.push(item.text);
 }
 
 /** "100 feet to Angle Point | 3", "… to a pine | 3 xn": behind a whole call with a unit, and no "50 to a stone" */
@@ -182,6 +184,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
     return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
   if (says(next, /^of$/i) && /^\p{L}/u.test(item.text)) return true; // "two of his lines"
+  if (isBehindFirstName(walk.items, i) || (isCapital(item) && isName(before) && isCapital(before))) return true; // "land of Joseph Six"
   if ([before, next].every((one) => isName(one) && isCapital(one)) && /^\d+$/.test(item.text)) return true; // "Green Village 139 Corp."
   const isFraction = /^(?:half|quarter|1 ?\/ ?[24]|[½¼])$/i.test(item.text);
   if (says(before, /^(?:an?|the|said)$/i) && (isName(next) || isFraction)) return true; // "the 100 year flood line", "said Quarter"
@@ -211,7 +214,7 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
   const isMarks = rolesOf(next).has("mark");
   if (ownLength(walk)) {
     if (isMarks) walk.place = "corner";
-    else walk.strays++;
+    else walk.strays.push(item.text);
   } else if ((isName(next) && !isMarks) || says(next, /^per$/i)) {
     walk.fault ??= { of: "length", error: `unknown unit "${next!.text.toLowerCase()}"` };
   } else {
@@ -229,6 +232,6 @@ export function takeAngle(walk: Walk, deg: number, i: number): void {
   walk.isTurned ||= isBetweenSides && deg !== 90;
   walk.isToldBefore ||= isBetweenSides;
   const isBroken = walk.items[i - 1]?.kind === "way" && walk.label !== "angle"; // "a chord of S 83° 42' F"
-  if ((walk.label !== "angle" && !isCurves && walk.place !== "lot") || isBroken) walk.strays++;
+  if ((walk.label !== "angle" && !isCurves && walk.place !== "lot") || isBroken) walk.strays.push(walk.items[i]!.text);
   walk.label = null;
 }

@@ -42,14 +42,16 @@ export interface Account {
   twofold: string | null;
   /** A length that can be the call's, or tell how far off something stands: "5 rods from the barn". */
   from: string | null;
-  /** How many numbers belong to nothing that the call says. */
-  strays: number;
+  /** Numbers that belong to nothing that the call says. */
+  strays: string[];
   /** Why a number or a bearing can't be used. */
   fault: Fault | null;
   /** It gives an angle from the call before, and not a right one. */
   isTurned: boolean;
   /** It tells its way from the call before: "the same course", "at right angles to the left". */
   isToldBefore: boolean;
+  /** By how many degrees it may turn from the call before. */
+  turns: number[];
   /** "About north", "North or nearly so". */
   isNearly: boolean;
   /** A "thence" stands within it. */

@@ -58,12 +58,13 @@ function azimuthAt(tokens: readonly Token[], start: number, text: string): WayRe
 /** "N 45° 30' E", "East two degrees South", "North one degree fifty-seven minutes (1° 57') West". */
 function quadrantAt(tokens: readonly Token[], start: number, text: string): WayRead | null {
   const from = cardinalAt(tokens, start);
+  if (!from) return null;
   // "South, 89 degrees East", "South. 89° East"
-  if (from && /^[,.]$/.test(tokens[from.next]?.key ?? "") && isMarked(tokens, from.next + 1)) from.next++;
-  const isDashed = tokens[from?.next ?? -1]?.key === "-"; // "N-40-E"
-  if (from && isDashed) from.next++;
-  const angle = from && readAngle(tokens, from.next, true);
-  if (!angle) return null;
+  if (/^[,.]$/.test(tokens[from.next]?.key ?? "") && isMarked(tokens, from.next + 1)) from.next++;
+  const isDashed = tokens[from.next]?.key === "-"; // "N-40-E"
+  if (isDashed) from.next++;
+  const angle = readAngle(tokens, from.next, true);
+  if (!angle) return unspaced(tokens, from.next, text);
   const hasMark = isMarked(tokens, from.next);
   const isFromPole = from.az % 180 === 0;
   if ((!isFromPole || from.isGeneral) && !hasMark) return null;
@@ -92,6 +93,14 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   return { kind: "fault", of: "bearing", error, next: to.next };
 }
 
+/** "N 401/2 E": copied from "N 40½ E". */
+function unspaced(tokens: readonly Token[], i: number, text: string): FaultRead | null {
+  const fraction = readFraction(tokens, i);
+  if (!fraction || !Number.isNaN(fraction.value)) return null;
+  const written = text.slice(tokens[i]!.at, tokens[fraction.next - 1]!.end);
+  return { kind: "fault", of: "bearing", error: `"${written}" has lost a blank in "${text}"`, next: fraction.next };
+}
+
 /** Between a quadrant's letters these can be two angles. */
 const UNSURE = [
   /^[\d.]+'$/, // "N 52' W", "N 48.50' E": minutes, or degrees with another's sign
@@ -109,26 +118,31 @@ function unsure(tokens: readonly Token[]): string | undefined {
   return UNSURE.some((pattern) => pattern.test(figures)) ? `"${figures}" can be read two ways` : undefined;
 }
 
-const POLES = ["north", "east", "south", "west"].map((word, i): [string, number] => [word, i * 90]);
-const CARDINALS = new Map([
-  ...POLES.flatMap(([word, az]) => [word, `${word}e`, word[0]!].map((written): [string, number] => [written, az])),
-  // "No 20 Wt", "So. 35° Et", "North 40 Est": only within a bearing.
-  ...Object.entries({ no: 0, et: 90, est: 90, so: 180, wt: 270 }),
-]);
-/** "Northerly 20 degrees East" is said of a bearing too. */
-const GENERAL = new Map(
-  POLES.flatMap(([word, az]) =>
-    [`${word}erly`, `${word}wardly`, `${word}ward`, `${word[0]}ly`].map((written): [string, number] => [written, az]),
-  ),
-);
+interface Cardinal {
+  az: number;
+  isGeneral: boolean;
+}
+const CARDINALS = new Map<string, Cardinal>();
+for (const [i, word] of ["north", "east", "south", "west"].entries()) {
+  const az = i * 90;
+  const letter = word[0]!;
+  for (const written of [word, `${word}e`, letter]) CARDINALS.set(written, { az, isGeneral: false });
+  // "Northerly 20 degrees East" is said of a bearing too.
+  for (const written of [`${word}erly`, `${word}wardly`, `${word}ward`, `${letter}ly`])
+    CARDINALS.set(written, { az, isGeneral: true });
+}
+/** "No 20 Wt", "So. 35° Et", "North 40 Est": only within a bearing. */
+for (const [short, az] of Object.entries({ no: 0, et: 90, est: 90, so: 180, wt: 270 }))
+  CARDINALS.set(short, { az, isGeneral: false });
 
-function cardinalAt(tokens: readonly Token[], i: number): { az: number; next: number; isGeneral: boolean } | null {
+function cardinalAt(tokens: readonly Token[], i: number): (Cardinal & { next: number }) | null {
   const { key } = tokens[i] ?? { key: "" };
-  const az = CARDINALS.get(key) ?? GENERAL.get(key);
+  const cardinal = CARDINALS.get(key);
+  if (!cardinal) return null;
   const behind = tokens[i + 1]?.key ?? "";
-  if (az === undefined || (key === "est" && behind === ".")) return null; // "est. 60 rods"
+  if (key === "est" && behind === ".") return null; // "est. 60 rods"
   // "N. 40 E.", and in old hands "N: 40 E:", "N° 40 E°"
-  return { az, isGeneral: GENERAL.has(key), next: key.length < 3 && /^[.:°]$/.test(behind) ? i + 2 : i + 1 };
+  return { ...cardinal, next: key.length < 3 && /^[.:°]$/.test(behind) ? i + 2 : i + 1 };
 }
 
 function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): WayRead | null {

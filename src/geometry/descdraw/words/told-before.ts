@@ -1,0 +1,32 @@
+import { type Account, rolesOf, says, type Walk } from "./walk";
+import type { Way } from "./ways";
+
+/** The call before, and the way that it runs in the deed, where that is known. */
+export interface CallBefore {
+  text: string;
+  az?: number;
+  /** Only "westerly" or the like gave it. */
+  isRough?: boolean;
+}
+
+/** By how many degrees a call turns from the one before it, where the words at `i` tell that. A right angle may turn to either side. */
+export function turnsAt({ items }: Walk, i: number): number[] {
+  const item = items[i];
+  if (rolesOf(item).has("same"))
+    return i === 0 || says(items[i - 1], /^(?:,|and|still|on|in|along|by|keeping|continu\w+)$/i) ? [0] : []; // not "parallel with the last course"
+  if (says(item, /\bleft$/i)) return [-90];
+  if (says(item, /\bto the right$/i)) return [90];
+  return says(item, /\bright angles?(?: thereto)?$/i) ? [-90, 90] : [];
+}
+
+/** The way that a call tells from the one before it: "the same course", "at a right angle southerly". `way`: the one it gives itself. */
+export function wayFrom({ az, isRough }: CallBefore, { turns }: Account, way: Way | null): Way | null {
+  if (az === undefined) return null;
+  const ways = turns.map((turn) => (az + turn + 360) % 360);
+  const [first, ...others] = way ? ways.filter((one) => turnBetween(one, way.az) < 60) : ways;
+  return first === undefined || others.length
+    ? null
+    : { kind: "way", az: first, given: isRough ? "general" : "figures" };
+}
+
+export const turnBetween = (a: number, b: number): number => Math.abs(((a - b + 540) % 360) - 180);
