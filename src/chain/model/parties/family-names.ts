@@ -95,7 +95,7 @@ function isGivenFirst(name: string): boolean {
   if (/^[^do]$/.test(first)) return true; // "O BRIEN BEN"
   const last = others.at(-1)!;
   if (last.length < 2 || others.some(isCompanyWord) || !isFirstName(first) || isFirstName(last)) return false;
-  return others.length > 1 || isNoFamily(first);
+  return isNoFamily(first) || (others.length > 1 && (others[0]!.length === 1 || isFirstName(others[0]!)));
 }
 
 export function familyOf(one: Named, isBefore = true): string {
