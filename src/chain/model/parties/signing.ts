@@ -23,7 +23,7 @@ export function signingOf(grantor: Signer, owner: Signer): Signing {
   if (owner.trust && owner.trust === grantor.trust && owner.trust !== NAMELESS) return "named";
   if (grantor.trust === NAMELESS && isFamilyTrustOf(owner, grantor)) return "named";
   if (owner.trust === NAMELESS && isFamilyTrustOf(grantor, owner)) return "named";
-  if (/\w/.test(whoseTrust(owner)) && whoseTrust(owner) === whoseTrust(grantor)) return "alike";
+  if (whoseTrust(owner) && whoseTrust(owner) === whoseTrust(grantor)) return "alike";
   if (grantor.parts.some((part) => signingOf(part, owner) === "named")) return "named";
   const signed = owner.people.filter((names) => isAmong(grantor, names) || speaksFor(grantor.spokenFor, names)).length;
   if (signed > 0) {
@@ -59,8 +59,7 @@ const isTrustOf = ({ trust }: Signer, { people }: Signer) =>
   trust !== "" && people.some((names) => names.some((name) => trustKey(name) === trust));
 
 /** The "John A. Day Revocable Trust" may be the "John Day Living Trust". */
-const whoseTrust = ({ trust }: Signer) =>
-  trust.replace(/\b(?:revocable|living|family|trust|\w)\b/g, "").replace(/ +/g, " ");
+const whoseTrust = ({ trust }: Signer) => plainName(trust.replace(/\b(?:revocable|living|family|trust|\w)\b/g, ""));
 
 /** "Ken Day, Trustee" signs for the Day Living Trust. */
 const isFamilyTrustOf = ({ trust }: Signer, { people }: Signer) =>
