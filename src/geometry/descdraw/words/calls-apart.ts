@@ -98,8 +98,7 @@ function step(walk: Walk, i: number): number | null {
   }
   walk.hasArrived ||= hasRole(item, "corner");
   if (isCallsWay(items, i)) walk.ways.push(i);
-  const isTorn = item.kind === "length" && items[i + 1]?.at === item.end && /^\d/.test(items[i + 1]!.text); // "S 87.50'00" W"
-  if (isTorn) return null;
+  if (item.kind === "length" && /['’]\s?\d/.test(item.text) && items[i + 1]?.kind === "way") return null; // "S 87.50'00" W"
   return !isCallsLength(items, i) || takeLength(walk, i) ? i + 1 : null;
 }
 
