@@ -1,5 +1,5 @@
 import "../../page/styles/index.css";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { h } from "../../base";
 import type { LotHit } from "../../deedmap/types";
@@ -9,7 +9,7 @@ import { deeds, words } from "../../workspace/deeds.fixture";
 import { ChainEdit } from "../chain-edit";
 import { openChain } from "../open-chain.fixture";
 import type { AnnotateEditDeps, Annotator, ChainEditor } from "../types";
-import { AnnotateEdit } from ".";
+import { AnnotateEdit, loadAnnotating } from ".";
 
 let chain: ReturnType<typeof openChain>;
 let editor: ChainEditor;
@@ -19,6 +19,7 @@ let pick: ((hit: LotHit | null) => void) | undefined;
 let menu: MenuItem[];
 let shown: ReturnType<AnnotateEditDeps["open"]>;
 
+beforeAll(loadAnnotating);
 beforeEach(() => {
   chain = openChain(deeds({ "D1 1950": [[words("n1", "monument", "m1")], []], "D2 1960": [] }));
   editor = ChainEdit.attach(chain.deps);
