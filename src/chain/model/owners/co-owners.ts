@@ -36,7 +36,7 @@ export function passingBeside(deed: EventRecord, held: Held, lot: Lot, read: Rea
   if (AND_OTHERS.test(grantor.text)) return null;
   const { holders, remainder } = lifeEstate(held.name);
   const owners = peopleIn(remainder || holders, read);
-  const tenancy = tenancyOf(held);
+  const tenancy = tenancyOf(held, owners.length);
   const reason = isInShares(tenancy) ? "" : textOf(deed.grantor_note);
   const known = { deed, grantor, grantee, held, tenancy, owners, lot, read };
   const left = leftOut(owners, grantor, grantee, lot, read).filter(

@@ -75,6 +75,7 @@ const BY_GRANTOR: readonly (readonly [type: RegExp, grantor: RegExp, Effect])[] 
   [/^(?:aff\w*\.?|dist|(?:final )?decree|.*final settlement)$/i, /\b(?:est|estate|deceased|dec'?d)\b/i, "death"],
   [/^c\W?t$/i, /\bclerk\b/i, "forced"], // a certificate of title
   [/^shf\W?$/i, /./, "forced"], // mostly a sheriff's deed
+  [/^(?:d|warr?)\W?$/i, /./, "conveys"],
   [/^t\W?d$/i, /\b(?:treasurer|collector|county|auditor)\b/i, "forced"], // a tax deed
 ];
 

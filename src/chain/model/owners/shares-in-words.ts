@@ -73,7 +73,7 @@ const wordsOf = (text: string): string[] =>
 const UNDIVIDED = among("undivided undiv und interest interests int share shares");
 const OWN = among("his her my their grantor's");
 /** "An undivided equal half", "an undivided interest of 1/2" */
-const BETWEEN = among("a an the one equal full of ownership part", ...OWN);
+const BETWEEN = among("a an the one being equal full of ownership part", ...OWN);
 /** "The NW 1/4", "for $900 at 7% interest" */
 const NO_SHARE = among("n s e w ne nw se sw north south east west northeast northwest southeast southwest at bearing");
 
@@ -102,8 +102,8 @@ function shareAt(words: Words, at: number, isBehindName: boolean): { share: Shar
 const BESIDE = among("and & also plus with w/ t/w tog/w tg/w together incl including");
 /** "Lot 4, reserving an undivided third" conveys the others. */
 const KEEPS = among("reserving reserved res except excepting exc less retaining keeping subject");
-/** What older deeds did: "being the land of which Cal Fry had an undivided half". */
-const CITES = among("being which whereof");
+/** "To each an undivided half", and what older deeds did: "being the land of which Cal Fry had an undivided half". */
+const CITES = among("each being which whereof");
 const FLATS = among("unit units apt apartment condo condominium");
 
 /** "Interest in and to all of the", "half in common with" */
@@ -124,13 +124,13 @@ const NO_LAND = among(
 
 function isOfLot(share: Share, before: Words, behind: Words): boolean {
   const comesWithLot = BESIDE.has(before.at(-1)!);
-  const isOld = clauseAt(before.slice(0, -1)).some((word) => CITES.has(word));
+  const isOthers = clauseAt(before).some((word) => CITES.has(word));
   // "UNIT 12 BLDG B UND 1/48 INT"
   const isFlats = share[1] > 12 * share[0] && [...before, ...behind].some((word) => FLATS.has(word));
   const isMinerals = clauseAt(before).some((word) => MINERALS.has(word));
-  if (comesWithLot || isOld || isFlats || isMinerals) return false;
+  if (comesWithLot || isOthers || isFlats || isMinerals) return false;
 
-  const land = upTo(ENDS, behind.slice(behind.findIndex((word) => !TOWARDS.has(word))));
+  const land = landNamed(behind);
   const isLand = land.some((word) => LAND.has(word)) || /^\d/.test(land[0] ?? ""); // "the well lot", "12 Pond Street"
   if (!isLand && land.some((word) => NO_LAND.has(word) || CITES.has(word))) return false;
   // "Lot 4, 1/5 interest in Pine Grove"; but "Parcel 1: 1/5 interest in Lot 4".
@@ -139,10 +139,13 @@ function isOfLot(share: Share, before: Words, behind: Words): boolean {
   return isSame || !named.some((word) => LAND.has(word) || FLATS.has(word));
 }
 
-const upTo = (ends: ReadonlySet<string>, words: Words): Words => {
-  const end = words.findIndex((word) => ends.has(word));
-  return end < 0 ? words : words.slice(0, end);
-};
+/** "Interest in and to the private road, and …" is of a "private road". */
+function landNamed(behind: Words): Words {
+  const start = behind.findIndex((word) => !TOWARDS.has(word));
+  const land = start < 0 ? [] : behind.slice(start);
+  const end = land.findIndex((word) => ENDS.has(word));
+  return end < 0 ? land : land.slice(0, end);
+}
 
 /** The last clause of some words. */
 const clauseAt = (words: Words): Words => words.slice(words.findLastIndex((word) => /^[.,;:]$/.test(word)) + 1);

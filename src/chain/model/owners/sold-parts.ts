@@ -36,8 +36,8 @@ const PART = /^(?!.*undivided)(?:\W*pt\b|.*\b(?:parts?|strips?)\b)/is;
 
 const SIDE = "(?:[ns]?[ew]|[ns]|(?:north|south|east|west)\\w*)\\s+";
 const SIZE = "[\\d.]+\\s*(?:feet|foot|ft|acres?|ac)";
-/** "Pt lot 4", "The northerly part of my farm", "N 1/2", "A 20 foot strip", "The east 50 feet", "One acre off the north end". */
-const A_PART = `(?:${SIDE}|${SIZE}\\s+)?(?:part|pt|strip)|${SIDE}(?:half|\\d/\\d|${SIZE})|[\\w.]+\\s+acres?\\b[^,:;]*\\b(?:off|corner|end)`;
+/** "Pt lot 4", "The northerly part of my farm", "N 1/2", "A 20 foot strip", "The east 50 feet", "One acre off the north end", "An acre for a school". */
+const A_PART = `(?:${SIDE}|${SIZE}\\s+)?(?:part|pt|strip)|${SIDE}(?:half|\\d/\\d|${SIZE})|[\\w.]+\\s+acres?\\b[^,:;]*\\b(?:off|corner|end|for an?)`;
 /** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
 const OF_A_SECTION = `\\s+(?:of\\s+)?(?:the\\s+)?(?:${SIDE}(?:half|quarter|\\d/\\d)|sec|block|tract|gov)`;
 const BEGINS_WITH_PART = new RegExp(

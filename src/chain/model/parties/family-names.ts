@@ -1,5 +1,5 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
-import { isFirstName, isMansName, isNoFamily, isWomansName } from "./given-names";
+import { isFirstName, isNoFamily, isWomansName, mayBeOnes } from "./given-names";
 import { isMixed } from "./name-words";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
 import type { Named } from "./who-acts";
@@ -30,13 +30,16 @@ export function familiesOf(people: readonly Named[], family = ""): Family[] {
   const own = people.map((one) => hasOwn(one, inClause(one)));
   return people.map((one, at) => {
     if (own[at] === "sure") return { isOwn: true, beside: "" };
-    const others = people.filter((_, index) => index !== at && ["sure", "likely"].includes(own[index]!));
+    const those = (...has: string[]) => people.filter((_, index) => index !== at && has.includes(own[index]!));
+    // "John Paul" may be a whole name: he lends it to his wife, or where nobody else does.
+    const known = one.isKin ? [] : those("sure", "likely");
+    const others = known.length > 0 ? known : those("sure", "likely", "perhaps");
     const near = others.filter(({ clause }) => clause === one.clause);
     const lenders = near.length > 0 ? near : others;
     const before = lenders.findLast((other) => people.indexOf(other) < at);
     const after = lenders.find((other) => people.indexOf(other) > at);
     const lender = ((one.isIndexed || one.isKin || before?.family) && before) || after || before;
-    const isFirst = one.isKin || isFirstName(one.names[0]!.split(" ", 1)[0]!);
+    const isFirst = people.some(({ isKin }) => isKin) || isFirstName(one.names[0]!.split(" ", 1)[0]!);
     const beside = lender ? familyOf(lender, lender === before) : isFirst ? family : "";
     return { isOwn: own[at] !== "none", beside };
   });
@@ -47,11 +50,11 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
   const words = one.names[0]!.split(" ");
   const isFirst = one === near[0];
   if (one.isKin) return "none";
-  // "DAY B & ANN M & FOX C"
-  if (!isWhole(one.names[0]!))
-    return one.isIndexed && words.length > 1 && (isFirst || (words[0]!.length > 1 && !isFirstName(words[0]!)))
-      ? "sure"
-      : "none";
+  if (!isWhole(one.names[0]!)) {
+    // "DAY B & FOX C", but "DAY BEN & ANN M" and "DAY B & A M"
+    const beginsWithFamily = isFirst || (words[0]!.length > 1 && !isFirstName(words[0]!));
+    return one.isIndexed && words.length > 1 && beginsWithFamily ? "sure" : "none";
+  }
   if (one.family || words.length > 2 || words.some(isCompanyWord)) return "sure";
   if (near[0]!.family) return "none"; // "Day, Ben & Mary Ann"
   if (one.isIndexed ? isFirst : near.length === 1) return "sure";
@@ -65,7 +68,7 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
 export function areFirstNames(one: Named, near: readonly Named[]): boolean {
   const words = one.names[0]!.split(" ");
   const others = near.filter((other) => other !== one).flatMap(({ names }) => names[0]!.split(" "));
-  return [isWomansName, isMansName].some((is) => words.every(is)) && !words.some((word) => others.includes(word));
+  return mayBeOnes(words) && !words.some((word) => others.includes(word));
 }
 
 /** An index writes in capitals, and mostly puts the family first. Some write "Day Ben J; Fox Ann". */
@@ -78,12 +81,14 @@ export function markIndexed(people: readonly Named[]): void {
   }
 }
 
-/** "Day Ben J", "Oshiro T K", "Garner Steve"; but "Hezekiah B.", and "Orrin Rose" beside "Lovina Rose". */
+/** "Day Ben J", "Oshiro T K", "Norris Ellen", "Reyes Juan Carlos"; but "Hezekiah B." and "Orrin Allen". */
 function isFamilyFirst({ names: [name = ""], written: [text = ""] }: Named, people: readonly Named[]): boolean {
   const [first = "", ...others] = name.split(" ").filter((word) => !isSuffix(word));
   if (!isMixed(text) || isFirstName(first) || others.length === 0) return false;
-  const isShared = people.some(({ names: [other = ""] }) => other !== name && other.endsWith(` ${others[0]}`));
-  return / \p{L}$/u.test(text) || (others.every(isFirstName) && !isShared);
+  // "Garner Steve & Ann"
+  const isLone = ({ names, isKin }: Named) => !isKin && isFirstName(names[0]!);
+  const isFirst = others.length > 1 || isNoFamily(others[0]!) || people.slice(1).some(isLone);
+  return / \p{L}$/u.test(text) || (isFirst && others.every(isFirstName));
 }
 
 /** "MARY DAY", "J PAUL DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */

@@ -177,6 +177,7 @@ const READ: [string, number, number][] = [
   [`N 45 E 100 feet to Cor. No. 3, a fir post 4" square marked 3/1412`, 45, 100],
   ["N 45 E 100 feet to a pine 3xn, at Angle Point 3 of Tract 37", 45, 100],
   ["N 45 E 100 feet to a point 40.00 feet right of Station 14+22.5, near the C-E 1/16 corner", 45, 100],
+  ["N 45 E 100 feet crossing a branch at 60 & 90 feet, to the line of said forty", 45, 100],
   ["N 45 E 100 feet, of which the last 30 feet lie in the road", 45, 100],
   ["N 45 E 100 feet to the point of beginning, being 60 feet by 90 feet", 45, 100],
   // Lines that it follows, and words around its length.
@@ -212,6 +213,7 @@ const READ: [string, number, number][] = [
   [`N 89E41'20" E 100 feet`, 89.68888889, 100],
   [`S 01?15'30" W 100 feet`, 181.25833333, 100],
   ["N40.10.30E 100 feet", 40.175, 100],
+  [`N 89.48'00" E 100 feet`, 89.8, 100],
   ["N 40D 10M 30S E 100 feet", 40.175, 100],
   // Lengths in words, and old or rare units.
   ["North a mile and a half", 0, 7920],
@@ -323,6 +325,10 @@ test.each([
   ["N 45 E 10 rods to a stake, from which point S 20 W 50 feet to a stone", /more than one call/],
   ["N 45 E 1O0 feet", /a letter within the number "1O0"/],
   ["by the road East l50.00 feet", /a letter within the number "l50.00"/],
+  ["by the road East I65.42 feet", /a letter within the number "I65.42"/],
+  ["S 67 E S49 feet", /more than one call/],
+  ["N 4S W 40 chains", /./],
+  ["N 34½' W 15 chains", /"34½'" can be read two ways/],
   ["bounded northerly by land of Howe 100 feet", /names the line this call follows/],
   ["N 45 E 80 (m)", /what "\(m\)" says/],
   ["S 80 E parallel with the road and distant 100 feet", /./],

@@ -34,11 +34,12 @@ export function callsApart(line: string): Stretch[] {
   const walk: Walk = { items, starts: [{ at: 0, tells: "call" }], behind, ways: [], course: null };
   let i: number | null = isCurved ? null : (behind ?? 0);
   while (i !== null && i < items.length) i = step(walk, i);
-  const isMeasured = items.slice(walk.behind ?? 0).some(({ kind }) => kind !== "word" && kind !== "sign");
+  const isMeasured = items.slice(walk.behind ?? 0).some(isMeasure);
   while (isMeasured && walk.starts.at(-1)!.tells === "trees") walk.starts.pop(); // what stands behind them may be a side
   const runs = items.findIndex((item, at) => at > 2 && says(item, RUNS) && isJoint(items[at - 1]));
   // "Beginning at a stake | and running with the creek to the mouth of the branch"
-  if (behind !== null && walk.starts.length === 1 && runs > 0 && runs < items.length - 2)
+  const isSide = isCurved || items.slice(runs).some((item) => isMeasure(item) || rolesOf(item).has("corner"));
+  if (behind !== null && walk.starts.length === 1 && runs > 0 && isSide)
     walk.starts = [
       { at: 0, tells: "start" },
       { at: runs, tells: "call" },
@@ -48,6 +49,8 @@ export function callsApart(line: string): Stretch[] {
     return { text: line.slice(items[at]?.at ?? 0, next && items[beforeJoint(items, next) - 1]!.end), tells };
   });
 }
+
+const isMeasure = ({ kind }: Item): boolean => kind !== "word" && kind !== "sign";
 
 /** A curve has more lengths than its own, and a way that isn't the call's. */
 const CURVED = ["curve", "curvesStart", "chord", "radius"] as const;
@@ -77,7 +80,7 @@ function step(walk: Walk, i: number): number | null {
   }
   if (item.kind === "way" && isWay(walk, i)) {
     const before = rolesOf(i === behind ? undefined : wordBefore(items, i));
-    if (behind !== null && (before.has("bears") || before.has("away"))) return null; // it can be something else's
+    if (behind !== null && (before.has("bears") || before.has("away")) && !says(items[i - 1], /^off$/i)) return null; // it can be something else's
     walk.ways.push(i);
   }
   return !isCallsLength(items, i) || takeLength(walk, i) ? i + 1 : null;
@@ -175,7 +178,7 @@ const isAgain = (
 const isBarePair = (items: readonly Item[], one: number, other: number): boolean =>
   items.length < 5 && Math.abs(one - other) < 45;
 
-const RUNS = /^(?:runn?ing|runs?|then)$/i;
+const RUNS = /^(?:runn?ing|runs?|going|goes|extend(?:s|ing)|then)$/i;
 
 /** A length that can be a call's: no road's width, and not how far something is, or where the call passes it. */
 function isCallsLength(items: readonly Item[], i: number): boolean {
@@ -226,7 +229,7 @@ function leadTo(items: readonly Item[], way: number, from: number): number | nul
   return isUnclear ? null : behindJoint(items, first);
 }
 const LEADS =
-  /^(?:by|with|along|alg|on|upon|adjoining|joining|bounding|binding|bordering|abutting|butting|then|runn?ing|runs?)$/i;
+  /^(?:by|with|along|alg|on|upon|adjoining|joining|bounding|binding|bordering|abutting|butting|then|runn?ing|runs?|going|extending)$/i;
 
 const isSurname = (item: Item | undefined): boolean =>
   isName(item) &&
@@ -242,7 +245,8 @@ const isOfName = (item: Item): boolean =>
     !["mark", "corner"].some((role) => rolesOf(item).has(role as "mark")) &&
     !says(item, /^(?:in|at|near|from)$/i));
 
-const isAnd = (item: Item | undefined): boolean => says(item, /^(?:and|&)$/i);
+/** "To a white oak, | off S 18 E 166 poles" runs on as well. */
+const isAnd = (item: Item | undefined): boolean => says(item, /^(?:and|&|off)$/i);
 
 /** An abbreviation's full stop doesn't count. */
 const wordBefore = (items: readonly Item[], i: number): Item | undefined =>

@@ -144,11 +144,12 @@ function letterWithin(tokens: readonly Token[], i: number): string | null {
   return isOne && /^[oil]{1,3}$/.test(letters!.key) ? first.text + letters!.text + rest.text : null;
 }
 
-/** "| l50.00 feet": typewriters had no 1. */
+/** "| l50.00 feet": typewriters had no 1. A scan's 165 feet come as "I65", 87.31 as "B7.31"; "I35" is a road. */
 function figureBefore(tokens: readonly Token[], i: number): string | null {
   const letter = tokens[i]!;
-  const rest = letter.text === "l" ? tokens[i + 1] : undefined;
-  return rest?.kind === "number" && rest.at === letter.end ? letter.text + rest.text : null;
+  const rest = /^[lIBO]$/.test(letter.text) ? tokens[i + 1] : undefined;
+  const isFigure = rest?.kind === "number" && rest.at === letter.end && (letter.text === "l" || unitAt(tokens, i + 2));
+  return isFigure ? letter.text + rest.text : null;
 }
 
 const ACRES = /^(?:acres?|ac|roods?)$/;

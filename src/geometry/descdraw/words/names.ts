@@ -3,8 +3,9 @@ import { turnBetween } from "./told-before";
 import { type Direction, isCapital, isName, isPause, type Named, ownLength, rolesOf, says, type Walk } from "./walk";
 
 /**
- * Behind "by", "of" and "to" stand names, and a bare "West" can be one. Takes it for a name wherever it can be one; false: the call runs
- * that way. What only the rest of the call can tell waits in `named`, for `askedName`.
+ * Behind "by", "of" and "to" stand names, and a bare "West" can be one. Three questions tell: do the words beside it make it a name for
+ * sure ("widow West")? Can it only be the way ("along the line West 20 rods")? If neither, it's taken for a name, and waits in `named` until
+ * the whole call was read: `askedName` judges it. False: the call runs that way.
  */
 export function takeName(walk: Walk, item: Direction, i: number): boolean {
   const { items } = walk;
@@ -49,20 +50,24 @@ const SHORT_STREET = /^(?:st|ave?|rd|blvd|dr|ln|ct|pl|sq|hwy|pkwy)$/i;
 const STREET = /^(?:road|street|avenue|lane|way|drive|place|court)$/i;
 const MARKED = /^(?:marked|mkd|lettered|stamped|inscribed|cut)$/i;
 /** A family's name follows them. */
-const FIRST =
-  /^(?:widow|wid|mrs?|miss|ms|dr|capt|captain|col|colonel|maj|major|gen|general|lt|sgt|rev|hon|judge|deacon|dea|squire|wm|geo|jas|jno|jos|thos|chas|saml|benj|robt|danl|richd|edwd|nathl|alexr?|andw|fredk|eliz)$/i;
+const FIRST = new RegExp(
+  "^(?:widow|wid|mrs?|miss|ms|dr|capt|captain|col|colonel|maj|major|gen|general|lt|sgt|rev|hon|judge|deacon|dea|squire|" +
+    "wm|geo|jas|jno|jos|thos|chas|saml|benj|robt|danl|richd|edwd|nathl|alexr?|andw|fredk|eliz)$",
+  "i",
+);
 /** Somebody or something must follow them. */
 const NEEDS_NAME = /^(?:with|of|to|n\/f)$/i;
 const LEADS = /^(?:by|with|of|to|n\/f|on|in|along|adjoining|joining|abutting)$/i;
 /** A side's words go on with them. */
 const RUNS = /^(?:by|with|along|on|upon|up|down|over|across|through|following)$/i;
 
-/** "Wm. | South", "2nd Ave. | West" */
-function wordBefore(items: readonly Item[], i: number): Item | undefined {
+/** "| Wm. South", "2nd | Ave. West" */
+function placeBefore(items: readonly Item[], i: number): number {
   const isShort =
     says(items[i - 1], /^\.$/) && [SHORT_STREET, FIRST, LETTER].some((short) => says(items[i - 2], short));
-  return items[isShort ? i - 2 : i - 1];
+  return isShort ? i - 2 : i - 1;
 }
+const wordBefore = (items: readonly Item[], i: number): Item | undefined => items[placeBefore(items, i)];
 
 const behindComma = (items: readonly Item[], i: number) => items[says(items[i + 1], /^,$/) ? i + 2 : i + 1];
 const isMeasure = (item: Item | undefined) => item?.kind === "length" || item?.kind === "number";
@@ -100,7 +105,7 @@ const isCutIn = (items: readonly Item[], i: number): boolean =>
 function isFamily(walk: Walk, i: number): boolean {
   const { items } = walk;
   const [item, next, before] = [items[i], items[i + 1], wordBefore(items, i)];
-  const isBehindInitial = isInitial(items, items.indexOf(before!));
+  const isBehindInitial = isInitial(items, placeBefore(items, i));
   if (!says(item, LETTER))
     return (isBehindInitial || says(before, FIRST) || says(before, NEEDS_NAME)) && isSurname(walk, item);
   if (isBehindInitial || isInitial(items, i + 1)) return true; // "J. S. Howe"
@@ -140,12 +145,12 @@ function isWay(walk: Walk, item: Direction, i: number): boolean {
   if (isNoun(before) && isSmall) return true; // "by the wall | west 20 rods"
   if (ways.length) return false;
   if (before?.kind === "way") return before.az % 180 > 0 || item.az % 180 === 0; // "by Amos North | South 20 rods"; "North West" can be one
+  if (isCommon(walk, i - 1)) return true;
+  const isLetter = says(item, LETTER);
+  if (isLotsNumber(items, i - 1)) return !isLetter || !says(before, /\d$/); // but "along Lot 4 N"
+  if (!isName(before) || says(before, MARKED)) return false;
   // "By land of Howe | west 20 rods", "by land of Howe | W 20 rods"
-  const isBehindName = isSmall
-    ? isName(before) && says(before, /^\p{Lu}/u)
-    : says(item, LETTER) && isName(before) && !canBeName(walk, item, i) && !says(before, MARKED);
-  const isNumbers = says(item, LETTER) && says(before, /\d$/); // "along Lot 4 N"
-  return isBehindName || isCommon(walk, i - 1) || (isLotsNumber(items, i - 1) && !isNumbers);
+  return isSmall ? says(before, /^\p{Lu}/u) : isLetter && !canBeName(walk, item, i);
 }
 
 /** "Along the line | …", "by said Road | …", but not "by Mill Road | …": no name ends there. */
@@ -166,7 +171,7 @@ function isLotsNumber(items: readonly Item[], i: number): boolean {
 function canBeName(walk: Walk, item: Direction, i: number): boolean {
   const { items } = walk;
   const [next, before] = [items[i + 1], wordBefore(items, i)];
-  const isStreets = says(before, STREET) || says(before, SHORT_STREET);
+  const isStreets = (says(before, STREET) || says(before, SHORT_STREET)) && !isCommon(walk, i - 1);
   if (says(item, LETTER)) {
     // "County Road | E", "Avenue | E", "John | S. West"
     const isLettered = rolesOf(before).has("numbered") && !says(before, MARKED);
@@ -182,8 +187,8 @@ function canBeName(walk: Walk, item: Direction, i: number): boolean {
 }
 
 /**
- * "North to land of Howe | West 20 rods", "North along Mill Road | West 20 rods", "North by land of Howe | West by the road", "North by Howe | S. West
- * 20 rods". "North by the wall by | East 20 rods" can be a point of the compass.
+ * Whether another side can begin there: "North to land of Howe | West 20 rods", "North along Mill Road | West 20 rods", "North by land of
+ * Howe | West by the road", "North by Howe | S. West 20 rods". "North by the wall by | East 20 rods" can be a point of the compass.
  */
 function canBeNext(walk: Walk, i: number): boolean {
   const { items, isLedTo } = walk;

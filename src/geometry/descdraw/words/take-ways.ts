@@ -57,7 +57,8 @@ function isNextSides(walk: Walk, { given, az }: Direction, i: number): boolean {
   const { items, place, ways, named, hasArrived } = walk;
   const isBehind = place !== "open" || hasArrived;
   const isOther = given === "word" && ways.some((way) => way.given !== "general" && way.az !== az);
-  if (!ownLength(walk)) return isOther && isBehind && items[i + 1]?.kind === "length"; // but "North by Poe, East by the road"
+  const isMeasured = items[i + 1]?.kind === "length" && (isBehind || ways.some((way) => way.given === "figures"));
+  if (!ownLength(walk)) return isOther && isMeasured; // but "North by Poe, East by the road"
   return isOther || (isBehind && (ways.length > 0 || named.some(({ isSure }) => !isSure)));
 }
 

@@ -12,8 +12,9 @@ export interface CallBefore {
 /** By how many degrees a call turns from the one before it, where the words at `i` tell that. A right angle may turn to either side. */
 export function turnsAt({ items }: Walk, i: number): number[] {
   const item = items[i];
+  // But not "parallel with the last course"
   if (rolesOf(item).has("same"))
-    return i === 0 || says(items[i - 1], /^(?:,|and|still|on|in|along|by|keeping|continu\w+)$/i) ? [0] : []; // not "parallel with the last course"
+    return i === 0 || says(items[i - 1], /^(?:,|and|still|on|in|along|by|keeping|continu\w+)$/i) ? [0] : [];
   if (says(item, /\bleft$/i)) return [-90];
   if (says(item, /\bto the right$/i)) return [90];
   return says(item, /\bright angles?(?: thereto)?$/i) ? [-90, 90] : [];
