@@ -1,4 +1,4 @@
-import { treeAt } from "./beside-corner";
+import { leadsToTree, treeAt } from "./beside-corner";
 import { type Item, itemsOf } from "./items";
 import { askedName } from "./names";
 import { takeAngle, takeLength, takeNumber } from "./take-numbers";
@@ -85,9 +85,10 @@ function behindAside(walk: Walk, i: number): number {
  */
 function behindTree(walk: Walk, i: number, last: number): number {
   const { items, lengths } = walk;
-  if (i < last || (walk.ways.length && !isTold(walk))) return 0;
+  const isList = i === last && i > 0;
+  if (i < last || !(isList || leadsToTree(items[i])) || (walk.ways.length && !isTold(walk))) return 0;
   const sides = items.find(({ at }) => at === lengths[0]?.at);
-  const tree = treeAt(items, i, { sides, isList: i === last && i > 0 });
+  const tree = treeAt(items, i, { sides, isList });
   if (!tree) return 0;
   if (!tree.isSure || !(isTold(walk) || (walk.isOfCorner && walk.place !== "open"))) {
     if (!isTold(walk)) walk.twofold ??= tree.words; // its bearing can be the call's own

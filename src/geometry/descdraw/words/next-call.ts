@@ -1,0 +1,95 @@
+import type { Item } from "./items";
+import type { Role } from "./vocabulary";
+import { isAway, isName, rolesOf, says } from "./walk";
+
+export type Way = Item & { kind: "way" };
+
+export const hasRole = (item: Item | undefined, ...roles: readonly Role[]): boolean =>
+  roles.some((role) => rolesOf(item).has(role));
+
+/** "… to a stake, | running N 10 E" */
+export const RUNS = /^(?:runn?ing|runs?|going|goes|extend(?:s|ing)|then)$/i;
+
+/** "… & N 10 E", "to a white oak, | off S 18 E" */
+export const isAnd = (item: Item | undefined): boolean => says(item, /^(?:and|&|off)$/i);
+export const isJoint = (item: Item | undefined): boolean => isAnd(item) || says(item, /^,$/);
+
+/** An abbreviation's full stop doesn't count. */
+export const wordBefore = (items: readonly Item[], i: number): Item | undefined =>
+  items[says(items[i - 1], /^\.$/) ? i - 2 : i - 1];
+
+/** Whether a direction can be a call's way, and isn't a side of the land, a letter on a stone or only somebody's name. */
+export function isCallsWay(items: readonly Item[], i: number): boolean {
+  const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
+  if (item.kind !== "way" || item.isSide) return false;
+  if (before?.kind === "length" && says(next, /^from$/i)) return false; // "40 feet N 20 E from the barn"
+  if (item.given === "figures" || item.given === "point") return true;
+  if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
+  const goesOn = next?.kind === "length" || hasRole(next, "along", "pass");
+  if ((says(before, /^&$/) || before?.kind === "way") && !goesOn) return false; // "Howe & West, 20 rods", "E. North and others"
+  if (before?.kind === "number" && !hasRole(items[i - 2], "numbered")) return false; // "M 10 E", but not "Lot 4 East"
+  return !(isName(next) && !hasRole(next, "mark")) && !hasRole(next, "thing"); // "N. Howe", "North Street"
+}
+
+/** A length that can be a call's: no road's width, and not how far something is, or where the call passes it. */
+export function isCallsLength(items: readonly Item[], i: number): boolean {
+  const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
+  if (item.kind === "number") return before?.kind === "way" && !before.isSide && before.given === "figures"; // "N 45 E 100"
+  if (item.kind !== "length" || says(before, /^at$/i) || (before?.kind === "way" && before.isSide)) return false;
+  const isThings = item.length.isShortForm && isName(next) && before?.kind !== "way"; // "a 5/8 inch rod"
+  const isLines = says(next, /^line$/i); // "the second or N 38 W 41 perches line"
+  return !isThings && !isLines && !hasRole(next, "size") && !says(next, /^(?:of|x)$/i) && !isAway(items, i + 1);
+}
+
+/** The one of some directions that is the way; nothing where two can be. Figures go before words, which may be names. */
+export function theWay(items: readonly Item[], ways: readonly number[]): number | null {
+  const given = (how: Way["given"]) => ways.filter((way) => (items[way] as Way).given === how);
+  const [figures, points] = [given("figures"), given("point")];
+  const sure = figures.length ? figures : points;
+  if (sure.length) return sure.length === 1 ? sure[0]! : null;
+  return ways.find((way) => !isName(wordBefore(items, way))) ?? ways.at(-1)!;
+}
+
+const LEADS =
+  /^(?:by|with|along|alg|on|upon|adjoining|joining|bounding|binding|bordering|abutting|butting|then|runn?ing|runs?|going|extending)$/i;
+
+/**
+ * Where the words begin that lead to a call's way: "… to a pine | by land of Howe N 20 E". Nothing where the way may only be the end of
+ * a name: "… corner to John West 20 rods".
+ */
+export function leadTo(items: readonly Item[], way: number, from: number): number | null {
+  let at = way;
+  while (at > from && (isJoint(items[at - 1]) || says(items[at - 1], RUNS))) at--;
+  const first = at;
+  while (at > from && !says(items[at - 1], LEADS) && isOfName(items[at - 1]!)) at--;
+  if (at > from && says(items[at - 1], LEADS)) {
+    while (at > from && says(items[at - 1], LEADS)) at--;
+    return behindJoint(items, at);
+  }
+  const [before, { given }] = [wordBefore(items, way), items[way] as Way];
+  const isSurname = isName(before) && says(before, /^\p{Lu}/u) && !hasRole(before, "mark", "side", "thing");
+  const isUnclear = given === "word" ? isSurname : given === "general" && isName(before); // "tnence northerly"
+  return isUnclear ? null : behindJoint(items, first);
+}
+
+/** "The land now or formerly of J. E. West's heirs" */
+const isOfName = (item: Item): boolean =>
+  item.kind === "way" ||
+  item.kind === "number" ||
+  says(item, /^(?:\.|'|&)$/) ||
+  (item.kind === "word" && !hasRole(item, "mark", "corner") && !says(item, /^(?:in|at|near|from)$/i));
+
+const isBetween = (item: Item | undefined): boolean => isAnd(item) || says(item, /^[,:;.]$/);
+
+/** "20 poles | & N 10 E": the joint belongs to neither call. */
+export function behindJoint(items: readonly Item[], i: number): number {
+  let at = i;
+  while (isBetween(items[at])) at++;
+  return at;
+}
+
+export function beforeJoint(items: readonly Item[], i: number): number {
+  let at = i;
+  while (at > 1 && isBetween(items[at - 1])) at--;
+  return at;
+}
