@@ -79,7 +79,7 @@ function isOwnName({ names: [name = ""] }: Named): boolean {
 }
 
 /** "Al Fox, County Treasurer" sells land for others' debts, and "Town of Acton" for taxes, but not "Max Orr of Polk County". */
-function sellsByOffice(deed: EventRecord, read: ReadSigner): boolean {
+export function sellsByOffice(deed: EventRecord, read: ReadSigner): boolean {
   const { named, text } = read(deed.grantor);
   const [own, others] = [named.filter(isOwnName), named.filter((one) => !isOwnName(one))];
   const rest = own.reduce((words, { written }) => words.replace(written[0]!, ""), text);
