@@ -232,6 +232,19 @@ const READ: [string, number, number][] = [
   ["N 45 [sic] E 40 rods (of 16 1/2 ft each)", 45, 660],
   ["N 45 E 100 running feet", 45, 100],
   ["N 45 E 4 chains (Gunter's) to a stake", 45, 264],
+  ["N. 42½° E. 16 ps. to a stone", 42.5, 264],
+  ["N. 42½° E. 31.5 p. to a stone", 42.5, 519.75],
+  ["N 42 E 12 C. 50 L. to a stone", 42, 825],
+  ["N 42 E thirty-three (33) perches and three-tenths (3/10) of a perch to a stone", 42, 549.45],
+  ["N 42 E 200.00 feet, record 201.3 feet, the last 30 feet being in the road", 42, 200],
+  ["No. 35 West 100 po. to a beech", 325, 1650],
+  ["N. 10½° East'ly 40 perches", 10.5, 660],
+  ["CONT S 01D 30M E 165 FT", 178.5, 165],
+  ["with the 4th line thereof, reversed, N 33° W 40 perches", 327, 660],
+  ["N. 78° 15' W. Va. 14° 40' E. 1500 ft. to Cor. No. 2", 281.75, 1500],
+  ["along the West line of said SE/4 SW/4 South 75 feet", 180, 75],
+  ['N. 70 1/2 W. 100 poles to the beginning."', 289.5, 1650],
+  ["at right angles East 120 feet", 90, 120],
 ];
 
 test.each(READ)("%s", (text, az, ft) => {
@@ -248,6 +261,7 @@ test.each([
     [10, 10, 10],
   ],
   ["thence northerly 20 rods; thence turning at a right angle and running easterly 9 rods", [0, 90]],
+  ["thence N 10 E 20 rods; thence at right angles East 9 rods", [10, 100]],
 ])("%s runs by the call before", (text, azimuths) => {
   expect(parseCalls(text)).toMatchObject(azimuths.map((az) => ({ az })));
 });

@@ -15,7 +15,7 @@ for (const first of ["north", "south", ""] as const)
     const point = `${first && LETTERS[first]}${second && LETTERS[second]}`;
     if (!point) continue;
     WORDS.set(first + second, { point, isGeneral: false });
-    for (const ending of ["erly", "wardly", "ward", "wards", "erdly"])
+    for (const ending of ["erly", "ly", "wardly", "ward", "wards", "erdly"])
       WORDS.set(first + second + ending, { point, isGeneral: true });
     WORDS.set(`${point.toLowerCase()}ly`, { point, isGeneral: true });
   }
