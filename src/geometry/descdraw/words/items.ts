@@ -130,14 +130,15 @@ function variationEnd(tokens: readonly Token[], i: number): number | null {
 function measureAt(tokens: readonly Token[], i: number, text: string): Read | null {
   const { kind } = tokens[i]!;
   if (kind === "sign" || coordinateEnd(tokens, i) || quarterEnd(tokens, i)) return null;
+  const misread = misreadEnd(tokens, i);
+  if (misread) {
+    const written = text.slice(tokens[i]!.at, tokens[misread - 1]!.end);
+    return { kind: "fault", of: "length", error: `a letter within the number "${written}"`, next: misread };
+  }
   if (kind === "number") {
-    const misread = letterWithin(tokens, i);
-    if (misread) return { kind: "fault", of: "length", error: `a letter within the number "${misread}"`, next: i + 3 };
     const angle = readAngle(tokens, i, false);
     if (angle && isMarked(tokens, i)) return faultOf(angle, text) ?? { kind: "angle", ...angle };
   } else {
-    const misread = figureBefore(tokens, i);
-    if (misread) return { kind: "fault", of: "length", error: `a letter within the number "${misread}"`, next: i + 2 };
     const way = wayAt(tokens, i, text, (at) => isNameAt(tokens, at));
     if (way) return way;
     if (isOneNamed(tokens, i)) return null;
@@ -155,20 +156,27 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
 const isOneNamed = (tokens: readonly Token[], i: number): boolean =>
   tokens[i]!.text === "one" && isCapital(tokens, i + 1) && /^(?:of|by|with|to|said)$/.test(tokens[i - 1]?.key ?? "");
 
-/** Scanned deeds have an O for a 0 and an l for a 1: "1O0 feet" isn't one foot. */
-function letterWithin(tokens: readonly Token[], i: number): string | null {
-  const [first, letters, rest] = [tokens[i]!, tokens[i + 1], tokens[i + 2]];
-  const isOne = rest?.kind === "number" && letters!.at === first.end && rest.at === letters!.end;
-  return isOne && /^[oil]{1,3}$/.test(letters!.key) ? first.text + letters!.text + rest.text : null;
+/**
+ * Scans give an O for a 0, an l for a 1 and an A for a 4, and typewriters had no 1: where such a number ends, as in "1O0 feet", "l,402.2
+ * feet" and "8A poles". "E50 feet" is a side, "4x4 inch" a post.
+ */
+function misreadEnd(tokens: readonly Token[], i: number): number | null {
+  let end = i;
+  const isOn = () => end === i || tokens[end]?.at === tokens[end - 1]!.end;
+  while (end < i + LONGEST && isOn() && isFigure(tokens[end]) && !unitAt(tokens, end)) end++;
+  const run = tokens.slice(i, tokens[end - 1]?.key === "," ? end - 1 : end);
+  const isMixed = run.some(({ kind }) => kind === "word") && run.some(({ kind }) => kind === "number");
+  if (!isMixed || /^[NSEW]$/.test(run[0]!.text)) return null;
+  const isSure =
+    run[0]!.text === "l" || (run.length > 2 && run.every(({ key }) => /^(?:[\d.,]+|[oil]{1,3})$/.test(key)));
+  return isSure || unitAt(tokens, i + run.length) ? i + run.length : null;
 }
 
-/** "| l50.00 feet": typewriters had no 1. A scan's 165 feet come as "I65", 87.31 as "B7.31"; "I35" is a road. */
-function figureBefore(tokens: readonly Token[], i: number): string | null {
-  const letter = tokens[i]!;
-  const rest = /^[lIBO]$/.test(letter.text) ? tokens[i + 1] : undefined;
-  const isFigure = rest?.kind === "number" && rest.at === letter.end && (letter.text === "l" || unitAt(tokens, i + 2));
-  return isFigure ? letter.text + rest.text : null;
-}
+/** In tokens, as "l2,4O2.5" has */
+const LONGEST = 8;
+
+const isFigure = (token: Token | undefined): boolean =>
+  token?.kind === "number" || /^(?:[^\P{L}xX]|[oil]{2,3}|[|.,])$/iu.test(token?.text ?? "");
 
 const ACRES = /^(?:acres?|ac|roods?)$/;
 

@@ -72,6 +72,7 @@ function readPart(tokens: readonly Token[], start: number): PartRead | null {
   if (!number || tokens[start]!.text.startsWith("/")) return null;
   const { value, isTwo } = number;
   const bracket = restatedPart(tokens, number.next) ?? behindComma(tokens, number);
+  if (!bracket && tokens[number.next]?.key === ",") return null; // "Lot 17, | feet": its length is lost
   const filler = behindFiller(tokens, bracket?.next ?? number.next);
   const written =
     unitAt(tokens, filler.next) ??
