@@ -1,4 +1,4 @@
-import { readAngle, restatedNumber } from "./angles";
+import { isDegrees, readAngle, restatedNumber } from "./angles";
 import { readCompass } from "./compass";
 import { type LengthRead, readLength, unitAt } from "./lengths";
 import { isAnd, readNumber } from "./numbers";
@@ -143,6 +143,7 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
     if (way) return way;
     if (isOneNamed(tokens, i)) return null;
   }
+  if (isDegrees(tokens[i])) return { kind: "fault", of: "bearing", error: "degrees without their number", next: i + 1 }; // "South | deg. East"
   const number = readNumber(tokens, i);
   if (!number && !/^an?$/.test(tokens[i]!.key)) return null; // most words; "a mile" is a length
   const area = number && areaEnd(tokens, number.next);

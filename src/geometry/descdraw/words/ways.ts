@@ -127,10 +127,11 @@ function unspaced(tokens: readonly Token[], i: number, text: string): FaultRead 
 /** Between a quadrant's letters these can be two angles. */
 const UNSURE = [
   /^[^'°]+"$/, // "N 14" E"
+  /^\./, // "S .5° W" was 85.5°
   /\d \d.*-|-.*\d \d/, // "S 8 5-30 E"
   /^\d+° [\d.]+"$/, // "South 61° 30" East"
   /^\d+° \.\d+'$/, // "N 40° .30' E"
-  /^\d \d$/, // "S 6 0 W"
+  /^\d \d(?:\.\d+| [½¼¾])?°?$/, // "S 6 0 W", "N 8 1½ W"
 ];
 
 function unsure(tokens: readonly Token[], deg: number, text: string): string | undefined {
@@ -144,7 +145,7 @@ function unsure(tokens: readonly Token[], deg: number, text: string): string | u
     "",
   );
   // "N 52' W", "N 34½' W": minutes, or degrees with another's sign. "N 0 30' E" is plain.
-  const isMinutes = deg < 1 && /^(?!0 )[^'°]+'$/.test(figures);
+  const isMinutes = deg < 1 && /^(?!0 )[^'°]+'/.test(figures);
   return isMinutes || UNSURE.some((one) => one.test(figures))
     ? `"${text.slice(degrees!.at, tokens.at(-1)!.end)}" can be read two ways`
     : undefined;
