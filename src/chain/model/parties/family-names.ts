@@ -1,5 +1,5 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
-import { isFirstName, isNoFamily, isWomansName, mayBeOnes } from "./given-names";
+import { isFirstName, isNoFamily, mayBeOnes } from "./given-names";
 import { isMixed } from "./name-words";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
 import type { Named } from "./who-acts";
@@ -50,23 +50,19 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
   const words = one.names[0]!.split(" ");
   const isFirst = one === near[0];
   if (one.isKin) return "none";
-  if (!isWhole(one.names[0]!)) {
-    // "DAY B & FOX C", but "DAY BEN & ANN M" and "DAY B & A M"
-    const beginsWithFamily = isFirst || (words[0]!.length > 1 && !isFirstName(words[0]!));
-    return one.isIndexed && words.length > 1 && beginsWithFamily ? "sure" : "none";
-  }
+  if (!isWhole(one.names[0]!)) return isFirst && one.isIndexed && words.length > 1 ? "sure" : "none"; // "DAY B"
   if (one.family || words.length > 2 || words.some(isCompanyWord)) return "sure";
   if (near[0]!.family) return "none"; // "Day, Ben & Mary Ann"
   if (one.isIndexed ? isFirst : near.length === 1) return "sure";
-  // "Mary Ann and Max Day"; but John Paul may be a whole name.
-  if (areFirstNames(one, near)) return isWomansName(words[0]!) ? "none" : "perhaps";
+  // "Mary Ann and Max Day"; but John Paul and Hannah Rose may be whole names.
+  if (areFirstNames(one, near)) return isNoFamily(words.at(-1)!) ? "none" : "perhaps";
   if (words[0] === "thi") return "none"; // "NGUYEN VAN MINH & THI HOA"
   return one.isIndexed ? "likely" : "sure"; // "DAY BEN & FOX IDA"
 }
 
 /** "Mary Ann" beside "Ben Day"; but "Ann Thomas" beside "James Thomas" has his family's name. */
 export function areFirstNames(one: Named, near: readonly Named[]): boolean {
-  const words = one.names[0]!.split(" ");
+  const words = one.names[0]!.split(" ").filter((word) => word.length > 1); // "J Paul"
   const others = near.filter((other) => other !== one).flatMap(({ names }) => names[0]!.split(" "));
   return mayBeOnes(words) && !words.some((word) => others.includes(word));
 }
@@ -81,14 +77,15 @@ export function markIndexed(people: readonly Named[]): void {
   }
 }
 
-/** "Day Ben J", "Oshiro T K", "Norris Ellen", "Reyes Juan Carlos"; but "Hezekiah B." and "Orrin Allen". */
+/** "Day Ben J", "Oshiro T K", "Norris Ellen", "Reyes Juan Carlos"; but "Zenas B and Ann Day" and "Orrin Allen". */
 function isFamilyFirst({ names: [name = ""], written: [text = ""] }: Named, people: readonly Named[]): boolean {
   const [first = "", ...others] = name.split(" ").filter((word) => !isSuffix(word));
   if (!isMixed(text) || isFirstName(first) || others.length === 0) return false;
   // "Garner Steve & Ann"
   const isLone = ({ names, isKin }: Named) => !isKin && isFirstName(names[0]!);
   const isFirst = others.length > 1 || isNoFamily(others[0]!) || people.slice(1).some(isLone);
-  return / \p{L}$/u.test(text) || (isFirst && others.every(isFirstName));
+  const endsInInitial = / \p{L}$/u.test(text) && (others.length > 1 || people.length === 1);
+  return endsInInitial || (isFirst && others.every(isFirstName));
 }
 
 /** "MARY DAY", "J PAUL DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
@@ -98,7 +95,7 @@ function isGivenFirst(name: string): boolean {
   if (/^[^do]$/.test(first)) return true; // "O BRIEN BEN"
   const last = others.at(-1)!;
   if (last.length < 2 || others.some(isCompanyWord) || !isFirstName(first) || isFirstName(last)) return false;
-  return others.length > 1 || isNoFamily(first);
+  return isNoFamily(first) || (others.length > 1 && (others[0]!.length === 1 || isFirstName(others[0]!)));
 }
 
 export function familyOf(one: Named, isBefore = true): string {

@@ -11,6 +11,10 @@ export function isMarriedName(married: string, before: string): boolean {
 export const isReordered = (a: string, b: string): boolean =>
   a.length === b.length && a.includes(" ") && a.split(" ").sort().join() === b.split(" ").sort().join();
 
+/** "Elm Bank of Acton" and "Elm Bank": each town may have one. */
+export const isPlaced = (full: string, brief: string): boolean =>
+  brief.includes(" ") && full.startsWith(`${brief} of `);
+
 /** "Catherine McNamara" and "Catharine MacNamara": as many words, and a letter at most that differs in each. */
 export function isSpelledAlike(a: string, b: string): boolean {
   const [words, others] = [wordsOf(a), wordsOf(b)];

@@ -4,9 +4,10 @@ import { Dialogs } from "../../../frame";
 import { lotCalled } from "../called";
 import { isCalled } from "./lot-meant";
 
-/** The lot of that name that was carved out before: of the same land, else of other land. */
-export function carvedOut(lots: ChainGraph["lines"], name: string, from: string): LineNode | undefined {
-  const found = [...lots.values()].filter((lot) => lot.from && isCalled(lot, name));
+/** The lot of that name that was carved out already, of the same land or else of other land, and is still there on a day. */
+export function carvedOut(lots: ChainGraph["lines"], name: string, from: string, day: number): LineNode | undefined {
+  const isThere = ({ end }: LineNode) => !end || end.key > day;
+  const found = [...lots.values()].filter((lot) => lot.from && isCalled(lot, name) && isThere(lot));
   return found.find((lot) => lot.from === from) ?? found[0];
 }
 

@@ -68,7 +68,7 @@ export function splitLot(kit: FormKit, start: NonNullable<Parameters<ChainForms[
       if (parent && since > key) {
         return missing(dialog, `Record an older deed of ${farm} first, one from before ${values.date}.`, fields.date);
       }
-      const other = known ? undefined : carvedOut(lots, name, from);
+      const other = known ? undefined : carvedOut(lots, name, from, key);
       const which = other && (await askWhichLot(now, other, (event) => isThis(event, values, owner)));
       if (which === null) return false;
       const id = known?.id ?? lotId(now, name);

@@ -39,8 +39,11 @@ const PARTS = new Map([
 ]);
 const DECIMALS = new Map(Object.entries({ tenth: 10, tenths: 10, hundredth: 100, hundredths: 100 }));
 
+const BEGINS = new Set([...SMALL.keys(), ...PARTS.keys(), ..."a an no hundred hundd thousand".split(" ")]);
+
 /** The number that begins at `i`. */
 export function readNumber(tokens: readonly Token[], i: number): NumberRead | null {
+  if (tokens[i]?.kind !== "number" && !BEGINS.has(tokens[i]?.key ?? "")) return null; // most words
   const fraction = readFraction(tokens, i);
   if (fraction) return { ...fraction, isTwo: false };
   const first = tokens[i];

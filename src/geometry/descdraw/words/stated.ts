@@ -3,6 +3,7 @@ import type { DistanceResult } from "../types";
 import { accountOf } from "./account";
 import { callLength } from "./call-length";
 import { chordOf } from "./chord";
+import type { Part } from "./lengths";
 import { type CallBefore, turnBetween, wayFrom } from "./told-before";
 import type { Account, Length } from "./walk";
 import type { Way } from "./ways";
@@ -101,7 +102,10 @@ function courseOf(
   const before = cut(text.slice(0, at));
   if (!way) return hasSide && before ? unread("side", before) : unread("open");
   const words = before || cut(text.slice(end).split(/\b(?:to|until|unto)\b/i)[0]!);
-  const distance = parseDistance({ text: text.slice(at, end), approx: isAbout || isNearly }, typed, { foot });
+  const [{ value, unit }, ...more] = parts as [Part, ...Part[]];
+  const isRead = !more.length && Number.isFinite(value); // a text is read once more
+  const given = { text: text.slice(at, end), approx: isAbout || isNearly, ...(isRead && { value, unit }) };
+  const distance = parseDistance(given, typed, { foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
   const isBare = parts.some(({ unit }) => !unit);
   return { kind: "course", az: way.az, isGeneral: way.given === "general", isCurve, words, distance, isBare };

@@ -84,6 +84,7 @@ const comesHome = (walk: Walk, item: Word, i: number): boolean =>
 
 /** "A | computed distance of 100 feet", "an | additional 100 feet", "100 feet, | record, to a pipe" */
 function isOfLength(walk: Walk, { roles }: Word, i: number): boolean {
+  if (roles.has("plain") || roles.has("corner") || roles.has("along")) return false; // most words
   const { items } = walk;
   const [before, item, next] = items.slice(i - 1, i + 2);
   if (says(item, /^(?:additional|another)$/i)) return next?.kind === "length" && !ownLength(walk);

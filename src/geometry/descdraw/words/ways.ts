@@ -122,6 +122,7 @@ function unsure(tokens: readonly Token[], deg: number, text: string): string | u
   // A PDF's 5° 30' can come as "50 30'", with its degree sign for a zero.
   if (/^[1-9]0$/.test(degrees!.text) && minutes?.kind === "number" && mark?.key === "'")
     return `"${degrees!.text} ${minutes.text}'" can be ${degrees!.text}° or ${degrees!.text[0]}°`;
+  if (tokens.length > 5) return undefined; // 45° 30' 15"
   const figures = tokens.reduce(
     (all, token) => all + (token.kind === "number" && all ? " " : "") + (isDegrees(token) ? "°" : token.key),
     "",
