@@ -147,6 +147,16 @@ test.each([
   expect(bothWays(owner, grantor)[0]).toBe(signing);
 });
 
+test.each([
+  ["DAY BEN & MARY TRUST", ""],
+  ["DAY BEN & ELM REALTY TRUST", "DAY BEN + ELM REALTY TRUST"],
+  ["DAY BEN & FOX CAL & POE TRUST", "DAY BEN & FOX CAL + POE TRUST"],
+  ["Poe Trust and the Estate of Ann Day", "Poe Trust + the Estate of Ann Day"],
+])("a trust and whoever owns beside it: %j", (party, owners) => {
+  const { parts } = signerReader()(party);
+  expect(parts.map(({ text }) => text).join(" + ")).toBe(owners);
+});
+
 test("an owner whose name is Greek isn't named in every text", () => {
   expect(isNamedIn(signerReader()("Άννα Παππά"), "the late Ben Day")).toBe(false);
 });
