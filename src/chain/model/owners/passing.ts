@@ -111,7 +111,7 @@ function passingTo(written: EventRecord, effect: Effect, lot: Lot, read: ReadSig
   if (!isSomebody(grantee)) return grantee.text || signers.length > 0 || owners.length === 0 ? NOTHING : DOUBTED;
   if (lot.isFirst && (signers.length === 0 || owners.length > 1 || areSure(signers)))
     return everything(lot, !areSure(signers) || signers.length < owners.length);
-  if (THE_REST.test(textOf(deed.grantor))) return everything(lot, false);
+  if (THE_REST.test(textOf(deed.grantor)) && areOwners(grantee, lot, read)) return everything(lot, false);
   if (signers.length > 0) return passingFrom(signers, deed, lot, read);
   return effect === "mends" ? passingByMending(deed, lot, read) : passingFromOthers(deed, effect, lot, read);
 }
