@@ -95,6 +95,7 @@ function isMeant(found: Meaning, place: Place): boolean {
   if (mark === "title" && !mayBeName && length === 1 && piece.words.length > 1) return endsParty(keys[1]);
   if (mark === "title") return isFirst && !isInitials(word) && (!mayBeName || isRank(place));
   if (isSmall) return true;
+  if (mark === "" && /^\d$/.test(keys[0]!)) return isFirst && markAt(keys, 1)?.mark === "kin"; // "his 3 sons"; but "Lot 3"
   if (length === 1 && /^(?:[a-z]|an)$/.test(keys[0]!)) {
     if (mark === "kin") return isFirst && piece.after === "and" && keys.length === 1; // "DAY BEN & W"
     return isFirst && piece.after === "," && isArticle(place);

@@ -78,9 +78,9 @@ function signerOf(written: string, giverTo?: (kin: string) => Signer | undefined
   let families = familiesOf(people);
   const isKin = KIN.test(written) && families.every(({ isOwn, beside }) => !isOwn && !beside);
   const giver = isKin ? giverTo?.(written) : undefined;
+  const parent = reading.whose[0] ?? giver?.named[0];
   // Kaaukai's children have no family name.
-  const [parent] = giver?.named ?? [];
-  if (parent?.names[0]?.includes(" ")) families = familiesOf(people, familyOf(parent));
+  if (isKin && parent?.names[0]?.includes(" ")) families = familiesOf(people, familyOf(parent));
   const names = namesOf(people, families);
   let known: string | undefined;
   return {
