@@ -1077,7 +1077,15 @@ test.each([
     "a sheriff sells what a stranger had",
     `Deed: Zed Roe > KIM TRAN = KIM TRAN
    Sheriff's deed: Sheriff of Polk County > FOX HAL = FOX HAL // all the right, title and interest of Kim Tran
-   Sheriff's deed: Sheriff of Polk County > POE EVE = POE EVE? // all the right, title and interest of Meg Toll`,
+   Sheriff's deed: Sheriff of Polk County > POE EVE = POE EVE? // all the right, title and interest of Meg Toll
+   SHERIFF DEED: MOE HAL; SHERIFF OF POLK COUNTY > Joy Penn = Joy Penn?
+   Commissioner's deed: Heirs of Meg Toll, by Al Howe, Commissioner > Una Lark = Una Lark?`,
+  ],
+  [
+    "an index lists the lender who foreclosed first",
+    `Deed: Zed Roe > KIM TRAN = KIM TRAN
+   Mortgage: KIM TRAN > ALTA BANK = KIM TRAN
+   Foreclosure deed: ALTA BANK > KIM TRAN = KIM TRAN?`,
   ],
   [
     "a loan that was paid takes no land",

@@ -183,7 +183,9 @@ function passingFromOthers(deed: EventRecord, effect: Effect, lot: Lot, read: Re
   if (areOwners(grantee, lot, read)) {
     // Who had to do with the lot clears its title. A foreclosure may name its parties the other way round.
     const isHarmless = sellsMerged || hasLent || effect === "death" || isKnownIn(lot.earlier(), grantor, read);
-    return effect === "releases" || (isHarmless && deed.kind !== "foreclosure") ? NOTHING : DOUBTED;
+    return effect === "releases" || (isHarmless && !/foreclos/i.test(`${typeInWords(deed)} ${deed.kind}`))
+      ? NOTHING
+      : DOUBTED;
   }
   if (sellsMerged) return everything(lot, false);
   // Who has sold the land gets none back where a lender gives up a loan.
