@@ -1078,6 +1078,7 @@ test.each([
     `Deed: Zed Roe > KIM TRAN = KIM TRAN
    Sheriff's deed: Sheriff of Polk County > FOX HAL = FOX HAL // all the right, title and interest of Kim Tran
    Sheriff's deed: Sheriff of Polk County > POE EVE = POE EVE? // all the right, title and interest of Meg Toll
+   Tax deed: Polk County > Ann Day = Ann Day? // for taxes assessed to Hal Moe
    SHERIFF DEED: MOE HAL; SHERIFF OF POLK COUNTY > Joy Penn = Joy Penn?
    Commissioner's deed: Heirs of Meg Toll, by Al Howe, Commissioner > Una Lark = Una Lark?`,
   ],
