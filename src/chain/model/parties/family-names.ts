@@ -1,5 +1,5 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
-import { isFirstName, isNoFamily, isWomansName, mayBeOnes } from "./given-names";
+import { isFirstName, isNoFamily, mayBeOnes } from "./given-names";
 import { isMixed } from "./name-words";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
 import type { Named } from "./who-acts";
@@ -54,8 +54,8 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
   if (one.family || words.length > 2 || words.some(isCompanyWord)) return "sure";
   if (near[0]!.family) return "none"; // "Day, Ben & Mary Ann"
   if (one.isIndexed ? isFirst : near.length === 1) return "sure";
-  // "Mary Ann and Max Day"; but John Paul may be a whole name.
-  if (areFirstNames(one, near)) return isWomansName(words[0]!) ? "none" : "perhaps";
+  // "Mary Ann and Max Day"; but John Paul and Hannah Rose may be whole names.
+  if (areFirstNames(one, near)) return isNoFamily(words.at(-1)!) ? "none" : "perhaps";
   if (words[0] === "thi") return "none"; // "NGUYEN VAN MINH & THI HOA"
   return one.isIndexed ? "likely" : "sure"; // "DAY BEN & FOX IDA"
 }
