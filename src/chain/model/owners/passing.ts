@@ -2,7 +2,7 @@
  * What one instrument does to the ownership of a lot: first what its type says, then whether the owners signed it, and where
  * none of them did, what the lot's other instruments tell of its parties. In each the first rule that fits counts.
  */
-import type { EventRecord } from "../../types";
+import type { EventNode, EventRecord } from "../../types";
 import type { ReadSigner, Signer } from "../parties/signer";
 import {
   haveAllActed,
@@ -213,7 +213,10 @@ function isStrangers(deed: EventRecord, lot: Lot, read: ReadSigner): boolean {
   const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
   const owners = ownersOf(lot).map(({ name }) => read(name));
   if (owners.some((owner) => signingOf(grantor, owner) || signingOf(grantee, owner))) return false;
-  // They may buy next; that their loan is paid tells nothing.
-  const deeds = lot.later().filter(({ src }) => !["keeps", "pledges", "releases"].includes(effectOf(src)));
+  // They may buy next; that their loan is paid, or never was, tells nothing.
+  const tellsNothing = ({ src }: EventNode) =>
+    ["keeps", "pledges", "releases"].includes(effectOf(src)) ||
+    (effectOf(src) === "forced" && signingOf(grantor, read(src.grantor)) !== "");
+  const deeds = lot.later().filter((event) => !tellsNothing(event));
   return owners.length > 0 && ![lot.earlier(), deeds].some((events) => isKnownIn(events, grantor, read));
 }
