@@ -51,9 +51,10 @@ export function isSureWay(items: readonly Item[], i: number): boolean {
   const before = items[i - 1];
   const isBehindWay = before?.kind === "way" && before.given === "figures";
   const isLed = !before || isBehindWay || isJoint(before) || says(before, RUNS) || before.kind === "length";
-  const next = isJoint(items[i + 1]) ? items[i + 2] : items[i + 1];
-  const goesOn =
-    !next || hasRole(next, "corner", "along", "pass", "next") || (next !== items[i + 1] && next.kind === "way");
+  const isPaused = isJoint(items[i + 1]);
+  const next = isPaused ? items[i + 2] : items[i + 1];
+  const isMeasured = next?.kind === "length" || next?.kind === "number" || hasRole(next, "about");
+  const goesOn = !next || (isPaused ? !isMeasured : hasRole(next, "corner", "along", "pass", "next"));
   const isLotsNumber = before?.kind === "number" && hasRole(next, "corner"); // "corner to Lot Four | S to a stump"
   return (isLed || isLotsNumber || hasRole(before, "mark")) && goesOn;
 }
