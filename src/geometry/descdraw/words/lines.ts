@@ -242,6 +242,6 @@ export const describesLine = (words: string): boolean => LINE_NEXT.test(words.sl
 const LINE_NEXT = new RegExp(
   String.raw`^(?!.*\b(?:bounded|within|inside)\b).*(?:\bfollowing\s+(?:described\s+)?(?:cent(?:er|re)\s*)?line\b(?! trees)|` +
     String.raw`(?:\bcent(?:er|re)[ -]*line|\b(?:strip|lying)\b.*\ba\s+line|\bline(?= of which))\b(?! of (?!which|(?:said|the|such) (?:strip|easement)))` +
-    String.raw`(?:(?!\band\b)[^,;])*\b(?:described|follows|as)\W*$)`,
+    String.raw`(?:(?!\band\b)[^,;])*\b(?:described|follows|as|thereof)\W*$)`,
   "i",
 );

@@ -42,13 +42,21 @@ export function isCallsLength(items: readonly Item[], i: number): boolean {
   return !isThings && !isLines && !hasRole(next, "size") && !says(next, /^(?:of|x)$/i) && !isAway(items, i + 1);
 }
 
-/** Whether a direction is a way and no name: "N 10 E", "due North", "…, | east to a pin". */
+/**
+ * Whether a direction is a way and no name, though no length stands behind it: "N 10 E", "due North", "to a pine, | east to a pin", "a gum |
+ * West by the road", "20 poles and | S and due N 96 feet".
+ */
 export function isSureWay(items: readonly Item[], i: number): boolean {
   if (/^(?:figures|point)$/.test((items[i] as Way).given)) return true;
   const before = items[i - 1];
   const isBehindWay = before?.kind === "way" && before.given === "figures";
   const isLed = !before || isBehindWay || isJoint(before) || says(before, RUNS) || before.kind === "length";
-  return isLed && (!items[i + 1] || hasRole(items[i + 1], "corner", "along", "pass"));
+  const isPaused = isJoint(items[i + 1]);
+  const next = isPaused ? items[i + 2] : items[i + 1];
+  const isMeasured = next?.kind === "length" || next?.kind === "number" || hasRole(next, "about");
+  const goesOn = !next || (isPaused ? !isMeasured : hasRole(next, "corner", "along", "pass", "next"));
+  const isLotsNumber = before?.kind === "number" && hasRole(next, "corner"); // "corner to Lot Four | S to a stump"
+  return (isLed || isLotsNumber || hasRole(before, "mark")) && goesOn;
 }
 
 /** The one of some directions that is the way, and has its length behind it. */
@@ -73,7 +81,8 @@ export function leadTo(items: readonly Item[], way: number, from: number): numbe
   }
   const [before, { given }] = [wordBefore(items, way), items[way] as Way];
   const isSurname = isName(before) && says(before, /^\p{Lu}/u) && !hasRole(before, "mark", "side", "thing");
-  const isUnclear = given === "word" ? isSurname : given === "general" && isName(before); // "tnence northerly"
+  const isOwner = says(before, /^(?:widow|heirs?|[nsew]\.)$/i); // "corner to widow West, 20 rods", "J. E. West 20 rods"
+  const isUnclear = given === "word" ? isSurname || isOwner : given === "general" && isName(before); // "tnence northerly"
   return isUnclear ? null : behindJoint(items, first);
 }
 
