@@ -245,6 +245,8 @@ const READ: [string, number, number][] = [
   ["along the West line of said SE/4 SW/4 South 75 feet", 180, 75],
   ['N. 70 1/2 W. 100 poles to the beginning."', 289.5, 1650],
   ["at right angles East 120 feet", 90, 120],
+  ["12 degrees 30 minutes East of North 200 feet", 12.5, 200],
+  ["N 12 E (N 11° 30' E calculated) 200.00 feet with State Route 64/264 to a pin", 12, 200],
 ];
 
 test.each(READ)("%s", (text, az, ft) => {

@@ -154,7 +154,7 @@ const WORDS = {
   /** At either end of brackets: what stands in them is an older deed's call, "(called N 45 E, 150 feet)", "(150 feet record)". */
   older: [
     "called, call, deeded, calls for, recorded as, recorded, record, per record, of record, rec, deed call, deed calls, deed",
-    "per deed, by deed",
+    "per deed, by deed, calculated, calculated as, computed, computed as",
     "plat call, plat, per plat, platted, platted as, formerly, previously, described as, map, per map",
   ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */

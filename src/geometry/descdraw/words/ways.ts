@@ -34,6 +34,15 @@ export const isMarked = (tokens: readonly Token[], i: number): boolean => {
   return !!at && isDegrees(tokens[at]);
 };
 
+/** "12 degrees 30 minutes | East of North" */
+export function wayBeside(tokens: readonly Token[], { deg, next, fault, conflict }: AngleRead): WayRead | null {
+  const to = cardinalAt(tokens, next);
+  const from = to && tokens[to.next]?.key === "of" ? cardinalAt(tokens, to.next + 1) : null;
+  if (!to || !from || fault || conflict || deg > 90 || to.az % 180 === from.az % 180) return null;
+  const az = norm360(from.az + (to.az === norm360(from.az + 90) ? deg : -deg));
+  return { kind: "way", az, given: "figures", next: from.next };
+}
+
 const WRITE_ONE = "write the one you take, in figures";
 
 export const faultOf = ({ fault, conflict, next }: AngleRead, text: string): FaultRead | null => {
