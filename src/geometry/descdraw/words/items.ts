@@ -145,7 +145,7 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
     if (way) return way;
     if (isOneNamed(tokens, i)) return null;
   }
-  if (isDegrees(tokens[i])) return { kind: "fault", of: "bearing", error: "degrees without their number", next: i + 1 }; // "South | deg. East"
+  if (isTorn(tokens, i)) return { kind: "fault", of: "bearing", error: "degrees without their number", next: i + 1 };
   const number = readNumber(tokens, i);
   if (!number && !/^an?$/.test(tokens[i]!.key)) return null; // most words; "a mile" is a length
   const area = number && areaEnd(tokens, number.next);
@@ -154,6 +154,11 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
   if (length) return { kind: "length", length, next: length.next };
   return number && { kind: "number", ...number, next: restatedNumber(tokens, number.next)?.next ?? number.next };
 }
+
+/** "South | deg. East", "the common corner of Lots 4 and 5 00 | seconds East": the rest of the bearing is lost. */
+const isTorn = (tokens: readonly Token[], i: number): boolean =>
+  isDegrees(tokens[i]) ||
+  (/^(?:minutes|seconds)$/.test(tokens[i]!.key) && /^(?:north|south|east|west|[nsew])$/.test(tokens[i + 1]?.key ?? ""));
 
 /** "Land of | one Foote" */
 const isOneNamed = (tokens: readonly Token[], i: number): boolean =>

@@ -152,10 +152,12 @@ function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number
   return !says(items[i], /^then$/i) || isPause(items[i - 1]) || says(items[i - 1], /^and$/i);
 }
 
-/** "A | by the wall", "by | by the wall": what belonged to them is lost. */
+/** "A | by the wall", "by | by the wall", "along | parallel with Mill Street", "along | 500 feet": what belonged to them is lost. */
 const isBroken = (item: Word, next: Item | undefined) =>
-  (says(item, /^(?:an?|the)$/i) && says(next, /^(?:by|along|to|with|on|upon|from|until|crossing|as)\b/i)) ||
-  (says(item, /^by$/i) && says(next, /^by$/i));
+  (says(item, /^(?:an?|the)$/i) &&
+    says(next, /^(?:an?|the|by|along|to|with|on|upon|from|until|crossing|as|parallel)\b/i)) ||
+  (says(item, /^(?:of|by|along|with)$/i) && says(next, /^(?:of|by|along|parallel)\b/i)) ||
+  (says(item, /^(?:along|with)$/i) && next?.kind === "length" && !next.length.isShortForm);
 
 /** A unit without its number, as in "100 by the lot feet". The foot of a hill, a mile stone and an iron rod are things. */
 function isLostUnit({ items, lengths, isOneCase }: Walk, item: Word, i: number): boolean {
