@@ -253,6 +253,7 @@ test.each([
   "N 10 E 20 rods near a W. oak 12 in. dia. N 20 W 9 links, by land of Howe S 80 E 20 rods",
   'N 10 E 20 rods to a pin, from which a 12" oak bears S 20 W 10 feet S 80 E 20 rods',
   "Beginning at a pine, whence an oak brs. N 4 W 9 links dist. and runs N 10 E 20 rods to land of Howe & S 80 E 20 rods",
+  "thence N 10 E 20 rods to a stake, from which an oak\nbears N 20 W 9 links; thence S 80 E 19 rods\nand 16.5 feet to the beginning",
 ])("trees beside a corner are no sides, and the calls behind them are: %s", (text) => {
   expect(parseCalls(text)).toMatchObject([
     { az: 10, ft: 330 },
@@ -265,6 +266,7 @@ test.each([
   ", by land of Orr forty rods to a stake",
   "and fronting 40 feet on the road",
   "running Wst 40 poles to a stake",
+  "& running 51° E 40 poles to a stake",
 ])("a first side without its way is asked for, and not lost: Beginning at a stone %s", (words) => {
   const calls = parseCalls(
     `Beginning at a stone ${words}; thence North 32 rods; thence East 40 rods; thence South 32 rods`,
@@ -475,6 +477,7 @@ test.each([
       "thence South 9 feet; thence West 9 feet",
     /told from something else/,
   ],
+  ['thence N 9 E 100 feet. For "N 9 E" read "N 8 E".', /may change every call/],
   ["thence N 9 E 100 feet; thence N. W. 50 feet", /can have lost its degrees/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
   ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],

@@ -30,7 +30,7 @@ const CHANGES = [
   ), // "Rods of eighteen feet"
   new RegExp(String.raw`\b(?:${UNITS})\s+to\s+(?:the|an?|each)\s+(?:rod|pole|perch|chain)\b`, "i"), // "Eighteen feet to the pole"
   /\b(?:pole|perch|rod|foot)[\s-]+(?:chain|rod|perch)\b|\bchain\b.*\blong\b/i, // "a two-pole chain"
-  /\bread (?:north|south|east|west|[nsew])\b/i, // "For N read S"
+  /\bread\W+(?:north|south|east|west|[nsew])\b/i, // 'For "N 50 W" read "N 55 W"'
   new RegExp(
     String.raw`\bin\s+(?!(?:the|surface|ground|grid|level|us|u\.s\.|survey|international|standard|decimal)\b)\w+\s+(?:${UNITS})\W*$`,
     "i",

@@ -154,8 +154,7 @@ function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number
 
 /** "A | by the wall", "by | by the wall", "along | parallel with Mill Street", "along | 500 feet": what belonged to them is lost. */
 const isBroken = (item: Word, next: Item | undefined) =>
-  (says(item, /^(?:an?|the)$/i) &&
-    says(next, /^(?:an?|the|by|along|to|with|on|upon|from|until|crossing|as|parallel)\b/i)) ||
+  (says(item, /^(?:an?|the)$/i) && says(next, /^(?:an?|the|by|along|to|with|on|upon|from|until|crossing|as)\b/i)) ||
   (says(item, /^(?:of|by|along|with)$/i) && says(next, /^(?:of|by|along|parallel)\b/i)) ||
   (says(item, /^(?:along|with)$/i) && next?.kind === "length" && !next.length.isShortForm);
 

@@ -137,6 +137,7 @@ function unspaced(tokens: readonly Token[], i: number, text: string): FaultRead 
 const UNSURE = [
   /^[^'°]+"$/, // "N 14" E"
   /^\./, // "S .5° W" was 85.5°
+  /^\d+ \d \d+$/, // "N 6 1 30 E"
   /\d \d.*-|-.*\d \d/, // "S 8 5-30 E"
   /^\d+° [\d.]+"$/, // "South 61° 30" East"
   /^\d+° \.\d+'$/, // "N 40° .30' E"
@@ -150,7 +151,8 @@ function unsure(tokens: readonly Token[], deg: number, text: string): string | u
     return `"${degrees!.text} ${minutes.text}'" can be ${degrees!.text}° or ${degrees!.text[0]}°`;
   if (tokens.length > 5) return undefined; // 45° 30' 15"
   const figures = tokens.reduce(
-    (all, token) => all + (token.kind === "number" && all ? " " : "") + (isDegrees(token) ? "°" : token.key),
+    (all, token) =>
+      all + (token.kind === "number" && all ? " " : "") + (isDegrees(token) ? "°" : token.key === "." ? "" : token.key),
     "",
   );
   // "N 52' W", "N 34½' W": minutes, or degrees with another's sign. "N 0 30' E" is plain.
