@@ -477,7 +477,7 @@ test.each([
       "thence South 9 feet; thence West 9 feet",
     /told from something else/,
   ],
-  ['thence N 9 E 100 feet. For "N 9 E" read "N 8 E".', /may change every call/],
+  ['thence N 9 E 100 feet to the place of beginning. For "N 9 E" read "N 8 E".', /may change every call/],
   ["thence N 9 E 100 feet; thence N. W. 50 feet", /can have lost its degrees/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
   ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],
