@@ -63,6 +63,8 @@ test.each([
   ["Elm County Federal Credit Union", "ELM COUNTY FED CR UN"],
   ["Federal National Mortgage Association", "FED NATL MTG ASSN"],
   ["Secretary of Housing and Urban Development", "HUD"],
+  ["Mortgage Electronic Registration Systems, Inc.", "MERS"],
+  ["Elm Development Corporation", "ELM DEV CORP"],
   ["Howe, Hale & Poe", "Howe, Hale & Poe of Acton, Maine"],
   ["Elm Homes of Maine LLC", "Elm Homes of Maine, LLC, a Maine company"],
   ["Mary Day", "Mary (Poe) Day"],
