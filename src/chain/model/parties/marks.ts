@@ -71,6 +71,9 @@ const ROWS: readonly (readonly [Mark, words: string, nameToo?: "may be a name" |
   ["", "esq, esquire, md, dd, dds, cpa, phd, independent, ind, indiv, indv, ancillary, special, substitute, remaining, 2, 3, 4, 5, 6, 7, 8, two, three, four, five, six, seven, eight, successor, temporary, said, late, last, sole, only, his, her, their, its, duly, authorized, appointed, acting, both, all", "may be a name"],
 ];
 
+/** These part no names. */
+export const SILENT: readonly Mark[] = ["", "title"];
+
 export interface Meaning {
   mark: Mark;
   mayBeName: boolean;
