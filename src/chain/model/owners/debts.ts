@@ -87,8 +87,10 @@ export function isForDebt(deed: EventRecord, effect: Effect, lot: Lot, read: Rea
     if (loans.length > 0) return true;
     if ((isForTaxes(deed) || isOwners(deed, lot, read)) && !isAgainstStranger(deed, lot, read)) return true;
   }
+  // A lessee's own debt takes no land: an officer's deed names who lost theirs.
+  const isOfficers = BY_OFFICER.test(`${type} / ${deed.kind}`);
   // A lender may name another trustee for the sale, or sell the loan: "Oak Bank, assignee of Elm Bank".
-  const isAssignees = loans.some(({ src }) => isNamedIn(read(src.grantee), textOf(deed.grantor)));
+  const isAssignees = !isOfficers && loans.some(({ src }) => isNamedIn(read(src.grantee), textOf(deed.grantor)));
   if (isAssignees || (FOR_LENDERS.test(`${type} / ${deed.grantor}`) && loans.length > 0)) return true;
   // A trustee may hold the land for somebody else than a lender. Who was paid or only uses it can't take it.
   const mayOwe = (event: EventNode) => {
@@ -97,8 +99,7 @@ export function isForDebt(deed: EventRecord, effect: Effect, lot: Lot, read: Rea
     return isForced ? !givesBack(event.src) && !A_USE.test(said) : loans.length > 0 && NAMES_TRUSTEE.test(said);
   };
   const debts = [...lot.earlier()].filter(mayOwe);
-  // A lessee's own debt takes no land: an officer's deed names who lost theirs.
-  const lenders = BY_OFFICER.test(`${type} / ${deed.kind}`) ? [deed.grantee] : [deed.grantee, deed.grantor];
+  const lenders = isOfficers ? [deed.grantee] : [deed.grantee, deed.grantor];
   return lenders.some((party) => hasClaim(read(party), debts, read, ["grantee", "grantor"]));
 }
 
