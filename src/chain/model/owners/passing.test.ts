@@ -1119,7 +1119,9 @@ test.each([
    Certificate of merger: Elm Railway Co. > Oak Northern, Inc. = Oak Northern, Inc.
    Articles of amendment: Oak Northern, Inc. > Ash Lines, Inc. = Ash Lines, Inc.
    Deed: Ash Lines, Inc. > Ann Day = Ann Day
-   Merger: Ann Day > Cal Fry = Ann Day?`,
+   Merger: Ann Day > Cal Fry = Ann Day?
+   Name change: Ann Day > Ann Poe = Ann Poe
+   Name change: Ann Poe > Cal Fry = Ann Poe?`,
   ],
   [
     "a letter is a deed to people, and may be a lien to a bank or a state",
