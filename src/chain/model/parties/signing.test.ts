@@ -137,6 +137,7 @@ test.each([
 
 test.each([
   ["Elm Savings Bank of Acton", "Elm Savings Bank", "alike"],
+  ["Mary Day", "Mary Day Fox", "alike"],
   ["POE JOHN TR; POE ANN TR", "Poe Family Trust", "named"],
   ["John A. Poe Revocable Trust", "John Poe Living Trust", "alike"],
   ["Poe Trust", "Poe Trust and Ann Day", "named"],

@@ -55,8 +55,10 @@ export interface SoFar extends Reading {
 
 /** What is made plain before a party is read. */
 const REWRITTEN: readonly (readonly [RegExp, string])[] = [
-  // "1) DAY BEN 2) FOX ANN", "1. Day, Ben; 2. Fox, Ann"; but "Ben Day (1/2)"
-  [/(?<!\/)\(?\b\d{1,2}\)|(?<=^|;\s*)\d{1,2}\.\s/g, ";"],
+  // "1) DAY BEN 2) FOX ANN", "1. Day, Ben 2. Fox, Ann"; but "Ben Day (1/2)"
+  [/(?<!\/)\(?\b\d{1,2}\)|(?<=^|[;\s])\d{1,2}\.\s/g, ";"],
+  // "DAY BEN • FOX ANN", "DAY BEN [R] FOX ANN [R]"
+  [/[•·\\]|\[\w\]/g, ";"],
   // "CO-TR" and "SUCC-TRUSTEE" are trustees, and a "CO-EXR" is an executor.
   [new RegExp(`\\b(?:co|succ?)-(?=(?:trs?|ttees?|trustees?|${AN_EXECUTOR})\\b)`, "gi"), ""],
   // "DAY BEN A-TR"
