@@ -109,6 +109,8 @@ test.each([
   ["John Roe", "Max Orr", "", undefined],
   ["Ben A. Day and Ann Day, joint tenants", "Ann Day", "Ben Day died in 1970; Ann survived him.", undefined],
   ["Ben A. Day and Cal Day", "Ann Day", "Ben died in 1970.", "Cal Day"],
+  ["Thos. Harlan and Mary Harlan", "HARLAN MARY ETAL", "", undefined],
+  ["Heirs of Silas Wood", "Asa Wood", "", "the other heirs of Silas Wood"],
   ["Ann Day, Steven Day and Cal Day", "Ann Day, Stephen Day and Cal Day", "", undefined],
 ])("of %s, a deed by %s (%s) lacks %s", (owner, grantor, grantor_note, missing) => {
   expect(mismatchOf(owner, grantor, { grantor_note })?.missing).toBe(missing);
