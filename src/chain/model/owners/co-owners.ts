@@ -94,10 +94,14 @@ function withOthers(sale: Sale, taking: readonly Person[]): string {
 function keepsSome({ deed, held, tenancy, owners }: Sale): boolean {
   const part = partConveyed(deed);
   if (part?.isOfOwn) return true;
+  if (ALL_OF_THEIRS.test(textOf(deed.description))) return false;
   const bought = textOf(held.event.src.grantee);
   const areEqual = bought === held.name && tenancy !== "heirs" && sharesBehindNames(bought).length === 0;
   return areEqual && !!part && part.share[0] * owners.length < part.share[1];
 }
+
+/** "All of her right, title and interest, being an undivided 25% interest": whatever fraction a clerk works out. */
+const ALL_OF_THEIRS = /\ball (?:[\w'’]+ ){0,4}(?:right|interest|share)\b/i;
 
 function passingWithout(sale: Sale): Passing | null {
   const { deed, grantor, grantee, held, tenancy, left, lot, read } = sale;

@@ -1179,6 +1179,28 @@ test.each([
    Quiet title judgment: Hank Ives > Unknown heirs of Zed Roe = Hank Ives`,
   ],
   [
+    "a person and the trust of their family own apart",
+    `Deed: Zed Roe > Lena Voss and Voss Family Trust = Lena Voss and Voss Family Trust
+   Deed: Lena Voss > Cal Howe = Cal Howe and Voss Family Trust?`,
+  ],
+  [
+    "who gives all of hers keeps none, whatever fraction that is",
+    `Deed: Zed Roe > Ann Day and Ben Fox = Ann Day and Ben Fox
+   Deed: Ann Day > John Orr = John Orr and Ben Fox? // all of her right, title and interest, being an undivided 25% interest`,
+  ],
+  [
+    "one owner's half is sold for debt and redeemed",
+    `Deed: Zed Roe > Ann Day and Ben Day, joint tenants = Ann Day and Ben Day, joint tenants
+   Sheriff's deed: Sheriff of Polk County > First Bank = First Bank and Ann Day? // judgment against Ben Day
+   Redemption: First Bank > Ben Day = Ben Day and Ann Day`,
+  ],
+  [
+    "one of the heirs sells, and the others stay heirs",
+    `Inheritance: Silas Wood > Heirs of Silas Wood = Heirs of Silas Wood
+   Deed: Asa Wood > Peter Lund = Peter Lund and Heirs of Silas Wood?
+   Deed: Peter Lund > Cal Fox = Cal Fox and Heirs of Silas Wood?`,
+  ],
+  [
     "an owner clears the title of who had the land before",
     `Deed: Zed Roe > Hank Ives = Hank Ives
    Quiet title judgment: Hank Ives > Zed Roe = Hank Ives`,
