@@ -118,6 +118,7 @@ function passingTo(written: EventRecord, effect: Effect, lot: Lot, read: ReadSig
   if (lot.isFirst && (signers.length === 0 || owners.length > 1 || areSure(signers)))
     return everything(lot, !areSure(signers) || signers.length < owners.length);
   if (THE_REST.test(textOf(deed.grantor)) && areOwners(grantee, lot, read)) return everything(lot, false);
+  if (isPartition(written, read)) return everything(lot, false);
   if (signers.length > 0) return passingFrom(signers, deed, lot, read);
   return effect === "mends" ? passingByMending(deed, lot, read) : passingFromOthers(deed, effect, lot, read);
 }
@@ -186,7 +187,6 @@ function passingFromOthers(deed: EventRecord, effect: Effect, lot: Lot, read: Re
   if (!grantor.text && !isShared) return everything(lot, false);
   const sellsMerged = lot.merged().some((name) => signingOf(grantor, read(name)) === "named");
   const hasLent = hasClaim(grantor, lot.earlier(), read);
-  if (isPartition(deed, read)) return everything(lot, false);
   if (areOwners(grantee, lot, read)) {
     // Who had to do with the lot clears its title. A foreclosure may name its parties the other way round.
     const isHarmless = sellsMerged || hasLent || effect === "death" || isKnownIn(lot.earlier(), grantor, read);
