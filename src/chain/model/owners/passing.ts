@@ -120,7 +120,8 @@ function passingTo(written: EventRecord, effect: Effect, lot: Lot, read: ReadSig
   if (THE_REST.test(textOf(deed.grantor)) && areOwners(grantee, lot, read)) return everything(lot, false);
   if (isPartition(written, read)) return everything(lot, false);
   if (signers.length > 0) return passingFrom(signers, deed, lot, read);
-  return effect === "mends" ? passingByMending(deed, lot, read) : passingFromOthers(deed, effect, lot, read);
+  if (effect === "mends") return passingByMending(deed, lot, read);
+  return passingFromOthers(deed, isForced(written) ? "forced" : effect, lot, read);
 }
 
 /** They sell to who has the other shares already. */
