@@ -80,6 +80,12 @@ test.each<[owner: string, grantor: string, level: string, likely: string]>([
     "mild",
     "John Roe had died or given up their share, leaving Ann Roe (survivorship, a release, or a deed not found yet).",
   ],
+  [
+    "Mae Dent for life, remainder to Ray Dent",
+    "Ray Dent",
+    "strong",
+    "Mae Dent had died or given up their share, leaving Ray Dent (survivorship, a release, or a deed not found yet).",
+  ],
   ["John Roe", "et al.", "strong", GENERIC],
   ["John Roe", "Ben Oak", "strong", GENERIC],
 ])("vested as %s, granted by %s", (owner, grantor, level, likely) => {
