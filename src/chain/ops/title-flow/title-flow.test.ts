@@ -86,6 +86,12 @@ test.each<[owner: string, grantor: string, level: string, likely: string]>([
     "strong",
     "Mae Dent had died or given up their share, leaving Ray Dent (survivorship, a release, or a deed not found yet).",
   ],
+  [
+    "Max Orr and Ben Orr",
+    "Max Orr",
+    "strong",
+    "Ben Orr had died or given up their share, leaving Max Orr (survivorship, a release, or a deed not found yet).",
+  ],
   ["John Roe", "et al.", "strong", GENERIC],
   ["John Roe", "Ben Oak", "strong", GENERIC],
 ])("vested as %s, granted by %s", (owner, grantor, level, likely) => {

@@ -96,7 +96,7 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     merges: mergesAt(graph, event),
     mismatch:
       src.grantor && vested?.name && isShown
-        ? mismatchOf(src, event.doubted ? owners[0]!.name : vested.name, !!event.doubted)
+        ? mismatchOf(src, event.doubted ? owners[0]!.name : vested.name, !!event.doubted, !event.holding)
         : null,
     ...(event.unclear && { asks: questionOf(event) }),
     notes: textOf(src.notes),
