@@ -61,7 +61,7 @@ export function passingByUnknown(
  * "TD", "DOT", "SD" or "TR DEED": a deed of trust to a lender, a trustee's who sells what the trust has, or one who sells what was
  * pledged to them.
  */
-const OF_TRUST = /^(?:pub\w*\W+)?(?:d\W?o\W?t|[ts]r?\W*d(?:eed)?|deed tr)\W*$/i;
+const OF_TRUST = /^(?:pub\w*\W+)?(?:d(?:eed)?\W?o?\W?t(?:ru?(?:st)?)?|[ts]r?\W*d(?:eed)?)\W*$/i;
 
 const SOLD_FOR_TAXES = /^(?=.*\btax).*\b(?:sale|sold|auction)/i;
 
