@@ -38,7 +38,10 @@ export function passingByUnknown(
   const asDeed = passingAs(isForced || /\btax/i.test(type) ? "forced" : "conveys");
   if (lot.isDeedHere(type) || namesOneOwner(deed, lot, read)) return asDeed;
 
-  const seller = read(lot.next()?.src.grantor);
+  const next = lot.next()?.src;
+  // A warrant, and then the patent to the same man.
+  if (isFirst(deed) && signingOf(read(next?.grantee), read(deed.grantee)) === "named") return NOTHING;
+  const seller = read(next?.grantor);
   const isOldOwners = signingOf(seller, read(deed.grantor)) !== "";
   const isTheirs = signingOf(seller, read(deed.grantee)) !== "";
   if (said === "renames") {
