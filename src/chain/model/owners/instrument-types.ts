@@ -76,6 +76,7 @@ export function effectSaid(event: EventRecord): Said {
 
 const UNKNOWN: ReadonlySet<Said> = new Set(["unknown", "at times", "renames"]);
 
+/** Between the letters of a short type may stand points and strokes. */
 const MEANT = BY_PARTY.map(([types, role, who, effect]) => {
   const way = (type: string) => [...type].join("\\W?").replace("\\W?~", "\\w*").replace("\\W?…", ".*");
   return [new RegExp(`^(?:${types.split(", ").map(way).join("|")})\\W*$`, "i"), role, PARTIES[who], effect] as const;

@@ -10,8 +10,9 @@ import { WORDS } from "./papers";
 
 // biome-ignore format: a table reads best in rows
 const FORMS = new Map(Object.entries({
-  warr: "warranty", wty: "warranty", warrantee: "warranty", conv: "conveyance", qcl: "quitclaim", quick: "quit", quickclaim: "quitclaim", wdvl: "warranty deed", wd: "warranty deed", jtwd: "joint tenancy warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", dbs: "deed of bargain and sale", qc: "quitclaim", qcd: "quitclaim deed", qcdeed: "quitclaim deed", wdeed: "warranty deed", spwd: "special warranty deed", shf: "sheriff's", shfd: "sheriff's deed", prd: "personal representative's deed", tdus: "trustee's deed upon sale", ptd: "public trustee's deed", dil: "deed in lieu", dg: "deed of gift", dup: "deed under power", rtodd: "transfer on death deed", rtod: "transfer on death deed", gd: "grant deed", jtd: "joint tenancy deed", exd: "executor's deed", admd: "administrator's deed", fcd: "foreclosure deed", cwd: "warranty deed", taxd: "tax deed", txd: "tax deed", shd: "sheriff's deed", bsd: "deed of bargain and sale",
-  pmm: "mortgage", oem: "mortgage", dsd: "security deed", const: "construction", alr: "assignment of rents", dtr: "deed of trust", cldt: "deed of trust", dtsd: "security deed", mtg: "mortgage", mtge: "mortgage", mort: "mortgage", aom: "assignment of mortgage", aor: "assignment of rents", aol: "assignment of lease", rom: "release of mortgage", mtgr: "release of mortgage", mtgd: "discharge of mortgage", mtgm: "modification of mortgage", mtgs: "subordination of mortgage", mtgp: "postponement of mortgage", mtgc: "consolidation of mortgage", rol: "release of lien", dt: "deed of trust", heloc: "line of credit", cema: "mortgage agreement",
+  wd: "warranty deed", jtwd: "joint tenancy warranty deed", gwd: "general warranty deed", swd: "special warranty deed", lwd: "limited warranty deed", dbs: "deed of bargain and sale", qc: "quitclaim", qcd: "quitclaim deed", qcdeed: "quitclaim deed", wdeed: "warranty deed", spwd: "special warranty deed", shf: "sheriff's", shfd: "sheriff's deed", prd: "personal representative's deed", tdus: "trustee's deed upon sale", ptd: "public trustee's deed", dil: "deed in lieu", dg: "deed of gift", dup: "deed under power", rtodd: "transfer on death deed", rtod: "transfer on death deed", gd: "grant deed", jtd: "joint tenancy deed", exd: "executor's deed", admd: "administrator's deed", fcd: "foreclosure deed", cwd: "warranty deed", taxd: "tax deed", txd: "tax deed", shd: "sheriff's deed", bsd: "deed of bargain and sale", wdvl: "warranty deed", conv: "conveyance",
+  warr: "warranty", wty: "warranty", warrantee: "warranty", qcl: "quitclaim", quick: "quit", quickclaim: "quitclaim",
+  mtg: "mortgage", mtge: "mortgage", mort: "mortgage", aom: "assignment of mortgage", aor: "assignment of rents", aol: "assignment of lease", rom: "release of mortgage", mtgr: "release of mortgage", mtgd: "discharge of mortgage", mtgm: "modification of mortgage", mtgs: "subordination of mortgage", mtgp: "postponement of mortgage", mtgc: "consolidation of mortgage", rol: "release of lien", dt: "deed of trust", heloc: "line of credit", cema: "mortgage agreement", pmm: "mortgage", oem: "mortgage", dtr: "deed of trust", cldt: "deed of trust", dsd: "security deed", dtsd: "security deed", alr: "assignment of rents", const: "construction",
   ln: "lien", ftl: "federal tax lien", lp: "lis pendens", lisp: "lis pendens", ml: "lien", pen: "pendens", pend: "pendens", cont: "contract", opt: "option", cov: "covenant", jud: "judgment", jdg: "judgment", nod: "notice of default", nts: "notice of sale", noc: "notice of commencement", nol: "notice of lien",
   rel: "release", rls: "release", sat: "satisfaction", dis: "discharge", can: "cancellation", canc: "cancellation", recon: "reconveyance", reconv: "reconveyance", stmt: "statement", part: "partial",
   asg: "assignment", asn: "assignment", asgt: "assignment", asmt: "assignment", asst: "assignment", mod: "modification", ext: "extension", amd: "amendment",
@@ -22,17 +23,10 @@ const FORMS = new Map(Object.entries({
 }));
 
 /** Behind another word these could be anything. */
-const ALONE = new Map(
-  Object.entries({
-    war: "warranty",
-    d: "deed",
-    dd: "deed",
-    mg: "mortgage",
-    rem: "mortgage",
-    shf: "sheriff's deed",
-    sheriff: "sheriff's deed",
-  }),
-);
+// biome-ignore format: a table reads best in rows
+const ALONE = new Map(Object.entries({
+  d: "deed", dd: "deed", war: "warranty", mg: "mortgage", rem: "mortgage", shf: "sheriff's deed", sheriff: "sheriff's deed",
+}));
 
 /** Alone these could be anything. */
 // biome-ignore format: a table reads best in rows

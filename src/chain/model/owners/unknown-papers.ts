@@ -22,55 +22,56 @@ export function passingByUnknown(
   passingAs: (effect: Effect) => Passing,
 ): Passing {
   const type = textOf(instrumentOf(deed).type);
-  const said = effectSaid(deed);
-  const isOwner = (party: unknown) => lot.holders.some(({ name }) => name && signingOf(read(party), read(name)));
-  const isTrustees = OF_TRUST.test(type);
-  if (isTrustees && isOwner(deed.grantor)) {
-    if (lot.holders.some(({ name }) => read(name).trust)) return passingAs("conveys");
-    if (LENDER.test(textOf(deed.grantee))) return passingAs("pledges");
-  }
-  const isForced = isTrustees && !isOwner(deed.grantor) && !isOwner(deed.grantee);
+  const trustees = byTrustee(deed, lot, read);
+  if (trustees === "pledges" || trustees === "conveys") return passingAs(trustees);
   // A lender who passes on a mortgage, or gives it up, has no land to give. By a trustee's deed it takes the land.
-  if (!isForced && !passingAs("releases").passes) return NOTHING;
+  if (!trustees && !passingAs("releases").passes) return NOTHING;
+
+  const said = effectSaid(deed);
   const sells = sellsNext(deed, lot, read);
   // No list holds all that courts call the papers by which an estate goes to its heirs. Others name its executor or creditors.
   if (FOR_THE_DEAD.test(textOf(deed.grantor)) && (said === "at times" || sells)) return passingAs("death");
-  const asDeed = passingAs(isForced || /\btax/i.test(type) ? "forced" : "conveys");
+  const asDeed = passingAs(trustees || /\btax/i.test(type) ? "forced" : "conveys");
   if (lot.isDeedHere(type) || namesOneOwner(deed, lot, read)) return asDeed;
 
   const next = lot.next()?.src;
+  const isGovernments = PARTIES.government.test(textOf(deed.grantor));
   // A warrant, and then the patent to the same man.
-  if (isFirst(deed) && signingOf(read(next?.grantee), read(deed.grantee)) === "named") return NOTHING;
-  const seller = read(next?.grantor);
-  const isOldOwners = signingOf(seller, read(deed.grantor)) !== "";
-  const isTheirs = signingOf(seller, read(deed.grantee)) !== "";
+  if (isGovernments && signingOf(read(next?.grantee), read(deed.grantee)) === "named") return NOTHING;
+  const isOldOwners = signingOf(read(next?.grantor), read(deed.grantor)) !== "";
+  const isTheirs = signingOf(read(next?.grantor), read(deed.grantee)) !== "";
   if (said === "renames") {
-    // Lenders do so too, and people merge lots.
-    if (lot.holders.length > 0 && !isOwner(deed.grantor)) return NOTHING;
-    const areFirms = ![deed.grantor, deed.grantee].some((party) => isPersons(textOf(party)));
-    if (/name/i.test(type) || (areFirms && (isTheirs || !isOldOwners))) return asDeed;
+    // Lenders do so too.
+    if (lot.holders.length > 0 && !isOwners(deed.grantor, lot, read)) return NOTHING;
+    if (/name/i.test(type) || (areFirms(deed) && (isTheirs || !isOldOwners))) return asDeed;
   }
   const isDeed = sells || list(deed.shares).length > 1 || AWARDS.test(textOf(deed.description));
   // Of a couple, the one who then sells alone.
   const isAlone = isTheirs && !isOldOwners;
   // An officer's or a town's sale for taxes is the last, where an owner may still redeem their land.
-  const mayPass =
-    said === "at times" ? !SOLD_FOR_TAXES.test(type) || sellsByOffice(deed, read) : isTrustees || isFirst(deed);
-  if ((isDeed || isAlone) && mayPass) return asDeed;
+  const mayPass = said === "at times" && (!SOLD_FOR_TAXES.test(type) || sellsByOffice(deed, read));
+  if ((isDeed || isAlone) && (mayPass || isGovernments || OF_TRUST.test(type))) return asDeed;
   return { ...(isDeed ? asDeed : NOTHING), unclear: "deed" };
 }
 
-/**
- * "TD", "DOT", "SD" or "TR DEED": a deed of trust to a lender, a trustee's who sells what the trust has, or one who sells what was
- * pledged to them.
- */
+/** A deed of trust to a lender, a trustee's who sells what the trust has, or one who sells what was pledged to them. */
+function byTrustee({ instrument, grantor, grantee }: EventRecord, lot: Lot, read: ReadSigner): Effect | null {
+  if (!OF_TRUST.test(textOf(instrument?.type))) return null;
+  if (!isOwners(grantor, lot, read)) return isOwners(grantee, lot, read) ? null : "forced";
+  if (lot.holders.some(({ name }) => read(name).trust)) return "conveys";
+  return LENDER.test(textOf(grantee)) ? "pledges" : null;
+}
+
+/** "TD", "DOT", "SD" (security deed), "TR DEED", "Deed trust" */
 const OF_TRUST = /^(?:pub\w*\W+)?(?:d(?:eed)?\W?o?\W?t(?:ru?(?:st)?)?|[ts]r?\W*d(?:eed)?)\W*$/i;
+
+const isOwners = (party: unknown, { holders }: Lot, read: ReadSigner) =>
+  holders.some(({ name }) => name && signingOf(read(party), read(name)));
 
 const SOLD_FOR_TAXES = /^(?=.*\btax).*\b(?:sale|sold|auction)/i;
 
-/** From a government: "Receiver's certificate" */
-const isFirst = ({ grantor }: EventRecord) => PARTIES.government.test(textOf(grantor));
-
+/** People merge lots. */
+const areFirms = ({ grantor, grantee }: EventRecord) => ![grantor, grantee].some((party) => isPersons(textOf(party)));
 const isPersons = (party: string) => !FIRM.test(party) && party.toLowerCase().split(/[ ,]+/).some(isFirstName);
 
 /** "Awarded the marital home" */
