@@ -21,9 +21,9 @@ const TABLE: Record<UnitKey, Unit> = {
   rod: {
     label: "rods",
     feet: 16.5,
-    words: "rod rods rodd rodds pole poles perch perches pearch pearches po pos rd rds",
+    words: "rod rods rodd rodds pole poles perch perches pearch pearches po pos ps prs pers rd rds",
   },
-  ch: { label: "chains", feet: 66, words: "chain chains ch chs" },
+  ch: { label: "chains", feet: 66, words: "chain chains ch chs chn chns" },
   lk: { label: "links", feet: 0.66, words: "link links lk lks" },
   vara: { label: "varas", feet: 100 / 36, words: "vara varas vr vrs" },
   fur: { label: "furlongs", feet: 660, words: "furlong furlongs fur furs" },

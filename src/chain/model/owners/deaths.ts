@@ -102,7 +102,9 @@ function passingOn(
 
 /** A history's "Death" names who has the land now. A certificate names whoever reported it: how they came by the land is yet to be found. */
 const heirNamed = (deed: EventRecord, others: readonly Owner[], read: ReadSigner): string =>
-  others.length === 0 && /^(?:death|died)\W*$/i.test(textOf(instrumentOf(deed).type)) && isSomebody(read(deed.grantee))
+  others.length === 0 &&
+  /^(?:death|died)(?: of .*)?\W*$/i.test(textOf(instrumentOf(deed).type)) &&
+  isSomebody(read(deed.grantee))
     ? textOf(deed.grantee)
     : "";
 

@@ -50,7 +50,12 @@ function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhap
   const words = one.names[0]!.split(" ");
   const isFirst = one === near[0];
   if (one.isKin) return "none";
-  if (!isWhole(one.names[0]!)) return isFirst && one.isIndexed && words.length > 1 ? "sure" : "none"; // "DAY B"
+  if (!isWhole(one.names[0]!)) {
+    if (!one.isIndexed || words.length === 1) return "none";
+    if (isFirst) return "sure"; // "DAY B"
+    // "DAY B & FOX A", but "DAY B & ANN A", "DAY B A & C D"
+    return isWhole(near[0]!.names[0]!) || isFirstName(words[0]!) || words[0]!.length === 1 ? "none" : "likely";
+  }
   if (one.family || words.length > 2 || words.some(isCompanyWord)) return "sure";
   if (near[0]!.family) return "none"; // "Day, Ben & Mary Ann"
   if (one.isIndexed ? isFirst : near.length === 1) return "sure";
@@ -72,8 +77,9 @@ export function markIndexed(people: readonly Named[]): void {
   const hasMiddleInitial = people.some(({ names: [name = ""] }) => /\b\S \S{2}/.test(name));
   const isListed = !hasMiddleInitial && people.some((one) => isFamilyFirst(one, people));
   for (const one of people) {
-    const first = people.find(({ clause }) => clause === one.clause)!;
-    one.isIndexed = !one.family && (isMixed(one.written[0]!) ? isListed : !isGivenFirst(first.names[0]!));
+    const [first, ...others] = people.filter(({ clause }) => clause === one.clause).map(({ names }) => names[0]!);
+    const areGivenFirst = isGivenFirst(first!) || (!isWhole(first!) && others.some(hasFamilyLast));
+    one.isIndexed = !one.family && (isMixed(one.written[0]!) ? isListed : !areGivenFirst);
   }
 }
 
@@ -87,6 +93,9 @@ function isFamilyFirst({ names: [name = ""], written: [text = ""] }: Named, peop
   const endsInInitial = / \p{L}$/u.test(text) && (others.length > 1 || people.length === 1);
   return endsInInitial || (isFirst && others.every(isFirstName));
 }
+
+/** "JOHN A & MARY B DAY" and "JOHN A & MARY DAY" are of one family, which stands last; "DAY B & MARY" are too, and it stands first. */
+const hasFamilyLast = (name: string) => /^\S{2,} \S \S{2}/.test(name) || (isWhole(name) && isGivenFirst(name));
 
 /** "MARY DAY", "J PAUL DAY", "JOHN PAUL DAY", "JOHN & MARY DAY"; but "THOMAS BERTRAM" and "THOMAS JOHN A" may be of the Thomas family. */
 function isGivenFirst(name: string): boolean {

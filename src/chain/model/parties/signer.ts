@@ -78,7 +78,9 @@ function signerOf(written: string, giverTo?: (kin: string) => Signer | undefined
   let families = familiesOf(people);
   const isKin = KIN.test(written) && families.every(({ isOwn, beside }) => !isOwn && !beside);
   const giver = isKin ? giverTo?.(written) : undefined;
-  if (giver?.named[0]) families = familiesOf(people, familyOf(giver.named[0]));
+  const parent = reading.whose[0] ?? giver?.named[0];
+  // Kaaukai's children have no family name.
+  if (isKin && parent?.names[0]?.includes(" ")) families = familiesOf(people, familyOf(parent));
   const names = namesOf(people, families);
   let known: string | undefined;
   return {
@@ -157,4 +159,4 @@ function trustIn({ parties, whose }: Reading): string {
 }
 
 /** An index leaves the others out. */
-export const AND_OTHERS = /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&)\s+(?:\w+\s+)?others\b)/i;
+export const AND_OTHERS = /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&|\(?\+)\s*(?:\w+\s+)?(?:others|more)\b)/i;

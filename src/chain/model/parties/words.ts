@@ -30,7 +30,7 @@ export function wordsOf(text: string): Word[] {
 /** "Ben Day's heirs" are those of Ben Day; "Day's Market" is called so. */
 function withoutPossessive(word: Word, at: number, words: readonly Word[]): Word {
   const mark = /['’]s$/.test(word.text) && markAt([words[at + 1]?.key ?? ""], 0)?.mark;
-  return mark === "whose" || mark === "kin"
+  return mark === "whose" || mark === "kin" || mark === "officer"
     ? { ...word, text: word.text.slice(0, -2), key: word.key.slice(0, -1) }
     : word;
 }

@@ -232,6 +232,19 @@ const READ: [string, number, number][] = [
   ["N 45 [sic] E 40 rods (of 16 1/2 ft each)", 45, 660],
   ["N 45 E 100 running feet", 45, 100],
   ["N 45 E 4 chains (Gunter's) to a stake", 45, 264],
+  ["N. 42½° E. 16 ps. to a stone", 42.5, 264],
+  ["N. 42½° E. 31.5 p. to a stone", 42.5, 519.75],
+  ["N 42 E 12 C. 50 L. to a stone", 42, 825],
+  ["N 42 E thirty-three (33) perches and three-tenths (3/10) of a perch to a stone", 42, 549.45],
+  ["N 42 E 200.00 feet, record 201.3 feet, the last 30 feet being in the road", 42, 200],
+  ["No. 35 West 100 po. to a beech", 325, 1650],
+  ["N. 10½° East'ly 40 perches", 10.5, 660],
+  ["CONT S 01D 30M E 165 FT", 178.5, 165],
+  ["with the 4th line thereof, reversed, N 33° W 40 perches", 327, 660],
+  ["N. 78° 15' W. Va. 14° 40' E. 1500 ft. to Cor. No. 2", 281.75, 1500],
+  ["along the West line of said SE/4 SW/4 South 75 feet", 180, 75],
+  ['N. 70 1/2 W. 100 poles to the beginning."', 289.5, 1650],
+  ["at right angles East 120 feet", 90, 120],
 ];
 
 test.each(READ)("%s", (text, az, ft) => {
@@ -248,6 +261,7 @@ test.each([
     [10, 10, 10],
   ],
   ["thence northerly 20 rods; thence turning at a right angle and running easterly 9 rods", [0, 90]],
+  ["thence N 10 E 20 rods; thence at right angles East 9 rods", [10, 100]],
 ])("%s runs by the call before", (text, azimuths) => {
   expect(parseCalls(text)).toMatchObject(azimuths.map((az) => ({ az })));
 });
@@ -326,6 +340,15 @@ test.each([
   ["N 45 E 1O0 feet", /a letter within the number "1O0"/],
   ["by the road East l50.00 feet", /a letter within the number "l50.00"/],
   ["by the road East I65.42 feet", /a letter within the number "I65.42"/],
+  ["S 12 W 8A poles", /a letter within the number "8A"/],
+  ["S 12 W by the road l,402.2 feet", /a letter within the number "l,402.2"/],
+  ["S 12 W by the road |25 feet", /a letter within the number "\|25"/],
+  ["S 2| W 25 feet", /./],
+  ["South S E30 FT", /./],
+  [`N 89°14'E6" West 150 feet`, /"E6" can be a misread number/],
+  [`S 14" E 25 feet`, /"14"" can be read two ways/],
+  ["S 8 5-30 E 25 feet", /"8 5-30" can be read two ways/],
+  ["N 12 E by Lot 17, feet to a stone", /./],
   ["S 67 E S49 feet", /more than one call/],
   ["N 4S W 40 chains", /./],
   ["N 34½' W 15 chains", /"34½'" can be read two ways/],

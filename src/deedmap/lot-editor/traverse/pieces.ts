@@ -97,4 +97,4 @@ function callsIn(line: string, read: Read): Piece[] {
 }
 const KINDS: Partial<Record<string, Kind>> = { start: "start", trees: "corner" };
 /** "N 20 E 30 poles to the creek, down the creek to a sycamore" */
-const RUNS_ON = /\bto\b.*\b(?:with|down|up|along|by|on|binding|following|around)\b.*\bto\b/i;
+const RUNS_ON = /\bto\b.*\b(?:to|in all)\b/i;

@@ -1,6 +1,7 @@
 import { leadsToTree, treeAt } from "./beside-corner";
 import { type Item, itemsOf } from "./items";
 import { askedName } from "./names";
+import { wordBefore } from "./next-call";
 import { takeAngle, takeLength, takeNumber } from "./take-numbers";
 import { takeWay } from "./take-ways";
 import { takeWord } from "./take-words";
@@ -117,6 +118,7 @@ function takeSign(walk: Walk, item: Item, i: number): void {
   walk.isNumbered ||= walk.isList && item.text === ",";
   if (isPause(item) || item.text === "-" || (item.text === "=" && walk.label) || walk.place === "lot") return;
   const isOwners = item.text === "'" && /s$/i.test(walk.items[i - 1]?.text ?? ""); // "the Howes' land"
+  if (item.text === '"' && i === walk.items.length - 1 && /\p{L}$/u.test(wordBefore(walk.items, i)?.text ?? "")) return; // "… to the beginning." |
   if (walk.place === "open") sayUnknown(walk, i);
   else if (/^['"]$/.test(item.text) && !isOwners) walk.strays.push(item.text);
 }

@@ -46,7 +46,8 @@ export function readAngle(tokens: readonly Token[], start: number, isBearing: bo
     if (restated && restated.value !== number.value)
       conflict ??= `${number.value} in words and (${restated.value}) in figures`;
     const figure = withMark(tokens, restated ?? number, isBearing);
-    if (!isBearing && figure.place === undefined && isMeasured(tokens, figure.next)) break;
+    const isBehindMark = figures.at(-1)?.place !== undefined; // "Azimuth 220° 10' | 1 25.50 feet"
+    if (!isBearing && figure.place === undefined && (isBehindMark || isMeasured(tokens, figure.next))) break;
     // A scan's "06° 14'" comes as "060 14'".
     if (isBearing && figure.place === undefined && /^0\d\d/.test(tokens[i]!.text))
       fault = `"${tokens[i]!.text}" is no number of degrees or minutes`;

@@ -26,7 +26,8 @@ export function treeAt(
   let i = start;
   while (leadsToTree(items[i])) i++;
   if (i === start && !isList) return null;
-  const isWitness = items.slice(start, i).some((item) => rolesOf(item).has("witness"));
+  const witness = items.slice(start, i).findIndex((item) => rolesOf(item).has("witness"));
+  const isWitness = witness >= 0;
   const isStanding = says(items[i - 1], /^standing$/i);
   const tree = treeEnd(items, i);
   if (i === start || !(tree || isWitness || isStanding || isList)) return null;
@@ -47,7 +48,9 @@ export function treeAt(
   const isBracket = says(items[start], /^\($/) && says(items[end], /^\)$/);
   if (isBracket) end++;
   if (goesToCorner(items, end)) return null;
-  const isUnnamed = rolesOf(items[start]).has("witness") && /^(?:length|number)$/.test(items[start - 1]?.kind ?? "");
+  const before = items[start + witness - 1];
+  const isUnnamed =
+    isWitness && (/^(?:length|number|way)$/.test(before?.kind ?? "") || says(before, /^(?:by|with|along)$/i));
   const isTold = isWitness || isStanding || isBracket || isDistant || (!!tree && bears > tree);
   const isSure = isTold || isOther(length, sides ?? items.slice(end).find(({ kind }) => kind === "length"));
   const words = items.slice(i, bears + 1).map(({ text }) => text);

@@ -9,6 +9,7 @@ import {
   isCallsLength,
   isCallsWay,
   isJoint,
+  isSureWay,
   leadTo,
   RUNS,
   theWay,
@@ -31,6 +32,8 @@ interface Course {
 
 interface Walk {
   items: readonly Item[];
+  /** "Beginning at a stake …" */
+  isStart: boolean;
   /** Where stretches begin, by their first item. */
   starts: { at: number; tells: Stretch["tells"] }[];
   /** Where the words begin behind the last call's length, or behind "beginning at". Before that no other call can begin. */
@@ -53,6 +56,7 @@ export function callsApart(line: string): Stretch[] {
   const isCurved = items.some((item) => hasRole(item, "curve", "curvesStart", "chord", "radius")); // it has more ways and lengths
   const walk: Walk = {
     items,
+    isStart,
     starts: [{ at: 0, tells: "call" }],
     behind: isStart ? 2 : null,
     hasArrived: isStart,
@@ -61,6 +65,7 @@ export function callsApart(line: string): Stretch[] {
   };
   let i: number | null = isCurved ? null : (walk.behind ?? 0);
   while (i !== null && i < items.length) i = step(walk, i);
+  if (i !== null) beginUnmeasured(walk, items.length);
   const isMeasured = items.slice(walk.behind ?? 0).some(isMeasure);
   while (isMeasured && walk.starts.at(-1)!.tells === "trees") walk.starts.pop(); // what stands behind them may be a side
   if (isStart && walk.starts.length === 1) beginWhereItRuns(walk, isCurved);
@@ -82,9 +87,16 @@ function beginWhereItRuns(walk: Walk, isCurved: boolean): void {
 
 /** Another stretch begins at `at`, and what follows it is looked for from `behind` on. */
 function begin(walk: Walk, at: number, tells: Stretch["tells"], behind: number): void {
-  if (!walk.course) walk.starts[0]!.tells = "start";
+  if (walk.isStart && !walk.course && walk.starts.length === 1) walk.starts[0]!.tells = "start";
   walk.starts.push({ at, tells });
   Object.assign(walk, { behind, ways: [], hasArrived: false });
+}
+
+/** "… to a stake, | S 31 E by land of Orr to a stone": a way without its length begins a call as well, which is then refused. */
+function beginUnmeasured(walk: Walk, end: number): void {
+  const { items, behind, ways } = walk;
+  const way = ways.find((one) => isSureWay(items, one));
+  if (behind !== null && way !== undefined) begin(walk, leadTo(items, way, behind) ?? way, "call", end);
 }
 
 /** Takes what stands at `i`, and tells what comes next. Nothing where nobody can tell how the line goes on. */
@@ -92,23 +104,27 @@ function step(walk: Walk, i: number): number | null {
   const { items, behind } = walk;
   const item = items[i]!;
   if (item.text === "(") return items.findIndex((one, at) => at > i && one.text === ")") + 1 || null;
-  if (behind !== null) {
+  if (behind !== null || walk.ways.length) {
     const next = stepBehind(walk, i, behind);
     if (next !== undefined) return next;
   }
   walk.hasArrived ||= hasRole(item, "corner");
   if (isCallsWay(items, i)) walk.ways.push(i);
   if (item.kind === "length" && /['’]\s?\d/.test(item.text) && items[i + 1]?.kind === "way") return null; // "S 87.50'00" W"
-  return !isCallsLength(items, i) || takeLength(walk, i) ? i + 1 : null;
+  if (isCallsLength(items, i)) return takeLength(walk, i) ? i + 1 : null;
+  const isElsewhere = item.kind === "length" && walk.ways.at(-1)! >= i - 2; // "N 20 E 40 feet from the barn"
+  if (isElsewhere) walk.ways.pop();
+  return i + 1;
 }
 
 /** What can stand behind a call and is no call with a way and a length. Nothing is given where there is none of it. */
-function stepBehind(walk: Walk, i: number, behind: number): number | null | undefined {
+function stepBehind(walk: Walk, i: number, behind: number | null): number | null | undefined {
   const { items, course } = walk;
   const isList = walk.starts.at(-1)!.tells === "trees";
   const tree = treeAt(items, i, { sides: course?.length, isList });
   if (tree) {
     if (!tree.isSure) return null;
+    beginUnmeasured(walk, i);
     begin(walk, i, "trees", tree.end);
     return tree.end;
   }
@@ -145,9 +161,17 @@ function ledSide({ items, hasArrived }: Walk, i: number): { end: number; isSure:
 /** Whether the line can be followed behind this length. */
 function takeLength(walk: Walk, i: number): boolean {
   const { items, behind, ways, course } = walk;
-  if (!ways.length) return takeLost(walk, i) || (behind !== null && hasRole(items[i - 1], "whole")); // "crossing a creek, in all | 40 poles"
+  const isWhole = hasRole(items[i - 1], "whole") && !walk.hasArrived; // "20 poles, crossing a creek, in all | 40 poles"
+  if (!ways.length) return takeLost(walk, i) || (behind !== null && isWhole);
   const way = theWay(items, ways);
-  if (way === null || (!course && tellsWhere(walk, i))) return false;
+  const first = ways.find((one) => one < way && isSureWay(items, one));
+  if (first !== undefined) {
+    // "N 27 W crossing a creek to a poplar | and due North 282 feet"
+    if (behind !== null) beginUnmeasured(walk, first + 1);
+    Object.assign(walk, { behind: first + 1, ways: ways.filter((one) => one > first) });
+    return takeLength(walk, i);
+  }
+  if (!course && tellsWhere(walk, i)) return false;
   const found: Course = { az: (items[way] as Way).az, ft: feetOf(items[i]!), length: items[i]! };
   if (behind !== null) {
     const isOfMark = !course && hasRole(items[way - 1], "mark") && (items[way] as Way).given === "word";
@@ -170,7 +194,8 @@ function takeLost(walk: Walk, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   const isMore = next?.kind === "way" || next?.kind === "length";
   const isThings = isMore || says(before, /^(?:of|x)$/i) || says(next, /^(?:right|left|in)$/i);
-  if (course || behind === null || isThings || tellsWhere(walk, i)) return false;
+  const isBehindTrees = walk.starts.at(-1)!.tells === "trees"; // "…, whence an oak brs. N 5 E 9 links, then | 51 poles"
+  if ((course && !isBehindTrees) || behind === null || isThings || tellsWhere(walk, i)) return false;
   const leads = (item: Item, at: number) => says(item, RUNS) || (isJoint(items[at - 1]) && !isName(item));
   const start = items.findIndex((item, at) => at >= behind && at < i && leads(item, at));
   begin(walk, behindJoint(items, start < 0 ? i : start), "call", i + 1);

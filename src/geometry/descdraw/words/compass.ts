@@ -15,7 +15,7 @@ for (const first of ["north", "south", ""] as const)
     const point = `${first && LETTERS[first]}${second && LETTERS[second]}`;
     if (!point) continue;
     WORDS.set(first + second, { point, isGeneral: false });
-    for (const ending of ["erly", "wardly", "ward", "wards", "erdly"])
+    for (const ending of ["erly", "ly", "wardly", "ward", "wards", "erdly"])
       WORDS.set(first + second + ending, { point, isGeneral: true });
     WORDS.set(`${point.toLowerCase()}ly`, { point, isGeneral: true });
   }
@@ -77,7 +77,8 @@ function longerPoint(
 ): { point: string; isGeneral: boolean; next: number } | null {
   const { key } = tokens[i] ?? { key: "" };
   const more = WORDS.get(key) ?? (tokens[i + 1]?.key === "." ? undefined : BEHIND_POLE.get(key));
-  if (!more || point.length + more.point.length > 3) return null;
+  const isGlued = key.length === 1 && tokens[i + 1]?.kind === "number" && tokens[i + 1]!.at === tokens[i]!.end;
+  if (!more || isGlued || point.length + more.point.length > 3) return null; // "S E30 FT" was 330
   const both = { point: point + more.point, isGeneral: more.isGeneral, next: i + 1 };
   if (AZIMUTHS.has(both.point)) return both;
   return more.isGeneral || both.point.length > 2

@@ -22,12 +22,13 @@ export const wordBefore = (items: readonly Item[], i: number): Item | undefined 
 export function isCallsWay(items: readonly Item[], i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind !== "way" || item.isSide) return false;
-  if (before?.kind === "length" && says(next, /^from$/i)) return false; // "40 feet N 20 E from the barn"
+  if (before?.kind === "length" && says(next, /^(?:from|of)$/i)) return false; // "40 feet N 20 E from the barn"
   if (item.given === "figures" || item.given === "point") return true;
   if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
   const goesOn = next?.kind === "length" || hasRole(next, "along", "pass");
   if ((says(before, /^&$/) || before?.kind === "way") && !goesOn) return false; // "Howe & West, 20 rods", "E. North and others"
   if (before?.kind === "number" && !hasRole(items[i - 2], "numbered")) return false; // "M 10 E", but not "Lot 4 East"
+  if (says(next, /^(?:near|in|at|from)$/i)) return false; // "in the line of J. E. West near a pine"
   return !(isName(next) && !hasRole(next, "mark")) && !hasRole(next, "thing"); // "N. Howe", "North Street"
 }
 
@@ -41,14 +42,26 @@ export function isCallsLength(items: readonly Item[], i: number): boolean {
   return !isThings && !isLines && !hasRole(next, "size") && !says(next, /^(?:of|x)$/i) && !isAway(items, i + 1);
 }
 
-/** The one of some directions that is the way; nothing where two can be. Figures go before words, which may be names. */
-export function theWay(items: readonly Item[], ways: readonly number[]): number | null {
-  const given = (how: Way["given"]) => ways.filter((way) => (items[way] as Way).given === how);
-  const [figures, points] = [given("figures"), given("point")];
-  const sure = figures.length ? figures : points;
-  if (sure.length) return sure.length === 1 ? sure[0]! : null;
-  return ways.find((way) => !isName(wordBefore(items, way))) ?? ways.at(-1)!;
+/**
+ * Whether a direction is a way and no name, though no length stands behind it: "N 10 E", "due North", "to a pine, | east to a pin", "a gum |
+ * West by the road", "20 poles and | S and due N 96 feet".
+ */
+export function isSureWay(items: readonly Item[], i: number): boolean {
+  if (/^(?:figures|point)$/.test((items[i] as Way).given)) return true;
+  const before = items[i - 1];
+  const isBehindWay = before?.kind === "way" && before.given === "figures";
+  const isLed = !before || isBehindWay || isJoint(before) || says(before, RUNS) || before.kind === "length";
+  const isPaused = isJoint(items[i + 1]);
+  const next = isPaused ? items[i + 2] : items[i + 1];
+  const isMeasured = next?.kind === "length" || next?.kind === "number" || hasRole(next, "about");
+  const goesOn = !next || (isPaused ? !isMeasured : hasRole(next, "corner", "along", "pass", "next"));
+  const isLotsNumber = before?.kind === "number" && hasRole(next, "corner"); // "corner to Lot Four | S to a stump"
+  return (isLed || isLotsNumber || hasRole(before, "mark")) && goesOn;
 }
+
+/** The one of some directions that is the way, and has its length behind it. */
+export const theWay = (items: readonly Item[], ways: readonly number[]): number =>
+  ways.findLast((way) => isSureWay(items, way)) ?? ways.find((way) => !isName(wordBefore(items, way))) ?? ways.at(-1)!;
 
 const LEADS =
   /^(?:by|with|along|alg|on|upon|adjoining|joining|bounding|binding|bordering|abutting|butting|then|runn?ing|runs?|going|extending)$/i;
@@ -68,7 +81,8 @@ export function leadTo(items: readonly Item[], way: number, from: number): numbe
   }
   const [before, { given }] = [wordBefore(items, way), items[way] as Way];
   const isSurname = isName(before) && says(before, /^\p{Lu}/u) && !hasRole(before, "mark", "side", "thing");
-  const isUnclear = given === "word" ? isSurname : given === "general" && isName(before); // "tnence northerly"
+  const isOwner = says(before, /^(?:widow|heirs?|[nsew]\.)$/i); // "corner to widow West, 20 rods", "J. E. West 20 rods"
+  const isUnclear = given === "word" ? isSurname || isOwner : given === "general" && isName(before); // "tnence northerly"
   return isUnclear ? null : behindJoint(items, first);
 }
 

@@ -70,7 +70,7 @@ function readParts(tokens: readonly Token[], i: number): Fraction | null {
     if (below?.kind !== "number" || tokens[i + 3]?.key === "/") return null;
     const value = (first.key === "no" ? 0 : first.value) / below.value;
     // A scan's "16 1/2" comes as "161/2".
-    return { value: value < 1 ? value : Number.NaN, next: i + 3 };
+    return { value: value < 1 ? value : Number.NaN, next: tokens[i + 3]?.key === "ths" ? i + 4 : i + 3 }; // "3/10ths"
   }
   if (first.kind === "number") {
     const decimal = Number.isInteger(first.value) ? decimalsAt(tokens, i + 1, false) : null; // "89 one-hundredths"

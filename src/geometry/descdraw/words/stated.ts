@@ -64,12 +64,14 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   const length = isCurve ? (chord?.length ?? null) : callLength(lengths);
   const chordWay: Way | null = chord && { kind: "way", az: chord.az, given: "figures" };
   const own = isCurve ? chordWay : wayOf(account.ways);
-  const isOpen = !isCurve && !account.isTurned && (!own || (own !== "several" && own.given === "general"));
+  const isRough =
+    own !== "several" && (own?.given === "general" || (own?.given === "word" && account.turns.some(Boolean)));
+  const isOpen = !isCurve && !account.isTurned && (!own || isRough);
   const told = before && isOpen ? wayFrom(before, account, own) : null;
   const way = told ?? own;
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", several(account.ways.map((one) => one.text)));
-  const isTold = account.isTurned || (!told && way?.given === "general" && account.isToldBefore);
+  const isTold = account.isTurned || (!told && isRough && account.isToldBefore && (before || way?.given === "general"));
   if (way && way.given !== "figures" && isTold) return unread("bearing", TURNED);
   if (!way && length && !isCurve && account.isToldBefore) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays.length))
@@ -104,7 +106,9 @@ function courseOf(
   const words = before || cut(text.slice(end).split(/\b(?:to|until|unto)\b/i)[0]!);
   const [{ value, unit }, ...more] = parts as [Part, ...Part[]];
   const isRead = !more.length && Number.isFinite(value); // a text is read once more
-  const given = { text: text.slice(at, end), approx: isAbout || isNearly, ...(isRead && { value, unit }) };
+  // Its own words may be shorter than a text's units: "12 C. 50 L."
+  const length = more.length ? parts.map((part) => `${part.value} ${part.unit}`).join(" and ") : text.slice(at, end);
+  const given = { text: length, approx: isAbout || isNearly, ...(isRead && { value, unit }) };
   const distance = parseDistance(given, typed, { foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
   const isBare = parts.some(({ unit }) => !unit);

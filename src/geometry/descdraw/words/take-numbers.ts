@@ -34,6 +34,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   if (walk.isHome && label !== "whole" && !rolesOf(next).has("corner")) return; // "… to the beginning, being | 60 feet by 90 feet"
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers || (walk.isWitness && label !== "whole")) walk.isOthers = false;
+  else if (isToldAgain(walk, i)) return;
   else if (place !== "open" && label !== "whole" && isThings(walk, item, i))
     walk.isMeasured ||= place !== "lot" && (!isName(next) || says(next, /^x$/i));
   else if (isKind(item, next) && isNoWay(item, !!ownLength(walk)))
@@ -71,6 +72,12 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.place = of === "call" || of === "whole" ? "open" : "along";
   }
 }
+
+/** "200 feet, record | 201.3 feet", "200 feet, the last | 30 feet being in the road" */
+export const isToldAgain = (walk: Walk, i: number): boolean =>
+  !!ownLength(walk) &&
+  (says(walk.items[i - 1], /^(?:first|last)$/i) ||
+    (rolesOf(walk.items[i - 1]).has("older") && says(walk.items[i - 2], /^,$/)));
 
 /** "At 20 poles | the branch", "at 20 poles | branch" */
 const isThing = (items: readonly Item[], i: number): boolean =>

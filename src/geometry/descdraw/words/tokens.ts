@@ -51,8 +51,9 @@ export function tokensOf(text: string): Token[] {
   for (const { 0: written, index: at, groups } of text.matchAll(TOKEN)) {
     const { number, fraction, sign, word, sic } = groups!;
     if (sic) continue;
-    const kind = number || fraction ? "number" : sign ? "sign" : "word";
-    const key = sign ? (SAME_SIGN.get(sign) ?? sign) : (word ?? written).toLowerCase().replace(/['’]/g, "");
+    const isOne = sign === "|" && /^(?:[\s°'.]\|,?\d|[\d.]\|[\s\d])/.test(text.slice(at - 1, at + 3)); // a scan's: "North |24 poles"
+    const kind = number || fraction ? "number" : sign && !isOne ? "sign" : "word";
+    const key = sign && !isOne ? (SAME_SIGN.get(sign) ?? sign) : (word ?? written).toLowerCase().replace(/['’]/g, "");
     const value = fraction ? FRACTIONS.get(fraction)! : number ? Number(number.replace(/,/g, "")) : Number.NaN;
     tokens.push({ kind, key, text: written, at, end: at + written.length, value });
   }
