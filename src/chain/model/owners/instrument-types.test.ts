@@ -34,7 +34,7 @@ test.each<[Effect, string]>([
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed; CONTRACT FOR A DEED; Contract for warranty deed"],
   [
     "conveys",
-    "QCD - divorce; Divorce WD; Deed exempt from estate tax; Deed under power of attorney; Judgment of divorce deed; WDEED; Sold; Purchased; Conveyed; Transferred; Auction; Passed to; Given to; Acquired by; Ownership change; To son; Set off; GD; EXD; WTY DEED; WAR; Warrenty deeds; Warrantee deed; Quick claim; Deed for $1; WD Bk 12 Pg 45; Handed down to; Took title; To tenant; New owners; Reconveyed to; Settlement agreement deed; Bought and rented out",
+    "QCD - divorce; Divorce WD; Deed exempt from estate tax; Deed under power of attorney; Judgment of divorce deed; WDEED; Sold; Purchased; Conveyed; Transferred; Auction; Passed to; Given to; Acquired by; Ownership change; To son; Set off; GD; EXD; WTY DEED; WAR; Warrenty deeds; Warrantee deed; Quick claim; Deed for $1; WD Bk 12 Pg 45; Handed down to; Took title; To tenant; New owners; Reconveyed to; Settlement agreement deed; Bought and rented out; Sold the old farm; Bought at auction; Deed not recorded",
   ],
   [
     "keeps",
@@ -53,7 +53,7 @@ test.each<[Effect, string]>([
   ],
   [
     "unknown",
-    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; MINERAL RESERVATION DEED; BULK SALE; TAX DD; Separation agreement; Articles of merger; Sold for taxes; ORDER DIST CT; Disclaimer of inheritance; Renunciation of succession; Life estate; ZQ-7; ?; Taken for taxes; Forfeited for taxes; Contract fulfilled; Restored by; Land warrant; Military warrant; Deed to homestead; Court order; Agreement of merger; Sold furniture; Sold farm and livestock; House for sale; Sale postponed; Foreclosure filed; Building condemned; Will written; Left for California; Went to war",
+    "TD; TR; TR DEED; PR; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; MINERAL RESERVATION DEED; BULK SALE; TAX DD; Separation agreement; Articles of merger; Sold for taxes; ORDER DIST CT; Disclaimer of inheritance; Renunciation of succession; Life estate; ZQ-7; ?; Taken for taxes; Forfeited for taxes; Contract fulfilled; Restored by; Land warrant; Military warrant; Deed to homestead; Court order; Agreement of merger; Sold furniture; Sold farm and livestock; House for sale; Sale postponed; Foreclosure filed; Building condemned; Will written; Sold horses; Gift of books; Deed forged; Foreclosure stayed; Left for California; Went to war",
   ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;
