@@ -137,7 +137,9 @@ test.each([
 
 test.each([
   ["Elm Savings Bank of Acton", "Elm Savings Bank", "alike"],
-  ["Mary Day", "Mary Day Fox", "alike"],
+  ["Mary Day", "Mary E. Day Fox", "alike"],
+  ["Mary Day", "Mary (Day) Fox", "named"],
+  ["Mary Day", "Mary Fox, daughter of Ben A. Day", "named"],
   ["POE JOHN TR; POE ANN TR", "Poe Family Trust", "named"],
   ["John A. Poe Revocable Trust", "John Poe Living Trust", "alike"],
   ["Poe Trust", "Poe Trust and Ann Day", "named"],

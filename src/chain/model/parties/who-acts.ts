@@ -65,6 +65,8 @@ const REWRITTEN: readonly (readonly [RegExp, string])[] = [
   [/-(?=(?:trs?|ttee|etal|est|decd?)\b)/gi, " "],
   // "One-half to Ben Day"; but "One Fifth Avenue LLC"
   [/\b(?:one|two|three|four|five)[ -](?:half|third|fourth|quarter|fifth|sixth|eighth)s?\b/g, "1/2"],
+  // "Ann Fox, daughter of Ben Day" was Ann Day.
+  [/,? (?:an? |the )?(?:daughter|sister) of (?:\p{Lu}[\p{L}.]* )+(?=\p{Lu})/gu, " née "],
   // "The heirs of Ann Day, namely Ben and Cal Day"
   [/,?\s+(?:namely|viz|to[ -]wit)\b[.,:]*/gi, ":"],
 ];
