@@ -158,6 +158,7 @@ test.each([
   ["DAY BEN & MARY TRUST", ""],
   ["DAY BEN & ELM REALTY TRUST", "DAY BEN + ELM REALTY TRUST"],
   ["DAY BEN & FOX CAL & POE TRUST", "DAY BEN & FOX CAL + POE TRUST"],
+  ["Cal Fox, one-half, and Ben Day, Co-Trustee", "Cal Fox, one-half + Ben Day, Co-Trustee"],
   ["Poe Trust and the Estate of Ann Day", "Poe Trust + the Estate of Ann Day"],
 ])("a trust and whoever owns beside it: %j", (party, owners) => {
   const { parts } = signerReader()(party);
