@@ -10,6 +10,7 @@ import { solve } from "./solve";
 import { parseVariation } from "./variation";
 import { callsApart } from "./words/calls-apart";
 import { nextChord } from "./words/chord";
+import { acresIn } from "./words/items";
 import {
   beginsCall,
   commences,
@@ -37,6 +38,7 @@ export const reader = {
   parseAngle,
   readCall,
   sentenceStarts,
+  acresIn,
   beginsCall,
   callsApart,
   commences,

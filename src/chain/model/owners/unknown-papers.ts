@@ -33,7 +33,8 @@ export function passingByUnknown(
   // No list holds all that courts call the papers by which an estate goes to its heirs. Others name its executor or creditors.
   if (FOR_THE_DEAD.test(textOf(deed.grantor)) && (said === "at times" || sells)) return passingAs("death");
   const asDeed = passingAs(trustees || /\btax/i.test(type) ? "forced" : "conveys");
-  if (lot.isDeedHere(type) || namesOneOwner(deed, lot, read)) return asDeed;
+  // Two divorces in one chain make no deeds of them.
+  if ((said === "unknown" && lot.isDeedHere(type)) || namesOneOwner(deed, lot, read)) return asDeed;
 
   const next = lot.next()?.src;
   const isGovernments = PARTIES.government.test(textOf(deed.grantor));
@@ -44,7 +45,7 @@ export function passingByUnknown(
   if (said === "renames") {
     // Lenders do so too.
     if (lot.holders.length > 0 && !isOwners(deed.grantor, lot, read)) return NOTHING;
-    if (/name/i.test(type) || (areFirms(deed) && (isTheirs || !isOldOwners))) return asDeed;
+    if (areFirms(deed) ? isTheirs || !isOldOwners : /name/i.test(type) && shareWord(deed)) return asDeed;
   }
   const isDeed = sells || list(deed.shares).length > 1 || AWARDS.test(textOf(deed.description));
   // Of a couple, the one who then sells alone.
@@ -71,9 +72,12 @@ const isOwners = (party: unknown, { holders }: Lot, read: ReadSigner) =>
 
 const SOLD_FOR_TAXES = /^(?=.*\btax).*\b(?:sale|sold|auction)/i;
 
-/** People merge lots. */
+/** People merge lots, and keep their first names. */
 const areFirms = ({ grantor, grantee }: EventRecord) => ![grantor, grantee].some((party) => isPersons(textOf(party)));
-const isPersons = (party: string) => !FIRM.test(party) && party.toLowerCase().split(/[ ,]+/).some(isFirstName);
+const isPersons = (party: string) => !FIRM.test(party) && wordsOf(party).some(isFirstName);
+const shareWord = ({ grantor, grantee }: EventRecord) =>
+  wordsOf(grantor).some((word) => wordsOf(grantee).includes(word));
+const wordsOf = (party: unknown) => textOf(party).toLowerCase().split(/[ ,]+/);
 
 /** "Awarded the marital home" */
 const AWARDS = /\b(?:award(?:s|ed)|vest(?:s|ed) title)\b/i;

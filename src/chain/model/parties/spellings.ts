@@ -1,10 +1,13 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
-import { isSuffix } from "./party-words";
+import { isFirstName, isOneFirstName } from "./given-names";
+import { isCompanyWord, isSuffix, isTelling } from "./party-words";
 
-/** "Mary Day Moore" was Mary Day. */
-export function isMarriedName(married: string, before: string): boolean {
+/** "Mary E. Day Moore" was Mary Day. */
+export function isMarriedName(full: string, brief: string): boolean {
+  const [married, before] = [full, brief].map((name) => name.replace(/ \w(?= )/g, "")) as [string, string];
   if (!before.includes(" ") || !married.startsWith(`${before} `)) return false;
-  return /^[a-z]{4,}$/.test(married.slice(before.length + 1));
+  const added = married.slice(before.length + 1);
+  return /^[a-z]{3,}$/.test(added) && isTelling(added) && !isCompanyWord(added);
 }
 
 /** "Pua Akana" and "Akana Pua", "Rosa Garza Trevino" and "Rosa Trevino Garza": an index may put either name first. */
@@ -31,9 +34,10 @@ export function isFuller(full: string, brief: string): boolean {
 
 const wordsOf = (name: string) => name.replace(/\bmac(?=[a-z]{3})/g, "mc").split(" ");
 
-/** Short names are too many to take one for another. */
+/** Short names are too many to take one for another, and Mark is known to be another than Mary. */
 function isNear(a: string, b: string): boolean {
   if (a === b) return true;
+  if (isFirstName(a) && isFirstName(b) && !isOneFirstName(a, b)) return false;
   if (Math.min(a.length, b.length) < 4 || Math.abs(a.length - b.length) > 1) return false;
   let start = 0;
   while (a[start] === b[start]) start++;
