@@ -48,6 +48,7 @@ export const NAMES: readonly (readonly [string, string])[] = [
   // As people tell it.
   ["judgment", "judgement"],
   ["land", "real estate, real property, water lot, gravel pit"],
+  ["dedication", "land for road, land for the road, land for street"],
   ["sale", "sold, resold, resale, auction, auctioned, buyout"],
   ["exchange", "traded, trade$, swap, swapped"],
   ["death", "died, passed away"],

@@ -1,6 +1,6 @@
 /**
  * Histories tell more than that something was sold: what it was, and what became of it. Land goes by "Sold farm", and of "Sold
- * horses" or "Deed forged" Corvane asks.
+ * horses", "Not sold" or "Deed forged" Corvane asks.
  */
 
 const VERBS =
@@ -19,11 +19,13 @@ const LAND = [
 
 const OF_ELSE = new RegExp(`\\b(?:${VERBS}|(?:${NOUNS}) of) (?:(?:\\d+|${WHOSE}) )*(?!(?:${LAND})s?\\b)[a-z]`);
 
+const NEVER = new RegExp(`\\b(?:not|never) (?:${VERBS})\\b`);
+
 const BECAME = /\b(?:deed|sale|transfer|conveyance|foreclosure|will|partition|estate)s? (?:not )?([a-z]+ed|set aside)$/;
 const STILL_GOES = /^(?:deed|.*(?:record|correct|amend|probat|prov|dat|settl|divid)ed)$/;
 
 /** `type`: in small letters. */
 export function mayLeaveLand(type: string): boolean {
   const became = BECAME.exec(type)?.[1];
-  return OF_ELSE.test(type) || (!!became && !STILL_GOES.test(became));
+  return OF_ELSE.test(type) || NEVER.test(type) || (!!became && !STILL_GOES.test(became));
 }
