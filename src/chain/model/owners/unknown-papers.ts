@@ -31,7 +31,11 @@ export function passingByUnknown(
   if (FOR_THE_DEAD.test(textOf(deed.grantor)) && (SETTLES.test(type) || sellsNext(deed, lot, read)))
     return passingAs("death");
   const asDeed = passingAs(/\btax/i.test(type) ? "forced" : "conveys");
-  if (lot.isDeedHere(instrumentOf(deed).type) || RENAMES.test(type) || namesOneOwner(deed, lot, read)) return asDeed;
+  // People keep their first names, and companies may keep none.
+  const areFirms = ![deed.grantor, deed.grantee].some((party) => isPersons(textOf(party)));
+  const isRenamed = RENAMES.test(type) && (areFirms || shareWord(deed));
+  const isDeedHere = !BY_LAW.test(type) && lot.isDeedHere(instrumentOf(deed).type);
+  if (isDeedHere || isRenamed || namesOneOwner(deed, lot, read)) return asDeed;
 
   const isDeed = list(deed.shares).length > 1 || AWARDS.test(textOf(deed.description)) || sellsNext(deed, lot, read);
   const seller = read(lot.next()?.src.grantor);
@@ -40,7 +44,6 @@ export function passingByUnknown(
   // Of a couple, the one who then sells alone.
   const isAlone = isTheirs && !isOldOwners;
   // A company that goes into another, or on as another, leaves it the land; people merge lots.
-  const areFirms = ![deed.grantor, deed.grantee].some((party) => isPersons(textOf(party)));
   const isMerged = /merger|consolidation|of amendment/i.test(type) && areFirms && (isTheirs || !isOldOwners);
   const mayPass = PASSES_AT_TIMES.test(type) || (FOR_TAXES.test(type) && sellsByOffice(deed, read));
   if (isMerged || ((isDeed || isAlone) && mayPass)) return asDeed;
@@ -61,7 +64,10 @@ function byTrustee(deed: EventRecord, { holders }: Lot, read: ReadSigner): Effec
 const PASSES_AT_TIMES =
   /\b(?:divorce|dissolution|merger|trustee'?s? sale|sheriff'?s?|shf|td|warrant|built|homestead deed|foreclosure)\b/i;
 
-const isPersons = (party: string) => !FIRM.test(party) && party.toLowerCase().split(/[ ,]+/).some(isFirstName);
+const wordsOf = (party: unknown) => textOf(party).toLowerCase().split(/[ ,]+/);
+const isPersons = (party: string) => !FIRM.test(party) && wordsOf(party).some(isFirstName);
+const shareWord = ({ grantor, grantee }: EventRecord) =>
+  wordsOf(grantor).some((word) => wordsOf(grantee).includes(word));
 
 /** An officer's or a town's sale is the last, where an owner may still redeem their land. */
 const FOR_TAXES = /\b(?:tax sale|for taxes)\b/i;
@@ -72,6 +78,9 @@ const SETTLES =
 
 /** "Awarded the marital home" */
 const AWARDS = /\b(?:award(?:s|ed)|vest(?:s|ed) title)\b/i;
+
+/** Two divorces in one chain make no deeds of them. */
+const BY_LAW = /\b(?:divorce|dissolution|merger|name)\b/i;
 
 /** They own it still, under another name. */
 const RENAMES = /\b(?:change of name|name change|renamed)\b/i;

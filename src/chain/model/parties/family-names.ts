@@ -19,34 +19,40 @@ export interface Family {
   beside: string;
 }
 
-/**
- * How a first name comes by a family name that is written once for several. It has that of the one before: in an index
- * ("DAY BEN & ANN"), behind "Day, Ben", and as a wife ("Ben Day and Ann, his wife, and Cal Fox"). Else it has that of the
- * next one ("Ben and Ann Day"), or of the last, where none follows. Another clause lends one only where its own has none:
- * "Ben Day and Ann; Cal Fox". Where nobody has one, first names have `family`.
- */
-export function familiesOf(people: readonly Named[], family = ""): Family[] {
+/** Whether a name has its family's: John Paul and Hannah Rose "perhaps" have. */
+type HasOwn = "sure" | "likely" | "perhaps" | "none";
+
+export function familiesOf(people: readonly Named[]): Family[] {
   const inClause = ({ clause }: Named) => people.filter((other) => other.clause === clause);
-  const own = people.map((one) => hasOwn(one, inClause(one)));
+  const own = new Map(people.map((one) => [one, hasOwn(one, inClause(one))]));
   return people.map((one, at) => {
-    if (own[at] === "sure") return { isOwn: true, beside: "" };
-    const those = (...has: string[]) => people.filter((_, index) => index !== at && has.includes(own[index]!));
-    // "John Paul" may be a whole name: he lends it to his wife, or where nobody else does.
-    const known = one.isKin ? [] : those("sure", "likely");
-    const others = known.length > 0 ? known : those("sure", "likely", "perhaps");
-    const near = others.filter(({ clause }) => clause === one.clause);
-    const lenders = near.length > 0 ? near : others;
-    const before = lenders.findLast((other) => people.indexOf(other) < at);
-    const after = lenders.find((other) => people.indexOf(other) > at);
-    const lender = ((one.isIndexed || one.isKin || before?.family) && before) || after || before;
-    const isFirst = people.some(({ isKin }) => isKin) || isFirstName(one.names[0]!.split(" ", 1)[0]!);
-    const beside = lender ? familyOf(lender, lender === before) : isFirst ? family : "";
-    return { isOwn: own[at] !== "none", beside };
+    if (own.get(one) === "sure") return { isOwn: true, beside: "" };
+    const lender = lenderTo(one, people, own);
+    const beside = lender ? familyOf(lender, people.indexOf(lender) < at) : "";
+    return { isOwn: own.get(one) !== "none", beside };
   });
 }
 
-/** Whether a name has its family's. `near`: all of its clause; the first shows how it is written. */
-function hasOwn(one: Named, near: readonly Named[]): "sure" | "likely" | "perhaps" | "none" {
+/**
+ * Whose family name a first name has, where that is written once for several. It is that of the one before: in an index ("DAY BEN &
+ * ANN"), behind "Day, Ben", and for a wife ("Ben Day and Ann, his wife, and Cal Fox"). Else it is that of the next one ("Ben and Ann
+ * Day"), or of the last, where none follows. Another clause lends one only where its own has none: "Ben Day and Ann; Cal Fox".
+ */
+function lenderTo(one: Named, people: readonly Named[], own: ReadonlyMap<Named, HasOwn>): Named | undefined {
+  const having = (...has: HasOwn[]) => people.filter((other) => other !== one && has.includes(own.get(other)!));
+  // "John Paul" may be a whole name: he lends it to his wife, or where nobody else does.
+  const known = one.isKin ? [] : having("sure", "likely");
+  const others = known.length > 0 ? known : having("sure", "likely", "perhaps");
+  const near = others.filter(({ clause }) => clause === one.clause);
+  const lenders = near.length > 0 ? near : others;
+  const at = people.indexOf(one);
+  const before = lenders.findLast((other) => people.indexOf(other) < at);
+  const after = lenders.find((other) => people.indexOf(other) > at);
+  return ((one.isIndexed || one.isKin || before?.family) && before) || after || before;
+}
+
+/** `near`: all of its clause; the first shows how it is written. */
+function hasOwn(one: Named, near: readonly Named[]): HasOwn {
   const words = one.names[0]!.split(" ");
   const isFirst = one === near[0];
   if (one.isKin) return "none";

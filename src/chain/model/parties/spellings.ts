@@ -1,4 +1,5 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
+import { isFirstName, isOneFirstName } from "./given-names";
 import { isSuffix } from "./party-words";
 
 /** "Mary Day Moore" was Mary Day. */
@@ -31,9 +32,10 @@ export function isFuller(full: string, brief: string): boolean {
 
 const wordsOf = (name: string) => name.replace(/\bmac(?=[a-z]{3})/g, "mc").split(" ");
 
-/** Short names are too many to take one for another. */
+/** Short names are too many to take one for another, and Mark is known to be another than Mary. */
 function isNear(a: string, b: string): boolean {
   if (a === b) return true;
+  if (isFirstName(a) && isFirstName(b) && !isOneFirstName(a, b)) return false;
   if (Math.min(a.length, b.length) < 4 || Math.abs(a.length - b.length) > 1) return false;
   let start = 0;
   while (a[start] === b[start]) start++;

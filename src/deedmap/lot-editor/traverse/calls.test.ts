@@ -232,6 +232,8 @@ test.each([
   "> Beginning at a pin (Howe &amp; Orr); thence N 20 E 165\n> feet; thence S 70&deg; E 132 feet; thence S 20 W 165 feet;\n> thence N 70 W 132 feet",
   "Beginning at a pin; thence N. 20\nE. 165 feet to a pin, thence S. 70 E. 132 feet, thence S. 20\nW. 165 feet to a pin, thence N. 70 W. 132 feet",
   "Beginning at a pin; thence\n1. N 20 E 165 feet\nto the road;\n2. S 70 E 132 feet;\n3. S 20 W 165 feet;\n4. N 70 W 132 feet\nalong the same to the beginning",
+  'Orr v. Howe. The deed of Lots No. 4 and 5 reads: "Beginning att a rock; thence N 20 E 10 rods; thence S 70 E 8 rods; thence S 20 W 10 rods; ' +
+    'thence N 70 W 8 rods to the beginning." Appellant insists that the call for the rock must control. 127 Ky. 408.',
 ])("however the calls are set apart, and whatever stands around them: %s", (text) => {
   expect(parseCalls(text)).toMatchObject(SIDES);
 });
@@ -253,6 +255,7 @@ test.each([
   "N 10 E 20 rods near a W. oak 12 in. dia. N 20 W 9 links, by land of Howe S 80 E 20 rods",
   'N 10 E 20 rods to a pin, from which a 12" oak bears S 20 W 10 feet S 80 E 20 rods',
   "Beginning at a pine, whence an oak brs. N 4 W 9 links dist. and runs N 10 E 20 rods to land of Howe & S 80 E 20 rods",
+  "thence N 10 E 20 rods to a stake, from which an oak\nbears N 20 W 9 links; thence S 80 E 19 rods\nand 16.5 feet to the beginning",
 ])("trees beside a corner are no sides, and the calls behind them are: %s", (text) => {
   expect(parseCalls(text)).toMatchObject([
     { az: 10, ft: 330 },
@@ -265,6 +268,7 @@ test.each([
   ", by land of Orr forty rods to a stake",
   "and fronting 40 feet on the road",
   "running Wst 40 poles to a stake",
+  "& running 51° E 40 poles to a stake",
 ])("a first side without its way is asked for, and not lost: Beginning at a stone %s", (words) => {
   const calls = parseCalls(
     `Beginning at a stone ${words}; thence North 32 rods; thence East 40 rods; thence South 32 rods`,
@@ -356,6 +360,7 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
     expect(pointsOf(deed.replace("the point of beginning", start).replace("West 100 feet", "West")).first, start).toBe(
       1,
     );
+  expect(pointsOf(deed.replace("Commencing at", "Wayne County, Ohio. From")).first).toBe(1);
   const shown = deed.replace("beginning; ", "beginning; from the true point of beginning as thus established, ");
   expect(parseCalls(shown)).toEqual(parseCalls(deed));
   expect(pointsOf("COM AT SW COR, TH N00-12-40E 660 FT TO POB, TH S70-10-00E 50 FT").first).toBe(1);
@@ -485,6 +490,12 @@ test.each([
       "thence South 9 feet; thence West 9 feet",
     /told from something else/,
   ],
+  [
+    'N 9 E 9 rods; S 81 E 9 rods; S 9 W 9 rods; N 81 W 9 rods to the beginning. For "N 9 E" read "N 8 E".',
+    /may change every call/,
+  ],
+  ["N 9 E 9 rods; N 31 E 9 rods to the mill. Said road to be two rods wide.", /ends a road or the like/],
+  ["thence N 9 E 100 feet; thence N. W. 50 feet", /can have lost its degrees/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
   ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],
 ])("nobody can tell, so it's asked: %s", (text, err) => {
@@ -625,6 +636,7 @@ test.each([
   "An ordinance annexing land contiguous to the existing city limits line.",
   "This deed is given to correct the distance in the third call of a deed in Book 4, Page 5.",
   "Scale 40 perches to an inch.",
+  "Title to the alley shall revert to the owners, one-half on each side thereof.",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {
   expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));
 });

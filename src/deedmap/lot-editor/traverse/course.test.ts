@@ -245,6 +245,8 @@ const READ: [string, number, number][] = [
   ["along the West line of said SE/4 SW/4 South 75 feet", 180, 75],
   ['N. 70 1/2 W. 100 poles to the beginning."', 289.5, 1650],
   ["at right angles East 120 feet", 90, 120],
+  ["12 degrees 30 minutes East of North 200 feet", 12.5, 200],
+  ["N 12 E (N 11° 30' E calculated) 200.00 feet with State Route 64/264 to a pin", 12, 200],
 ];
 
 test.each(READ)("%s", (text, az, ft) => {
@@ -348,6 +350,18 @@ test.each([
   [`N 89°14'E6" West 150 feet`, /"E6" can be a misread number/],
   [`S 14" E 25 feet`, /"14"" can be read two ways/],
   ["S 8 5-30 E 25 feet", /"8 5-30" can be read two ways/],
+  ["S 8 5½ E 25 feet", /"8 5½" can be read two ways/],
+  [`S °15'22" W 25 feet`, /can be read two ways/],
+  ["S .5° W 25 feet", /can be read two ways/],
+  [`N. 5 deg. 50" E. 20 rods`, /can be read two ways/],
+  ["N 6 1 30 E 60 feet", /"6 1 30" can be read two ways/],
+  ["S: S0 E: 70 pole", /what "S" says/],
+  ["N 6 E a minimum distance of 20 feet", /what "minimum distance" says/],
+  ["South deg. East 25 feet", /degrees without their number/],
+  ["by the corner of Lot 4 00 seconds East 25 feet", /degrees without their number/],
+  ["easterly along parallel with Third Street 125 feet", /what "along" says/],
+  ["N 12 E along 500.0 feet to a pin", /what "along" says/],
+  ["N 54 E along Lots 7 and 17, 2 70.71 feet", SEVERAL],
   ["N 12 E by Lot 17, feet to a stone", /./],
   ["S 67 E S49 feet", /more than one call/],
   ["N 4S W 40 chains", /./],

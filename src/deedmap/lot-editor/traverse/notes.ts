@@ -8,12 +8,12 @@ const UNITS = "feet|foot|rods?|poles?|perch|perches|chains?|links?|varas?|yards?
 const OF_CALLS = speaksOf(
   "bearings?(?!\\s+(?:even|date|interest)\\b)|courses?|distances?|lengths?|azimuths?|angles?|calls?|measures?|measurements?|dimensions?",
   "needle|compass|chains?(?! (?:carriers?|bearers?|men)\\b)|figures|numbers|everything",
-  "(?:first|second|third|fourth|fifth|last|each|every|all|side) (?:lines?|sides?)|each side",
+  "(?:first|second|third|fourth|fifth|last|every|all|side) (?:lines?|sides?)|each (?:line|side(?! (?:there)?of))",
 );
 /** "The needle was off", "Courses as they were in 1790", "There is an error in the third course": said of those, it may change every call. */
 const OTHERWISE = speaksOf(
   "(?<!laid |set |cut |marked |staked )off|too|wrong|errors?|erroneous|misprint\\w*|short|shorter|longer|beyond|percent|per cent|excess|missing",
-  "reversed?|backwards?|instead|meant|should|must|ought|turned|for the year|as they (?:were|stood|ran)|corrected|correction|true length|omitted",
+  "reversed?|backwards?|instead|meant|(?:should|must|ought to) (?:be|have|read)|turned|for the year|as they (?:were|stood|ran)|corrected|correction|true length|omitted",
   "add|added|adding|subtract\\w*|deduct\\w*|multipl\\w+|divid\\w+|increas\\w+|reduc\\w+|lengthened|extended|doubled?|twice|half|halved?",
   "(?:inter|ex)?changed|allow|allowing|allowance|minus|plus|erratum|errata|substitute",
 );
@@ -30,7 +30,7 @@ const CHANGES = [
   ), // "Rods of eighteen feet"
   new RegExp(String.raw`\b(?:${UNITS})\s+to\s+(?:the|an?|each)\s+(?:rod|pole|perch|chain)\b`, "i"), // "Eighteen feet to the pole"
   /\b(?:pole|perch|rod|foot)[\s-]+(?:chain|rod|perch)\b|\bchain\b.*\blong\b/i, // "a two-pole chain"
-  /\bread (?:north|south|east|west|[nsew])\b/i, // "For N read S"
+  /\bread\W+(?:north|south|east|west|[nsew])\b/i, // 'For "N 50 W" read "N 55 W"'
   new RegExp(
     String.raw`\bin\s+(?!(?:the|surface|ground|grid|level|us|u\.s\.|survey|international|standard|decimal)\b)\w+\s+(?:${UNITS})\W*$`,
     "i",

@@ -8,7 +8,7 @@ const NEVER_LAST = "to, unto, of, the, said, by, along, with, on, at, from, thro
 
 /** No call begins so, be it on a line of its own or behind a semicolon: "100⏎| feet", "; | to a stake", "; | said curve having a chord …". */
 const NEVER_FIRST =
-  "of, to a|an, feet|foot|rods|poles|perches|chains|links|varas, degrees|minutes, the|said|its (long) curve|arc|radius|chord";
+  "of, to a|an, and # feet|links, bear(s)|brs, feet|foot|rods|poles|perches|chains|links|varas, degrees|minutes, the|said|its (long) curve|arc|radius|chord";
 
 /** Behind a semicolon they tell more of the corner, or of the calls before: "… to a rod; | also being the beginning of a curve". */
 const TELLS_MORE = [

@@ -20,7 +20,7 @@ interface Cut {
 }
 const CUTS: Cut[] = [
   { notLeft: "of, to, the, true, pt, point, place, at, and", right: "beg, com, comm" }, // "SEC 9 T3N | BEG AT NE COR"
-  { notLeft: "of, to, the, true, said, first, its, at, from", right: "beginning|begining|commencing at|on" }, // "50 acres | beginning at a stake"
+  { notLeft: "of, to, the, true, said, first, its, at, from", right: "beginning|begining|commencing at|att|on" }, // "50 acres | beginning at a stake"
   { right: "begin|begins at" }, // "50 acres, to | begin at a stake"
   { left: "beginning, pob, p.o.b", right: "less, ex, exc, except, excepting, save|saving and" }, // "… to the beginning, | less the road"
   { left: "to pob|beg", notRight: "of, cor" }, // "S 8 RDS TO BEG | SEC 9 2 A"
@@ -45,9 +45,9 @@ const ENDS = new RegExp(
     String.raw`(?<!\s|${anyOf(LEADS)})(?:,\s*|\s+)(?=${THENCE})`, // "… to a stake, | and running thence N 10 E"
     ...CUTS.map(between),
     String.raw`(?<=\d\s?${anyOf("feet, ft, rods, poles, chains")}\.?):\s+(?=(?:\(\d+\)\s*)?(?:[ns]\W{0,2}\d|north\s|south\s))`, // "N 10 E 50 feet: | S 80 E 20 feet"
-    String.raw`(?<=${anyOf("follows, following, courses, distances, calls, bounded, described, bounds, viz, wit, thus")}\s*:)`, // "… as follows:| N 10 E 50 feet"
+    String.raw`(?<=${anyOf("follows, following, courses, distances, calls, bounded, described, bounds, viz, wit, thus, as")}\s*:)`, // "… as follows:| N 10 E 50 feet"
     String.raw`(?<=${anyOf("beginning, pob, p.o.b")}\.)\s+`, // "… to the beginning. | 0.69 A."
-    String.raw`(?<=[.:])\s+(?=${anyOf(...start, ...title, ...note, ...other, "(from) said")})`, // "… to a stake. | Containing 5 acres"
+    String.raw`(?<=[.:])\s+(?=["“]?${anyOf(...start, ...title, ...note, ...other, "(from) said")})`, // "… to a stake. | Containing 5 acres"
   ].join("|"),
   "i",
 );

@@ -72,6 +72,7 @@ const LEADS =
  */
 export function leadTo(items: readonly Item[], way: number, from: number): number | null {
   let at = way;
+  while (at > from && /^(?:angle|fault)$/.test(items[at - 1]!.kind)) at--; // "running | 51° E 36 poles" lost its N or S
   while (at > from && (isJoint(items[at - 1]) || says(items[at - 1], RUNS))) at--;
   const first = at;
   while (at > from && !says(items[at - 1], LEADS) && isOfName(items[at - 1]!)) at--;

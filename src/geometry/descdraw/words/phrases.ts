@@ -4,6 +4,7 @@
  * - "the|said curve(s)": "the curve", "said curves";
  * - "(also) being": with or without the word;
  * - "the … corner": with up to three words between, as in "the true north corner";
+ * - "# feet": with a number in figures;
  * - "north*": with any ending, as in "northerly".
  */
 export const anyOf = (...rows: readonly string[]): string =>
@@ -17,6 +18,7 @@ function patternOf(phrase: string): string {
       .replace(/(?<=\w)\((\w+)\)/g, "(?:$1)?")
       .replace(/^\(/, "(?:")
       .replaceAll(".", String.raw`\.`)
+      .replaceAll("#", String.raw`[\d.½]+`)
       .replaceAll("*", String.raw`\w*`)
       .replaceAll(" ", String.raw`\s+`);
     if (word.startsWith("(")) return String.raw`(?:${letters}\s+)?`;

@@ -153,7 +153,8 @@ export function takeNumber(walk: Walk, item: Figure, i: number): void {
   }
   if (isCurves(walk) && !isNumbered) takeLength(walk, asLength(item, i), i);
   else if (isNumbered) {
-    if (item.isTwo || item.value < 1) walk.strays.push(item.text);
+    const isNumber = /^\d{2,}\/\d{2,}$/.test(item.text); // "State Route | 64/264"
+    if (item.isTwo || (item.value < 1 && !isNumber)) walk.strays.push(item.text);
     // "By said lot 100" gives the lot's number, or a length.
     const isLed = ["along", "corner"].some((role) => rolesOf(items[i - 2]).has(role as "along"));
     walk.isMeasured ||= says(before, /^\p{Ll}/u) && !isLed && !walk.isList;

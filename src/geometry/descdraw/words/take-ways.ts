@@ -42,8 +42,9 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   } else if (item.given !== "word" || place === "open" || !takeName(walk, item, i)) {
     if (item.given === "general") askNorthEasterly(walk, item, i);
     walk.isSeveral ||= isNextSides(walk, item, i);
-    const before = items[i - 1];
-    if (place === "open" && before?.kind === "way" && before.given === "word") sayUnknown(walk, i - 1); // "South S8 E": a misprint
+    const at = says(items[i - 1], /^:$/) ? i - 2 : i - 1;
+    const before = items[at];
+    if (place === "open" && before?.kind === "way" && before.given === "word") sayUnknown(walk, at); // "South S8 E", "S: S0 E:": a misprint
     walk.ways.push(item);
     walk.place = "open";
   }

@@ -119,9 +119,12 @@ const leadsToMeasure = ({ items }: Walk, i: number): boolean =>
   items.slice(i + 1, i + 4).some((item) => MEASURES.some((role) => rolesOf(item).has(role)));
 const MEASURES = ["radius", "chord", "arc", "angle"] as const;
 
-/** "Lot | 4", "Lots | 4, 5 and 6". */
+/** "Lot | 4", "Lots | 4, 5 and 6", "Lots No. | 4 and 5". */
 function expectNumbers(walk: Walk, { roles, text }: Word): void {
-  walk.isList = roles.has("numbered") ? /s$/i.test(text) : walk.isList && /^(?:and|or|&|through|thru)$/i.test(text);
+  const isMore = walk.isList && /^no$/i.test(text);
+  walk.isList = roles.has("numbered")
+    ? isMore || /s$/i.test(text)
+    : walk.isList && /^(?:and|or|&|through|thru)$/i.test(text);
   walk.isNumbered = roles.has("numbered") || walk.isList;
 }
 
@@ -152,10 +155,12 @@ function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number
   return !says(items[i], /^then$/i) || isPause(items[i - 1]) || says(items[i - 1], /^and$/i);
 }
 
-/** "A | by the wall", "by | by the wall": what belonged to them is lost. */
+/** "A | by the wall", "by | by the wall", "along | parallel with Mill Street", "along | 500 feet": what belonged to them is lost. */
 const isBroken = (item: Word, next: Item | undefined) =>
   (says(item, /^(?:an?|the)$/i) && says(next, /^(?:by|along|to|with|on|upon|from|until|crossing|as)\b/i)) ||
-  (says(item, /^by$/i) && says(next, /^by$/i));
+  (says(item, /^the$/i) && says(next, /^the$/i)) ||
+  (says(item, /^(?:of|by|along|with)$/i) && says(next, /^(?:of|by|along|parallel)\b/i)) ||
+  (says(item, /^(?:along|with)$/i) && next?.kind === "length" && !next.length.isShortForm);
 
 /** A unit without its number, as in "100 by the lot feet". The foot of a hill, a mile stone and an iron rod are things. */
 function isLostUnit({ items, lengths, isOneCase }: Walk, item: Word, i: number): boolean {

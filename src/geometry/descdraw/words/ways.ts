@@ -34,6 +34,15 @@ export const isMarked = (tokens: readonly Token[], i: number): boolean => {
   return !!at && isDegrees(tokens[at]);
 };
 
+/** "12 degrees 30 minutes | East of North" */
+export function wayBeside(tokens: readonly Token[], { deg, next, fault, conflict }: AngleRead): WayRead | null {
+  const to = cardinalAt(tokens, next);
+  const from = to && tokens[to.next]?.key === "of" ? cardinalAt(tokens, to.next + 1) : null;
+  if (!to || !from || fault || conflict || deg > 90 || to.az % 180 === from.az % 180) return null;
+  const az = norm360(from.az + (to.az === norm360(from.az + 90) ? deg : -deg));
+  return { kind: "way", az, given: "figures", next: from.next };
+}
+
 const WRITE_ONE = "write the one you take, in figures";
 
 export const faultOf = ({ fault, conflict, next }: AngleRead, text: string): FaultRead | null => {
@@ -127,10 +136,12 @@ function unspaced(tokens: readonly Token[], i: number, text: string): FaultRead 
 /** Between a quadrant's letters these can be two angles. */
 const UNSURE = [
   /^[^'°]+"$/, // "N 14" E"
+  /^\./, // "S .5° W" was 85.5°
+  /^\d+ \d \d+$/, // "N 6 1 30 E"
   /\d \d.*-|-.*\d \d/, // "S 8 5-30 E"
   /^\d+° [\d.]+"$/, // "South 61° 30" East"
   /^\d+° \.\d+'$/, // "N 40° .30' E"
-  /^\d \d$/, // "S 6 0 W"
+  /^\d \d(?:\.\d+| [½¼¾])?°?$/, // "S 6 0 W", "N 8 1½ W"
 ];
 
 function unsure(tokens: readonly Token[], deg: number, text: string): string | undefined {
@@ -140,11 +151,12 @@ function unsure(tokens: readonly Token[], deg: number, text: string): string | u
     return `"${degrees!.text} ${minutes.text}'" can be ${degrees!.text}° or ${degrees!.text[0]}°`;
   if (tokens.length > 5) return undefined; // 45° 30' 15"
   const figures = tokens.reduce(
-    (all, token) => all + (token.kind === "number" && all ? " " : "") + (isDegrees(token) ? "°" : token.key),
+    (all, token) =>
+      all + (token.kind === "number" && all ? " " : "") + (isDegrees(token) ? "°" : token.key === "." ? "" : token.key),
     "",
   );
   // "N 52' W", "N 34½' W": minutes, or degrees with another's sign. "N 0 30' E" is plain.
-  const isMinutes = deg < 1 && /^(?!0 )[^'°]+'$/.test(figures);
+  const isMinutes = deg < 1 && /^(?!0 )[^'°]+'/.test(figures);
   return isMinutes || UNSURE.some((one) => one.test(figures))
     ? `"${text.slice(degrees!.at, tokens.at(-1)!.end)}" can be read two ways`
     : undefined;
