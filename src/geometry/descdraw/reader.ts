@@ -11,6 +11,7 @@ import { parseVariation } from "./variation";
 import { callsApart } from "./words/calls-apart";
 import { nextChord } from "./words/chord";
 import { exceptedIn, exceptsNext } from "./words/exceptions";
+import { acresIn } from "./words/items";
 import { linesOf } from "./words/lines";
 import { describesLine } from "./words/middle-lines";
 import { commences, givesBearing, isHeading, openingOf } from "./words/openings";
@@ -31,6 +32,7 @@ export const reader = {
   parseAngle,
   readCall,
   sentenceStarts,
+  acresIn,
   beginsCall,
   callsApart,
   commences,

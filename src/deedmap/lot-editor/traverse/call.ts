@@ -116,4 +116,4 @@ function whyUnread(text: string, { for: why, words }: CallReading & { kind: "unr
 
 /** "13° 45' 125.00 feet", "2. 274°03'13" 89.12 feet along the south line" */
 const ANGLE_ALONE =
-  /^\W*(?:\d{1,3}[.)]\s+)?\d{1,3}(?:\.\d+)?\s*(?:[°º˚]|deg)(?!.{0,20}\b(?:[NSEW]|north|south|east|west)\b)/i;
+  /^\W*(?:\d{1,3}[.)]\s+)?\d{1,3}(?:\.\d+)?\s*(?:[°º˚]|deg)(?!.{0,20}\b(?:[NSEW]|north|south|east|west|right|left)\b)/i;

@@ -495,6 +495,10 @@ test.each([
     /may change every call/,
   ],
   ["N 9 E 9 rods; N 31 E 9 rods to the mill. Said road to be two rods wide.", /ends a road or the like/],
+  [
+    "150 acres: Beginning at an oak and running N 45 E 38.73 to a pine, thence S 45 E 38.73, thence S 45 W 38.73, thence N 45 W 38.73",
+    /never has 150 acres/,
+  ],
   ["thence N 9 E 100 feet; thence N. W. 50 feet", /can have lost its degrees/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
   ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],

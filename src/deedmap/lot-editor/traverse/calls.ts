@@ -60,8 +60,8 @@ function kept<T>(now: Map<string, T>, before: Map<string, T>, key: string, make:
   return value;
 }
 
-/** "Along said curve", "the same course", "at a right angle southerly": the call before may tell how it runs. */
-const TOLD_BEFORE = /\b(?:curve|arc|same|last|right angles?)\b/i;
+/** "Along said curve", "the same course", "at a right angle southerly", "90° left": the call before may tell how it runs. */
+const TOLD_BEFORE = /\b(?:curve|arc|same|last|right|left)\b/i;
 
 const wayOf = ({ line, call }: Read): CallBefore =>
   isStated(call) && !call.curve ? { text: line, az: call.mag ?? call.az, isRough: call.approx } : { text: line };

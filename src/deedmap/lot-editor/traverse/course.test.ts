@@ -264,6 +264,7 @@ test.each([
   ],
   ["thence northerly 20 rods; thence turning at a right angle and running easterly 9 rods", [0, 90]],
   ["thence N 10 E 20 rods; thence at right angles East 9 rods", [10, 100]],
+  ["thence N 10 E 20 rods; thence 90°00' right 9 rods; thence turn left 90 degrees and run 9 rods", [10, 100, 10]],
 ])("%s runs by the call before", (text, azimuths) => {
   expect(parseCalls(text)).toMatchObject(azimuths.map((az) => ({ az })));
 });

@@ -241,10 +241,24 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
   }
 }
 
+/** "90° | right", "turn left | 90 degrees": to which side the angle at `i` turns, 1 for the right. */
+function turnBeside(items: readonly Item[], i: number): 1 | -1 | null {
+  const side = [items[i + 1], items[i - 1]].find((item) => says(item, /^(?:turn\w* )?(?:to the )?(?:right|left)$/i));
+  return side ? (says(side, /right$/i) ? 1 : -1) : null;
+}
+
 /** An angle that is no bearing's can only be a curve's, or one between two sides. */
 export function takeAngle(walk: Walk, deg: number, i: number): void {
   if (takeNextCurves(walk, walk.items[i]!, i)) return;
   const isCurves = walk.isCurve || rolesOf(walk.items[i + 1]).has("curve");
+  const turn = isCurves ? null : turnBeside(walk.items, i);
+  if (turn) {
+    walk.isToldBefore = true;
+    if (deg === 90) walk.turns = [turn * deg];
+    else walk.isTurned = true; // counted from the way on, or from the way back?
+    walk.label = null;
+    return;
+  }
   const isBetweenSides = walk.label === "angle" && !isCurves;
   walk.isTurned ||= isBetweenSides && deg !== 90;
   walk.isToldBefore ||= isBetweenSides;
