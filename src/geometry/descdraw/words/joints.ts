@@ -24,12 +24,12 @@ const FROM_BEGINNING = "from (the) (said|above|aforesaid) (described) (true|last
 const END = String.raw`(?:\r?\n|;)\s*`;
 /** Ends of lines and semicolons where no call ends. */
 const JOINTS: [RegExp, string][] = [
-  [new RegExp(String.raw`(?<=${anyOf(NEVER_LAST)}|\bbrs\.)[ \t]*\r?\n\s*`, "gi"), " "],
+  [new RegExp(String.raw`(${anyOf(NEVER_LAST)}|\bbrs\.)[ \t]*\r?\n\s*`, "gi"), "$1 "],
   // "An oak bears S 41⏎| E 21 links", but not "thence North 45⏎East 100 feet", which can be two sides
-  [/(?<=\S+[ \t]+\S+[ \t]+(?:N|S|North|South)\.?[ \t]?\d[\d°'’.½¼¾ \t]*)\r?\n\s*(?=(?:E|W|East|West)\b)/g, " "],
+  [/(?=\s)(?<=\S+[ \t]+\S+[ \t]+(?:N|S|North|South)\.?[ \t]?\d[\d°'’.½¼¾ \t]*)\r?\n\s*(?=(?:E|W|East|West)\b)/g, " "],
   [new RegExp(`${END}(?=${anyOf(NEVER_FIRST)})`, "gi"), " "],
   [new RegExp(String.raw`${END}(?=[NE]\s?[=:]?\s?(?:\d,)?\d{3},\d{3}\b)`, "gi"), " "], // "N 812,455.31; | E 1,897,220.10"
-  [new RegExp(String.raw`(?<=${anyOf("feet|ft|rods|poles|chains|links")}\.?);\s*(?=to the\b)`, "gi"), " "], // "100 feet; | to the road"
+  [new RegExp(String.raw`;(?<=${anyOf("feet|ft|rods|poles|chains|links")}\.?;)\s*(?=to the\b)`, "gi"), " "], // "100 feet; | to the road"
   [
     new RegExp(String.raw`\bthen(?:ce)?,?\s+${anyOf(FROM_BEGINNING)}\W+(?=thence\b)`, "gi"),
     "being the point of beginning; ",

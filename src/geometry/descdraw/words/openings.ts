@@ -12,13 +12,15 @@ for (const [opening, rows] of Object.entries(OPENINGS))
 const LONGEST = 80;
 
 export function openingOf(line: string): Opening | null {
+  const [, first = ""] = /^\(?(?:and\s+)?([\w']*)/i.exec(line)!;
+  const known = OPENS.get(first.toLowerCase());
+  if (!known) return null; // most lines
   const words = line
     .slice(0, LONGEST)
     .toLowerCase()
     .replace(/\s+/g, " ")
     .replace(/^\(?(?:and )?/, "");
-  const known = OPENS.get(/^[\w']*/.exec(words)![0]);
-  const found = known?.find(({ phrase }) => words.startsWith(phrase) && !/\w/.test(words.charAt(phrase.length)));
+  const found = known.find(({ phrase }) => words.startsWith(phrase) && !/\w/.test(words.charAt(phrase.length)));
   return found?.opening ?? null;
 }
 
