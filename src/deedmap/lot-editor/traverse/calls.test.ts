@@ -290,6 +290,7 @@ test.each([
   "N 20 E 30 poles to the creek, down the creek to a sycamore, S 70 E 20 poles to an oak",
   "N 20 E 30 poles to the creek and with the same as it meanders to a sycamore; S 70 E 20 poles",
   "Beginning at a pine, N 20 E 30 poles to a stake, by land of Howe to an oak & S 70 E 20 poles",
+  "thence N 20 E 30 poles; thence North to a stake, a W. oak N 86 W 32 feet; thence S 70 E 20 poles",
 ])("a side that no bearing tells isn't lost among the words of a corner: %s", (text) => {
   expect(parseCalls(text)).toMatchObject([{ az: 20 }, { vague: true }, { az: 110 }]);
   expect(parseCalls("N 20 E 30 poles to a stake by the road to the mill")).toMatchObject([{ az: 20 }]);
