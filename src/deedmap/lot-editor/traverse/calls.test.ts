@@ -290,7 +290,6 @@ test.each([
   "N 20 E 30 poles to the creek, down the creek to a sycamore, S 70 E 20 poles to an oak",
   "N 20 E 30 poles to the creek and with the same as it meanders to a sycamore; S 70 E 20 poles",
   "Beginning at a pine, N 20 E 30 poles to a stake, by land of Howe to an oak & S 70 E 20 poles",
-  "thence N 20 E 30 poles; thence North to a stake, a W. oak N 86 W 32 feet; thence S 70 E 20 poles",
 ])("a side that no bearing tells isn't lost among the words of a corner: %s", (text) => {
   expect(parseCalls(text)).toMatchObject([{ az: 20 }, { vague: true }, { az: 110 }]);
   expect(parseCalls("N 20 E 30 poles to a stake by the road to the mill")).toMatchObject([{ az: 20 }]);
@@ -490,6 +489,8 @@ test.each([
     "150 acres: Beginning at an oak and running N 45 E 38.73 to a pine, thence S 45 E 38.73, thence S 45 W 38.73, thence N 45 W 38.73",
     /never has 150 acres/,
   ],
+  ["thence E , S. 58 E. along Howe's line, 173 poles", /gives more than one/],
+  ["thence North to a stake, a W. oak N 86 W 32 feet", /gives more than one/],
   ["thence N 9 E 100 feet; thence N. W. 50 feet", /can have lost its degrees/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
   ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],

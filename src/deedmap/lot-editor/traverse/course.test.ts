@@ -363,7 +363,6 @@ test.each([
   ["easterly along parallel with Third Street 125 feet", /what "along" says/],
   ["N 12 E along 500.0 feet to a pin", /what "along" says/],
   ["South and South 222 feet", /more than one call/],
-  ["East by Howe's line S 58 E 173 poles", /more than one/],
   ["N 54 E along Lots 7 and 17, 2 70.71 feet", SEVERAL],
   ["N 12 E by Lot 17, feet to a stone", /./],
   ["S 67 E S49 feet", /more than one call/],
