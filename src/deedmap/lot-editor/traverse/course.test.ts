@@ -246,6 +246,7 @@ const READ: [string, number, number][] = [
   ['N. 70 1/2 W. 100 poles to the beginning."', 289.5, 1650],
   ["at right angles East 120 feet", 90, 120],
   ["12 degrees 30 minutes East of North 200 feet", 12.5, 200],
+  ["N 61-30 W 210.4' (horizontal) to iron E/S St. Rt. 619", 298.5, 210.4],
   ["N 12 E (N 11° 30' E calculated) 200.00 feet with State Route 64/264 to a pin", 12, 200],
 ];
 

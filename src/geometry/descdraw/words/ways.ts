@@ -191,7 +191,7 @@ function cardinalAt(tokens: readonly Token[], i: number): (Cardinal & { next: nu
 
 function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): WayRead | null {
   const [, sign, letter] = tokens.slice(i, i + 3);
-  if (sign?.key === "/" && /^[fl]$/.test(letter?.key ?? "")) return null; // "n/f": now or formerly; "S/L": the south line
+  if (sign?.key === "/" && /^[fls]$/.test(letter?.key ?? "")) return null; // "n/f": now or formerly; "S/L", "E/S": the south line, the east side
   if (sign?.key === "." && /^[A-Z]$/.test(letter?.text ?? "") && !/[NESW]/.test(letter!.text)) return null; // "S.R. 45", "E. P. Howe"
   const isDue = /^(?:due|directly)$/.test(tokens[i]!.key);
   const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
