@@ -108,12 +108,13 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   return { kind: "fault", of: "bearing", error, next: to.next };
 }
 
-/** "N 89°14' | E6" West" was 36", "South 1 | E.64 chains" 13.64 chains. `next`: where the bearing's words end. */
+/** "N 89°14' | E6" West" was 36", "South 1 | E.64 chains" 13.64 chains, "North 1 | E7 rods" 137. `next`: where the bearing's words end. */
 function runsIntoNumber(tokens: readonly Token[], end: number, next: number, hasMark: boolean): boolean {
   const [number, mark, behind] = tokens.slice(next, next + 3);
   if (number?.kind !== "number" || number.at !== tokens[next - 1]!.end) return false;
   const isMinutes = mark?.key === "'" && /^(?:[ew]|east|west)$/.test(behind?.key ?? "");
-  const isWithin = !hasMark && tokens[end]!.at === tokens[end - 1]!.end && tokens[next - 1]!.key === ".";
+  const isApart = tokens[end - 1]!.at > tokens[end - 2]!.end; // but "N45E100"
+  const isWithin = !hasMark && tokens[end]!.at === tokens[end - 1]!.end && (isApart || tokens[next - 1]!.key === ".");
   return isMinutes || isWithin || mark?.key === '"';
 }
 
