@@ -99,8 +99,7 @@ const isForLender = (deed: EventRecord, loans: readonly EventNode[], read: ReadS
   (loans.length > 0 && FOR_LENDERS.test(`${typeInWords(deed)} / ${deed.grantor}`)) ||
   (!isOfficers(deed) && loans.some(({ src }) => isNamedIn(read(src.grantee), textOf(deed.grantor))));
 
-const FOR_LENDERS =
-  /\b(?:sub(?:st(?:itute)?)?\.?|succ(?:essor)?|public) (?:tr|ttee|trustee)\b|trustee.* (?:up)?on sale/i;
+const FOR_LENDERS = /\b(?:sub(?:st(?:itute)?)?\.?|succ(?:essor)?|public) (?:tr|ttee|trustee)\b/i;
 
 const ANY_ROLE = ["grantee", "grantor"] as const;
 

@@ -1169,6 +1169,7 @@ test.each([
   [
     "somebody unknown sells it to somebody unknown",
     `Deed: Zed Roe > KIM TRAN = KIM TRAN
+   Deed of trust: KIM TRAN > ELM TITLE CO = KIM TRAN
    TRUSTEES DEED UPON SALE: RECON CO > FOX HAL = FOX HAL?`,
   ],
   // An index may list who won at court first or last.

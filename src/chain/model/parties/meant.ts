@@ -28,8 +28,7 @@ export function isMeant(found: Meaning, place: Place): boolean {
   if (mark === "title") return isTitle(found, place);
   if (isSmall) return true; // "a widow"
   if (mark === "" && /^\d$/.test(keys[0]!)) return isFirst && markAt(keys, 1)?.mark === "kin"; // "his 3 sons"; but "Lot 3"
-  if (length === 1 && /^(?:[a-z]|an)$/.test(keys[0]!))
-    return isFirst && (mark === "kin" ? isLastWife(place) : isArticle(place));
+  if (length === 1 && /^(?:[a-z]|an)$/.test(keys[0]!)) return mark === "kin" ? isLastWife(place) : isArticle(place);
   return !mayBeName || (isFirst ? isNoName(found, place) : isBehindName(found, place));
 }
 
@@ -42,7 +41,7 @@ function isTitle({ mayBeName, length }: Meaning, place: Place): boolean {
 }
 
 /** "DAY BEN & W" */
-const isLastWife = ({ piece, keys }: Place) => piece.after === "and" && keys.length === 1;
+const isLastWife = ({ piece, keys }: Place) => piece.words.length === 0 && piece.after === "and" && keys.length === 1;
 
 /** "Nguyen, Son" and "Day, A. J.": behind a family's name and a comma stands a first name. */
 const isBehindFamily = ({ piece, before }: Place) =>
@@ -72,11 +71,14 @@ function isNoName({ mark, length }: Meaning, place: Place): boolean {
   return !isFirm && !isBehindFamily(place);
 }
 
-/** "Elm Bank, A Maine Company" and "ELM, AN LLC"; but "Day, A. J.", "A J FOX" and "An Nguyen". */
+/** "Elm Bank, A Maine Company", "ELM, AN LLC" and "ELM LLC A MAINE COMPANY"; but "Day, A. J.", "A J FOX" and "An Nguyen". */
 function isArticle(place: Place): boolean {
-  const { text } = place.word;
-  const next = place.keys[1] ?? "";
-  if (place.piece.after !== "," || isBehindFamily(place) || text.includes(".") || next.length === 1) return false;
+  const { piece, word, keys } = place;
+  const { text } = word;
+  const next = keys[1] ?? "";
+  const last = piece.words.at(-1);
+  if (last) return piece.words.length > 1 && isForm(last.key) && clauseOf(keys).some(isCompanyWord);
+  if (piece.after !== "," || isBehindFamily(place) || text.includes(".") || next.length === 1) return false;
   return text.length === 1 || /^(?:[aeiouh]|[^aeiouy]+$)/.test(next);
 }
 

@@ -1,11 +1,13 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
 import { isFirstName, isOneFirstName } from "./given-names";
-import { isSuffix } from "./party-words";
+import { isCompanyWord, isSuffix, isTelling } from "./party-words";
 
-/** "Mary Day Moore" was Mary Day. */
-export function isMarriedName(married: string, before: string): boolean {
+/** "Mary E. Day Moore" was Mary Day. */
+export function isMarriedName(full: string, brief: string): boolean {
+  const [married, before] = [full, brief].map((name) => name.replace(/ \w(?= )/g, "")) as [string, string];
   if (!before.includes(" ") || !married.startsWith(`${before} `)) return false;
-  return /^[a-z]{4,}$/.test(married.slice(before.length + 1));
+  const added = married.slice(before.length + 1);
+  return /^[a-z]{3,}$/.test(added) && isTelling(added) && !isCompanyWord(added);
 }
 
 /** "Pua Akana" and "Akana Pua", "Rosa Garza Trevino" and "Rosa Trevino Garza": an index may put either name first. */

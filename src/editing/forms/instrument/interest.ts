@@ -13,4 +13,5 @@ function isAmong(holder: string, owner: string): boolean {
   return Chain.nameLikeness(owner, holder) !== "none" || wordsIn(holder).every((word) => named.has(word));
 }
 
-const wordsIn = (name: string): string[] => name.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+/** In small letters, without the marks between them. */
+export const wordsIn = (name: string): string[] => name.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
