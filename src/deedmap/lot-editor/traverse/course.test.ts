@@ -363,6 +363,7 @@ test.each([
   ["by the corner of Lot 4 00 seconds East 25 feet", /degrees without their number/],
   ["easterly along parallel with Third Street 125 feet", /what "along" says/],
   ["N 12 E along 500.0 feet to a pin", /what "along" says/],
+  ["N 12 E a distance of along land of Howe 500 feet", /what "a distance of" says/],
   ["South and South 222 feet", /more than one call/],
   ["N 54 E along Lots 7 and 17, 2 70.71 feet", SEVERAL],
   ["N 12 E by Lot 17, feet to a stone", /./],
