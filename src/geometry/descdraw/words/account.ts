@@ -89,7 +89,7 @@ function behindTree(walk: Walk, i: number, last: number): number {
   const isList = i === last && i > 0;
   const isTried = leadsToTree(items[i - 1]); // ", near an oak" was asked for from its comma on
   if (i < last || !(isList || (leadsToTree(items[i]) && !isTried))) return 0;
-  const sides = items.find(({ at }) => at === lengths[0]?.at);
+  const sides = lengths.length ? items.find(({ at }) => at === lengths[0]!.at) : undefined;
   const tree = treeAt(items, i, { sides, isList });
   if (!tree) return 0;
   const hasWay = isTold(walk) || walk.ways.length > 0; // "North to a stake, | a W. oak N 86 W 32 feet" lost its length
