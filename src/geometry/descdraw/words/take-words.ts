@@ -74,7 +74,9 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore && !says(item, /^parallel/i);
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
-  } else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
+  } else if (isTold(walk) && says(item, /^bounded$/i))
+    lead(walk, "along"); // "200 feet, | bounded northeasterly by land of Howe"
+  else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
   else if (roles.has("plain")) return;
   else if (!isNamed(walk, i) && isLostUnit(walk, item, i)) walk.strays.push(item.text);
   else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
