@@ -499,6 +499,8 @@ test.each([
     "150 acres: Beginning at an oak and running N 45 E 38.73 to a pine, thence S 45 E 38.73, thence S 45 W 38.73, thence N 45 W 38.73",
     /never has 150 acres/,
   ],
+  ["thence E , S. 58 E. along Howe's line, 173 poles", /gives more than one/],
+  ["thence North to a stake, a W. oak N 86 W 32 feet", /gives more than one/],
   ["thence N 9 E 100 feet; thence N. W. 50 feet", /can have lost its degrees/],
   ["thence North 100 feet; excepting the well; thence East 100 feet", /stands among the lot's calls/],
   ["North by land of Howe, 12 rods; East by the highway, 8 rods", /can name the lot's side or the way/],
