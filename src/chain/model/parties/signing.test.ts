@@ -137,7 +137,9 @@ test.each([
 
 test.each([
   ["Elm Savings Bank of Acton", "Elm Savings Bank", "alike"],
-  ["Mary Day", "Mary Day Fox", "alike"],
+  ["Mary Day", "Mary E. Day Fox", "alike"],
+  ["Mary Day", "Mary (Day) Fox", "named"],
+  ["Mary Day", "Mary Fox, daughter of Ben A. Day", "named"],
   ["POE JOHN TR; POE ANN TR", "Poe Family Trust", "named"],
   ["John A. Poe Revocable Trust", "John Poe Living Trust", "alike"],
   ["Poe Trust", "Poe Trust and Ann Day", "named"],
@@ -157,6 +159,7 @@ test.each([
   ["DAY BEN & MARY TRUST", ""],
   ["DAY BEN & ELM REALTY TRUST", "DAY BEN + ELM REALTY TRUST"],
   ["DAY BEN & FOX CAL & POE TRUST", "DAY BEN & FOX CAL + POE TRUST"],
+  ["Cal Fox, one-half, and Ben Day, Co-Trustee", "Cal Fox, one-half + Ben Day, Co-Trustee"],
   ["Poe Trust and the Estate of Ann Day", "Poe Trust + the Estate of Ann Day"],
 ])("a trust and whoever owns beside it: %j", (party, owners) => {
   const { parts } = signerReader()(party);
@@ -165,6 +168,7 @@ test.each([
 
 test.each([
   ["Robert Day", "Bob Day", true],
+  ["Pat Day", "Patricia M. Day-Orr", true],
   ["Pat Day", "DAY PAT REV TR", true],
   ["Pat A. Day", "Pat Day Living Trust", true],
   ["Pat Day", "Day Family Trust", false],

@@ -2,8 +2,9 @@
 import { isFirstName, isOneFirstName } from "./given-names";
 import { isCompanyWord, isSuffix, isTelling } from "./party-words";
 
-/** "Mary Day Moore" was Mary Day. */
-export function isMarriedName(married: string, before: string): boolean {
+/** "Mary E. Day Moore" was Mary Day. */
+export function isMarriedName(full: string, brief: string): boolean {
+  const [married, before] = [full, brief].map((name) => name.replace(/ \w(?= )/g, "")) as [string, string];
   if (!before.includes(" ") || !married.startsWith(`${before} `)) return false;
   const added = married.slice(before.length + 1);
   return /^[a-z]{3,}$/.test(added) && isTelling(added) && !isCompanyWord(added);

@@ -246,6 +246,10 @@ const READ: [string, number, number][] = [
   ['N. 70 1/2 W. 100 poles to the beginning."', 289.5, 1650],
   ["at right angles East 120 feet", 90, 120],
   ["12 degrees 30 minutes East of North 200 feet", 12.5, 200],
+  ["N E ½ E 140 po. to a White Oak", 50.625, 2310],
+  ["N.W. half N. 80 po. to a Gum", 320.625, 1320],
+  ["S 61°30' E, 200 feet, bounded northeasterly by said Kelly", 118.5, 200],
+  ["N 61-30 W 210.4' (horizontal) to iron E/S St. Rt. 619", 298.5, 210.4],
   ["N 12 E (N 11° 30' E calculated) 200.00 feet with State Route 64/264 to a pin", 12, 200],
 ];
 
@@ -362,6 +366,8 @@ test.each([
   ["by the corner of Lot 4 00 seconds East 25 feet", /degrees without their number/],
   ["easterly along parallel with Third Street 125 feet", /what "along" says/],
   ["N 12 E along 500.0 feet to a pin", /what "along" says/],
+  ["N 12 E a distance of along land of Howe 500 feet", /what "a distance of" says/],
+  ["South and South 222 feet", /more than one call/],
   ["N 54 E along Lots 7 and 17, 2 70.71 feet", SEVERAL],
   ["N 12 E by Lot 17, feet to a stone", /./],
   ["S 67 E S49 feet", /more than one call/],

@@ -60,7 +60,7 @@ function brokenIn(found: readonly Read[]): Doubt {
   return ({ call }, i) => (isNamed && isBroken(call, found[i + 1]) ? NO_UNIT : null);
 }
 const isBroken = (call: Call, next: Read | undefined): boolean =>
-  "bare" in call && /^[NS]\D*\d\d?$/i.test(call.text) && /^[EW]/i.test(next?.line ?? "");
+  "bare" in call && /\b(?:N|S|North|South)\W*\d\d?(?:\.\d+)?\W*$/i.test(call.text) && /^[EW]/i.test(next?.line ?? "");
 const NO_UNIT =
   "gives its length without a unit, among others that have one. Write it, or join the line to the next if a bearing was broken";
 

@@ -87,11 +87,13 @@ function behindAside(walk: Walk, i: number): number {
 function behindTree(walk: Walk, i: number, last: number): number {
   const { items, lengths } = walk;
   const isList = i === last && i > 0;
-  if (i < last || !(isList || leadsToTree(items[i])) || (walk.ways.length && !isTold(walk))) return 0;
-  const sides = items.find(({ at }) => at === lengths[0]?.at);
+  const isTried = leadsToTree(items[i - 1]); // ", near an oak" was asked for from its comma on
+  if (i < last || !(isList || (leadsToTree(items[i]) && !isTried))) return 0;
+  const sides = lengths.length ? items.find(({ at }) => at === lengths[0]!.at) : undefined;
   const tree = treeAt(items, i, { sides, isList });
   if (!tree) return 0;
-  if (!tree.isSure || !(isTold(walk) || (walk.isOfCorner && walk.place !== "open"))) {
+  const hasWay = isTold(walk) || walk.ways.length > 0; // "North to a stake, | a W. oak N 86 W 32 feet" lost its length
+  if (!tree.isSure || !(hasWay || (walk.isOfCorner && walk.place !== "open"))) {
     if (!isTold(walk)) walk.twofold ??= tree.words; // its bearing can be the call's own
     return 0;
   }

@@ -1,3 +1,4 @@
+import { readFraction } from "./numbers";
 import type { Token } from "./tokens";
 
 /** The points of the compass from north clockwise, 11.25° apart; B is "by". */
@@ -65,7 +66,20 @@ export function readCompass(
     next = by! + 1;
   }
   if (tokens[next]?.key === "." && tokens[next - 1]!.text.length < 3) next++;
+  const part = isGeneral ? null : partOfPoint(point, tokens, next);
+  if (part) return { ...part, isGeneral, isPoint: true };
   return { az: AZIMUTHS.get(point)!, next, isGeneral, isPoint: point.length > 2 };
+}
+
+/** "N.E. | ½ E.", "S W | half W": so much of a point further that way. "N ½ E" can be half a degree, "the NE 1/4" is land. */
+function partOfPoint(point: string, tokens: readonly Token[], i: number): { az: number; next: number } | null {
+  const fraction = point.length > 1 ? readFraction(tokens, i) : null;
+  const towards = fraction && WORDS.get(tokens[fraction.next]?.key ?? "");
+  if (!towards || fraction.value < 0.5 || towards.point.length > 1 || !point.includes(towards.point)) return null;
+  const [from, to] = [AZIMUTHS.get(point)!, AZIMUTHS.get(towards.point)!];
+  const isClockwise = (to - from + 360) % 360 < 180;
+  const az = (from + (isClockwise ? 1 : -1) * fraction.value * 11.25 + 360) % 360;
+  return { az, next: tokens[fraction.next + 1]?.key === "." ? fraction.next + 2 : fraction.next + 1 };
 }
 
 /** "North | east", "N. | N.E.", whose first two letters alone are no point. */

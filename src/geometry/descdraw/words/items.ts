@@ -173,6 +173,7 @@ const isOneNamed = (tokens: readonly Token[], i: number): boolean =>
  * feet" and "8A poles". "E50 feet" is a side, "4x4 inch" a post.
  */
 function misreadEnd(tokens: readonly Token[], i: number): number | null {
+  if (tokens[i + 1]?.at !== tokens[i]!.end) return null; // most words
   let end = i;
   const isOn = () => end === i || tokens[end]?.at === tokens[end - 1]!.end;
   while (end < i + LONGEST && isOn() && isFigure(tokens[end]) && !unitAt(tokens, end)) end++;

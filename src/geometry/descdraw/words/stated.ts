@@ -125,5 +125,6 @@ function wayOf(ways: Account["ways"]): Way | "several" | null {
   if (!best) return null;
   const [first] = best;
   const isSame = best.every(({ az }) => Math.abs(az - first!.az) < 1e-9);
-  return isSame && ways.every(({ az }) => turnBetween(az, first!.az) < 90) ? first! : "several";
+  const isNear = (way: Way) => turnBetween(way.az, first!.az) < (way.given === "word" ? 30 : 90); // "then E , S. 58 E. 173 poles"
+  return isSame && ways.every(isNear) ? first! : "several";
 }

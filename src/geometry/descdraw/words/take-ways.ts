@@ -57,6 +57,9 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
 function isNextSides(walk: Walk, { given, az }: Direction, i: number): boolean {
   const { items, place, ways, named, hasArrived } = walk;
   const isBehind = place !== "open" || hasArrived;
+  const [first, joint] = items.slice(Math.max(0, i - 2), i);
+  const isSecond = first?.kind === "way" && first.given === "word" && !first.isSide && says(joint, /^(?:and|&|,)$/i);
+  if (isSecond && given === "word") return true; // "S and | S 222 feet": the first one's length is lost
   const isOther = given === "word" && ways.some((way) => way.given !== "general" && way.az !== az);
   const isMeasured = items[i + 1]?.kind === "length" && (isBehind || ways.some((way) => way.given === "figures"));
   if (!ownLength(walk)) return isOther && isMeasured; // but "North by Poe, East by the road"

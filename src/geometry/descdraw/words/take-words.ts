@@ -74,7 +74,9 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore && !says(item, /^parallel/i);
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
-  } else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
+  } else if (isTold(walk) && says(item, /^bounded$/i))
+    lead(walk, "along"); // "200 feet, | bounded northeasterly by land of Howe"
+  else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
   else if (roles.has("plain")) return;
   else if (!isNamed(walk, i) && isLostUnit(walk, item, i)) walk.strays.push(item.text);
   else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
@@ -156,12 +158,16 @@ function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number
   return !says(items[i], /^then$/i) || isPause(items[i - 1]) || says(items[i - 1], /^and$/i);
 }
 
-/** "A | by the wall", "by | by the wall", "along | parallel with Mill Street", "along | 500 feet": what belonged to them is lost. */
+/** Words that never stand behind one another: what belonged to the first is lost. */
+const BROKEN: readonly [RegExp, RegExp][] = [
+  [/^(?:an?|the)$/i, /^(?:by|along|to|with|on|upon|from|until|crossing|as)\b/i], // "a | by the wall"
+  [/^the$/i, /^the$/i],
+  [/^an? distance of$/i, /^(?:by|along|with|to|parallel)\b/i],
+  [/^(?:of|by|along|with)$/i, /^(?:of|by|along|parallel)\b/i], // "along | parallel with Mill Street"
+];
 const isBroken = (item: Word, next: Item | undefined) =>
-  (says(item, /^(?:an?|the)$/i) && says(next, /^(?:by|along|to|with|on|upon|from|until|crossing|as)\b/i)) ||
-  (says(item, /^the$/i) && says(next, /^the$/i)) ||
-  (says(item, /^(?:of|by|along|with)$/i) && says(next, /^(?:of|by|along|parallel)\b/i)) ||
-  (says(item, /^(?:along|with)$/i) && next?.kind === "length" && !next.length.isShortForm);
+  BROKEN.some(([first, second]) => says(item, first) && says(next, second)) ||
+  (says(item, /^(?:along|with)$/i) && next?.kind === "length" && !next.length.isShortForm); // "along | 500 feet"
 
 /** A unit without its number, as in "100 by the lot feet". The foot of a hill, a mile stone and an iron rod are things. */
 function isLostUnit({ items, lengths, isOneCase }: Walk, item: Word, i: number): boolean {

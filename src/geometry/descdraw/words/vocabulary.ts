@@ -75,7 +75,7 @@ const WORDS = {
     "( radial ), radially to said curve, radially from said curve, along a radial line to said curve, along a line radial to said curve",
     "along the tangent of said curve, from the p t of said curve",
     "lines of division, new line of division, division line, new division line, new lines of division, ( gunters ), ( gunter )",
-    "horizontal measure, surface measure, level measure, measured, thereon, just, full",
+    "horizontal, surface, horizontal measure, surface measure, level measure, measured, thereon, just, full",
   ],
   /** The way is the one of the call before. */
   same: [

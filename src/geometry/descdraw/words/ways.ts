@@ -108,12 +108,13 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   return { kind: "fault", of: "bearing", error, next: to.next };
 }
 
-/** "N 89°14' | E6" West" was 36", "South 1 | E.64 chains" 13.64 chains. `next`: where the bearing's words end. */
+/** "N 89°14' | E6" West" was 36", "South 1 | E.64 chains" 13.64 chains, "North 1 | E7 rods" 137. `next`: where the bearing's words end. */
 function runsIntoNumber(tokens: readonly Token[], end: number, next: number, hasMark: boolean): boolean {
   const [number, mark, behind] = tokens.slice(next, next + 3);
   if (number?.kind !== "number" || number.at !== tokens[next - 1]!.end) return false;
   const isMinutes = mark?.key === "'" && /^(?:[ew]|east|west)$/.test(behind?.key ?? "");
-  const isWithin = !hasMark && tokens[end]!.at === tokens[end - 1]!.end && tokens[next - 1]!.key === ".";
+  const isApart = tokens[end - 1]!.at > tokens[end - 2]!.end; // but "N45E100"
+  const isWithin = !hasMark && tokens[end]!.at === tokens[end - 1]!.end && (isApart || tokens[next - 1]!.key === ".");
   return isMinutes || isWithin || mark?.key === '"';
 }
 
@@ -191,7 +192,7 @@ function cardinalAt(tokens: readonly Token[], i: number): (Cardinal & { next: nu
 
 function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): WayRead | null {
   const [, sign, letter] = tokens.slice(i, i + 3);
-  if (sign?.key === "/" && /^[fl]$/.test(letter?.key ?? "")) return null; // "n/f": now or formerly; "S/L": the south line
+  if (sign?.key === "/" && /^[fls]$/.test(letter?.key ?? "")) return null; // "n/f": now or formerly; "S/L", "E/S": the south line, the east side
   if (sign?.key === "." && /^[A-Z]$/.test(letter?.text ?? "") && !/[NESW]/.test(letter!.text)) return null; // "S.R. 45", "E. P. Howe"
   const isDue = /^(?:due|directly)$/.test(tokens[i]!.key);
   const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
