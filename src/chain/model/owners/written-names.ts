@@ -36,12 +36,12 @@ export const areKin = ({ signer }: Person, { signer: other }: Person): boolean =
   return families(signer).some((name) => families(other).includes(name));
 };
 
-/** By their first names: they are no couple. */
-export const areMen = (people: readonly Person[]): boolean =>
-  people.every(({ signer }) => {
-    const first = signer.people[0]?.[0]?.split(" ", 1)[0] ?? "";
-    return isMansName(first) && !isWomansName(first);
-  });
+/** Brothers or sisters, by their first names: they are hardly a couple. */
+export function areAlike(people: readonly Person[]): boolean {
+  const first = people.map(({ signer }) => signer.people[0]?.[0]?.split(" ", 1)[0] ?? "");
+  const [men, women] = [first.filter(isMansName), first.filter(isWomansName)];
+  return (men.length === first.length && women.length === 0) || (women.length === first.length && men.length === 0);
+}
 
 /** Whether a recorded reason speaks of somebody: "Ben died in 1970" tells of Ben A. Day. */
 export function tellsOf(reason: string, { signer }: Person): boolean {
