@@ -10,22 +10,16 @@ import { solve } from "./solve";
 import { parseVariation } from "./variation";
 import { callsApart } from "./words/calls-apart";
 import { nextChord } from "./words/chord";
+import { exceptedIn, exceptsNext } from "./words/exceptions";
 import { acresIn } from "./words/items";
-import {
-  beginsCall,
-  commences,
-  describesLine,
-  exceptedIn,
-  exceptsNext,
-  givesBearing,
-  isHeading,
-  linesOf,
-  openingOf,
-  withoutThence,
-} from "./words/lines";
-import { isRunning, unwrapped, withoutPage } from "./words/page";
+import { linesOf } from "./words/lines";
+import { describesLine } from "./words/middle-lines";
+import { commences, givesBearing, isHeading, openingOf } from "./words/openings";
+import { withoutPage } from "./words/page";
 import { sentenceStarts } from "./words/sentences";
 import { readCall } from "./words/stated";
+import { beginsCall, withoutThence } from "./words/thence";
+import { isRunning, unwrapped } from "./words/wrapped";
 
 /** All of `DescDraw`. */
 export const reader = {

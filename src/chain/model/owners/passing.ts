@@ -51,7 +51,7 @@ function passingAtSale(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {
 }
 
 /** But not the waiver of a right of redemption, or the sale of an equity of redemption. */
-const REDEEMS = /\bcertificate of redemption\b|^(?:.* \/ )?redemption(?: certificate| deed)?$/i;
+const REDEEMS = /\b(?:certificate|act|deed) of redemption\b|^(?:.* \/ )?redemption(?: certificate| deed)?$/i;
 
 /** Who lost the land by a forced sale and redeems it has it again. An index may list them first, and the buyer behind them. */
 function passingBack(deed: EventRecord, lot: Lot, read: ReadSigner): Passing | null {

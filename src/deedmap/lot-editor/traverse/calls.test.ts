@@ -319,6 +319,15 @@ test("pasted lines may break within a call", () => {
   ]);
 });
 
+test("typed calls stay apart where two can't be read", () => {
+  const typed = "East 50 feet with S. Howe's line\nN 95 E 20 feet with E. Orr's line\nS 95 E 20 feet";
+  expect(parseCalls(typed)).toMatchObject([
+    { az: 90, ft: 50 },
+    { err: expect.stringContaining("N 95") },
+    { err: expect.stringContaining("S 95") },
+  ]);
+});
+
 test("where all calls are rough, right angles to a street are no worse told", () => {
   const lot =
     "Beginning on Elm Street; running thence easterly at right angles to Elm Street, 100 feet; thence northerly parallel with Elm Street, 50 feet; " +
@@ -399,6 +408,7 @@ test.each([
   [`The north half of the following: ${SQUARE}`, /only a part/],
   [`The NE 1/4, except the following tract, to-wit: Beginning at a post; ${SQUARE}`, /leaves out what follows/],
   ["25 feet on each side of the following center line: Beginning at a pin; thence North 90 feet", /tells of a line/],
+  ["25 feet on each side of the following center-line: Beginning at a pin; thence North 90 feet", /tells of a line/],
   [`The SW 1/4.\nLESS THE FOLLOWING DESCRIBED PROPERTY:\nCommencing at a post; ${SQUARE}`, /leaves out what follows/],
   [`Lot 5, excluding a two acre tract described as follows: Beginning at a post; ${SQUARE}`, /leaves out what follows/],
   [`An easement, the centerline of which is described as follows: Beginning at a pin; ${SQUARE}`, /tells of a line/],

@@ -1,0 +1,102 @@
+import { A_PIECE, isFirst, landTold, PIECE } from "./lands";
+import { anyOf } from "./phrases";
+import { EXCEPTS } from "./vocabulary";
+
+const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i");
+
+/** "… to the beginning, | excepting the west half", "| Less the road": what isn't the lot's. Legal highways and minerals are no land. */
+export function exceptedIn(line: string): string | null {
+  const at = line.search(EXCEPTED);
+  return at < 0 || isNoLand(line.slice(at)) ? null : line.slice(at);
+}
+
+const EXCEPTED = expression(
+  String.raw`^\(?(?:and\s+)?${anyOf("exception, less, ex, saving", EXCEPTS)}`, // "Less the road"
+  String.raw`(?<=[,;(]\s*)${anyOf(EXCEPTS, "less|saving and excepting|except|exc, reserving (the) north*|south*|east*|west*")}`, // "…, | excepting the west half"
+  String.raw`(?<=\b(?:acres?|or less)\s+)${anyOf("less", EXCEPTS)}`, // "5 acres | less the road"
+  String.raw`(?<=\w\s+)${anyOf("(save and) excepting|except|exc (therefrom) the north*|south*|east*|west*")}`, // "Lot 5 | except the West half"
+);
+
+/** "Excepting all legal highways", "less and except one half of the oil", "except as aforesaid" */
+const isNoLand = (words: string): boolean => NO_LAND.test(words.replace(BEFORE_RIGHTS, ""));
+const BEFORE_RIGHTS = new RegExp(
+  String.raw`^(?:\W|\d|${anyOf(
+    "and, less, ex, exc, saving, except, excepting, an, one, half, undivided, interest, of, in, reserving, therefrom, thereout, thereof",
+    "however, all, any, the, such, those, existing, recorded, legal, public",
+  )})*`,
+  "i",
+);
+const NO_LAND = expression(
+  `^${anyOf("highway(s), easement(s), restriction(s), covenant(s), mineral(s), oil, gas, coal, taxes, as aforesaid|stated|noted, as set forth")}`,
+);
+
+/** In letters: no heading of a lot is longer. */
+const ONE_HEADING = 2000;
+
+/**
+ * "The NE 1/4, except one acre in its corner, described as follows:", "Lot 5. Exception No. 1:": whether what follows is left out of a
+ * lot that these words have told already. "A tract in Section 9, less one acre sold to Orr, described as follows" needs the calls itself.
+ */
+export function exceptsNext(head: string): boolean {
+  const words = head.slice(-ONE_HEADING).replace(ASIDE, " ");
+  return [...words.matchAll(EXCEPTION)].some(({ 0: except, index }) => {
+    const lot = landTold(words.slice(0, index));
+    const after = words.slice(index + except.length);
+    if (!lot || comesBack(after)) return false;
+    const [leftOut = "", ...more] = after.split(",");
+    if (needsNoCalls(leftOut)) return false;
+    const leadsOn = !more.length && LEADS_ON.test(leftOut); // no comma parts the exception from its calls
+    return leadsOn || (lot === "whole" && PIECE.test(leftOut));
+  });
+}
+
+const ASIDE = /\W+(?:however|to\W?wit|viz)\b[^\w:]*/gi;
+/** But not "more or less", "free of encumbrances except those of record" or "except as stated" */
+const EXCEPTION = new RegExp(
+  String.raw`(?<!\b(?:or|\w+cumbrances)\W+)${anyOf("except*, exclud*, exclusive of, not includ*, ex, exc, less, save")}(?! than| as)`,
+  "gi",
+);
+
+/** Rights, "any part in the road", "the North 10 acres". Behind "less roads; said parcel being" the lot itself goes on. */
+const needsNoCalls = (leftOut: string): boolean =>
+  isFirst(leftOut, NO_PIECE, PIECE) || /\bsaid\s+\w+\s+being\b/i.test(leftOut);
+const NO_PIECE = expression(
+  anyOf("any, mineral(s), oil, coal, easement(s), interest"),
+  String.raw`\brights?\b(?!\W?of\W?way)`,
+  String.raw`\bthe\s+(?:north|south|east|west)\w*\s+\d+\b`,
+);
+
+/** What leads from the exception to its calls */
+const LEADS_ON = expression(
+  String.raw`^\W*(?:therefrom\W*)?$`, // "except:"
+  String.raw`^\W*(?:no\W+)?(?:\d+|[a-z])\W*$`, // "Exception No. 1:"
+  String.raw`\bfollowing\b`,
+  String.raw`${A_PIECE}.*\bdesc`, // "less that part thereof described as"
+);
+
+/** Whether the words behind an exception go on with the lot, or with another one. */
+const comesBack = (after: string): boolean =>
+  !LISTED.test(after) && (BACK_TO_LOT.test(after) || (OTHER_PART.test(after) && !SEVERAL.test(after)));
+
+/** "Except the following tracts: Tract 1: the North 10 acres. Tract 2:" */
+const LISTED = /^\W*(?:there\w+\W+)?(?:the\s+following\b[^.:]*)?:/i;
+
+const PARCEL = String.raw`(?<!:\W+|^\W*(?:therefrom\W+)?)\b(?:parcel|tract)\W+(?:no\W+)?`; // but not "LESS AND EXCEPT TRACT 1:"
+const BACK_TO_LOT = expression(
+  String.raw`^[^(]*\)`, // "(except the road)"
+  String.raw`,\s+${anyOf("and being|bounded")}`,
+  String.raw`[,;]\s+${anyOf("and a(n)|part|all")}`, // "…, and a tract in Section 8"
+  String.raw`\w\.;?\s+${anyOf("a(n), being, more, (that) part, the following")}`, // "… sold to Orr. Being …"
+  String.raw`[.,];?\s+${anyOf("said lot|quarter|half|farm|premises|land|property")}`,
+  anyOf("remain*, residue, also, second, third, together with"),
+  String.raw`[.;]\s+section\s+\d+:`,
+  String.raw`${PARCEL}\w{1,5}:`, // "… sold to Orr. PARCEL 2:"
+  String.raw`${PARCEL}(?:\d|[b-h]|i+|two|three)\W*(?:$|\W${anyOf("a(n), part, that, all, the, lot")})`, // "… sold to Orr. Tract B, a lot"
+);
+
+/** "…; and that part of the NE 1/4 described as follows:" */
+const OTHER_PART = expression(
+  String.raw`;\s+${anyOf("(and) (that) part of")}\s+(?:the\s+)?(?:north|south|east|west|lot|section|[ns][ew]?(?![a-z]))`,
+);
+/** "Except the following: the road; part of Lot 4": it is left out, too. */
+const SEVERAL = /^\W*(?:therefrom\W*)?;|\bfollowing\b/i;

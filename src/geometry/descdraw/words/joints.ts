@@ -1,0 +1,38 @@
+import { anyOf, replaced } from "./phrases";
+
+/** The text without those ends of lines and semicolons where no call ends. */
+export const joined = (text: string): string => replaced(text, JOINTS);
+
+/** No call ends with such words, but a page's line does: "… to the⏎| point of beginning". */
+const NEVER_LAST = "to, unto, of, the, said, by, along, with, on, at, from, through, across, bear(s), brs, more or";
+
+/** No call begins so, be it on a line of its own or behind a semicolon: "100⏎| feet", "; | to a stake", "; | said curve having a chord …". */
+const NEVER_FIRST =
+  "of, to a|an, and # feet|links, bear(s)|brs, feet|foot|rods|poles|perches|chains|links|varas, degrees|minutes, the|said|its (long) curve|arc|radius|chord";
+
+/** Behind a semicolon they tell more of the corner, or of the calls before: "… to a rod; | also being the beginning of a curve". */
+const TELLS_MORE = [
+  "(the) (same) (also|and) being (also) (at|in|on) the|a|an … point|place|pc|pr|pt|p.c|p.r|p.t|beginning|start|commencement",
+  "(the) (same) (also|and) being (also) (at|in|on) the|a|an … corner|intersection|curve",
+  "which is, which * is",
+  "the last|preceding … course|courses (and distance|distances) (being) by|along|with|on|bounding",
+];
+
+/** It tells no side, and where the lot begins: "… to a stake; | thence from the above described point of beginning; | thence N 10 E". */
+const FROM_BEGINNING = "from (the) (said|above|aforesaid) (described) (true|last) point|place of beginning|begining";
+
+const END = String.raw`(?:\r?\n|;)\s*`;
+/** Ends of lines and semicolons where no call ends. */
+const JOINTS: [RegExp, string][] = [
+  [new RegExp(String.raw`(${anyOf(NEVER_LAST)}|\bbrs\.)[ \t]*\r?\n\s*`, "gi"), "$1 "],
+  // "An oak bears S 41⏎| E 21 links", but not "thence North 45⏎East 100 feet", which can be two sides
+  [/(?=\s)(?<=\S+[ \t]+\S+[ \t]+(?:N|S|North|South)\.?[ \t]?\d[\d°'’.½¼¾ \t]*)\r?\n\s*(?=(?:E|W|East|West)\b)/g, " "],
+  [new RegExp(`${END}(?=${anyOf(NEVER_FIRST)})`, "gi"), " "],
+  [new RegExp(String.raw`${END}(?=[NE]\s?[=:]?\s?(?:\d,)?\d{3},\d{3}\b)`, "gi"), " "], // "N 812,455.31; | E 1,897,220.10"
+  [new RegExp(String.raw`;(?<=${anyOf("feet|ft|rods|poles|chains|links")}\.?;)\s*(?=to the\b)`, "gi"), " "], // "100 feet; | to the road"
+  [
+    new RegExp(String.raw`\bthen(?:ce)?,?\s+${anyOf(FROM_BEGINNING)}\W+(?=thence\b)`, "gi"),
+    "being the point of beginning; ",
+  ],
+  [new RegExp(String.raw`;\s*(?=${anyOf(...TELLS_MORE)})`, "gi"), " "],
+];
