@@ -36,6 +36,9 @@ export function hasSold(party: Signer, lot: Lot, read: ReadSigner): boolean {
 /** Whether somebody of their name had to do with the lot before its present owners. */
 export function wasKnown(party: Signer, lot: Lot, read: ReadSigner): boolean {
   const since = Math.min(...lot.holders.map(({ event }) => event.seq));
+  // Who left the land to its owners signs no more: their son does, without his "Jr.".
+  if (lot.holders.every(({ event: { src } }) => effectOf(src) === "death" && isWithin(party, read(src.grantor))))
+    return false;
   const isTheirs = (name: unknown) => mayName(name, party) && signingOf(read(name), party) !== "";
   for (const { src, seq } of lot.earlier()) {
     if (seq <= since && (isTheirs(src.grantor) || (seq < since && isTheirs(src.grantee)))) return true;

@@ -9,7 +9,7 @@ const MEN = [
   "ronald ron ronnie, russell russel russ, samuel sam sammy, stanley stan, stephen steven steve stephan, terrence terence terry, theodore ted theo, thomas tom tommy, timothy tim, vincent vince, walter walt wally, wesley wes",
   "william bill billy will willie",
   "aaron, adam, alan allan allen, amos, antonio, asa, brian bryan, bruce, calvin cal, carl karl, carlos, cecil, clarence, clyde, craig, earl, edgar, eli, elijah, elmer, emil, enoch, ernest, ezra, george, glenn glen, hans",
-  "hiram, hugh, isaac, ivan, jason, javier, jeremy, jesse, jesus, jorge, jose, josiah, juan, justin, keith, kevin, leroy, lester, luther, manuel, marvin, max, melvin, miguel, noah, oscar, otis, otto, pablo, paul, pedro",
+  "hiram, hugh, isaac ike, ivan, jason, javier, jed, jeremy, jesse, jesus, jorge, jose, josiah, juan, justin, keith, kevin, leroy, lester, luther, manuel, marvin, max, melvin, miguel, noah, oscar, otis, otto, pablo, paul, pedro",
   "rafael, ralph, ramon, roy, ryan, sean shawn, seth, silas, victor, wayne",
 ].flatMap((line) => line.split(", "));
 // biome-ignore format: a table reads best in rows

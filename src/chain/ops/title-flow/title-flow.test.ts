@@ -80,6 +80,12 @@ test.each<[owner: string, grantor: string, level: string, likely: string]>([
     "mild",
     "John Roe had died or given up their share, leaving Ann Roe (survivorship, a release, or a deed not found yet).",
   ],
+  [
+    "Mae Dent for life, remainder to Ray Dent",
+    "Ray Dent",
+    "strong",
+    "Mae Dent had died or given up their share, leaving Ray Dent (survivorship, a release, or a deed not found yet).",
+  ],
   ["John Roe", "et al.", "strong", GENERIC],
   ["John Roe", "Ben Oak", "strong", GENERIC],
 ])("vested as %s, granted by %s", (owner, grantor, level, likely) => {
@@ -109,6 +115,8 @@ test.each([
   ["John Roe", "Max Orr", "", undefined],
   ["Ben A. Day and Ann Day, joint tenants", "Ann Day", "Ben Day died in 1970; Ann survived him.", undefined],
   ["Ben A. Day and Cal Day", "Ann Day", "Ben died in 1970.", "Cal Day"],
+  ["Thos. Harlan and Mary Harlan", "HARLAN MARY ETAL", "", undefined],
+  ["Heirs of Silas Wood", "Asa Wood", "", "the other heirs of Silas Wood"],
   ["Ann Day, Steven Day and Cal Day", "Ann Day, Stephen Day and Cal Day", "", undefined],
 ])("of %s, a deed by %s (%s) lacks %s", (owner, grantor, grantor_note, missing) => {
   expect(mismatchOf(owner, grantor, { grantor_note })?.missing).toBe(missing);

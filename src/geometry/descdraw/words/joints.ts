@@ -4,7 +4,10 @@ import { anyOf, replaced } from "./phrases";
 export const joined = (text: string): string => replaced(text, JOINTS);
 
 /** No call ends with such words, but a page's line does: "… to the⏎| point of beginning". */
-const NEVER_LAST = "to, unto, of, the, said, by, along, with, on, at, from, through, across, bear(s), brs, more or";
+const NEVER_LAST =
+  "to, unto, of, the, said, by, along, with, on, at, from, through, across, bear(s), brs, more or, widow";
+/** Nor behind their full stop: "by land of Capt.⏎| North, 20 rods". */
+const SHORT = "brs|capt|col|dr|mr|mrs|wm|thos|chas|jas|jno";
 
 /** No call begins so, be it on a line of its own or behind a semicolon: "100⏎| feet", "; | to a stake", "; | said curve having a chord …". */
 const NEVER_FIRST =
@@ -24,7 +27,7 @@ const FROM_BEGINNING = "from (the) (said|above|aforesaid) (described) (true|last
 const END = String.raw`(?:\r?\n|;)\s*`;
 /** Ends of lines and semicolons where no call ends. */
 const JOINTS: [RegExp, string][] = [
-  [new RegExp(String.raw`(${anyOf(NEVER_LAST)}|\bbrs\.)[ \t]*\r?\n\s*`, "gi"), "$1 "],
+  [new RegExp(String.raw`(${anyOf(NEVER_LAST)}|${anyOf(SHORT)}\.)[ \t]*\r?\n\s*`, "gi"), "$1 "],
   // "An oak bears S 41⏎| E 21 links", but not "thence North 45⏎East 100 feet", which can be two sides
   [/(?=\s)(?<=\S+[ \t]+\S+[ \t]+(?:N|S|North|South)\.?[ \t]?\d[\d°'’.½¼¾ \t]*)\r?\n\s*(?=(?:E|W|East|West)\b)/g, " "],
   [new RegExp(`${END}(?=${anyOf(NEVER_FIRST)})`, "gi"), " "],
