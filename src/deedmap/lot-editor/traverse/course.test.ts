@@ -368,6 +368,8 @@ test.each([
   ["N 12 E along 500.0 feet to a pin", /what "along" says/],
   ["N 12 E a distance of along land of Howe 500 feet", /what "a distance of" says/],
   ["South and South 222 feet", /more than one call/],
+  ["South 20 rods to the place of beginning, the rod being 18 feet", SEVERAL],
+  ["South 20 rods, to be extended to the highway", /what "to be extended" says/],
   ["N 54 E along Lots 7 and 17, 2 70.71 feet", SEVERAL],
   ["N 12 E by Lot 17, feet to a stone", /./],
   ["S 67 E S49 feet", /more than one call/],

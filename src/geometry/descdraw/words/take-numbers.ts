@@ -31,7 +31,8 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   const label = isAt || walk.label === "angle" ? null : walk.label; // "to an angle in the wall"
   walk.isNumbered = false;
 
-  if (walk.isHome && label !== "whole" && !rolesOf(next).has("corner")) return; // "… to the beginning, being | 60 feet by 90 feet"
+  if (tellsOfUnit(items, i)) walk.strays.push(item.text);
+  else if (walk.isHome && label !== "whole" && !rolesOf(next).has("corner")) return; // "… to the beginning, being | 60 feet by 90 feet"
   if (length.fault) walk.fault ??= { of: "length", error: length.fault };
   else if (walk.isOthers || (walk.isWitness && label !== "whole")) walk.isOthers = false;
   else if (isToldAgain(walk, i)) return;
@@ -78,6 +79,12 @@ export const isToldAgain = (walk: Walk, i: number): boolean =>
   !!ownLength(walk) &&
   (says(walk.items[i - 1], /^(?:first|last)$/i) ||
     (rolesOf(walk.items[i - 1]).has("older") && says(walk.items[i - 2], /^,$/)));
+
+/** "… to the beginning, the rod being | 18 feet" changes every length. */
+const tellsOfUnit = (items: readonly Item[], i: number): boolean =>
+  says(items[i - 1], /^(?:being|is|of)$/i) &&
+  says(items[i - 2], /^(?:rod|pole|perch|chain)$/i) &&
+  says(items[i - 3], /^(?:the|each|every|an?)$/i);
 
 /** "At 20 poles | the branch", "at 20 poles | branch" */
 const isThing = (items: readonly Item[], i: number): boolean =>

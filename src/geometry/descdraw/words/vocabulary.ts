@@ -252,7 +252,7 @@ const WORDS = {
     "at least, at most, at the most, the same distance, same distance, equal distance, like distance",
     "as much more, as much again, as far again, half as far, twice as far, as long again",
     "between parallel lines, of equal width, of equal breadth, of the same width, of that width, of even width, with a depth, with a depth of",
-    "minimum distance, maximum distance, remaining distance, proportionate distance, additional, clear, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
+    "minimum distance, maximum distance, remaining distance, proportionate distance, to be extended, additional, clear, allowing, allowance, instead, reverse, reversed, opposite direction, respectively",
   ],
 };
 
