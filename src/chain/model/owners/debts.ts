@@ -20,9 +20,8 @@ export function isForced(deed: EventRecord): boolean {
   return effect === "forced" || effect === "sold" || (effect === "conveys" && BY_COURT.test(textOf(deed.grantor)));
 }
 
-/** "Hal Poe, Clerk and Master", "Committee of sale", "Sheriff of Polk County": their deeds may be called "Deed". */
-const BY_COURT =
-  /(?:^|, )(?:special |deputy )?(?:sheriff|clerk and master|master|commissioner|referee|committee)(?=$|,| in\b| of (?:sale|\S+ county)\b)/i;
+/** Tennessee's and Connecticut's officers of the court: their deeds may be called "Deed". */
+const BY_COURT = /(?:^|, )(?:clerk and master|committee(?: of sale)?)$/i;
 
 /** What one owner owes, and no lender has the whole lot for. */
 const JUDGED = /\b(?:execution|levy|judge?ments?|attachment|against)\b/i;
