@@ -12,6 +12,7 @@ test.each([
   ["Final settlement", "Estate of Ann Day > Ben Day", "Ben Day"],
   ["Final account", "Estate of Ann Day > Ben Day", "Ann Day?"],
   ["SD", "Ann Day > Elm Savings Bank", "Ann Day"],
+  ["DOT", "Ann Day > Cal Fry, Trustee", "Ann Day"],
   ["TR DEED", "Ann Day > Ben Day", "Ann Day?"],
   ["Name change", "Ann Day > Ann Fox", "Ann Fox"],
   ["Merger", "Elm Savings Bank > Oak Savings Bank", "Ann Day"],
