@@ -60,6 +60,7 @@ export const NAMES: readonly (readonly [string, string])[] = [
   ["taking", "eminent domain"],
 
   // From a government, an officer or a court.
+  ["dower", "allotment of dower, assignment of dower, admeasurement of dower, set off of dower, dower set off, dower laid off"],
   ["patent", "letters patent, patented, land lottery, preemption, pre emption, cash entry, land claim, donation certificate, receiver's receipt, final receipt, final certificate, homestead certificate, allotment, timber culture"],
   ["foreclosure", "foreclosed, repossessed, repossession, lost to bank, lost to creditor, foreclosure of tax lien, levy on execution, levy of execution, execution levied, tax forfeiture, tax lien foreclosure, judgment sale, foreclosure deed affidavit, affidavit foreclosure deed"],
   ["probate", "year's support, setting aside homestead"],
