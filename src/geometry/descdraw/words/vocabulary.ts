@@ -270,7 +270,7 @@ function phrasesByStart(): Map<string, Phrase[]> {
   const found = new Map<string, Phrase>();
   for (const [role, rows] of Object.entries(WORDS))
     for (const words of rows.flatMap((row) => row.split(", "))) {
-      const phrase = found.get(words) ?? { keys: tokensOf(words).map(({ key }) => key), roles: new Set() };
+      const phrase = found.get(words) ?? { keys: keysOf(words), roles: new Set() };
       found.set(words, phrase);
       phrase.roles.add(role as Role);
     }
@@ -281,6 +281,10 @@ function phrasesByStart(): Map<string, Phrase[]> {
   }
   return byStart;
 }
+
+/** Nearly all are plain words, and whoever pastes the first deed waits for a thousand phrases. */
+const keysOf = (words: string): string[] =>
+  /^[a-z ]+$/.test(words) ? words.split(" ") : tokensOf(words).map(({ key }) => key);
 
 const NONE: ReadonlySet<Role> = new Set();
 
