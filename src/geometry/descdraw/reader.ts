@@ -16,6 +16,8 @@ import { linesOf } from "./words/lines";
 import { describesLine } from "./words/middle-lines";
 import { commences, givesBearing, isHeading, openingOf } from "./words/openings";
 import { withoutPage } from "./words/page";
+import { meansPart } from "./words/parts";
+import { mayChangeCalls, saysOtherwise } from "./words/said-of-calls";
 import { sentenceStarts } from "./words/sentences";
 import { readCall } from "./words/stated";
 import { beginsCall, withoutThence } from "./words/thence";
@@ -43,8 +45,11 @@ export const reader = {
   isHeading,
   isRunning,
   linesOf,
+  mayChangeCalls,
+  meansPart,
   nextChord,
   openingOf,
+  saysOtherwise,
   unwrapped,
   withoutPage,
   withoutThence,

@@ -399,6 +399,8 @@ test.each([
   [`${SQUARE}. There is an error in the third course.`, /may change every call/],
   [`${SQUARE}. Eighteen feet to the pole.`, /may change every call/],
   [`${SQUARE}. The courses run the other way.`, /may change every call/],
+  [`${SQUARE}. The distances of record are 3 feet less.`, /may change every call/],
+  [`${SQUARE}. The course of the third line is South 40 East.`, /may change every call/],
   [`${SQUARE}. The rod used is 18 feet.`, /may change every call/],
   [`${SQUARE}. The east side is really 12 rods.`, /may change every call/],
   [`${SQUARE}. Azimuths are from the south.`, /counts azimuths from south/],
@@ -645,6 +647,11 @@ test.each([
   "An ordinance annexing land contiguous to the existing city limits line.",
   "This deed is given to correct the distance in the third call of a deed in Book 4, Page 5.",
   "Scale 40 perches to an inch.",
+  "All distances shown are U.S. survey feet.",
+  "Surveyed with compass and chain by A. Howe.",
+  "The foregoing courses and distances are from an old deed.",
+  "Together with the water course.",
+  "For the purposes of this description the bearing of the north line is assumed to be N 89°12' E.",
   "Title to the alley shall revert to the owners, one-half on each side thereof.",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {
   expect(parseCalls(`${words} Beginning at a post; ${SQUARE}`)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));
