@@ -104,8 +104,9 @@ function keepsSome({ deed, held, tenancy, owners }: Sale): boolean {
   const part = partConveyed(deed);
   if (part?.isOfOwn) return true;
   if (part?.isAllOfOwn) return false;
-  const bought = textOf(held.event.src.grantee);
-  const areEqual = bought === held.name && tenancy !== "heirs" && sharesBehindNames(bought).length === 0;
+  const { grantee, description } = held.event.src;
+  const haveOwn = [grantee, description].some((words) => sharesBehindNames(textOf(words)).length > 0);
+  const areEqual = textOf(grantee) === held.name && tenancy !== "heirs" && !haveOwn;
   return areEqual && !!part && part.share[0] * owners.length < part.share[1];
 }
 
