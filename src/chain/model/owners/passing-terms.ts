@@ -35,6 +35,9 @@ export interface Lot {
   later(): readonly EventNode[];
 }
 
+/** Its owners, and how they came by it. */
+export type Past = Pick<Lot, "holders" | "earlier">;
+
 export const NOTHING: Passing = { passes: false, from: [], doubted: false };
 export const DOUBTED: Passing = { passes: false, from: [], doubted: true };
 

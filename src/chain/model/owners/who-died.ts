@@ -85,6 +85,15 @@ function isCalledDead(owner: Signer, party: Signer, read: ReadSigner): boolean {
     .some((part) => DEAD.test(part) && signingOf(read(part.replace(DEAD, " ").trim()), owner) !== "");
 }
 
+/** Whether somebody of their very name is dead: then their son signs, without his "Jr.". */
+export function hasDeadNamesake(party: Signer, lot: Lot, read: ReadSigner): boolean {
+  for (const { src } of lot.earlier()) {
+    const isOnDeath = effectOf(src) === "death" || FOR_THE_DEAD.test(textOf(src.grantor));
+    if (isOnDeath && mayName(src.grantor, party) && signingOf(read(src.grantor), party) === "named") return true;
+  }
+  return false;
+}
+
 /** Whether they sign one of some instruments for themselves. */
 export function signsIn(events: Iterable<EventNode>, owner: Signer, read: ReadSigner): boolean {
   for (const { src } of events) {
