@@ -9,10 +9,10 @@ import { isDeathReport } from "./deaths";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";
 import { hasDied } from "./on-record";
-import type { Lot } from "./passing-terms";
+import { FOR_THE_DEAD, type Lot } from "./passing-terms";
 import { parseShare } from "./shares";
 import { typeInWords } from "./short-forms";
-import { EXECUTOR, FOR_THE_DEAD, signsIn, UNNAMED_HEIRS } from "./who-died";
+import { EXECUTOR, signsIn, UNNAMED_HEIRS } from "./who-died";
 import { calledOtherwise, namedTogether, peopleIn } from "./written-names";
 
 export interface Signed {
