@@ -120,7 +120,10 @@ function passingWithout(sale: Sale): Passing | null {
     // Of three joint tenants two have hardly died unknown.
     if (left.length > 1 && !isDeath)
       return { passes: true, from: [held], taker: withOthers(sale, taking), doubted: true };
-    if (!isDeath || signsLater(grantee)) return null;
+    if (!isDeath) return null;
+    // Their heir may sell all: then the other had died before. Nothing on record tells.
+    if (signsLater(grantee))
+      return tenancy === "survivors" ? null : { passes: true, from: [held], doubted: false, unclear: "tenancy" };
     if (tenancy !== "survivors") return { ...NOTHING, unclear: "tenancy" };
   }
   const passing = { passes: true, from: [held] };

@@ -15,7 +15,7 @@ import { typeInWords } from "./short-forms";
 import { COUPLE, goesToSurvivor, isInShares, tenancyOf } from "./tenancy";
 import { FIRM } from "./types-here";
 import { type Owner, tellsOfSurvivor, UNNAMED_HEIRS, whoDied } from "./who-died";
-import { areKin, namedTogether, peopleIn } from "./written-names";
+import { areAlike, areKin, namedTogether, peopleIn } from "./written-names";
 
 /** Whether a paper on somebody's death leaves open who takes the land. */
 export function onlyTellsOfDeath(deed: EventRecord, read: ReadSigner): boolean {
@@ -98,12 +98,26 @@ function passingOn(
   // Of two couples with a half each, a widow has hers alone.
   const family = others.filter((owner) => dead.some((one) => areKin(owner, one)));
   if (others.length > 1 && family.length === 1 && COUPLE.test(held.name)) return to(names);
-  const taker = promisedTo(dead, lot, read) || heirNamed(deed, others, read);
+  const taker =
+    promisedTo(dead, lot, read) || unnamedSpouse(held, dead, others, deed, read) || heirNamed(deed, others, read);
   return taker ? to(taker) : NOTHING;
 }
 
 /** A history's "Death" names who has the land now, and a certificate whoever reported it. */
 const isHistorys = (deed: EventRecord) => /^(?:death|died)(?: of .*)?\W*$/i.test(textOf(instrumentOf(deed).type));
+
+/** Of "Ralph Dodd et ux." the paper on his death names her: Vera Dodd. A son may report it, too. */
+function unnamedSpouse(
+  held: Held,
+  [dead]: readonly Owner[],
+  others: readonly Owner[],
+  { grantee }: EventRecord,
+  read: ReadSigner,
+): string {
+  const spouse = peopleIn(textOf(grantee), read);
+  if (!dead || others.length > 0 || spouse.length !== 1 || !COUPLE.test(held.name)) return "";
+  return areKin(spouse[0]!, dead) && !areAlike([spouse[0]!, dead]) ? textOf(grantee) : "";
+}
 
 /** How they came by it is yet to be found. */
 function heirNamed(deed: EventRecord, others: readonly Owner[], read: ReadSigner): string {
