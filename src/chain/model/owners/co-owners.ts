@@ -83,14 +83,28 @@ function isSpouses(owner: Person, { grantor, owners, lot, read }: Omit<Sale, "le
 const OF_A_COUPLE = /\bux\b|etux|\bwife$|\bwidow/i;
 const COUPLED = /&|\b(?:wife|husband)\b/i;
 
-/** Some of those who take the land after its tenants for life sell, and the others keep theirs. */
+/** Some of those who take the land after its tenants for life sell, and the others keep theirs; or a deed says that it's of one of both. */
 function passingOfRemainder(sale: Sale, tenants: string): Passing | null {
-  const { grantor, grantee, held, owners, left, lot, read } = sale;
+  const { deed, grantor, grantee, held, owners, left, lot, read } = sale;
   const isTenants = peopleIn(tenants, read).some(({ signer }) => signingOf(grantor, signer));
-  if (left.length === 0 || left.length === owners.length || isTenants) return null;
-  const taker = holdsForLife(tenants, withOthers(sale, takersAmong(left, grantee, lot, read)));
-  return { passes: true, from: [held], taker, doubted: false };
+  const words = `${typeInWords(deed)} ${textOf(deed.description)}`;
+  const passing = { passes: true, from: [held], doubted: false };
+  if (isTenants) {
+    if (left.length < owners.length || !LIFE_ESTATE.test(words)) return null;
+    const after = namedTogether(owners.map(({ name }) => name));
+    // Who has both has the land, and the others with them.
+    const isTheirs = personsOf(grantee).every((one) => owners.some(({ signer }) => isWithin(signer, one)));
+    return { ...passing, taker: isTheirs ? after : holdsForLife(textOf(deed.grantee), after) };
+  }
+  const sellAll = left.length === 0 && REMAINDER.test(words);
+  if (left.length === owners.length || (left.length === 0 && !sellAll)) return null;
+  return { ...passing, taker: holdsForLife(tenants, withOthers(sale, takersAmong(left, grantee, lot, read))) };
 }
+
+/** "Her life estate" */
+const LIFE_ESTATE = /\blife (?:estate|interest|tenancy|est|int)\b/i;
+/** "His remainder after the death of his mother" */
+const REMAINDER = /\b(?:remainder|reversion(?:ary)?|subject to (?:the |a )?life)\b/i;
 
 /** The buyer, and the owners who keep theirs. */
 function withOthers(sale: Sale, taking: readonly Person[]): string {

@@ -597,7 +597,7 @@ test.each([
     "a son sells what his mother keeps for life",
     `Deed: Zed Roe > Ida Webb = Ida Webb
    Deed: Ida Webb > Sam Webb = Ida Webb, for life, remainder to Sam Webb // Reserving to her a life estate.
-   Deed: Sam Webb > Joy Penn = Ida Webb, for life, remainder to Joy Penn? // Subject to the life estate of Ida Webb.
+   Deed: Sam Webb > Joy Penn = Ida Webb, for life, remainder to Joy Penn // Subject to the life estate of Ida Webb.
    Death certificate: Ida Webb > Public = Joy Penn`,
   ],
   [
