@@ -191,17 +191,21 @@ export const BY_PARTY: readonly (readonly [string, "grantor" | "grantee", keyof 
   ["d, dd, war, warr", "grantee", "lender", "unknown"], // a deed of trust, or a state's warrant for taxes
 ];
 
-const OFFICE = "sheriff|constable|marshal|commissioner|referee|clerk|treasurer|collector|auditor|special master";
+const OFFICE =
+  "sheriff|constable|marshal|commissioner|referee|clerk|treasurer|collector|auditor|special master|master in (?:chancery|equity)|comr|c\\.? ?& ?m";
+/** "Al Roe, late Sheriff", "Al Roe, Special Commissioner" */
+const RANK = "late|former|acting|deputy|special|master|u\\.? ?s\\.?|united states";
 
 export const PARTIES = {
   company: new RegExp(`\\b${A_COMPANY}\\b`, "i"),
-  estate: /\b(?:est|estate|deceased|dec'?d)\b/i,
+  /** But not "Life est" or "Elm Real Estate". */
+  estate: /(?<!\b(?:life|real) )\b(?:est|estate|deceased|dec'?d)\b/i,
   government:
     /^(?:the )?(?:(?:united|confederate) states|u\.? ?s\.?(?: ?a)?\b|(?:federal )?gov(?:ernmen)?t\b|(?:general )?land office|public (?:domain|land)|(?:state|commonwealth|republic|province|colony|proprietar\w*|proprietors) of|crown)/i,
   lender: new RegExp(`\\b(?:${A_LENDER}|${A_PUBLIC_BODY}|trustee|internal revenue|irs|dep(?:artmen)?t)\\b`, "i"),
-  /** "Sheriff of Polk County", "Al Roe, Commissioner", "Polk County Court"; but not "Marshal Day" or "12 Elm Court LLC". */
+  /** "Sheriff of Polk County", "Al Roe, Commissioner", "Polk County Court", "ROE AL SPEC COMM"; but not "Marshal Day" or "12 Elm Court LLC". */
   officer: new RegExp(
-    `\\b(?:${OFFICE}|court) of\\b|(?:, |\\b(?:county|tax) )(?:${OFFICE})\\b|\\b(?:county|district|circuit|superior|probate|chancery) court$`,
+    `\\b(?:${OFFICE}|court) of\\b|, (?:(?:${RANK}) )*(?:${OFFICE})s?\\b|\\b(?:county|tax) (?:${OFFICE})\\b|\\b(?:spec(?:ial)?|master) comm(?:issioner)?\\b|\\b(?:county|district|circuit|superior|probate|chancery) court$`,
     "i",
   ),
 };
