@@ -66,6 +66,8 @@ export function effectSaid(event: EventRecord): Said {
   }
   const byParty = MEANT.find(([types, role, who]) => types.test(type) && who.test(textOf(event[role])));
   if (byParty) return byParty[3];
+  // "TOD AFFT: HILL TOM DECD > BELL ANN": whom the land was promised to has it now.
+  if (said === "at death" && PARTIES.estate.test(textOf(event.grantor))) return "death";
   const isOpen = UNKNOWN.has(said);
   if (said !== "conveys" && !isOpen) return said;
   if (byKind) return byKind;

@@ -1316,6 +1316,12 @@ test.each([
    Deed: POE HAL SPEC COMM > FOX CAL = FOX CAL
    Deed: Hal Poe, Master Mariner > Eve Orr = Eve Orr?`,
   ],
+  [
+    "whom a deed promised the land to records that the owner has died",
+    `WD: ROE ZED > HILL TOM = HILL TOM
+   TODD: HILL TOM > BELL ANN = HILL TOM
+   TOD AFFT: HILL TOM DECD > BELL ANN = BELL ANN`,
+  ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
   const graph = build(doc);
