@@ -1314,13 +1314,28 @@ test.each([
    Deed: Hal Poe, late Sheriff > Cal Fox = Cal Fox
    Deed: Hal Poe, Master in Chancery > Joy Penn = Joy Penn
    Deed: POE HAL SPEC COMM > FOX CAL = FOX CAL
-   Deed: Hal Poe, Master Mariner > Eve Orr = Eve Orr?`,
+   Deed: Sam Cole, Master Mariner > Eve Orr = Eve Orr?`,
   ],
   [
     "whom a deed promised the land to records that the owner has died",
     `WD: ROE ZED > HILL TOM = HILL TOM
    TODD: HILL TOM > BELL ANN = HILL TOM
    TOD AFFT: HILL TOM DECD > BELL ANN = BELL ANN`,
+  ],
+  [
+    "a lender's sale is known by the papers before it",
+    `WD: ROE ZED > HILL TOM = HILL TOM
+   DT: HILL TOM > OAK BANK = HILL TOM
+   NOD: HILL TOM > OAK BANK = HILL TOM
+   TDUS: LOAN SERVICE CORP > FOX LEE = FOX LEE
+   DT: FOX LEE > OAK BANK = FOX LEE
+   NTS: FOX LEE > LOAN SERVICE CORP = FOX LEE
+   TR DEED: FOX LEE > OAK BANK = OAK BANK
+   Deed: OAK BANK > DAY ANN = DAY ANN
+   Deed of trust: DAY ANN > ORR CAL TRUSTEE = DAY ANN
+   Deed: ORR CAL TRUSTEE > POE HAL = POE HAL
+   FJ: POE HAL > OAK BANK = POE HAL
+   COT: POE HAL > OAK BANK = OAK BANK`,
   ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
