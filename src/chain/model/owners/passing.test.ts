@@ -1337,6 +1337,12 @@ test.each([
    FJ: POE HAL > OAK BANK = POE HAL
    COT: POE HAL > OAK BANK = OAK BANK`,
   ],
+  [
+    "a widow sells her dower, and the heirs keep the land",
+    `Heirship: Ben Day > Ann Day and Cal Day = Ann Day and Cal Day
+   Quitclaim: Mary Day, widow > Hal Poe = Ann Day and Cal Day // her right of dower
+   Deed: Ann Day and Cal Day > Hal Poe = Hal Poe // dower released`,
+  ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
   const graph = build(doc);
