@@ -173,15 +173,15 @@ export const PAPERS: readonly (readonly [string, Said, ...(readonly [Said, strin
 ];
 
 /**
- * What a type leaves open, one of its parties may tell. Here stand whole types, whatever points and strokes they have: "C/T" is
- * "ct". "~" is the rest of a word, "…" of the type.
+ * What a type leaves open, one of its parties may tell, or its description. Here stand whole types, whatever points and strokes
+ * they have: "C/T" is "ct". "~" is the rest of a word, "…" of the type.
  */
 // biome-ignore format: a table reads best in rows
 export const BY_PARTY: readonly (readonly [string, "grantor" | "grantee" | "description", keyof typeof PARTIES, Said])[] = [
   ["homestead…, charter, pat", "grantor", "government", "mends"], // as a patent does; an owner only declares one
   ["restored…", "grantor", "government", "conveys"], // owners restore houses
   ["certificate of purchase", "grantor", "government", "unknown"], // else a tax sale's
-  ["aff~, dist, decree, cot, dod", "grantor", "estate", "death"],
+  ["aff~, dist, decree, cot, cod, dod", "grantor", "estate", "death"],
   ["deed of trust, trust deed, indenture of trust, dot", "grantee", "family", "conveys"], // a settlement on a wife or children
   ["deed of trust, trust deed, indenture of trust, dot", "description", "family", "conveys"],
   ["final judgment, fj", "grantor", "estate", "unknown"],
@@ -208,9 +208,16 @@ export const PARTIES = {
   government:
     /^(?:the )?(?:(?:united|confederate) states|u\.? ?s\.?(?: ?a)?\b|(?:federal )?gov(?:ernmen)?t\b|(?:general )?land office|public (?:domain|land)|(?:state|commonwealth|republic|province|colony|proprietar\w*|proprietors) of|crown)/i,
   lender: new RegExp(`\\b(?:${A_LENDER}|${A_PUBLIC_BODY}|trustee|internal revenue|irs|dep(?:artmen)?t)\\b`, "i"),
-  /** "Sheriff of Polk County", "Al Roe, Commissioner", "Polk County Court", "ROE AL SPEC COMM"; but not "Marshal Day" or "12 Elm Court LLC". */
+  /** But not "Marshal Day" or "12 Elm Court LLC". */
   officer: new RegExp(
-    `\\b(?:${OFFICE}|court) of\\b|, (?:(?:${RANK}) )*(?:${OFFICE})s?\\b|\\b(?:county|tax) (?:${OFFICE})\\b|\\b(?:spec(?:ial)?|master) comm(?:issioner)?\\b|\\b(?:county|district|circuit|superior|probate|chancery) court$`,
+    [
+      `\\b(?:${OFFICE}|court) of\\b`, // "Sheriff of Polk County"
+      `(?:^|, )(?:(?:${RANK}) )*(?:${OFFICE})s?(?: in equity)?$`, // "Al Roe, late Sheriff", "Commissioner in Equity"
+      `, (?:(?:${RANK}) )*(?:${OFFICE})\\b`, // "Al Roe, Commissioner under a decree"
+      `\\b(?:county|tax) (?:${OFFICE})\\b`,
+      "\\b(?:spec(?:ial)?|master) comm(?:issioner)?\\b", // "ROE AL SPEC COMM"
+      "\\b(?:county|district|circuit|superior|probate|chancery) court$",
+    ].join("|"),
     "i",
   ),
 };
