@@ -34,26 +34,26 @@ test.each<[Effect, string]>([
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed; CONTRACT FOR A DEED; Contract for warranty deed"],
   [
     "conveys",
-    "QCD - divorce; Divorce WD; Deed exempt from estate tax; Deed under power of attorney; Judgment of divorce deed; WDEED; Sold; Purchased; Conveyed; Transferred; Auction; Passed to; Given to; Acquired by; Ownership change; To son; Set off; GD; EXD; WTY DEED; WAR; Warrenty deeds; Warrantee deed; Quick claim; Deed for $1; WD Bk 12 Pg 45; Handed down to; Took title; To tenant; New owners; Reconveyed to; Settlement agreement deed; Bought and rented out; Sold the old farm; Bought at auction; Deed not recorded",
+    "QCD - divorce; Divorce WD; Deed exempt from estate tax; Deed under power of attorney; Judgment of divorce deed; WDEED; Sold; Purchased; Conveyed; Transferred; Auction; Passed to; Given to; Acquired by; Ownership change; To son; Set off; GD; EXD; WTY DEED; WAR; Warrenty deeds; Warrantee deed; Quick claim; Deed for $1; WD Bk 12 Pg 45; Handed down to; Took title; To tenant; New owners; Reconveyed to; Sells to; Goes to; Farm to; Settlement agreement deed; Bought and rented out; Sold the old farm; Bought at auction; Deed not recorded",
   ],
   [
     "keeps",
-    "Rented to; Remodeled; NTS; Widow's dower; RELEASE D/T; Release of DOT; Estate tax release; Inheritance tax waiver; DEATH TAX; Right of first purchase; Restoration; Barn built; Photograph; Moved away; Mining location; Living will; Apprenticeship indenture; Warranty deed (minerals); ROY DEED; LISP; UCC-1; Certificate of survey",
+    "Rented to; Remodeled; NTS; Widow's dower; RELEASE D/T; Release of DOT; Estate tax release; Inheritance tax waiver; DEATH TAX; Right of first purchase; Restoration; Barn built; Photograph; Moved away; Mining location; Living will; Apprenticeship indenture; Warranty deed (minerals); ROY DEED; LISP; UCC-1; Certificate of survey; N/TR SALE; NOT OF SALE; NTC TRS SALE; FJ; ASGN DOT",
   ],
   [
     "death",
-    "Death certificate and estate tax affidavit; DC; CERT OF TRANS; DEED OF DIST; DIST DEED; DECREE OF DIST; AFF TERMINATING JT TENANCY; Transmission application; Certified copy of will; Proof of will; Inherited; Bequest; Estate division; Left to; Died; Year's support; AFFH; Distribution",
+    "Death certificate and estate tax affidavit; DC; CERT OF TRANS; DEED OF DIST; DIST DEED; DECREE OF DIST; AFF TERMINATING JT TENANCY; Transmission application; Certified copy of will; Proof of will; Inherited; Bequest; Estate division; Left to; Died; Year's support; AFFH; Distribution; Leaves house to; Inher.; Dies; Orphans' Court; ORD SUMM ADMIN; ORD DET HOMESTEAD",
   ],
   ["at death", "TOD DEED; BENEF DEED; Revocable transfer on death deed"],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   [
     "forced",
-    "TXD; In rem deed; Repossessed; SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER; JUDGMENT SALE; FORECLOSURE DEED/AFFIDAVIT; Sherriff's deed; SHF; Taken by eminent domain; Judgment of strict foreclosure",
+    "TXD; In rem deed; Repossessed; SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER; JUDGMENT SALE; FORECLOSURE DEED/AFFIDAVIT; Sherriff's deed; SHF; Taken by eminent domain; Judgment of strict foreclosure; Lost to mortgage holder; SUB TR DEED",
   ],
   [
     "unknown",
-    "TD; TR; TR DEED; PR; Not sold; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; MINERAL RESERVATION DEED; BULK SALE; TAX DD; Separation agreement; Articles of merger; Sold for taxes; ORDER DIST CT; Disclaimer of inheritance; Renunciation of succession; Life estate; ZQ-7; ?; Taken for taxes; Forfeited for taxes; Contract fulfilled; Restored by; Land warrant; Military warrant; Deed to homestead; Court order; Agreement of merger; Sold furniture; Sold farm and livestock; House for sale; Sale postponed; Foreclosure filed; Building condemned; Will written; Sold horses; Gift of books; Deed forged; Foreclosure stayed; Left for California; Went to war",
+    "TD; TR; TR DEED; PR; Not sold; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; MINERAL RESERVATION DEED; BULK SALE; TAX DD; Separation agreement; Articles of merger; Sold for taxes; ORDER DIST CT; Disclaimer of inheritance; Renunciation of succession; Life estate; ZQ-7; ?; Taken for taxes; Forfeited for taxes; Contract fulfilled; Restored by; Land warrant; Military warrant; Deed to homestead; Court order; Agreement of merger; Sold furniture; Sold farm and livestock; House for sale; Sale postponed; Foreclosure filed; Building condemned; Will written; Sold horses; Gift of books; Deed forged; Foreclosure stayed; Left for California; Went to war; Sells horses; By marriage; JGT FORECLOSURE",
   ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;

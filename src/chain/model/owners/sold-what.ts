@@ -4,7 +4,7 @@
  */
 
 const VERBS =
-  "sold|bought|purchased|gave|given|received|acquired|obtained|donated|inherited|deeded|granted|traded|auctioned";
+  "sold|sells|bought|buys|purchased|gave|given|received|acquired|obtained|donated|inherited|deeded|granted|traded|auctioned";
 const NOUNS = "gift|sale|auction|exchange|donation";
 const WHOSE = "the|a|an|his|her|their|its|old|new|whole|entire|remaining";
 
@@ -29,3 +29,8 @@ export function mayLeaveLand(type: string): boolean {
   const became = BECAME.exec(type)?.[1];
   return OF_ELSE.test(type) || NEVER.test(type) || (!!became && !STILL_GOES.test(became));
 }
+
+/** "Added wife", "Name added", "Son added to deed": the owner keeps a share. */
+export const addsOwner = (type: string): boolean =>
+  /\badd(?:s|ed|ing)?\b/i.test(type) &&
+  /\b(?:wife|husband|spouse|sons?|daughters?|names?|to (?:the )?(?:deed|title))\b/i.test(type);

@@ -19,6 +19,20 @@ const WHERE =
 const WAY = "(?:easement|right[\\s-]of[\\s-]way)[\\s,]+(?:\\S+\\s+){0,6}?(?:over|across|through|for)";
 const IN_THE_LAND = new RegExp(`^\\s*${HOW_MUCH}(?:${MINERALS}[\\s,]+${WHERE}|${WAY})\\b`, "i");
 
+/** "Her right of dower", "All her dower interest in Lot 4"; but "the dower tract" is land. */
+const DOWER = new RegExp(
+  "^\\s*(?:(?:all|any|her|his|the|widow's|inchoate|right|title|interest|estate|claim|homestead and|of|to|in|by way|releases?)[\\s,]+)*" +
+    "(?:dower|curtesy)(?:\\s+(?:interest|right|claim|estate|in|to|and)\\b|\\W*$)",
+  "i",
+);
+/** Who sells the whole lot may have a wife who gives up hers: "Dower", "Dower and homestead released". */
+const GIVEN_UP = /\b(?:releas|relinquish|waiv|barr)|^\W*dower\W*$/i;
+
+/** "To secure two notes", "As security for $500"; but a lien that secures the price is the seller's. */
+const DEBT =
+  /\b(?:to secure|as security for|as collateral for)\b[^;]*(?:\$|\b(?:(?:re)?payment|debts?|indebtedness|loan|notes?|sum|bonds?|creditors?)\b)/i;
+const SELLERS_LIEN = /\b(?:lien|mortgage|retain|reserv|subject|assum|except)/i;
+
 export function isTaking(event: EventRecord): boolean {
   return kindOf(event) !== "merger" && readsAsTaking(event);
 }
@@ -33,6 +47,14 @@ export function conveysNoLand(event: EventRecord): boolean {
 export function leavesTheSurface({ description }: EventRecord): boolean {
   return typeof description === "string" && IN_THE_LAND.test(description);
 }
+
+/** Whether a widow sells what the law gives her in her husband's land, and no more. */
+export const isDowerAlone = ({ description, grantor }: EventRecord): boolean =>
+  DOWER.test(textOf(description)) && (!GIVEN_UP.test(textOf(description)) || /\bwidow/i.test(textOf(grantor)));
+
+/** Whether a deed says that it secures a debt, as a mortgage does. */
+export const securesDebt = ({ description }: EventRecord): boolean =>
+  DEBT.test(textOf(description)) && !SELLERS_LIEN.test(textOf(description));
 
 /** As whoever read the deed notes it: "Conveys all: the same premises". */
 export const saidToConveyAll = (event: EventRecord): boolean => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
