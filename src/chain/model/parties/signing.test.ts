@@ -168,6 +168,7 @@ test.each([
 
 test.each([
   ["Robert Day", "Bob Day", true],
+  ["Nancy Day", "Ann Day", true],
   ["Pat Day", "Patricia M. Day-Orr", true],
   ["Pat Day", "DAY PAT REV TR", true],
   ["Pat A. Day", "Pat Day Living Trust", true],
