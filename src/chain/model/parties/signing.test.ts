@@ -173,6 +173,8 @@ test.each([
 test.each([
   ["Robert Day", "Bob Day", true],
   ["Nancy Day", "Ann Day", true],
+  ["Mary Ames", "Mary A. Dodge", true],
+  ["Mary Ames", "Mary B. Dodge", false],
   ["Pat Day", "Patricia M. Day-Orr", true],
   ["Pat Day", "DAY PAT REV TR", true],
   ["Pat A. Day", "Pat Day Living Trust", true],
