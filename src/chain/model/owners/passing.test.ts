@@ -1308,6 +1308,12 @@ test.each([
    Quiet title judgment: Meg Toll > Hank Ives = Meg Toll
    Deed: Meg Toll > Una Lark = Una Lark`,
   ],
+  [
+    "trustees under her own will aren't the owner herself",
+    `Deed: Zed Roe > Ida Webb = Ida Webb
+   Will: Ida Webb > Trustees u/w Ida Webb = Trustees u/w Ida Webb
+   Deed: Al Ash and Bo Elm, Trustees u/w Ida Webb > Joy Penn = Joy Penn`,
+  ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
   const graph = build(doc);
