@@ -1314,6 +1314,12 @@ test.each([
    Will: Ida Webb > Trustees u/w Ida Webb = Trustees u/w Ida Webb
    Deed: Al Ash and Bo Elm, Trustees u/w Ida Webb > Joy Penn = Joy Penn`,
   ],
+  [
+    "a husband adds his wife, whom an index doesn't name",
+    `Deed: Zed Roe > WEBB SAM = WEBB SAM
+   Quitclaim: WEBB SAM > WEBB SAM ETUX = WEBB SAM ETUX
+   Quitclaim: WEBB SAM ETUX > WEBB SAM ETUX = WEBB SAM ETUX`,
+  ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
   const graph = build(doc);
