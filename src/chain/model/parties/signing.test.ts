@@ -141,6 +141,7 @@ test.each([
 test.each([
   ["Elm Savings Bank of Acton", "Elm Savings Bank", "alike"],
   ["Elm Savings Bank", "Elm Savings Bank & Trust Co.", "alike"],
+  ["Elm Savings Bank", "KENT BANK NA SUCC BY MERGER TO ELM SAVINGS BANK", "named"],
   ["Mary Day", "Mary E. Day Fox", "alike"],
   ["Mary Day", "Mary (Day) Fox", "named"],
   ["Mary Day", "Mary Fox, daughter of Ben A. Day", "named"],
