@@ -91,7 +91,7 @@ const TOWN_IN_STATE = new RegExp(
 );
 
 /** A party without the commas that part no names: in "Acme, Inc.", "Ben Day, Jr." and "Town of Acton, Maine". */
-export const withoutInnerCommas = (party: string): string =>
+const withoutInnerCommas = (party: string): string =>
   party.includes(",")
     ? party
         .replace(BEFORE_FORM, (_, form: string) => ` ${form.includes(".") ? form.replace(/[.\s]/g, "") : form}`)
