@@ -1320,6 +1320,17 @@ test.each([
    Quitclaim: WEBB SAM > WEBB SAM ETUX = WEBB SAM ETUX
    Quitclaim: WEBB SAM ETUX > WEBB SAM ETUX = WEBB SAM ETUX`,
   ],
+  [
+    "who has it for life, with nobody named for afterwards, can't sell it all",
+    `Deed: Zed Roe > Ida Webb for life = Ida Webb for life
+   Deed: Ida Webb > Joy Penn = Joy Penn?`,
+  ],
+  [
+    "an index's line ends part who has it for life from the others",
+    `Deed: Zed Roe > WEBB IDA = WEBB IDA
+   Deed: WEBB IDA > WEBB IDA LE; WEBB SAM = WEBB IDA, for life, remainder to WEBB SAM
+   Quitclaim: WEBB SAM > WEBB JOY = WEBB IDA, for life, remainder to WEBB JOY? // SUBJ TO LIFE EST`,
+  ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
   const graph = build(doc);

@@ -19,6 +19,8 @@ const FAMILY_REASON =
   "The names share a family name: a family company or trust they formed, a family member, or a deed not found yet.";
 const ACTING_REASON =
   "Someone acting for the owner conveyed (a trustee, an executor or administrator, a guardian, or an attorney in fact).";
+const FOR_LIFE_REASON =
+  "The owner held the land for life alone: whoever takes it after them had to sign too, or the buyer has it no longer than that.";
 const TRUSTEES_OWN_REASON = "The owner held the land for a trust, and this deed doesn't say that they act for it.";
 
 export const BACK_FROM_PUBLIC =
@@ -48,10 +50,15 @@ export function mismatchOf(event: EventRecord, vested: string, isDoubted: boolea
   // Who has land for life, or after somebody's life, can sell no more than that; and two brothers are no couple.
   const areBrothers = () => signed !== "" && !saySurvivors(vested) && areAlike(peopleIn(vested, read));
   const areApart = () => lifeEstate(vested).remainder !== "" || areBrothers();
-  const isOnesOwn = takesAll && missing !== "" && effectOf(event) === "conveys" && areApart();
+  const isForLife = isDoubted && read(vested).isOnlyForLife && signingOf(read(named), read(vested)) !== "";
+  const isOnesOwn = takesAll && effectOf(event) === "conveys" && (isForLife || (missing !== "" && areApart()));
   const isMild = !isDoubted || likeness === "close" || (isRelated && !isOnesOwn) || isMisspelled;
   const level = isMild ? "mild" : "strong";
-  const likely = isMisspelled ? SPELLING_REASON : reasonFor(likeness, named, vested, missing, signed);
+  const likely = isForLife
+    ? FOR_LIFE_REASON
+    : isMisspelled
+      ? SPELLING_REASON
+      : reasonFor(likeness, named, vested, missing, signed);
   return { named, vested, note, likely: note ? "" : likely, level, likeness, ...(missing && { missing }) };
 }
 
