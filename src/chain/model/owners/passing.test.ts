@@ -1331,6 +1331,12 @@ test.each([
    Deed: WEBB IDA > WEBB IDA LE; WEBB SAM = WEBB IDA, for life, remainder to WEBB SAM
    Quitclaim: WEBB SAM > WEBB JOY = WEBB IDA, for life, remainder to WEBB JOY? // SUBJ TO LIFE EST`,
   ],
+  [
+    "a description tells that the land is given for life",
+    `Deed: Zed Roe > Ida Webb = Ida Webb
+   Deed: Ida Webb > Sam Webb = Sam Webb, for life, remainder to Joy Penn // To him for and during his natural life, then to Joy Penn
+   Death certificate: Sam Webb > Public = Joy Penn`,
+  ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
   const graph = build(doc);

@@ -50,7 +50,7 @@ export function mismatchOf(event: EventRecord, vested: string, isDoubted: boolea
   // Who has land for life, or after somebody's life, can sell no more than that; and two brothers are no couple.
   const areBrothers = () => signed !== "" && !saySurvivors(vested) && areAlike(peopleIn(vested, read));
   const areApart = () => lifeEstate(vested).remainder !== "" || areBrothers();
-  const isForLife = isDoubted && read(vested).isOnlyForLife && signingOf(read(named), read(vested)) !== "";
+  const isForLife = isDoubted && sellsForLife(named, vested);
   const isOnesOwn = takesAll && effectOf(event) === "conveys" && (isForLife || (missing !== "" && areApart()));
   const isMild = !isDoubted || likeness === "close" || (isRelated && !isOnesOwn) || isMisspelled;
   const level = isMild ? "mild" : "strong";
@@ -60,6 +60,15 @@ export function mismatchOf(event: EventRecord, vested: string, isDoubted: boolea
       ? SPELLING_REASON
       : reasonFor(likeness, named, vested, missing, signed);
   return { named, vested, note, likely: note ? "" : likely, level, likeness, ...(missing && { missing }) };
+}
+
+/** Who has the land for life sells it without those who take it then. */
+function sellsForLife(named: string, vested: string): boolean {
+  const read = signerReader();
+  const { holders, remainder } = lifeEstate(vested);
+  if (remainder === "" && !read(vested).isOnlyForLife) return false;
+  const signs = (owners: string) => owners !== "" && signingOf(read(named), read(owners)) !== "";
+  return signs(holders) && !signs(remainder);
 }
 
 const maySign = (party: Signer, owner: Signer) => signingOf(party, owner) !== "" || mayGoBy(party, owner);
