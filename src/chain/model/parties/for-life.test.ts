@@ -7,6 +7,8 @@ test.each([
   ["his wife Ann (for life), then his sons Ben and Cal", "his wife Ann", "his sons Ben and Cal"],
   ["a life estate to Ann Day, remainder in fee to Cal Fox", "Ann Day", "Cal Fox"],
   ["Ann Day, life tenant, and Cal Fox, remainderman", "Ann Day", "Cal Fox"],
+  ["Ann Day, and after her death to Cal Fox", "Ann Day", "Cal Fox"],
+  ["his wife Ann so long as she remains his widow, then to Cal Fox", "his wife Ann", "Cal Fox"],
   ["DAY ANN (L/E)\nFOX CAL (REM)", "DAY ANN", "FOX CAL"],
   ["Cal Fox, subject to a life estate in Ann Day", "Ann Day", "Cal Fox"],
   ["Elm Life Insurance Co.", "Elm Life Insurance Co.", ""],

@@ -1,28 +1,31 @@
 /** First names, those that one person goes by in one row: Bob signs for Robert. A name may stand in several rows. */
 // biome-ignore format: a table reads best in rows
 const MEN = [
-  "abraham abram abe, albert al bert, alexander alex alec sandy, alfred al fred, andrew andy drew, anthony antony tony, arthur art, benjamin ben benny, bernard bernie, bradley brad, charles charlie chuck, christopher chris kris",
-  "clifford cliff, daniel dan danny, david dave, dennis denis denny, donald don donnie, douglas doug, edward ed eddie ted, edwin ed eddie, eric erik erick, eugene gene, francis frank, franklin frank",
-  "frederick fred fredrick frederic, gerald jerry gerry, gregory greg gregg, harold hal harry, henry hank harry, herbert herb bert, herman hermann, jacob jake, james jim jimmy jamie, jeffrey jeff jeffery geoffrey, jerome jerry",
-  "john jack johnny jon, jonathan jon johnathan jonathon, joseph joe joey, joshua josh, kenneth ken kenny, lawrence laurence larry, leonard len lenny leo, leslie les lesley, louis lewis lou luis, marcus markus mark marc",
-  "matthew matt mathew, michael mike mickey micheal, nathaniel nathan nate, nicholas nick nicolas, patrick pat, peter pete, philip phillip phil, raymond ray, richard dick rick rich ricky, robert bob bobby rob bert, roger rodger",
-  "ronald ron ronnie, russell russel russ, samuel sam sammy, stanley stan, stephen steven steve stephan, terrence terence terry, theodore ted theo, thomas tom tommy, timothy tim, vincent vince, walter walt wally, wesley wes",
-  "william bill billy will willie",
-  "aaron, adam, alan allan allen, amos, antonio, asa, brian bryan, bruce, calvin cal, carl karl, carlos, cecil, clarence, clyde, craig, earl, edgar, eli, elijah, elmer, emil, enoch, ernest, ezra, george, glenn glen, hans",
-  "hiram, hugh, isaac ike, ivan, jason, javier, jed, jeremy, jesse, jesus, jorge, jose, josiah, juan, justin, keith, kevin, leroy, lester, luther, manuel, marvin, max, melvin, miguel, noah, oscar, otis, otto, pablo, paul, pedro",
-  "rafael, ralph, ramon, roy, ryan, sean shawn, seth, silas, victor, wayne",
+  "abraham abram abe, albert al bert, alexander alex alec sandy aleck, alfred al fred, andrew andy drew, anthony antony tony, arthur art, benjamin ben benny, bernard bernie, bradley brad, charles charlie chuck charley",
+  "christopher chris kris, clifford cliff, daniel dan danny, david dave, dennis denis denny, donald don donnie, douglas doug, edward ed eddie ted ned, edwin ed eddie ned, eric erik erick, eugene gene, francis frank",
+  "franklin frank, frederick fred fredrick frederic, gerald jerry gerry, gregory greg gregg, harold hal harry, henry hank harry hal, herbert herb bert, herman hermann, jacob jake, james jim jimmy jamie",
+  "jeffrey jeff jeffery geoffrey, jerome jerry, john jack johnny jon, jonathan jon johnathan jonathon, joseph joe joey, joshua josh, kenneth ken kenny, lawrence laurence larry, leonard len lenny leo, leslie les lesley",
+  "louis lewis lou luis, marcus markus mark marc, matthew matt mathew, michael mike mickey micheal, nathaniel nathan nate nat, nicholas nick nicolas, patrick pat paddy, peter pete, philip phillip phil, raymond ray",
+  "richard dick rick rich ricky, robert bob bobby rob bert, roger rodger, ronald ron ronnie, russell russel russ, samuel sam sammy, stanley stan, stephen steven steve stephan, terrence terence terry, theodore ted theo",
+  "thomas tom tommy, timothy tim, vincent vince, walter walt wally, wesley wes, william bill billy will willie, aaron, adam, alan allan allen, amos, antonio, asa, brian bryan, bruce, calvin cal, carl karl, carlos, cecil",
+  "clarence, clyde, craig, earl, edgar, eli, elijah lige, elmer, emil, enoch, ernest, ezra, george, glenn glen, hans, hiram, hugh, isaac ike, ivan, jason, javier, jed jedediah jedidiah, jeremy, jesse, jesus, jorge, jose",
+  "josiah, juan, justin, keith, kevin, leroy, lester, luther, manuel, marvin, max, melvin, miguel, noah, oscar, otis, otto, pablo, paul, pedro, rafael, ralph, ramon, roy, ryan, sean shawn, seth, silas, victor, wayne",
+  "augustus gus, bartholomew bart, cornelius con, ebenezer eben, edmund edmond ed ned, ephraim eph, ezekiel zeke, jeremiah jerry jere, zachariah zachary zach zack",
 ].flatMap((line) => line.split(", "));
 // biome-ignore format: a table reads best in rows
 const WOMEN = [
-  "abigail abby, agnes aggie, alice alyce, amanda mandy, ann anne anna annie, barbara barb barbra, beatrice bea, carol carole, caroline carolyn carrie, catherine katherine kathryn catharine katharine cathy kathy kate katie kay",
-  "kathleen kathy kate katie kay, charlotte lottie, christine christina chris tina kristine, constance connie, cynthia cindy, deborah debra debbie deb, denise denice, dorothy dot dottie dolly, eleanor elinor ellie nellie",
-  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie, ellen nell, helen nell, evelyn eve, florence flo, frances fran fannie, gertrude trudy, gwendolyn gwen, harriet hattie, isabel isabelle isabella belle",
-  "jacqueline jackie, janet jan, janice jan, jean jeanne, jennifer jen jenny, jessica jessie, josephine josie jo, judith judy, katrina trina, laura laurie, lillian lilly lily, linda lynda, louise lou, lucille lucy",
-  "margaret peggy maggie marge meg margie margery, marilyn marylin, martha mattie patty, mary molly polly may, megan meghan, mildred millie, nancy nan, pamela pam, patricia pat patty patsy tricia, phyllis phylis, rachel rachael",
-  "rebecca becky rebekah, rosemary rose, ruth ruthie, sandra sandy, sara sarah sally sadie, stephanie steph, susan sue susie suzanne susanna, teresa theresa terry tess, valerie val, veronica ronnie, victoria vicky vickie",
-  "virginia ginny, yvonne ivonne, ada, alma, amy, ana, andrea, angela, audrey, bertha, brenda, carmen, cheryl, clara, diane diana, donna, doris, edith, edna, elena, emily, emma, esther, ethel, eva, gail, gladys, gloria",
-  "hannah hanna, hazel, heather, ida, irene, jane, joan, juana, juanita, julia julie, karen, kimberly kim, leah, lena, lisa, lois, lucia, lydia, mabel, maria, marie, marjorie, marta, melissa, michelle, minnie, monica, naomi, nicole",
-  "nora, norma, olga, paula, rita, rosa, ruby, sharon, sheila, shirley, sophia sophie, stella, sylvia, thelma, vera, viola, wanda, wilma",
+  "abigail abby abbie nabby, agnes aggie, alice alyce, amanda mandy, ann anne anna annie nancy nan nannie, barbara barb barbra, beatrice bea, carol carole, caroline carolyn carrie callie",
+  "catherine katherine kathryn catharine katharine cathy kathy kate katie kay katy caty kitty, kathleen kathy kate katie kay, charlotte lottie, christine christina chris tina kristine, constance connie, cynthia cindy",
+  "deborah debra debbie deb debby, denise denice, dorothy dot dottie dolly dorothea dora, eleanor elinor ellie nellie nelly nell ellen",
+  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie betsey bettie bess lizzy liza libbie, helen nell nellie nelly ellen, evelyn eve, florence flo, frances fran fannie fanny",
+  "gertrude trudy gertie, gwendolyn gwen, harriet hattie, isabel isabelle isabella belle, jacqueline jackie, janet jan, janice jan, jean jeanne, jennifer jen jenny, jessica jessie, josephine josie jo, judith judy",
+  "katrina trina, laura laurie, lillian lilly lily, linda lynda, louise lou louisa, lucille lucy, margaret peggy maggie marge meg margie margery peg madge, marilyn marylin, martha mattie patty patsy patsey matty",
+  "mary molly polly may mollie mae mamie, megan meghan, mildred millie milly, pamela pam, patricia pat patty patsy tricia, phyllis phylis, rachel rachael, rebecca becky rebekah beckie, rosemary rose, ruth ruthie",
+  "sandra sandy, sara sarah sally sadie sallie, stephanie steph, susan sue susie suzanne susanna susannah sukey, teresa theresa terry tess, valerie val, veronica ronnie, victoria vicky vickie, virginia ginny jennie",
+  "yvonne ivonne, ada, alma, amy, ana, andrea, angela, audrey, bertha, brenda, carmen, cheryl, clara, diane diana, donna, doris, edith, edna, elena, emily, emma, esther hetty hettie essie, ethel, eva, gail, gladys",
+  "gloria, hannah hanna, hazel, heather, ida, irene, jane jennie jenny janie, joan, juana, juanita, julia julie, karen, kimberly kim, leah, lena, lisa, lois, lucia, lydia liddy, mabel, maria mariah, marie, marjorie",
+  "marta, melissa, michelle, minnie, monica, naomi, nicole, nora, norma, olga, paula, rita, rosa, ruby, sharon, sheila, shirley, sophia sophie, stella, sylvia, thelma, vera, viola, wanda, wilma, adeline adelaide addie",
+  "amelia milly millie, bridget biddy delia, henrietta hettie etta, lucinda cindy lucy, matilda tilly tillie, phoebe phebe, rosanna rosannah rosa, wilhelmina minnie mina, winifred winnie",
 ].flatMap((line) => line.split(", "));
 
 /** Each name's rows. */

@@ -10,12 +10,15 @@ export function plainName(value: unknown): string {
   const text = textOf(value);
   return (NOT_ASCII.test(text) ? withoutAccents(text) : text)
     .toLowerCase()
+    .replace(M_FOR_MC, "mc")
     .replaceAll("&", " and ")
     .replace(/[^a-z0-9]+/g, " ")
     .trim();
 }
 
 const NOT_ASCII = /[^\0-\x7f]/;
+/** "M'Clintock" */
+const M_FOR_MC = /\bm['’‘](?=[a-z]{3})/g;
 
 /** "José" is "Jose" in most indexes. */
 const withoutAccents = (text: string) => text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");
@@ -88,7 +91,7 @@ const TOWN_IN_STATE = new RegExp(
 );
 
 /** A party without the commas that part no names: in "Acme, Inc.", "Ben Day, Jr." and "Town of Acton, Maine". */
-export const withoutInnerCommas = (party: string): string =>
+const withoutInnerCommas = (party: string): string =>
   party.includes(",")
     ? party
         .replace(BEFORE_FORM, (_, form: string) => ` ${form.includes(".") ? form.replace(/[.\s]/g, "") : form}`)

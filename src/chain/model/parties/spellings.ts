@@ -18,6 +18,10 @@ export const isReordered = (a: string, b: string): boolean =>
 export const isPlaced = (full: string, brief: string): boolean =>
   brief.includes(" ") && full.startsWith(`${brief} of `);
 
+/** "Elm Savings Bank" may call itself "Elm Savings Bank and Trust Company" one day. */
+export const isBankAndTrust = (full: string, brief: string): boolean =>
+  / bank$/.test(brief) && full.startsWith(`${brief} and trust`);
+
 /** "Catherine McNamara" and "Catharine MacNamara": as many words, and a letter at most that differs in each. */
 export function isSpelledAlike(a: string, b: string): boolean {
   const [words, others] = [wordsOf(a), wordsOf(b)];
