@@ -35,7 +35,7 @@ const A_WAY = /\buse (?:of )?the (?:\w+ )?(?:lane|road|drive\w*|well|spring|path
 const LIFETIME = "(?:for|during)\\s+(?:[a-z'’]+\\s+){0,6}(?:life(?! ins)|lives|lifetime)";
 /** What a grantor reserves for life is a life estate: the farm, or its use. To hunt there, or to cut firewood, is none. */
 const KEPT = new RegExp(
-  `\\b(?:life\\s*(?:est\\w*|use|lease|ten|tenan\\w+|interest|occupancy)|l\\/e|(?:reserv|retain|except|grantor)\\w*(?=.*\\b(?:${HOME})\\b|(?!.*\\b(?:${PROFIT})\\b)).*\\b${LIFETIME})\\b`,
+  `\\b(?:(?:reserv|retain)\\w* (?:an? )?le|life\\s*(?:est\\w*|use|lease|ten|tenan\\w+|interest|occupancy)|l\\/e|(?:reserv|retain|except|grantor)\\w*(?=.*\\b(?:${HOME})\\b|(?!.*\\b(?:${PROFIT})\\b)).*\\b${LIFETIME})\\b`,
   "i",
 );
 /** A description may also tell of one that the grantor gives away. */
@@ -64,6 +64,10 @@ function givenForLife({ grantor, grantee }: EventRecord, told: readonly string[]
   const takers = remainder.replace(/^my (children|heirs)\b/i, `the $1 of ${textOf(grantor)}`);
   return takers ? holdsForLife(textOf(grantee), takers) : `${textOf(grantee)}, for life`;
 }
+
+/** Whether a description only ends in "LIFE ESTATE" or "L/E": mostly the seller's, who isn't named. "Her life estate" is what she sells. */
+export const mayKeepForLife = ({ description }: EventRecord): boolean => ONLY_LIFE.test(textOf(description));
+const ONLY_LIFE = /(?<!\b(?:her|his|their|my|our|the|all)\s+)(?<![\w/])(?:life est(?:ate)?|l\/e)\W*$/i;
 
 /** The owners from then on, where a deed leaves its grantor, or whoever had it before, the land for life; else empty. */
 export function keptForLife(deed: EventRecord, owners: readonly Held[], read: ReadSigner): string {

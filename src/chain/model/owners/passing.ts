@@ -201,7 +201,8 @@ const isUnnamedHeirs = ({ name }: Held) => /^heirs of/i.test(name);
 /** An older seller mends their deed: "Jon" is corrected to "Jonathan". */
 function passingByMending(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {
   const grantee = read(deed.grantee);
-  if (areOwners(grantee, lot, read)) return list(deed.shares).length > 1 ? everything(lot, false) : NOTHING;
+  const addsWife = ownersOf(lot).some(({ name }) => isWifeOf(grantee, read(name))); // "DAY BEN ET UX" for "DAY BEN"
+  if (areOwners(grantee, lot, read)) return addsWife || list(deed.shares).length > 1 ? everything(lot, false) : NOTHING;
   if (personsOf(grantee).some((person) => hasSold(person, lot, read))) return NOTHING;
   return everything(lot, !ownersOf(lot).some(({ name }) => signingOf(grantee, read(name))));
 }

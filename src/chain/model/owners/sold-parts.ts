@@ -5,6 +5,7 @@ import { textOf } from "../text";
 import { isDeathReport } from "./deaths";
 import type { Held } from "./holders";
 import { effectOf, movesLand } from "./instrument-types";
+import { mayKeepForLife } from "./life-estates";
 import { mayBeShare, partConveyed } from "./shares-in-words";
 import { isTaking, saidToConveyAll } from "./takings";
 import { earlierThan, isFork, laterOn, latestOn, nextPassing, type Walk } from "./walk";
@@ -55,6 +56,8 @@ export function partUnclear(
   holders: readonly Held[],
 ): Pick<EventNode, "unclear"> {
   if (mayBePart(walk, line, event, holders)) return { unclear: "part" };
+  if (mayKeepForLife(event.src) && holders.length > 0 && !event.holding && !saidToConveyAll(event.src))
+    return { unclear: "life" };
   return isShareOpen(walk, line, event, holders) ? { unclear: "share" } : {};
 }
 
