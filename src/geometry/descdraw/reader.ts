@@ -15,6 +15,7 @@ import { acresIn } from "./words/items";
 import { linesOf } from "./words/lines";
 import { describesLine } from "./words/middle-lines";
 import { commences, givesBearing, isHeading, openingOf } from "./words/openings";
+import { landBefore, landBehind } from "./words/other-land";
 import { withoutPage } from "./words/page";
 import { meansPart } from "./words/parts";
 import { mayChangeCalls, saysOtherwise } from "./words/said-of-calls";
@@ -44,6 +45,8 @@ export const reader = {
   givesBearing,
   isHeading,
   isRunning,
+  landBefore,
+  landBehind,
   linesOf,
   mayChangeCalls,
   meansPart,

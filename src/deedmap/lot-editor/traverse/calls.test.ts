@@ -115,6 +115,9 @@ test.each([
   ["With the right to pass over a way 12 feet wide; thence North 40 rods", /^With the right/],
   ["Together with a right of way running N 89 W 240 feet to the highway", /^Together/],
   ["Together with the South 50 feet of Lot 4", /^Together/],
+  ["Also the E 1/2 of Lot 5", /^Also the E/],
+  ["Parcel 2:\nLot 7, Block 2, Howe's Addition", /^Parcel 2: Lot 7/],
+  ["Parcel 2: A non-exclusive easement over Lot 7. Together with the use of the lake lot. Also known as Lot 9", null],
   ["Beginning at an oak; thence North 20 rods", /^Beginning/],
   ["SECOND PARCEL: Beginning at an oak; thence North 20 rods", /^SECOND PARCEL/],
   [
@@ -137,6 +140,15 @@ test.each([
   expect(read.calls).toMatchObject([{ ft: 100 }, { ft: 100 }, { ft: 100 }, { ft: 100 }]);
   if (another) expect(read.another).toMatch(another);
   else expect(read.another).toBeNull();
+});
+
+test.each([
+  ["Lot 4, Block 2, and that part of Lot 5 described as follows:", "Lot 4, Block 2"],
+  ["FIRST: The E 1/2 of Section 9. SECOND:", "The E 1/2 of Section 9"],
+  ["Lots 4 and 5 and a part of Lot 6, being more particularly described as follows:", null],
+  ["Being Lot 4 on a plan by Howe, and", null],
+])("land that's told before the calls, without any: %s", (head, another) => {
+  expect(readDescription(`${head} Beginning at a stake; ${SQUARE}`)).toMatchObject({ another, calls: { length: 4 } });
 });
 
 test.each([
