@@ -28,6 +28,7 @@ export function beginsWithLand(text: string): boolean {
   for (const written of text.trim().split(/\s+/, LONGEST)) {
     const word = written.toLowerCase().replace(/^\W+|\W+$/g, "");
     if (LAND.has(word) || QUARTER.test(word) || (isSide && SHARES.has(word))) return true;
+    if (word === "off" && SHARES.has(before)) return true; // "two rods off the south side"
     const isShares = /^(?:of|off|in)$/.test(word) && (SHARES.has(before) || EDGES.has(before));
     if ((PASSING.has(word) && !isShares) || /[,;:]$|\w{4}\.$/.test(written)) return false;
     isSide ||= SIDE.test(word);
