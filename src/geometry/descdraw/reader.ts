@@ -15,9 +15,9 @@ import { acresIn } from "./words/items";
 import { linesOf } from "./words/lines";
 import { describesLine } from "./words/middle-lines";
 import { commences, givesBearing, isHeading, openingOf } from "./words/openings";
-import { landBefore, landBehind } from "./words/other-land";
+import { easesNext, landBefore, landBehind } from "./words/other-land";
 import { withoutPage } from "./words/page";
-import { meansPart } from "./words/parts";
+import { conveysPart, meansPart, sideMeant } from "./words/parts";
 import { mayChangeCalls, saysOtherwise } from "./words/said-of-calls";
 import { sentenceStarts } from "./words/sentences";
 import { readCall } from "./words/stated";
@@ -39,7 +39,9 @@ export const reader = {
   beginsCall,
   callsApart,
   commences,
+  conveysPart,
   describesLine,
+  easesNext,
   exceptedIn,
   exceptsNext,
   givesBearing,
@@ -53,6 +55,7 @@ export const reader = {
   nextChord,
   openingOf,
   saysOtherwise,
+  sideMeant,
   unwrapped,
   withoutPage,
   withoutThence,

@@ -38,12 +38,10 @@ const LEAVES_OUT = new RegExp(
 function takenFrom(line: string): string | null {
   if (!GONE.test(line) || !FROM_IT.test(line)) return null;
   const isTaken = (words: string) =>
-    GONE.test(words) &&
-    FROM_IT.test(words) &&
-    !/\bbeing\b/i.test(words) &&
-    (STRIP.test(words) || !!acresIn(words).length);
+    GONE.test(words) && FROM_IT.test(words) && !PASSING.test(words) && (STRIP.test(words) || !!acresIn(words).length);
   return line.split(/(?<=[,;])\s+/).find(isTaken) ?? null;
 }
+const PASSING = expression(anyOf("being, subject to, right(s), easement(s), hereby|herein conveyed"));
 const GONE = expression(anyOf("sold, conveyed, deeded, excepted, reserved, deduct, deducted, taken"));
 const FROM_IT = expression(anyOf("(out) of|from which, (out) of|from the above|same|said, thereof, therefrom"));
 const STRIP = expression(anyOf("the north*|south*|east*|west* half|part, the north*|south*|east*|west* * feet|rods"));

@@ -77,3 +77,18 @@ const NEXT = new RegExp(String.raw`(?<=\S[\s,;.:]+)(?:${ALSO}|and\b|&|${NEXT_NUM
 const needsCalls = (words: string): boolean =>
   !/\w/.test(words) || (A_PIECE.test(words) && beginsWithLand(words) && !/,\s+(?:being|more|together)\b/i.test(words));
 const A_PIECE = /^\W*(?:all\s+)?(?:that|an?(?! half| quarter)|one|another|the following)\b/i;
+
+/** "Lot 4, together with an easement described as follows:", "PARCEL 1: Lot 4. PARCEL 2: An easement described as:": its calls aren't the lot's. */
+export function easesNext(head: string): boolean {
+  const lead = [...head.matchAll(EASEMENT)].at(-1);
+  const after = lead && head.slice(lead.index + lead[0].length);
+  return (
+    !!lead &&
+    landTold(head.slice(0, lead.index)) === "whole" &&
+    !/[.;]\W*\w|,\s+(?:being|more)\b|\bof record\b/i.test(after!)
+  );
+}
+const EASEMENT = new RegExp(
+  String.raw`(?:${ALSO}|${NEXT_NUMBER}\W|${anyOf("subject to, reserving, and, plus")})\W*${anyOf("a|an|another … easement, a|an|another … right of way, the following (described) easement")}`,
+  "gi",
+);
