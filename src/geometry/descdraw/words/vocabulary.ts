@@ -3,7 +3,7 @@ import { type Token, tokensOf } from "./tokens";
 /** These phrases, down to `RIGHTS`, stand in both tables below: of how a line begins, and of what words do in a call. */
 const BEGINS = "beginning, begining, begin, begins, beg, begg, begun, first beginning";
 /** They may begin elsewhere than the lot. */
-export const COMMENCES = "commencing, commence, commences, com, comm, starting, referring";
+export const COMMENCES = "commencing, commence, commences, com, comm, starting, referring, beginning for reference";
 const OF_LOT =
   "containing, contains, comprehending, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
   "being lots, being tract, being parcel, being known, being shown, being designated, being no, being number, being folio, being the premises, being and intended, meaning";
