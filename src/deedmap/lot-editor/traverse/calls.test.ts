@@ -66,6 +66,20 @@ test("a declination turns the bearing, which keeps the deed's own", () => {
   ]);
 });
 
+test("another survey's beginning is a corner of this lot, and the way home a side", () => {
+  const deed = SQUARE.replace("East 100 feet", "East 100 feet to the beginning corner of Lot 2");
+  expect(parseCalls(deed)).toMatchObject([0, 90, 180, 270].map((az) => ({ az })));
+  for (const call of parseCalls(deed)) expect(call).not.toHaveProperty("leads");
+  const home = ", and so to the beginning";
+  expect(parseCalls(SQUARE.replace(/; thence West.*/, home))).toMatchObject([
+    { az: 0 },
+    { az: 90 },
+    {},
+    { vague: true },
+  ]);
+  expect(parseCalls(SQUARE.replace(/ to the point.*/, home))).toHaveLength(4);
+});
+
 test("a call without bearing or distance closes the lot, and two share the gap", () => {
   const one = pointsOf("North 100 feet\nEast 100 feet\nSouth 100 feet\nby land of Howe");
   expect(one).toMatchObject({ vague: 1, closed: true });
@@ -374,6 +388,7 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
     "a pin, the beginning",
     "a pin marking the beginning of said lot",
     "the P. O. B.",
+    "the TRUE\nPOINT OF BEGINNING",
     "the pt. of beg.",
   ])
     expect(pointsOf(deed.replace("the point of beginning", start).replace("West 100 feet", "West")).first, start).toBe(
@@ -740,6 +755,7 @@ test.each([
   "Beginning at a pin; thence N 20 E 165 feet to the beginning of said curve",
   "Beginning at a pin; thence N 20 E ten\nrods to the pt. of beg. of a curve to the right",
   "Beginning at a pin; thence N 20 E 165 feet to a stone, the beginning corner of a tract sold to Hale",
+  "Beginning at a pin; thence N 20 E 165 feet to the beginning tree of the tract called Chance",
   "Beginning at a pin; thence N 20 E nine and one-\nhalf rods and 8.25 feet-\nthence along said road",
 ])("a first side is kept, whatever its words say of a corner or a beginning: %s", (words) => {
   const calls = parseCalls(
