@@ -52,7 +52,7 @@ export function landBehind(text: string): string | null {
   return null;
 }
 /** Where a line or a sentence begins, or the last call has come home */
-const BEGINS = String.raw`(?<=^\W*|${anyOf("beginning, begining, beg, pob, acre(s), more or less")}\W*)`;
+const BEGINS = String.raw`(?<=^\W{0,9}|${anyOf("beginning, begining, beg, pob, acre(s), more or less")}\W{0,9})`;
 const LEADS = new RegExp(
   `${BEGINS}(?:${[
     String.raw`${ALSO}:?\s*`,

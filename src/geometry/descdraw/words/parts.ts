@@ -44,6 +44,6 @@ const OF_THE_ABOVE = expression(
 /** "… to the beginning, | lying north of the road" */
 export const sideMeant = (behind: string): string | null => LIES.exec(behind)?.[0] ?? null;
 const LIES = new RegExp(
-  String.raw`(?<=^\W*|${anyOf("beginning, begining, pob")}\W*)(?:(?:which|that|and)\s+)?(?=lying|lies)${BESIDE}(?!.*${WHERE}).*`,
+  String.raw`(?<=^\W{0,9}|${anyOf("beginning, begining, pob")}\W{0,9})(?:(?:which|that|and)\s+)?(?=lying|lies)${BESIDE}(?!.*${WHERE}).*`,
   "im",
 );
