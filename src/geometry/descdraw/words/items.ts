@@ -50,7 +50,7 @@ function takenApart(text: string): Item[] {
     // Filled in, not copied: a pasted deed has thousands.
     const read = measureAt(tokens, i, text) ?? wordAt(tokens, i);
     const [at, end] = [tokens[i]!.at, tokens[read.next - 1]!.end];
-    const words = read.kind === "sign" ? tokens[i]!.key : text.slice(at, end);
+    const words = read.kind === "sign" ? tokens[i]!.key : text.slice(at, end).replace(/:$/, "."); // "a | W: oak"
     items.push(Object.assign(read, { at, end, text: words, isSide: false }) as Item);
     i = read.next;
   }
