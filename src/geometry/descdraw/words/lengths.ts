@@ -76,7 +76,7 @@ function readPart(tokens: readonly Token[], start: number): PartRead | null {
   const filler = behindFiller(tokens, bracket?.next ?? number.next);
   const written =
     unitAt(tokens, filler.next) ??
-    letterUnit(tokens, start, filler.next) ??
+    shortUnit(tokens, start, filler.next) ??
     (bracket?.unit ? { ...bracket, isShortForm: false } : null);
   if (!written?.unit) return null;
   const { unit, isShortForm } = written;
@@ -154,17 +154,43 @@ function behindFiller(tokens: readonly Token[], start: number): { next: number; 
   return { next, isAbout };
 }
 
-/** "N 45 E 31.5 | p.", "12 | C. 50 | L.": a letter is a unit only behind a bearing, or beside its other half. */
-function letterUnit(tokens: readonly Token[], start: number, i: number) {
-  if (tokens[i + 1]?.key !== ".") return null;
-  const { key } = tokens[i]!;
-  const before = tokens[start - 1]?.key === "." ? start - 2 : start - 1;
-  const isPoles = key === "p" && /^(?:e|w|east|west)$/.test(tokens[before]?.key ?? "");
-  const isChains = key === "c" && tokens[i + 2]?.kind === "number" && tokens[i + 3]?.key === "l";
-  const isLinks = key === "l" && /^(?:c|ch|chs|chains?|rods?|poles?|perch|perches)$/.test(tokens[before]?.key ?? "");
-  const unit: UnitKey | null = isPoles ? "rod" : isChains ? "ch" : isLinks ? "lk" : null;
-  return unit && { unit, next: i + 2, isShortForm: false };
+/** Elsewhere these are a page, a surveyor or somebody's initials. */
+const SHORT_UNITS = new Map<string, UnitKey>([
+  ...["p", "per", "pls", "pr", "r"].map((word): [string, UnitKey] => [word, "rod"]),
+  ["c", "ch"],
+  ["vs", "vara"],
+]);
+const SHORT_LINKS = /^(?:l|li|ls)$/;
+const WAY = /^(?:[nsew]{1,2}|north|south|east|west)$/;
+
+/** "N 45 E 31.5 | p.", "by land of Howe 31 | p to a post", "12 | C. 50 | L.": units behind a bearing, before "to", or beside their other half. */
+function shortUnit(tokens: readonly Token[], start: number, i: number) {
+  const { key } = tokens[i] ?? { key: "" };
+  const hasStop = tokens[i + 1]?.key === ".";
+  const next = hasStop ? i + 2 : i + 1;
+  const before = wordBefore(tokens, start);
+  if (SHORT_LINKS.test(key)) {
+    const isOther = /^(?:ch|rod)$/.test(canonicalUnit(before) ?? SHORT_UNITS.get(before) ?? "");
+    return isOther ? { unit: "lk" as const, next, isShortForm: false } : null;
+  }
+  const unit = SHORT_UNITS.get(key);
+  if (!unit || (key === "per" && !hasStop)) return null; // "100 | per deed"
+  const behind = tokens[next];
+  const isTo = behind?.key === "to";
+  const hasLinks = behind?.kind === "number" && isLinks(tokens[next + 1]);
+  const isEnded = hasStop ? behind?.kind !== "number" : !behind || /^(?:[,;)&]|and|by|with|along)$/.test(behind.key); // "Book 12 | p. 40"
+  return isTo || hasLinks || (isEnded && WAY.test(before)) ? { unit, next, isShortForm: false } : null;
 }
+
+/** "12 chains, and | 50 links" */
+function wordBefore(tokens: readonly Token[], start: number): string {
+  let i = start - 1;
+  while (/^(?:[.,&]|and)$/.test(tokens[i]?.key ?? "")) i--;
+  return tokens[i]?.key ?? "";
+}
+
+const isLinks = (token: Token | undefined): boolean =>
+  canonicalUnit(token?.key) === "lk" || SHORT_LINKS.test(token?.key ?? "");
 
 /** The unit that is named at `i`. */
 export function unitAt(
