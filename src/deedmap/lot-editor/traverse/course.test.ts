@@ -175,6 +175,9 @@ const READ: [string, number, number][] = [
   ["along a curve to the left (tangent 25 ft.) N 45 E, a chord distance of 35.36 feet", 45, 35.36],
   // Behind a whole call, numbers are its corner's, and behind the beginning the lot's.
   [`N 45 E 100 feet to Cor. No. 3, a fir post 4" square marked 3/1412`, 45, 100],
+  ["N45E 10 to a Red Oak 3X", 45, 10],
+  ["1 N 45 E     6 poles", 45, 99],
+  ["second north forty-five degrees east six poles", 45, 99],
   ["N 45 E 100 feet to a pine 3xn, at Angle Point 3 of Tract 37", 45, 100],
   ["N 45 E 100 feet to a point 40.00 feet right of Station 14+22.5, near the C-E 1/16 corner", 45, 100],
   ["N 45 E 100 feet crossing a branch at 60 & 90 feet, to the line of said forty", 45, 100],
