@@ -192,6 +192,8 @@ const READ: [string, number, number][] = [
   ["up the creek, the general course being N 45 E, a computed distance of 100 feet", 45, 100],
   ["N 45 E at 20 vrs. branch 36 vrs. to a stake, an elm brs. S 20 E 14 vs.", 45, 100],
   ["N 45 E threescore poles", 45, 990],
+  ["N 45 E [60] poles", 45, 990],
+  ["N 45 E 12 1-2 rods", 45, 206.25],
   // An older deed's call.
   ["N 87 E (Call: N 88 E), 150.00 feet to a pin", 87, 150],
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
@@ -380,6 +382,8 @@ test.each([
   ["East 20, South 40 rods", /more than one call/],
   ["E 20 S 40 FT", /more than one call/],
   ["N. 1/2 W. 12 rods", /a part of a degree, or of a point/],
+  ["by Lot 3 hundred feet N 45 E", /can be read two ways/],
+  ["N 45 E 200. 00 feet", /a blank within the number/],
   ["S: S0 E: 70 pole", /what "S\." says/],
   ["N 6 E a minimum distance of 20 feet", /what "minimum distance" says/],
   ["South deg. East 25 feet", /degrees without their number/],

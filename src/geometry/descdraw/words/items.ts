@@ -146,6 +146,11 @@ function measureAt(tokens: readonly Token[], i: number, text: string): Read | nu
     const written = text.slice(tokens[i]!.at, tokens[misread - 1]!.end);
     return { kind: "fault", of: "length", error: `a letter within the number "${written}"`, next: misread };
   }
+  const parted = partedEnd(tokens, i);
+  if (parted) {
+    const written = text.slice(tokens[i]!.at, tokens[parted - 1]!.end);
+    return { kind: "fault", of: "length", error: `a blank within the number "${written}"`, next: parted };
+  }
   if (kind === "number") {
     const angle = readAngle(tokens, i, false);
     const way = angle && isMarked(tokens, i) && wayBeside(tokens, angle);
@@ -190,6 +195,16 @@ function misreadEnd(tokens: readonly Token[], i: number): number | null {
   const isSure =
     run[0]!.text === "l" || (run.length > 2 && run.every(({ key }) => /^(?:[\d.,]+|[oil]{1,3})$/.test(key)));
   return isSure || unitAt(tokens, i + run.length) ? i + run.length : null;
+}
+
+/** "N 10 E | 200. 00 feet", "N 10 E | 200 .00 feet": where a number ends that a scan parted. "Lot 200. 50 feet" gives two. */
+function partedEnd(tokens: readonly Token[], i: number): number | null {
+  if (!/^[\d,]+$/.test(tokens[i]!.text) || !/^(?:[ew]|north|east|south|west)$/.test(tokens[i - 1]?.key ?? ""))
+    return null;
+  const isPoint = tokens[i + 1]?.key === ".";
+  const rest = tokens[isPoint ? i + 2 : i + 1];
+  const end = isPoint ? i + 3 : i + 2;
+  return (isPoint ? /^\d\d$/ : /^\.\d\d$/).test(rest?.text ?? "") && unitAt(tokens, end) ? end : null;
 }
 
 /** In tokens, as "l2,4O2.5" has */

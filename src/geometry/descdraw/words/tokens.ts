@@ -47,7 +47,7 @@ for (const twice of ["''", "’’", "′′", "´´"]) SAME_SIGN.set(twice, '"'
 SAME_SIGN.set("+/-", "±");
 
 /** Old hands ended these with a colon for a full stop: "N: 60 E: 60 po:", "a W: oak", "land of Wm: West". */
-const SHORTENED = /^(?:[nsew]{1,2}|[ns]o|b|degr?s?|min|po|wm|jno|jas|thos|geo|chas|robt|saml|benj)$/;
+const SHORTENED = /^(?:[nsew]{1,2}|[ns]o|b|degr?s?|min|po|hund|wm|jno|jas|thos|geo|chas|robt|saml|benj)$/;
 /** "N: 812455.31" is a coordinate. */
 const COORDINATE = /^:\s*\d[\d,]{3}/;
 
