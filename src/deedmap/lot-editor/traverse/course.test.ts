@@ -261,6 +261,8 @@ const READ: [string, number, number][] = [
   ["with the 4th line thereof, reversed, N 33° W 40 perches", 327, 660],
   ["N. 78° 15' W. Va. 14° 40' E. 1500 ft. to Cor. No. 2", 281.75, 1500],
   ["along the West line of said SE/4 SW/4 South 75 feet", 180, 75],
+  ["along the West line of the Northeast fractional quarter, N2 SE4 and S17, T12N, N 10 E 75 feet", 10, 75],
+  ["tbence N 45 E 60 poles", 45, 990],
   ['N. 70 1/2 W. 100 poles to the beginning."', 289.5, 1650],
   ["at right angles East 120 feet", 90, 120],
   ["12 degrees 30 minutes East of North 200 feet", 12.5, 200],
