@@ -49,7 +49,9 @@ export function readCompass(
   if (!first) return null;
   let { point, isGeneral, next } = first;
   const isFirst =
-    start === 0 || /^(?:,|:|runs?|running|due)$/.test(tokens[start - 1]!.key) || isThing(tokens, start - 1);
+    start === 0 ||
+    /^(?:,|:|runs?|running|due)$/.test(tokens[start - 1]!.key) ||
+    (tokens[next]?.key === "." && isThing(tokens, start - 1));
   for (
     let i = behindJoint(tokens, next, isFirst);
     !isGeneral && next - start < 6;

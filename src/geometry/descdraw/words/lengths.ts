@@ -97,9 +97,10 @@ function readPart(tokens: readonly Token[], start: number): PartRead | null {
 
 /** "12 | 1-2 rods": typewriters had no ½, and printers few fractions. */
 function withTyped(tokens: readonly Token[], number: NumberRead | null): NumberRead | null {
-  const [above, hyphen, below] = number ? tokens.slice(number.next, number.next + 3) : [];
-  const isTyped = hyphen?.text === "-" && [above, below].every((part) => /^\d{1,3}$/.test(part?.text ?? ""));
-  if (!number || !isTyped || !Number.isInteger(number.value) || above!.value >= below!.value) return number;
+  if (!number || tokens[number.next + 1]?.text !== "-") return number; // most
+  const [above, , below] = tokens.slice(number.next, number.next + 3);
+  const isTyped = [above, below].every((part) => /^\d{1,3}$/.test(part?.text ?? ""));
+  if (!isTyped || !Number.isInteger(number.value) || above!.value >= below!.value) return number;
   const next = number.next + 3;
   return unitAt(tokens, next) ? { value: number.value + above!.value / below!.value, next, isTwo: true } : number;
 }

@@ -61,7 +61,7 @@ export function tokensOf(text: string): Token[] {
     if (sic) continue;
     const isOne = sign === "|" && /^(?:[\s°'.]\|,?\d|[\d.]\|[\s\d])/.test(text.slice(at - 1, at + 3)); // a scan's: "North |24 poles"
     const kind = number || fraction ? "number" : sign && !isOne ? "sign" : "word";
-    const same = sign === ":" && isStop(text, at, tokens.at(-1)) ? "." : SAME_SIGN.get(written);
+    const same = sign && (sign === ":" && isStop(text, at, tokens.at(-1)) ? "." : SAME_SIGN.get(sign));
     const key = sign && !isOne ? (same ?? sign) : (word ?? written).toLowerCase().replace(/['’]/g, "");
     const value = fraction ? FRACTIONS.get(fraction)! : number ? Number(number.replace(/,/g, "")) : Number.NaN;
     tokens.push({ kind, key, text: written, at, end: at + written.length, value });
