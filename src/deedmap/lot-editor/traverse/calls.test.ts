@@ -506,6 +506,7 @@ test.each([
     "150 acres: Beginning at an oak and running N 45 E 38.73 to a pine, thence S 45 E 38.73, thence S 45 W 38.73, thence N 45 W 38.73",
     /never has 150 acres/,
   ],
+  ["N 43.30 E 9 rods; S 46.30 E 9 rods; S 43.15 W 9 rods; N 46.45 W 9 rods", /decimals that can be minutes/],
   ["thence E , S. 58 E. along Howe's line, 173 poles", /gives more than one/],
   ["thence North to a stake, a W. oak N 86 W 32 feet", /gives more than one/],
   ["thence N 9 E 100 feet; thence N. W. 50 feet", /can have lost its degrees/],
