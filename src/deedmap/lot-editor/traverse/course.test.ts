@@ -384,6 +384,7 @@ test.each([
   ["N 6 1 30 E 60 feet", /"6 1 30" can be read two ways/],
   ["East 20, South 40 rods", /more than one call/],
   ["E 20 S 40 FT", /more than one call/],
+  ["by land of Howe East half Southerly 12 rods", /gives more than one/],
   ["N. 1/2 W. 12 rods", /a part of a degree, or of a point/],
   ["by Lot 3 hundred feet N 45 E", /can be read two ways/],
   ["N 45 E 200. 00 feet", /a blank within the number/],

@@ -193,7 +193,9 @@ function markSides(items: Item[]): void {
     if (item.kind === "way" && item.given !== "figures") {
       const next = items[i + 1];
       const isWay = next?.kind === "word" && next.roles.has("way");
-      const isPart = next?.kind === "number" && /^(?:half|quarter|1 ?\/ ?(?:2|4|16)|[½¼])$/i.test(next.text);
+      const isHalf = next?.kind === "number" && /^(?:half|quarter|1 ?\/ ?(?:2|4|16)|[½¼])$/i.test(next.text);
+      const towards = items[i + 2];
+      const isPart = isHalf && !(towards?.kind === "way" && towards.given === "general"); // "East half Southerly": a point's
       item.isSide = !isWay && (behind !== null || isPart || isOwned(items, i));
       behind = behind || isPart ? "way" : null;
     } else if (item.kind === "word" && item.roles.has("side")) behind = "noun";
