@@ -268,19 +268,28 @@ test.each([
   ],
   ["thence northerly 20 rods; thence turning at a right angle and running easterly 9 rods", [0, 90]],
   ["thence N 10 E 20 rods; thence at right angles East 9 rods", [10, 100]],
+  ["thence N 10 E 20 rods; thence turn an angle to the right of 90° and run East 9 rods", [10, 100]],
+  ["thence N 10 E 20 rods; thence East at right angles to the last course 9 rods", [10, 100]],
+  ["thence N 10 E 20 rods; thence turn an angle to the right of 80° and run West 9 rods", [10, 270]],
+  [
+    "thence N 10 E 20 rods; thence deflect left 80° and run 9 rods; thence West along the same course 9 rods",
+    [10, 290, 290],
+  ],
   ["thence N 10 E 20 rods; thence 90°00' right 9 rods; thence turn left 90 degrees and run 9 rods", [10, 100, 10]],
 ])("%s runs by the call before", (text, azimuths) => {
   expect(parseCalls(text)).toMatchObject(azimuths.map((az) => ({ az })));
 });
 
-test.each(["at right angles", "parallel with the last course", "turn left 88 degrees and run westerly"])(
-  "how %s runs stays asked",
-  (words) => {
-    expect(parseCalls(`thence N 10 E 20 rods; thence ${words} 9 rods`)[1]).toMatchObject({
-      err: expect.stringMatching(/from the call before/),
-    });
-  },
-);
+test.each([
+  "at right angles",
+  "parallel with the last course",
+  "turn left 88 degrees and run",
+  "turn an angle of 90° and run East",
+])("how %s runs stays asked", (words) => {
+  expect(parseCalls(`thence N 10 E 20 rods; thence ${words} 9 rods`)[1]).toMatchObject({
+    err: expect.stringMatching(/from the call before/),
+  });
+});
 
 const SEVERAL = /it gives more than one/;
 const CURVE = /it's a curve's\. Give the bearing and length of its chord/;

@@ -65,13 +65,14 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   const chordWay: Way | null = chord && { kind: "way", az: chord.az, given: "figures" };
   const own = isCurve ? chordWay : wayOf(account.ways);
   const isRough =
-    own !== "several" && (own?.given === "general" || (own?.given === "word" && account.turns.some(Boolean)));
-  const isOpen = !isCurve && !account.isTurned && (!own || isRough);
+    own !== "several" && (own?.given === "general" || (own?.given === "word" && account.turns.length > 0));
+  const isOpen = !isCurve && (!own || isRough);
   const told = before && isOpen ? wayFrom(before, account, own) : null;
   const way = told ?? own;
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", several(account.ways.map((one) => one.text)));
-  const isTold = account.isTurned || (!told && isRough && account.isToldBefore && (before || way?.given === "general"));
+  const isTold =
+    !told && (account.isTurned || (isRough && account.isToldBefore && (before || way?.given === "general")));
   if (way && way.given !== "figures" && isTold) return unread("bearing", TURNED);
   if (!way && length && !isCurve && account.isToldBefore) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays.length))

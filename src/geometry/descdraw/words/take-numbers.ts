@@ -248,28 +248,36 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
   }
 }
 
-/** "90° | right", "turn left | 90 degrees": to which side the angle at `i` turns, 1 for the right. */
+/** "90° | right", "turn left | 90 degrees", "an angle to the right of | 90°": to which side the angle at `i` turns, 1 for the right. */
 function turnBeside(items: readonly Item[], i: number): 1 | -1 | null {
-  const side = [items[i + 1], items[i - 1]].find((item) => says(item, /^(?:turn\w* )?(?:to the )?(?:right|left)$/i));
-  return side ? (says(side, /right$/i) ? 1 : -1) : null;
+  const isBetween = (item: Item | undefined) => says(item, /^(?:,|an?|of|through|(?:an )?angle(?: of)?)$/i);
+  let before = i - 1;
+  while (isBetween(items[before])) before--;
+  const behind = isBetween(items[i + 1]) ? i + 2 : i + 1;
+  const side = [items[behind], items[before]].find((item) =>
+    says(item, /^(?:turn\w* )?(?:to the )?(?:right|left)(?: of)?$/i),
+  );
+  return side ? (says(side, /\bright\b/i) ? 1 : -1) : null;
 }
+
+/**
+ * By how many degrees an angle turns the call. "Turn 80° right and run east" may count it from the way on, or from the way back: the
+ * direction beside it tells. Right angles, and whatever deflects, are counted from the way on.
+ */
+const turnsBy = (items: readonly Item[], turn: number, i: number): number[] =>
+  Math.abs(turn) === 90 || items.slice(0, i).some((item) => says(item, /^deflect/i)) ? [turn] : [turn, turn + 180];
 
 /** An angle that is no bearing's can only be a curve's, or one between two sides. */
 export function takeAngle(walk: Walk, deg: number, i: number): void {
   if (takeNextCurves(walk, walk.items[i]!, i)) return;
   const isCurves = walk.isCurve || rolesOf(walk.items[i + 1]).has("curve");
-  const turn = isCurves ? null : turnBeside(walk.items, i);
-  if (turn) {
-    walk.isToldBefore = true;
-    if (deg === 90) walk.turns = [turn * deg];
-    else walk.isTurned = true; // counted from the way on, or from the way back?
-    walk.label = null;
-    return;
-  }
-  const isBetweenSides = walk.label === "angle" && !isCurves;
-  walk.isTurned ||= isBetweenSides && deg !== 90;
+  const side = isCurves ? null : turnBeside(walk.items, i);
+  const isBetweenSides = !!side || (walk.label === "angle" && !isCurves && walk.place !== "corner"); // "to an angle of 90° in the wall"
+  walk.isTurned ||= isBetweenSides && !(side && deg === 90);
   walk.isToldBefore ||= isBetweenSides;
+  if (side) walk.turns = turnsBy(walk.items, side * deg, i);
   const isBroken = walk.items[i - 1]?.kind === "way" && walk.label !== "angle"; // "a chord of S 83° 42' F"
-  if ((walk.label !== "angle" && !isCurves && walk.place !== "lot") || isBroken) walk.strays.push(walk.items[i]!.text);
+  if ((!side && walk.label !== "angle" && !isCurves && walk.place !== "lot") || (isBroken && !side))
+    walk.strays.push(walk.items[i]!.text);
   walk.label = null;
 }

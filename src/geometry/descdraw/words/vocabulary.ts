@@ -84,8 +84,9 @@ const WORDS = {
   ],
   /** The way is told from the call before, and at most roughly by a direction beside it. */
   turned: [
-    "at right angles to the right, at right angles to the left, at right angles thereto, at right angles to the last, deflecting, deflect, deflects",
+    "at right angles to the right, at right angles to the left, at right angles thereto, deflecting, deflect, deflects",
     "at right angles, at a right angle, turning at right angles, turning at a right angle",
+    "at right angles to the last line, at right angles to said last line, at right angles to the last described line",
   ],
   /** The call goes on: what follows is its way or its length, and nobody's name. */
   go: [
@@ -110,7 +111,8 @@ const WORDS = {
     "entire length of",
     "line reversed, lines reversed, reversing said line, reversing the line, reversing his line",
     "said line being, said course being, land, lands, n/f, at right angles to the right, at right angles to the left",
-    "at right angles thereto, at right angles to the last, measured at right angles, measured along, measured parallel",
+    "at right angles to the last line, at right angles to said last line, at right angles to the last described line",
+    "at right angles thereto, measured at right angles, measured along, measured parallel",
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
@@ -201,7 +203,7 @@ const WORDS = {
   radius: ["radius, rad, radii, radial, radius of, radial bearing, r ="],
   angle: [
     "turn left, turn right, turning left, turning right, turn to the left, turn to the right, turning to the left, turning to the right",
-    "angle, angles, interior angle, central angle, delta, deflecting, deflect, deflects, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
+    "angle, angles, interior angle, central angle, delta, deflecting, deflect, deflects, deflection angle, deflection angle of, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
   ],
   /** A direction before them names a side of the land: "the westerly line". */
   side: [
