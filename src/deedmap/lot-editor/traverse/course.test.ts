@@ -101,6 +101,9 @@ const READ: [string, number, number][] = [
   ["up the creek as it meanders, a traverse line being N 10 E 100 feet", 10, 100],
   ["measure South 100 feet", 180, 100],
   ["N/LY ALG R/W N 10 E 100 FT TO S/L OF SEC", 10, 100],
+  ["northerly 200 feet along a line which bears N 10 E", 10, 200],
+  ["North 200 feet along the west line of said lot, said line bearing N 10 E", 10, 200],
+  ["East 200 feet to a pin on a line which bears N 80 E", 90, 200],
   // Once it has its bearing, a direction behind "by", "of" or "to" is a name.
   ["North by land of widow West 20 rods", 0, 330],
   ["by land of J. E. West South 20 rods to a stake", 180, 330],
