@@ -1,4 +1,5 @@
 import type { Item } from "./items";
+import type { Part } from "./lengths";
 import { measuredFrom } from "./measured-from";
 import { isBehindFirstName } from "./names";
 import { takeNextCurves } from "./take-curves";
@@ -65,6 +66,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else {
     walk.from ??= measuredFrom(items, i);
     add("call");
+    countOn(walk, i);
   }
 
   function add(of: Length["of"]): void {
@@ -73,6 +75,25 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.place = of === "call" || of === "whole" ? "open" : "along";
   }
 }
+
+/**
+ * "Crossing the creek at 40 poles and | 60 poles further" are 100 poles. "Crossing the creek at 40 poles and continuing | 60 poles" may be
+ * 100 or 60, so both lengths stand for the call's.
+ */
+function countOn({ items, lengths }: Walk, i: number): void {
+  const [last, own] = lengths.slice(-2);
+  if (!last || !own) return;
+  const isFurther = [items[i - 1], items[i + 1]].some((item) => says(item, /^(?:further|farther)$/i));
+  if (isFurther) lengths.splice(-2, 2, { ...own, parts: addedUp(last.parts, own.parts) });
+  else if (items.some((item) => item.at > last.at && item.at < own.at && says(item, /^continu/i))) last.of = "call";
+}
+
+/** 40 poles and 60 poles are 100, and with 50 feet they are "40 poles and 50 feet". */
+const addedUp = (first: readonly Part[], more: readonly Part[]): readonly Part[] => {
+  const [one, other] = [first[0]!, more[0]!];
+  const isSame = first.length === 1 && more.length === 1 && one.unit === other.unit;
+  return isSame ? [{ value: one.value + other.value, unit: one.unit }] : [...first, ...more];
+};
 
 /** "200 feet, record | 201.3 feet", "200 feet, the last | 30 feet being in the road" */
 export const isToldAgain = (walk: Walk, i: number): boolean =>
