@@ -193,6 +193,8 @@ const READ: [string, number, number][] = [
   ["up the creek, the general course being N 45 E, a computed distance of 100 feet", 45, 100],
   ["N 45 E at 20 vrs. branch 36 vrs. to a stake, an elm brs. S 20 E 14 vs.", 45, 100],
   ["N 45 E threescore poles", 45, 990],
+  ["West for breadth one hundred perches to an oak", 270, 1650],
+  ["West by a line of marked trees containing one hundred perches to an oak", 270, 1650],
   // An older deed's call.
   ["N 87 E (Call: N 88 E), 150.00 feet to a pin", 87, 150],
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],

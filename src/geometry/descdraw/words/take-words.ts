@@ -56,7 +56,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (roles.has("sizeOf")) walk.label = "size";
   else if (roles.has("whole")) takeWhole(walk, before);
   else if (roles.has("about")) takeAbout(walk, i);
-  else if (roles.has("lot")) walk.place = "lot";
+  else if (roles.has("lot")) walk.place = containsLength(walk, i) ? "open" : "lot";
   else if (isBroken(item, next)) sayUnknown(walk, i);
   else if (comesHome(walk, item, i)) walk.isHome = true;
   else if (
@@ -83,6 +83,13 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (walk.place === "open" && leadsToLine(walk, i)) lead(walk, "along");
   else if (walk.place === "open") sayUnknown(walk, i);
 }
+
+/** "West by a line of marked trees | containing 100 perches to an oak", but not "West by land of Howe, | containing 100 perches" */
+const containsLength = ({ items, lengths, isLedTo }: Walk, i: number): boolean => {
+  const at = says(items[i + 1], /^in length$/i) ? i + 2 : i + 1;
+  const isLength = says(items[i], /^contain/i) && items[at]?.kind === "length" && rolesOf(items[at + 1]).has("corner");
+  return isLength && !lengths.length && !isLedTo;
+};
 
 /** "20 rods to the place of | beginning", "… to | POB", but not "to the point of | beginning of a curve" */
 const comesHome = (walk: Walk, item: Word, i: number): boolean =>
