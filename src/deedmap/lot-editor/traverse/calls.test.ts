@@ -31,6 +31,7 @@ test.each([
     { az: 270, ft: 300, approx: true, note: /^"westerly by Lot 4" is a general direction/ },
   ],
   ["westerly by land of Howe 300ft", { az: 270, ft: 300 }],
+  ["West along the river as it winds 300 feet", { az: 270, ft: 300, approx: true, note: /is a general direction/ }],
   ["westerly 300 feet to a wall perpendicular to the road", { az: 270, ft: 300 }],
   ["westerly 300 feet along the street, 33 feet from and at right angles to its center line", { az: 270, ft: 300 }],
   // Neither bearing nor distance.

@@ -4,6 +4,7 @@ import { accountOf } from "./account";
 import { callLength } from "./call-length";
 import { chordOf } from "./chord";
 import type { Part } from "./lengths";
+import { anyOf } from "./phrases";
 import { type CallBefore, turnBetween, wayFrom } from "./told-before";
 import type { Account, Length } from "./walk";
 import type { Way } from "./ways";
@@ -113,8 +114,15 @@ function courseOf(
   const distance = parseDistance(given, typed, { foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
   const isBare = parts.some(({ unit }) => !unit);
-  return { kind: "course", az: way.az, isGeneral: way.given === "general", isCurve, words, distance, isBare };
+  const isGeneral = way.given === "general" || (way.given === "word" && WINDING.test(text));
+  return { kind: "course", az: way.az, isGeneral, isCurve, words, distance, isBare };
 }
+
+/** "North along the river | as it winds", "… with | the meanders of the creek" */
+const WINDING = new RegExp(
+  anyOf("as it|he winds|runs|turns|bends|meanders, as the|said * winds|runs|turns|bends|meanders, meander*, winding*"),
+  "i",
+);
 
 const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
 
