@@ -16,7 +16,7 @@ import {
   type Way,
   wordBefore,
 } from "./next-call";
-import { isName, says } from "./walk";
+import { isName, isReached, says } from "./walk";
 
 /** What a line holds: a call, where the lot begins, or the trees around a corner. */
 export interface Stretch {
@@ -51,6 +51,7 @@ interface Walk {
  * where a way has a length behind it, and the call before has both. From where that can't be told, the line stays whole, and is refused.
  */
 export function callsApart(line: string): Stretch[] {
+  if (isReached(line)) return [{ text: line, tells: "start" }];
   const items = itemsOf(line);
   const isStart = hasRole(items[0], "ofCorner") && says(items[1], /^(?:at|from|on|in|by)$/i);
   const isCurved = items.some((item) => hasRole(item, "curve", "curvesStart", "chord", "radius")); // it has more ways and lengths

@@ -6,7 +6,7 @@ import { chordOf } from "./chord";
 import type { Part } from "./lengths";
 import { anyOf } from "./phrases";
 import { type CallBefore, turnBetween, wayFrom } from "./told-before";
-import type { Account, Length } from "./walk";
+import { type Account, isReached, type Length } from "./walk";
 import type { Way } from "./ways";
 
 /** What a whole call comes to. */
@@ -59,6 +59,7 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   const account = accountOf(text);
   const { lengths, fault, unknown, twofold, from, isCurve } = account;
   if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
+  if (isReached(text)) return /\bto\b/i.test(text) ? unread("several") : { kind: "corner" }; // its first side may follow: "…, North 10 rods to a pin"
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const chord = isCurve ? chordOf(account, text, before?.text) : null;
