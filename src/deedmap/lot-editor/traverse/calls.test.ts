@@ -37,6 +37,7 @@ test.each([
   // Neither bearing nor distance.
   ["southerly by Lot 4 to a stake", { vague: true, dir: true, az: 180 }],
   ["Due West by land of E. Howe", { vague: true, dir: true, az: 270 }],
+  ["by a right line to the first bounded tree", { vague: true }],
   ["along land of the neighbour to the brook", { vague: true }],
   ["By the easterly line of Howe", { vague: true, endless: true }],
   // What can't be read says why.

@@ -102,6 +102,7 @@ const READ: [string, number, number][] = [
   ["up the creek as it meanders, a traverse line being N 10 E 100 feet", 10, 100],
   ["measure South 100 feet", 180, 100],
   ["N/LY ALG R/W N 10 E 100 FT TO S/L OF SEC", 10, 100],
+  ["E PAR TO S LN SEC 100 FT", 90, 100],
   ["northerly 200 feet along a line which bears N 10 E", 10, 200],
   ["North 200 feet along the west line of said lot, said line bearing N 10 E", 10, 200],
   ["East 200 feet to a pin on a line which bears N 80 E", 90, 200],
@@ -183,6 +184,7 @@ const READ: [string, number, number][] = [
   ["N 45 E 100 feet to a point 40.00 feet right of Station 14+22.5, near the C-E 1/16 corner", 45, 100],
   ["N 45 E 100 feet crossing a branch at 60 & 90 feet, to the line of said forty", 45, 100],
   ["N 45 E 100 feet, of which the last 30 feet lie in the road", 45, 100],
+  ["N 45 E 100 feet, including 30 feet in the road, to a post set 2 ft. in the ground", 45, 100],
   ["N 45 E 100 feet to the point of beginning, being 60 feet by 90 feet", 45, 100],
   // Lines that it follows, and words around its length.
   ["Orr's line N 45 E 60 poles", 45, 990],
@@ -269,7 +271,7 @@ test.each([
     [40, 130, 220],
   ],
   [
-    "thence N 10 E 20 rods; thence the same course 12 rods; thence along the last described course 9 rods",
+    "thence N 10 E 20 rods; thence same course continued 12 rods; thence along the last described course 9 rods",
     [10, 10, 10],
   ],
   ["thence northerly 20 rods; thence turning at a right angle and running easterly 9 rods", [0, 90]],

@@ -143,7 +143,9 @@ function isOfLot(items: readonly Item[], i: number): boolean {
 function isThings({ items, place }: Walk, { length, text }: Measure, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
-  if (says(before, /^(?:first|last)$/i)) return true; // "100 feet, of which the last 30 feet lie in the road"
+  // "100 feet, of which the last | 30 feet lie in the road", "of which | 30 feet", "including | 30 feet of the road"
+  if (says(before, /^(?:first|last|including)$/i)) return true;
+  if (says(before, /^which$/i) && says(items[i - 2], /^of$/i)) return true;
   if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
   // "To the brook and 5 rods beyond it"
   const isMore = place === "corner" && says(before, says(next, /^(?:beyond|past)$/i) ? /^(?:and|,)$/i : /^and$/i);

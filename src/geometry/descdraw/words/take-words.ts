@@ -76,6 +76,8 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     lead(walk, "along");
   } else if (isTold(walk) && says(item, /^bounded$/i))
     lead(walk, "along"); // "200 feet, | bounded northeasterly by land of Howe"
+  else if (says(item, /^bounded$/i) && rolesOf(next).has("mark"))
+    return; // "to the first | bounded tree"
   else if (roles.has("go")) walk.place = isPlace(walk, item, before) ? walk.place : "open";
   else if (roles.has("plain")) return;
   else if (!isNamed(walk, i) && isLostUnit(walk, item, i)) walk.strays.push(item.text);
