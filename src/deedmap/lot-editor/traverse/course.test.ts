@@ -202,6 +202,9 @@ const READ: [string, number, number][] = [
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
   // Who measured it, and what else stands beside a line.
   ["S 77°30' E 80.00' (M)", 102.5, 80],
+  ["S 77°30' E 80.25' (R) 80.00' (M)", 102.5, 80],
+  ["S 77°30' E 80.00' (L12) to a rod", 102.5, 80],
+  ["S 77°30' E 80.00' to a rod with a cap stamped ''RPLS 4567''", 102.5, 80],
   ["S 42° 15' E (magnetic 1887) 14 rods", 137.75, 231],
   ["along a line 50 feet southerly of, and parallel with the railroad, S 71° W 1,000 feet", 251, 1000],
   ["S 88 E 210 feet to the center of the road (iron pin set back 25 feet)", 92, 210],
@@ -309,7 +312,7 @@ test.each([
   ["N 45 E 100 feet to a stake and 50 feet to a stone", SEVERAL],
   ["N 45 E 100 feet to a stake and 50 to a stone", /it gives more than one \("100 feet", "50"\)/],
   ["East 50 feet and running back of equal width 120 feet", SEVERAL],
-  ["N 45 E 100.00 feet (M) 100.25 feet (R)", SEVERAL],
+  ["N 45 E 100.00 feet (M) 132 feet (R)", SEVERAL],
   ["N 45 E passing a pin at 40 feet and continuing the same course 60 feet", SEVERAL],
   ["N 45 E 10 chains, or 600 feet", SEVERAL],
   ["N 45 E 4 chains (270 feet)", SEVERAL],

@@ -1,4 +1,5 @@
 import { canonicalUnit } from "../length-units";
+import { feet } from "./call-length";
 import type { Item } from "./items";
 import { isBehindFirstName } from "./names";
 import { takeCurve } from "./take-curves";
@@ -9,6 +10,7 @@ import {
   isName,
   isPause,
   isTold,
+  type Length,
   lead,
   ownLength,
   rolesOf,
@@ -43,7 +45,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (roles.has("source")) {
     const last = walk.lengths.at(-1);
     if (last?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i);
-    else if (last) last.isSourced = true;
+    else if (last) takeSource(walk, last, item);
   } else if (tellsOfCurve(walk, item)) takeCurve(walk, item, i);
   else if (roles.has("ofChord")) {
     walk.isCurve = true;
@@ -84,6 +86,17 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
   else if (walk.place === "open" && leadsToLine(walk, i)) lead(walk, "along");
   else if (walk.place === "open") sayUnknown(walk, i);
+}
+
+/** "200.00 feet (M) 200.10 feet | (R)": the survey's own length is the call's, where an older deed's hardly differs. */
+function takeSource({ lengths }: Walk, last: Length, { text }: Word): void {
+  last.isSourced = true;
+  last.isMeasured = /^\(\s?m(?!.*&)/i.test(text); // "(M)", "(meas.)", but not "(M & R)"
+  const before = lengths.at(-2);
+  if (!before?.isSourced || before.isMeasured === last.isMeasured) return;
+  const [own, older] = last.isMeasured ? [last, before] : [before, last];
+  const isNear = Math.abs(feet(own.parts) - feet(older.parts)) < feet(own.parts) / 100;
+  if (isNear && [own, older].every(({ of }) => of === "call")) lengths.splice(-2, 2, own);
 }
 
 /** "West by a line of marked trees | containing 100 perches to an oak", but not "West by land of Howe, | containing 100 perches" */

@@ -13,6 +13,8 @@ export interface Length {
   isAbout: boolean;
   /** It says who measured it. */
   isSourced?: boolean;
+  /** This survey did, and no older deed. */
+  isMeasured?: boolean;
   at: number;
   end: number;
 }
