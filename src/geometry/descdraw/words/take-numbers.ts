@@ -1,3 +1,4 @@
+import { feet } from "./call-length";
 import type { Item } from "./items";
 import type { Part } from "./lengths";
 import { measuredFrom } from "./measured-from";
@@ -83,9 +84,13 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
 function countOn({ items, lengths }: Walk, i: number): void {
   const [last, own] = lengths.slice(-2);
   if (!last || !own) return;
+  const between = (word: RegExp) => items.some((item) => item.at > last.at && item.at < own.at && says(item, word));
+  const isHalf = Math.abs(feet(own.parts) - 2 * feet(last.parts)) < 0.01;
   const isFurther = [items[i - 1], items[i + 1]].some((item) => says(item, /^(?:further|farther)$/i));
   if (isFurther) lengths.splice(-2, 2, { ...own, parts: addedUp(last.parts, own.parts) });
-  else if (items.some((item) => item.at > last.at && item.at < own.at && says(item, /^continu/i))) last.of = "call";
+  else if (between(/^continu/i)) last.of = "call";
+  // "300 feet to the center post, | 600 feet to Corner No. 2": a mining claim's end, told with its middle
+  else if (isHalf && between(/^cent(?:er|re)$/i) && between(/^(?:post|stake|shaft|end)$/i)) last.of = "pass";
 }
 
 /** 40 poles and 60 poles are 100, and with 50 feet they are "40 poles and 50 feet". */
@@ -107,9 +112,12 @@ const tellsOfUnit = (items: readonly Item[], i: number): boolean =>
   says(items[i - 2], /^(?:rod|pole|perch|chain)$/i) &&
   says(items[i - 3], /^(?:the|each|every|an?)$/i);
 
-/** "At 20 poles | the branch", "at 20 poles | branch" */
-const isThing = (items: readonly Item[], i: number): boolean =>
-  rolesOf(items[says(items[i], /^(?:the|said)$/i) ? i + 1 : i]).has("thing");
+/** "At 20 poles | the branch", "at 20 poles | Cow Creek" */
+function isThing(items: readonly Item[], i: number): boolean {
+  let at = says(items[i], /^(?:the|said)$/i) ? i + 1 : i;
+  while (isName(items[at]) && isCapital(items[at]) && !rolesOf(items[at]).has("thing")) at++;
+  return rolesOf(items[at]).has("thing");
+}
 
 /** "At | 60 poles", "at a distance of | 60 poles", "at 60 & | 140 poles" */
 function isPlaceOf(items: readonly Item[], i: number): boolean {
