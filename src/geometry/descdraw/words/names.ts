@@ -169,10 +169,11 @@ function isWholeName(walk: Walk, i: number): boolean {
 
 /** "Along the line | …", "by said Road | …", but not "by Mill Road | …": no name ends there. */
 function isCommon({ items, isOneCase }: Walk, i: number): boolean {
-  const isPart = says(items[i], /^(?:quarter|section|half|1 ?\/ ?[24])$/i);
-  // "The line of said quarter section | …", "the line of the NE 1/4 | …"
-  if (isPart && (says(items[i - 1], /^(?:said|sd|the|quarter|1 ?\/ ?4)$/i) || items[i - 1]?.kind === "way"))
-    return true;
+  if (says(items[i], /^(?:quarter|section|half|1 ?\/ ?[24])$/i)) {
+    // "The line of said quarter section | …", "the line of the NE 1/4 | …"
+    const before = items[i - 1]?.kind === "way" ? items[i - 2] : items[i - 1];
+    if (says(before, /^(?:said|sd|the|quarter|1 ?\/ ?4)$/i)) return true;
+  }
   const roles = rolesOf(items[i]);
   if (roles.has("side")) return isOneCase || says(items[i], /^\p{Ll}/u);
   return roles.has("thing") && says(items[i - 1], /^(?:an?|the|ye|said|sd|same|his|her|their)$|['’]s$/i);
