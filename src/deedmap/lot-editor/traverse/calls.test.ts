@@ -246,6 +246,7 @@ test("what stands beside a corner, or tells of one course again, is no side", ()
   const witnessed = "N 45 E 20 rods to a stake, witness an oak N 20 E 12 links, S 40 W 9 links a pine";
   expect(parseCalls(witnessed)).toMatchObject([{ ft: 330 }]);
   expect(parseCalls("N 45 E 100 feet measured, N 44 E 99 feet by deed")).toMatchObject([{ err: /more than one call/ }]);
+  expect(parseCalls("up the river N 45 E 100 feet, N 44 E 99 feet to an elm")).toMatchObject([{ az: 45 }, { az: 44 }]);
 });
 
 test.each([
