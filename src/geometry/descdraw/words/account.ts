@@ -88,10 +88,11 @@ const TABLES_LINE = /^(?:see )?(?:line L|L|(?:line|course|call)(?: no(?: \.)?)?)
 
 /** "… with a cap stamped | ''PLS 4567''": where quotation marks end whose last one looks like a unit. */
 function behindQuote({ items, place }: Walk, i: number): number {
-  const [before, mark, first] = [items[i - 1], items[i]!, items[i + 1]];
-  const unit = mark.text === '"' ? "in" : mark.text === "'" ? "ft" : null;
-  const isOpening = place !== "open" && first?.kind === "word" && first.at === mark.end && before!.end < mark.at; // but not "the Howes' land"
-  if (!unit || !isOpening) return 0;
+  const mark = items[i]!;
+  if (mark.kind !== "sign" || place === "open" || !/^['"]$/.test(mark.text)) return 0; // most words
+  const [before, first] = [items[i - 1], items[i + 1]];
+  if (first?.kind !== "word" || first.at > mark.end || before!.end === mark.at) return 0; // "the Howes' land"
+  const unit = mark.text === '"' ? "in" : "ft";
   const end = items.findIndex((item, at) => at > i && item.kind !== "word" && !says(item, /^\.$/));
   const last = items[end];
   return last?.kind === "length" && last.length.parts[0]!.unit === unit && /[^\p{L}.]$/u.test(last.text) ? end + 1 : 0;

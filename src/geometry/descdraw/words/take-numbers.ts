@@ -84,7 +84,8 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
 function countOn({ items, lengths }: Walk, i: number): void {
   const [last, own] = lengths.slice(-2);
   if (!last || !own) return;
-  const between = (word: RegExp) => items.some((item) => item.at > last.at && item.at < own.at && says(item, word));
+  const words = items.slice(items.findLastIndex((item, at) => at < i && item.at === last.at) + 1, i);
+  const between = (word: RegExp) => words.some((item) => says(item, word));
   const isHalf = Math.abs(feet(own.parts) - 2 * feet(last.parts)) < 0.01;
   const isFurther = [items[i - 1], items[i + 1]].some((item) => says(item, /^(?:further|farther)$/i));
   if (isFurther) lengths.splice(-2, 2, { ...own, parts: addedUp(last.parts, own.parts) });
