@@ -301,6 +301,7 @@ test.each([
   "parallel with the last course",
   "turn left 88 degrees and run",
   "turn an angle of 90° and run East",
+  "turn an interior angle of 80° to the right and run East",
 ])("how %s runs stays asked", (words) => {
   expect(parseCalls(`thence N 10 E 20 rods; thence ${words} 9 rods`)[1]).toMatchObject({
     err: expect.stringMatching(/from the call before/),

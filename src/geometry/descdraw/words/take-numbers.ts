@@ -296,8 +296,11 @@ function turnBeside(items: readonly Item[], i: number): 1 | -1 | null {
  * By how many degrees an angle turns the call. "Turn 80° right and run east" may count it from the way on, or from the way back: the
  * direction beside it tells. Right angles, and whatever deflects, are counted from the way on.
  */
-const turnsBy = (items: readonly Item[], turn: number, i: number): number[] =>
-  Math.abs(turn) === 90 || items.slice(0, i).some((item) => says(item, /^deflect/i)) ? [turn] : [turn, turn + 180];
+function turnsBy(items: readonly Item[], turn: number, i: number): number[] {
+  const isSaid = (word: RegExp) => items.slice(0, i).some((item) => says(item, word));
+  if (Math.abs(turn) === 90 || isSaid(/^deflect/i)) return [turn];
+  return isSaid(/^(?:interior|exterior|inside)\b/i) ? [] : [turn, turn + 180]; // "an interior angle to the right": the lot may lie there
+}
 
 /** An angle that is no bearing's can only be a curve's, or one between two sides. */
 export function takeAngle(walk: Walk, deg: number, i: number): void {
