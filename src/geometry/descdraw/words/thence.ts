@@ -1,6 +1,5 @@
 import { withoutListNumber } from "./list-numbers";
 import { anyOf, replaced } from "./phrases";
-import { THENCE_MISREAD } from "./vocabulary";
 
 /** "… to a stake | and running thence" */
 export const LEADS = "and|from|turning|run|runs|running|continuing";
@@ -10,7 +9,7 @@ const WAY = "(?:[nsew](?![a-z])|north|south|east|west)";
 export const THENCE =
   `(?:${anyOf(LEADS)}\\s+)*(?:` +
   [
-    anyOf("thence", THENCE_MISREAD),
+    anyOf("thence"),
     String.raw`\bth(?:en)?\.?\s+(?:runs?\s+|running\s+)?(?:due\s+)?${WAY}`, // "then N 10 E", "th. running due North"
     String.raw`\bth\.?\s+${anyOf("along|alg")}`, // "TH ALG CURVE"
     String.raw`(?<!ed\s+)${anyOf("then by|with|along|on|adjoining|bounding|up|down|to|run|runs|running")}`, // "then by a straight line"
@@ -36,7 +35,6 @@ const BEGINS = new RegExp(
 export const withoutThence = (line: string): string => withoutListNumber(replaced(line, LEADING)) || line;
 
 const LEADING: [RegExp, string][] = [
-  [new RegExp(`^(?:${anyOf(LEADS)}\\s+)*${anyOf(THENCE_MISREAD)}`, "i"), "thence"], // "and running tbence | N 45 E"
   [/^(?:(?:and|turning|runs?|running)\s+)+(?=(?:from\s+)?thence\b)/i, ""], // "and running | thence N 45 E"
   [/^(?:and\s+)?(?:from\s+)?(?:thence|then|th\.?)(?!\w)[\s,:]*(?:off\s+(?=[ns]\b|north|south|east|west))?/i, ""], // "thence off | S 18 E"
   [/^running\b[\s,]*/i, ""],

@@ -13,9 +13,6 @@ const OF_OTHERS = "reserving, subject to, under and subject, together with";
 const RIGHTS =
   "with the privilege, with the right to, with the right in common, with a right, with right to, together with a right, together with the right";
 
-/** What scans make of "thence". */
-export const THENCE_MISREAD = "tbence, tnence, tlience, ihence, thcnce, thonce, theuce, thenee, thenoe, thencc";
-
 /** How a line of a description begins that is no call, or holds one behind such words. */
 export const OPENINGS = {
   /** Where the description begins. Its first call may stand in the same line. */
@@ -136,7 +133,7 @@ const WORDS = {
     "with all, with the buildings, less and except, less and excepting, reserved",
   ],
   /** Another call begins with them. */
-  next: ["thence, then, th", THENCE_MISREAD],
+  next: ["thence, then, th"],
   /** The call passes something, and may say where: "crossing the brook at 120 feet". */
   pass: [
     "through, thru, thro, thro ', over, xing, passing, pass, passes, passed, crossing, recrossing, cross, crosses, crossed, striking, strikes",
