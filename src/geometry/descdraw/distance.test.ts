@@ -61,9 +61,9 @@ test.each([
 test.each([
   ["500 (400) feet", "a number with no unit beside the distance (500, 400 ft)"],
   ["100 feet N 45 E", "a number with no unit beside the distance (100 ft, 45)"],
-  ["10 Perchs.", 'unknown unit "perchs"'],
+  ["10 Perchas.", 'unknown unit "perchas"'],
   ["100 US feet", 'unknown unit "us"'],
-  ["100.00 feet (M) 100.25 feet (R)", "it gives more than one length"],
+  ["100.00 feet (M) 132 feet (R)", "it gives more than one length"],
   ["100 feet and 50 feet", "it gives more than one length"],
   ["20 rods, 330 feet", "it gives more than one length"],
   ["20 rods Rhineland measure", '"Rhineland measure" isn\'t known beside a distance,'],

@@ -21,7 +21,7 @@ const TABLE: Record<UnitKey, Unit> = {
   rod: {
     label: "rods",
     feet: 16.5,
-    words: "rod rods rodd rodds pole poles perch perches pearch pearches po pos ps prs pers rd rds",
+    words: "rod rods rodd rodds pole poles perch perches perchs pearch pearches pches pchs po pos ps prs pers rd rds",
   },
   ch: { label: "chains", feet: 66, words: "chain chains ch chs chn chns" },
   lk: { label: "links", feet: 0.66, words: "link links lk lks" },

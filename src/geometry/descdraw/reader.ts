@@ -15,8 +15,9 @@ import { acresIn } from "./words/items";
 import { linesOf } from "./words/lines";
 import { describesLine } from "./words/middle-lines";
 import { commences, givesBearing, isHeading, openingOf } from "./words/openings";
+import { easesNext, landBefore, landBehind } from "./words/other-land";
 import { withoutPage } from "./words/page";
-import { meansPart } from "./words/parts";
+import { conveysPart, meansPart, sideMeant } from "./words/parts";
 import { mayChangeCalls, saysOtherwise } from "./words/said-of-calls";
 import { sentenceStarts } from "./words/sentences";
 import { readCall } from "./words/stated";
@@ -38,18 +39,23 @@ export const reader = {
   beginsCall,
   callsApart,
   commences,
+  conveysPart,
   describesLine,
+  easesNext,
   exceptedIn,
   exceptsNext,
   givesBearing,
   isHeading,
   isRunning,
+  landBefore,
+  landBehind,
   linesOf,
   mayChangeCalls,
   meansPart,
   nextChord,
   openingOf,
   saysOtherwise,
+  sideMeant,
   unwrapped,
   withoutPage,
   withoutThence,

@@ -7,9 +7,10 @@ const ACRE = 43_560;
 
 /**
  * "150 acres …, running N. 45 E. 38.73 to a hickory": old surveyors left out "chains", and the acres show it. Tells why such a lot isn't
- * drawn in the unit that bare figures are in.
+ * drawn in the unit that bare figures are in, nor one whose decimals are minutes.
  */
 export function otherUnit(calls: readonly Call[], text: string): string | null {
+  if (tellsMinutes(text)) return MINUTES;
   if (!calls.every((call) => isStated(call) && call.bare) || !closes(calls, 20)) return null;
   const area = areaOf(travPoints([0, 0], calls, false).points.map(({ at }) => at));
   const told = DescDraw.acresIn(text);
@@ -18,3 +19,15 @@ export function otherUnit(calls: readonly Call[], text: string): string | null {
     ? `gives its length without a unit, and as it is read the lot never has ${told[0]} acres. Write the unit behind each length, e.g. "38.73 chains"`
     : null;
 }
+
+/**
+ * "N 43.30 E …; S 46.15 E …; S 43.45 W …": old field notes wrote 43° 30' so, and their needles were read to a quarter of a degree. In
+ * decimals that would be .25, .50 and .75.
+ */
+function tellsMinutes(text: string): boolean {
+  const decimals = [...text.matchAll(DECIMALS)].map(([, figures]) => figures!).filter((figures) => figures !== "00");
+  return decimals.length > 2 && decimals.every((figures) => /^(?:15|30|45)$/.test(figures));
+}
+const DECIMALS = /\b(?:N|S|North|South)\.?\s*\d\d?\.(\d+)\.?\s*(?:E|W|East|West)\b/gi;
+const MINUTES =
+  "and the calls behind it give decimals that can be minutes. Write each with its signs, e.g. N 43° 30' E or N 43.30° E";

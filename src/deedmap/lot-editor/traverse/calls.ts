@@ -76,4 +76,4 @@ const runsSomewhere = (call: Call): boolean =>
 const isOfPlat = (text: string): boolean =>
   /^\W*(?:all of\s+)?(?:lots?|units?)\s+(?!(?:of|in|on|or|and)\b)[\w(]/im.test(text) &&
   /\b(?:plat|map|plan|addition|subdivision|block|tract|condominium)\b/i.test(text) &&
-  !/\bthence\b/i.test(text);
+  !/\b(?:thence|azimuths?)\b/i.test(text);

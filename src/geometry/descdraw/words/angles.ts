@@ -12,7 +12,10 @@ export interface AngleRead {
 }
 
 const PLACES = new Map([
-  ...["°", "deg", "degs", "dg", "degree", "degrees", "degress", "degres"].map((mark): [string, number] => [mark, 0]),
+  ...["°", ..."deg degs dg dgs degr degrs degree degrees degress degres".split(" ")].map((mark): [string, number] => [
+    mark,
+    0,
+  ]),
   ...["'", "min", "mins", "minute", "minutes", "minuets", "minuts"].map((mark): [string, number] => [mark, 1]),
   ...['"', "sec", "secs", "second", "seconds"].map((mark): [string, number] => [mark, 2]),
 ]);

@@ -16,7 +16,7 @@ import {
   type Way,
   wordBefore,
 } from "./next-call";
-import { isName, says } from "./walk";
+import { isName, isPause, isReached, says } from "./walk";
 
 /** What a line holds: a call, where the lot begins, or the trees around a corner. */
 export interface Stretch {
@@ -51,6 +51,7 @@ interface Walk {
  * where a way has a length behind it, and the call before has both. From where that can't be told, the line stays whole, and is refused.
  */
 export function callsApart(line: string): Stretch[] {
+  if (isReached(line)) return [{ text: line, tells: "start" }];
   const items = itemsOf(line);
   const isStart = hasRole(items[0], "ofCorner") && says(items[1], /^(?:at|from|on|in|by)$/i);
   const isCurved = items.some((item) => hasRole(item, "curve", "curvesStart", "chord", "radius")); // it has more ways and lengths
@@ -219,9 +220,18 @@ function tellsWhere({ items, behind }: Walk, i: number): boolean {
 function isNext({ items, course }: Walk, { az, ft, length }: Course, between: readonly Item[], i: number): boolean {
   const turn = Math.abs(az - course!.az);
   const runsOn = between.some((item) => isAnd(item) || says(item, RUNS) || hasRole(item, "corner"));
-  const isAgain = turn < 3 && Math.abs(ft - course!.ft) < ft / 10 && !runsOn;
+  const isAgain = turn < 3 && Math.abs(ft - course!.ft) < ft / 10 && !runsOn && !isListed(items, between, i);
   const isBarePair = items.length < 5 && turn < 45; // "N 10 E 5 poles N 25 E 8 poles", and no word more, may correct itself
   const isTrees =
     isPaltry(length, course!.length) && !goesToCorner(items, i + 1) && between.some((item) => hasRole(item, "mark"));
   return !isAgain && !isBarePair && !isTrees;
+}
+
+/** "Up the river N 51 W 58 poles, N 49 W | 60 poles, N 30 W 20 poles": in a list of courses, or along a stream, none is told again. */
+function isListed(items: readonly Item[], between: readonly Item[], i: number): boolean {
+  const next = items[i + 1];
+  const isBare =
+    between.every((item) => item.kind === "way" || isPause(item)) && (isPause(next) || hasRole(next, "corner"));
+  const isMore = items.slice(i).some((item) => item.kind === "way" && item.given === "figures");
+  return isBare && (isMore || items.some((item) => says(item, /^(?:up|down)$/i)));
 }

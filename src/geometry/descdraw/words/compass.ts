@@ -1,5 +1,6 @@
-import { readFraction } from "./numbers";
+import { isAnd, readFraction } from "./numbers";
 import type { Token } from "./tokens";
+import { phraseAt } from "./vocabulary";
 
 /** The points of the compass from north clockwise, 11.25° apart; B is "by". */
 const POINTS = (
@@ -44,11 +45,13 @@ export function readCompass(
   start: number,
   isNameAt: (i: number) => boolean,
 ): CompassRead | null {
-  const first = WORDS.get(tokens[start]?.key ?? "");
-  if (!first || tokens[start]!.kind !== "word") return null;
-  let { point, isGeneral } = first;
-  let next = start + 1;
-  const isFirst = start === 0 || /^(?:,|:|runs?|running|due)$/.test(tokens[start - 1]!.key);
+  const first = firstPoint(tokens, start);
+  if (!first) return null;
+  let { point, isGeneral, next } = first;
+  const isFirst =
+    start === 0 ||
+    /^(?:,|:|runs?|running|due)$/.test(tokens[start - 1]!.key) ||
+    (tokens[next]?.key === "." && isThing(tokens, start - 1));
   for (
     let i = behindJoint(tokens, next, isFirst);
     !isGeneral && next - start < 6;
@@ -71,24 +74,60 @@ export function readCompass(
   return { az: AZIMUTHS.get(point)!, next, isGeneral, isPoint: point.length > 2 };
 }
 
-/** "N.E. | ½ E.", "S W | half W": so much of a point further that way. "N ½ E" can be half a degree, "the NE 1/4" is land. */
+function firstPoint(tokens: readonly Token[], start: number): LongerPoint | null {
+  const { key, kind } = tokens[start] ?? { key: "", kind: "sign" };
+  const first = kind === "word" ? WORDS.get(key) : undefined;
+  return first ? { ...first, next: start + 1 } : key === "so" || key === "no" ? shortPole(tokens, start) : null;
+}
+
+/** "So. | West", "No. | by E.", but not "and so | West" or "Lot No. | E". */
+function shortPole(tokens: readonly Token[], start: number): LongerPoint | null {
+  const { key, text } = tokens[start]!;
+  const hasStop = tokens[start + 1]?.key === ".";
+  const before = start > 0 ? tokens[start - 1] : undefined;
+  const isWord = key === "so" ? !hasStop && (text !== "So" || isAnd(before)) : isNumbered(tokens, start - 1);
+  const next = hasStop ? start + 2 : start + 1;
+  const behind = WORDS.get(tokens[behindBy(tokens, next) ?? next]?.key ?? "");
+  if (isWord || !behind || !/^[EW]/.test(behind.point)) return null;
+  return { point: key === "so" ? "S" : "N", isGeneral: false, next };
+}
+
+const isNumbered = (tokens: readonly Token[], i: number): boolean =>
+  i >= 0 && phraseAt(tokens, i).roles.has("numbered");
+
+/**
+ * "N.E. | ½ E.", "S W | half W", "East | half a point S'ly": so much of a point further that way. "N ½ E" can be half a degree, "the NE 1/4"
+ * is land.
+ */
 function partOfPoint(point: string, tokens: readonly Token[], i: number): { az: number; next: number } | null {
-  const fraction = point.length > 1 ? readFraction(tokens, i) : null;
-  const towards = fraction && WORDS.get(tokens[fraction.next]?.key ?? "");
-  if (!towards || fraction.value < 0.5 || towards.point.length > 1 || !point.includes(towards.point)) return null;
+  const fraction = readFraction(tokens, i);
+  if (!fraction) return null;
+  const named = behindOfPoint(tokens, fraction.next);
+  const at = named ?? fraction.next;
+  const towards = WORDS.get(tokens[at]?.key ?? "");
+  if (towards?.point.length !== 1) return null;
+  if (!named && (point.length < 2 || fraction.value < 0.5 || !point.includes(towards.point))) return null;
   const [from, to] = [AZIMUTHS.get(point)!, AZIMUTHS.get(towards.point)!];
-  const isClockwise = (to - from + 360) % 360 < 180;
-  const az = (from + (isClockwise ? 1 : -1) * fraction.value * 11.25 + 360) % 360;
-  return { az, next: tokens[fraction.next + 1]?.key === "." ? fraction.next + 2 : fraction.next + 1 };
+  const turn = (to - from + 360) % 360;
+  if (turn % 180 === 0) return null;
+  const az = (from + (turn < 180 ? 1 : -1) * fraction.value * 11.25 + 360) % 360;
+  return { az, next: tokens[at + 1]?.key === "." ? at + 2 : at + 1 };
+}
+
+/** "Half | a point", "a quarter | of a point" */
+function behindOfPoint(tokens: readonly Token[], i: number): number | null {
+  const at = tokens[i]?.key === "of" ? i + 1 : i;
+  return tokens[at]?.key === "a" && tokens[at + 1]?.key === "point" ? at + 2 : null;
+}
+
+interface LongerPoint {
+  point: string;
+  isGeneral: boolean;
+  next: number;
 }
 
 /** "North | east", "N. | N.E.", whose first two letters alone are no point. */
-function longerPoint(
-  point: string,
-  tokens: readonly Token[],
-  i: number,
-  isFirst: boolean,
-): { point: string; isGeneral: boolean; next: number } | null {
+function longerPoint(point: string, tokens: readonly Token[], i: number, isFirst: boolean): LongerPoint | null {
   const { key } = tokens[i] ?? { key: "" };
   const more = WORDS.get(key) ?? (tokens[i + 1]?.key === "." ? undefined : BEHIND_POLE.get(key));
   const isGlued = key.length === 1 && tokens[i + 1]?.kind === "number" && tokens[i + 1]!.at === tokens[i]!.end;
@@ -98,6 +137,12 @@ function longerPoint(
   return more.isGeneral || both.point.length > 2
     ? null
     : longerPoint(both.point, tokens, behindJoint(tokens, i + 1, isFirst), isFirst);
+}
+
+/** "Along the line | S. W. 60 rods", "up the creek | S. W. 60 rods": no name begins behind them. */
+function isThing(tokens: readonly Token[], i: number): boolean {
+  const { roles } = phraseAt(tokens, i);
+  return tokens[i]!.text === tokens[i]!.key && !roles.has("numbered") && (roles.has("side") || roles.has("thing"));
 }
 
 /** "North-east", "N.E."; "N. E. 60 rods" where a call's way stands first, and no name. */

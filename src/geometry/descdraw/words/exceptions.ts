@@ -1,4 +1,6 @@
+import { acresIn } from "./items";
 import { A_PIECE, isFirst, landTold, PIECE } from "./lands";
+import { beginsWithLand } from "./other-land";
 import { anyOf } from "./phrases";
 import { EXCEPTS } from "./vocabulary";
 
@@ -7,15 +9,42 @@ const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i"
 /** "… to the beginning, | excepting the west half", "| Less the road": what isn't the lot's. Legal highways and minerals are no land. */
 export function exceptedIn(line: string): string | null {
   const at = line.search(EXCEPTED);
-  return at < 0 || isNoLand(line.slice(at)) ? null : line.slice(at);
+  if (at >= 0 && !isNoLand(line.slice(at))) return line.slice(at);
+  const found = [...line.matchAll(LEAVES_OUT)].find(({ 0: lead, index }) =>
+    beginsWithLand(line.slice(index + lead.length)),
+  );
+  return found ? line.slice(found.index) : takenFrom(line);
 }
 
 const EXCEPTED = expression(
-  String.raw`^\(?(?:and\s+)?${anyOf("exception, less, ex, saving", EXCEPTS)}`, // "Less the road"
-  String.raw`(?<=[,;(]\s*)${anyOf(EXCEPTS, "less|saving and excepting|except|exc, reserving (the) north*|south*|east*|west*")}`, // "…, | excepting the west half"
+  String.raw`^\(?(?:and\s+)?${anyOf("exception, less, ex, saving, always excepting, off-conveyance(s), out-conveyance(s)", EXCEPTS)}`, // "Less the road"
+  String.raw`(?<=[,;(]\s*)${anyOf(EXCEPTS, "less|saving|always and excepting|except, always excepting, exc, reserving (the) north*|south*|east*|west*")}`, // "…, | excepting the west half"
   String.raw`(?<=\b(?:acres?|or less)\s+)${anyOf("less", EXCEPTS)}`, // "5 acres | less the road"
   String.raw`(?<=\w\s+)${anyOf("(save and) excepting|except|exc (therefrom) the north*|south*|east*|west*")}`, // "Lot 5 | except the West half"
 );
+
+const OUT_OF_IT =
+  "therefrom, thereout, out (of the same), from the above|same, however, and not conveyed (herein|hereby), is, to|unto (the) (said) *";
+/** Behind them land is left out, and a right isn't: "reserving therefrom | one acre", but not "reserving | a right of way". */
+const LEAVES_OUT = new RegExp(
+  `${anyOf(
+    "reserving, reserves, saving, leaving out, not include|including, excluding, excluded, exclusive of, with the exception of, deducting",
+    "there is|are excepted|reserved",
+  )}(?:\\W+${anyOf(OUT_OF_IT)})*`,
+  "gi",
+);
+
+/** "…, | out of which ten acres have been sold to Orr", "| The north four rods thereof are reserved" */
+function takenFrom(line: string): string | null {
+  if (!GONE.test(line) || !FROM_IT.test(line)) return null;
+  const isTaken = (words: string) =>
+    GONE.test(words) && FROM_IT.test(words) && !PASSING.test(words) && (STRIP.test(words) || !!acresIn(words).length);
+  return line.split(/(?<=[,;])\s+/).find(isTaken) ?? null;
+}
+const PASSING = expression(anyOf("being, subject to, right(s), easement(s), hereby|herein conveyed"));
+const GONE = expression(anyOf("sold, conveyed, deeded, excepted, reserved, deduct, deducted, taken"));
+const FROM_IT = expression(anyOf("(out) of|from which, (out) of|from the above|same|said, thereof, therefrom"));
+const STRIP = expression(anyOf("the north*|south*|east*|west* half|part, the north*|south*|east*|west* * feet|rods"));
 
 /** "Excepting all legal highways", "less and except one half of the oil", "except as aforesaid" */
 const isNoLand = (words: string): boolean => NO_LAND.test(words.replace(BEFORE_RIGHTS, ""));
@@ -46,14 +75,19 @@ export function exceptsNext(head: string): boolean {
     const [leftOut = "", ...more] = after.split(",");
     if (needsNoCalls(leftOut)) return false;
     const leadsOn = !more.length && LEADS_ON.test(leftOut); // no comma parts the exception from its calls
-    return leadsOn || (lot === "whole" && PIECE.test(leftOut));
+    const isWhole = lot === "whole" || (BY_DEED.test(words.slice(0, index)) && !OWN_CALLS.test(after));
+    return leadsOn || (isWhole && PIECE.test(leftOut));
   });
 }
+
+/** "All the land conveyed to me by deed dated May 4, 1871, excepting a piece sold to Cole, beginning at a stake": it needs no calls either. */
+const BY_DEED = expression(anyOf("by deed, homestead farm"));
+const OWN_CALLS = expression(anyOf("describ*, bounded, follow*, viz, wit"), String.raw`[.:;]\W*$`);
 
 const ASIDE = /\W+(?:however|to\W?wit|viz)\b[^\w:]*/gi;
 /** But not "more or less", "free of encumbrances except those of record" or "except as stated" */
 const EXCEPTION = new RegExp(
-  String.raw`(?<!\b(?:or|\w+cumbrances)\W+)${anyOf("except*, exclud*, exclusive of, not includ*, ex, exc, less, save")}(?! than| as)`,
+  String.raw`(?<!\b(?:or|\w+cumbrances)\W+)${anyOf("except*, excpt, exclud*, excl, exclusive of, not includ*, ex, exc, less, minus, save, saving, reserving, reserved, leaving out, deduct*")}(?! than| as| to)`,
   "gi",
 );
 
@@ -68,7 +102,7 @@ const NO_PIECE = expression(
 
 /** What leads from the exception to its calls */
 const LEADS_ON = expression(
-  String.raw`^\W*(?:therefrom\W*)?$`, // "except:"
+  String.raw`^\W*(?:(?:therefrom|out)\W*)?$`, // "except:", "less out:"
   String.raw`^\W*(?:no\W+)?(?:\d+|[a-z])\W*$`, // "Exception No. 1:"
   String.raw`\bfollowing\b`,
   String.raw`${A_PIECE}.*\bdesc`, // "less that part thereof described as"

@@ -21,6 +21,7 @@ const TELLS_MORE = [
   "the last|preceding … course|courses (and distance|distances) (being) by|along|with|on|bounding",
 ];
 
+const START = anyOf("(true|actual) point|place|pt of beginning|begining|commencement");
 /** It tells no side, and where the lot begins: "… to a stake; | thence from the above described point of beginning; | thence N 10 E". */
 const FROM_BEGINNING = "from (the) (said|above|aforesaid) (described) (true|last) point|place of beginning|begining";
 
@@ -28,6 +29,8 @@ const END = String.raw`(?:\r?\n|;)\s*`;
 /** Ends of lines and semicolons where no call ends. */
 const JOINTS: [RegExp, string][] = [
   [new RegExp(String.raw`(${anyOf(NEVER_LAST)}|${anyOf(SHORT)}\.)[ \t]*\r?\n\s*`, "gi"), "$1 "],
+  // "… to the TRUE⏎| POINT OF BEGINNING"
+  [new RegExp(String.raw`(?<=${anyOf("true, actual, real, principal, a, and")}[ \t]*)\r?\n\s*(?=${START})`, "gi"), " "],
   // "An oak bears S 41⏎| E 21 links", but not "thence North 45⏎East 100 feet", which can be two sides
   [/(?=\s)(?<=\S+[ \t]+\S+[ \t]+(?:N|S|North|South)\.?[ \t]?\d[\d°'’.½¼¾ \t]*)\r?\n\s*(?=(?:E|W|East|West)\b)/g, " "],
   [new RegExp(`${END}(?=${anyOf(NEVER_FIRST)})`, "gi"), " "],

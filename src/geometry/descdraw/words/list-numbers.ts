@@ -1,6 +1,7 @@
 const FIGURE = String.raw`(?:\d{1,3}|[ivx]{1,4})`;
 const ORDINALS = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth";
 const COUNTED = "one|two|three|four|five|six|seven|eight|nine|ten";
+const NUMBER_WORD = String.raw`(?:\d|(?:${COUNTED}|eleven|twelve|\w{3,5}teen|(?:twen|thir|fou?r|fif|six|seven|eigh|nine)ty)\b)`;
 
 /** What numbers a call in a list or a plan's table, by what must stand behind it: else "2 rods" would lose its "2". */
 const NUMBERS: { before: string; as: string[] }[] = [
@@ -23,7 +24,7 @@ const NUMBERS: { before: string; as: string[] }[] = [
   },
   { before: String.raw`\s+(?=(?:[NS]|North|South|along)\b)`, as: [String.raw`[a-dg-mp-r]\.`] }, // "c. | N 10 E", but not "E. Howe"
   {
-    before: String.raw`[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,3}\d)`, // a bearing and a length
+    before: String.raw`[\s:.,|]+(?=(?:[NS]|North|South)\W{0,3}\d.{0,80}?[EW]\w{0,6}\W{1,40}\d)`, // a bearing and a length
     as: [
       String.raw`(?:from\s+)?\w{1,3}\s?(?:[-–,]|to)\s?\w{1,3}`, // "B-C: | N 10 E 50", "From 2 to 3, | N 10 E 50"
       String.raw`\d{1,3}(?:st|nd|rd|th)?`, // "2 | N 10 E 50"
@@ -34,6 +35,7 @@ const NUMBERS: { before: string; as: string[] }[] = [
     before: String.raw`[,:]\s+(?=(?:north|south|east|west)\b)`,
     as: [String.raw`(?:${ORDINALS})(?:\s+(?:course|line|call))?`],
   },
+  { before: String.raw`\s+(?=(?:north|south|east|west)\s+${NUMBER_WORD})`, as: [`(?:${ORDINALS})`] }, // "First | north ten chains", but not "first north line"
 ];
 
 const NUMBER = new RegExp(

@@ -55,6 +55,12 @@ const FIRST = new RegExp(
     "wm|geo|jas|jno|jos|thos|chas|saml|benj|robt|danl|richd|edwd|nathl|alexr?|andw|fredk|eliz)$",
   "i",
 );
+/** Behind another such name a family's may follow. */
+const GIVEN = new RegExp(
+  "^(?:albert|alexander|ann|anna|anne|benjamin|charles|daniel|david|edward|elizabeth|ellen|francis|frederick|george|henry|isaac|jacob|james|" +
+    "jane|john|joseph|lee|lewis|louis|louisa|maria|martha|mary|peter|philip|richard|robert|samuel|sarah|thomas|william)$",
+  "i",
+);
 /** Somebody or something must follow them. */
 const NEEDS_NAME = /^(?:with|of|to|n\/f)$/i;
 const LEADS = /^(?:by|with|of|to|n\/f|on|in|along|adjoining|joining|abutting)$/i;
@@ -149,12 +155,25 @@ function isWay(walk: Walk, item: Direction, i: number): boolean {
   const isLetter = says(item, LETTER);
   if (isLotsNumber(items, i - 1)) return !isLetter || !says(before, /\d$/); // but "along Lot 4 N"
   if (!isName(before) || says(before, MARKED)) return false;
+  if (isWholeName(walk, i)) return true;
   // "By land of Howe | west 20 rods", "by land of Howe | W 20 rods"
   return isSmall ? says(before, /^\p{Lu}/u) : isLetter && !canBeName(walk, item, i);
 }
 
+/** "By land of Conrad Wetzel | East 48 poles", "by the Proprietaries | East 48 poles", but not "by land of Mary Ann | West 48 poles" */
+function isWholeName(walk: Walk, i: number): boolean {
+  const [first, last] = walk.items.slice(i - 2, i);
+  if (!isPersons(walk, i) || isNoun(last) || says(last, SHORT_STREET) || says(last, GIVEN)) return false;
+  return says(first, /^(?:the|ye)$/i) || (isName(first) && isWritten(walk, first) && !says(first, FIRST));
+}
+
 /** "Along the line | …", "by said Road | …", but not "by Mill Road | …": no name ends there. */
 function isCommon({ items, isOneCase }: Walk, i: number): boolean {
+  if (says(items[i], /^(?:quarter|section|half|1 ?\/ ?[24])$/i)) {
+    // "The line of said quarter section | …", "the line of the NE 1/4 | …"
+    const before = items[i - 1]?.kind === "way" ? items[i - 2] : items[i - 1];
+    if (says(before, /^(?:said|sd|the|quarter|1 ?\/ ?4)$/i)) return true;
+  }
   const roles = rolesOf(items[i]);
   if (roles.has("side")) return isOneCase || says(items[i], /^\p{Ll}/u);
   return roles.has("thing") && says(items[i - 1], /^(?:an?|the|ye|said|sd|same|his|her|their)$|['’]s$/i);
@@ -164,7 +183,7 @@ function isCommon({ items, isOneCase }: Walk, i: number): boolean {
 function isLotsNumber(items: readonly Item[], i: number): boolean {
   let at = i;
   while (items[at]?.kind === "number" || says(items[at], /^(?:and|&|,)$/i)) at--;
-  return items[i]?.kind === "number" && says(items[at], /^(?:lots?|tracts?|parcels?)(?: no)?$/i);
+  return items[i]?.kind === "number" && says(items[at], /^(?:lots?|tracts?|parcels?|sections?)(?: no)?$/i);
 }
 
 /** Whether a name can stand there, where the call's way is told elsewhere. */

@@ -1,26 +1,49 @@
 import { anyOf } from "./phrases";
 
+const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i");
+
 /** "The north half of the following:", "All of the following land lying south of the road:": whether only a part of what follows is meant. */
 export const meansPart = (head: string): boolean => PART.test(head) && !/\bundivided\b/i.test(head);
 
 /** "Twenty feet off the end | of the following", but not "…, consisting of the following" */
 const OF = String.raw`(?<!${anyOf("all, consisting, composed, comprised, up")}|,)\s+of\s+`;
-const FOLLOWING = anyOf("(all) (the) following");
+const FOLLOWING = anyOf("(all) (the) following, foll, folg, fol, flg");
+const FRACTION = `(?:${anyOf("half, halves, third, fourth, quarter, third|fourth part, end, side, corner")}|\\d/\\d)`;
 const SIZE = `(?:${anyOf("acre(s), feet, ft, rods")}\\.?|\\d+['′])`;
-const DESCRIBED = "tract|parcel (or parcel) (of land) described as follows";
+const DESCRIBED = "tract|parcel|lot|piece (or parcel) (of land|ground) described|bounded (and described) as follows";
 /** "Lying South of Highway 12", but not "west of the 6th P.M.", which tells where land is */
 const BESIDE = anyOf(
-  "lying|lies north*|south*|east*|west* of … highway|route|road|street|railroad|railway|creek|brook|river|canal|ditch",
+  "lying|lies north*|south*|east*|west* of … highway|route|road|street|railroad|railway|creek|brook|river|canal|ditch|line",
 );
 /** "Lying north of the river | in the County of Clark" */
 const WHERE = anyOf("in the|said|section, in * parish|county, in * * parish|county");
 
-const PART = new RegExp(
-  [
-    String.raw`(?:${anyOf("half, halves, third, quarter, part, portion, much, corner, end, side")}|${SIZE})(?:\s+off\b.*)?${OF}(?:${FOLLOWING}|${anyOf(`that (certain) ${DESCRIBED}`)})`,
-    `${SIZE}\\s+${anyOf(`of a|an|the (certain) ${DESCRIBED}`)}`,
-    `${anyOf("all of the following")}[^:]*${BESIDE}(?!.*${WHERE})`,
-    `${BESIDE}.*${OF}${anyOf("the following described")}`,
-  ].join("|"),
-  "i",
+const PART = expression(
+  String.raw`(?:${FRACTION}|${SIZE}|${anyOf("part, portion, much")})(?:\s+off\b.*)?${OF}(?:${FOLLOWING}|${anyOf(`that (certain) ${DESCRIBED}`, "that part|portion of … described as follows")})`,
+  `(?:${FRACTION}|${SIZE})\\s+${anyOf(`of a|an|the|that (certain) ${DESCRIBED}`)}`,
+  String.raw`(?:${FRACTION}|${SIZE})\s+of\W*$`, // "N 1/2 OF:"
+  `${anyOf("the following")}[^:]*${BESIDE}(?!.*${WHERE})`,
+  `${BESIDE}.*${OF}${anyOf("the following described")}`,
+);
+
+/** "Hereby conveying the north half of the above": whether words behind the calls say that only a part of them is meant. */
+export const conveysPart = (words: string): boolean =>
+  CONVEYS.test(words) && OF_THE_ABOVE.test(words) && !A_RIGHT.test(words);
+const A_RIGHT = expression(anyOf("undivided, subject to, right(s), easement(s)"));
+/** But not "Part of the above tract was conveyed to me by Howe" */
+const CONVEYS = expression(
+  anyOf("hereby|herein conveyed|conveying|conveys, conveyed hereby|herein, conveying, to convey"),
+  String.raw`\bonly\b.*\bconveyed\b`,
+);
+const PART_OF_IT = `(?:${anyOf("north*|south*|east*|west* half|part|portion, that part|portion")}|${SIZE})`;
+const OF_THE_ABOVE = expression(
+  `${PART_OF_IT}\\s+${anyOf("of the above, of said|these premises|tract|parcel, thereof")}`,
+  `${anyOf("of which")}.*${PART_OF_IT}`,
+);
+
+/** "… to the beginning, | lying north of the road" */
+export const sideMeant = (behind: string): string | null => LIES.exec(behind)?.[0] ?? null;
+const LIES = new RegExp(
+  String.raw`(?<=^\W{0,9}|${anyOf("beginning, begining, pob")}\W{0,9})(?:(?:which|that|and)\s+)?(?=lying|lies)${BESIDE}(?!.*${WHERE}).*`,
+  "im",
 );

@@ -34,7 +34,7 @@ const OF_CALLS = expression(
 /** They only sound like it: "with all water courses", "by deed bearing date the 4th of May". */
 const NAMESAKES = new RegExp(
   anyOf(
-    "bearing(s) even|date|interest|marked, bearing trees, water course(s), course(s) of water, course of the|this|said road|street|brook|creek|stream|river|lode|vein|wall, angle point(s)|iron(s)",
+    "bearing(s) even|date|interest|marked, bearing trees, water course(s), course(s) of water, course of the|this|said road|street|brook|creek|stream|river|lode|vein|wall, angle point(s)|iron(s), mapping|convergence angle, road allowance(s)",
     "chain carriers|bearers|men, chain of title, chain link, call(s) for the, entire|whole|full length, lot|parcel|house|tax numbers",
     "on all|each|every side(s), each side of|there|thereof, laid|set|cut|marked|staked off",
   ),
@@ -42,7 +42,7 @@ const NAMESAKES = new RegExp(
 );
 
 /** What stands between the calls' names and what is told of them: "The | bearings and distances shown hereon are | …" */
-const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, given, expressed, used, recited, cited, herein, hereon, above, on, run, system, which, of which, of|in this description|survey`;
+const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, given, expressed, used, recited, cited, contained, herein, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
 const TOLD = [
   "based, basis, base, bases, referenced, referred, refer, relative, oriented, derived, taken, determined, obtained, computed, calculated",
   "magnetic, true, grid, assumed, astronomic, geodetic, horizontal, ground, surface, level, record, of record, nad, state plane",
@@ -53,6 +53,7 @@ const TOLD = [
 const KNOWN = new RegExp(
   [
     `^.*${anyOf("coordinate system, state plane, single zone, nad, assumed bearing, assumed to be|bear")}.*`,
+    String.raw`^\W*${anyOf("considering, assuming, premising")}.*${anyOf("bear, bears, bearing, bearing of")}\W+${anyOf("n, s, north, south")}.*`, // "Considering the west line as bearing N 1 W"
     `${anyOf("basis|base of bearing(s), variation of the (magnetic) needle")}.*`,
     String.raw`${anyOf(MEASURES, "metes")}(?:\W+${anyOf(BETWEEN)})*\W*(?:$|[:;,]|${anyOf("to wit, to the, along, more or less")}|${anyOf(...TOLD)}.*)`,
     anyOf("by|with (a|the) (compass|chain) (and) (magnetic) compass|chain|needle"),
@@ -93,4 +94,5 @@ const CHANGES = expression(
 );
 
 /** Another deed's error is none of this one's, and a factor near 1 only leads from one level to another. */
-const HARMLESS = /^\W*this (?:deed|conveyance|instrument|is)\b.*\bcorrect|\bmultipl\w+\b.*\b(?:0?\.999|1\.000)/i;
+const HARMLESS =
+  /^\W*this (?:deed|conveyance|instrument|is)\b.*\bcorrect|\b(?:multipl|divid)\w+\b.*\b(?:0?\.999|1\.000)/i;

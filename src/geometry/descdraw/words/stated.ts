@@ -4,8 +4,9 @@ import { accountOf } from "./account";
 import { callLength } from "./call-length";
 import { chordOf } from "./chord";
 import type { Part } from "./lengths";
+import { anyOf } from "./phrases";
 import { type CallBefore, turnBetween, wayFrom } from "./told-before";
-import type { Account, Length } from "./walk";
+import { type Account, isReached, type Length } from "./walk";
 import type { Way } from "./ways";
 
 /** What a whole call comes to. */
@@ -58,6 +59,7 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   const account = accountOf(text);
   const { lengths, fault, unknown, twofold, from, isCurve } = account;
   if (account.isOfCorner && saysNothing(account)) return { kind: "corner" };
+  if (isReached(text)) return /\bto\b/i.test(text) ? unread("several") : { kind: "corner" }; // its first side may follow: "…, North 10 rods to a pin"
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const chord = isCurve ? chordOf(account, text, before?.text) : null;
@@ -65,13 +67,14 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   const chordWay: Way | null = chord && { kind: "way", az: chord.az, given: "figures" };
   const own = isCurve ? chordWay : wayOf(account.ways);
   const isRough =
-    own !== "several" && (own?.given === "general" || (own?.given === "word" && account.turns.some(Boolean)));
-  const isOpen = !isCurve && !account.isTurned && (!own || isRough);
+    own !== "several" && (own?.given === "general" || (own?.given === "word" && account.turns.length > 0));
+  const isOpen = !isCurve && (!own || isRough);
   const told = before && isOpen ? wayFrom(before, account, own) : null;
   const way = told ?? own;
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", several(account.ways.map((one) => one.text)));
-  const isTold = account.isTurned || (!told && isRough && account.isToldBefore && (before || way?.given === "general"));
+  const isTold =
+    !told && (account.isTurned || (isRough && account.isToldBefore && (before || way?.given === "general")));
   if (way && way.given !== "figures" && isTold) return unread("bearing", TURNED);
   if (!way && length && !isCurve && account.isToldBefore) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays.length))
@@ -112,8 +115,15 @@ function courseOf(
   const distance = parseDistance(given, typed, { foot });
   if (!distance.ok || distance.ft === null) return unread("distance", distance.error ?? "");
   const isBare = parts.some(({ unit }) => !unit);
-  return { kind: "course", az: way.az, isGeneral: way.given === "general", isCurve, words, distance, isBare };
+  const isGeneral = way.given === "general" || (way.given === "word" && WINDING.test(text));
+  return { kind: "course", az: way.az, isGeneral, isCurve, words, distance, isBare };
 }
+
+/** "North along the river | as it winds", "… with | the meanders of the creek" */
+const WINDING = new RegExp(
+  anyOf("as it|he winds|runs|turns|bends|meanders, as the|said * winds|runs|turns|bends|meanders, meander*, winding*"),
+  "i",
+);
 
 const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
 

@@ -1,4 +1,6 @@
+import { feet } from "./call-length";
 import type { Item } from "./items";
+import type { Part } from "./lengths";
 import { measuredFrom } from "./measured-from";
 import { isBehindFirstName } from "./names";
 import { takeNextCurves } from "./take-curves";
@@ -65,6 +67,7 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   else {
     walk.from ??= measuredFrom(items, i);
     add("call");
+    countOn(walk, i);
   }
 
   function add(of: Length["of"]): void {
@@ -73,6 +76,30 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
     walk.place = of === "call" || of === "whole" ? "open" : "along";
   }
 }
+
+/**
+ * "Crossing the creek at 40 poles and | 60 poles further" are 100 poles. "Crossing the creek at 40 poles and continuing | 60 poles" may be
+ * 100 or 60, so both lengths stand for the call's.
+ */
+function countOn({ items, lengths }: Walk, i: number): void {
+  const [last, own] = lengths.slice(-2);
+  if (!last || !own) return;
+  const words = items.slice(items.findLastIndex((item, at) => at < i && item.at === last.at) + 1, i);
+  const between = (word: RegExp) => words.some((item) => says(item, word));
+  const isHalf = Math.abs(feet(own.parts) - 2 * feet(last.parts)) < 0.01;
+  const isFurther = [items[i - 1], items[i + 1]].some((item) => says(item, /^(?:further|farther)$/i));
+  if (isFurther) lengths.splice(-2, 2, { ...own, parts: addedUp(last.parts, own.parts) });
+  else if (between(/^continu/i)) last.of = "call";
+  // "300 feet to the center post, | 600 feet to Corner No. 2": a mining claim's end, told with its middle
+  else if (isHalf && between(/^cent(?:er|re)$/i) && between(/^(?:post|stake|shaft|end)$/i)) last.of = "pass";
+}
+
+/** 40 poles and 60 poles are 100, and with 50 feet they are "40 poles and 50 feet". */
+const addedUp = (first: readonly Part[], more: readonly Part[]): readonly Part[] => {
+  const [one, other] = [first[0]!, more[0]!];
+  const isSame = first.length === 1 && more.length === 1 && one.unit === other.unit;
+  return isSame ? [{ value: one.value + other.value, unit: one.unit }] : [...first, ...more];
+};
 
 /** "200 feet, record | 201.3 feet", "200 feet, the last | 30 feet being in the road" */
 export const isToldAgain = (walk: Walk, i: number): boolean =>
@@ -86,9 +113,12 @@ const tellsOfUnit = (items: readonly Item[], i: number): boolean =>
   says(items[i - 2], /^(?:rod|pole|perch|chain)$/i) &&
   says(items[i - 3], /^(?:the|each|every|an?)$/i);
 
-/** "At 20 poles | the branch", "at 20 poles | branch" */
-const isThing = (items: readonly Item[], i: number): boolean =>
-  rolesOf(items[says(items[i], /^(?:the|said)$/i) ? i + 1 : i]).has("thing");
+/** "At 20 poles | the branch", "at 20 poles | Cow Creek" */
+function isThing(items: readonly Item[], i: number): boolean {
+  let at = says(items[i], /^(?:the|said)$/i) ? i + 1 : i;
+  while (isName(items[at]) && isCapital(items[at]) && !rolesOf(items[at]).has("thing")) at++;
+  return rolesOf(items[at]).has("thing");
+}
 
 /** "At | 60 poles", "at a distance of | 60 poles", "at 60 & | 140 poles" */
 function isPlaceOf(items: readonly Item[], i: number): boolean {
@@ -122,7 +152,9 @@ function isOfLot(items: readonly Item[], i: number): boolean {
 function isThings({ items, place }: Walk, { length, text }: Measure, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
-  if (says(before, /^(?:first|last)$/i)) return true; // "100 feet, of which the last 30 feet lie in the road"
+  // "100 feet, of which the last | 30 feet lie in the road", "of which | 30 feet", "including | 30 feet of the road"
+  if (says(before, /^(?:first|last|including)$/i)) return true;
+  if (says(before, /^which$/i) && says(items[i - 2], /^of$/i)) return true;
   if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
   // "To the brook and 5 rods beyond it"
   const isMore = place === "corner" && says(before, says(next, /^(?:beyond|past)$/i) ? /^(?:and|,)$/i : /^and$/i);
@@ -248,28 +280,39 @@ function takeBareLength(walk: Walk, item: Figure, i: number): void {
   }
 }
 
-/** "90° | right", "turn left | 90 degrees": to which side the angle at `i` turns, 1 for the right. */
+/** "90° | right", "turn left | 90 degrees", "an angle to the right of | 90°": to which side the angle at `i` turns, 1 for the right. */
 function turnBeside(items: readonly Item[], i: number): 1 | -1 | null {
-  const side = [items[i + 1], items[i - 1]].find((item) => says(item, /^(?:turn\w* )?(?:to the )?(?:right|left)$/i));
-  return side ? (says(side, /right$/i) ? 1 : -1) : null;
+  const isBetween = (item: Item | undefined) => says(item, /^(?:,|an?|of|through|(?:an )?angle(?: of)?)$/i);
+  let before = i - 1;
+  while (isBetween(items[before])) before--;
+  const behind = isBetween(items[i + 1]) ? i + 2 : i + 1;
+  const side = [items[behind], items[before]].find((item) =>
+    says(item, /^(?:turn\w* )?(?:to the )?(?:right|left)(?: of)?$/i),
+  );
+  return side ? (says(side, /\bright\b/i) ? 1 : -1) : null;
+}
+
+/**
+ * By how many degrees an angle turns the call. "Turn 80° right and run east" may count it from the way on, or from the way back: the
+ * direction beside it tells. Right angles, and whatever deflects, are counted from the way on.
+ */
+function turnsBy(items: readonly Item[], turn: number, i: number): number[] {
+  const isSaid = (word: RegExp) => items.slice(0, i).some((item) => says(item, word));
+  if (Math.abs(turn) === 90 || isSaid(/^deflect/i)) return [turn];
+  return isSaid(/^(?:interior|exterior|inside)\b/i) ? [] : [turn, turn + 180]; // "an interior angle to the right": the lot may lie there
 }
 
 /** An angle that is no bearing's can only be a curve's, or one between two sides. */
 export function takeAngle(walk: Walk, deg: number, i: number): void {
   if (takeNextCurves(walk, walk.items[i]!, i)) return;
   const isCurves = walk.isCurve || rolesOf(walk.items[i + 1]).has("curve");
-  const turn = isCurves ? null : turnBeside(walk.items, i);
-  if (turn) {
-    walk.isToldBefore = true;
-    if (deg === 90) walk.turns = [turn * deg];
-    else walk.isTurned = true; // counted from the way on, or from the way back?
-    walk.label = null;
-    return;
-  }
-  const isBetweenSides = walk.label === "angle" && !isCurves;
-  walk.isTurned ||= isBetweenSides && deg !== 90;
+  const side = isCurves ? null : turnBeside(walk.items, i);
+  const isBetweenSides = !!side || (walk.label === "angle" && !isCurves && walk.place !== "corner"); // "to an angle of 90° in the wall"
+  walk.isTurned ||= isBetweenSides && !(deg === 90 && (side || isTold(walk)));
   walk.isToldBefore ||= isBetweenSides;
+  if (side) walk.turns = turnsBy(walk.items, side * deg, i);
   const isBroken = walk.items[i - 1]?.kind === "way" && walk.label !== "angle"; // "a chord of S 83° 42' F"
-  if ((walk.label !== "angle" && !isCurves && walk.place !== "lot") || isBroken) walk.strays.push(walk.items[i]!.text);
+  if ((!side && walk.label !== "angle" && !isCurves && walk.place !== "lot") || (isBroken && !side))
+    walk.strays.push(walk.items[i]!.text);
   walk.label = null;
 }

@@ -34,6 +34,7 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
     if (walk.curve.az !== undefined && walk.curve.az !== item.az) walk.strays.push(item.text);
     walk.curve.az = item.az;
   } else if (label === "radius") walk.label = next?.kind === "length" ? label : null;
+  else if (isFigures && isOwnLines(walk, i)) walk.ways.push(item);
   else if (isElsewhere(walk, i)) {
     walk.isOthers = next?.kind === "length" || isPause(next) || rolesOf(next).has("plain");
     walk.place = "corner";
@@ -83,6 +84,27 @@ function takeSide(walk: Walk, i: number): void {
   if (walk.ways.length || walk.lengths.length) sayUnknown(walk, i);
   walk.place = "along";
 }
+
+/**
+ * "Northerly 20 rods along a line which bears | N 10 E", "with the west line of Lot 4, said line bearing | N 10 E": the call runs as its
+ * line does. But not "at right angles to a line which bears | N 10 E", "to a stake on a line bearing | N 10 E".
+ */
+function isOwnLines({ items, ways, isLedTo }: Walk, i: number): boolean {
+  if (!says(items[i - 1], /^(?:bear(?:s|ing)|is|being)$|\bline being$/i)) return false; // most ways
+  const line = items.findLastIndex((item, at) => at < i && says(item, /\bline(?: being)?$/i));
+  const told = items.findLastIndex(
+    (item, at) => at < i && !says(item, /^(?:,|which|that|whose|bear(?:s|ing)|is|being)$/i),
+  );
+  const isNamed = items.slice(told + 1, i).some((item) => says(item, WHICH));
+  const isLines = line === told || (isNamed && !items.slice(line, told).some(isPause)); // "the west line of Lot 4, which"
+  const leader = items.findLast(
+    (item, at) => at < line && !says(item, WHICH) && LEADING.some((role) => rolesOf(item).has(role)),
+  );
+  const isFollowed = says(leader, isLedTo ? /^along$/i : /^(?:along|alg|with|on|upon|by|following|parallel(?: to)?)$/i);
+  return line >= 0 && isLines && isFollowed && ways.every(({ given }) => given !== "figures");
+}
+const WHICH = /^(?:which|that|whose)$/i;
+const LEADING = ["along", "corner", "pass", "turned"] as const;
 
 /** "… to a stake from which an oak bears | S 20 W 5 varas", "… to a pin | S 40 W 212 feet from the corner". */
 function isElsewhere(walk: Walk, i: number): boolean {

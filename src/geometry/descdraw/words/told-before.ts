@@ -12,12 +12,17 @@ export interface CallBefore {
 /** By how many degrees a call turns from the one before it, where the words at `i` tell that. A right angle may turn to either side. */
 export function turnsAt({ items }: Walk, i: number): number[] {
   const item = items[i];
-  // But not "parallel with the last course"
-  if (rolesOf(item).has("same"))
-    return i === 0 || says(items[i - 1], /^(?:,|and|still|on|in|along|by|keeping|continu\w+)$/i) ? [0] : [];
+  if (rolesOf(item).has("same")) {
+    const before = items[i - 1];
+    if (says(before, /^(?:at right angles|perpendicular) to$/i)) return [-90, 90];
+    // But not "parallel with the last course", "by the same course as the road"
+    const isKept =
+      /^(?:,|and|still|on|in|along|by|keeping|continu\w+)$/i.test(before?.text ?? ",") || before!.kind === "way";
+    return isKept && !says(items[i + 1], /^as$/i) ? [0] : [];
+  }
   if (says(item, /\bleft$/i)) return [-90];
   if (says(item, /\bto the right$/i)) return [90];
-  return says(item, /\bright angles?(?: thereto)?$/i) ? [-90, 90] : [];
+  return says(item, /\bright angles?(?: thereto| to .*line)?$/i) ? [-90, 90] : [];
 }
 
 /** The way that a call tells from the one before it: "the same course", "at a right angle southerly". `way`: the one it gives itself. */

@@ -2,6 +2,7 @@ import { norm360 } from "../azimuth";
 import { formatBearing } from "../bearing-label";
 import { type AngleRead, isDegrees, readAngle } from "./angles";
 import { readCompass } from "./compass";
+import { unitAt } from "./lengths";
 import { readFraction, readNumber } from "./numbers";
 import type { Token } from "./tokens";
 
@@ -76,8 +77,9 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   if (!angle) return unspaced(tokens, from.next, text);
   const hasMark = isMarked(tokens, from.next);
   const isFromPole = from.az % 180 === 0;
-  if ((!isFromPole || from.isGeneral) && !hasMark) return null;
-  if (readFraction(tokens, from.next) && !hasMark) return null; // "North half East", "N ½ E": of a point, or a degree
+  if (from.isGeneral && !hasMark) return null;
+  if (readFraction(tokens, from.next) && !hasMark) return halfAt(tokens, start, angle.next, text);
+  if (!isFromPole && !hasMark && !isOldStyle(tokens, angle)) return null;
   const inBrackets = tokens[angle.next]?.key === "(" ? readAngle(tokens, angle.next + 1, true) : null;
   const restated = inBrackets && tokens[inBrackets.next]?.key === ")" ? inBrackets : null;
   const end = restated ? restated.next + 1 : angle.next;
@@ -106,6 +108,23 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const figures = text.slice(tokens[angle.next]!.end, tokens[restated.next]!.at);
   const error = `the bearing says ${formatBearing(az)} in words and (${figures}) in figures ("${text}"): ${WRITE_ONE}`;
   return { kind: "fault", of: "bearing", error, next: to.next };
+}
+
+/** "| N. 1/2 W. 12 rods": of a degree, or of a point. "The N 1/2 W 12 rods" names land. */
+function halfAt(tokens: readonly Token[], start: number, end: number, text: string): FaultRead | null {
+  const to = cardinalAt(tokens, end);
+  if (start > 0 || !to || !readNumber(tokens, to.next)) return null;
+  const words = text.slice(tokens[start]!.at, tokens[to.next - 1]!.end);
+  const error = `"${words}" can tell a part of a degree, or of a point of the compass`;
+  return { kind: "fault", of: "bearing", error, next: to.next };
+}
+
+/** "E 10 | S 100 rods" is 10° from east. "East 20, North 40 rods" and "E 20 N 40 FT" can be two sides. */
+function isOldStyle(tokens: readonly Token[], { deg, next }: AngleRead): boolean {
+  const to = cardinalAt(tokens, next);
+  const length = to && readNumber(tokens, to.next);
+  const unit = length && unitAt(tokens, length.next)?.unit;
+  return deg <= 45 && (unit === "rod" || unit === "ch");
 }
 
 /** "N 89°14' | E6" West" was 36", "South 1 | E.64 chains" 13.64 chains, "North 1 | E7 rods" 137. `next`: where the bearing's words end. */
@@ -198,5 +217,16 @@ function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): Way
   const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
   if (!compass) return null;
   const { az, next, isGeneral, isPoint } = compass;
+  const turned = isGeneral ? null : behindMidway(tokens, az, next);
+  if (turned) return turned;
   return { kind: "way", az, given: isGeneral ? "general" : isDue || isPoint ? "point" : "word", next };
+}
+
+/** "N.E. | 2 deg. Northerly", "South East | 3° E.": so many degrees from a point midway between two of the four. */
+function behindMidway(tokens: readonly Token[], from: number, i: number): WayRead | null {
+  const angle = from % 90 === 45 && isMarked(tokens, i) ? readAngle(tokens, i, true) : null;
+  const to = angle && cardinalAt(tokens, angle.next);
+  const turn = to ? norm360(to.az - from) : 0;
+  if (!to || angle.fault || angle.deg > 22.5 || (turn !== 45 && turn !== 315)) return null;
+  return { kind: "way", az: norm360(from + (turn === 45 ? angle.deg : -angle.deg)), given: "figures", next: to.next };
 }
