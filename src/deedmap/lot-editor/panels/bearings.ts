@@ -155,6 +155,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     declination.focus();
   }
 
+  if (!trav.text) readDescription(EXAMPLES); // the first one takes longest: whoever then pastes a deed needn't wait
   read();
   if (trueNorth(host.st.doc?.geo, spot) === null)
     void northReady(host.st.doc?.geo).then((isReady) => isReady && calls.isConnected && read());

@@ -9,14 +9,18 @@ type EndOf = (tokens: readonly Token[], i: number) => number | null;
 
 /** What looks like a way or a length, and only tells where something is: "S17, T12N", "(N 881204.112, E 1702330.508)", "a red oak 3X". */
 export function placeAt(tokens: readonly Token[], i: number) {
-  const { kind } = tokens[i]!;
-  if (kind === "sign") return null;
+  const { kind, key } = tokens[i]!;
+  if (kind === "sign" || (kind === "word" && !BEGINS.has(key))) return null; // most words
   for (const [role, endOf] of kind === "number" ? NUMBERS : NAMES) {
     const next = endOf(tokens, i);
     if (next) return { kind: "word" as const, roles: ROLES[role], next };
   }
   return null;
 }
+
+const BEGINS = new Set(
+  "n s e w ne nw se sw t r northing easting nad navd ngvd wgs va var variation fractional fract frac frl".split(" "),
+);
 
 const ROLES = {
   none: new Set<Role>(),

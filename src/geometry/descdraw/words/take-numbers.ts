@@ -84,7 +84,9 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
 function countOn({ items, lengths }: Walk, i: number): void {
   const [last, own] = lengths.slice(-2);
   if (!last || !own) return;
-  const words = items.slice(items.findLastIndex((item, at) => at < i && item.at === last.at) + 1, i);
+  let start = i;
+  while (start > 0 && items[start - 1]!.at !== last.at) start--;
+  const words = items.slice(start, i);
   const between = (word: RegExp) => words.some((item) => says(item, word));
   const isHalf = Math.abs(feet(own.parts) - 2 * feet(last.parts)) < 0.01;
   const isFurther = [items[i - 1], items[i + 1]].some((item) => says(item, /^(?:further|farther)$/i));

@@ -155,9 +155,10 @@ function expectNumbers(walk: Walk, { roles, text }: Word): void {
 function isNamed({ items, place, ways, isPassing }: Walk, i: number): boolean {
   const [item, next] = [items[i], items[i + 1]];
   if (place === "open") return false;
+  if (isCapital(item) || isBehindFirstName(items, i)) return true;
+  if (!rolesOf(item).has("alters")) return false; // most words
   if (says(item, /^reversed$/i) && !ways.length) return true; // "with the 4th line thereof, | reversed, N 33 W": as it runs here
-  const isThings = isName(next) || (isPassing && says(item, /^twice$/i));
-  return isCapital(item) || isBehindFirstName(items, i) || (rolesOf(item).has("alters") && isThings);
+  return isName(next) || (isPassing && says(item, /^twice$/i));
 }
 
 function takeNext(walk: Walk, i: number): void {
