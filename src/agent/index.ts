@@ -9,7 +9,6 @@ export { MerroWorking } from "./progress/working";
 export { MerroChat } from "./reply";
 export { CorvaneFinder, CorvaneRegistries, CorvaneSources } from "./sources";
 export { CorvaneSpeech } from "./speech/speech";
-export { CorvaneSpeechWords } from "./speech/speech-words";
 export { MERRO_LINES, NOTE_STATES, SIGNIN_LINES, UPDATE_LINE } from "./words/connection";
 export { CorvaneJobWords } from "./words/job-words";
 export { CorvanePlainWords } from "./words/plain-words";

@@ -1,5 +1,5 @@
 export { Dialogs } from "./dialogs";
-export { CorvaneSettings } from "./dialogs/settings";
+export { fetchSettings } from "./dialogs/settings-later";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";

@@ -1,7 +1,5 @@
 import { icon } from "../../frame";
 import { createReader } from "./reader";
-import { toSamples } from "./samples";
-import { CorvaneSpeechWords } from "./speech-words";
 import type { Microphone, Speech, SpeechOptions } from "./types";
 
 export const CorvaneSpeech: Speech = { attach };
@@ -112,6 +110,10 @@ function attach({ button, input, toast, available, keys }: SpeechOptions): Micro
     show("working", "Processing…");
     try {
       const sound = new Blob(pieces, { type: type || "audio/webm" });
+      const [{ toSamples }, { CorvaneSpeechWords }] = await Promise.all([
+        import("./samples"),
+        import("./speech-words"),
+      ]);
       const heard = sound.size ? await reader.read(await toSamples(sound)) : "";
       const words = CorvaneSpeechWords.tidy(heard);
       if (!words || NOTHING_SAID.test(words)) toast(UNHEARD, true);

@@ -289,7 +289,12 @@ function phrasesByStart(): Map<string, Phrase[]> {
 
 /** As `tokensOf` parts them, which takes longer: whoever pastes the first deed waits for a thousand phrases. */
 const keysOf = (words: string): string[] =>
-  /^[a-z ]+$/.test(words) ? words.split(" ") : words.toLowerCase().replaceAll("'", "").match(/[a-z]+|\d+|\S/g)!;
+  /^[a-z ]+$/.test(words)
+    ? words.split(" ")
+    : words
+        .toLowerCase()
+        .replace(/(?<=[a-z])'(?=[a-z])/g, "")
+        .match(/[a-z]+|\d+|\S/g)!;
 
 const NONE: ReadonlySet<Role> = new Set();
 
