@@ -208,19 +208,24 @@ export const PARTIES = {
   government:
     /^(?:the )?(?:(?:united|confederate) states|u\.? ?s\.?(?: ?a)?\b|(?:federal )?gov(?:ernmen)?t\b|(?:general )?land office|public (?:domain|land)|(?:state|commonwealth|republic|province|colony|proprietar\w*|proprietors) of|crown)/i,
   lender: new RegExp(`\\b(?:${A_LENDER}|${A_PUBLIC_BODY}|trustee|internal revenue|irs|dep(?:artmen)?t)\\b`, "i"),
-  /** But not "Marshal Day" or "12 Elm Court LLC". */
-  officer: new RegExp(
-    [
-      `\\b(?:${OFFICE}|court) of\\b`, // "Sheriff of Polk County"
-      `(?:^|, )(?:(?:${RANK}) )*(?:${OFFICE})s?(?: in equity)?$`, // "Al Roe, late Sheriff", "Commissioner in Equity"
-      `, (?:(?:${RANK}) )*(?:${OFFICE})\\b`, // "Al Roe, Commissioner under a decree"
-      `\\b(?:county|tax) (?:${OFFICE})\\b`,
-      "\\b(?:spec(?:ial)?|master) comm(?:issioner)?\\b", // "ROE AL SPEC COMM"
-      "\\b(?:county|district|circuit|superior|probate|chancery) court$",
-    ].join("|"),
-    "i",
-  ),
+  /** But not "Marshal Day" or "12 Elm Court LLC". Most parties are people, and seeing that is faster. */
+  officer: {
+    test: (party: string): boolean => OFFICERS_WORD.test(party) && OFFICER.test(party),
+  },
 };
+
+const OFFICERS_WORD = /sheriff|constable|marshal|comm|comr|referee|clerk|treasurer|collector|auditor|master|court|&/i;
+const OFFICER = new RegExp(
+  [
+    `\\b(?:${OFFICE}|court) of\\b`, // "Sheriff of Polk County"
+    `(?:^|, )(?:(?:${RANK}) )*(?:${OFFICE})s?(?: in equity)?$`, // "Al Roe, late Sheriff", "Commissioner in Equity"
+    `, (?:(?:${RANK}) )*(?:${OFFICE})\\b`, // "Al Roe, Commissioner under a decree"
+    `\\b(?:county|tax) (?:${OFFICE})\\b`,
+    "\\b(?:spec(?:ial)?|master) comm(?:issioner)?\\b", // "ROE AL SPEC COMM"
+    "\\b(?:county|district|circuit|superior|probate|chancery) court$",
+  ].join("|"),
+  "i",
+);
 
 /** Words that a type may have besides, and those of which a row above has the beginning alone, as "distribut~". */
 const BESIDE =
