@@ -21,8 +21,13 @@ const QUARTER = /^[nsew]{1,2}(?:1\/[24]|[½¼])$/;
 /** In words: "Also all that certain other lot". */
 const LONGEST = 15;
 
+/** "All lands, tenements and hereditaments thereto belonging" */
+const COMES_WITH_LAND =
+  /^(?:\W*\w+){0,8}?\W+(?:tenements|hereditaments|there(?:un)?to belonging|thereunto|improvements)\b/i;
+
 /** "All that certain lot", "one half acre", "the north 20 feet of Lot 5", but not "a right of way over Lot 4" or "one half of the oil". */
 export function beginsWithLand(text: string): boolean {
+  if (COMES_WITH_LAND.test(text)) return false;
   let isSide = false;
   let before = "";
   for (const written of text.trim().split(/\s+/, LONGEST)) {

@@ -47,6 +47,10 @@ const TRANSCRIBED: [RegExp, string][] = [
   [new RegExp(anyOf(THENCE_MISREAD), "gi"), "thence"],
   [new RegExp(`${anyOf("hence, thense, thance, thince")}(?=,?\\s+${anyOf(BEHIND_THENCE)})`, "gi"), "thence"], // "hence along the creek"
   [
+    /(?<=^\W*beginn?ing\b[^;]*,)\s*first,?\s+(?=(?:north|south|east|west)\s+(?!line|side|corner|half|part)\w)/gim,
+    " thence ",
+  ], // "Beginning at a stone, | first north 100 poles"
+  [
     new RegExp(
       `${anyOf("and so to the, and so by|with a straight|direct|right line to the")}(?=.{0,20}${anyOf("beginning, begining, first")})`,
       "gi",

@@ -3,7 +3,14 @@ import { anyOf } from "./phrases";
 const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i");
 
 /** "The north half of the following:", "All of the following land lying south of the road:": whether only a part of what follows is meant. */
-export const meansPart = (head: string): boolean => PART.test(head) && !/\bundivided\b/i.test(head);
+export const meansPart = (head: string): boolean => PART.test(head) && !isShare(head);
+
+/** "An undivided half of", "my interest, being one sixth part of"; but "my interest in the north half of" is of a piece. */
+const isShare = (head: string): boolean => /\bundivided\b/i.test(head) || (SHARE.test(head) && !PIECE.test(head));
+const SHARE = expression(anyOf("interest, his|her|their|my|our … part|share|half|third|fourth"));
+const PIECE = expression(
+  anyOf("north*|south*|east*|west* half|third|quarter|part|portion|end|side, acre(s), feet, ft, rods"),
+);
 
 /** "Twenty feet off the end | of the following", but not "…, consisting of the following" */
 const OF = String.raw`(?<!${anyOf("all, consisting, composed, comprised, up")}|,)\s+of\s+`;
@@ -22,7 +29,7 @@ const PART = expression(
   String.raw`(?:${FRACTION}|${SIZE}|${anyOf("part, portion, much")})(?:\s+off\b.*)?${OF}(?:${FOLLOWING}|${anyOf(`that (certain) ${DESCRIBED}`, "that part|portion of … described as follows")})`,
   `(?:${FRACTION}|${SIZE})\\s+${anyOf(`of a|an|the|that (certain) ${DESCRIBED}`)}`,
   String.raw`(?:${FRACTION}|${SIZE})\s+of\W*$`, // "N 1/2 OF:"
-  `${anyOf("the following")}[^:]*${BESIDE}(?!.*${WHERE})`,
+  `${anyOf("all|part|portion of the following")}[^:]*${BESIDE}(?!.*${WHERE})`,
   `${BESIDE}.*${OF}${anyOf("the following described")}`,
 );
 
@@ -37,7 +44,7 @@ const CONVEYS = expression(
 );
 const PART_OF_IT = `(?:${anyOf("north*|south*|east*|west* half|part|portion, that part|portion")}|${SIZE})`;
 const OF_THE_ABOVE = expression(
-  `${PART_OF_IT}\\s+${anyOf("of the above, of said|these premises|tract|parcel, thereof")}`,
+  `${PART_OF_IT}\\s+${anyOf("of the above, of said|these premises, thereof")}`,
   `${anyOf("of which")}.*${PART_OF_IT}`,
 );
 

@@ -35,7 +35,7 @@ const OF_CALLS = expression(
 const NAMESAKES = new RegExp(
   anyOf(
     "bearing(s) even|date|interest|marked, bearing trees, water course(s), course(s) of water, course of the|this|said road|street|brook|creek|stream|river|lode|vein|wall, angle point(s)|iron(s), mapping|convergence angle, road allowance(s)",
-    "chain carriers|bearers|men, chain of title, chain link, call(s) for the, entire|whole|full length, lot|parcel|house|tax numbers",
+    "chain carrier(s)|bearer(s)|man|men|carried, four|4 pole|rod|perch chain, 66|100 foot chain, chains to an|one|the inch, chain of title, chain link, call(s) for the, entire|whole|full length, lot|parcel|house|tax numbers",
     "on all|each|every side(s), each side of|there|thereof, laid|set|cut|marked|staked off",
   ),
   "gi",

@@ -90,7 +90,11 @@ function countOn({ items, lengths }: Walk, i: number): void {
   const between = (word: RegExp) => words.some((item) => says(item, word));
   const isHalf = Math.abs(feet(own.parts) - 2 * feet(last.parts)) < 0.01;
   const isFurther = [items[i - 1], items[i + 1]].some((item) => says(item, /^(?:further|farther)$/i));
-  if (isFurther) lengths.splice(-2, 2, { ...own, parts: addedUp(last.parts, own.parts) });
+  const leadsOn = [words[0], items[i + 2]].every((item) => says(item, /^to$/i)); // "40 poles | to a branch and 60 poles further | to a stake"
+  const isWhole = lengths.slice(0, -2).some(({ of }) => of === "call") || (last.of === "call" && !leadsOn);
+  if (isFurther && isWhole)
+    own.of = "pass"; // "100 poles, crossing the creek at 20 and again 20 poles further"
+  else if (isFurther) lengths.splice(-2, 2, { ...own, parts: addedUp(last.parts, own.parts) });
   else if (between(/^continu/i)) last.of = "call";
   // "300 feet to the center post, | 600 feet to Corner No. 2": a mining claim's end, told with its middle
   else if (isHalf && between(/^cent(?:er|re)$/i) && between(/^(?:post|stake|shaft|end)$/i)) last.of = "pass";

@@ -244,6 +244,8 @@ const WORDS = {
     "hub, chd monument, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
     "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
     "hackberry, hornbeam, ironwood, juniper, mesquite, mulberry, persimmon, sassafras, sourwood, tamarack, willow, willows",
+    "hackberries, hornbeams, ironwoods, junipers, mesquites, mulberries, persimmons, sourwoods, buttonwoods, cottonwoods, cypresses, firs",
+    "lynn, lynns, lyn, lind, linds, lindens, basswoods, cherries, blackjack, blackjacks, sweetgum, sweetgums, aspen, aspens, alder, alders",
     "tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",
     "cedar, cedars, chestnut, chestnuts, chesnut, dogwood, dogwoods, elm, elms, gum, gums, hemlock, hemlocks, hickory, hickories, locust, locusts",
     "maple, maples, oak, oaks, pecan, pine, pines, poplar, poplars, spruce, sycamore, sycamores, walnut, walnuts",
