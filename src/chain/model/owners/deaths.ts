@@ -35,7 +35,8 @@ export function isDeathReport(deed: EventRecord): boolean {
   return REPORT.test(type) && !NAMES_HEIRS.test(type);
 }
 
-const REPORT = /death|deceased|surviv|(?:joint|jt) tenan|decedent'?s?'? interest|terminat\w* .*life estate/i;
+const REPORT =
+  /successor trustee|death|deceased|surviv|(?:joint|jt) tenan|decedent'?s?'? interest|terminat\w* .*life estate/i;
 const NAMES_HEIRS = /transfer on death|heir|inherit|intesta|descent|distribut|probate|deed|left to|passed/i;
 
 export function passingAtDeath(deed: EventRecord, lot: Lot, read: ReadSigner): Passing {

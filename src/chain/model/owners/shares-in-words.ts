@@ -26,6 +26,8 @@ export function partConveyed(deed: EventRecord): Part | null {
     const words = textOf(party);
     const named = sharesBehindNames(words);
     if (named.length === 0) continue;
+    // "DAY BEN 1/2; DAY ANN" sell all that both have.
+    if (party === deed.grantor && words.split(/[;&\n]|\band\b/i).length > named.length) return null;
     const share = sumOf(named);
     return share[0] >= share[1] || wordsOf(words).some((word) => THE_OTHERS.has(word)) ? null : { share };
   }
@@ -38,12 +40,16 @@ export function partConveyed(deed: EventRecord): Part | null {
  */
 export const mayBeShare = (deed: EventRecord): boolean =>
   [textOf(deed.description), textOf(instrumentOf(deed).type)].some((text) => {
-    const words = text.length < LONGEST ? wordsOf(text) : [];
+    if (text.length >= LONGEST || LOTS_NUMBERS.test(text)) return false;
+    const words = wordsOf(text);
+    if (words.some((word) => OWN.has(word)) && !words.some((word) => A_FIGURE.test(word))) return false; // all that they have
     const telling = words.filter((word) => !SAYS_NO_MORE.has(word)).join(" ");
     const share = parseShare(telling);
     return share ? !isShare(share, WHOLE) : SOME_INTEREST.test(telling);
   });
 
+/** "LOTS 3/4" */
+const LOTS_NUMBERS = /\blo?ts?\W+\d+\/\d/i;
 /** Others tell the land, or more than a share: in letters. */
 const LONGEST = 60;
 

@@ -25,13 +25,10 @@ const DOWER = new RegExp(
     "(?:dower|curtesy)(?:\\s+(?:interest|right|claim|estate|in|to|and)\\b|\\W*$)",
   "i",
 );
-/** Who sells the whole lot may have a wife who gives up hers: "Dower", "Dower and homestead released". */
-const GIVEN_UP = /\b(?:releas|relinquish|waiv|barr)|^\W*dower\W*$/i;
 
-/** "To secure two notes", "As security for $500"; but a lien that secures the price is the seller's. */
+/** "To secure two notes", "As security for $500"; but "VL TO SECURE NOTE" is the seller's, and "to secure to his daughter a home" none. */
 const DEBT =
-  /\b(?:to secure|as security for|as collateral for)\b[^;]*(?:\$|\b(?:(?:re)?payment|debts?|indebtedness|loan|notes?|sum|bonds?|creditors?)\b)/i;
-const SELLERS_LIEN = /\b(?:lien|mortgage|retain|reserv|subject|assum|except)/i;
+  /^\W*(?:to secure|as security for|as collateral for)\W+(?:\w+\W+){0,3}?(?:\$|(?:re)?payment|debts?|indebtedness|loan|notes?|bonds?|creditors?\b)/i;
 
 export function isTaking(event: EventRecord): boolean {
   return kindOf(event) !== "merger" && readsAsTaking(event);
@@ -48,13 +45,11 @@ export function leavesTheSurface({ description }: EventRecord): boolean {
   return typeof description === "string" && IN_THE_LAND.test(description);
 }
 
-/** Whether a widow sells what the law gives her in her husband's land, and no more. */
-export const isDowerAlone = ({ description, grantor }: EventRecord): boolean =>
-  DOWER.test(textOf(description)) && (!GIVEN_UP.test(textOf(description)) || /\bwidow/i.test(textOf(grantor)));
+/** Whether it speaks of what the law gives a widow in her husband's land: who owns the lot and sells it releases that, too. */
+export const isDowerAlone = ({ description }: EventRecord): boolean => DOWER.test(textOf(description));
 
 /** Whether a deed says that it secures a debt, as a mortgage does. */
-export const securesDebt = ({ description }: EventRecord): boolean =>
-  DEBT.test(textOf(description)) && !SELLERS_LIEN.test(textOf(description));
+export const securesDebt = ({ description }: EventRecord): boolean => DEBT.test(textOf(description));
 
 /** As whoever read the deed notes it: "Conveys all: the same premises". */
 export const saidToConveyAll = (event: EventRecord): boolean => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));

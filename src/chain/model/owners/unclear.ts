@@ -17,6 +17,7 @@ const QUESTIONS: Record<Unclear, string> = {
   part: 'Was this only a part of the lot? Then make it a lot of its own: add one that came from this lot, and choose it as this instrument\'s lot. Else write "Conveys all:" into the notes.',
   share:
     'Was this an undivided share? Write it into the description: "undivided 1/2 interest". A piece of the land is a lot of its own. If it was the whole lot, write "Conveys all:" into the notes.',
+  heir: 'Had the land come to who died here? If so, add the paper by which it did, or the owner\'s own "Death" before this one. If not, write "notice" into this one\'s type.',
   life: 'Does the seller keep the land for life? Write "reserving a life estate" into the description. If not, write "Conveys all:" into the notes.',
 };
 

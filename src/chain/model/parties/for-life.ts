@@ -26,8 +26,9 @@ const SAID_OF_HOLDERS =
 export const isOnlyForLife = (party: string): boolean =>
   ONLY_FOR_LIFE.test(party) && !KEPT_BY_ANOTHER.test(party) && lifeEstate(party).remainder === "";
 
+/** But not "Friends for Life Inc." or "Ben Day, he to support his mother for life" */
 const ONLY_FOR_LIFE =
-  /\b(?:for|during) (?:[a-z]+ ){0,6}(?:life|lifetime|widowhood)\b|\blife (?:est(?:ate)?|tenant)\W*$/i;
+  /^[^,]+,? (?:for|during) (?:(?:and|during|the term of|his|her|their|natural|joint) )*(?:life|lifetime|widowhood)\W*$|\blife (?:est(?:ate)?|tenant)\W*$/i;
 const KEPT_BY_ANOTHER = /\b(?:subj\w*|reserv\w*|retain\w*)\b/i;
 
 const MAY_BE_ONE = /\bli(?:fe|ves)|\brem(?:ainder|\b)|\b(?:death|decease|widowhood|remains)\b/i;

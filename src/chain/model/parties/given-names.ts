@@ -14,17 +14,17 @@ const MEN = [
 ].flatMap((line) => line.split(", "));
 // biome-ignore format: a table reads best in rows
 const WOMEN = [
-  "abigail abby abbie nabby, agnes aggie, alice alyce, amanda mandy, ann anne anna annie nancy nan nannie, barbara barb barbra, beatrice bea, carol carole, caroline carolyn carrie callie",
+  "abigail abby abbie nabby, agnes aggie, alice alyce, amanda mandy, ann anne anna annie, nancy nan nannie, barbara barb barbra, beatrice bea, carol carole, caroline carolyn carrie callie",
   "catherine katherine kathryn catharine katharine cathy kathy kate katie kay katy caty kitty, kathleen kathy kate katie kay, charlotte lottie, christine christina chris tina kristine, constance connie, cynthia cindy",
-  "deborah debra debbie deb debby, denise denice, dorothy dot dottie dolly dorothea dora, eleanor elinor ellie nellie nelly nell ellen",
-  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie betsey bettie bess lizzy liza libbie, helen nell nellie nelly ellen, evelyn eve, florence flo, frances fran fannie fanny",
+  "deborah debra debbie deb debby, denise denice, dorothy dot dottie dolly dorothea dora, eleanor elinor ellie nellie nelly nell",
+  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie betsey bettie bess lizzy liza libbie, helen nell nellie nelly, ellen, evelyn eve, florence flo, frances fran fannie fanny",
   "gertrude trudy gertie, gwendolyn gwen, harriet hattie, isabel isabelle isabella belle, jacqueline jackie, janet jan, janice jan, jean jeanne, jennifer jen jenny, jessica jessie, josephine josie jo, judith judy",
   "katrina trina, laura laurie, lillian lilly lily, linda lynda, louise lou louisa, lucille lucy, margaret peggy maggie marge meg margie margery peg madge, marilyn marylin, martha mattie patty patsy patsey matty",
   "mary molly polly may mollie mae mamie, megan meghan, mildred millie milly, pamela pam, patricia pat patty patsy tricia, phyllis phylis, rachel rachael, rebecca becky rebekah beckie, rosemary rose, ruth ruthie",
   "sandra sandy, sara sarah sally sadie sallie, stephanie steph, susan sue susie suzanne susanna susannah sukey, teresa theresa terry tess, valerie val, veronica ronnie, victoria vicky vickie, virginia ginny jennie",
-  "yvonne ivonne, ada, alma, amy, ana, andrea, angela, audrey, bertha, brenda, carmen, cheryl, clara, diane diana, donna, doris, edith, edna, elena, emily, emma, esther hetty hettie essie, ethel, eva, gail, gladys",
-  "gloria, hannah hanna, hazel, heather, ida, irene, jane jennie jenny janie, joan, juana, juanita, julia julie, karen, kimberly kim, leah, lena, lisa, lois, lucia, lydia liddy, mabel, maria mariah, marie, marjorie",
-  "marta, melissa, michelle, minnie, monica, naomi, nicole, nora, norma, olga, paula, rita, rosa, ruby, sharon, sheila, shirley, sophia sophie, stella, sylvia, thelma, vera, viola, wanda, wilma, adeline adelaide addie",
+  "yvonne ivonne, ada, alma, amy, ana, andrea, angela, audrey, bertha, brenda, carmen, cheryl, clara, diane diana, donna, doris, edith, edna, elena, emily, emma, esther essie, ethel, eva, gail, gladys",
+  "gloria, hannah hanna, hazel, heather, ida, irene, jane janie, joan, juana, juanita, julia julie, karen, kimberly kim, leah, lena, lisa, lois, lucia, lydia liddy, mabel, maria mariah, marie, marjorie",
+  "marta, melissa, michelle, minnie, monica, naomi, nicole, nora, norma, olga, paula, rita, rosa, ruby, sharon, sheila, shirley, sophia sophie, stella, sylvia, thelma, vera, viola, wanda, wilma, adeline addie, adelaide",
   "amelia milly millie, bridget biddy delia, henrietta hettie etta, lucinda cindy lucy, matilda tilly tillie, phoebe phebe, rosanna rosannah rosa, wilhelmina minnie mina, winifred winnie",
 ].flatMap((line) => line.split(", "));
 

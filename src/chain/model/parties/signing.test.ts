@@ -173,7 +173,7 @@ test.each([
 
 test.each([
   ["Robert Day", "Bob Day", true],
-  ["Nancy Day", "Ann Day", true],
+  ["Nancy Day", "Ann Day", false],
   ["Mary Ames", "Mary A. Dodge", true],
   ["Mary Ames", "Mary B. Dodge", false],
   ["Pat Day", "Patricia M. Day-Orr", true],

@@ -85,9 +85,12 @@ function whoSigned(grantor: string, vested: string, reason: string): typeof NOBO
   // Several who sign may be all of them.
   if (HEIRS.test(vested) && !ACTING.test(grantor))
     return personsOf(party).length > 1 ? NOBODY : { missing: vested.replace(HEIRS, "the other heirs"), signed: "" };
-  const isSigner = ({ signer }: Person) => maySign(party, signer);
   const { holders, remainder } = lifeEstate(vested);
   const owners = [holders, remainder].flatMap((party) => (party ? peopleIn(party, read) : []));
+  // Who stands beside another in one deed is somebody else: Ann Day signs for herself, and not for Annie.
+  const named = owners.filter(({ signer }) => signingOf(party, signer) === "named");
+  const areAll = named.length >= personsOf(party).length;
+  const isSigner = (owner: Person) => named.includes(owner) || (!areAll && maySign(party, owner.signer));
   const told = (of: readonly Person[]) => namedTogether(of.map(({ name }) => name));
   const isMissing = (owner: Person) => !isSigner(owner) && !tellsOf(reason, owner);
   return { missing: told(owners.filter(isMissing)), signed: told(owners.filter(isSigner)) };
