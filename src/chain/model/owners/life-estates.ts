@@ -1,5 +1,6 @@
 /** Land that somebody keeps for as long as they live, and that is another's after them. */
 import type { EventRecord } from "../../types";
+import { isWomansName } from "../parties/given-names";
 import { isOnlyForLife, lifeEstate, type ReadSigner, type Signer } from "../parties/signer";
 import { isNamedIn, isWithin } from "../parties/signing";
 import { textOf } from "../text";
@@ -61,19 +62,27 @@ const GIVEN = new RegExp(
 );
 
 /** The owners from then on, where a description tells that the grantee has the land for life. */
-function givenForLife({ grantor, grantee }: EventRecord, told: readonly string[], read: ReadSigner): string {
-  const words = told.find((text) => GIVEN.test(text) && !KEEPS.test(text));
+function givenForLife({ grantor, grantee }: EventRecord, clauses: readonly string[], read: ReadSigner): string {
+  const words = clauses.find((text) => GIVEN.test(text) && !KEEPS.test(text));
   if (!words || isOnlyForLife(textOf(grantee))) return "";
   const { remainder } = lifeEstate(words.slice(words.search(GIVEN)));
-  const takers = remainder.replace(/^my (children|heirs)\b/i, `the $1 of ${textOf(grantor)}`);
-  // An index may list all whom a will names: "to my wife for life, then to my son Peleg".
+  const takers = remainder
+    .replace(/^my (children|heirs)\b/i, `the $1 of ${textOf(grantor)}`)
+    .replace(/^my (?=son|daughter|brother|sister|nephew|niece|grand)/i, "his ");
+  // An index may list all whom a will names: "to my wife for life, then to my son Peleg", "remainder to my children".
   const people = peopleIn(textOf(grantee), read);
-  const after = people.filter((person) => tellsOf(remainder, person));
+  const women = people.filter(isWoman);
+  const isWifes = people.length > 1 && /\b(?:wife|widow|mother)\b/i.test(words);
+  const wife = isWifes && (women.length === 1 || women[0] === people[0]) ? women[0] : undefined;
+  const told = people.filter((person) => tellsOf(remainder, person));
+  const after = told.length > 0 || !isWifes ? told : people.filter((person) => person !== wife);
   if (after.length === people.length) return "";
   const named = (some: readonly Person[]) => namedTogether(some.map(({ name }) => name));
   if (after.length > 0) return holdsForLife(named(people.filter((person) => !after.includes(person))), named(after));
   return takers ? holdsForLife(textOf(grantee), takers) : `${textOf(grantee)}, for life`;
 }
+
+const isWoman = ({ signer }: Person): boolean => isWomansName(signer.people[0]?.[0]?.split(" ", 1)[0] ?? "");
 
 /** Whether a description only ends in "LIFE ESTATE" or "L/E": mostly the seller's, who isn't named. "Her life estate" is what she sells. */
 export const mayKeepForLife = ({ description }: EventRecord): boolean =>

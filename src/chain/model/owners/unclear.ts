@@ -18,7 +18,7 @@ const QUESTIONS: Record<Unclear, string> = {
   share:
     'Was this an undivided share? Write it into the description: "undivided 1/2 interest". A piece of the land is a lot of its own. If it was the whole lot, write "Conveys all:" into the notes.',
   heir: 'Had the land come to who died here? If so, add the paper by which it did, or the owner\'s own "Death" before this one. If not, write "notice" into this one\'s type.',
-  life: 'Does the seller keep the land for life? Write "reserving a life estate" into the description. If not, write "Conveys all:" into the notes.',
+  life: 'Who has the land for life? If it is the seller, write "reserving a life estate" into the description, and if it is the buyer, "for life" behind their name. If nobody has, write "Conveys all:" into the notes.',
 };
 
 /** In the same words wherever it is asked; empty where nothing is open. */
