@@ -30,7 +30,7 @@ export function beginsWithLand(text: string): boolean {
   if (COMES_WITH_LAND.test(text)) return false;
   let isSide = false;
   let before = "";
-  for (const written of text.trim().split(/\s+/, LONGEST)) {
+  for (const written of text.replace(/^[\s:,;.-]+/, "").split(/\s+/, LONGEST)) {
     const word = written.toLowerCase().replace(/^\W+|\W+$/g, "");
     if (LAND.has(word) || QUARTER.test(word) || (isSide && SHARES.has(word))) return true;
     if (word === "off" && SHARES.has(before)) return true; // "two rods off the south side"
@@ -71,16 +71,31 @@ const LEADS = new RegExp(
 /** "Lot 4, Block 2; also a piece described as follows:", "PARCEL 1: Lot 4. PARCEL 2:": land that is told before the calls, and that they don't go around. */
 export function landBefore(head: string): string | null {
   const lead = [...head.matchAll(NEXT)].findLast(({ 0: words, index }) => needsCalls(head.slice(index + words.length)));
-  const before = lead && head.slice(0, lead.index);
-  if (!before || !landTold(before)) return null;
+  const before = lead && head.slice(0, lead.index).replace(OF_EASEMENT, "");
+  if (!before || !landTold(before) || isPartAlone(before)) return null;
   const land = before.split(/[:.];?\s+(?=[A-Z])/).find(beginsWithLand);
   return land?.replace(/\W+$/, "") ?? null;
 }
 const NEXT = new RegExp(String.raw`(?<=\S[\s,;.:]+)(?:${ALSO}|and\b|&|${NEXT_NUMBER}(?=\W*$|\W+\w+\W))`, "gi");
 
+/** "| PARCEL 1: | An easement over Lot 4": no land is told there. */
+const OF_EASEMENT = new RegExp(
+  String.raw`${anyOf("parcel|tract|item (no|no.|number) *")}\W+(?=${anyOf("a|an|the … easement, a|an|the … right of way")})`,
+  "gi",
+);
+
+/** "| That part of Lot 1 | and that part of Lot 2, described as follows:": the calls go around both, but not "that part of Lot 1 lying north of the road" */
+const isPartAlone = (land: string): boolean =>
+  /^\W*(?:all\s+)?(?:(?:that|the|an?)\s+)?(?:part|portion)\s+of\b/i.test(land) && !TELLS_PART.test(land);
+const TELLS_PART = new RegExp(
+  anyOf("lying, lies, all of, described, sold, conveyed, deeded, north*|south*|east*|west* of the|said|a"),
+  "i",
+);
+
 /** "That part of Lot 5 described as follows:", but not "a part of Lot 5, being more particularly described": that may be all of the land. */
 const needsCalls = (words: string): boolean =>
-  !/\w/.test(words) || (A_PIECE.test(words) && beginsWithLand(words) && !/,\s+(?:being|more|together)\b/i.test(words));
+  !/\w/.test(words) ||
+  (A_PIECE.test(words) && beginsWithLand(words) && !/,\s+(?:(?:and\s+)?(?:being|more)|together)\b/i.test(words));
 const A_PIECE = /^\W*(?:all\s+)?(?:that|an?(?! half| quarter)|one|another|the following)\b/i;
 
 /** "Lot 4, together with an easement described as follows:", "PARCEL 1: Lot 4. PARCEL 2: An easement described as:": its calls aren't the lot's. */
@@ -90,7 +105,7 @@ export function easesNext(head: string): boolean {
   return (
     !!lead &&
     landTold(head.slice(0, lead.index)) === "whole" &&
-    !/[.;]\W*\w|,\s+(?:being|more)\b|\bof record\b/i.test(after!)
+    !/[.;]\W*\w|,\s+(?:and\s+)?(?:being|more)\b|,\s+and\s+bounded\b|\bof record\b/i.test(after!)
   );
 }
 const EASEMENT = new RegExp(
