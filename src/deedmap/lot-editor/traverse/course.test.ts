@@ -40,6 +40,7 @@ const READ: [string, number, number][] = [
   ["N 33 E with the 60' R/W of Oak Street 208.7 feet to an iron pin", 33, 208.7],
   ["N 1 E, passing at 20.0 feet a 1/2 inch iron rod, and continuing for a total distance of 501.20 feet", 1, 501.2],
   ["N 4° E 100 feet to a pin, continuing the same course 50 feet further, in all 150 feet", 4, 150],
+  ["West 20 feet to a pin and continuing the same course 80 feet, in all 100 feet", 270, 100],
   ["N 10 E crossing the creek at 40 poles and 60 poles further to a beech", 10, 1650],
   ["N 45 E 400 feet, less and except a 1 acre tract", 45, 400],
   ["S 45 E 12 po. to a stone (witness an elm 14 inches diameter, S. 40° E. 12 links)", 135, 198],
@@ -308,6 +309,7 @@ test.each([
   ["thence N 10 E 20 rods; thence at right angles East 9 rods", [10, 100]],
   ["thence N 10 E 20 rods; thence turn an angle to the right of 90° and run East 9 rods", [10, 100]],
   ["thence N 10 E 20 rods; thence East at right angles to the last course 9 rods", [10, 100]],
+  ["thence North 20 rods; thence East at an angle of 90 degrees with Elm Street 9 rods", [0, 90]],
   ["thence N 10 E 20 rods; thence turn an angle to the right of 80° and run West 9 rods", [10, 270]],
   [
     "thence N 10 E 20 rods; thence deflect left 80° and run 9 rods; thence West along the same course 9 rods",
@@ -316,6 +318,11 @@ test.each([
   ["thence N 10 E 20 rods; thence 90°00' right 9 rods; thence turn left 90 degrees and run 9 rods", [10, 100, 10]],
 ])("%s runs by the call before", (text, azimuths) => {
   expect(parseCalls(text)).toMatchObject(azimuths.map((az) => ({ az })));
+});
+
+test("all of a length counts from where the call before began, if the two come to it", () => {
+  const calls = parseCalls("thence West 20 feet to a pin; thence continuing West 80 feet, in all 100 feet");
+  expect(calls).toMatchObject([{ ft: 20 }, { ft: 80 }]);
 });
 
 test.each([

@@ -315,6 +315,7 @@ export function takeAngle(walk: Walk, deg: number, i: number): void {
   const side = isCurves ? null : turnBeside(walk.items, i);
   const isBetweenSides = !!side || (walk.label === "angle" && !isCurves && walk.place !== "corner"); // "to an angle of 90° in the wall"
   walk.isTurned ||= isBetweenSides && !(deg === 90 && (side || isTold(walk)));
+  walk.isSquare ||= isBetweenSides && !side && deg === 90;
   walk.isToldBefore ||= isBetweenSides;
   if (side) walk.turns = turnsBy(walk.items, side * deg, i);
   const isBroken = walk.items[i - 1]?.kind === "way" && walk.label !== "angle"; // "a chord of S 83° 42' F"
