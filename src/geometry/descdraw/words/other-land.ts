@@ -25,9 +25,16 @@ const LONGEST = 15;
 const COMES_WITH_LAND =
   /^(?:\W*\w+){0,8}?\W+(?:tenements|hereditaments|there(?:un)?to belonging|thereunto|improvements)\b/i;
 
+/** "Reserving | 30 acres of corn now growing" */
+export const isCrop = (text: string): boolean => CROP.test(text);
+const CROP = new RegExp(
+  `^[^,;]*${anyOf("acre(s) of (the) (now) (growing|standing) crop(s)|corn|wheat|oats|rye|barley|hay|potatoes|tobacco|cotton|beans|rice|sugar")}`,
+  "i",
+);
+
 /** "All that certain lot", "one half acre", "the north 20 feet of Lot 5", but not "a right of way over Lot 4" or "one half of the oil". */
 export function beginsWithLand(text: string): boolean {
-  if (COMES_WITH_LAND.test(text)) return false;
+  if (COMES_WITH_LAND.test(text) || isCrop(text)) return false;
   let isSide = false;
   let before = "";
   for (const written of text.replace(/^[\s:,;.-]+/, "").split(/\s+/, LONGEST)) {
@@ -51,7 +58,7 @@ const ALSO = anyOf("(and) also, (and) together with");
 /** "… to the beginning, | and Lot 4", "Also the N 1/2 of Lot 5", "Parcel 2: Lot 7": land that is told behind the calls, without any. */
 export function landBehind(text: string): string | null {
   for (const { 0: lead, index } of text.matchAll(LEADS)) {
-    const [land = ""] = text.slice(index + lead.length).split("\n");
+    const [land = ""] = text.slice(index + lead.length).split(/(?<=[.;:,])\n/); // "Also the North⏎Half of the alley"
     if (beginsWithLand(land)) return `${lead.trim()} ${land}`;
   }
   return null;
@@ -94,8 +101,8 @@ const TELLS_PART = new RegExp(
 
 /** "That part of Lot 5 described as follows:", but not "a part of Lot 5, being more particularly described": that may be all of the land. */
 const needsCalls = (words: string): boolean =>
-  !/\w/.test(words) ||
-  (A_PIECE.test(words) && beginsWithLand(words) && !/,\s+(?:(?:and\s+)?(?:being|more)|together)\b/i.test(words));
+  !/\w/.test(words) || (A_PIECE.test(words) && beginsWithLand(words) && !OF_ALL.test(words));
+const OF_ALL = /,\s+(?:(?:and\s+)?(?:being|more)|together|all)\b|\bdescribed as (?:one|a whole)\b/i;
 const A_PIECE = /^\W*(?:all\s+)?(?:that|an?(?! half| quarter)|one|another|the following)\b/i;
 
 /** "Lot 4, together with an easement described as follows:", "PARCEL 1: Lot 4. PARCEL 2: An easement described as:": its calls aren't the lot's. */
