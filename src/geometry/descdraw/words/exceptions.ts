@@ -43,7 +43,7 @@ function onlyReckons(line: string, at: number): boolean {
 }
 const ROAD = "road(s)|highway(s)|street(s)|right-of-way|r/w";
 const RECKONS = expression(
-  String.raw`^${anyOf("less, excluding, excluded, exclusive, not including, deducting")}.*${anyOf(`acre(s)|land in|within|for (the|said) … ${ROAD}, acre(s)|land in|within|for (the|said) … right of way`)}`,
+  `^${anyOf("less, excluding, excluded, exclusive, not including, deducting")}.*${anyOf(`acre(s)|land in|within|for (the|said) … ${ROAD}, acre(s)|land in|within|for (the|said) … right of way`)}`,
 );
 
 /** "…, | out of which ten acres have been sold to Orr", "| The north four rods thereof are reserved" */

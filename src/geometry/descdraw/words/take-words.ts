@@ -72,8 +72,12 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (roles.has("turned") && next?.kind === "way" && !isTold(walk))
     return; // "at right angles | East 120 feet"
   else if (roles.has("along")) {
-    // "… to the road, and by the road …" is another side, "… to a curve, and having a radius …" none.
-    const isMore = says(before, /^and$/i) && !rolesOf(walk.items[i - 2]).has("corner") && !leadsToMeasure(walk, i);
+    // "… to the road, and by the road …" is another side; "… to a curve, and having a radius …" and "…, lying and being in Acton" are none.
+    const isMore =
+      says(before, /^and$/i) &&
+      !says(item, /^being$/i) &&
+      !rolesOf(walk.items[i - 2]).has("corner") &&
+      !leadsToMeasure(walk, i);
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore && !says(item, /^parallel/i);
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
