@@ -141,6 +141,8 @@ test.each([
   ["Together with the South 50 feet of Lot 4", /^Together/],
   ["Also the E 1/2 of Lot 5", /^Also the E/],
   ["Parcel 2:\nLot 7, Block 2, Howe's Addition", /^Parcel 2: Lot 7/],
+  ["2. Lot 7, Block 2, Howe's Addition", /^2\. Lot 7/],
+  ["2. The lot is served by a well. 3. The north line runs by the road", null],
   ["Parcel 2: A non-exclusive easement over Lot 7. Together with the use of the lake lot. Also known as Lot 9", null],
   ["Beginning at an oak; thence North 20 rods", /^Beginning/],
   ["SECOND PARCEL: Beginning at an oak; thence North 20 rods", /^SECOND PARCEL/],
@@ -189,6 +191,7 @@ test.each([
     "That part of Lot 4 lying north of the road",
   ],
   ["PARCEL 1: An easement over Lot 4. PARCEL 2:", null],
+  ["1. Lot 4, Block 2.\n2. A tract of land described as follows:", "Lot 4, Block 2"],
   ["PARCEL 1: Lot 4. PARCEL 2: A tract described as follows:", "PARCEL 1"],
 ])("land that's told before the calls, without any: %s", (head, another) => {
   expect(readDescription(`${head} Beginning at a stake; ${SQUARE}`)).toMatchObject({ another, calls: { length: 4 } });

@@ -36,6 +36,7 @@ const READ: [string, number, number][] = [
   ["S 45 E, with the Smith tract, 450.25 feet to a 1/2 inch rod found 0.3 feet below grade", 135, 450.25],
   ["N 45 E 300 feet, crossing the brook at 120 feet, to a stake", 45, 300],
   ["N 45 E 120 feet to the beginning of a curve", 45, 120],
+  ["N 45 E 120 feet to the beginning, lying and being in Section 9", 45, 120],
   ["N 45 E 120 feet to the beginning, and containing 3 acres and 20 rods", 45, 120],
   ["N 33 E with the 60' R/W of Oak Street 208.7 feet to an iron pin", 33, 208.7],
   ["N 1 E, passing at 20.0 feet a 1/2 inch iron rod, and continuing for a total distance of 501.20 feet", 1, 501.2],

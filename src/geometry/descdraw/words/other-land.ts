@@ -1,4 +1,5 @@
 import { landTold } from "./lands";
+import { NEXT_LOT } from "./list-numbers";
 import { anyOf } from "./phrases";
 
 const listed = (words: string) => new Set(words.split(", "));
@@ -69,6 +70,7 @@ const LEADS = new RegExp(
   `${BEGINS}(?:${[
     String.raw`${ALSO}:?\s*`,
     String.raw`${NEXT_NUMBER}(?:\s*[.:–—-]+|$)\s*`,
+    NEXT_LOT,
     String.raw`(?:and\s+)?(?=${anyOf("another, one other")})`,
     String.raw`(?:and|&)\s+(?=lots?\s+\w?\d|the\s+(?:north|south|east|west|[nsew]\b))`,
   ].join("|")})`,
@@ -83,7 +85,10 @@ export function landBefore(head: string): string | null {
   const land = before.split(/[:.];?\s+(?=[A-Z])/).find(beginsWithLand);
   return land?.replace(/\W+$/, "") ?? null;
 }
-const NEXT = new RegExp(String.raw`(?<=\S[\s,;.:]+)(?:${ALSO}|and\b|&|${NEXT_NUMBER}(?=\W*$|\W+\w+\W))`, "gi");
+const NEXT = new RegExp(
+  String.raw`(?<=\S[\s,;.:]+)(?:${ALSO}|and\b|&|${NEXT_LOT}|${NEXT_NUMBER}(?=\W*$|\W+\w+\W))`,
+  "gi",
+);
 
 /** "| PARCEL 1: | An easement over Lot 4": no land is told there. */
 const OF_EASEMENT = new RegExp(
