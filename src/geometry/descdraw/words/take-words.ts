@@ -111,7 +111,7 @@ const containsLength = ({ items, lengths, isLedTo }: Walk, i: number): boolean =
 
 /** "20 rods to the place of | beginning", "… to | POB", but not "to the point of | beginning of a curve" */
 const comesHome = (walk: Walk, item: Word, i: number): boolean =>
-  walk.hasArrived && isTold(walk) && says(item, /^(?:beginn?ing|pob|beg)$/i) && !says(walk.items[i + 1], /^of$/i);
+  walk.hasArrived && isTold(walk) && says(item, /^(?:beginn?ing|p\.? ?o\.? ?b\.?|beg)$/i) && !says(walk.items[i + 1], /^of$/i);
 
 /** "A | computed distance of 100 feet", "an | additional 100 feet", "100 feet, | record, to a pipe" */
 function isOfLength(walk: Walk, { roles }: Word, i: number): boolean {

@@ -119,7 +119,7 @@ const WORDS = {
   corner: [
     "set, setting, found, to the right of way, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming",
     "arriving, stopping",
-    "for pob, for the pob, for p o b, for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
+    "pob, p o b, for pob, for the pob, for p o b, for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
     "for a beginning, for the beginning, for a starting point, for the starting point",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
