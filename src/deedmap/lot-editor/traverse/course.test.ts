@@ -131,6 +131,8 @@ const READ: [string, number, number][] = [
   // One length, told twice.
   ["N 45 E 1,234.50 sft (376.28 m, 18.70 ch)", 45, 1234.502469],
   ["N 45 E 132.00 ft. (M) 132 ft. (D) to a pipe", 45, 132],
+  ["N 45 E 132.00' (P) (132.05' M) to a pipe", 45, 132.05],
+  ["N 45°00' E (R) N 45°15' E (M) 132 feet to a pipe", 45.25, 132],
   ["East 10 chains, or 660 feet", 90, 660],
   ["East 20 chains [1320 feet]", 90, 1320],
   ["N 12 E 30.48 meters (100.00 feet) to a pipe", 12, 100],
@@ -214,6 +216,7 @@ const READ: [string, number, number][] = [
   ["N 87 E (called N 87 1/2 E), 150.00 feet (150.2 feet record) to a pin", 87, 150],
   // Who measured it, and what else stands beside a line.
   ["S 77°30' E 80.00' (M)", 102.5, 80],
+  ["S 45 E 12 poles to a hickory and two water oaks on the line of Howe's league", 135, 198],
   ["S 77°30' E 80.25' (R) 80.00' (M)", 102.5, 80],
   ["S 77°30' E 80.00' (L12) to a rod", 102.5, 80],
   ["S 77°30' E 80.00' to a rod with a cap stamped ''RPLS 4567''", 102.5, 80],

@@ -158,6 +158,7 @@ function isOfLot(items: readonly Item[], i: number): boolean {
 function isThings({ items, place }: Walk, { length, text }: Measure, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
+  if (/\bleague$/i.test(text) && says(before, /^(?:of|an?)$/i)) return true; // "to the corner of a half league"
   // "100 feet, of which the last | 30 feet lie in the road", "of which | 30 feet", "including | 30 feet of the road"
   if (says(before, /^(?:first|last|including)$/i)) return true;
   if (says(before, /^which$/i) && says(items[i - 2], /^of$/i)) return true;
@@ -243,6 +244,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   if (rolesOf(next).has("mark") || rolesOf(next).has("way") || (isCapital(item) && isName(next) && isCapital(next)))
     return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
+  if (/^(?:\p{L}|\d$)/u.test(item.text) && isName(next) && rolesOf(walk.items[i + 2]).has("mark")) return true; // "two live oaks"
   if (says(next, /^of$/i) && /^\p{L}/u.test(item.text)) return true; // "two of his lines"
   if (isBehindFirstName(walk.items, i) || (isCapital(item) && isName(before) && isCapital(before))) return true; // "land of Joseph Six"
   if ([before, next].every((one) => isName(one) && isCapital(one)) && /^\d+$/.test(item.text)) return true; // "Green Village 139 Corp."

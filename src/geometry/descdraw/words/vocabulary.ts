@@ -245,6 +245,8 @@ const WORDS = {
     "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
     "hackberry, hornbeam, ironwood, juniper, mesquite, mulberry, persimmon, sassafras, sourwood, tamarack, willow, willows",
     "hackberries, hornbeams, ironwoods, junipers, mesquites, mulberries, persimmons, sourwoods, buttonwoods, cottonwoods, cypresses, firs",
+    "chinquapin, chinquapins, butternut, butternuts, catalpa, catalpas, hoopwood, hoopwoods, saplin, saplins, sugars, box elder, box elders",
+    "pawpaw, pawpaws, cucumber, cucumbers, tamaracks, linn, linns, lin, lins, redbud, redbuds, laurel, laurels",
     "lynn, lynns, lyn, lind, linds, lindens, basswoods, cherries, blackjack, blackjacks, sweetgum, sweetgums, aspen, aspens, alder, alders",
     "tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",
     "cedar, cedars, chestnut, chestnuts, chesnut, dogwood, dogwoods, elm, elms, gum, gums, hemlock, hemlocks, hickory, hickories, locust, locusts",
