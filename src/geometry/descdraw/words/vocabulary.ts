@@ -240,6 +240,7 @@ const WORDS = {
   ],
   /** What marks a corner: "120 poles, two white oaks". */
   mark: [
+    "stk, stks, md, mds, mnd",
     "stake, stakes, stone, stones, heap, pile, rock, rocks, monument, monuments, post, posts, pole, pillar, pin, pins, pipe, pipes, iron, rod, rods",
     "hub, chd monument, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
     "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
