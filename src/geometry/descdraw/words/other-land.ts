@@ -100,7 +100,7 @@ const OF_EASEMENT = new RegExp(
 const isPartAlone = (land: string): boolean =>
   /^\W*(?:all\s+)?(?:(?:that|the|an?)\s+)?(?:part|portion)\s+of\b/i.test(land) && !TELLS_PART.test(land);
 const TELLS_PART = new RegExp(
-  anyOf("lying, lies, all of, described, sold, conveyed, deeded, north*|south*|east*|west* of the|said|a"),
+  anyOf("lying, lies, all of, described, containing, sold, conveyed, deeded, north*|south*|east*|west* of"),
   "i",
 );
 

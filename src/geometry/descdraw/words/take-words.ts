@@ -76,7 +76,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     // "… to the road, and by the road …" is another side; "… to a curve, and having a radius …" and "…, lying and being in Acton" are none.
     const isMore =
       says(before, /^and$/i) &&
-      !says(item, /^being$/i) &&
+      !(says(item, /^being$/i) && next?.kind !== "way" && next?.kind !== "length") &&
       !rolesOf(walk.items[i - 2]).has("corner") &&
       !leadsToMeasure(walk, i);
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore && !says(item, /^parallel/i);
