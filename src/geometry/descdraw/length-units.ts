@@ -25,7 +25,7 @@ const TABLE: Record<UnitKey, Unit> = {
   },
   ch: { label: "chains", feet: 66, words: "chain chains ch chs chn chns" },
   lk: { label: "links", feet: 0.66, words: "link links lk lks" },
-  vara: { label: "varas", feet: 100 / 36, words: "vara varas vr vrs" },
+  vara: { label: "varas", feet: 100 / 36, words: "vara varas vr vrs vs" },
   fur: { label: "furlongs", feet: 660, words: "furlong furlongs fur furs" },
   fathom: { label: "fathoms", feet: 6, words: "fathom fathoms fat fats fath faths" },
   pace: {

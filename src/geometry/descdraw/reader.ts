@@ -8,6 +8,7 @@ import { VERSION } from "./read";
 import { report } from "./report";
 import { solve } from "./solve";
 import { parseVariation } from "./variation";
+import { isTree } from "./words/beside-corner";
 import { callsApart } from "./words/calls-apart";
 import { nextChord } from "./words/chord";
 import { exceptedIn, exceptsNext } from "./words/exceptions";
@@ -38,6 +39,7 @@ export const reader = {
   acresIn,
   beginsCall,
   callsApart,
+  isTree,
   commences,
   conveysPart,
   describesLine,

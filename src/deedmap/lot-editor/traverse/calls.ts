@@ -27,7 +27,7 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   const before = known.terms === terms ? known : nothing();
   known = { ...nothing(), terms };
   const read = (line: string, last?: Read) => {
-    const above = last && TOLD_BEFORE.test(line) ? wayOf(last) : undefined;
+    const above = last && TOLD_BEFORE.test(line) ? toldBy(last) : undefined;
     const make = () => callOf(DescDraw.withoutThence(line), turn, units, above);
     return kept(known.calls, before.calls, [line, above?.text, above?.az].join("\n"), make);
   };
@@ -60,11 +60,13 @@ function kept<T>(now: Map<string, T>, before: Map<string, T>, key: string, make:
   return value;
 }
 
-/** "Along said curve", "the same course", "at a right angle southerly", "90° left": the call before may tell how it runs. */
-const TOLD_BEFORE = /\b(?:curve|arc|same|last|right|left)\b/i;
+/** "Along said curve", "the same course", "at a right angle southerly", "an angle of 90°", "in all": the call before may tell how it runs. */
+const TOLD_BEFORE = /\b(?:curve|arc|same|last|angle|right|left|all|total)\b/i;
 
-const wayOf = ({ line, call }: Read): CallBefore =>
-  isStated(call) && !call.curve ? { text: line, az: call.mag ?? call.az, isRough: call.approx } : { text: line };
+const toldBy = ({ line, call }: Read): CallBefore =>
+  isStated(call) && !call.curve
+    ? { text: line, az: call.mag ?? call.az, isRough: call.approx, ft: call.ft }
+    : { text: line };
 
 /** Whether a call gives a way, be it one that can't be read. */
 const runsSomewhere = (call: Call): boolean =>

@@ -1,6 +1,6 @@
 import { acresIn } from "./items";
 import { A_PIECE, isFirst, landTold, PIECE } from "./lands";
-import { beginsWithLand } from "./other-land";
+import { beginsWithLand, isCrop } from "./other-land";
 import { anyOf } from "./phrases";
 import { EXCEPTS } from "./vocabulary";
 
@@ -9,9 +9,9 @@ const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i"
 /** "… to the beginning, | excepting the west half", "| Less the road": what isn't the lot's. Legal highways and minerals are no land. */
 export function exceptedIn(line: string): string | null {
   const at = line.search(EXCEPTED);
-  if (at >= 0 && !isNoLand(line.slice(at))) return line.slice(at);
-  const found = [...line.matchAll(LEAVES_OUT)].find(({ 0: lead, index }) =>
-    beginsWithLand(line.slice(index + lead.length)),
+  if (at >= 0 && !isNoLand(line.slice(at)) && !onlyReckons(line, at)) return line.slice(at);
+  const found = [...line.matchAll(LEAVES_OUT)].find(
+    ({ 0: lead, index }) => beginsWithLand(line.slice(index + lead.length)) && !onlyReckons(line, index),
   );
   return found ? line.slice(found.index) : takenFrom(line);
 }
@@ -19,6 +19,7 @@ export function exceptedIn(line: string): string | null {
 const EXCEPTED = expression(
   String.raw`^\(?(?:and\s+)?${anyOf("exception, less, ex, saving, always excepting, off-conveyance(s), out-conveyance(s)", EXCEPTS)}`, // "Less the road"
   String.raw`(?<=[,;(]\s*)${anyOf(EXCEPTS, "less|saving|always and excepting|except, always excepting, exc, reserving (the) north*|south*|east*|west*")}`, // "…, | excepting the west half"
+  String.raw`(?<=,\s*)less\b(?!\W+(?:than|or|any|payments?|\$))`, // "5 acres, | less one acre sold to Orr"
   String.raw`(?<=\b(?:acres?|or less)\s+)${anyOf("less", EXCEPTS)}`, // "5 acres | less the road"
   String.raw`(?<=\w\s+)${anyOf("(save and) excepting|except|exc (therefrom) the north*|south*|east*|west*")}`, // "Lot 5 | except the West half"
 );
@@ -28,35 +29,56 @@ const OUT_OF_IT =
 /** Behind them land is left out, and a right isn't: "reserving therefrom | one acre", but not "reserving | a right of way". */
 const LEAVES_OUT = new RegExp(
   `${anyOf(
-    "reserving, reserves, saving, leaving out, not include|including, excluding, excluded, exclusive of, with the exception of, deducting",
+    "reserving, reserves, saving, leaving out, not include|including, excludes, excluding, excluded, exclusive of, with the exception of, deducting",
     "there is|are excepted|reserved",
   )}(?:\\W+${anyOf(OUT_OF_IT)})*`,
   "gi",
 );
 
+/** "Containing 5 acres, | excluding 0.2 acre in the road", "| less 0.2 acre for the road, leaving 4.8 acres": the road's land is the lot's. */
+function onlyReckons(line: string, at: number): boolean {
+  const [before, words] = [line.slice(0, at), line.slice(at)];
+  const isReckoned = /\bacres?\b/i.test(before) || /\bleav(?:es|ing)\b.*\bacres?\b/i.test(words);
+  return isReckoned && RECKONS.test(words) && !/\b(?:sold|conveyed|deeded|granted)\b/i.test(words);
+}
+const ROAD = "road(s)|highway(s)|street(s)|right-of-way|r/w";
+const RECKONS = expression(
+  `^${anyOf("less, excluding, excluded, exclusive, not including, deducting")}.*${anyOf(`acre(s)|land in|within|for (the|said) … ${ROAD}, acre(s)|land in|within|for (the|said) … right of way`)}`,
+);
+
 /** "…, | out of which ten acres have been sold to Orr", "| The north four rods thereof are reserved" */
-function takenFrom(line: string): string | null {
+function takenFrom(written: string): string | null {
+  const line = written.replace(OF_LARGER, "");
   if (!GONE.test(line) || !FROM_IT.test(line)) return null;
   const isTaken = (words: string) =>
     GONE.test(words) && FROM_IT.test(words) && !PASSING.test(words) && (STRIP.test(words) || !!acresIn(words).length);
   return line.split(/(?<=[,;])\s+/).find(isTaken) ?? null;
 }
-const PASSING = expression(anyOf("being, subject to, right(s), easement(s), hereby|herein conveyed"));
+/** "Being | part of the Howe farm, out of which 10 acres have been sold": out of the farm, and not out of the lot */
+const OF_LARGER = expression(
+  `${anyOf("being|is|was (a|the) part|portion|remainder|residue|balance|remains of, which remains of, of the division of")}.*`,
+);
+const PASSING = expression(
+  anyOf("being, taken by the|a … road|highway, subject to, right(s), easement(s), hereby|herein conveyed"),
+);
 const GONE = expression(anyOf("sold, conveyed, deeded, excepted, reserved, deduct, deducted, taken"));
 const FROM_IT = expression(anyOf("(out) of|from which, (out) of|from the above|same|said, thereof, therefrom"));
 const STRIP = expression(anyOf("the north*|south*|east*|west* half|part, the north*|south*|east*|west* * feet|rods"));
 
 /** "Excepting all legal highways", "less and except one half of the oil", "except as aforesaid" */
-const isNoLand = (words: string): boolean => NO_LAND.test(words.replace(BEFORE_RIGHTS, ""));
+const isNoLand = (words: string): boolean => isCrop(words) || NO_LAND.test(words.replace(BEFORE_RIGHTS, ""));
 const BEFORE_RIGHTS = new RegExp(
   String.raw`^(?:\W|\d|${anyOf(
     "and, less, ex, exc, saving, except, excepting, an, one, half, undivided, interest, of, in, reserving, therefrom, thereout, thereof",
-    "however, all, any, the, such, those, existing, recorded, legal, public",
+    "however, all, any, the, such, those, existing, recorded, legal, public, standing, merchantable",
+    "to, unto, us, me, said, grantor(s), his, her, their, our, my, heirs, successors, assigns, forever, nevertheless, for the lien, lien",
+    "third|fourth|fifth|tenth part(s)",
   )})*`,
   "i",
 );
 const NO_LAND = expression(
-  `^${anyOf("highway(s), easement(s), restriction(s), covenant(s), mineral(s), oil, gas, coal, taxes, as aforesaid|stated|noted, as set forth")}`,
+  `^${anyOf("highway(s), easement(s), restriction(s), covenant(s), mineral(s), oil, gas, coal, gold, silver, taxes, quit rent(s), quitrent(s), timber")}(?!\\s+(?:lot|tract|lands?)\\b)`,
+  `^${anyOf("right to, a|an life estate, as aforesaid|stated|noted, as set forth")}`,
 );
 
 /** In letters: no heading of a lot is longer. */

@@ -1,5 +1,5 @@
 import { joined } from "./joints";
-import { withoutListNumber } from "./list-numbers";
+import { NOT_IN_LIST, withoutListNumber } from "./list-numbers";
 import { anyOf } from "./phrases";
 import { LEADS, THENCE } from "./thence";
 import { OPENINGS } from "./vocabulary";
@@ -50,7 +50,7 @@ const ENDS = new RegExp(
     ...CUTS.map(between),
     String.raw`(?<=\d\s?${anyOf("feet, ft, rods, poles, chains")}\.?):\s+(?=(?:\(\d+\)\s*)?(?:[ns]\W{0,2}\d|north\s|south\s))`, // "N 10 E 50 feet: | S 80 E 20 feet"
     String.raw`(?<=${anyOf("beginning, pob, p.o.b")}\.)\s+`, // "… to the beginning. | 0.69 A."
-    String.raw`(?<=[.:])\s+(?=["“]?${anyOf(...start, ...title, ...note, ...other, "(from) said")})`, // "… to a stake. | Containing 5 acres"
+    String.raw`(?<=[.:])${NOT_IN_LIST}\s+(?=["“]?${anyOf(...start, ...title, ...note, ...other, "(from) said")})`, // "… to a stake. | Containing 5 acres"
   ].join("|")})|${AS_FOLLOWS}`,
   "i",
 );

@@ -1,3 +1,5 @@
+import { anyOf } from "./phrases";
+
 const FIGURE = String.raw`(?:\d{1,3}|[ivx]{1,4})`;
 const ORDINALS = "first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth";
 const COUNTED = "one|two|three|four|five|six|seven|eight|nine|ten";
@@ -43,4 +45,15 @@ const NUMBER = new RegExp(
   "i",
 );
 
-export const withoutListNumber = (line: string): string => line.replace(NUMBER, "");
+export const withoutListNumber = (line: string): string => (NUMBERS_LOT.test(line) ? line : line.replace(NUMBER, ""));
+
+const SECOND = String.raw`\(?(?:[2-9]|[bcd]|ii|iii|iv|v)[.)]{1,2}`;
+const A_LOT = anyOf(
+  "lot(s) #, all of|that, a (certain) tract|parcel|lot|piece, the north*|south*|east*|west* half|part|portion|third|quarter|1/2",
+  "the north*|south*|east*|west* # feet|acres|rods of",
+);
+/** "2. | Lot 5, Block 2", "(b) | The north half of Lot 6": behind a lot's calls the number tells that it's another. */
+export const NEXT_LOT = String.raw`${SECOND}[\s;]+(?=${A_LOT})`;
+const NUMBERS_LOT = new RegExp(`^${NEXT_LOT}`, "i");
+/** Behind such a number no line ends. */
+export const NOT_IN_LIST = String.raw`(?<!(?:^|\n)\s*${SECOND})`;

@@ -1,3 +1,4 @@
+import { NEXT_LOT } from "./list-numbers";
 import { anyOf } from "./phrases";
 import { COMMENCES, OPENINGS, type Opening } from "./vocabulary";
 
@@ -8,10 +9,12 @@ for (const [opening, rows] of Object.entries(OPENINGS))
     const [first = ""] = phrase.split(" ");
     OPENS.set(first, [...(OPENS.get(first) ?? []), { phrase, opening: opening as Opening }]);
   }
+const LIST_NUMBER = new RegExp(`^${NEXT_LOT}`, "i");
 /** In letters: no phrase is as long. */
 const LONGEST = 80;
 
-export function openingOf(line: string): Opening | null {
+export function openingOf(written: string): Opening | null {
+  const line = written.replace(LIST_NUMBER, "");
   const [, first = ""] = /^\(?(?:and\s+)?([\w']*)/i.exec(line)!;
   const known = OPENS.get(first.toLowerCase());
   if (!known) return null; // most lines

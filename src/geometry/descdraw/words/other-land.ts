@@ -1,4 +1,5 @@
 import { landTold } from "./lands";
+import { NEXT_LOT } from "./list-numbers";
 import { anyOf } from "./phrases";
 
 const listed = (words: string) => new Set(words.split(", "));
@@ -25,12 +26,19 @@ const LONGEST = 15;
 const COMES_WITH_LAND =
   /^(?:\W*\w+){0,8}?\W+(?:tenements|hereditaments|there(?:un)?to belonging|thereunto|improvements)\b/i;
 
+/** "Reserving | 30 acres of corn now growing" */
+export const isCrop = (text: string): boolean => CROP.test(text);
+const CROP = new RegExp(
+  `^[^,;]*${anyOf("acre(s) of (the) (now) (growing|standing) crop(s)|corn|wheat|oats|rye|barley|hay|potatoes|tobacco|cotton|beans|rice|sugar")}`,
+  "i",
+);
+
 /** "All that certain lot", "one half acre", "the north 20 feet of Lot 5", but not "a right of way over Lot 4" or "one half of the oil". */
 export function beginsWithLand(text: string): boolean {
-  if (COMES_WITH_LAND.test(text)) return false;
+  if (COMES_WITH_LAND.test(text) || isCrop(text)) return false;
   let isSide = false;
   let before = "";
-  for (const written of text.trim().split(/\s+/, LONGEST)) {
+  for (const written of text.replace(/^[\s:,;.-]+/, "").split(/\s+/, LONGEST)) {
     const word = written.toLowerCase().replace(/^\W+|\W+$/g, "");
     if (LAND.has(word) || QUARTER.test(word) || (isSide && SHARES.has(word))) return true;
     if (word === "off" && SHARES.has(before)) return true; // "two rods off the south side"
@@ -51,7 +59,7 @@ const ALSO = anyOf("(and) also, (and) together with");
 /** "… to the beginning, | and Lot 4", "Also the N 1/2 of Lot 5", "Parcel 2: Lot 7": land that is told behind the calls, without any. */
 export function landBehind(text: string): string | null {
   for (const { 0: lead, index } of text.matchAll(LEADS)) {
-    const [land = ""] = text.slice(index + lead.length).split("\n");
+    const [land = ""] = text.slice(index + lead.length).split(/(?<=[.;:,])\n/); // "Also the North⏎Half of the alley"
     if (beginsWithLand(land)) return `${lead.trim()} ${land}`;
   }
   return null;
@@ -62,6 +70,7 @@ const LEADS = new RegExp(
   `${BEGINS}(?:${[
     String.raw`${ALSO}:?\s*`,
     String.raw`${NEXT_NUMBER}(?:\s*[.:–—-]+|$)\s*`,
+    NEXT_LOT,
     String.raw`(?:and\s+)?(?=${anyOf("another, one other")})`,
     String.raw`(?:and|&)\s+(?=lots?\s+\w?\d|the\s+(?:north|south|east|west|[nsew]\b))`,
   ].join("|")})`,
@@ -71,16 +80,34 @@ const LEADS = new RegExp(
 /** "Lot 4, Block 2; also a piece described as follows:", "PARCEL 1: Lot 4. PARCEL 2:": land that is told before the calls, and that they don't go around. */
 export function landBefore(head: string): string | null {
   const lead = [...head.matchAll(NEXT)].findLast(({ 0: words, index }) => needsCalls(head.slice(index + words.length)));
-  const before = lead && head.slice(0, lead.index);
-  if (!before || !landTold(before)) return null;
+  const before = lead && head.slice(0, lead.index).replace(OF_EASEMENT, "");
+  if (!before || !landTold(before) || isPartAlone(before)) return null;
   const land = before.split(/[:.];?\s+(?=[A-Z])/).find(beginsWithLand);
   return land?.replace(/\W+$/, "") ?? null;
 }
-const NEXT = new RegExp(String.raw`(?<=\S[\s,;.:]+)(?:${ALSO}|and\b|&|${NEXT_NUMBER}(?=\W*$|\W+\w+\W))`, "gi");
+const NEXT = new RegExp(
+  String.raw`(?<=\S[\s,;.:]+)(?:${ALSO}|and\b|&|${NEXT_LOT}|${NEXT_NUMBER}(?=\W*$|\W+\w+\W))`,
+  "gi",
+);
+
+/** "| PARCEL 1: | An easement over Lot 4": no land is told there. */
+const OF_EASEMENT = new RegExp(
+  String.raw`${anyOf("parcel|tract|item (no|no.|number) *")}\W+(?=${anyOf("a|an|the … easement, a|an|the … right of way")})`,
+  "gi",
+);
+
+/** "| That part of Lot 1 | and that part of Lot 2, described as follows:": the calls go around both, but not "that part of Lot 1 lying north of the road" */
+const isPartAlone = (land: string): boolean =>
+  /^\W*(?:all\s+)?(?:(?:that|the|an?)\s+)?(?:part|portion)\s+of\b/i.test(land) && !TELLS_PART.test(land);
+const TELLS_PART = new RegExp(
+  anyOf("lying, lies, all of, described, containing, sold, conveyed, deeded, north*|south*|east*|west* of"),
+  "i",
+);
 
 /** "That part of Lot 5 described as follows:", but not "a part of Lot 5, being more particularly described": that may be all of the land. */
 const needsCalls = (words: string): boolean =>
-  !/\w/.test(words) || (A_PIECE.test(words) && beginsWithLand(words) && !/,\s+(?:being|more|together)\b/i.test(words));
+  !/\w/.test(words) || (A_PIECE.test(words) && beginsWithLand(words) && !OF_ALL.test(words));
+const OF_ALL = /,\s+(?:(?:and\s+)?(?:being|more)|together|all)\b|\bdescribed as (?:one|a whole)\b/i;
 const A_PIECE = /^\W*(?:all\s+)?(?:that|an?(?! half| quarter)|one|another|the following)\b/i;
 
 /** "Lot 4, together with an easement described as follows:", "PARCEL 1: Lot 4. PARCEL 2: An easement described as:": its calls aren't the lot's. */
@@ -90,7 +117,7 @@ export function easesNext(head: string): boolean {
   return (
     !!lead &&
     landTold(head.slice(0, lead.index)) === "whole" &&
-    !/[.;]\W*\w|,\s+(?:being|more)\b|\bof record\b/i.test(after!)
+    !/[.;]\W*\w|,\s+(?:and\s+)?(?:being|more)\b|,\s+and\s+bounded\b|\bof record\b/i.test(after!)
   );
 }
 const EASEMENT = new RegExp(

@@ -39,7 +39,7 @@ export const conveysPart = (words: string): boolean =>
 const A_RIGHT = expression(anyOf("undivided, subject to, right(s), easement(s)"));
 /** But not "Part of the above tract was conveyed to me by Howe" */
 const CONVEYS = expression(
-  anyOf("hereby|herein conveyed|conveying|conveys, conveyed hereby|herein, conveying, to convey"),
+  anyOf("hereby|herein conveyed|conveying|conveys, conveyed hereby|herein, conveying, to convey, convey|conveys only"),
   String.raw`\bonly\b.*\bconveyed\b`,
 );
 const PART_OF_IT = `(?:${anyOf("north*|south*|east*|west* half|part|portion, that part|portion")}|${SIZE})`;

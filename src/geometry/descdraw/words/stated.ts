@@ -5,7 +5,7 @@ import { callLength } from "./call-length";
 import { chordOf } from "./chord";
 import type { Part } from "./lengths";
 import { anyOf } from "./phrases";
-import { type CallBefore, turnBetween, wayFrom } from "./told-before";
+import { type CallBefore, turnBetween, wayFrom, withoutWhole } from "./told-before";
 import { type Account, isReached, type Length } from "./walk";
 import type { Way } from "./ways";
 
@@ -63,7 +63,7 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const chord = isCurve ? chordOf(account, text, before?.text) : null;
-  const length = isCurve ? (chord?.length ?? null) : callLength(lengths);
+  const length = isCurve ? (chord?.length ?? null) : callLength(before ? withoutWhole(lengths, before) : lengths);
   const chordWay: Way | null = chord && { kind: "way", az: chord.az, given: "figures" };
   const own = isCurve ? chordWay : wayOf(account.ways);
   const isRough =
@@ -73,8 +73,11 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   const way = told ?? own;
   if (way === "several" && length === "several") return unread("several");
   if (way === "several") return unread("bearing", several(account.ways.map((one) => one.text)));
+  const isAgreed = account.isSquare && before?.az !== undefined && !!way && turnBetween(before.az, way.az) === 90; // "North 200 feet", "at an angle of 90° East"
   const isTold =
-    !told && (account.isTurned || (isRough && account.isToldBefore && (before || way?.given === "general")));
+    !told &&
+    !isAgreed &&
+    (account.isTurned || (isRough && account.isToldBefore && (before || way?.given === "general")));
   if (way && way.given !== "figures" && isTold) return unread("bearing", TURNED);
   if (!way && length && !isCurve && account.isToldBefore) return unread("bearing", TURNED);
   if (length === "several" || (length && account.strays.length))

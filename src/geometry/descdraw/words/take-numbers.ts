@@ -9,6 +9,7 @@ import {
   isCapital,
   isFromCorner,
   isName,
+  isPause,
   isTold,
   type Length,
   lengthOf,
@@ -24,7 +25,7 @@ type Figure = Item & { kind: "number" };
 /** Takes a length into the account: the call's own, a curve's, or how large or far something is. */
 export function takeLength(walk: Walk, item: Measure, i: number): void {
   if (takeNextCurves(walk, item, i)) return;
-  const { items, place, curve } = walk;
+  const { items, place, curve, lengths } = walk;
   const { length } = item;
   const [before, next] = [items[i - 1], items[i + 1]];
   const hedge = hedgeBefore(items, i);
@@ -56,6 +57,8 @@ export function takeLength(walk: Walk, item: Measure, i: number): void {
   } else if (place === "lot") isOfLot(items, i) || walk.strays.push(item.text);
   else if (isAt && (walk.isPassing || rolesOf(next).has("pass") || isThing(items, i + 1))) add("pass");
   else if (isAt && (says(next, /^an?$/i) || rolesOf(next).has("mark"))) add("corner");
+  else if (isAt && lengths.some(({ of }) => of === "pass"))
+    add("pass"); // "crossing the road at 25 poles, and the creek at | 80 poles"
   else if (isAt || rolesOf(next).has("size") || (place === "along" && says(before, /^distant$/i)))
     walk.strays.push(item.text);
   else if (ownLength(walk) && says(next, /^of$/i) && says(items[i + 2], /^which$/i))
@@ -154,14 +157,26 @@ function isOfLot(items: readonly Item[], i: number): boolean {
   return before?.kind === "area" || (rolesOf(before).has("lot") && !says(before, /^except/i));
 }
 
+/** "A stone 12 | by | 16 inches" */
+const isBy = (item: Item | undefined): boolean => says(item, /^(?:x|by)$/i);
+const isMeasure = (item: Item | undefined): boolean => item?.kind === "length" || item?.kind === "number";
+
 /** "The | 20 foot road", "a road | 3 rods wide", "a pin | 3 feet from the wall", `a | 4" x 4" post`. */
 function isThings({ items, place }: Walk, { length, text }: Measure, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
   if (before?.kind === "way" && before.isSide) return true; // "the westerly 20 feet of Lot 7"
+  if (/\bleague$/i.test(text) && says(before, /^(?:of|an?)$/i)) return true; // "to the corner of a half league"
   // "100 feet, of which the last | 30 feet lie in the road", "of which | 30 feet", "including | 30 feet of the road"
   if (says(before, /^(?:first|last|including)$/i)) return true;
   if (says(before, /^which$/i) && says(items[i - 2], /^of$/i)) return true;
-  if (says(next, /^x$/i) || (says(before, /^x$/i) && /^(?:length|number)$/.test(items[i - 2]?.kind ?? ""))) return true;
+  if (says(next, /^x$/i) || (isBy(before) && isMeasure(items[i - 2])) || (isBy(next) && isMeasure(items[i + 2])))
+    return true;
+  if (
+    /^(?:in|ft)$/.test(length.parts[0]!.unit ?? "") &&
+    says(next, /^(?:over|through|across)$/i) &&
+    (!items[i + 2] || isPause(items[i + 2]))
+  )
+    return true; // "a walnut | 2 ft. over"
   // "To the brook and 5 rods beyond it"
   const isMore = place === "corner" && says(before, says(next, /^(?:beyond|past)$/i) ? /^(?:and|,)$/i : /^and$/i);
   if (!isMore && (rolesOf(next).has("size") || isAway(items, behindAbout(items, i + 1)) || isFromCorner(items, i)))
@@ -243,6 +258,7 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   if (rolesOf(next).has("mark") || rolesOf(next).has("way") || (isCapital(item) && isName(next) && isCapital(next)))
     return true;
   if (says(item, /^one$/i) && isName(next)) return true; // "land of one Smith"
+  if (/^(?:\p{L}|\d$)/u.test(item.text) && isName(next) && rolesOf(walk.items[i + 2]).has("mark")) return true; // "two live oaks"
   if (says(next, /^of$/i) && /^\p{L}/u.test(item.text)) return true; // "two of his lines"
   if (isBehindFirstName(walk.items, i) || (isCapital(item) && isName(before) && isCapital(before))) return true; // "land of Joseph Six"
   if ([before, next].every((one) => isName(one) && isCapital(one)) && /^\d+$/.test(item.text)) return true; // "Green Village 139 Corp."
@@ -254,8 +270,8 @@ function isCount(walk: Walk, item: Figure, i: number): boolean {
   const isSpelled = /^\p{L}/u.test(item.text) && !says(before, /^(?:and|&)$/i);
   if (isName(next) && item.value <= 12 && (walk.isPassing || isSpelled)) return true; // "crossing two branches"
   // "A 4x4 post", but not "38.73 to a pine 3x"
-  const isBy = (x: Item | undefined, other: Item | undefined) => says(x, /^x$/i) && says(other, /^\d/);
-  if (isBy(next, walk.items[i + 2]) || isBy(before, walk.items[i - 2])) return true;
+  const isSize = (by: Item | undefined, other: Item | undefined) => isBy(by) && says(other, /^\d/);
+  if (isSize(next, walk.items[i + 2]) || isSize(before, walk.items[i - 2])) return true;
   if (says(next, /^d$/i) || before?.end === item.at) return true;
   if (item.value < 1 && says(next, /^(?:way|section|corner|post|line)\b/i)) return true;
   const street = walk.items[i + 2];
@@ -315,6 +331,7 @@ export function takeAngle(walk: Walk, deg: number, i: number): void {
   const side = isCurves ? null : turnBeside(walk.items, i);
   const isBetweenSides = !!side || (walk.label === "angle" && !isCurves && walk.place !== "corner"); // "to an angle of 90° in the wall"
   walk.isTurned ||= isBetweenSides && !(deg === 90 && (side || isTold(walk)));
+  walk.isSquare ||= isBetweenSides && !side && deg === 90;
   walk.isToldBefore ||= isBetweenSides;
   if (side) walk.turns = turnsBy(walk.items, side * deg, i);
   const isBroken = walk.items[i - 1]?.kind === "way" && walk.label !== "angle"; // "a chord of S 83° 42' F"

@@ -1,4 +1,5 @@
-import { type Account, rolesOf, says, type Walk } from "./walk";
+import { feet } from "./call-length";
+import { type Account, type Length, rolesOf, says, type Walk } from "./walk";
 import type { Way } from "./ways";
 
 /** The call before, and the way that it runs in the deed, where that is known. */
@@ -7,6 +8,15 @@ export interface CallBefore {
   az?: number;
   /** Only "westerly" or the like gave it. */
   isRough?: boolean;
+  /** Its length. */
+  ft?: number;
+}
+
+/** "… West 20 feet to a pin; | thence continuing West 80 feet, in all 100 feet": the whole counts from where the call before began. */
+export function withoutWhole(lengths: readonly Length[], { ft }: CallBefore): readonly Length[] {
+  const [own, whole, ...others] = lengths;
+  if (ft === undefined || own?.of !== "call" || whole?.of !== "whole" || others.length) return lengths;
+  return Math.abs(ft + feet(own.parts) - feet(whole.parts)) < feet(whole.parts) / 1000 ? [own] : lengths;
 }
 
 /** By how many degrees a call turns from the one before it, where the words at `i` tell that. A right angle may turn to either side. */

@@ -119,7 +119,7 @@ const WORDS = {
   corner: [
     "set, setting, found, to the right of way, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming",
     "arriving, stopping",
-    "for pob, for the pob, for p o b, for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
+    "pob, p o b, for pob, for the pob, for p o b, for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
     "for a beginning, for the beginning, for a starting point, for the starting point",
   ],
   /** A line that begins with them tells of a corner first, and maybe of nothing else. */
@@ -240,11 +240,14 @@ const WORDS = {
   ],
   /** What marks a corner: "120 poles, two white oaks". */
   mark: [
+    "stk, stks, md, mds, mnd",
     "stake, stakes, stone, stones, heap, pile, rock, rocks, monument, monuments, post, posts, pole, pillar, pin, pins, pipe, pipes, iron, rod, rods",
     "hub, chd monument, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
     "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
     "hackberry, hornbeam, ironwood, juniper, mesquite, mulberry, persimmon, sassafras, sourwood, tamarack, willow, willows",
     "hackberries, hornbeams, ironwoods, junipers, mesquites, mulberries, persimmons, sourwoods, buttonwoods, cottonwoods, cypresses, firs",
+    "chinquapin, chinquapins, butternut, butternuts, catalpa, catalpas, hoopwood, hoopwoods, saplin, saplins, sugars, box elder, box elders",
+    "pawpaw, pawpaws, cucumber, cucumbers, tamaracks, linn, linns, lin, lins, redbud, redbuds, laurel, laurels",
     "lynn, lynns, lyn, lind, linds, lindens, basswoods, cherries, blackjack, blackjacks, sweetgum, sweetgums, aspen, aspens, alder, alders",
     "tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",
     "cedar, cedars, chestnut, chestnuts, chesnut, dogwood, dogwoods, elm, elms, gum, gums, hemlock, hemlocks, hickory, hickories, locust, locusts",

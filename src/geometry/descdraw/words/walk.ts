@@ -50,6 +50,8 @@ export interface Account {
   fault: Fault | null;
   /** It gives an angle from the call before, and not a right one. */
   isTurned: boolean;
+  /** It gives a right one, and not to which side: "at an angle of 90° with Elm Street". */
+  isSquare: boolean;
   /** It tells its way from the call before: "the same course", "at right angles to the left". */
   isToldBefore: boolean;
   /** By how many degrees it may turn from the call before. */
