@@ -98,10 +98,14 @@ test("a call without bearing or distance closes the lot, and two share the gap",
 
 test("a last side that lacks its length or its bearing closes the lot, where what it gives fits", () => {
   const lot = "Beginning at an oak; thence N 10 E 40 poles; thence S 80 E 40 poles; thence S 10 W 40 poles; thence";
-  for (const side of ["N 80 W to the first station", "by the road 40 poles to the beginning"])
-    expect(parseCalls(`${lot} ${side}`)[3], side).toMatchObject({ vague: true });
-  for (const side of ["N 40 W to the first station", "by the road 60 poles to the beginning"])
-    expect(parseCalls(`${lot} ${side}`)[3], side).toMatchObject({ err: HOW_TO });
+  for (const [side, expected] of [
+    ["N 77 W to the first station", { vague: true, dir: true, az: 283 }],
+    ["by the road 39 poles to the beginning", { az: expect.closeTo(280), ft: 643.5, approx: true }],
+    ["N 40 W to the first station", { err: expect.stringMatching(/doesn't lead back/) }],
+    ["by the road 60 poles to the beginning", { err: expect.stringMatching(HOW_TO) }],
+    ["N 80 W 4O poles to the beginning", { err: expect.stringMatching(/letter within the number/) }],
+  ] as const)
+    expect(parseCalls(`${lot} ${side}`)[3], side).toMatchObject(expected);
 });
 
 test("neighbours alone are drawn, though no gap gives them a length", () => {

@@ -160,7 +160,10 @@ export function create(editor: Editor): Describing {
 }
 
 /** Said of an exception, an easement or a second lot in the same text. */
-export const notDrawn = (another: string): string => `What "${firstWords(another)}" describes isn't drawn.`;
+export function notDrawn(another: string): string {
+  const lands = another.split("\n").map((words) => `"${firstWords(words)}"`);
+  return `What ${lands.join(" and ")} ${lands.length > 1 ? "describe" : "describes"} isn't drawn.`;
+}
 
 function ending(vague: number, misclosure: number | false): string {
   if (vague) return `, ${vague} of them with no bearing or distance, drawn as indefinite lines.`;

@@ -35,7 +35,11 @@ const PART = expression(
 
 /** "Hereby conveying the north half of the above": whether words behind the calls say that only a part of them is meant. */
 export const conveysPart = (words: string): boolean =>
-  CONVEYS.test(words) && OF_THE_ABOVE.test(words) && !A_RIGHT.test(words);
+  SO_MUCH.test(words) || (CONVEYS.test(words) && OF_THE_ABOVE.test(words) && !A_RIGHT.test(words));
+/** "…, being so much thereof as lies north of the road" */
+const SO_MUCH = expression(
+  anyOf("so much thereof|of as|that lies|lie, so much of the|said same|land|tract|lot as|that lies"),
+);
 const A_RIGHT = expression(anyOf("undivided, subject to, right(s), easement(s)"));
 /** But not "Part of the above tract was conveyed to me by Howe" */
 const CONVEYS = expression(
