@@ -43,10 +43,28 @@ import {
 import { bookDateProblem } from "./ops/placing/book-dates";
 import { placedProblem } from "./ops/placing/check";
 import { briefKey, readBrief, sameStreetsOf } from "./ops/reports/brief";
+import { formatEvent, logText, lotRef } from "./ops/reports/reports";
 import { flowText } from "./ops/title-flow/flow-text";
 import { sheetsText } from "./ops/title-flow/sheets-text";
+import {
+  deedIdentity,
+  merroContainer,
+  userMarkCounts,
+  userMarkDigest,
+  userSavesDir,
+  userSavesOf,
+} from "./ops/user-saves";
 
 export const researchMembers = {
+  userSavesDir,
+  userSavesOf,
+  userMarkDigest,
+  userMarkCounts,
+  deedIdentity,
+  merroContainer,
+  logText,
+  formatEvent,
+  lotRef,
   SEARCH_DIRECTIONS,
   SEARCH_INDEXES,
   EXPLAIN_CAUSES,

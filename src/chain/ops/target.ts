@@ -2,7 +2,7 @@
 import { isRecord } from "../../base";
 import { list, listingText, normWords, textOf } from "../model/text";
 import type { ChainDoc, ChangeOptions } from "../types";
-import { lineLot } from "./reports/reports";
+import { lineLot } from "./reports/lot-labels";
 
 const LONGEST = 120;
 
