@@ -1484,6 +1484,11 @@ test.each([
    TD: HILL TOM > ELM MORTGAGE CO = HILL TOM
    WD/VL: HILL TOM > FOX LEE = FOX LEE // LOT 4, VL TO SECURE NOTE $55,000`,
   ],
+  [
+    "two owners marry, and sell under one name",
+    `Deed: Zed Roe > Al Ash and Ida Webb = Al Ash and Ida Webb
+   Deed: Al Ash and Ida Ash > Joy Penn = Joy Penn?`,
+  ],
 ])("%s", (_, text) => {
   const { doc, owners } = title(text);
   const graph = build(doc);

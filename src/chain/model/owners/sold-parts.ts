@@ -40,14 +40,17 @@ const PART = /^(?!.*undivided)(?:\W*pt\b|.*\b(?:parts?|strips?)\b)/is;
 const SIDE = "(?:[ns]?[ew]|[ns]|(?:north|south|east|west)\\w*)\\s+";
 const SIZE = "[\\d.]+\\s*(?:feet|foot|ft|acres?|ac)";
 /** "Pt lot 4", "The northerly part of my farm", "N 1/2", "A 20 foot strip", "The east 50 feet", "One acre off the north end", "An acre for a school". */
-const A_PART = `(?:${SIDE}|${SIZE}\\s+)?(?:part|pt|strip)|${SIDE}(?:half|\\d/\\d|${SIZE})|[\\w.]+\\s+acres?\\b[^,:;]*\\b(?:off|corner|end|for an?)`;
+const A_PART = `(?:${SIDE}|${SIZE}\\s+)?(?:part|pt|strip)|${SIDE}(?:half|\\d/\\d|${SIZE})|[\\w.]+\\s+ac(?:res?)?\\b[^,:;]*\\b(?:off|cor(?:ner)?|end|for an?)`;
 /** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
 const OF_A_SECTION = `\\s+(?:of\\s+)?(?:the\\s+)?(?:${SIDE}(?:half|quarter|\\d/\\d)|sec|block|tract|gov)`;
 const BEGINS_WITH_PART = new RegExp(
   `^\\W*(?:(?:an?|the|all|that|one|certain)\\s+)*(?:${A_PART})\\b(?!${OF_A_SECTION})`,
   "i",
 );
-const beginsWithPart = ({ description }: EventRecord): boolean => BEGINS_WITH_PART.test(textOf(description));
+/** "N 200 FT OF SE 1/4" */
+const BEGINS_WITH_SIZE = new RegExp(`^\\W*(?:the\\s+)?${SIDE}${SIZE}\\b`, "i");
+const beginsWithPart = ({ description }: EventRecord): boolean =>
+  [BEGINS_WITH_PART, BEGINS_WITH_SIZE].some((words) => words.test(textOf(description)));
 
 /** What can't be told yet of what an owner sold: whether it was a piece of the lot, or an undivided share. */
 export function partUnclear(

@@ -67,10 +67,24 @@ export function calledOtherwise<T extends Person>(
   return personsOf(party).flatMap((one) => {
     if (owners.some(({ signer }) => signingOf(one, signer))) return [];
     // Nobody deals with themselves, and whoever had to do with the land before is their father, say.
-    const isCalledSo = ({ signer }: T) => mayGoBy(one, signer) || (WITH_WIFE.test(party.text) && isWifes(signer, one));
+    const isCalledSo = ({ signer }: T) =>
+      mayGoBy(one, signer) || (WITH_WIFE.test(party.text) && isWifes(signer, one)) || hasMarried(signer, one);
     const others = owners.filter((owner) => isCalledSo(owner) && !isWithin(owner.signer, beside));
     return others.length === 1 && !wasKnown(one, lot, read) ? others : [];
   });
+
+  /** Alan Stewart and Pamela Miller own, and "Alan and Pamela Stewart" sell. An index's names may be read in two ways. */
+  function hasMarried({ people: [own = []] }: Signer, { people: [now = []] }: Signer): boolean {
+    const others = personsOf(party).filter((other) => owners.some(({ signer }) => isWithin(signer, other)));
+    const families = others.flatMap(({ people: [his = []] }) => his.map(surnameOf));
+    const firstOf = (name: string) => name.split(" ", 1)[0]!;
+    return now.some(
+      (name) =>
+        isWomansName(firstOf(name)) &&
+        families.includes(surnameOf(name)) &&
+        own.some((before) => firstOf(before) === firstOf(name)),
+    );
+  }
 
   /** "Peter Good et ux." sells what Ann Good has from the Smiths: nobody else there is called Good, so she has married him. */
   function isWifes(owner: Signer, husband: Signer): boolean {

@@ -159,6 +159,7 @@ test.each([
   ["Less the West 20 feet", /^Less the West/],
   ["EXC RD R/W", /^EXC RD/],
   ["Less 1/2 of all minerals", null],
+  ["There is excepted from this conveyance one acre sold to Orr", /one acre|excepted/],
   ["Excepting and reserving to the grantors, their heirs and assigns, the right to cross the land", null],
   ["Excepting and reserving to the grantors, their heirs and assigns, one acre", /^Excepting/],
   ["Reserving 30 acres of corn to the tenant", null],

@@ -25,7 +25,7 @@ const EXCEPTED = expression(
 );
 
 const OUT_OF_IT =
-  "therefrom, thereout, out (of the same), from the above|same, however, and not conveyed (herein|hereby), is, to|unto (the) (said) *";
+  "therefrom, thereout, out (of the same), from the above|same, from this conveyance|deed|grant, however, and not conveyed (herein|hereby), is, to|unto (the) (said) *";
 /** Behind them land is left out, and a right isn't: "reserving therefrom | one acre", but not "reserving | a right of way". */
 const LEAVES_OUT = new RegExp(
   `${anyOf(

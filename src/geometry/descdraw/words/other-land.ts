@@ -5,7 +5,7 @@ import { anyOf } from "./phrases";
 const listed = (words: string) => new Set(words.split(", "));
 const LAND = listed(
   "lot, lots, outlot, parcel, parcels, pcl, tract, tracts, piece, pieces, plot, strip, gore, acre, acres, ac, land, lands, farm, homestead, " +
-    "section, sec, block, vacated",
+    "section, sec, block, vacated, graveyard, cemetery, burying, burial",
 );
 /** "The north | half", "the south 20 | feet": land, too. "Of" may stand behind them. */
 const SHARES = listed(
