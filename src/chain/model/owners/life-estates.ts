@@ -1,13 +1,12 @@
 /** Land that somebody keeps for as long as they live, and that is another's after them. */
 import type { EventRecord } from "../../types";
-import { isWomansName } from "../parties/given-names";
 import { isOnlyForLife, lifeEstate, type ReadSigner, type Signer } from "../parties/signer";
 import { isNamedIn, isWithin } from "../parties/signing";
 import { textOf } from "../text";
 import type { Held } from "./holders";
 import { effectOf } from "./instrument-types";
 import { typeInWords } from "./short-forms";
-import { namedTogether, type Person, peopleIn, tellsOf } from "./written-names";
+import { isWoman, namedTogether, type Person, peopleIn, tellsOf } from "./written-names";
 
 export const holdsForLife = (life: string, remainder: string): string => `${life}, for life, remainder to ${remainder}`;
 
@@ -71,7 +70,7 @@ function givenForLife({ grantor, grantee }: EventRecord, clauses: readonly strin
     .replace(/^my (?=son|daughter|brother|sister|nephew|niece|grand)/i, "his ");
   // An index may list all whom a will names: "to my wife for life, then to my son Peleg", "remainder to my children".
   const people = peopleIn(textOf(grantee), read);
-  const women = people.filter(isWoman);
+  const women = people.filter(({ signer }) => isWoman(signer));
   const isWifes = people.length > 1 && /\b(?:wife|widow|mother)\b/i.test(words);
   const wife = isWifes && (women.length === 1 || women[0] === people[0]) ? women[0] : undefined;
   const told = people.filter((person) => tellsOf(remainder, person));
@@ -81,8 +80,6 @@ function givenForLife({ grantor, grantee }: EventRecord, clauses: readonly strin
   if (after.length > 0) return holdsForLife(named(people.filter((person) => !after.includes(person))), named(after));
   return takers ? holdsForLife(textOf(grantee), takers) : `${textOf(grantee)}, for life`;
 }
-
-const isWoman = ({ signer }: Person): boolean => isWomansName(signer.people[0]?.[0]?.split(" ", 1)[0] ?? "");
 
 /** Whether a description only ends in "LIFE ESTATE" or "L/E": mostly the seller's, who isn't named. "Her life estate" is what she sells. */
 export const mayKeepForLife = ({ description }: EventRecord): boolean =>

@@ -13,7 +13,7 @@ import { FOR_THE_DEAD, type Lot } from "./passing-terms";
 import { parseShare } from "./shares";
 import { typeInWords } from "./short-forms";
 import { EXECUTOR, signsIn, UNNAMED_HEIRS } from "./who-died";
-import { calledOtherwise, namedTogether, peopleIn } from "./written-names";
+import { calledOtherwise, ownersNamedIn, peopleIn } from "./written-names";
 
 export interface Signed {
   held: Held;
@@ -28,10 +28,8 @@ export function withWhose(deed: EventRecord, lot: Lot, read: ReadSigner): EventR
   const grantor = textOf(deed.grantor);
   const whose = ACTS_FOR.test(grantor) && WHOSE.exec(textOf(deed.description))?.[1];
   if (!whose || read(grantor).spokenFor) return deed;
-  const owners = lot.holders.flatMap(({ name }) => peopleIn(name, read));
-  const named = owners.filter(({ signer }) => isNamedIn(signer, whose));
-  if (named.length === 0) return deed;
-  return { ...deed, grantor: `${grantor} of ${namedTogether(named.map(({ name }) => name))}` };
+  const owners = ownersNamedIn(whose, lot, read);
+  return owners ? { ...deed, grantor: `${grantor} of ${owners}` } : deed;
 }
 
 const ACTS_FOR = new RegExp(`\\b(?:${AN_EXECUTOR}|adm|guardians?|gdn|conservators?)\\W*$`, "i");

@@ -5,7 +5,7 @@ import { surnameOf } from "../parties/name-forms";
 import { isOwnWord } from "../parties/party-words";
 import { plainName } from "../parties/people";
 import type { ReadSigner, Signer } from "../parties/signer";
-import { areOneFamily, isWithin, mayGoBy, mayTakeAs, personsOf, signingOf } from "../parties/signing";
+import { areOneFamily, isNamedIn, isWithin, mayGoBy, mayTakeAs, personsOf, signingOf } from "../parties/signing";
 import { areTwo, wasKnown } from "./on-record";
 import type { Lot, Past } from "./passing-terms";
 
@@ -36,9 +36,13 @@ export const areKin = ({ signer }: Person, { signer: other }: Person): boolean =
   return families(signer).some((name) => families(other).includes(name));
 };
 
+const firstNameOf = ({ people }: Signer): string => people[0]?.[0]?.split(" ", 1)[0] ?? "";
+
+export const isWoman = (signer: Signer): boolean => isWomansName(firstNameOf(signer));
+
 /** Brothers or sisters, by their first names: they are hardly a couple. */
 export function areAlike(people: readonly Person[]): boolean {
-  const first = people.map(({ signer }) => signer.people[0]?.[0]?.split(" ", 1)[0] ?? "");
+  const first = people.map(({ signer }) => firstNameOf(signer));
   const [men, women] = [first.filter(isMansName), first.filter(isWomansName)];
   return (men.length === first.length && women.length === 0) || (women.length === first.length && men.length === 0);
 }
@@ -52,6 +56,12 @@ export function tellsOf(reason: string, { signer }: Person): boolean {
 /** As one party again: "Ann Day, Cal Day and Max Orr", and in an index's way "DAY ANN; DAY CAL". */
 export const namedTogether = (names: readonly string[]): string =>
   names.some((name) => /[,;]/.test(name)) || !/[a-z]/.test(names.join()) ? names.join("; ") : together([...names]);
+
+/** The owners whom some words of a deed name, as one party; empty where they name none. */
+export function ownersNamedIn(words: string, lot: Lot, read: ReadSigner): string {
+  const owners = lot.holders.flatMap(({ name }) => peopleIn(name, read));
+  return namedTogether(owners.filter(({ signer }) => isNamedIn(signer, words)).map(({ name }) => name));
+}
 
 /**
  * Whom of several owners a party names otherwise than their deed: "Bob" is Robert, where nobody else is called so. `beside`: the
@@ -88,10 +98,9 @@ export function calledOtherwise<T extends Person>(
 
   /** "Peter Good et ux." sells what Ann Good has from the Smiths: nobody else there is called Good, so she has married him. */
   function isWifes(owner: Signer, husband: Signer): boolean {
-    const areBoth = [owner, husband].map(({ people }) => isWomansName(people[0]?.[0]?.split(" ", 1)[0] ?? ""));
     const family = owners.filter(({ signer }) => areOneFamily(husband, signer));
     const isByBirth = lot.holders.some(({ event }) => areOneFamily(husband, read(event.src.grantor)));
-    return areBoth[0]! && !areBoth[1] && family.length === 1 && family[0]!.signer === owner && !isByBirth;
+    return isWoman(owner) && !isWoman(husband) && family.length === 1 && family[0]!.signer === owner && !isByBirth;
   }
 }
 const WITH_WIFE = /\bet\.? ?ux\b|\b(?:and|&) (?:his )?wife\b|\bhis wife\b/i;

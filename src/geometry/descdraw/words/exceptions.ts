@@ -1,10 +1,8 @@
 import { acresIn } from "./items";
 import { A_PIECE, isFirst, landTold, PIECE } from "./lands";
 import { beginsWithLand, isCrop } from "./other-land";
-import { anyOf } from "./phrases";
+import { anyOf, expression } from "./phrases";
 import { EXCEPTS } from "./vocabulary";
-
-const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i");
 
 /** "… to the beginning, | excepting the west half", "| Less the road": what isn't the lot's. Legal highways and minerals are no land. */
 export function exceptedIn(line: string): string | null {

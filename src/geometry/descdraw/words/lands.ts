@@ -1,6 +1,4 @@
-import { anyOf } from "./phrases";
-
-const expression = (pattern: string) => new RegExp(pattern, "i");
+import { anyOf, expression } from "./phrases";
 
 /** What land a heading tells of last. A line above "A parcel in Acton, less the road" may only say where it lies. */
 export function landTold(head: string): "piece" | "whole" | null {

@@ -1,6 +1,4 @@
-import { anyOf } from "./phrases";
-
-const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i");
+import { anyOf, expression } from "./phrases";
 
 /** "The north half of the following:", "All of the following land lying south of the road:": whether only a part of what follows is meant. */
 export const meansPart = (head: string): boolean => PART.test(head) && !isShare(head);

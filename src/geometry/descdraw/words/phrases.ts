@@ -27,6 +27,9 @@ function patternOf(phrase: string): string {
   return patterns.join("");
 }
 
+/** Finds what any of the patterns does, in capitals or not. */
+export const expression = (...patterns: readonly string[]): RegExp => new RegExp(patterns.join("|"), "i");
+
 /** The text with each row's words in place of what its expression finds, one row behind the other. */
 export const replaced = (text: string, rows: readonly [RegExp, string][]): string =>
   rows.reduce((words, [written, meant]) => words.replace(written, meant), text);

@@ -1,22 +1,18 @@
-import { anyOf } from "./phrases";
-
-const expression = (...patterns: string[]) => new RegExp(patterns.join("|"), "i");
+import { anyOf, expression } from "./phrases";
 
 /** Whether a heading says that the calls below it are otherwise: "The bearings and distances below are 10 percent short." */
-export const saysOtherwise = (words: string): boolean => {
-  const said = plain(words);
-  return OF_CALLS.test(said) && OTHERWISE.test(said) && !HARMLESS.test(words);
-};
+export const saysOtherwise = (words: string): boolean => !HARMLESS.test(words) && isOtherwise(plain(words));
+
+const isOtherwise = (said: string): boolean => OF_CALLS.test(said) && OTHERWISE.test(said);
 
 /**
  * Whether a sentence beside the calls may change them. What it says of them may, if it isn't known to be harmless: "The courses run
  * the other way", but not "Bearings are magnetic".
  */
 export const mayChangeCalls = (words: string): boolean => {
+  if (HARMLESS.test(words)) return false;
   const said = plain(words);
-  return (
-    saysOtherwise(words) || (!HARMLESS.test(words) && (CHANGES.test(said) || OF_CALLS.test(said.replace(KNOWN, " "))))
-  );
+  return isOtherwise(said) || CHANGES.test(said) || OF_CALLS.test(said.replace(KNOWN, " "));
 };
 
 const plain = (words: string): string => words.replace(/[-.]+/g, " ").replace(NAMESAKES, " ");
