@@ -1,5 +1,5 @@
 /** The agent's words, made to take long: twice as many must take about twice as long. */
-import { CorvanePlainWords, MerroChat } from "../src/agent";
+import { CorvanePlainWords, MerroChat } from "../src/agent/replies";
 import { race, tell } from "./shared/figures";
 
 /** What a careless pattern looks for again from every place. */

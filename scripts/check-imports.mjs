@@ -25,8 +25,8 @@ const SEAMS = [
   ["src/workspace/console", "src/workspace"],
 ];
 
-/** A folder's doors. The store has one more, for what runs without a page. */
-const DOORS = /^src\/\w+(\/index|\/types)?$|^src\/store\/serving$/;
+/** A folder's doors. The store has one more, for what runs without a page, and the agent one for what comes after it. */
+const DOORS = /^src\/\w+(\/index|\/types)?$|^src\/(store\/serving|agent\/replies)$/;
 
 const ROOT = resolve(dirname(fileURLToPath(import.meta.url)), "..");
 const files = ["src", "server", "samples"].flatMap(sources);

@@ -17,7 +17,7 @@ export const EDITIONS = {
   preview: {
     file: "corvane-preview.html",
     title: "Corvane",
-    without: ["src/agent/index.ts", "src/workspace/console/index.ts"],
+    without: ["src/agent/index.ts", "src/agent/replies.ts", "src/workspace/console/index.ts"],
     record: {},
   },
 };

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../src/agent";
+import { CorvaneJobWords } from "../../src/agent/replies";
 import type { ChatChunk, JobRecord } from "../../src/agent/types";
 import { type Beat, now } from "./beats";
 import type { ChatLog } from "./chat-log";

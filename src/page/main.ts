@@ -12,22 +12,21 @@ import * as workspace from "../workspace";
 
 // Host pages, the desktop app and the console find every interface object on the window, under its own name. These
 // begin with a capital; the folders' helpers are for each other alone.
-const exported = Object.entries({
-  ...frame,
-  ...chain,
-  ...geometry,
-  ...store,
-  ...deedmap,
-  ...views,
-  ...editing,
-  ...agent,
-});
-Object.assign(window, Object.fromEntries(exported.filter(([name]) => /^[A-Z]/.test(name))));
+const publish = (doors: object) =>
+  Object.assign(window, Object.fromEntries(Object.entries(doors).filter(([name]) => /^[A-Z]/.test(name))));
+publish({ ...frame, ...chain, ...geometry, ...store, ...deedmap, ...views, ...editing, ...agent });
 
 workspace.start();
 
 // What only a later question needs comes once the page has drawn its job. Whoever needs it earlier fetches it.
 void atRest().then(() => {
-  const parts = [chain.loadChainEditing, geometry.Geomag.load, geometry.loadCorvaneCRS, store.loadCorvaneProject];
+  const replies = () => import("../agent/replies").then(publish);
+  const parts = [
+    chain.loadChainEditing,
+    geometry.Geomag.load,
+    geometry.loadCorvaneCRS,
+    store.loadCorvaneProject,
+    replies,
+  ];
   for (const load of parts) void load().catch(() => {}); // the next question tries again
 });

@@ -1,4 +1,3 @@
-import { MerroChat } from "../agent";
 import { beginStart, keepText } from "../base";
 import { CorvaneLook, CorvanePdf } from "../frame";
 import { LocalApi } from "../store";
@@ -92,8 +91,6 @@ function preparePage({ edition, settings, storage }: Ground): void {
   applyTextSize(settings);
   applyScale(settings);
   setNano(settings, false); // every start opens without it
-  MerroChat?.setThinking(edition.TRAINER);
-  MerroChat?.setFoldsOpen(settings.get<unknown>("merroFoldsOpen", false) === true);
   hideLayersAtFirst(settings);
 }
 

@@ -1,3 +1,4 @@
+import { MerroChat } from "../../agent/replies";
 import { keepFocus } from "../../frame";
 import { continueAfterReload } from "./connection/after-reload";
 import type { ConsoleParts } from "./context";
@@ -9,6 +10,8 @@ const CHECK_MS = 60_000;
 export function start(host: ConsoleHost, parts: ConsoleParts): void {
   const { signIn, connection, log, auto, asking, jobDialogs } = parts;
   const { el, input } = host.chat;
+  MerroChat.setThinking(host.edition.TRAINER);
+  MerroChat.setFoldsOpen(host.settings.get<unknown>("merroFoldsOpen", false) === true);
   keepFocus(el, { rest: () => input });
   continueAfterReload(host, parts);
   signIn.merroSignInChat();

@@ -1,4 +1,4 @@
-import { accountText, asText } from "../../agent";
+import { accountText, asText } from "../../agent/replies";
 import type { BilledUse, TurnWork, WorkEvent } from "../../agent/types";
 
 const LONG = 4000;

@@ -3,7 +3,7 @@ import * as editing from "../../editing";
 
 /** Which of the modules that an edition may leave out came along. What a module that was left out exports is undefined. */
 export function modulesHere(): { agent: boolean; browser: boolean; editing: boolean } {
-  const { MerroChat, MerroBrowser } = agent as { MerroChat?: unknown; MerroBrowser?: unknown };
+  const { MerroWork, MerroBrowser } = agent as { MerroWork?: unknown; MerroBrowser?: unknown };
   const { ChainEdit } = editing as { ChainEdit?: unknown };
-  return { agent: !!MerroChat, browser: !!MerroBrowser, editing: !!ChainEdit };
+  return { agent: !!MerroWork, browser: !!MerroBrowser, editing: !!ChainEdit };
 }

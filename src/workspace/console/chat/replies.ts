@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../agent";
+import { CorvaneJobWords } from "../../../agent/replies";
 import type { ReplyMessage } from "../../../agent/types";
 import type { ChatMessage, LiveReply } from "../types";
 import { type Errand, isInDoubt, isUnsent } from "./asking/errand";

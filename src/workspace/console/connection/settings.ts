@@ -1,4 +1,4 @@
-import { MerroChat } from "../../../agent";
+import { MerroChat } from "../../../agent/replies";
 import type { SettingsRow } from "../../../frame/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";

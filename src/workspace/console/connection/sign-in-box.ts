@@ -1,4 +1,4 @@
-import { NOTE_STATES, SIGNIN_LINES, UPDATE_LINE } from "../../../agent";
+import { NOTE_STATES, SIGNIN_LINES, UPDATE_LINE } from "../../../agent/replies";
 import { desktopBridge, h } from "../../../base";
 import { icon } from "../../../frame";
 import type { ConsoleHost } from "../types";

@@ -1,4 +1,4 @@
-import { NOTE_STATES } from "../../../agent";
+import { NOTE_STATES } from "../../../agent/replies";
 import { desktopBridge } from "../../../base";
 import type { ConnectAnswer } from "../../../base/types";
 import { Dialogs } from "../../../frame";

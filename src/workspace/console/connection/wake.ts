@@ -1,4 +1,4 @@
-import { MERRO_LINES } from "../../../agent";
+import { MERRO_LINES } from "../../../agent/replies";
 import { desktopBridge } from "../../../base";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";

@@ -1,4 +1,4 @@
-import { MERRO_LINES } from "../../../agent";
+import { MERRO_LINES } from "../../../agent/replies";
 
 const SAID_CHARACTERS = 300;
 

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../agent";
+import { CorvaneJobWords } from "../../../agent/replies";
 import type { AutoJob } from "../../../agent/types";
 import { isRecord, messageOf } from "../../../base";
 import type { ApiError } from "../../../store";

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../agent";
+import { CorvaneJobWords } from "../../../agent/replies";
 import type { AutoJob, ReplyMessage } from "../../../agent/types";
 import { isReply, jobIsOpen } from "../chat/replies";
 import type { ChatMessage } from "../types";

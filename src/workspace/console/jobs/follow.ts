@@ -1,4 +1,4 @@
-import { CorvaneJobWords, MerroChat } from "../../../agent";
+import { CorvaneJobWords, MerroChat } from "../../../agent/replies";
 import type { AutoJob, ChatChunk, JobAway, JobRecord, ReplyMessage } from "../../../agent/types";
 import { isRecord, listOf, messageOf, pause } from "../../../base";
 import type { ApiError } from "../../../store";

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../agent";
+import { CorvaneJobWords } from "../../../agent/replies";
 import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../agent";
+import { CorvaneJobWords } from "../../../agent/replies";
 import type { AutoJob } from "../../../agent/types";
 import { h, isRecord, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../agent";
+import { CorvaneJobWords } from "../../../agent/replies";
 import type { AnyJob, AutoJob, JobRecord } from "../../../agent/types";
 import { h } from "../../../base";
 import type { Later } from "../context";

@@ -1,4 +1,4 @@
-import { CorvaneJobWords, MerroChat } from "../../../agent";
+import { CorvaneJobWords, MerroChat } from "../../../agent/replies";
 import type { Later } from "../context";
 import type { JobLine } from "./parts";
 

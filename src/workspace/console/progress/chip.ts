@@ -1,4 +1,4 @@
-import { MerroWorking } from "../../../agent";
+import { MerroWorking } from "../../../agent/replies";
 import type { ShownStep, StepKind } from "../../../agent/types";
 import { h } from "../../../base";
 

@@ -1,4 +1,4 @@
-import { MerroWorking } from "../../../agent";
+import { MerroWorking } from "../../../agent/replies";
 import type { ReplyMessage } from "../../../agent/types";
 import { isUnheard } from "../chat/replies";
 import type { Later } from "../context";

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../agent";
+import { CorvaneJobWords } from "../../../agent/replies";
 import { h } from "../../../base";
 import { CorvaneRealms, Dialogs } from "../../../frame";
 import type { Later } from "../context";

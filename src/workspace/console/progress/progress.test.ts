@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { MerroProgress } from "../../../agent";
+import { MerroProgress } from "../../../agent/replies";
 import type { ReplyMessage } from "../../../agent/types";
 import { only } from "../stand-ins.fixture";
 import type { ConsoleHost } from "../types";

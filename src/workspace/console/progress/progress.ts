@@ -1,4 +1,4 @@
-import { MerroProgress } from "../../../agent";
+import { MerroProgress } from "../../../agent/replies";
 import type { ProgressState, ProjectSnapshot, ReplyMessage } from "../../../agent/types";
 import { listOf, pause, recordOf } from "../../../base";
 import type { MapDoc } from "../../../deedmap/types";

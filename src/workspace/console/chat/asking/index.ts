@@ -1,4 +1,4 @@
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { ReplyMessage } from "../../../../agent/types";
 import { orStopped, pause } from "../../../../base";
 import type { Later } from "../../context";

@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../../agent";
+import { CorvaneJobWords } from "../../../../agent/replies";
 import type { JobRecord } from "../../../../agent/types";
 import { isRecord, listOf, recordOf, within } from "../../../../base";
 import type { ApiError } from "../../../../store";

@@ -1,4 +1,4 @@
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { SentMessage } from "../../jobs/parts";
 import type { ChatMessage, UserMessage } from "../../types";
 

@@ -1,4 +1,4 @@
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { ChatChunk, ReplyMessage, TurnAccount } from "../../../../agent/types";
 import { isRecord, orStopped, pause, within } from "../../../../base";
 import type { ApiError } from "../../../../store";

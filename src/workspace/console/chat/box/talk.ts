@@ -1,4 +1,4 @@
-import { CorvaneSpeech } from "../../../../agent";
+import { CorvaneSpeech } from "../../../../agent/replies";
 import { fetchFile } from "../../../../base";
 import type { Later } from "../../context";
 import type { ConsoleHost } from "../../types";

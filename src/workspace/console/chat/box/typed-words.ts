@@ -1,10 +1,9 @@
 import { keepText, keptText } from "../../../../base";
 import type { Behind } from "../../front";
 import type { ConsoleHost } from "../../types";
-import { PREFIX } from "../kept/keeping";
 
-const KEY = `${PREFIX}typed`;
-const FILES = `${PREFIX}typedFiles`;
+const KEY = "corvane.next.typed";
+const FILES = "corvane.next.typedFiles";
 const READ_LONG_MS = 8000;
 const tab = () => sessionStorage;
 

@@ -1,4 +1,4 @@
-import { CorvaneJobWords, MerroChat } from "../../../../agent";
+import { CorvaneJobWords, MerroChat } from "../../../../agent/replies";
 import type { TurnAccount } from "../../../../agent/types";
 import { isRecord } from "../../../../base";
 import type { ChatMessage } from "../../types";

@@ -1,4 +1,4 @@
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { FileRef, ReplyMessage } from "../../../../agent/types";
 import { h, listOf, recordOf } from "../../../../base";
 import type { FileInfo } from "../../../../store/types";

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { cdp } from "vitest/browser";
 import { type Chance, chanceFrom } from "../../../../../bench/made/random";
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { ReplyMessage } from "../../../../agent/types";
 import { madeUpConsole } from "../../made-up-console.fixture";
 

@@ -1,4 +1,4 @@
-import { MerroChat, MerroProgress } from "../../../../agent";
+import { MerroChat, MerroProgress } from "../../../../agent/replies";
 import type { ReplyMessage, ReplyStep } from "../../../../agent/types";
 import { h } from "../../../../base";
 import type { Later } from "../../context";

@@ -1,4 +1,4 @@
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { ProjectLinker } from "../../../../agent/types";
 import { Chain } from "../../../../chain";
 import type { ChainGraph } from "../../../../chain/types";

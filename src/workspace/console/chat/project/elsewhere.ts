@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../../agent";
+import { CorvaneJobWords } from "../../../../agent/replies";
 import type { AutoJob, JobRecord } from "../../../../agent/types";
 import { h, isRecord, listOf, recordOf } from "../../../../base";
 import type { ApiError } from "../../../../store";

@@ -1,4 +1,4 @@
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { InstrumentFacts, ProjectIndex } from "../../../../agent/types";
 import { isRecord, listOf, recordOf } from "../../../../base";
 import type { ChainGraph } from "../../../../chain/types";

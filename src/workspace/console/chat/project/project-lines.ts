@@ -1,4 +1,4 @@
-import { CorvaneJobWords } from "../../../../agent";
+import { CorvaneJobWords } from "../../../../agent/replies";
 import type { AnyJob } from "../../../../agent/types";
 import { counted, listOf, recordOf } from "../../../../base";
 import { Chain, hasBegun } from "../../../../chain";

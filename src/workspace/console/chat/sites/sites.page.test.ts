@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { MerroChat } from "../../../../agent";
+import { MerroChat } from "../../../../agent/replies";
 import type { ReplyMessage } from "../../../../agent/types";
 import { madeUpConsole } from "../../made-up-console.fixture";
 import type { SavedSource } from "../../types";
