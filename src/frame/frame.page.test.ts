@@ -136,6 +136,18 @@ describe("a closed window", () => {
   });
 });
 
+test("windows that wait are laid out once, in the layout that the page starts with", () => {
+  const isSeen = (id: string) => boxOf(id).width > 0;
+  const onChange = vi.fn();
+  frame.destroy();
+  frame = madeUpPage({ waits: true, onChange });
+  expect(["map", "doc", "chain", "flow"].filter(isSeen)).toEqual([]);
+
+  frame.windows.setLayout({ tree: "doc", closed: { map: "docked", chain: "docked", flow: "docked" } });
+  expect(["map", "doc", "chain", "flow"].filter(isSeen)).toEqual(["doc"]);
+  expect(onChange).toHaveBeenCalledOnce();
+});
+
 test("a layout of windows of their own docks them where none can open", () => {
   const snapshot = frame.windows.snapshot();
   const popped = { doc: { x: 0, y: 0, w: 500, h: 500 } };

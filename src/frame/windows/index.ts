@@ -30,7 +30,7 @@ function attach(options: WindowsOptions): WindowManager {
   narrow.addEventListener("change", () => apply(desk));
   listenForOwnWindows(desk);
   for (const { el } of windows) el.hidden = true; // measuring the workspace would lay out what has no place yet
-  apply(desk);
+  if (!options.waits) apply(desk);
   return managerOf(desk);
 }
 

@@ -32,6 +32,8 @@ export interface WindowsOptions {
   onOpen?(id: WindowId, element: HTMLElement): void;
   /** After the user closed a window, or the browser window it was in. */
   onClose?(id: WindowId, element: HTMLElement): void;
+  /** The windows stay hidden until the page calls `apply` or `setLayout`: what it starts with is laid out once. */
+  waits?: boolean;
   defaultLayout?: { tree?: Tree | null; closed?: Record<WindowId, unknown>; home?: Record<WindowId, HomePlace> };
 }
 

@@ -20,7 +20,6 @@ const DEFAULT_LAYOUT = {
 type Needs = Pick<Ground, "settings" | "commands" | "toast"> & { panes: readonly Pane[] };
 
 export function createManager(ws: Needs, later: Later<"fullScreen">): WindowManager {
-  let isMade = false; // it lays the windows out while it is made
   const manager = Windows.attach({
     workspace: $("#workspace"),
     windows: ws.panes.map(({ id, title, el, home, buttons }) => {
@@ -29,8 +28,8 @@ export function createManager(ws: Needs, later: Later<"fullScreen">): WindowMana
     }),
     store: ws.settings,
     defaultLayout: DEFAULT_LAYOUT,
+    waits: true, // until `applyStart` of the layouts
     onChange() {
-      if (!isMade) return;
       later().fullScreen.follow();
       for (const pane of ws.panes) pane.nudge?.();
     },
@@ -43,7 +42,6 @@ export function createManager(ws: Needs, later: Later<"fullScreen">): WindowMana
         [...document.querySelectorAll<HTMLElement>("#mb-window, #mb-menu")].find((button) => !button.hidden)?.focus();
     },
   });
-  isMade = true;
   for (const pane of ws.panes) offerWindow(ws, manager, pane);
   offerAll(ws, manager);
   return manager;

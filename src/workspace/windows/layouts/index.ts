@@ -10,7 +10,7 @@ export interface Layouts {
   /** The entries of Window › Layouts. */
   items(): MenuItem[];
   save(): Promise<void>;
-  /** Puts the layout in place that the user chose to start with, if any. */
+  /** Shows the windows: in the layout that the user chose to start with, or as they were left. */
   applyStart(): void;
   /** By its exact name, and without a word; an unknown name does nothing. */
   apply(name: string): void;
@@ -25,10 +25,10 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
   const waiting = panes.filter(({ home }) => home?.onDemand).map(({ id }) => id);
 
   async function put(preset: Preset, quiet = false): Promise<void> {
-    const screens =
-      (await desktopBridge()
-        ?.displays?.()
-        .catch(() => null)) ?? null;
+    const asked = desktopBridge()
+      ?.displays?.()
+      .catch(() => null);
+    const screens = asked ? await asked : null; // a browser has none to tell: its windows are laid out at once
     const other = manager.canPop ? otherScreen(screens) : null;
     const layout = "key" in preset ? builtInLayout(preset.key, waiting, other) : preset.layout;
     const wanted = Object.keys(layout.popped ?? {}).length;
@@ -83,10 +83,7 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
     toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
   }
 
-  const applyIf = (isMeant: (preset: Preset) => boolean) => {
-    const preset = presets.all().find(isMeant);
-    if (preset) void put(preset, true);
-  };
+  const applyIf = (preset: Preset | undefined) => void (preset && put(preset, true));
 
   commands
     .register({
@@ -105,8 +102,12 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
   return {
     items,
     save,
-    applyStart: () => applyIf(starts),
-    apply: (name) => applyIf((preset) => preset.name === name),
+    applyStart() {
+      const preset = presets.all().find(starts);
+      if (!preset || desktopBridge()?.displays) manager.apply(); // the app takes a moment to say its screens
+      applyIf(preset);
+    },
+    apply: (name) => applyIf(presets.all().find((preset) => preset.name === name)),
     names: () => ({ builtIn: BUILT_IN.map(({ name }) => name), mine: mine().map(({ name }) => name) }),
   };
 }
