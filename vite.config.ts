@@ -3,7 +3,7 @@ import { defineConfig } from "vite";
 import { guide } from "./guide/plugin.mjs";
 import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
 import { notices } from "./scripts/notices.mjs";
-import { compressed, leaveOut, offlineCopy, pageHead } from "./scripts/page-plugins.mjs";
+import { compressed, leaveOut, offlineCopy, pageHead, plainStyles } from "./scripts/page-plugins.mjs";
 
 const { version } = JSON.parse(readFileSync("package.json", "utf8"));
 const notes = JSON.parse(readFileSync("src/page/release-notes.json", "utf8"));
@@ -35,7 +35,7 @@ export default defineConfig(({ mode }) => {
       pageHead({ title, record: isAlone ? { offline: true, version, built, notes, ...record } : null }),
       !record.viewer && guide({ offline }),
       notices({ offline }),
-      ...(offline ? [offlineCopy({ file })] : [compressed()]),
+      ...(offline ? [offlineCopy({ file })] : [plainStyles(), compressed()]),
     ],
     build: {
       outDir: `../../dist/${offline ? "offline" : edition}`,
@@ -46,7 +46,11 @@ export default defineConfig(({ mode }) => {
       assetsInlineLimit: offline ? Number.MAX_SAFE_INTEGER : 4096,
       rolldownOptions: {
         checks: { pluginTimings: false }, // the best compression takes its time
-        output: { codeSplitting: !offline && { groups: START } },
+        output: {
+          codeSplitting: !offline && { groups: START },
+          // With one letter beyond ASCII, a browser holds and reads the whole file at two bytes a letter.
+          minify: { codegen: { asciiOnly: true } },
+        },
         // The Browser window can stand in a page of its own.
         input: ["index", ...(edition === "full" && !offline ? ["browser"] : [])].map((name) => `src/page/${name}.html`),
       },

@@ -74,6 +74,22 @@ async function bundled(entry) {
 // A script element ends at the first "</script", wherever in the code it stands.
 const inScript = (code) => code.replace(/<\/(script)/gi, "<\\/$1").replace(/<!--/g, "<\\!--");
 
+/** Writes the styles in plain letters, as the minifier does the code: with a single other one, a browser decodes the file slowly. */
+export function plainStyles() {
+  return {
+    name: "corvane:plain-styles",
+    generateBundle(_, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (!file.fileName.endsWith(".css")) continue;
+        file.source = String(file.source).replace(
+          /\P{ASCII}/gu,
+          (letter) => `\\${letter.codePointAt(0).toString(16)} `,
+        );
+      }
+    },
+  };
+}
+
 const LARGE = 5 << 20;
 
 /** The speech reader's runtime alone would take a minute at the best quality. */

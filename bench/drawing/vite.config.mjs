@@ -7,6 +7,6 @@ export default {
   build: {
     outDir: "../../dist/bench/drawing",
     emptyOutDir: true,
-    rolldownOptions: { checks: { pluginTimings: false } },
+    rolldownOptions: { checks: { pluginTimings: false }, output: { minify: { codegen: { asciiOnly: true } } } },
   },
 };
