@@ -4,10 +4,17 @@ import { LAST_MAP } from "./page/place";
 import { openLinkedProject } from "./projects/linked-project";
 import type { Workspace } from "./types";
 
+/** The windows show with what they hold in one frame, unless their server takes longer than this to answer. */
+const LONGEST_BARE_MS = 100;
+
 /** What waits for the store: the last map, or the starter job on a first visit. */
 export async function continueStart(ws: Workspace): Promise<void> {
-  const { storage, projects, map, mode, agentCopy, files, loading } = ws;
-  const { seeded } = await storage.init();
+  const { storage, projects, map, mode, agentCopy, files, loading, layouts } = ws;
+  const answered = storage.init();
+  const isLate = new Promise((resolve) => setTimeout(resolve, LONGEST_BARE_MS));
+  const shown = Promise.race([answered, isLate]).finally(layouts.applyStart);
+  const { seeded } = await answered;
+  await shown;
   if (storage.readOnly) mode.set(false, true);
   if (!(await storage.keepsFiles())) projects.warnMemoryOnly();
   if (seeded) forget(LAST_MAP);

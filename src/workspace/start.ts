@@ -55,7 +55,6 @@ export function start(): void {
   const ws = makeWorkspace(ground);
 
   for (const add of EXTRAS) add(ws);
-  ws.layouts.applyStart();
   Object.assign(window, { CorvaneNext: published(ws) });
   addEventListener("pagehide", () => void ws.map.flushSave());
   void firstFrame()

@@ -1,5 +1,5 @@
 import type { DesktopBridge } from "../../base/types";
-import type { Layout, Placed, WindowId } from "../layout";
+import type { Layout, Placed, Rect, WindowId } from "../layout";
 import { windowsOf } from "../layout";
 import type { Move, MoveLayer } from "./move";
 import type { WindowSpec, WindowsOptions } from "./types";
@@ -17,6 +17,8 @@ export interface Desk {
   layout: Layout;
   /** Where the last layout pass put everything; nothing while the page is narrow. */
   placed: Placed;
+  /** The room that it shared out. Null before the first, and while the page is narrow. */
+  area: Rect | null;
   /** The room between windows at the last layout pass, in pixels. */
   gap: number;
   /** The page is narrow: the windows stand in one column, and nothing moves or resizes. */

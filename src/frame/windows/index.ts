@@ -6,7 +6,7 @@ import { close } from "./close";
 import { type Desk, isDocked, isOpen, isPopped } from "./desk";
 import { dockAt, dockEdge, open, settle, swapWindows } from "./docking";
 import { createMoveLayer, moveByHead } from "./move";
-import { apply } from "./place";
+import { apply, hasNewSize } from "./place";
 import { listenForOwnWindows, popBack, popOut } from "./popout";
 import type { WindowManager, WindowsOptions } from "./types";
 
@@ -25,7 +25,7 @@ function attach(options: WindowsOptions): WindowManager {
   workspace.append(desk.note);
 
   // The border box, since stacking the windows changes the padding.
-  new ResizeObserver(() => !narrow.matches && apply(desk)).observe(workspace, { box: "border-box" });
+  new ResizeObserver(() => hasNewSize(desk) && apply(desk)).observe(workspace, { box: "border-box" });
   addEventListener("resize", () => options.onChange?.());
   narrow.addEventListener("change", () => apply(desk));
   listenForOwnWindows(desk);
@@ -55,6 +55,7 @@ function deskOf(options: WindowsOptions): Desk {
     byId: new Map(windows.map((window) => [window.id, window])),
     layout: read(store?.get("layout", null), windows, defaultLayout),
     placed: { windows: new Map(), gaps: [] },
+    area: null,
     gap: 0,
     narrow: matchMedia("(max-width: 760px)"),
     bridge,

@@ -13,9 +13,8 @@ export function apply(desk: Desk): void {
   const isStacked = narrow.matches;
   workspace.classList.toggle("wm-stacked", isStacked);
   desk.gap = gapOf(workspace);
-  desk.placed = isStacked
-    ? { windows: new Map(), gaps: [] }
-    : layoutTree(layout.tree, areaOf(workspace, desk.gap), desk.gap);
+  desk.area = isStacked ? null : areaOf(workspace, desk.gap);
+  desk.placed = desk.area ? layoutTree(layout.tree, desk.area, desk.gap) : { windows: new Map(), gaps: [] };
 
   const inOrder = windowsOf(layout.tree);
   for (const window of windows) {
@@ -37,6 +36,12 @@ export function apply(desk: Desk): void {
     window.unroll = null;
   }
   desk.options.onChange?.();
+}
+
+/** An observer tells of the size that it finds first, too. */
+export function hasNewSize({ area, gap, workspace }: Desk): boolean {
+  const now = areaOf(workspace, gap);
+  return area !== null && (now.w !== area.w || now.h !== area.h);
 }
 
 /** The look decides the room between windows, and may change at any time. */

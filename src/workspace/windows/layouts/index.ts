@@ -103,6 +103,7 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
     items,
     save,
     applyStart() {
+      if (panes.some(({ el }) => !el.hidden)) return; // a host page has laid them out meanwhile
       const preset = presets.all().find(starts);
       if (!preset || desktopBridge()?.displays) manager.apply(); // the app takes a moment to say its screens
       applyIf(preset);
