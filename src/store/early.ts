@@ -1,4 +1,4 @@
-import { answeredWithin, isRecord, kept, keptKeys } from "../base";
+import { isRecord, kept, keptKeys } from "../base";
 import { CorvaneApiLevel } from "./api-level";
 import { host } from "./host";
 import { patienceFor } from "./patience";
@@ -44,22 +44,30 @@ export function askEarly({ lastMap, closingMap }: Remembered): void {
   const answers: EarlyAnswers = new Map();
   host().corvaneEarly = answers;
 
-  /** Read while the page has nothing else to do: with its answers at hand, it shows everything in its first frame. */
+  /**
+   * Read at once and as a whole, while the page has nothing else to do: with its answers at hand when its code runs, it
+   * shows everything in its first frame.
+   */
   async function read(answer: Response): Promise<Response | null> {
     if (!answer.ok) return null;
-    const json: unknown = await answer.json();
     const { headers } = answer;
+    const json: unknown = await inTime(answer.json(), Number(headers.get("Content-Length")));
     const withJSON = (value: unknown) => Object.assign(new Response(null, { headers }), { json: async () => value });
     const next = isRecord(json) && isRecord(json.next) ? json.next : {};
     for (const [path, value] of Object.entries(next)) answers.set(path, Promise.resolve(withJSON(value)));
     return withJSON(json);
   }
 
-  const ask = (signal: AbortSignal) =>
-    fetch(`api/status${query}`, { headers, signal, cache: "no-store", redirect: "manual" });
+  const line = new AbortController();
+  /** `length` is how much there is to come. */
+  function inTime<T>(part: Promise<T>, length = 0): Promise<T> {
+    const timer = setTimeout(() => line.abort(), patienceFor("status", { length }));
+    return part.finally(() => clearTimeout(timer));
+  }
+  const asked = fetch(`api/status${query}`, { headers, signal: line.signal, cache: "no-store", redirect: "manual" });
   answers.set(
     "status",
-    answeredWithin(patienceFor("status"), ask)
+    inTime(asked)
       .then(read)
       .catch(() => null),
   );

@@ -45,7 +45,8 @@ export class Room {
   }
 
   private dot(x: number, y: number): void {
-    const [column, row] = [Math.floor((x - this.x0) / CELL), Math.floor((y - this.y0) / CELL)];
+    const column = Math.floor((x - this.x0) / CELL);
+    const row = Math.floor((y - this.y0) / CELL);
     if (column >= 0 && row >= 0 && column < this.columns && row < this.rows) this.sums[row * this.columns + column] = 1;
   }
 
@@ -131,10 +132,12 @@ export function placeIn(
 ): Pixel | null {
   if (w > box.x1 - box.x0 || h > box.y1 - box.y0) return null;
   const step = Math.max(LEAST_STEP, Math.max(box.x1 - box.x0, box.y1 - box.y0) / (2 * REACH));
-  for (const [column, row] of AROUND) {
-    const [x, y] = [middle[0] + column * step, middle[1] + row * step];
+  for (const around of AROUND) {
+    // Most places are passed over, so nothing is made for them.
+    const x = middle[0] + around[0] * step;
+    const y = middle[1] + around[1] * step;
+    if (x - w / 2 < box.x0 || x + w / 2 > box.x1 || y - h / 2 < box.y0 || y + h / 2 > box.y1) continue;
     const wanted = { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
-    if (wanted.x0 < box.x0 || wanted.x1 > box.x1 || wanted.y0 < box.y0 || wanted.y1 > box.y1) continue;
     // No line crosses it, so where its middle lies, it lies whole.
     if (!room.isFree(wanted) || !rings.some((ring) => insidePoly(x, y, ring)) || isOthers(x, y)) continue;
     room.take(wanted);
