@@ -198,10 +198,10 @@ export function attach(options: ChainViewOptions): ChainPane {
     const event = reading?.graph.events.get(id);
     if (!event) return;
     selected = id;
-    reveal(id);
     if (!keepTimeline) timeline.set(event.key, "chain");
     if (keepTimeline && zoom.follow(event.key)) draw();
     else drawNow();
+    reveal(id); // it lays the drawing out, as it will show
     options.onSelect?.(event);
   }
 
