@@ -1,6 +1,6 @@
 /**
- * From the navigation until a first visitor sees the starter job, cold, over the loopback; beside it, until a rectangle
- * can be drawn in a drawing program. The firm's server serves both pages.
+ * From the navigation until a first visitor sees the starter job, cold, over the loopback; beside it, until the tools and
+ * the canvas of a drawing program are seen. Both count when they are painted, and the firm's server serves both pages.
  */
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
@@ -57,7 +57,7 @@ async function serve(page: string, watch: () => void): Promise<string> {
   const html = readFileSync(join(page, "index.html"), "utf8");
   writeFileSync(
     join(watched, "index.html"),
-    html.replace("<head>", () => `<head><script>(${watch})()</script>`),
+    html.replace("<head>", () => `<head><script>${afterEachFrame};(${watch})()</script>`),
   );
   const env = { CORVANE_PORT: "0", CORVANE_PROJECTS: `${watched}-projects`, CORVANE_PAGE: watched };
   const server = spawn(process.execPath, ["dist/server/main.mjs"], {
@@ -92,18 +92,24 @@ async function visit(url: string): Promise<Seen> {
   throw new Error(`${url} never showed what it was opened for.`);
 }
 
-/** Runs in the page. What stands there is looked at once a frame. */
+/** Runs in the page, until `look` has seen all: what a frame sends arrives once that frame has been painted. */
+function afterEachFrame(look: () => boolean): void {
+  const { port1, port2 } = new MessageChannel();
+  const next = () => requestAnimationFrame(() => port2.postMessage(null));
+  port1.onmessage = () => look() || next();
+  next();
+}
+
 function watchJob(): void {
   // The layout that shows both; a first visitor otherwise begins with the document and Title Flow.
   localStorage.setItem("corvane.next.layoutStartup", '{"builtIn":"standard"}');
   const seen: Record<string, number> = {};
-  const note = (name: string) => {
-    seen[name] ??= Math.round(performance.now());
-  };
+  /** What the canvases were given to draw. */
+  const given = new Set<string>();
   const { fillText, drawImage } = CanvasRenderingContext2D.prototype;
   CanvasRenderingContext2D.prototype.fillText = function (text, ...place) {
-    if (text === "Lot 20") note("lots");
-    if (text.startsWith("since ")) note("owners"); // the chain says who owns a lot
+    if (text === "Lot 20") given.add("lots");
+    if (text.startsWith("since ")) given.add("owners"); // who owns a lot is read from the chain
     fillText.call(this, text, ...place);
   };
   CanvasRenderingContext2D.prototype.drawImage = function (
@@ -111,28 +117,29 @@ function watchJob(): void {
     image: CanvasImageSource,
     ...place: number[]
   ) {
-    if (this.canvas.closest("#map-window") && (image as HTMLCanvasElement).width > 1000) note("sheet");
+    if (this.canvas.closest("#map-window") && (image as HTMLCanvasElement).width > 1000) given.add("sheet");
     Reflect.apply(drawImage, this, [image, ...place]);
   } as typeof drawImage;
-  const look = () => {
-    if (document.querySelector("#menubar button, #menubar [role=menuitem]")) note("menus");
+  afterEachFrame(() => {
+    const now = Math.round(performance.now());
+    if (document.querySelector("#menubar button, #menubar [role=menuitem]")) seen.menus ??= now;
+    for (const name of given) seen[name] ??= now;
     if (seen.owners && document.querySelectorAll("#chain-window *").length > 100 && !seen.drawn) {
-      note("drawn");
+      seen.drawn = now;
       const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
       const own = files.filter(({ name }) => /assets\/(?!pdf|openjpeg|jbig2|qcms)[^/]*\.(js|css)$/.test(name));
       seen.kilobytes = own.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0) / 1024;
     }
     if (seen.drawn && seen.sheet) document.title = JSON.stringify(seen);
-    else requestAnimationFrame(look);
-  };
-  requestAnimationFrame(look);
+    return document.title.startsWith("{");
+  });
 }
 
 function watchDrawing(): void {
-  const look = () => {
+  afterEachFrame(() => {
     const tool = document.querySelector('[data-testid="toolbar-rectangle"]');
-    if (!tool || !document.querySelector("canvas.interactive")) return requestAnimationFrame(look);
+    if (!tool || !document.querySelector("canvas.interactive")) return false;
     document.title = JSON.stringify({ drawn: Math.round(performance.now()) });
-  };
-  requestAnimationFrame(look);
+    return true;
+  });
 }
