@@ -34,7 +34,8 @@ export function svg<K extends keyof SVGElementTagNameMap>(
 const isChild = (child: Child): child is Node | string => child !== null && child !== undefined && child !== false;
 
 function dress(element: Element, attributes: Attributes): void {
-  for (const [name, value] of Object.entries(attributes)) {
+  for (const name in attributes) {
+    const value = attributes[name];
     if (value === null || value === undefined || value === false) continue;
     if (name === "class") element.setAttribute("class", String(value));
     else if (name === "text") element.textContent = String(value);
