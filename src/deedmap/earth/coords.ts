@@ -56,7 +56,7 @@ export function isOnItsWay(geo: GeoRecord): boolean {
 const lacks = (id: string) => !hasCorvaneCRS() || (CorvaneCRS.needsGrids(id) && !CorvaneCRS.gridsReady());
 
 /** Whether positions can be worked out in this system, once what it needs was loaded. */
-export const systemReady = async (id: string): Promise<boolean> => !lacks(id) || (await load(id));
+export const systemReady = (id: string): boolean | Promise<boolean> => !lacks(id) || load(id);
 
 /** What a system that isn't ready lacks, as the beginning of a sentence. */
 export const whyNot = (): string =>

@@ -26,8 +26,8 @@ export interface DialogOptions {
   actions?: readonly DialogAction[];
   wide?: boolean;
   cls?: string;
-  /** Neither Esc nor a press on the backdrop closes it. */
-  sticky?: boolean;
+  /** Neither Esc nor a press on the backdrop closes it; "beside": only Esc does. */
+  sticky?: boolean | "beside";
   /** Nobody asked for it just now: no key that was meant for something else answers it. */
   comesByItself?: boolean;
   /** The document to open in; else the one the user works in. */
@@ -213,7 +213,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
       event.stopPropagation();
       if (event.key === "Enter" || event.key === " ") event.preventDefault();
     }
-    if (event.key === "Escape" && !sticky) {
+    if (event.key === "Escape" && sticky !== true) {
       event.preventDefault();
       event.stopImmediatePropagation();
       leave();

@@ -1,4 +1,5 @@
 import { messageOf } from "../../../base";
+import { Dialogs } from "../../../frame";
 import { CorvaneCRS } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { fmt, ftM } from "../../format";
@@ -21,20 +22,21 @@ export function create(map: MapContext) {
 
   const fail = (text: string) => deps.toast(text, true);
 
-  async function isReady(id: string): Promise<boolean> {
-    if (await systemReady(id)) return true;
-    fail(`${whyNot()}, which couldn't be loaded here.`);
-    return false;
+  /** Goes on once positions can be worked out in this system, if the open map is still the one that is meant. */
+  async function whenReady(id: string, meant: string | null, go: () => void): Promise<void> {
+    await Dialogs.openWhenHere(systemReady(id), (isReady) => {
+      if (!isReady) fail(`${whyNot()}, which couldn't be loaded here.`);
+      else if (st.path === meant && st.doc) go();
+    });
   }
 
   async function openPanel(given?: unknown): Promise<void> {
     if (!st.doc) return;
-    const mine = st.path;
     const crs = (given as GeoDraft | undefined)?.crs ?? st.doc.geo?.crs ?? "";
-    if (!(await isReady(crs)) || st.path !== mine || !st.doc) return;
-    const draft = (given as GeoDraft | undefined) ?? geoDraft(st.doc);
-    path = mine;
-    show(draft, { keeps: "untouched" });
+    await whenReady(crs, st.path, () => {
+      path = st.path;
+      show((given as GeoDraft | undefined) ?? geoDraft(st.doc!), { keeps: "untouched" });
+    });
   }
 
   function show(draft: GeoDraft, { focus, keeps }: { focus?: string; keeps: PopOptions["keeps"] }): void {
@@ -70,18 +72,18 @@ export function create(map: MapContext) {
       event.preventDefault();
       event.stopPropagation();
       readDraft(panel, draft);
-      void saveGeo(draft);
+      void whenReady(draft.crs, path, () => saveGeo(draft));
     });
     map.popovers.open(els.geoBtn, panel, { focus: !focus, keeps });
     if (focus) panel.querySelector<HTMLElement>(`[name="${focus}"]`)?.focus({ preventScroll: true });
   }
 
   /** The panel built again, with the focus and the scrolling where they were. */
-  async function reshow(draft: GeoDraft, focus: string | undefined, scrollTop: number): Promise<void> {
-    if (!(await isReady(draft.crs)) || st.path !== path || !st.doc) return;
-    show(draft, { focus, keeps: "typed" });
-    els.pop.firstElementChild!.scrollTop = scrollTop;
-  }
+  const reshow = (draft: GeoDraft, focus: string | undefined, scrollTop: number): Promise<void> =>
+    whenReady(draft.crs, path, () => {
+      show(draft, { focus, keeps: "typed" });
+      els.pop.firstElementChild!.scrollTop = scrollTop;
+    });
 
   async function geoPick(): Promise<MapPoint | null> {
     map.popovers.close();
@@ -98,8 +100,7 @@ export function create(map: MapContext) {
     return monument?.name || id;
   }
 
-  async function saveGeo(draft: GeoDraft): Promise<void> {
-    if (!(await isReady(draft.crs))) return;
+  function saveGeo(draft: GeoDraft): void {
     let geo: GeoRecord;
     try {
       geo = placedGeo(draft, ftM());

@@ -154,6 +154,7 @@ async function chooseFolder(info: ProjectFileInfo, here: readonly ListedProject[
       { label: "Keep both", value: free },
       { label: "Replace the copy here", value: { name, replace: true }, primary: true },
     ],
+    comesByItself: true, // a large file was read meanwhile
   });
 }
 
