@@ -315,6 +315,22 @@ test("files that are dropped while others are being attached wait for them", asy
   expect(documentsOf()[0]![1]).toHaveLength(3);
 });
 
+test("a browser that opens no picker so long after the press is given another press", async () => {
+  vi.spyOn(navigator, "userActivation", "get").mockReturnValue({ isActive: false, hasBeenActive: true });
+  const picker = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (this: HTMLInputElement) {
+    const picked = new DataTransfer();
+    picked.items.add(pdf("a.pdf"));
+    this.files = picked.files;
+    this.dispatchEvent(new Event("change"));
+  });
+  editor.attachDocument("D1");
+  await expect.element(dialog("Attach document")).toBeVisible();
+  expect(picker).not.toHaveBeenCalled();
+  await press("Choose Files…");
+  await said(/^Attached a.pdf to Deed of 1950/);
+  vi.restoreAllMocks();
+});
+
 test("each file of several is attached or refused by itself, and kept once", async () => {
   const page = new File(["<html>Sign in</html>"], "deed.pdf");
   const cut = new File(["%PDF-1.4"], "cut.pdf");

@@ -1,7 +1,7 @@
 import { folderOf, h, messageOf } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
-import { CorvaneRealms, isWholeTiff } from "../../../frame";
+import { CorvaneRealms, Dialogs, isWholeTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import { eventIn } from "../../differences/look";
 import { type FileKind, isHeic, sniff } from "../../file-kind";
@@ -33,7 +33,14 @@ export async function attachDocument(
 }
 
 /** None when the user thinks better of it. */
-function chooseFiles(): Promise<AttachedFile[]> {
+async function chooseFiles(): Promise<AttachedFile[]> {
+  // A browser opens a picker only right after a press. On a slow line the menu's is too long ago: another is asked for.
+  const isPressed = CorvaneRealms.win(CorvaneRealms.active()).navigator.userActivation?.isActive !== false;
+  const choices = [
+    { label: "Cancel", value: false },
+    { label: "Choose Files…", value: true, primary: true },
+  ];
+  if (!isPressed && !(await Dialogs.choose({ title: "Attach document", choices }))) return [];
   return new Promise((resolve) => {
     const choose = () => {
       picker.remove();
