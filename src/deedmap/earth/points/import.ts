@@ -1,4 +1,5 @@
 import { counted, fileText, h } from "../../../base";
+import { Dialogs } from "../../../frame";
 import { CorvaneCRS, loadGeoExport } from "../../../geometry";
 import type { ParsedPoints } from "../../../geometry/types";
 import type { MapContext } from "../../context";
@@ -7,31 +8,41 @@ import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { choice, field } from "../fields";
 import { isNear } from "./cad-grid";
+import { type Columns, columnsNamed } from "./columns";
 import { monumentsOf } from "./monuments";
-
-type Columns = "PNEZD" | "PENZD";
 
 /** Shows what a point file holds, and adds its points as monuments. */
 export async function importPoints(map: MapContext, file: File): Promise<void> {
-  const { st, els, deps } = map;
+  const { st, deps } = map;
   const { path } = st;
   const canChange = () => !!st.doc && st.writable && st.path === path;
   if (!canChange()) return;
-  const [GeoExport, text] = await Promise.all([loadGeoExport(), file.arrayBuffer().then(fileText)]);
-  if (!canChange()) return;
-  if (!GeoExport.parsePoints(text, "PNEZD").points.length) {
-    deps.toast(`No points found in ${file.name}.`, true);
-    return;
-  }
+  const text = file.arrayBuffer().then(fileText);
+  await Dialogs.openWhenHere(Promise.all([loadGeoExport(), text, map.coords.ready()]), ([{ parsePoints }, text]) => {
+    if (!canChange()) return;
+    const isPoint = (line: string) => parsePoints(line).points.length > 0;
+    const { order, problem } = columnsNamed(file.name, text, isPoint);
+    const isEmpty = !parsePoints(text).points.length;
+    if (isEmpty) deps.toast(`No points found in ${file.name}.${problem ? ` It ${problem}` : ""}`, true);
+    else if (problem) deps.toast(`${file.name} ${problem}`, true);
+    else showPoints(map, file.name, (columns) => parsePoints(text, columns), order, canChange);
+  });
+}
 
-  await map.coords.ready();
-  if (!canChange()) return;
+function showPoints(
+  map: MapContext,
+  file: string,
+  parse: (columns: string) => ParsedPoints,
+  order: Columns,
+  canChange: () => boolean,
+): void {
+  const { st, els, deps } = map;
   const { geo } = st.doc!;
   const placed = placement(geo);
   const grid = placed && placed.system.kind !== "geographic" ? placed : null;
   const system = grid ? CorvaneCRS.short(grid.system.id) : "";
 
-  const columns = choice("Columns", "PNEZD", [
+  const columns = choice("Columns", order, [
     ["PNEZD", "Point, Northing, Easting, Elevation, Description (PNEZD)"],
     ["PENZD", "Point, Easting, Northing, Elevation, Description (PENZD)"],
   ]);
@@ -40,9 +51,8 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     ["map", "In map feet (the map's own coordinates)"],
   ]);
   const preview = h("p", { class: "hint", role: "status" });
-  const parse = () => GeoExport.parsePoints(text, columns.value as Columns);
   const show = () => {
-    preview.textContent = previewOf(parse());
+    preview.textContent = previewOf(parse(columns.value));
   };
   columns.addEventListener("change", show);
   show();
@@ -54,7 +64,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
       map.popovers.close();
       return;
     }
-    const { points } = parse();
+    const { points } = parse(columns.value);
     const inGrid = grid && coordinates.value === "grid";
     const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
     const far = inGrid ? points.filter(({ e, n }) => !isNear(toMap(e, n))).length : 0;
@@ -69,13 +79,13 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
     }
     const layer: MapLayer = {
       id: uniqueId(st.doc!, "points"),
-      name: `Points: ${stem(file.name)}`,
+      name: `Points: ${stem(file)}`,
       type: "lots",
       visible: true,
       opacity: 1,
       locked: true,
       placed_by: "crs",
-      monuments: monumentsOf(points, toMap, inGrid ? `${file.name} (${system})` : file.name),
+      monuments: monumentsOf(points, toMap, inGrid ? `${file} (${system})` : file),
       lines: [],
       lots: [],
     };
@@ -93,7 +103,7 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   const form = h(
     "form",
     { class: "dm-menu dm-form wide", "aria-label": "Point file", onsubmit: add },
-    h("h2", { class: "dm-menu-heading", text: `Point file: ${file.name}` }),
+    h("h2", { class: "dm-menu-heading", text: `Point file: ${file}` }),
     field("Columns", columns),
     field("Coordinates", coordinates),
     preview,

@@ -1,4 +1,5 @@
 import { fetchedAtRest } from "../../../base";
+import { Dialogs } from "../../../frame";
 import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { ftM } from "../../format";
@@ -96,11 +97,12 @@ export function create(map: MapContext) {
       deps.toast("Open a map first.", true);
       return null;
     }
-    await map.coords.ready();
+    const ready = map.coords.ready(); // the point can be clicked meanwhile
     deps.toast("Click the point to copy its coordinates (a monument snaps to it). Esc cancels.");
     els.canvas.focus({ preventScroll: true }); // where Escape is heard
     const point = await map.picks.pick({ snap: true });
     if (!point) return null;
+    await ready;
     const lines = coordinateLines(point.e, point.n);
     try {
       const { navigator } = els.root.ownerDocument.defaultView!; // a window without the focus may not copy
@@ -113,7 +115,8 @@ export function create(map: MapContext) {
   }
 
   return {
-    importPoints: async (file) => (await importing()).importPoints(map, file),
+    importPoints: async (file) =>
+      void (await Dialogs.openWhenHere(importing(), (late) => late.importPoints(map, file))),
     autoPlaceCad,
     cadWarnings,
     cadGridPlacement,

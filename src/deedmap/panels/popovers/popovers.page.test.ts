@@ -158,7 +158,7 @@ test("points that lie nowhere near the map aren't added, and one far from the ot
 
 test("a point file's points become monuments", async () => {
   const { map, root, toasts } = await opened();
-  const text = "name,north,east\n7,200,100,0,Peña's pin\n8,250,140,0\n";
+  const text = "name,east,north\n7,100,200,0,Peña's pin\n8,140,250,0\n";
   pickPoints(
     root,
     "town.csv",
