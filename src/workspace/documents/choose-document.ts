@@ -1,0 +1,123 @@
+import { folderOf, h, messageOf } from "../../base";
+import { Chain, referenceOf, typeOf } from "../../chain";
+import type { EventRecord } from "../../chain/types";
+import { Dialogs } from "../../frame";
+import type { ListedFile } from "../../store/types";
+import type { Workspace } from "../types";
+import { partiesOf } from "./instrument-words";
+import type { DocumentRow } from "./open-document";
+
+type Needs = Pick<Workspace, "storage" | "toast" | "map" | "project" | "chain" | "documents">;
+
+const SHOWN_HERE = /\.(pdf|tiff?|png|jpe?g|gif|webp)$/i;
+
+/** Offers every document of the open project. */
+export function chooseDocument(ws: Needs, open: (row: DocumentRow) => unknown): void {
+  const { toast, map, project, chain } = ws;
+  const path = map.path ?? chain.path;
+  if (!path) {
+    toast("Open a project first (File › Open project…).", true);
+    return;
+  }
+  const search = h("input", {
+    type: "search",
+    class: "field",
+    placeholder: "Find a file, an instrument or a book and page",
+    "aria-label": "Find",
+  });
+  const list = h("div", { class: "picks", role: "group", "aria-label": "Project files" });
+  const dialog = Dialogs.open({
+    title: "Open document",
+    wide: true,
+    body: h("div", { class: "picker" }, search, list),
+    until: project.now?.ended, // the rows name this project's instruments
+    actions: [{ label: "Cancel" }],
+  });
+  let rows = ofChain(ws);
+  let none = ""; // until the other files are known
+  const pick = (row: DocumentRow) => {
+    dialog.close();
+    void open(row);
+  };
+  const draw = () => list.replaceChildren(...found(rows, search.value, none, pick));
+  search.addEventListener("input", draw);
+  draw();
+  void otherFiles(ws, folderOf(path), rows)
+    .then(
+      (others) => {
+        rows = [...rows, ...others];
+        none = NO_DOCUMENTS;
+      },
+      (error) => {
+        none = `Couldn't list the project's files: ${messageOf(error)}`;
+      },
+    )
+    .then(draw);
+}
+
+function ofChain({ chain, documents }: Needs): DocumentRow[] {
+  const doc = chain.graph?.doc;
+  const events = (doc?.events ?? []).flatMap((event) =>
+    (event.documents ?? []).map((doc, document): DocumentRow => {
+      const sub = [Chain.dateText(event, "date"), typeOf(event), referenceOf(event), partiesOf(event)];
+      return {
+        group: "Instruments' documents",
+        name: `${doc.label || "Document"} · ${event.id}`,
+        sub: sub.filter(Boolean).join(" · "),
+        event: event.id,
+        document,
+        path: documents.pathOf(doc.path),
+      };
+    }),
+  );
+  const seen = new Set(events.map(({ path }) => path));
+  const notes = (doc?.asides ?? []).flatMap((note) =>
+    (note.documents ?? []).flatMap((doc): DocumentRow[] => {
+      const path = documents.pathOf(doc.path);
+      if (seen.has(path)) return [];
+      seen.add(path);
+      const record = note as unknown as EventRecord;
+      const sub = [Chain.dateText(record, "date"), referenceOf(record), note.about && `about ${note.about}`];
+      const name = `${doc.label || record.instrument?.type || "Document"} · ${note.id}`;
+      const { sha256 } = doc;
+      return [{ group: "Side notes' documents", name, sub: sub.filter(Boolean).join(" · "), path, sha256 }];
+    }),
+  );
+  return [...events, ...notes];
+}
+
+async function otherFiles({ storage }: Needs, folder: string, known: readonly DocumentRow[]): Promise<DocumentRow[]> {
+  const seen = new Set(known.map(({ path }) => path));
+  const { files } = await storage.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
+  return files
+    .filter(({ path }) => SHOWN_HERE.test(path) && !seen.has(path) && !path.slice(folder.length).includes("/."))
+    .map(({ path, name }) => ({
+      group: "Other files in the project",
+      name,
+      sub: folderOf(path).slice(folder.length + 1) || "the project's folder",
+      path,
+    }));
+}
+
+const NO_DOCUMENTS = "This project has no documents yet. Attach one to an instrument.";
+
+/** The rows that match what is typed, each group under its heading; `none` where there are no rows at all. */
+function found(
+  rows: readonly DocumentRow[],
+  typed: string,
+  none: string,
+  choose: (row: DocumentRow) => void,
+): (Node | string)[] {
+  const wanted = typed.trim().toLowerCase();
+  const shown = rows.filter(({ name, sub }) => `${name} ${sub}`.toLowerCase().includes(wanted));
+  if (!shown.length) return [rows.length ? "Nothing matches." : none];
+  return shown.flatMap((row, at) => {
+    const button = h(
+      "button",
+      { type: "button", class: "pick", onclick: () => choose(row) },
+      h("b", { text: row.name }),
+      h("span", { text: row.sub }),
+    );
+    return row.group === shown[at - 1]?.group ? [button] : [h("h3", { class: "ui-h", text: row.group }), button];
+  });
+}
