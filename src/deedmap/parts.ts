@@ -245,7 +245,7 @@ export interface Points {
   /** Locks a CAD layer at the map's own coordinates when its drawing is in them. */
   autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void;
   cadGridPlacement(dxf: ParsedDxf): Placement | null;
-  /** What of the drawing isn't shown, and whether only its header's unit keeps it from being placed. */
+  /** What of the drawing isn't shown, or shows here alone, and whether only its header's unit keeps it from being placed. */
   cadWarnings(layer: MapLayer, dxf: ParsedDxf): string[];
   exportFeatures(): ExportFeatures;
   exportContext(title?: string): ExportContext;

@@ -57,6 +57,8 @@ export interface ParsedDxf {
   layers: string[];
   bounds: { x0: number; y0: number; x1: number; y1: number } | null;
   warnings: string[];
+  /** What shows on the map and not in the drawing, in words. */
+  hidden?: string;
 }
 
 /** The theme's colours, by what they ink, and the faces it writes in. */

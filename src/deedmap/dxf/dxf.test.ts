@@ -200,6 +200,55 @@ test("what the map doesn't draw is counted, in the drawing and in the blocks tha
   ]);
 });
 
+describe("layers that are switched off in the drawing", () => {
+  const layer = (name: string, more = "") => `0 LAYER\n5 ${name}1\n2 ${name}\n${more}\n`;
+  const line = (name: string) => `0 LINE\n8 ${name}\n11 9\n`;
+  const told = (layers: string, entities: string, blocks = "") => {
+    const tables = section("TABLES", `0 TABLE\n2 LAYER\n${layers}0 ENDTAB`);
+    return DXF.parse(`${tables}\n${section("BLOCKS", blocks)}\n${section("ENTITIES", entities)}\n0\nEOF`);
+  };
+  const names = (...given: Parameters<typeof told>) => told(...given).hidden?.replace(/.*same: /, "");
+  const [off, frozen] = ["62 -7", "70 1"];
+
+  test("show all the same, and are named", () => {
+    const layers = layer("LOT", "62 7\n70 4") + layer("OLD", off) + layer("ICE", frozen) + layer("EMPTY", off);
+    const { entities, hidden, warnings } = told(layers, ["LOT", "OLD", "ICE"].map(line).join(""));
+    expect([entities.length, warnings]).toEqual([3, []]);
+    expect(hidden).toBe("2 of its layers are switched off in the drawing, and show here all the same: OLD and ICE.");
+    const many = [..."ABCDEFG"];
+    expect(names(many.map((name) => layer(name, off)).join(""), many.map(line).join(""))).toBe(
+      "A, B, C, D, E and 2 more.",
+    );
+  });
+
+  test("are told in a block by what the drawing program hides of it", () => {
+    const layers = layer("OLD", off) + layer("ICE", frozen) + layer("LOT");
+    const blocks = `0 BLOCK\n2 B\n${line("0")}0 ENDBLK\n0 BLOCK\n2 C\n${line("LOT")}0 ENDBLK\n`;
+    const shown = ["OLD B", "OLD C", "ICE C"].map((pair) => {
+      const [on, block] = pair.split(" ");
+      return names(layers, `0 INSERT\n8 ${on}\n2 ${block}`, blocks);
+    });
+    expect(shown).toEqual(["OLD.", undefined, "ICE."]);
+  });
+
+  test("are also those that every window of its sheets leaves out", () => {
+    const layers = ["LOT", "OLD", "TREES"].map((name) => layer(name)).join("");
+    const lines = ["LOT", "OLD", "TREES"].map(line).join("");
+    const sheet = "0 VIEWPORT\n67 1\n69 1\n";
+    const view = (...hidden: string[]) => `0 VIEWPORT\n67 1\n69 2\n${hidden.map((name) => `331 ${name}1\n`).join("")}`;
+    expect(names(layers, lines + sheet + view("OLD", "TREES") + view("OLD"))).toBe("OLD.");
+    expect(names(layers, `${lines}${sheet}0 VIEWPORT\n67 1\n69 2\n1001 ACAD\n1003 TREES`)).toBe("TREES.");
+    expect(names(layers, lines + sheet + view("OLD") + view())).toBeUndefined();
+  });
+});
+
+test("what a drawing refers to in another file is named, also where there is nothing else", () => {
+  const blocks = `0 BLOCK\n2 base\n70 4\n1 C:\\Jobs\\base.dwg\n0 ENDBLK\n0 BLOCK\n2 blank\n0 ENDBLK\n0 BLOCK\n2 unused\n70 4\n0 ENDBLK`;
+  const entities = ["base", "blank", "TREE", "base"].map((name) => `0 INSERT\n2 ${name}`).join("\n");
+  const { warnings } = DXF.parse(`${section("BLOCKS", blocks)}\n${section("ENTITIES", entities)}\n0\nEOF`);
+  expect(warnings).toEqual([expect.stringMatching(/refers to base\.dwg and TREE, whose lines aren't in it/)]);
+});
+
 test("a drawing that was cut short says so, and its last line isn't drawn to half a number", () => {
   const cut = groups("0 SECTION\n2 ENTITIES\n0 LINE\n10 3012345\n11 3012399\n0 LINE\n10 3012399\n11 30");
   const { entities, warnings } = DXF.parse(cut);

@@ -2,7 +2,8 @@ import type { DxfEntity, ParsedDxf } from "../state";
 import { aciColor } from "./colors";
 import { type DxfPoint, MOST_POINTS } from "./curves";
 import { type DxfInsert, entityOf, polylineOf } from "./entities";
-import { add, type LeftOut, leaveOut, leftOutWords } from "./left-out";
+import { hiddenLayers } from "./hidden";
+import { add, elsewhereWords, type LeftOut, leaveOut, leftOutWords } from "./left-out";
 import { DxfRecords } from "./records";
 
 /** The header's $INSUNITS code, and the feet in one of its units. */
@@ -23,6 +24,8 @@ export const DXF = { parse, aciColor, INSUNITS_FT };
 
 interface Block {
   name: string;
+  /** The file that it stands for, whose lines aren't in this one. */
+  file: string | null;
   base: DxfPoint;
   entities: DxfEntity[];
   left: LeftOut;
@@ -35,6 +38,7 @@ interface Contents {
   blocks: Map<string, Block>;
   entities: DxfEntity[];
   left: LeftOut;
+  hidden: ReturnType<typeof hiddenLayers>;
   /** Of all of them. */
   points: number;
   /** The file has its end. */
@@ -45,14 +49,24 @@ const CUT_SHORT = "This drawing was cut short: its end is missing. Save or downl
 
 function parse(text: string | null | undefined): ParsedDxf {
   const contents = read(new DxfRecords(typeof text === "string" ? text : ""));
-  const { feetPerUnit, layers, isWhole, left } = contents;
-  const entities = expand(contents);
+  const { feetPerUnit, layers, isWhole, left, blocks } = contents;
+  const elsewhere = new Set<string>();
+  const entities = expand(contents, elsewhere);
   const warnings: string[] = [];
   if (!entities)
     warnings.push("This drawing holds more than the map can show. Save its parts as drawings of their own.");
   if (entities?.length && !isWhole) warnings.push(CUT_SHORT);
   if (entities?.length && left.size) warnings.push(leftOutWords(left));
-  return { entities: entities ?? [], feetPerUnit, layers: [...layers], bounds: boundsOf(entities ?? []), warnings };
+  if (entities && elsewhere.size) warnings.push(elsewhereWords(elsewhere));
+  const hidden = contents.hidden.words(contents.entities, (name) => blocks.get(name)?.entities ?? []);
+  return {
+    entities: entities ?? [],
+    feetPerUnit,
+    layers: [...layers],
+    bounds: boundsOf(entities ?? []),
+    warnings,
+    ...(hidden && { hidden }),
+  };
 }
 
 function read(records: DxfRecords): Contents {
@@ -62,6 +76,7 @@ function read(records: DxfRecords): Contents {
     blocks: new Map(),
     entities: [],
     left: new Map(),
+    hidden: hiddenLayers(),
     points: 0,
     isWhole: false,
   };
@@ -82,6 +97,11 @@ function read(records: DxfRecords): Contents {
       }
       continue; // the next record's first group is read already
     }
+    if (kind === "LAYER" && section === "TABLES") {
+      more = records.readRecord();
+      contents.hidden.readLayer(records);
+      continue;
+    }
     if (kind === "SECTION") section = records.readGroup() ? records.value : "";
     else if (kind === "ENDSEC") section = "";
     else if (section === "HEADER" && records.code === 9 && records.value === "$INSUNITS" && records.readGroup())
@@ -91,8 +111,12 @@ function read(records: DxfRecords): Contents {
   return contents;
 }
 
+/** Flags of a block: it is another drawing, or laid over by one, or comes with one. */
+const FOREIGN = 4 | 8 | 16;
+
 const newBlock = (record: DxfRecords): Block => ({
   name: record.text(2) ?? "",
+  file: (record.integer(70) ?? 0) & FOREIGN ? (record.text(1) ?? "") : null,
   base: [record.number(10), record.number(20)],
   entities: [],
   left: new Map(),
@@ -106,6 +130,7 @@ function readEntity(
   contents: Contents,
   { entities: items, left }: Pick<Contents, "entities" | "left">,
 ): boolean {
+  if (kind === "VIEWPORT") contents.hidden.readWindow(records);
   // A layout's title block and border: drawn with the plan, it would shrink a State Plane plat to a speck.
   const onPaper = records.integer(67) === 1;
   const layer = records.lastText(8) || "0";
@@ -133,8 +158,8 @@ function readEntity(
   return more;
 }
 
-/** Null when there would be too many points. */
-function expand({ entities, blocks, points, left }: Contents): DxfEntity[] | null {
+/** Null when there would be too many points. Names in `elsewhere` what is referred to and isn't in the file. */
+function expand({ entities, blocks, points, left }: Contents, elsewhere: Set<string>): DxfEntity[] | null {
   if (points > MOST_POINTS) return null;
   if (!entities.some(({ type }) => type === "insert")) return entities;
   const sizes = new Map([...blocks].map(([name, block]) => [name, sizeOf(block.entities)]));
@@ -146,6 +171,7 @@ function expand({ entities, blocks, points, left }: Contents): DxfEntity[] | nul
   return entities.flatMap((entity) => {
     if (entity.type !== "insert") return entity;
     const block = blocks.get(entity.name);
+    if (!block || (block.file !== null && !block.entities.length)) elsewhere.add(block?.file || entity.name);
     if (!block) return [];
     for (const [name, count] of block.left) add(left, name, count);
     for (const { type } of block.entities) if (type === "insert") leaveOut(left, "INSERT");

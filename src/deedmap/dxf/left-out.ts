@@ -1,4 +1,5 @@
-import { counted, together } from "../../base";
+import { counted, nameOf, together } from "../../base";
+import { plainWords } from "./words";
 
 /** What a drawing holds and the map doesn't draw, by name: a brook drawn as a spline may bound the lot. */
 export type LeftOut = Map<string, number>;
@@ -18,6 +19,9 @@ const NAMES = new Map([
   ["MLINE", "multiline/multilines"],
   ["REGION", "region/regions"],
   ["IMAGE", "picture/pictures"],
+  ["PDFUNDERLAY", "page of a PDF/pages of PDFs"],
+  ["DWFUNDERLAY", "drawing laid under it/drawings laid under it"],
+  ["DGNUNDERLAY", "drawing laid under it/drawings laid under it"],
   ["INSERT", "block within a block/blocks within blocks"],
 ]);
 const OTHERS = "other object/other objects";
@@ -38,4 +42,10 @@ export function add(left: LeftOut, name: string, count: number): void {
 export function leftOutWords(left: LeftOut): string {
   const what = [...left].map(([name, count]) => counted(count, ...(name.split("/") as [string, string])));
   return `This drawing also has ${together(what)}, not drawn here. Where one is a boundary, save it as a polyline.`;
+}
+
+/** `names`: the files that it refers to, by their paths on somebody's computer, or parts of them. */
+export function elsewhereWords(names: ReadonlySet<string>): string {
+  const files = [...names].map((name) => plainWords(nameOf(name.replaceAll("\\", "/"))));
+  return `This drawing refers to ${together(files)}, whose lines aren't in it. Bind that into it, or add it too.`;
 }

@@ -33,12 +33,15 @@ export function create(map: MapContext) {
   }
 
   function cadWarnings(layer: MapLayer, dxf: ParsedDxf): string[] {
+    const told = [...dxf.warnings, ...(dxf.hidden ? [dxf.hidden] : [])];
     // Once it is placed, by hand or by its coordinates, its unit no longer matters.
     const said = !layer.locked && wrongUnit(dxf, (tried) => cadGridPlacement(tried) !== null);
-    if (!said) return dxf.warnings;
+    if (!said) return told;
     const unit = (st.doc!.geo!.units ?? "m") === "m" ? "meters" : "feet";
-    const words = `Its header says ${said}, but its numbers fit this map in ${unit}. Save it in ${unit} and add it again.`;
-    return [...dxf.warnings, words];
+    return [
+      ...told,
+      `Its header says ${said}, but its numbers fit this map in ${unit}. Save it in ${unit} and add it again.`,
+    ];
   }
 
   function exportContext(given?: string): ExportContext {

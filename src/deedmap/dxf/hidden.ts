@@ -1,0 +1,59 @@
+import { together } from "../../base";
+import type { DxfEntity } from "../state";
+import type { DxfRecords } from "./records";
+import { plainWords } from "./words";
+
+const FROZEN = 1;
+/** The sheet of paper itself, among the windows on it that show the plan. */
+const SHEET = 1;
+const MOST_NAMES = 5;
+
+/** Which layers a drawing program doesn't show. The map shows them all the same: maps that people have rely on it. */
+export function hiddenLayers() {
+  const off = new Set<string>();
+  const frozen = new Set<string>();
+  const byHandle = new Map<string, string>();
+  /** Those that no window of the plan shows; null without one. */
+  let unseen: Set<string> | null = null;
+
+  function readLayer(record: DxfRecords): void {
+    const name = record.text(2) ?? "";
+    byHandle.set(record.text(5) ?? name, name);
+    if ((record.integer(62) ?? 0) < 0) off.add(name);
+    if ((record.integer(70) ?? 0) & FROZEN) frozen.add(name);
+  }
+
+  function readWindow(record: DxfRecords): void {
+    if (record.integer(69) === SHEET) return;
+    const own = new Set<string>();
+    record.each((code, place) => {
+      // By their handles; the oldest files name them.
+      if (code === 331 || code === 341 || code === 1003) own.add(record.textAt(place));
+    });
+    unseen = unseen ? new Set([...unseen].filter((layer) => own.has(layer))) : own;
+  }
+
+  /** Says which of them show on the map. */
+  function words(entities: readonly DxfEntity[], itemsOf: (block: string) => readonly DxfEntity[]): string | undefined {
+    for (const layer of unseen ?? []) frozen.add(byHandle.get(layer) ?? layer);
+    if (!off.size && !frozen.size) return undefined;
+    const shown = new Set<string>();
+    for (const entity of entities) {
+      const { layer } = entity;
+      if (entity.type !== "insert") shown.add(layer);
+      else
+        for (const item of itemsOf(entity.name)) {
+          shown.add(item.layer === "0" ? layer : item.layer); // what lies on layer 0 is on that of the reference
+          if (frozen.has(layer)) shown.add(layer);
+        }
+    }
+    const names = [...shown].filter((layer) => off.has(layer) || frozen.has(layer)).map(plainWords);
+    const { length } = names;
+    if (!length) return undefined;
+    if (length > MOST_NAMES + 1) names.splice(MOST_NAMES, length, `${length - MOST_NAMES} more`);
+    const [are, show] = length > 1 ? ["are", "show"] : ["is", "shows"];
+    return `${length} of its layers ${are} switched off in the drawing, and ${show} here all the same: ${together(names)}.`;
+  }
+
+  return { readLayer, readWindow, words };
+}
