@@ -55,6 +55,7 @@ const scenes: Record<string, () => unknown> = {
   menu: () => bar.open("view"),
   prompt: () =>
     Dialogs.prompt({ title: "Rename", label: "Name", hint: "As the deeds call it", check: { label: "Too" } }),
+  wait: () => Dialogs.openWhenHere(new Promise(() => {}), run),
   report: () => CorvaneReport.open({ api: { apiJSON: async () => ({}) }, context: () => ({ project: { map: "a" } }) }),
   settings: () =>
     CorvaneSettings.open({
