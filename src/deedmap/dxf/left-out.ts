@@ -47,5 +47,5 @@ export function leftOutWords(left: LeftOut): string {
 /** `names`: the files that it refers to, by their paths on somebody's computer, or parts of them. */
 export function elsewhereWords(names: ReadonlySet<string>): string {
   const files = [...names].map((name) => plainWords(nameOf(name.replaceAll("\\", "/"))));
-  return `This drawing refers to ${together(files)}, whose lines aren't in it. Bind that into it, or add it too.`;
+  return `This drawing refers to ${together(files)}, whose lines aren't in it. Bind what is missing in your drawing program, or add it too.`;
 }
