@@ -221,6 +221,12 @@ describe("layers that are switched off in the drawing", () => {
     );
   });
 
+  test("are counted with the objects that are", () => {
+    const lines = `${line("OLD")}0 LINE\n8 LOT\n60 1\n11 9\n`;
+    expect(told("", lines).hidden).toBe("1 object is switched off in the drawing, and shows here all the same.");
+    expect(told(layer("OLD", off), lines).hidden).toMatch(/^1 of its layers and 1 object are .* same: OLD\.$/);
+  });
+
   test("are told in a block by what the drawing program hides of it", () => {
     const layers = layer("OLD", off) + layer("ICE", frozen) + layer("LOT");
     const blocks = `0 BLOCK\n2 B\n${line("0")}0 ENDBLK\n0 BLOCK\n2 C\n${line("LOT")}0 ENDBLK\n`;

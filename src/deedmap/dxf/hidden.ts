@@ -1,4 +1,4 @@
-import { together } from "../../base";
+import { counted, together } from "../../base";
 import type { DxfEntity } from "../state";
 import type { DxfRecords } from "./records";
 import { plainWords } from "./words";
@@ -8,13 +8,14 @@ const FROZEN = 1;
 const SHEET = 1;
 const MOST_NAMES = 5;
 
-/** Which layers a drawing program doesn't show. The map shows them all the same: maps that people have rely on it. */
-export function hiddenLayers() {
+/** What a drawing program doesn't show. The map shows it all the same: maps that people have rely on it. */
+export function hiddenParts() {
   const off = new Set<string>();
   const frozen = new Set<string>();
   const byHandle = new Map<string, string>();
   /** Those that no window of the plan shows; null without one. */
   let unseen: Set<string> | null = null;
+  let objects = 0;
 
   function readLayer(record: DxfRecords): void {
     const name = record.text(2) ?? "";
@@ -33,10 +34,13 @@ export function hiddenLayers() {
     unseen = unseen ? new Set([...unseen].filter((layer) => own.has(layer))) : own;
   }
 
-  /** Says which of them show on the map. */
+  /** One that is switched off by itself. */
+  const hideObject = () => void objects++;
+
+  /** Says what of it shows on the map. */
   function words(entities: readonly DxfEntity[], itemsOf: (block: string) => readonly DxfEntity[]): string | undefined {
     for (const layer of unseen ?? []) frozen.add(byHandle.get(layer) ?? layer);
-    if (!off.size && !frozen.size) return undefined;
+    if (!off.size && !frozen.size && !objects) return undefined;
     const shown = new Set<string>();
     for (const entity of entities) {
       const { layer } = entity;
@@ -49,11 +53,14 @@ export function hiddenLayers() {
     }
     const names = [...shown].filter((layer) => off.has(layer) || frozen.has(layer)).map(plainWords);
     const { length } = names;
-    if (!length) return undefined;
+    const count = length + objects;
+    if (!count) return undefined;
     if (length > MOST_NAMES + 1) names.splice(MOST_NAMES, length, `${length - MOST_NAMES} more`);
-    const [are, show] = length > 1 ? ["are", "show"] : ["is", "shows"];
-    return `${length} of its layers ${are} switched off in the drawing, and ${show} here all the same: ${together(names)}.`;
+    const what = [...(length ? [`${length} of its layers`] : []), ...(objects ? [counted(objects, "object")] : [])];
+    const [are, show] = count > 1 ? ["are", "show"] : ["is", "shows"];
+    const which = length ? `: ${together(names)}` : "";
+    return `${together(what)} ${are} switched off in the drawing, and ${show} here all the same${which}.`;
   }
 
-  return { readLayer, readWindow, words };
+  return { readLayer, readWindow, hideObject, words };
 }

@@ -2,7 +2,7 @@ import type { DxfEntity, ParsedDxf } from "../state";
 import { aciColor } from "./colors";
 import { type DxfPoint, MOST_POINTS } from "./curves";
 import { type DxfInsert, entityOf, polylineOf } from "./entities";
-import { hiddenLayers } from "./hidden";
+import { hiddenParts } from "./hidden";
 import { add, elsewhereWords, type LeftOut, leaveOut, leftOutWords } from "./left-out";
 import { DxfRecords } from "./records";
 
@@ -38,7 +38,7 @@ interface Contents {
   blocks: Map<string, Block>;
   entities: DxfEntity[];
   left: LeftOut;
-  hidden: ReturnType<typeof hiddenLayers>;
+  hidden: ReturnType<typeof hiddenParts>;
   /** Of all of them. */
   points: number;
   /** The file has its end. */
@@ -76,7 +76,7 @@ function read(records: DxfRecords): Contents {
     blocks: new Map(),
     entities: [],
     left: new Map(),
-    hidden: hiddenLayers(),
+    hidden: hiddenParts(),
     points: 0,
     isWhole: false,
   };
@@ -136,9 +136,11 @@ function readEntity(
   const layer = records.lastText(8) || "0";
   if (!onPaper) contents.layers.add(layer);
   const feet = contents.feetPerUnit ?? 1;
+  const isHidden = items === contents.entities && records.integer(60) === 1;
   const keep = (entities: readonly DxfEntity[]) => {
     for (const entity of entities) items.push(entity);
     contents.points += sizeOf(entities);
+    if (isHidden && entities.length) contents.hidden.hideObject();
   };
   if (kind !== "POLYLINE") {
     if (onPaper) return more;
