@@ -1,9 +1,9 @@
 import { STATUS_WORDS } from "../../chain";
 import type { ChainForms } from "../../editing/types";
 import type { Command } from "../../frame/types";
+import { openFetched } from "../fetched";
 import type { Workspace } from "../types";
 import { STATUS_ITEMS } from "./statuses";
-import { chooseTarget } from "./target-lot";
 
 type StartOf<Form extends keyof ChainForms> = Parameters<ChainForms[Form]>[0];
 
@@ -143,7 +143,7 @@ const project = ({ storage, toast, chain, editors, exceptions, selection }: Work
     id: "edit.target",
     label: "Target lot…",
     enabled: selection.canEdit,
-    run: () => chooseTarget({ toast, chain, editors }),
+    run: () => openFetched(({ chooseTarget }) => chooseTarget({ toast, chain, editors })),
     hint: "The lot this project is about: every exception in its deeds is settled for it. Once set, only you change it",
   },
 ];
