@@ -453,6 +453,16 @@ describe("the panel", () => {
     expect(layer().monuments![0]).toMatchObject({ name: "Iron pin", kind: "Trees" });
   });
 
+  test("lets whoever types go on when the map's place becomes known meanwhile", async () => {
+    const { editor, click, layer } = await editing([squareLot()]);
+    click([0, 0]);
+    await field("Name").click();
+    await userEvent.keyboard("Oak by ");
+    editor.followLocation();
+    await userEvent.keyboard("the brook{Enter}");
+    expect(layer().monuments![0]!.name).toBe("Oak by the brook");
+  });
+
   test("leaves a field with the very click that chooses a certainty", async () => {
     const { click, layer } = await editing([squareLot()]);
     click([0, 0]);

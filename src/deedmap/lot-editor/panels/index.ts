@@ -2,7 +2,7 @@ import { h } from "../../../base";
 import { watchPress } from "../../panels/press";
 import { isTextBox } from "../../panels/typing";
 import type { ScreenBox } from "../../view/uncovered";
-import type { Editor } from "../editor";
+import type { Chosen, Editor } from "../editor";
 import type { LotsLayer } from "../records";
 import { bearingsForm } from "./bearings";
 import { closeButton, smallButton, type TextField, textField } from "./fields";
@@ -45,7 +45,7 @@ export function create(editor: Editor): Panels {
   /** A press in the panel, which is drawn again only once its click has counted. */
   let waits = false;
   let title: HTMLElement | null = null;
-  let layerShown: LotsLayer | null = null;
+  let shown: { layer: LotsLayer | null; sel: Chosen | null } = { layer: null, sel: null };
 
   const isPressed = watchPress(side, () => {
     if (waits) panel();
@@ -99,11 +99,12 @@ export function create(editor: Editor): Panels {
     const at = controlsIn(side).indexOf(box as HTMLElement);
     if (!isTextBox(box) || at < 0) return () => {};
     const { value, selectionStart, selectionEnd } = box; // as its panel goes, its change is taken or refused
+    const name = nameOf(box);
     const isHalfTyped = fields.find(({ input }) => input === box)?.isHalfTyped() ?? true;
     return () => {
       const again = controlsIn(side)[at];
-      if (!isTextBox(again) || again.placeholder !== box.placeholder) return;
-      if (isHalfTyped) again.value = value;
+      if (!isTextBox(again) || nameOf(again) !== name) return;
+      if (isHalfTyped || again.value === value.trim()) again.value = value; // a space may stand between two words
       again.focus({ preventScroll: true });
       again.setSelectionRange(selectionStart, selectionEnd);
       again.addEventListener("blur", commitTyping, { once: true }); // a box tells only of what was typed by hand
@@ -117,11 +118,11 @@ export function create(editor: Editor): Panels {
       hint();
       return;
     }
-    // A map that was read again has other records: what is half typed goes on in theirs.
-    const isReread = editor.layer() !== layerShown;
-    layerShown = editor.layer();
-    const goOnTyping = isReread ? holdTyping() : null;
-    if (!isReread) commitTyping();
+    const [layer, { sel }] = [editor.layer(), st];
+    // Of the same thing, which may have other records or another place by now: what is half typed goes on there.
+    const goOnTyping = layer !== shown.layer || sel === shown.sel ? holdTyping() : null;
+    if (!goOnTyping) commitTyping();
+    shown = { layer, sel };
     if (!st.on && over.contains(focused())) toCanvas();
     over.hidden = !st.on;
     over.dataset.tool = st.tool;
@@ -227,6 +228,9 @@ export function create(editor: Editor): Panels {
 
 /** So near to the panel's edge a monument's name would be hidden. */
 const COVERED_PX = 24;
+
+/** As its label says: a number of the same place may be another one by now. */
+const nameOf = (box: HTMLInputElement | HTMLTextAreaElement) => `${box.placeholder} ${box.labels?.[0]?.textContent}`;
 
 const controlsIn = (element: HTMLElement): HTMLElement[] => [
   ...element.querySelectorAll<HTMLElement>("button, input, select, textarea"),
