@@ -11,6 +11,7 @@ import type { MapChange, MapLayer } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import { CLOSING_MAP } from "../page/place";
 import { createUnsaved } from "./unsaved-map";
+import "./settling"; // fetched while the clock stands still
 
 const PATH = "/a.deedmap";
 const OTHER = "/b.deedmap";
@@ -18,6 +19,9 @@ const SEED = Number(process.env.SEED ?? 2026);
 const ROUNDS = Number(process.env.ROUNDS ?? 60);
 const CHANGES = 15;
 const GIVEN_UP_MS = 30_000;
+
+/** What each open page hears of. */
+const hearing = new Set<Record<string, (event: object) => void>>();
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -28,7 +32,10 @@ beforeEach(() => {
     },
     key: (at: number) => [...texts.keys()][at],
     getItem: (key: string) => texts.get(key) ?? null,
-    setItem: (key: string, text: string) => void texts.set(key, text),
+    setItem(key: string, newValue: string) {
+      texts.set(key, newValue);
+      for (const { storage } of hearing) storage!({ key, newValue });
+    },
     removeItem: (key: string) => texts.delete(key),
   });
 });
@@ -100,6 +107,7 @@ function person({ deps }: Store, chance: Chance, MERRO_DESK: boolean) {
         isOpen ? overLine(() => send(...args)).finally(() => (isOpen ? undefined : never)) : never;
     const storage = { server: {}, api: whileOpen(deps.api), apiJSON: whileOpen(deps.apiJSON) };
     const leaving: Record<string, (event: object) => void> = {};
+    hearing.add(leaving);
     vi.stubGlobal("addEventListener", (name: string, heard: (event: object) => void) => void (leaving[name] = heard));
     const toast = (text: string) => void (/changed/.test(text) && told.push(text));
     const own = mapWith({
@@ -134,6 +142,7 @@ function person({ deps }: Store, chance: Chance, MERRO_DESK: boolean) {
     close = () => {
       leaving.beforeunload!({ preventDefault() {} });
       leaving.pagehide!({});
+      hearing.delete(leaving);
       isOpen = false;
     };
     while (!(await map.opening.open(PATH)));
@@ -142,6 +151,7 @@ function person({ deps }: Store, chance: Chance, MERRO_DESK: boolean) {
   return {
     told,
     open,
+    close: () => close(),
     rename: (id: string, name: string) => map.changes.updateLayer(id, { name }),
     async reopen() {
       close();
@@ -151,6 +161,7 @@ function person({ deps }: Store, chance: Chance, MERRO_DESK: boolean) {
       await map.opening.open(OTHER);
       while (map.st.path !== PATH) await map.opening.open(PATH);
     },
+    /** The line is good again, and everything that pages left is saved. */
     async rest() {
       isPoor = false;
       while (map.st.unsaved || keptKeys().some((key) => key.startsWith(CLOSING_MAP))) await pause(1000);
@@ -166,9 +177,11 @@ test(`two people on poor lines lose nothing and are asked nothing, whenever they
     const store = madeUpStore({ [PATH]: { title: "Howe", layers, view: { scale: 1 } }, [OTHER]: { layers: [] } });
     const wanted = new Map(layers.map(({ id }) => [id, "0"]));
     const people = ["a", "b"].map((name) => ({ name, ...person(store, chance, name === "b") }));
+    const beside = person(store, chance, false); // a second tab of the first one, who only looks at it
 
-    const work = people.map(async ({ name, open, rename, reopen, lookElsewhere, rest }) => {
+    const work = people.map(async ({ name, open, close, rename, reopen, lookElsewhere, rest }) => {
       await open();
+      if (name === "a") await beside.open();
       for (let change = 1; change <= CHANGES; change++) {
         const id = `${name}${1 + chance.whole(2)}`;
         wanted.set(id, `${change}`);
@@ -177,16 +190,18 @@ test(`two people on poor lines lose nothing and are asked nothing, whenever they
         if (chance.oneIn(6)) await reopen();
         else if (chance.oneIn(8)) await lookElsewhere();
       }
-      await rest();
+      if (name === "a") close();
+      await (name === "a" ? beside : { rest }).rest();
     });
     let isOver = false;
     const all = Promise.all(work).finally(() => void (isOver = true));
     while (!isOver) await vi.advanceTimersByTimeAsync(1000);
     await all;
     vi.clearAllTimers(); // nobody looks at these pages any more
+    hearing.clear();
 
     const stored = new Map(store.maps.get(PATH)!.doc.layers!.map(({ id, name }) => [id, name]));
     const asked = ask.mock.calls.map(([{ title }]) => title);
-    expect([round, stored, ...asked, ...people.flatMap(({ told }) => told)]).toEqual([round, wanted]);
+    expect([round, stored, ...asked, ...[...people, beside].flatMap(({ told }) => told)]).toEqual([round, wanted]);
   }
 });

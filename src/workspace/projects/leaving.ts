@@ -1,7 +1,7 @@
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import type { Workspace } from "../types";
-import type { LeftChanges } from "./left-changes";
+import { type LeftChange, type LeftChanges, newId } from "./left-changes";
 
 const LOOK_AGAIN_MS = 1000;
 
@@ -13,25 +13,36 @@ type Needs = Pick<Workspace, "edition" | "connection" | "toast" | "map"> & { lef
  */
 export function keepAsPageLeaves({ edition, connection, toast, map, left, page }: Needs): () => boolean {
   let reloading = false;
+  /** What this page left. */
+  let own: LeftChange[] = [];
 
   const unsaved = () => (edition.VIEWER ? null : map.handOver());
 
   /** For the next page that has this map. False where there is nothing to leave, or no room for it. */
-  function leave(): boolean {
+  function leave(isGone = false): boolean {
     const change = unsaved();
     if (!change) {
-      if (map.path) left.forget({ path: map.path, id: page }); // saved since
+      letGo(); // saved since
       return false;
     }
     setTimeout(lookBack, LOOK_AGAIN_MS, change.path);
-    return left.keep({ ...change, id: page });
+    const before = own;
+    // Under a name of its own: another page may be saving the one before, and lets go of that alone.
+    const now = { ...change, id: page + newId(), isGone };
+    own = [now, ...before];
+    if (!left.keep(now)) return false;
+    before.forEach(left.forget);
+    own = [now];
+    return true;
   }
 
   /** A page that seemed to close may go on. What it left is done with once it has saved it itself. */
   function lookBack(path: string): void {
     if (map.unsaved && map.path === path) setTimeout(lookBack, LOOK_AGAIN_MS, path);
-    else left.forget({ path, id: page });
+    else letGo();
   }
+
+  const letGo = () => own.splice(0).forEach(left.forget);
 
   /** For this tab alone, whose user is asked once it has reloaded. */
   function keepInTab(): boolean {
@@ -73,7 +84,7 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
 
   // Some browsers only say this, and others' owners may have thought about leaving for a while.
   addEventListener("pagehide", () => {
-    if (!reloading && !connection.level.old) leave();
+    if (!reloading && !connection.level.old) leave(true);
   });
 
   return leave;

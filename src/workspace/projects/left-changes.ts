@@ -6,8 +6,9 @@ import type { Place } from "./open-project";
 
 /** A map's change that left its page without being stored, for whichever page has that map next. */
 export interface LeftChange extends MapChange {
-  /** A page that closes has one a map, which it may write anew. */
   id: string;
+  /** Its page is closed. Until then it may save the change itself. */
+  isGone?: boolean;
 }
 
 export interface LeftChanges {

@@ -5,6 +5,7 @@ import type { MapDoc } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import { createUnsaved } from "./unsaved-map";
+import "./settling"; // fetched while the clock stands still
 
 const PATH = "/howe.deedmap";
 const TAB = "corvane.unsaved.map";
@@ -33,21 +34,28 @@ const reload = vi.fn();
 const toast = vi.fn();
 const ask = vi.spyOn(Dialogs, "choose");
 
-/** A page that shows the map, with a change that isn't stored or without. */
+/** A page that shows the map, with a change that isn't stored, or one that is yet to open it. */
 function pageWith(change: ReturnType<typeof changeTo> | null = null) {
-  const map = { path: PATH, unsaved: !!change, handOver: () => change, flushSave: async () => {}, open: vi.fn() };
+  const map = {
+    path: change && PATH,
+    unsaved: !!change,
+    handOver: () => change,
+    flushSave: async () => {},
+    open: vi.fn(),
+  };
   const storage = { server: {}, ...store.deps };
   const ws = { edition: { VIEWER: false }, storage, connection: { level: { old: false } }, toast, map };
   // biome-ignore lint/suspicious/noExplicitAny: only what it uses
-  return createUnsaved(ws as any);
+  return { ...createUnsaved(ws as any), map };
 }
 
 const read = () => store.deps.apiJSON(`deedmap?path=${encodeURIComponent(PATH)}`);
 
 /** The next page opens the map. What is stored then, and what was asked. */
 async function opened(path = PATH) {
-  const { finishFirst, offer } = pageWith();
+  const { finishFirst, offer, map } = pageWith();
   await finishFirst(path, read);
+  map.path = path;
   await offer(path);
   const asked = ask.mock.calls.map(([{ title }]) => title);
   return [namesIn(store.maps.get(PATH)!.doc), ...asked];
@@ -142,6 +150,20 @@ test("what two tabs leave of one map is saved of both, though neither sees yet w
   expect(await opened()).toEqual(["lots:mine roads:mine"]);
 });
 
+test("what a tab leaves as it closes is saved by one that has shown the map all along, and no sooner", async () => {
+  pageWith().map.path = PATH;
+  const { storage } = leave;
+  const storedOnce = async (event: "beforeunload" | "pagehide") => {
+    leave[event]!({});
+    for (const [key, newValue] of browser.localStorage) storage!({ key, newValue });
+    await vi.advanceTimersByTimeAsync(10_000);
+    return namesIn(store.maps.get(PATH)!.doc);
+  };
+  pageWith(changeTo("lots:mine roads"));
+  expect(await storedOnce("beforeunload")).toBe("lots roads"); // its user may stay, and go on
+  expect([await storedOnce("pagehide"), browser.localStorage.size]).toEqual(["lots:mine roads", 0]);
+});
+
 test("a change that its store can't take now waits for it, and one that it refuses is offered", async () => {
   const refuse = (status: number, times: number) =>
     store.refusals.push(...Array.from({ length: times }, () => Object.assign(new Error("Not now."), { status })));
@@ -173,7 +195,9 @@ test("what the map gave way with is asked about, and stays kept until then", asy
   store.write(PATH, mapOf("lots:x roads"));
   let answer = (_: boolean) => {};
   ask.mockReturnValue(new Promise<boolean>((given) => void (answer = given)));
-  const settled = pageWith().overtaken(changeTo("lots:mine roads"));
+  const { overtaken, map } = pageWith();
+  map.path = PATH;
+  const settled = overtaken(changeTo("lots:mine roads"));
   await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(1));
   expect(browser.localStorage.size).toBe(1);
   answer(true);

@@ -1,0 +1,131 @@
+import { messageOf } from "../../base";
+import { DeedMap } from "../../deedmap";
+import type { MapChange } from "../../deedmap/types";
+import { Dialogs } from "../../frame";
+import type { Workspace } from "../types";
+import type { LeftChange, LeftChanges } from "./left-changes";
+
+const AGAIN_MS = 5000;
+/** Whoever closed a page so shortly ago hears of what became of its last change. */
+const JUST_CLOSED_MS = 60_000;
+const GAVE_WAY =
+  "Look whether the last change that you made as a tab closed is there: the same part of the map was changed meanwhile.";
+
+/** Signed out, too old a page, too much at once, nobody behind the gateway: not the change was refused. */
+const NOT_NOW = new Set([401, 426, 429, 502, 503, 504]);
+
+interface Needs extends Pick<Workspace, "storage" | "toast" | "map"> {
+  left: LeftChanges;
+  othersOf(path: string): LeftChange[];
+  isLeft(change: LeftChange): boolean;
+  /** Changes that were refused or overtaken. */
+  forOwner: Set<string>;
+}
+
+/** What came of a change: only its owner can say what becomes of one that was refused or overtaken. */
+interface End {
+  is: "saved" | "refused" | "overtaken" | "waits";
+  why?: string;
+}
+
+/** Saves what can be saved before the map is read. */
+export async function saveLeft(path: string, { storage, left, othersOf, forOwner }: Needs): Promise<void> {
+  for (const change of othersOf(path)) {
+    const { is } = await save(storage, change);
+    if (is === "saved") left.forget(change);
+    else if (is !== "waits") forOwner.add(change.id);
+  }
+}
+
+/** Saves what pages left of the map that shows, one change after another, for as long as the store takes. */
+export async function settle(path: string, needs: Needs): Promise<void> {
+  const { storage, left, othersOf, isLeft, forOwner } = needs;
+  const own = left.ofTab(path);
+  if (own && storage.server) {
+    if (await DeedMap.isStored(storage, own).catch(() => false)) left.forgetOfTab();
+    else await end(own, { is: "refused" }, left.forgetOfTab, needs);
+  }
+  const settled = new Set<string>();
+  for (;;) {
+    const change = othersOf(path).find(({ id }) => !settled.has(id)); // more may come meanwhile
+    if (!change) return;
+    const found = await save(storage, change, { isLeft: () => isLeft(change) });
+    if (!isLeft(change)) continue; // the map was opened meanwhile, and took it up
+    if (found.is === "waits") {
+      await new Promise((again) => setTimeout(again, AGAIN_MS));
+    } else {
+      settled.add(change.id);
+      forOwner.add(change.id);
+      await end(change, found, () => left.forget(change), needs);
+    }
+  }
+}
+
+/** Asks what only the owner can say, once the map shows. Until it is saved or let go, the change stays kept. */
+async function end(change: MapChange, found: End, letGo: () => void, { storage, toast, map }: Needs): Promise<void> {
+  let now = found;
+  if (now.is === "overtaken" && !change.waited) {
+    if (Date.now() - change.since! < JUST_CLOSED_MS) toast(GAVE_WAY, true);
+    return letGo(); // a last moment's change isn't worth a question, and has mostly arrived
+  }
+  if (now.is !== "saved" && map.path !== change.path) return;
+  if (now.is === "refused") {
+    if (!(await wantsItSaved(change))) return letGo();
+    now = await save(storage, change);
+  }
+  if (now.is === "overtaken") {
+    if (!(await wantsItOverOthers())) return letGo();
+    now = await save(storage, change, { isOver: true });
+  }
+  if (now.is !== "saved") {
+    toast(`Couldn't save your kept change: ${now.why}`, true);
+    return;
+  }
+  letGo();
+  // Unasked, it comes to show as others' changes do, and leaves whoever works on the map alone.
+  if (found.is !== "saved" && map.path === change.path) await map.open(change.path);
+  if (found.is !== "saved" || change.waited) toast("Your last change to the map is saved.");
+}
+
+type Storage = Needs["storage"];
+
+async function save(
+  storage: Storage,
+  change: MapChange,
+  more?: Parameters<typeof DeedMap.storeChange>[2],
+): Promise<End> {
+  try {
+    const end = await DeedMap.storeChange(storage, change, more);
+    if (end.is === "stored") return { is: "saved" };
+    if (end.is === "refused") return { is: "refused", why: end.error };
+    return end.is === "overtaken" ? { is: "overtaken" } : { is: "waits", why: "others save it all the while" };
+  } catch (error) {
+    const { status } = error as { status?: number };
+    return { is: !status || !storage.server || NOT_NOW.has(status) ? "waits" : "refused", why: messageOf(error) };
+  }
+}
+
+async function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolean> {
+  const your = at !== undefined && at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
+  const wants = await Dialogs.choose({
+    title: "Save Your Last Map Change?",
+    body: `${your} last change to this map couldn't be saved. Corvane kept it. Save it now?`,
+    choices: [
+      { label: "Discard It", value: false },
+      { label: "Save It", value: true, primary: true },
+    ],
+  });
+  return wants === true;
+}
+
+async function wantsItOverOthers(): Promise<boolean> {
+  const wants = await Dialogs.choose({
+    title: "The Map Changed Since",
+    body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
+    choices: [
+      { label: "Keep the Map as It Is", value: false },
+      { label: "Save Mine Over It", value: true, primary: true },
+    ],
+  });
+  return wants === true;
+}
