@@ -9,7 +9,7 @@ const LONGEST_BARE_MS = 100;
 
 /** What waits for the store: the last map, or the starter job on a first visit. */
 export async function continueStart(ws: Workspace): Promise<void> {
-  const { storage, projects, map, mode, agentCopy, files, loading, layouts } = ws;
+  const { storage, projects, map, mode, agentCopy, files, loading, layouts, documents } = ws;
   const answered = storage.init();
   const isLate = new Promise((resolve) => setTimeout(resolve, LONGEST_BARE_MS));
   const shown = Promise.race([answered, isLate]).finally(layouts.applyStart);
@@ -29,7 +29,8 @@ export async function continueStart(ws: Workspace): Promise<void> {
     void openLinkedProject(ws);
     await loading.done();
   } finally {
-    $("#workspace").classList.remove("starting"); // what is empty now stays so, and says it
+    // What is empty once the chosen deed was found stays so, and says it.
+    void documents.found().finally(() => $("#workspace").classList.remove("starting"));
   }
 }
 

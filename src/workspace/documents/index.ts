@@ -12,6 +12,8 @@ import type { OpenChain } from "./open-chain";
 export interface Documents {
   /** Shows an instrument's documents. `inPlace` keeps the page that is read where the documents are the same. */
   open(event: EventNode, options?: { inPlace?: boolean }): Promise<void>;
+  /** Ends once the files of the instrument that was opened last have been looked up. */
+  found(): Promise<unknown>;
   /** A file on its own, which no instrument's opening under way may replace. `gone` is called once something else shows. */
   openLoose(entry: ViewerEntry, gone?: () => void): Promise<void>;
   /** The instrument whose documents show. Another may be selected already, and still be looked up. */
@@ -64,6 +66,7 @@ interface LaterNeeds {
 export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
   const { toast, storage, settings, chain, timeline, titleFlow, docViewer } = ws;
   let openings = 0; // a later opening overtakes this one
+  let finding: Promise<Found> | undefined;
   let shown: string | null = null;
   let shownAs = ""; // the instrument's signature as the viewer was given it
   let flowStays = false;
@@ -107,7 +110,8 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
     flowStays = false;
 
     const documents = documentsOf(event);
-    const { files, trouble } = withShown(documents, await filesOf(documents), inPlace);
+    finding = filesOf(documents);
+    const { files, trouble } = withShown(documents, await finding, inPlace);
     if (mine !== openings) return;
     if (trouble !== undefined) toast(`Couldn't look up the document: ${trouble}`, true);
     const { link } = later();
@@ -184,6 +188,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
 
   return {
     open,
+    found: async () => finding,
     openLoose,
     get shown() {
       return shown;
