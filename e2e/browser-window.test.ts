@@ -1,5 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { toldInPassing } from "./hands";
 import { agentServer, ownBrowser } from "./places";
 
 let agent: Awaited<ReturnType<typeof agentServer>>;
@@ -79,7 +80,7 @@ test("a browser with a screen of its own is used through it", async () => {
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   agent.browsers.input({ id: "b1", kind: "type", text: "Book 6994" });
   await page.keyboard.press("Control+c");
-  await page.getByText("Copied from Merro's browser.").waitFor();
+  await toldInPassing(page, "Copied from Merro's browser.");
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("Book 6994");
   await page.keyboard.press("Control+v");
   await expect.poll(() => sent().at(-1)).toMatchObject({ kind: "type", text: "Book 6994" });

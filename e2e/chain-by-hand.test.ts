@@ -2,7 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ChainDoc } from "../src/chain/types";
 import { onePage } from "../src/frame/pdf.fixture";
-import { choose as runCommand } from "./hands";
+import { choose as runCommand, toldInPassing } from "./hands";
 import { firmServer, ownBrowser, type Place } from "./places";
 
 /** What is asked for, by either hand. */
@@ -123,7 +123,7 @@ test.each([
     await command("Edit", "Attach document…");
     const buffer = Buffer.from(onePage(`The deed of ${file}`));
     await (await chooser).setFiles([{ name: file, mimeType: "application/pdf", buffer }]);
-    await page.getByText(`Attached ${file}`).waitFor();
+    await toldInPassing(page, `Attached ${file}`);
   };
 
   await beginLot(page, hand, title);

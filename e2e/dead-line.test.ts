@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, type ExpectStatic, test } from "vitest";
 import type { ChainDoc } from "../src/chain/types";
 import type { MapDoc } from "../src/deedmap/types";
+import { toldInPassing } from "./hands";
 import { type FirmServer, firmServer, ownBrowser } from "./places";
 
 // In a tunnel, on a hotspot, after a laptop's lid was closed: a request is never answered, and no error comes either.
@@ -55,14 +56,15 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     const isSent = page.waitForRequest((asked) => asked.method() === "PUT" && asked.url().includes("api/chain?"));
     await verify(page, events[0]!.id);
     await isSent;
-    await seePass(situation, "it isn't known whether your change was saved");
+    const leaves = () => page.evaluate(() => dispatchEvent(new Event("beforeunload", { cancelable: true })));
+    expect(await leaves()).toBe(false); // the browser asks first
+    await toldInPassing(page, "it isn't known whether your change was saved", () => page.clock.fastForward(3000));
     line.isDead = false;
     await verify(page, before.events[1]!.id);
     await expect.poll(() => stored.chain().then(({ rev }) => rev)).toBe(before.rev! + 1);
   },
 
-  "Undo takes back what was the newest as it was pressed": async (situation) => {
-    const { page, stored, expect } = situation;
+  "Undo takes back what was the newest as it was pressed": async ({ page, stored, expect }) => {
     const { events, rev: before } = await stored.chain();
     const revNow = () => stored.chain().then((chain) => chain.rev);
     const rev = before! + 3;
@@ -83,7 +85,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     await expect.poll(() => isSaving(page)).toBe(false);
     expect(await page.locator(".lot-panel input").count()).toBeGreaterThan(0);
     await run(page, "edit.undo");
-    await seePass(situation, "Undid: Set a monument");
+    await toldInPassing(page, "Undid: Set a monument");
   },
 
   "what others do shows though a look for it was lost": async ({ page, another, line, expect }) => {
@@ -206,24 +208,15 @@ async function lineTo(firm: FirmServer): Promise<Line> {
   return Object.assign(line, { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, close });
 }
 
-async function loseSave(situation: Situation, lost: RegExp[]): Promise<void> {
-  const { page, stored, expect } = situation;
+async function loseSave({ page, stored, expect }: Situation, lost: RegExp[]): Promise<void> {
   const { rev, events } = await stored.chain();
   lost.push(/^PUT .*chain\?/);
   await verify(page, events[0]!.id);
-  await seePass(situation, "Still saving the last change.");
+  await toldInPassing(page, "Still saving the last change.");
   await expect.poll(() => lost.length).toBe(0);
   await page.clock.fastForward(91_000); // a chain's save is given as long as a slow line takes for it
   await expect.poll(() => isSaving(page)).toBe(false);
   expect((await stored.chain()).rev).toBe(rev! + 1);
-}
-
-/** A line that shows for a moment. Time stands still at each look: on a busy machine it would be gone between two. */
-async function seePass({ page, expect }: Situation, words: string): Promise<void> {
-  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
-  const isShown = () => page.getByText(words).isVisible();
-  await expect.poll(async () => (await isShown()) || page.clock.fastForward(2000)).toBe(true);
-  await page.clock.resume();
 }
 
 const run = (page: Page, command: string) =>

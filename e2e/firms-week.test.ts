@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { choose } from "./hands";
+import { choose, toldInPassing } from "./hands";
 import { barriers, LOOKS, wear } from "./looks";
 import { type FirmServer, firmServer, ownBrowser } from "./places";
 
@@ -76,7 +76,7 @@ test("a client opens the finished project in the view-only edition", async () =>
   const client = await browser.open(`file://${process.cwd()}/dist/offline/corvane-viewer.html`);
   await bring(client, finished);
   await client.getByRole("button", { name: JOB }).waitFor();
-  await client.getByText(`Opened "${JOB}": a finished project, opened as a new project.`).waitFor();
+  await toldInPassing(client, `Opened "${JOB}": a finished project, opened as a new project.`);
   const lots = () => client.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.lotGroups.length);
   await expect.poll(lots).toBeGreaterThan(0);
   await client.close();

@@ -16,6 +16,22 @@ export async function choose(page: Page, menu: string, item: string): Promise<vo
   await command.click();
 }
 
+/** Ends once the page has said so in a passing line: on a busy machine it comes and goes between two looks. */
+export async function toldInPassing(
+  page: Page,
+  words: string,
+  meanwhile = () => page.waitForTimeout(100),
+): Promise<void> {
+  const isTold = () =>
+    page.evaluate((words) => {
+      const lines: string[] = Reflect.get(window, "passingLines");
+      const at = lines.findIndex((line) => line.includes(words));
+      if (at >= 0) lines.splice(0, at + 1); // the same may be said again
+      return at >= 0;
+    }, words);
+  while (!(await isTold())) await meanwhile();
+}
+
 /** Where a place of the map is on the page. */
 export async function pixelOf(page: Page, at: Feet): Promise<[x: number, y: number]> {
   const { x, y } = (await page.locator(".dm-canvas").boundingBox())!;

@@ -8,7 +8,7 @@ import { onePage } from "../src/frame/pdf.fixture";
 import { entryData, zipRead } from "../src/store/project/zip-read";
 import { done, type FakeAgent, turn } from "./fake-agent";
 import { fakeDesktop } from "./fake-desktop";
-import { choose, clickOnMap, dropOnMap } from "./hands";
+import { choose, clickOnMap, dropOnMap, toldInPassing } from "./hands";
 import { agentServer, ownBrowser } from "./places";
 import { fileOf, png, surveyFiles } from "./survey-files";
 
@@ -123,7 +123,7 @@ test("a chain is begun by hand, with a scan whose words are marked", async () =>
   const chooser = page.waitForEvent("filechooser");
   await choose(page, "Edit", "Attach document…");
   await (await chooser).setFiles([fileOf("1880.pdf", onePage("Ann Howe to Ben Howe"))]);
-  await page.getByText("Attached 1880.pdf").waitFor();
+  await toldInPassing(page, "Attached 1880.pdf");
   await page.locator(".doc-page canvas").first().waitFor();
   await choose(page, "Edit", "Mark words in the document");
   await boxOver(GRANTOR);

@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import type { ChainDoc } from "../src/chain/types";
 import { words } from "./fake-agent";
+import { toldInPassing } from "./hands";
 import { agentServer, ownBrowser } from "./places";
 
 /** A title office has many jobs that look alike: these two have the same lot, and deeds of the same ids. */
@@ -115,7 +116,7 @@ test("a list or a form that was begun for one project does nothing in the next",
   await run("edit.exceptions");
   await page.getByText("Reading the chain of title…").waitFor();
   await show(lane);
-  await page.getByText("Another project was opened, so the list of exceptions was closed.").waitFor();
+  await toldInPassing(page, "Another project was opened, so the list of exceptions was closed.");
   await arrive();
   await expect.poll(chainShown).toBe("Pine Lane");
   expect(await page.getByRole("dialog").count()).toBe(0);

@@ -106,6 +106,18 @@ afterAll(async () => (await program)?.close());
 
 const SCREEN = { viewport: { width: 1440, height: 900 } };
 
+/** Runs before each page, whose passing lines a test may come too late for: `toldInPassing` of `hands.ts` reads them here. */
+function keepPassingLines(): void {
+  const lines: string[] = [];
+  Reflect.set(window, "passingLines", lines);
+  const note = (changes: MutationRecord[]) => {
+    for (const { target, addedNodes } of changes)
+      if ((target as Element).className === "toasts")
+        for (const { textContent } of addedNodes) lines.push(textContent!);
+  };
+  new MutationObserver(note).observe(document, { childList: true, subtree: true });
+}
+
 interface BrowserOptions {
   /** Runs before each page. */
   desktop?(): void;
@@ -131,6 +143,7 @@ export async function ownBrowser({ desktop, isRestarted = false }: BrowserOption
     if (!context) {
       context = await start();
       context.setDefaultTimeout(120_000); // a busy machine takes its time
+      await context.addInitScript(keepPassingLines);
       if (desktop) await context.addInitScript(desktop);
     }
     const page = await context.newPage();

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { choose } from "./hands";
+import { choose, toldInPassing } from "./hands";
 import { barriers, LOOKS, wear } from "./looks";
 import { firmServer, ownBrowser, type Place } from "./places";
 
@@ -91,7 +91,7 @@ test("a version isn't brought back over what a colleague saved meanwhile, until 
     Reflect.get(window, "CorvaneNext").chainEdit.apply("amend", { event: "b6994p118", notes: "Read by Ben" }),
   );
   await press("Make This Current");
-  await page.getByText(/^This project has newer versions than the ones shown/).waitFor();
+  await toldInPassing(page, "This project has newer versions than the ones shown");
   await page.getByRole("option").filter({ hasText: "Current" }).getByText("b6994p118").waitFor();
   expect(await notes(colleague)).toBe("Read by Ben");
 
@@ -99,7 +99,7 @@ test("a version isn't brought back over what a colleague saved meanwhile, until 
   await first.click();
   await press("Make This Current");
   await press("Make This Current");
-  await page.getByText(/^Version 1 is current again/).waitFor();
+  await toldInPassing(page, "Version 1 is current again");
   await page.getByRole("option").filter({ hasText: "Went back to 1" }).waitFor();
   await press("Done");
   expect((await newest()).quote).not.toBe("Lot 12");
@@ -143,5 +143,5 @@ async function attach(name: string, picture: string): Promise<void> {
   const chooser = page.waitForEvent("filechooser");
   await choose(page, "Edit", "Attach document…");
   await (await chooser).setFiles([{ name, mimeType: "image/png", buffer: Buffer.from(picture, "base64") }]);
-  await page.getByText(`Attached ${name}`).waitFor();
+  await toldInPassing(page, `Attached ${name}`);
 }

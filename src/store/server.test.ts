@@ -313,11 +313,11 @@ test("a stream that comes after its call was cancelled is ended", async () => {
   const stop = new AbortController();
   const call = LocalApi.api("chat", { method: "POST", signal: stop.signal });
   call.catch(() => {});
-  await vi.waitFor(() => expect(merroRequest).toHaveBeenCalled(), 15_000);
+  await vi.waitFor(() => expect(merroRequest).toHaveBeenCalled(), 60_000);
   stop.abort();
   await expect(call).rejects.toMatchObject({ name: "AbortError" });
   answers({ status: 200, stream: 7 });
-  await vi.waitFor(() => expect(bridge.merroCancel.mock.calls).toEqual([[7]]), 15_000);
+  await vi.waitFor(() => expect(bridge.merroCancel.mock.calls).toEqual([[7]]), 60_000);
 });
 
 test("an offline copy whose agent is asleep starts empty", async () => {

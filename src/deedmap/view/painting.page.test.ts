@@ -6,7 +6,7 @@ import { create } from "../deedmap";
 import { madeUpStore, until } from "../made-up-store.fixture";
 import type { MapDoc, MapLayer } from "../types";
 
-beforeAll(() => openPdf(onePage("")), 60_000); // the renderer's first start takes long on a busy machine
+beforeAll(() => openPdf(onePage(""))); // the renderer's first start takes long on a busy machine
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());
 

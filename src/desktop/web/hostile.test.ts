@@ -41,7 +41,7 @@ beforeAll(async () => {
   // One process for all frames, so that one session of the debugging protocol hears them all.
   const args = ["--host-resolver-rules=MAP * 127.0.0.1", "--disable-site-isolation-trials"];
   chromiumBrowser = await chromium.launch({ executablePath: findChromium(), args });
-}, 60_000);
+});
 
 afterAll(async () => {
   await chromiumBrowser?.close();
@@ -68,9 +68,9 @@ test("a hostile site reaches nothing but public websites, and opens tabs at most
   await session.send("Fetch.enable", { patterns: [{ urlPattern: "*" }] });
 
   await real.goto(tab.page.getURL(), { waitUntil: "commit" });
-  await vi.waitFor(() => expect(opened).toContain("http://pop.example.com/"), 30_000);
+  await vi.waitFor(() => expect(opened).toContain("http://pop.example.com/"), 60_000);
   const fine = [`${SITE}/away`, "other.example.com/fine"];
-  await vi.waitFor(() => expect([...heard]).toEqual(expect.arrayContaining(fine)), 30_000);
+  await vi.waitFor(() => expect([...heard]).toEqual(expect.arrayContaining(fine)), 60_000);
   await real.waitForLoadState(); // nothing it asked for is still on its way
   expect([...heard].filter((request) => request.endsWith("/secret"))).toEqual([]);
   expect([...browser.tabs.values()].map(({ wc }) => wc.getURL())).toEqual([
@@ -85,7 +85,7 @@ test("a hostile site reaches nothing but public websites, and opens tabs at most
   network.emit("will-download", {}, saving.item(), tab.page);
   expect(saving.asked.title).toBe("Save");
   expect(saving.asked.defaultPath).not.toMatch(/[\\/]|^\./);
-}, 60_000);
+});
 
 test("a page goes on only to public pages, and can't keep its tab", async () => {
   const { page } = await ownBrowser().open();

@@ -16,7 +16,7 @@ beforeAll(async () => {
   scripts.set("pairs", await pageScript("pairs.ts", "pairs"));
   scripts.set("fees", await pageScript("fee-boxes.ts", "feeBoxes"));
   sites = await sitesVisited();
-}, 120_000);
+});
 
 afterAll(() => sites?.end());
 

@@ -122,9 +122,7 @@ describe("letting Merro do it", () => {
     const { layer, card, status } = await opened(PLACED, { merro: true });
     card.run();
     card.run(); // a second press starts nothing
-    await expect
-      .poll(status, { timeout: 60_000 })
-      .toMatch(/^Merro sized at 0\.\d+ sft per px and turned so north is up/);
+    await expect.poll(status).toMatch(/^Merro sized at 0\.\d+ sft per px and turned so north is up/);
     expect(json).toHaveBeenCalledTimes(3);
     expect(layer()).toMatchObject({
       placement: { scale: expect.closeTo(0.5, 2), rotation: expect.closeTo(-12, 0) },
@@ -159,7 +157,7 @@ describe("letting Merro do it", () => {
     offer(mistakes);
     const { card, layer, status } = await opened(PLACED, { merro: true });
     card.run();
-    await expect.poll(status, { timeout: 60_000 }).toMatch(words);
+    await expect.poll(status).toMatch(words);
     expect(layer().placement).toMatchObject(placement);
   });
 
@@ -181,7 +179,7 @@ describe("letting Merro do it", () => {
     await expect.poll(() => json.mock.calls.length).toBeGreaterThan(0);
     store.write("a.deedmap", structuredClone({ ...map.doc, layers: [...map.doc!.layers, squareLot()] }));
     await map.refresh();
-    await expect.poll(status, { timeout: 60_000 }).toMatch(/^Merro sized at .* and turned/);
+    await expect.poll(status).toMatch(/^Merro sized at .* and turned/);
     expect(map.doc!.layers).toHaveLength(2);
 
     const saved = structuredClone(layer());

@@ -12,7 +12,7 @@ let script = "";
 beforeAll(async () => {
   script = await pageScript("costs.ts", "costs");
   ({ browser, page, send } = await visitedPage());
-}, 60_000);
+});
 
 afterAll(() => browser?.close());
 

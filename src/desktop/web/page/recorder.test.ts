@@ -18,7 +18,7 @@ beforeAll(async () => {
   page.on("console", (line) => {
     if (line.text().startsWith(NONCE)) heard.push(JSON.parse(line.text().slice(NONCE.length)));
   });
-}, 60_000);
+});
 
 afterAll(() => browser?.close());
 
@@ -89,7 +89,7 @@ test("the page sees nothing of the recorder, and what its scripts do makes no st
   expect(seen).toEqual([]);
   const inner = page.frameLocator("iframe").getByRole("button");
   const clicked = () => inner.click().then(() => steps().length); // the frame is found within about a second
-  await expect.poll(clicked, { timeout: 20_000 }).toBeGreaterThan(0);
+  await expect.poll(clicked).toBeGreaterThan(0);
   expect(steps()[0]!.el.name).toBe("Inner");
 });
 

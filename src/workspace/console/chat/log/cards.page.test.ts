@@ -68,7 +68,9 @@ test("a reply's files become cards, and what the server lacks is said only where
   await expect.poll(cards).toHaveLength(4);
   await page.getByText("The plan").click();
   await expect.poll(() => toasts).toEqual(["gone.pdf isn't available (deleted, or outside the shared folders)."]);
-  expect(asked.slice(-2)).toEqual([["/deed.pdf"], ["/gone.pdf"]]);
+  // The deed's link runs out soon, so each drawing asks for it.
+  expect(asked.slice(1)).toContainEqual(["/deed.pdf"]);
+  expect(asked.slice(1).filter(([path]) => path !== "/deed.pdf")).toEqual([["/gone.pdf"]]);
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   await page.getByRole("button", { name: "Open", exact: true }).click(); // its link runs out soon
   await expect.poll(() => open.mock.calls).toEqual([["f?x&inline=1", "_blank", "noopener"]]);

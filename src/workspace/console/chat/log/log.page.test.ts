@@ -102,6 +102,7 @@ test("the log follows the reply's end only for a reader who is there", async () 
   const end = () => log().scrollHeight - log().clientHeight;
   expect(log().scrollTop).toBeCloseTo(end(), 0);
   log().scrollTop = end() - 100;
+  await frame(); // a hand's scrolling is told with the frame that shows it
   const place = log().scrollTop;
   await write(lines(80));
   expect(log().scrollTop).toBe(place);
