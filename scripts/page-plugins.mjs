@@ -74,7 +74,7 @@ async function bundled(entry) {
 // A script element ends at the first "</script", wherever in the code it stands.
 const inScript = (code) => code.replace(/<\/(script)/gi, "<\\/$1").replace(/<!--/g, "<\\!--");
 
-/** Writes the styles in plain letters, as the minifier does the code: with a single other one, a browser decodes the file slowly. */
+/** Writes the styles in plain letters, as the minifier does the code: one other letter, and a browser is slow to decode. */
 export function plainStyles() {
   return {
     name: "corvane:plain-styles",
