@@ -136,7 +136,7 @@ test("a deed opened while the pane is hidden shows from its first page, or where
   const long = Array.from({ length: 9 }, (): PageMade => ({ words: DEED }));
   const hidden = async (act: () => Promise<unknown>) => {
     el.style.display = "none";
-    await new Promise((painted) => setTimeout(painted, 50));
+    await new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(painted)));
     await act();
     el.style.display = "";
   };

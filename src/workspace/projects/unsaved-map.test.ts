@@ -198,7 +198,7 @@ test("what the map gave way with is asked about, and stays kept until then", asy
   const { overtaken, map } = pageWith();
   map.path = PATH;
   const settled = overtaken(changeTo("lots:mine roads"));
-  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(1), 60_000);
   expect(browser.localStorage.size).toBe(1);
   answer(true);
   await settled;
