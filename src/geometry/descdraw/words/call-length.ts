@@ -4,14 +4,25 @@ import type { Length } from "./walk";
 /** The call's own length. What it passes on its way can't lie behind its end. */
 export function callLength(lengths: readonly Length[]): Length | "several" | null {
   const of = (kind: Length["of"]) => lengths.filter((length) => length.of === kind);
-  const [own, ...others] = [of("whole"), of("call"), of("corner")].find((found) => found.length) ?? [];
+  const found = [of("whole"), of("call"), of("corner")].find(({ length }) => length) ?? [];
+  const [own, ...others] = withoutOlder(found);
   if (!own) return null;
   const isBare = lengths.length > 1 && lengths.some(({ parts }) => parts.some(({ unit }) => !unit));
-  const isLongest = lengths.every(({ parts }) => !(feet(parts) > feet(own.parts) * 1.000001));
-  // "132.00' (M) 132' (R)"
-  const isOne = others.every((other) => own.isSourced && other.isSourced && feet(other.parts) === feet(own.parts));
-  return !isOne || isBare || !isLongest ? "several" : own;
+  const isLongest = lengths.every((one) => found.includes(one) || !(feet(one.parts) > feet(own.parts) * 1.000001));
+  return others.length || isBare || !isLongest ? "several" : own;
 }
 
 /** Bare figures among them are never compared: a call has one length in them, or none. */
 export const feet = (parts: readonly Part[]) => inFeet(parts.map((part) => ({ ...part, unit: part.unit ?? "ft" })));
+
+const RANKS = ["survey", undefined, "record"];
+
+/** "200 feet, measured 199.20 feet": the survey's own length alone, where the others hardly differ from it. */
+function withoutOlder(lengths: readonly Length[]): readonly Length[] {
+  const ranked = lengths.toSorted((a, b) => RANKS.indexOf(a.source) - RANKS.indexOf(b.source));
+  const [own, next] = ranked;
+  const isNear = (one: Length) => Math.abs(feet(one.parts) - feet(own!.parts)) < feet(own!.parts) / 100;
+  const isSame = (one: Length) => one.source && feet(one.parts) === feet(own!.parts);
+  const isSure = !next || next.source !== own!.source || ranked.slice(1).every(isSame);
+  return isSure && ranked.every(isNear) ? ranked.slice(0, 1) : lengths;
+}

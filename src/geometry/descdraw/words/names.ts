@@ -1,5 +1,6 @@
 import type { Item } from "./items";
 import { turnBetween } from "./told-before";
+import { isStreet } from "./vocabulary";
 import { type Direction, isCapital, isName, isPause, type Named, ownLength, rolesOf, says, type Walk } from "./walk";
 
 /**
@@ -46,8 +47,6 @@ const isNear = (a: number, b: number) => a !== b && turnBetween(a, b) < 90;
 
 const IN_FULL = /^(?:north|south|east|west)$/i;
 const LETTER = /^\p{L}\.?$/u;
-const SHORT_STREET = /^(?:st|ave?|rd|blvd|dr|ln|ct|pl|sq|hwy|pkwy)$/i;
-const STREET = /^(?:road|street|avenue|lane|way|drive|place|court)$/i;
 const MARKED = /^(?:marked|mkd|lettered|stamped|inscribed|cut)$/i;
 /** A family's name follows them. */
 const FIRST = new RegExp(
@@ -70,7 +69,8 @@ const RUNS = /^(?:by|with|along|on|upon|up|down|over|across|through|following)$/
 /** "| Wm. South", "2nd | Ave. West" */
 function placeBefore(items: readonly Item[], i: number): number {
   const isShort =
-    says(items[i - 1], /^\.$/) && [SHORT_STREET, FIRST, LETTER].some((short) => says(items[i - 2], short));
+    says(items[i - 1], /^\.$/) &&
+    (rolesOf(items[i - 2]).has("shortStreet") || [FIRST, LETTER].some((short) => says(items[i - 2], short)));
   return isShort ? i - 2 : i - 1;
 }
 const wordBefore = (items: readonly Item[], i: number): Item | undefined => items[placeBefore(items, i)];
@@ -153,7 +153,7 @@ function isWay(walk: Walk, item: Direction, i: number): boolean {
 /** "By land of Conrad Wetzel | East 48 poles", "by the Proprietaries | East 48 poles", but not "by land of Mary Ann | West 48 poles" */
 function isWholeName(walk: Walk, i: number): boolean {
   const [first, last] = walk.items.slice(i - 2, i);
-  if (!isPersons(walk, i) || isNoun(last) || says(last, SHORT_STREET) || says(last, GIVEN)) return false;
+  if (!isPersons(walk, i) || isNoun(last) || rolesOf(last).has("shortStreet") || says(last, GIVEN)) return false;
   return says(first, /^(?:the|ye)$/i) || (isName(first) && isWritten(walk, first) && !says(first, FIRST));
 }
 
@@ -180,7 +180,7 @@ function isLotsNumber(items: readonly Item[], i: number): boolean {
 function canBeName(walk: Walk, item: Direction, i: number): boolean {
   const { items } = walk;
   const [next, before] = [items[i + 1], wordBefore(items, i)];
-  const isStreets = (says(before, STREET) || says(before, SHORT_STREET)) && !isCommon(walk, i - 1);
+  const isStreets = isStreet(rolesOf(before)) && !isCommon(walk, i - 1);
   if (says(item, LETTER)) {
     // "County Road | E", "Avenue | E", "John | S. West"
     const isLettered = rolesOf(before).has("numbered") && !says(before, MARKED);

@@ -1,5 +1,6 @@
 import { type Item, isNaming } from "./items";
 import type { Part } from "./lengths";
+import type { Source } from "./sources";
 import type { Role } from "./vocabulary";
 import type { Fault } from "./ways";
 
@@ -11,10 +12,7 @@ export interface Length {
   of: "call" | "whole" | "corner" | "pass";
   parts: readonly Part[];
   isAbout: boolean;
-  /** It says who measured it. */
-  isSourced?: boolean;
-  /** This survey did, and no older deed. */
-  isMeasured?: boolean;
+  source?: Source;
   at: number;
   end: number;
 }
