@@ -1,0 +1,66 @@
+import { anyOf } from "./phrases";
+
+const MONTH = String.raw`(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\p{L}*\.?`;
+const CONTINUED = String.raw`cont(?:inued\b|'d\b|\.)\)?`;
+/** What stands at a page's head and foot, and in the stamps on it. */
+const MARKS = new RegExp(
+  [
+    // "O.R. BK 4432", "PG 118", "Document No. 14", "DEED RECORD NO. 44", "Council Bill # 118-2009"
+    String.raw`(?:${anyOf("o.r, o. r, or, o r, deed, official record(s), council, city")}\W*)?${anyOf(
+      "book, bk, page, pg, vol, volume, liber, folio, doc, document, instrument, inst(r), record, sheet, file, order, ord, ordinance, resolution, bill",
+    )}[\s.:#]*(?:(?:no|number)\b[\s.:]*)?\d[\w-]*(?:\s+of\s+\d+)?`,
+    String.raw`\b(?:no\.\s*)?\d{1,3}\s+of\s+\d{1,3}\b|\bno\.\s*\d+\s*(?=/|$)`, // "2 of 3"
+    String.raw`\b(?:\d{4}-\d{5,}|\d{9,})\b`, // "2014-0031187", "200411190019283"
+    String.raw`\b\d{1,4}-\d{2,4}(?=\s+page\b)`, // "312-08 | Page 2"
+    String.raw`\b(?:(?:passed|adopted|approved|effective|dated?)[\s:]+)?(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day,?\s+)?${MONTH}\s+\d{1,2},\s+\d{4}\.?`, // "Passed April 14, 2008."
+    String.raw`\b\d{1,2}/\d{1,2}/\d{2,4}\b|\b\d{1,2}:\d\d(?::\d\d)?\s*[ap]\.?m\b`,
+    String.raw`\binitials:?[ \t_]+`, // "Initials: ____"
+    String.raw`\b(?:introduced\s+)?by:?\s+(?:council|alder)\p{L}*.*`,
+    String.raw`${anyOf("legal description, exhibit")}[\s"“”\w]{0,5}\W+${CONTINUED}`, // "Legal Description (continued)"
+    String.raw`${anyOf("legal description, exhibit")}[\s"“”\w]{0,5}[\s,–-]+(?=page\W)`, // "Exhibit "B" - | Page 2"
+    String.raw`\bexhibit\W+a\b["”'’]?`, // "Exhibit "B"" can begin another lot
+    String.raw`\(${CONTINUED}`,
+    anyOf("page one|two|three|four|five"),
+  ].join("|"),
+  "giu",
+);
+
+/** "The City Record", "LEGAL NOTICES", "Proceedings of the Board": nothing but such a paper's name. */
+const PAPER = new RegExp(
+  anyOf("record, gazette, journal, bulletin, register, notices, proceedings, legislation, ordinances, resolutions"),
+  "i",
+);
+const NAME = /^(?:\s*(?:\p{Lu}[\p{L}.'’]*|of|the|and|for|&)(?![\p{L}.]))+\s*$/u;
+const SAYS_MORE = new RegExp(anyOf("thence, north*, south*, east*, west*, n, s, e, w, beginning"), "i");
+
+/** Whether a line belongs to the page: "BK 4432 PG 118", "- 2 -", "14   The City Record   June 11, 1997". */
+function isOfPage(line: string, next: string): boolean {
+  if (/^\s*-\s*\d+\s*-\s*$/.test(line)) return true;
+  const rest = line.replace(MARKS, " ");
+  const words = rest.replace(/[\d/|,_–-]+/g, " ").trim();
+  const isMarked = rest !== line;
+  if (!words) return isMarked && !(/\d/.test(rest) && UNIT.test(next)); // "May 25, 1881, 136⏎feet to the …" ends in a side's length
+  return (isMarked || /\s/.test(words)) && NAME.test(words) && PAPER.test(words) && !SAYS_MORE.test(words);
+}
+const UNIT = new RegExp(
+  String.raw`^\s*(?:['"°’”]|${anyOf("feet, ft, rods, poles, perches, chains, links, varas, degrees, deg")})`,
+  "i",
+);
+
+/** The text without the lines of a page's head and foot, and the blank ones around them. */
+export function withoutPageMarks(text: string): string {
+  const kept: string[] = [];
+  let isBehind = false;
+  const lines = text.split("\n");
+  for (const [i, line] of lines.entries()) {
+    const isBlank = !line.trim();
+    if (!isBlank && isOfPage(line, lines[i + 1] ?? "")) {
+      while (kept.length && !kept.at(-1)!.trim()) kept.pop();
+      isBehind = true;
+    } else if (!isBlank || !isBehind) {
+      kept.push(line);
+      isBehind = false;
+    }
+  }
+  return kept.join("\n");
+}
