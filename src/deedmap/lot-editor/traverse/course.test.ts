@@ -307,6 +307,11 @@ const READ: [string, number, number][] = [
   ["N 12 E 200 feet, observed 199.20 feet", 12, 199.2],
   ["N 12 E record distance 200 feet, measured distance 199.20 feet", 12, 199.2],
   ["N 12 E 199.20 feet (200 feet R1)", 12, 199.2],
+  ["N 12 E, passing pins at 20 feet, 40 feet and 60 feet, 150 feet to a pin", 12, 150],
+  ["N 12 E 100 feet to a point 40 feet by rectangular measurement from Howe Road (60')", 12, 100],
+  ["N 12 E 100 feet (a bent pipe was found 0.4 feet west) at the most westerly corner of 114 Vine Street", 12, 100],
+  ["N 12 E along the grantor's westerly property line (width varies), 100 feet", 12, 100],
+  ["N 00 27' 30\" E 100 feet along the one-sixteenth line", 27.5 / 60, 100],
 ];
 
 test.each(READ)("%s", (text, az, ft) => {

@@ -38,6 +38,7 @@ const HALVES = new Map(Object.entries({ half: 2, halfe: 2, quarter: 4 }));
 const PARTS = new Map([
   ...HALVES,
   ...Object.entries({ halves: 2, third: 3, thirds: 3, quarters: 4, fourth: 4, fourths: 4 }),
+  ...Object.entries({ fifth: 5, fifths: 5, eighth: 8, eighths: 8, sixteenth: 16, sixteenths: 16 }),
 ]);
 const DECIMALS = new Map(Object.entries({ tenth: 10, tenths: 10, hundredth: 100, hundredths: 100 }));
 

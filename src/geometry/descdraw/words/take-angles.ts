@@ -24,6 +24,12 @@ function turnsBy(items: readonly Item[], turn: number, i: number): number[] {
   return isSaid(/^(?:interior|exterior|inside)\b/i) ? [] : [turn, turn + 180]; // "an interior angle to the right": the lot may lie there
 }
 
+/** "Forming an interior angle of | 61° with the last mentioned course": the lot may lie on either side. */
+const isInside = (items: readonly Item[], i: number): boolean =>
+  says(items[i - 1], /^(?:interior|inside) angle(?: of)?$/i) &&
+  says(items[i + 1], /^with$/i) &&
+  items.slice(i + 2, i + 7).some((item) => says(item, /\b(?:last|previous|preceding)\b/i));
+
 /** An angle that is no bearing's can only be a curve's, or one between two sides. */
 export function takeAngle(walk: Walk, deg: number, i: number): void {
   if (takeNextCurves(walk, walk.items[i]!, i)) return;
@@ -34,6 +40,7 @@ export function takeAngle(walk: Walk, deg: number, i: number): void {
   walk.isSquare ||= isBetweenSides && !side && deg === 90;
   walk.isToldBefore ||= isBetweenSides;
   if (side) walk.turns = turnsBy(walk.items, side * deg, i);
+  else if (isInside(walk.items, i)) walk.turns = [180 - deg, deg - 180];
   const isBroken = walk.items[i - 1]?.kind === "way" && walk.label !== "angle"; // "a chord of S 83° 42' F"
   if ((!side && walk.label !== "angle" && !isCurves && walk.place !== "lot") || (isBroken && !side))
     walk.strays.push(walk.items[i]!.text);

@@ -177,9 +177,12 @@ export function lengthBefore(items: readonly Item[], i: number): number {
   return at;
 }
 
-/** "10 feet northwesterly | , measured at right angles, | from the wall" */
-const behindAngle = (items: readonly Item[], i: number): number =>
-  says(items[i], /^,$/) && says(items[i + 1], /^measured at right angles$/i) ? i + 3 : i;
+/** "10 feet northwesterly | , measured at right angles, | from the wall", "10 feet | by rectangular measurement | from the wall" */
+function behindAngle(items: readonly Item[], i: number): number {
+  const at = says(items[i], /^,$/) ? i + 1 : i;
+  if (!rolesOf(items[at]).has("squarely")) return i;
+  return says(items[at + 1], /^,$/) ? at + 2 : at + 1;
+}
 
 /**
  * Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall", "| South and 330 feet

@@ -176,7 +176,7 @@ function unsure(tokens: readonly Token[], deg: number, text: string): string | u
     "",
   );
   // "N 52' W", "N 34½' W": minutes, or degrees with another's sign. "N 0 30' E" is plain.
-  const isMinutes = deg < 1 && /^(?!0 )[^'°]+'/.test(figures);
+  const isMinutes = deg < 1 && /^(?!0+ )[^'°]+'/.test(figures);
   return isMinutes || UNSURE.some((one) => one.test(figures))
     ? `"${text.slice(degrees!.at, tokens.at(-1)!.end)}" can be read two ways`
     : undefined;
