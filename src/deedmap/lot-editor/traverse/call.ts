@@ -26,6 +26,8 @@ export interface StatedCall {
   curve?: true;
   /** Its length names no unit. */
   bare?: true;
+  /** What its length was in: "ft", "ch", or "mixed". */
+  unit?: string | null;
   /** It leads to the lot's first corner, from where the description commences, and is no side of the lot. */
   leads?: true;
 }
@@ -91,6 +93,7 @@ export function callOf(text: string, turn: number, units: TypedUnits, before?: C
     text,
     ...turned(az, turn),
     ft: distance.ft!,
+    unit: distance.unit,
     approx: distance.approx || isGeneral,
     note: [isCurve && CHORD, general, distance.note].filter(Boolean).join("; "),
     ...(isCurve && { curve: true }),

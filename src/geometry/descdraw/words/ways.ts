@@ -87,6 +87,10 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const to = secondCardinalAt(tokens, end, hasMark);
   if (!to && hasMark && angle.deg === 0 && !angle.fault)
     return { kind: "way", az: from.az, given: "figures", next: end }; // "N 0°00'00""
+  if (!to && hasMark && isFromPole && isLength(tokens, end)) {
+    const error = `"${text.slice(tokens[start]!.at, tokens[end - 1]!.end)}" lacks its East or West`;
+    return { kind: "fault", of: "bearing", error, next: end };
+  }
   if (!to || (to.az % 180 === 0) === isFromPole) return null;
   if (runsIntoNumber(tokens, end, to.next, hasMark)) {
     const error = `"${tokens[end]!.text}${tokens[to.next]!.text}" can be a misread number in "${text}"`;
@@ -108,6 +112,12 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const figures = text.slice(tokens[angle.next]!.end, tokens[restated.next]!.at);
   const error = `the bearing says ${formatBearing(az)} in words and (${figures}) in figures ("${text}"): ${WRITE_ONE}`;
   return { kind: "fault", of: "bearing", error, next: to.next };
+}
+
+/** "N 61° 19' 13"| , 150 feet" */
+function isLength(tokens: readonly Token[], i: number): boolean {
+  const number = readNumber(tokens, tokens[i]?.key === "," ? i + 1 : i);
+  return !!number && !!unitAt(tokens, number.next);
 }
 
 /** "| N. 1/2 W. 12 rods": of a degree, or of a point. "The N 1/2 W 12 rods" names land. */
