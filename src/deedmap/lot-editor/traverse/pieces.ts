@@ -18,7 +18,7 @@ type Read = (line: string) => Call | null;
 /** What a line holds. */
 export const piecesOf = (whole: string, read: Read): Piece[] =>
   sentencesOf(whole)
-    .flatMap((line) => (DescDraw.givesBearing(line) ? [line] : line.split(BOUNDED)))
+    .flatMap((line) => (DescDraw.givesBearing(line) || DescDraw.beginsCall(line) ? [line] : line.split(BOUNDED)))
     .flatMap((line) => {
       const opening = DescDraw.openingOf(line);
       const parts = opening ? line.split(opening === "note" ? NOTE_ENDS : RUNNING) : [line];

@@ -80,8 +80,8 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore && !says(item, /^parallel/i);
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
-  } else if (isTold(walk) && says(item, /^bounded$/i))
-    lead(walk, "along"); // "200 feet, | bounded northeasterly by land of Howe"
+  } else if (walk.ways.length && says(item, /^bounded$/i))
+    lead(walk, "along"); // "southerly, | bounded easterly by land of Howe, 200 feet"
   else if (roles.has("go")) walk.place = isPlace(walk, i) ? walk.place : "open";
   else if (roles.has("plain") || roles.has("squarely")) return;
   else if (!isNamed(walk, i) && isLostUnit(walk, item, i)) walk.strays.push(item.text);
