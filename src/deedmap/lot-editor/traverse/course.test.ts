@@ -305,6 +305,7 @@ const READ: [string, number, number][] = [
   ["southerly with Avenue C, S.E. 33 feet", 180, 33],
   ["northerly 100 feet, bounded easterly by land of Howe", 0, 100],
   ["northerly bounded easterly by land of Howe, 100 feet", 0, 100],
+  ["N 12 E, 5 feet east of the barn (witness a pin found 0.4 feet south), 100 feet", 12, 100],
   // Whose figure it is: the survey's own goes before an older deed's.
   ["N 12 E 200 feet, observed 199.20 feet", 12, 199.2],
   ["N 12 E record distance 200 feet, measured distance 199.20 feet", 12, 199.2],

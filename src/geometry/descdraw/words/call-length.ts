@@ -4,7 +4,8 @@ import type { Length } from "./walk";
 /** The call's own length. What it passes on its way can't lie behind its end. */
 export function callLength(lengths: readonly Length[]): Length | "several" | null {
   const of = (kind: Length["of"]) => lengths.filter((length) => length.of === kind);
-  const found = [of("whole"), of("call"), of("corner")].find(({ length }) => length) ?? [];
+  const behind = of("call")[0]?.from ? of("call").slice(1) : []; // "5 feet from the barn, | 100 feet"
+  const found = [of("whole"), behind, of("call"), of("corner")].find(({ length }) => length) ?? [];
   const [own, ...others] = withoutOlder(found);
   if (!own) return null;
   const isBare = lengths.length > 1 && lengths.some(({ parts }) => parts.some(({ unit }) => !unit));

@@ -13,6 +13,8 @@ export interface Length {
   parts: readonly Part[];
   isAbout: boolean;
   source?: Source;
+  /** It may tell how far off something stands: "5 rods from the barn". */
+  from?: string | null;
   at: number;
   end: number;
 }
@@ -40,8 +42,6 @@ export interface Account {
   unknown: string | null;
   /** Words that can be read two ways: "Joseph West 20 rods", "Lot 4 1/2 mile". */
   twofold: string | null;
-  /** A length that can be the call's, or tell how far off something stands: "5 rods from the barn". */
-  from: string | null;
   /** Numbers that belong to nothing that the call says. */
   strays: string[];
   /** Why a number or a bearing can't be used. */
