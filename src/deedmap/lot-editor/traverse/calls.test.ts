@@ -321,6 +321,15 @@ test.each([
   expect(parseCalls(text)).toMatchObject(SIDES);
 });
 
+test("a number on a line of its own within a bearing is the page's, or its minutes", () => {
+  const [call] = parseCalls("thence North 20\n30\nEast 100 feet; thence South 10 feet");
+  expect(call).toMatchObject({ err: expect.stringMatching(/"20 30_" can be read two ways/) });
+  expect(parseCalls("thence North 20\n212\nEast 100 feet; thence South 10 feet")).toMatchObject([
+    { az: 20 },
+    { az: 180 },
+  ]);
+});
+
 test("what stands beside a corner, or tells of one course again, is no side", () => {
   const witnessed = "N 45 E 20 rods to a stake, witness an oak N 20 E 12 links, S 40 W 9 links a pine";
   expect(parseCalls(witnessed)).toMatchObject([{ ft: 330 }]);

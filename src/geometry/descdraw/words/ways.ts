@@ -75,6 +75,10 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   if (isDashed) from.next++;
   const angle = readAngle(tokens, from.next, true);
   if (!angle) return unspaced(tokens, from.next, text);
+  if (tokens[angle.next]?.key === "_") {
+    const error = `"${text.slice(tokens[from.next]!.at, tokens[angle.next]!.end)}" can be read two ways in "${text}"`;
+    return { kind: "fault", of: "bearing", error, next: angle.next + 1 };
+  }
   const hasMark = isMarked(tokens, from.next);
   const isFromPole = from.az % 180 === 0;
   if (from.isGeneral && !hasMark) return null;
