@@ -76,7 +76,16 @@ function placeBefore(items: readonly Item[], i: number): number {
 }
 const wordBefore = (items: readonly Item[], i: number): Item | undefined => items[placeBefore(items, i)];
 
-const behindComma = (items: readonly Item[], i: number) => items[says(items[i + 1], /^,$/) ? i + 2 : i + 1];
+/** "West | 20 feet", "West, (called 19 feet), | 20 feet" */
+function behindComma(items: readonly Item[], i: number): Item | undefined {
+  let at = i + 1;
+  while (says(items[at], /^[,(]$/)) {
+    const end = says(items[at], /^\($/) ? items.findIndex((item, n) => n > at && says(item, /^\)$/)) : at;
+    if (end < 0) break;
+    at = end + 1;
+  }
+  return items[at];
+}
 const isMeasure = (item: Item | undefined) => item?.kind === "length" || item?.kind === "number";
 const isNoun = (item: Item | undefined) => NOUNS.some((role) => rolesOf(item).has(role));
 const NOUNS = ["thing", "side", "mark"] as const;
@@ -95,7 +104,7 @@ export function isBehindFirstName(items: readonly Item[], i: number): boolean {
 export function isStreetsName(items: readonly Item[], i: number): boolean {
   let at = i;
   while (isCapital(items[at]) && !isStreet(rolesOf(items[at]))) at++;
-  return at > i && isCapital(items[at]);
+  return isCapital(items[at]);
 }
 
 /** "By | West Street", "by | East North Street", "a | W. oak", "Range 4 | West" */
@@ -105,6 +114,12 @@ function isThings(items: readonly Item[], i: number): boolean {
   const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next;
   if (isName(name) && (!rolesOf(name).has("mark") || says(item, LETTER))) return true;
   if (says(item, /^\p{Lu}\.$/u) && next?.kind === "word" && isCapital(next)) return true; // "E. | Short"
+  if (
+    before?.kind === "number" &&
+    before.end === item!.at &&
+    items.slice(Math.max(0, i - 3), i).some((one) => rolesOf(one).has("numbered"))
+  )
+    return true; // "U.S. 25 | E"
   const isNumbered = (one: Item) => says(one, /\b(?:township|range|road|street|avenue|highway|route|interstate)s?$/i);
   return before?.kind === "number" && items.slice(Math.max(0, i - 5), i).some(isNumbered);
 }
@@ -136,12 +151,16 @@ function isPersons(walk: Walk, i: number): boolean {
   return isName(before) && isWritten(walk, before) && !isCommon(walk, i - 1);
 }
 
+/** "West, | a total distance of 20 rods" */
+const isDistance = (items: readonly Item[], i: number): boolean =>
+  items.slice(i + 1, i + 6).some((item) => says(item, /\bdistance(?: of)?$/i) || item.kind === "length");
+
 /** Whether only the call's way can stand there. */
 function isWay(walk: Walk, item: Direction, i: number): boolean {
   const { items, ways, hasArrived } = walk;
   if (rolesOf(items[i + 1]).has("way")) return true; // "on a north course"
   const [before, behind] = [wordBefore(items, i), behindComma(items, i)];
-  const isFar = says(behind, /^(?:for|(?:an?|the) distance(?: of)?)$/i); // "West for a distance of 20 rods"
+  const isFar = /^(?:for|an?|the)\b/i.test(behind?.text ?? "") && isDistance(items, i); // "West for a distance of 20 rods"
   const isRun = isFar || isMeasure(behind) || rolesOf(behind).has("about") || rolesOf(behind).has("along");
   if (!isRun) return false;
   if (isPause(before) || says(before, /^(?:same|lands?|others|heirs)$/i)) return true; // "by vacant land | West 20 rods"

@@ -24,7 +24,7 @@ export function turnsAt({ items }: Walk, i: number): number[] {
   const item = items[i];
   if (rolesOf(item).has("same")) {
     const before = items[i - 1];
-    if (says(before, /^(?:at right angles|perpendicular) to$/i)) return [-90, 90];
+    if (says(before, /^(?:at right angles|perpendicular|normal) to$/i)) return [-90, 90];
     // But not "parallel with the last course", "by the same course as the road"
     const isKept =
       /^(?:,|and|still|on|in|along|by|keeping|continu\w+)$/i.test(before?.text ?? ",") || before!.kind === "way";
