@@ -41,7 +41,8 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   const typed = describe(lines);
   const hasSides = () => typed.calls.some(runsSomewhere) || lines.some((line) => isStated(read(line)));
   if (isOfPlat(text) && !hasSides()) return { ...typed, calls: [] };
-  if (closes(typed.calls)) return typed; // its lines end where the calls do
+  const isRunning = DescDraw.isRunning(text);
+  if (!isRunning && closes(typed.calls)) return typed; // its lines end where the calls do
   const whole = DescDraw.unwrapped(text);
   if (whole === null || whole === text) return typed;
   const copied = describe(DescDraw.linesOf(whole));
@@ -49,7 +50,7 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   if (unread(copied) < unread(typed)) return copied;
   // Behind a line that ends in "Township 3 North, Range 2 East," the lot itself seems another one.
   const isTorn = typed.another !== null && copied.another === null;
-  return DescDraw.isRunning(text) && (isTorn || !unread(copied)) ? copied : typed;
+  return isRunning && (isTorn || !unread(copied)) ? copied : typed;
 }
 
 /** Asked for more than once, and again with the next letter typed. */

@@ -170,17 +170,7 @@ function areaEnd(tokens: readonly Token[], i: number): number | null {
 /** "The Hundred Acres" has no rods beside them. */
 const isCapital = (tokens: readonly Token[], i: number) => /^\p{Lu}/u.test(tokens[i]?.text ?? "");
 
-const NAMING = new Set<Role>([
-  "side",
-  "mark",
-  "numbered",
-  "thing",
-  "street",
-  "shortStreet",
-  "city",
-  "surveyed",
-  "older",
-]);
+const NAMING = new Set<Role>(["side", "mark", "numbered", "thing", "street", "shortStreet", "city", "older"]);
 
 /** A word that can only be somebody's or something's name. */
 export const isNaming = (roles: ReadonlySet<Role>): boolean => [...roles].every((role) => NAMING.has(role));

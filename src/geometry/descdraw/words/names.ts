@@ -151,16 +151,16 @@ function isPersons(walk: Walk, i: number): boolean {
   return isName(before) && isWritten(walk, before) && !isCommon(walk, i - 1);
 }
 
-/** "West, | a total distance of 20 rods" */
+/** "| A total distance of 20 rods" */
 const isDistance = (items: readonly Item[], i: number): boolean =>
-  items.slice(i + 1, i + 6).some((item) => says(item, /\bdistance(?: of)?$/i) || item.kind === "length");
+  items.slice(i, i + 5).some((item) => says(item, /\bdistance(?: of)?$/i) || item.kind === "length");
 
 /** Whether only the call's way can stand there. */
 function isWay(walk: Walk, item: Direction, i: number): boolean {
   const { items, ways, hasArrived } = walk;
   if (rolesOf(items[i + 1]).has("way")) return true; // "on a north course"
   const [before, behind] = [wordBefore(items, i), behindComma(items, i)];
-  const isFar = /^(?:for|an?|the)\b/i.test(behind?.text ?? "") && isDistance(items, i); // "West for a distance of 20 rods"
+  const isFar = says(behind, /^(?:for|an?|the)\b/i) && isDistance(items, items.indexOf(behind!)); // "West for a distance of 20 rods"
   const isRun = isFar || isMeasure(behind) || rolesOf(behind).has("about") || rolesOf(behind).has("along");
   if (!isRun) return false;
   if (isPause(before) || says(before, /^(?:same|lands?|others|heirs)$/i)) return true; // "by vacant land | West 20 rods"

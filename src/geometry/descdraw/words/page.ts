@@ -74,8 +74,20 @@ const NUMBERED = /^[ \t]*\(?\d{1,2}[.)]{1,2}[ \t]/gm;
 /** "3. S 22 W 310 feet⏎| to the road⏎4. N 67 W 140 feet⏎| along the same": in a numbered list such a line goes on. */
 const GOES_ON = /(?<=[\p{L}\p{N}.])[ \t]*\r?\n\s*(?=\p{Ll})/gu;
 
+/** "South 10⏎| 190⏎degrees" */
+const WITHIN_ANGLE = new RegExp(
+  String.raw`(?<=\d)[ \t]*\n\s*\d{1,4}[ \t]*\n\s*(?=°|${anyOf("degrees, deg, minutes, min, seconds, sec")})`,
+  "gi",
+);
+
 const withoutNumbers = (text: string): string => {
-  const running = /\bthence\b/i.test(text) ? text.replace(MINUTES, " $1_ ").replace(PAGE_NUMBER, "") : text;
+  const running = /\bthence\b/i.test(text)
+    ? replaced(text, [
+        [MINUTES, " $1_ "],
+        [WITHIN_ANGLE, " "],
+        [PAGE_NUMBER, ""],
+      ])
+    : text;
   return (running.match(NUMBERED)?.length ?? 0) > 1 ? running.replace(GOES_ON, " ") : running;
 };
 
@@ -90,6 +102,6 @@ function withoutLineNumbers(text: string): string {
 
 /** A deed copied from a page, without the page's own marks and with the words whole that its lines' ends broke. */
 export function withoutPage(copied: string): string {
-  const text = withoutPageMarks(withoutLineNumbers(replaced(copied, COPIED))).replace(BROKEN, rejoined);
-  return replaced(withoutNumbers(text), TRANSCRIBED);
+  const text = withoutPageMarks(withoutLineNumbers(replaced(copied, COPIED)));
+  return replaced(withoutNumbers(text).replace(BROKEN, rejoined), TRANSCRIBED);
 }

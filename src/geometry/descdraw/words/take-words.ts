@@ -126,7 +126,7 @@ function isOfLength(walk: Walk, { roles }: Word, i: number): boolean {
   const [before, item, next] = items.slice(i - 1, i + 2);
   const isPart = says(item, /^(?:first|last)$/i); // "200 feet, the | last 30 feet being in the road"
   if (isPart || says(item, /^(?:additional|another)$/i)) return next?.kind === "length" && !ownLength(walk) !== isPart;
-  if (says(next, /^distance$/i)) return isName(item) && (says(before, /^(?:an?|the)$/i) || !!sourceOf(item));
+  if (says(next, /^distance$/i)) return !!sourceOf(item) || (isName(item) && says(before, /^(?:an?|the)$/i));
   return roles.has("older") && !!ownLength(walk) && [before, next].every((one) => says(one, /^,$/));
 }
 

@@ -165,7 +165,7 @@ const WORDS = {
   ],
   /** Beside a length, or a bearing: this survey found it, and no older deed. */
   surveyed: [
-    "measured, meas, observed, obs, actual, actually, field, field measured, surveyed, by measurement, by actual measurement, by survey",
+    "measured, meas, observed, obs, actual, actually, field measured, surveyed, by measurement, by actual measurement, by survey",
     "by this survey, actual measurement",
   ],
   /** At either end of brackets: what stands in them is an older deed's call, "(called N 45 E, 150 feet)", "(150 feet record)". */

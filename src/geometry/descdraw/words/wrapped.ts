@@ -31,15 +31,21 @@ export function unwrapped(text: string): string | null {
     .replace(WITHIN_SENTENCE, (blank, line) => (openingOf(line) ? blank : "\n"))
     .split("\n")
     .map((line) => line.trim());
-  return lines.reduce((whole, line, i) => whole + (isApart(lines[i - 1]!, line) ? "\n" : " ") + line);
+  const width = widthOf(lines);
+  return lines.reduce((whole, line, i) => whole + (isApart(lines[i - 1]!, line, width) ? "\n" : " ") + line);
 }
 
 /** A web page's blank lines between "to the northeast" and "corner of Section 9" part nothing, unless another part begins behind them. */
-const WITHIN_SENTENCE = /(?<=[\p{L}\p{N},][ \t\r]*)\n(?:[ \t\r]*\n)+(?=[ \t]*(.*))/gu;
+const WITHIN_SENTENCE = /(?<=[\p{L}\p{N},°'"’′”″][ \t\r]*)\n(?:[ \t\r]*\n)+(?=[ \t]*(.*))/gu;
 
-function isApart(before: string, line: string): boolean {
+/** A page's, but for a few longer lines. */
+const widthOf = (lines: readonly string[]): number =>
+  lines.map(({ length }) => length).sort((a, b) => a - b)[Math.floor(lines.length * 0.9)]!;
+
+function isApart(before: string, line: string, width: number): boolean {
   if (!before || !line || /[;:]$/.test(before) || BEGINS.test(line)) return true;
-  const isSentence = before.endsWith(".") || /^\p{Lu}/u.test(line);
+  const isFull = before.length + 1 + line.search(/\s|$/) > width; // "Auditor's Permanent⏎| Parcel No. 4": no more had room
+  const isSentence = before.endsWith(".") || (/^\p{Lu}/u.test(line) && !isFull);
   return isSentence && !!openingOf(line);
 }
 
