@@ -16,14 +16,14 @@ export function callLength(lengths: readonly Length[]): Length | "several" | nul
 /** Bare figures among them are never compared: a call has one length in them, or none. */
 export const feet = (parts: readonly Part[]) => inFeet(parts.map((part) => ({ ...part, unit: part.unit ?? "ft" })));
 
-const RANKS = ["survey", undefined, "record"];
-
 /** "200 feet, measured 199.20 feet": the survey's own length alone, where the others hardly differ from it. */
 function withoutOlder(lengths: readonly Length[]): readonly Length[] {
-  const ranked = lengths.toSorted((a, b) => RANKS.indexOf(a.source) - RANKS.indexOf(b.source));
-  const [own, next] = ranked;
-  const isNear = (one: Length) => Math.abs(feet(one.parts) - feet(own!.parts)) < feet(own!.parts) / 100;
-  const isSame = (one: Length) => one.source && feet(one.parts) === feet(own!.parts);
-  const isSure = !next || next.source !== own!.source || ranked.slice(1).every(isSame);
-  return isSure && ranked.every(isNear) ? ranked.slice(0, 1) : lengths;
+  if (lengths.length < 2) return lengths; // most calls
+  const ranked = lengths
+    .map((length) => ({ length, source: length.source?.(), ft: feet(length.parts) }))
+    .sort((a, b) => RANKS.indexOf(a.source) - RANKS.indexOf(b.source));
+  const [own, ...others] = ranked as [(typeof ranked)[0], ...typeof ranked];
+  const isSure = others[0]!.source !== own.source || others.every(({ source, ft }) => source && ft === own.ft);
+  return isSure && others.every(({ ft }) => Math.abs(ft - own.ft) < own.ft / 100) ? [own.length] : lengths;
 }
+const RANKS = ["survey", undefined, "record"];

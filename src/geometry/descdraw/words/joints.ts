@@ -28,8 +28,8 @@ const FROM_BEGINNING = "from (the) (said|above|aforesaid) (described) (true|last
 const END = String.raw`(?:\r?\n|;)\s*`;
 /** Ends of lines and semicolons where no call ends. */
 const JOINTS: [RegExp, string][] = [
-  [/[ \t]*\n\s*(?=0?\.\d+\s?(?:feet|foot|ft|['′’]))/g, " "], // "a pin found⏎| 0.4 feet south": no side is as short
-  [/(?<=\([^()\n]{0,100})[ \t]*\n\s*(?=[^()\n]{0,100}\))/g, " "], // "(N 686818.39;⏎| E 1700436.11)"
+  [/\n\s*(?=0?\.\d+\s?(?:feet|foot|ft|['′’]))/g, " "], // "a pin found⏎| 0.4 feet south": no side is as short
+  [/\n(?<=\([^()\n]{0,100}\n)\s*(?=[^()\n]{0,100}\))/g, " "], // "(N 686818.39;⏎| E 1700436.11)"
   [new RegExp(String.raw`(${anyOf(NEVER_LAST)}|${anyOf(SHORT)}\.)[ \t]*\r?\n\s*`, "gi"), "$1 "],
   // "… to the TRUE⏎| POINT OF BEGINNING"
   [new RegExp(String.raw`(?<=${anyOf("true, actual, real, principal, a, and")}[ \t]*)\r?\n\s*(?=${START})`, "gi"), " "],
@@ -38,13 +38,7 @@ const JOINTS: [RegExp, string][] = [
   [new RegExp(`${END}(?=${anyOf(NEVER_FIRST)})`, "gi"), " "],
   [new RegExp(String.raw`${END}(?=[NE]\s?[=:]?\s?(?:\d,?)?\d{3},?\d{3}\b)`, "gi"), " "], // "N 812,455.31; | E 1,897,220.10"
   [/(?<=\b[NE]\s?[=:])\s*\r?\n\s*(?=(?:\d,)?\d{3},?\d{3})/g, " "], // "E:⏎| 1,897,220.10"
-  [
-    new RegExp(
-      String.raw`(?:;|\s*\n)(?<=${anyOf("feet|ft|rods|poles|chains|links")}\.?(?:;|\s*\n))\s*(?=to the\b)`,
-      "gi",
-    ),
-    " ",
-  ], // "100 feet; | to the road"
+  [new RegExp(String.raw`[;\n](?<=${anyOf("feet|ft|rods|poles|chains|links")}\.?[;\n])\s*(?=to the\b)`, "gi"), " "], // "100 feet; | to the road"
   [
     new RegExp(String.raw`\bthen(?:ce)?,?\s+${anyOf(FROM_BEGINNING)}\W+(?=thence\b)`, "gi"),
     "being the point of beginning; ",

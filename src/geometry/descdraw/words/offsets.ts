@@ -30,10 +30,10 @@ export function offsetAt(tokens: readonly Token[], i: number): Offset | null {
 }
 /** "Referenced by a nail in a pole | 12.4 feet north" */
 function isBehindWitness(tokens: readonly Token[], i: number): boolean {
-  for (let at = i - 1; at > i - 12 && /^(?!thence$)[a-z]/.test(tokens[at]?.key ?? ""); at--)
-    if (/^(?:witness(?:ed)?|referenced)$/.test(tokens[at]!.key)) return true;
+  for (let at = i - 1; at > i - 12 && tokens[at]?.kind === "word"; at--) if (WITNESS.has(tokens[at]!.key)) return true;
   return false;
 }
+const WITNESS = new Set(["witness", "witnessed", "referenced"]);
 /** In feet */
 const LONGEST = 3;
 

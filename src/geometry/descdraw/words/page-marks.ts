@@ -37,8 +37,9 @@ const SAYS_MORE = new RegExp(anyOf("thence, north*, south*, east*, west*, n, s, 
 function isOfPage(line: string, next: string): boolean {
   if (/^\s*-\s*\d+\s*-\s*$/.test(line)) return true;
   const rest = line.replace(MARKS, " ");
-  const words = rest.replace(/[\d/|,_–-]+/g, " ").trim();
   const isMarked = rest !== line;
+  if (!isMarked && !PAPER.test(line)) return false; // most lines
+  const words = rest.replace(/[\d/|,_–-]+/g, " ").trim();
   if (!words) return isMarked && !(/\d/.test(rest) && UNIT.test(next)); // "May 25, 1881, 136⏎feet to the …" ends in a side's length
   return (isMarked || /\s/.test(words)) && NAME.test(words) && PAPER.test(words) && !SAYS_MORE.test(words);
 }

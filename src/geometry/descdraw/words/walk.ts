@@ -12,7 +12,8 @@ export interface Length {
   of: "call" | "whole" | "corner" | "pass";
   parts: readonly Part[];
   isAbout: boolean;
-  source?: Source;
+  /** Who found it. Only where there are several lengths is it asked for. */
+  source?: () => Source | undefined;
   /** It may tell how far off something stands: "5 rods from the barn". */
   from?: string | null;
   at: number;
