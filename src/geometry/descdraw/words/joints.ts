@@ -34,7 +34,7 @@ const JOINTS: [RegExp, string][] = [
   // "… to the TRUE⏎| POINT OF BEGINNING"
   [new RegExp(String.raw`(?<=${anyOf("true, actual, real, principal, a, and")}[ \t]*)\r?\n\s*(?=${START})`, "gi"), " "],
   // "An oak bears S 41⏎| E 21 links", but not "thence North 45⏎East 100 feet", which can be two sides
-  [/(?=\s)(?<=\S+[ \t]+\S+[ \t]+(?:N|S|North|South)\.?[ \t]?\d[\d°'’.½¼¾ \t]*)\r?\n\s*(?=(?:E|W|East|West)\b)/g, " "],
+  [/\n(?<=\S+[ \t]+\S+[ \t]+(?:N|S|North|South)\.?[ \t]?\d[\d°'’.½¼¾ \t]*\r?\n)\s*(?=(?:E|W|East|West)\b)/g, " "],
   [new RegExp(`${END}(?=${anyOf(NEVER_FIRST)})`, "gi"), " "],
   [new RegExp(String.raw`${END}(?=[NE]\s?[=:]?\s?(?:\d,?)?\d{3},?\d{3}\b)`, "gi"), " "], // "N 812,455.31; | E 1,897,220.10"
   [/(?<=\b[NE]\s?[=:])\s*\r?\n\s*(?=(?:\d,)?\d{3},?\d{3})/g, " "], // "E:⏎| 1,897,220.10"

@@ -87,7 +87,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   else if (roles.has("plain") || roles.has("squarely")) return;
   else if (!isNamed(walk, i) && isLostUnit(walk, item, i)) walk.strays.push(item.text);
   else if (walk.place === "open" && roles.has("mark") && ownLength(walk)) lead(walk, "corner");
-  else if (walk.place === "open" && leadsToLine(walk, i)) lead(walk, "along");
+  else if (walk.place === "open" && !walk.unknown && leadsToLine(walk, i)) lead(walk, "along");
   else if (walk.place === "open") sayUnknown(walk, i);
 }
 
