@@ -37,6 +37,7 @@ test.each([
   // Neither bearing nor distance.
   ["southerly by Lot 4 to a stake", { vague: true, dir: true, az: 180 }],
   ["Due West by land of E. Howe", { vague: true, dir: true, az: 270 }],
+  ["west to the line of said section 12, township 40 north", { vague: true, dir: true, az: 270 }],
   ["by a right line to the first bounded tree", { vague: true }],
   ["along land of the neighbour to the brook", { vague: true }],
   ["By the easterly line of Howe", { vague: true, endless: true }],
@@ -100,6 +101,9 @@ test("a last side that lacks its length or its bearing closes the lot, where wha
   const lot = "Beginning at an oak; thence N 10 E 40 poles; thence S 80 E 40 poles; thence S 10 W 40 poles; thence";
   for (const [side, expected] of [
     ["N 77 W to the first station", { vague: true, dir: true, az: 283 }],
+    ["N 80 W by the line of Section 9 to the beginning, containing 10 acres", { vague: true, dir: true, az: 280 }],
+    ["along the north side of the road, 4 poles wide, to the beginning", { vague: true }],
+    ["along the north side of the road 40 poles to the beginning", { az: expect.closeTo(280), ft: 660, approx: true }],
     ["by the road 39 poles to the beginning", { az: expect.closeTo(280), ft: 643.5, approx: true }],
     ["N 40 W to the first station", { err: expect.stringMatching(/doesn't lead back/) }],
     ["by the road 60 poles to the beginning", { err: expect.stringMatching(HOW_TO) }],
