@@ -26,6 +26,8 @@ export interface StatedCall {
   note: string;
   /** It's the chord of a curve: sure at its ends, and off what lies between them. */
   curve?: true;
+  /** Only "westerly" or the like gives its way. */
+  rough?: true;
   /** Its length names no unit. */
   bare?: true;
   /** It leads to the lot's first corner, from where the description commences, and is no side of the lot. */
@@ -97,6 +99,7 @@ export function callOf(text: string, turn: number, units: TypedUnits, before?: C
     approx: distance.approx || isGeneral,
     note: [isCurve && CHORD, general, distance.note].filter(Boolean).join("; "),
     ...(isCurve && { curve: true }),
+    ...(isGeneral && { rough: true }),
     ...(isBare && { bare: true }),
   };
 }
