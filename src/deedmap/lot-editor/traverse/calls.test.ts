@@ -501,6 +501,7 @@ test.each([
   [`${SQUARE}. Rotate all bearings by the mapping angle.`, /may change every call/],
   [`${SQUARE}. The courses run the other way.`, /may change every call/],
   [`${SQUARE}. The distances of record are 3 feet less.`, /may change every call/],
+  [`${SQUARE}. The last course runs with the wall S 40 E.`, /may change every call/],
   [`${SQUARE}. The course of the third line is South 40 East.`, /may change every call/],
   [`${SQUARE}. The rod used is 18 feet.`, /may change every call/],
   [`${SQUARE}. The east side is really 12 rods.`, /may change every call/],
@@ -775,6 +776,8 @@ test.each([
   "Divide distances by 0.99993418 to obtain ground level distances. The mapping angle is 1°12'44\".",
   "The foregoing courses and distances are from an old deed.",
   "Together with the water course.",
+  "The last two courses run with the wall. The third course passes a pin at 50 feet.",
+  "The bearings herein are rotated to grid north.",
   "For the purposes of this description the bearing of the north line is assumed to be N 89°12' E.",
   "Title to the alley shall revert to the owners, one-half on each side thereof.",
 ])("what speaks of the calls and changes none is passed over: %s", (words) => {

@@ -1,7 +1,7 @@
 import { type Call, firstWords, isStated, isVague, type StatedCall, type UnreadCall, type VagueCall } from "./call";
 import type { Read } from "./description";
 import { wayBack } from "./points";
-import { returns, wayTo } from "./way-there";
+import { returns, wayBefore } from "./way-there";
 
 /**
  * "… thence N 80 W to the beginning", "… thence by the road 20 rods to the beginning", "… thence westerly 20 rods to a stake; …": what one
@@ -9,7 +9,7 @@ import { returns, wayTo } from "./way-there";
  */
 export function withOpenSide(found: readonly Read[], commences: boolean): readonly Read[] {
   const last = found.at(-1);
-  const sides = found.slice(wayTo(found.slice(0, -1), commences));
+  const sides = found.slice(wayBefore(found, commences));
   const [side, ...more] = sides.filter(({ call }) => !isStated(call) || call.rough);
   if (!side || more.length || sides.length < 3 || !returns(last!)) return found;
   const others = sides.flatMap(({ call }) => (isStated(call) && call !== side.call ? call : []));

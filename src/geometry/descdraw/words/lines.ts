@@ -68,6 +68,6 @@ const LOST = /\bthence\b[\s,:]*(?:_{2,}|-{3,}|\.{3}|…|\?)/i;
 const LEFT_OVER: RegExp[] = [
   /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$/iu, // "…; thence⏎"
   /^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$/i, // "II. | Beginning at a stake"
-  /^(?:course|line|call)\s+(?:no\.?\s*)?(?:\d{1,2}|[ivx]{1,4})\W*$/i,
+  /^(?:(?:course|line|call)\s+(?:no\.?\s*)?|no\.?\s+)(?:\d{1,2}|[ivx]{1,4})\W*$/i, // "No. 2 | Thence South 10 feet"
   /^\d[\d.,/ ]*(?:a|ac|acres?)\.?$/i, // "… to the beginning. | 0.69 A."
 ];
