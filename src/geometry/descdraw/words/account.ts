@@ -57,7 +57,8 @@ export function accountOf(text: string): Account {
     else if (item.kind === "length") takeLength(walk, item, i);
     else if (item.kind === "number") takeNumber(walk, item, i);
     else if (item.kind === "angle") takeAngle(walk, item.deg, i);
-    else if (item.kind === "area" && walk.place !== "open") return;
+    else if (item.kind === "area" && walk.place !== "open")
+      walk.place = walk.isHome ? "lot" : walk.place; // "… to the beginning, | 5 acres less the road"
     else if (item.kind === "area") walk.strays.push(item.text);
     else if (item.kind === "fault") walk.fault ??= item;
     else takeSign(walk, item, i);
