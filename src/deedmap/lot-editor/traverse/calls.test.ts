@@ -533,6 +533,11 @@ test.each([
   [`The NE 1/4, except the following tract, to-wit: Beginning at a post; ${SQUARE}`, /leaves out what follows/],
   ["25 feet on each side of the following center line: Beginning at a pin; thence North 90 feet", /tells of a line/],
   ["25 feet on each side of the following center-line: Beginning at a pin; thence North 90 feet", /tells of a line/],
+  [
+    "The town line runs as follows: Beginning at a pin; thence N 9 E 90 feet to the creek and there ending",
+    /ends a road/,
+  ],
+  ["The center line of the road is as follows: Beginning at a pin; thence North 90 feet", /tells of a line/],
   [`The SW 1/4.\nLESS THE FOLLOWING DESCRIBED PROPERTY:\nCommencing at a post; ${SQUARE}`, /leaves out what follows/],
   [`Lot 5, excluding a two acre tract described as follows: Beginning at a post; ${SQUARE}`, /leaves out what follows/],
   [`An easement, the centerline of which is described as follows: Beginning at a pin; ${SQUARE}`, /tells of a line/],

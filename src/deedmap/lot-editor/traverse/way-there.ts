@@ -58,7 +58,7 @@ export function isHome(found: readonly Read[], commences: boolean): boolean {
 export const returns = (last: Read): boolean => comesToStart(last) || FIRST.test(last.line);
 /** "… to the first mentioned bound", "… to the pin where the survey began", "… to close" */
 const FIRST =
-  /\bfirst\s+(?:mentioned|named|bounds?|corner|station)\b|\bbounds?\s+first\b|\bwhere\s+(?:the|this|said)\s+\w+\s+(?:beg[aiu]n|commence|start)|\bto\s+close\b/i;
+  /\bfirst\s+(?:mentioned|named|bounds?|corner|station)\b|\bbounds?\s+first\b|\bwhere\s+(?:the|this|said)\s+\w+\s+(?:beg[aiu]n|commence|start)|\bto\s+close(?:\s+the\s+\w+)?\W*$/i;
 
 /** Whether all calls close the lot, and far better than without those up to the first beginning: that is another lot's. */
 function closesWith(found: readonly Read[]): boolean {
