@@ -340,6 +340,8 @@ test.each([
   "No. 1. Beginning at a pin and running thence N 20 E 165 feet;\nNo. 2. Thence S 70 E 132 feet;\nNo. 3. Thence S 20 W 165 feet;\nNo. 4. Thence N 70 W 132 feet",
   "Beginning at a pin; thence leaving Elm Street and running over Lot 4 to include a part of it;\n1) N 20 E 165 feet; thence\n2) S 70 E 132 feet; thence with the " +
     "line of Lot 7 in Square 360;\n3) S 20 W 165 feet; and\n4) N 70 W 132 feet to the place of beginning",
+  "Beginning at a pin; thence by these courses and distances: N 20 E 165 feet to a pin, leaving Elm Road, S 70 E 132 feet, along the arc of a curve to the right, " +
+    "radius 400 feet, chord S 20 W 165 feet to a pin, N 70 W 132 feet to the beginning",
   'Orr v. Howe. The deed of Lots No. 4 and 5 reads: "Beginning att a rock; thence N 20 E 10 rods; thence S 70 E 8 rods; thence S 20 W 10 rods; ' +
     'thence N 70 W 8 rods to the beginning." Appellant insists that the call for the rock must control. 127 Ky. 408.',
 ])("however the calls are set apart, and whatever stands around them: %s", (text) => {
