@@ -572,7 +572,7 @@ describe("a deed's calls", () => {
     press("b");
     click([0, 0]);
     await calls.fill("North 100 feet\nnortheasterly by the road\nS 60 E 90 feet\nSouth 100 feet\nWest 150 feet");
-    await expect.element(page.getByText("Call 2 is placed by guess, and drawn jagged.")).toBeVisible();
+    await expect.element(page.getByText("Call 2 is placed by guess from the others, and drawn jagged.")).toBeVisible();
     await draw.click();
     const drawn = layer().lines!.map(({ certainty }) => certainty);
     expect(drawn).toEqual(["certain", "uncertain", "certain", "certain", "certain"]);

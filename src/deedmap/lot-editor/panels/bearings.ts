@@ -212,7 +212,7 @@ const HOW = new Map([
 function guessText({ points, first }: Traverse): string {
   const calls = points.flatMap((_, i) => (i > first && isGuessed(points, i) ? String(i) : []));
   if (!calls.length) return "";
-  return `${calls.length > 1 ? "Calls" : "Call"} ${together(calls)} ${calls.length > 1 ? "are" : "is"} placed by guess, and drawn jagged.`;
+  return `${calls.length > 1 ? "Calls" : "Call"} ${together(calls)} ${calls.length > 1 ? "are" : "is"} placed by guess from the others, and drawn jagged.`;
 }
 
 function endsText({ points, first, closed }: Traverse): string {
