@@ -4,8 +4,8 @@ import { wayBack } from "./points";
 import { returns, wayBefore } from "./way-there";
 
 /**
- * "… thence N 80 W to the beginning", "… thence by the road 20 rods to the beginning", "… thence westerly 20 rods to a stake; …": what one
- * side alone lacks, the others tell. With a bearing in figures only the last may lack its length.
+ * "… thence N 80 W to the beginning", "… thence by the road 20 rods to the beginning", "… thence westerly 20 rods; …": what one side alone
+ * lacks, the others tell. With a bearing in figures only the last may lack its length.
  */
 export function withOpenSide(found: readonly Read[], commences: boolean): readonly Read[] {
   const sides = found.slice(wayBefore(found, commences));

@@ -53,7 +53,7 @@ function solved(start: Feet, calls: readonly Call[], first: number, close: boole
   const sides = calls.slice(first);
   const closes = close && sides.length >= 3 && !sides.every(isVague); // without a gap to share they'd have no length
   const vague = calls.flatMap((call, i) => (isVague(call) ? i : []));
-  // The others tell all of a single one. "Northeasterly to a stake" hardly means 45°, and drawn so it would bend another side to close the lot.
+  // The others tell a single one in full: at 45° exactly, "northeasterly to a stake" would bend another side to close the lot.
   const isOnly = closes && vague.length === 1;
   const drawing = DescDraw.solve(descriptionOf(calls, first, { closes, isOnly }), { foot: "ft" });
   const corners = new Map(drawing.points.map((point) => [point.id, point]));
