@@ -106,7 +106,7 @@ const WORDS = {
     "parallel to, perpendicular to, at right angles to, at right angles with, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
     "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter",
     "enters, entering, exiting, out of, forming, coincident, coincident with, cutting, traversing, bisecting, splitting, so as to include, so as to exclude",
-    "keeping the same distance, keeping the same distance from",
+    "keeping the same distance, keeping the same distance from, conveyed to, deeded to, granted to, sold to, leased to",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",
     "leave, leaves, leaving, departing, passing, crossing, recrossing, including, inclusive of, cross, crosses, pass, passes, striking, as, where, which, whose, being, having, per",
     "according",
