@@ -48,7 +48,7 @@ export function isCallsLength(items: readonly Item[], i: number): boolean {
   );
 }
 
-/** "Twenty poles | (in a straight line) | above the bridge" */
+/** "Ten poles | (by the air line) | below the mill" */
 const behindAside = (items: readonly Item[], i: number): number =>
   says(items[i], /^\($/) ? items.findIndex((item, at) => at > i && item.text === ")") + 1 : i;
 
@@ -63,7 +63,7 @@ export function isSureWay(items: readonly Item[], i: number): boolean {
   const isLed = !before || isBehindWay || isJoint(before) || says(before, RUNS) || before.kind === "length";
   const isPaused = isJoint(items[i + 1]);
   const next = isPaused ? items[i + 2] : items[i + 1];
-  if (isPaused && isGeneral(items[i]) && isGeneral(next)) return false; // "southwesterly and westerly along the shore"
+  if (isPaused && isGeneral(items[i]) && isGeneral(next)) return false; // "northerly and northeasterly by the lake"
   const isMeasured = next?.kind === "length" || next?.kind === "number" || hasRole(next, "about");
   const goesOn = !next || (isPaused ? !isMeasured : hasRole(next, "corner", "along", "pass", "next"));
   const isLotsNumber = before?.kind === "number" && hasRole(next, "corner"); // "corner to Lot Four | S to a stump"

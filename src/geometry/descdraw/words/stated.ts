@@ -138,7 +138,7 @@ const WINDING = new RegExp(
 
 const cut = (words: string) => words.replace(/^[\s,]+|(?:[\s,]|\b(?:for|an?|an?\s+distance\s+of)\b)+$/gi, "");
 
-/** "Southwesterly and westerly along the shore to a stake": the call runs each way for a while. */
+/** "Northerly and northeasterly by the lake to a stake": the call runs each way for a while. */
 const isWinding = (text: string, { ways }: Account): boolean =>
   ways.length > 1 &&
   ways.every(
