@@ -1,7 +1,7 @@
 import { Chain } from "../../chain";
 import { areaOf, CorvaneUnits } from "../../geometry";
 import { MANY, recordsOf } from "../lots/drawn";
-import { type Edge, inLots } from "../lots/edges";
+import { type Edge, edgeSub, inLots } from "../lots/edges";
 import { type Named, signOf, type Written } from "../lots/names";
 import { boxOf } from "../lots/room";
 import type { Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
@@ -11,6 +11,7 @@ import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
 import { addRing, disc, drawMonuments, stroke, tint, trace } from "./marks";
 import { type DrawnLot, isChosenLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
+import { isGuessed, type TraversePoint } from "./traverse/points";
 
 /** Paints the edited layer in place of the map. */
 export interface Drawing {
@@ -48,7 +49,7 @@ export function create(editor: Editor): Drawing {
     if (shown.lots.length <= MANY || host.st.view.k > NAMES_FROM_K) look().paint();
     else host.pictures.draw(st, stampOf(layer), layer.placement ?? {}, look);
     drawBand(records, spot);
-    if (st.tool === "traverse") drawTraverse(editor.travPoints().points.map(({ at }) => spot(at)));
+    if (st.tool === "traverse") drawTraverse(editor.travPoints().points, spot);
     return !isReference;
   }
 
@@ -206,11 +207,17 @@ export function create(editor: Editor): Drawing {
     if (tool === "lot") tint(host.ctx, host.st.colors!.sel, 0.12);
   }
 
-  /** The typed calls, as they would be drawn. */
-  function drawTraverse(points: readonly Pixel[]): void {
-    if (points.length < 2) return;
-    dashed(points, 2.5, [8, 5]);
-    for (const at of points.slice(1)) disc(host.ctx, at, 3.5, host.st.colors!.sel);
+  /** The typed calls, as they would be drawn: a guessed one runs in jags. */
+  function drawTraverse(points: readonly TraversePoint[], spot: (at: Feet) => Pixel): void {
+    const spots = points.map(({ at }) => spot(at));
+    for (const certainty of ["certain", "uncertain"]) {
+      host.ctx.beginPath();
+      for (const [i, to] of spots.entries())
+        if (i && isGuessed(points, i) === (certainty === "uncertain"))
+          edgeSub(host.ctx, ...spots[i - 1]!, ...to, certainty);
+      stroke(host.ctx, host.st.colors!.sel, 2.5, certainty === "certain" ? [8, 5] : []);
+    }
+    for (const at of spots.slice(1)) disc(host.ctx, at, 3.5, host.st.colors!.sel);
   }
 
   function dashed(points: readonly Pixel[], width: number, dash: number[]): void {

@@ -567,6 +567,18 @@ describe("a deed's calls", () => {
     expect(layer().monuments!.every(({ certainty }) => certainty === "certain")).toBe(true);
   });
 
+  test("of a general direction alone are seen to be guesses, and bend no other side", async () => {
+    const { press, click, layer } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("North 100 feet\nnortheasterly by the road\nS 60 E 90 feet\nSouth 100 feet\nWest 150 feet");
+    await expect.element(page.getByText("Call 2 is placed by guess from the others, and drawn jagged.")).toBeVisible();
+    await draw.click();
+    const drawn = layer().lines!.map(({ certainty }) => certainty);
+    expect(drawn).toEqual(["certain", "uncertain", "certain", "certain", "certain"]);
+    expect(layer().monuments!.at(-1)!.at).toEqual([150, expect.closeTo(0)]);
+  });
+
   test("are typed at once where a second lot begins at the same corner", async () => {
     const { press, click, layer } = await editing([squareLot()]);
     click([0, 0]);

@@ -1,4 +1,4 @@
-import { h } from "../../../base";
+import { h, together } from "../../../base";
 import { icon } from "../../../frame";
 import { CorvaneUnits, DescDraw } from "../../../geometry";
 import { northReady, suggestDeclination, trueNorth } from "../../earth/north";
@@ -6,7 +6,7 @@ import { apartText, sentence } from "../../panels/inspector/words";
 import type { Editor } from "../editor";
 import { notDrawn } from "../traverse";
 import { type Call, isUnread, isVague, readDescription, type StatedCall, type VagueCall } from "../traverse/calls";
-import { courseOf, type Traverse, type TraversePoint } from "../traverse/points";
+import { courseOf, isGuessed, type Traverse, type TraversePoint } from "../traverse/points";
 import { closeButton, note, smallButton, typing } from "./fields";
 
 const EXAMPLES = [
@@ -124,8 +124,8 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
       }),
     );
     list.replaceChildren(...rows);
-    const ends = endsText(traverse);
-    if (ends) list.append(h("li", { class: "lot-ends", text: ends }));
+    for (const text of [guessText(traverse), endsText(traverse)])
+      if (text) list.append(h("li", { class: "lot-ends", text }));
     if (calls.value.trim() && !trav.calls.length) list.append(h("li", { class: "lot-err", text: NO_CALL }));
     if (trav.another) list.append(h("li", { class: "lot-err", text: notDrawn(trav.another) }));
     host.draw();
@@ -196,7 +196,9 @@ function statedText({ az, mag, ft, approx, note, curve, leads }: StatedCall): st
 }
 
 function vagueText({ text, dir, az }: VagueCall, point?: TraversePoint): string {
-  const given = dir ? `no distance, ${bearing(az)}` : "no bearing or distance";
+  const told = DescDraw.parseBearing(text);
+  const orSo = told && "general" in told ? " or so" : ""; // "northeasterly"
+  const given = dir ? `no distance, ${bearing(az)}${orSo}` : "no bearing or distance";
   const how = point && (HOW.get(point.derived ?? "") ?? "placeholder");
   const placed = point ? `; ${how} ${bearing(point.az)}, ${dist(point.ft)}` : "";
   return `"${text}": ${given}${placed} (indefinite)`;
@@ -206,6 +208,12 @@ const HOW = new Map([
   ["closure", "by closure"],
   ["inferred", "inferred"],
 ]);
+
+function guessText({ points, first }: Traverse): string {
+  const calls = points.flatMap((_, i) => (i > first && isGuessed(points, i) ? String(i) : []));
+  if (!calls.length) return "";
+  return `${calls.length > 1 ? "Calls" : "Call"} ${together(calls)} ${calls.length > 1 ? "are" : "is"} placed by guess from the others, and drawn jagged.`;
+}
 
 function endsText({ points, first, closed }: Traverse): string {
   if (points.length < first + 3 || closed) return "";

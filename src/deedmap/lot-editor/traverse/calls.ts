@@ -50,7 +50,8 @@ export function readDescription(pasted: string, variation?: unknown): Descriptio
   if (unread(copied) < unread(typed)) return copied;
   // Behind a line that ends in "Township 3 North, Range 2 East," the lot itself seems another one.
   const isTorn = typed.another !== null && copied.another === null;
-  return isRunning && (isTorn || !unread(copied)) ? copied : typed;
+  const stated = ({ calls }: DescriptionRead) => calls.filter(isStated).length;
+  return isRunning && (isTorn || !unread(copied) || stated(copied) > stated(typed)) ? copied : typed;
 }
 
 /** Asked for more than once, and again with the next letter typed. */

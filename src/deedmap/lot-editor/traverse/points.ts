@@ -52,9 +52,11 @@ function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
 function solved(start: Feet, calls: readonly Call[], first: number, close: boolean): Omit<Traverse, "first"> {
   const sides = calls.slice(first);
   const closes = close && sides.length >= 3 && !sides.every(isVague); // without a gap to share they'd have no length
-  const drawing = DescDraw.solve(descriptionOf(calls, first, closes), { foot: "ft" });
-  const corners = new Map(drawing.points.map((point) => [point.id, point]));
   const vague = calls.flatMap((call, i) => (isVague(call) ? i : []));
+  // The others tell a single one in full: at 45° exactly, "northeasterly to a stake" would bend another side to close the lot.
+  const isOnly = closes && vague.length === 1;
+  const drawing = DescDraw.solve(descriptionOf(calls, first, { closes, isOnly }), { foot: "ft" });
+  const corners = new Map(drawing.points.map((point) => [point.id, point]));
   const points: TraversePoint[] = [{ at: start }];
   for (const [i, call] of calls.entries()) {
     const line = drawing.lines[i]!;
@@ -74,6 +76,15 @@ function solved(start: Feet, calls: readonly Call[], first: number, close: boole
   return { points, vague: vague.length, closed: closes && points.length > calls.length };
 }
 
+/** Whether the deed doesn't tell the side that ends at a point in full, or not where it begins. */
+export const isGuessed = (points: readonly TraversePoint[], i: number): boolean =>
+  isVague(points[i]!.call ?? null) || !!points[i]!.inferred || !!points[i - 1]!.inferred;
+
+/** From where calls end to where they began. */
+export function wayBack(calls: readonly StatedCall[]): Pick<StatedCall, "az" | "ft"> {
+  return courseOf(walked([0, 0], calls).at(-1)!.at, [0, 0]);
+}
+
 /** The azimuth and length from one point to another. */
 export function courseOf([e0, n0]: Feet, [e, n]: Feet): { az: number; ft: number } {
   const az = (Math.atan2(e - e0, n - n0) * 180) / Math.PI;
@@ -81,12 +92,16 @@ export function courseOf([e0, n0]: Feet, [e, n]: Feet): { az: number; ft: number
 }
 
 /** The calls as a deed drawing. Their azimuths are turned already, and their lengths are map feet. */
-function descriptionOf(calls: readonly Call[], first: number, closes: boolean): object {
+function descriptionOf(
+  calls: readonly Call[],
+  first: number,
+  { closes, isOnly }: { closes: boolean; isOnly: boolean },
+): object {
   const lines = calls.map((call, i) => ({
     id: `c${i}`,
     from: `p${i}`,
     to: closes && i === calls.length - 1 ? `p${first}` : `p${i + 1}`,
-    call: statement(call),
+    call: statement(call, isOnly),
   }));
   return {
     descdraw: "0.2",
@@ -98,9 +113,10 @@ function descriptionOf(calls: readonly Call[], first: number, closes: boolean): 
   };
 }
 
-function statement(call: Call): object {
+function statement(call: Call, isOnly: boolean): object {
   const unknown = { status: "unknown" };
-  if (isVague(call)) return { text: call.text, bearing: call.dir ? { az: call.az } : unknown, distance: unknown };
+  if (isVague(call))
+    return { text: call.text, bearing: call.dir && !isOnly ? { az: call.az } : unknown, distance: unknown };
   const { text, az, ft } = call as StatedCall;
   return { text, bearing: { az }, distance: { value: ft, unit: "ft" } };
 }

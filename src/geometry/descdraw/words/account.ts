@@ -56,8 +56,7 @@ export function accountOf(text: string): Account {
     else if (item.kind === "length") takeLength(walk, item, i);
     else if (item.kind === "number") takeNumber(walk, item, i);
     else if (item.kind === "angle") takeAngle(walk, item.deg, i);
-    else if (item.kind === "area" && walk.place !== "open") return;
-    else if (item.kind === "area") walk.strays.push(item.text);
+    else if (item.kind === "area") takeArea(walk, item);
     else if (item.kind === "fault") walk.fault ??= item;
     else takeSign(walk, item, i);
   });
@@ -175,6 +174,11 @@ const OF_BEARINGS =
 function givesMeasure(item: Item): boolean {
   if (item.kind === "length") return /\d/.test(item.text);
   return item.kind === "angle" || (item.kind === "way" && item.given === "figures");
+}
+
+function takeArea(walk: Walk, { text }: Item): void {
+  if (walk.place === "open") walk.strays.push(text);
+  else if (walk.isHome) walk.place = "lot"; // "… to the beginning, | 5 acres | less the road"
 }
 
 function takeSign(walk: Walk, item: Item, i: number): void {

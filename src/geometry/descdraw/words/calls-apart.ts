@@ -55,6 +55,8 @@ export function callsApart(line: string): Stretch[] {
   const items = itemsOf(line);
   const isStart = hasRole(items[0], "ofCorner") && says(items[1], /^(?:at|from|on|in|by)$/i);
   const isCurved = items.some((item) => hasRole(item, "curve", "curvesStart", "chord", "radius")); // it has more ways and lengths
+  const listed = isCurved ? line.split(LISTED) : [];
+  if (listed.length > 3) return listed.flatMap(callsApart);
   const walk: Walk = {
     items,
     isStart,
@@ -75,6 +77,10 @@ export function callsApart(line: string): Stretch[] {
     return { text: line.slice(items[at]?.at ?? 0, next && items[beforeJoint(items, next) - 1]!.end), tells };
   });
 }
+
+/** "N 28 E 31 feet to a point, | along the arc of a curve …, chord S 16 E 28 feet to a pin, | S 28 W 131 feet": a list that holds a curve */
+const LISTED =
+  /,(?<=(?:feet|ft\.?|['′’])(?:\s+to\s[^,]{1,80})?,)\s+(?=(?:leaving|departing|continuing|(?:\w+erly,?\s+)?along\s+(?:the\s+arc|a\b.{0,20}\bcurve))\b|(?:[ns]\.?|north|south)\s?\d)/i;
 
 const isMeasure = ({ kind }: Item): boolean => kind !== "word" && kind !== "sign";
 

@@ -39,10 +39,11 @@ const JOINTS: [RegExp, string][] = [
   [new RegExp(String.raw`${END}(?=[NE]\s?[=:]?\s?(?:\d,?)?\d{3},?\d{3}\b)`, "gi"), " "], // "N 812,455.31; | E 1,897,220.10"
   [/(?<=\b[NE]\s?[=:])\s*\r?\n\s*(?=(?:\d,)?\d{3},?\d{3})/g, " "], // "E:⏎| 1,897,220.10"
   [new RegExp(String.raw`[;\n](?<=${anyOf("feet|ft|rods|poles|chains|links")}\.?[;\n])\s*(?=to the\b)`, "gi"), " "], // "100 feet; | to the road"
+  // "The intersection of Elm Street, 50 feet wide; | and the north line of Oak Street"
+  [/;(?<=\bintersection of (?:(?!\b(?:and|with)\b)[^;]){0,200};)\s*(?=(?:and|with)\s+the\b)/gi, " "],
   [
     new RegExp(String.raw`\bthen(?:ce)?,?\s+${anyOf(FROM_BEGINNING)}\W+(?=thence\b)`, "gi"),
     "being the point of beginning; ",
   ],
   [new RegExp(String.raw`;\s*(?=${anyOf(...TELLS_MORE)})`, "gi"), " "],
-  [/;(?<=\bintersection of\b[^;.]{0,200};)\s*(?=(?:and|with)\b)/gi, " "], // "the intersection of Elm Street (60 feet wide); | with Howe Road"
 ];

@@ -13,7 +13,7 @@ export function describesLine(head: string): boolean {
     .replace(/cent(?:er|re)[ -]*line/gi, "center line")
     .replace(/\W+$/, "");
   if (GOES_AROUND.test(words)) return false;
-  if (FOLLOWING_LINE.test(words)) return true;
+  if (FOLLOWING_LINE.test(words) || LINE_RUNS.test(words)) return true;
   const clause = words.split(/[,;]|\band\b/i).at(-1)!;
   const isLine = CENTER_LINE.test(clause) || (A_LINE.test(clause) && BESIDE_LINE.test(words));
   return isLine && DESCRIBED.test(clause);
@@ -21,6 +21,12 @@ export function describesLine(head: string): boolean {
 
 const GOES_AROUND = new RegExp(anyOf("bounded, within, inside"), "i");
 const FOLLOWING_LINE = new RegExp(`${anyOf("following (described) (center) line")}(?! trees)`, "i");
+
+/** "The center line of the road is as follows", "The boundary line between the towns shall run as follows" */
+const LINE_RUNS = new RegExp(
+  `${anyOf("center line, boundary|dividing|division line between")}[^.,:;]*${anyOf("is|be|run|runs as follows")}$`,
+  "i",
+);
 
 /** "The center line of said strip", but not "the center line of Main Street" */
 const ITS_OWN = `(?! of (?!${anyOf("which, said|the|such strip|easement")}))`;

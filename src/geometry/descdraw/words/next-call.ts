@@ -39,8 +39,18 @@ export function isCallsLength(items: readonly Item[], i: number): boolean {
   if (item.kind !== "length" || says(before, /^at$/i) || (before?.kind === "way" && before.isSide)) return false;
   const isThings = item.length.isShortForm && isName(next) && before?.kind !== "way"; // "a 5/8 inch rod"
   const isLines = says(next, /^line$/i); // "the second or N 38 W 41 perches line"
-  return !isThings && !isLines && !hasRole(next, "size") && !says(next, /^(?:of|x)$/i) && !isAway(items, i + 1);
+  return (
+    !isThings &&
+    !isLines &&
+    !hasRole(next, "size") &&
+    !says(next, /^(?:of|x)$/i) &&
+    !isAway(items, behindAside(items, i + 1))
+  );
 }
+
+/** "Ten poles | (by the air line) | below the mill" */
+const behindAside = (items: readonly Item[], i: number): number =>
+  says(items[i], /^\($/) ? items.findIndex((item, at) => at > i && item.text === ")") + 1 : i;
 
 /**
  * Whether a direction is a way and no name, though no length stands behind it: "N 10 E", "due North", "to a pine, | east to a pin", "a gum |
@@ -53,11 +63,14 @@ export function isSureWay(items: readonly Item[], i: number): boolean {
   const isLed = !before || isBehindWay || isJoint(before) || says(before, RUNS) || before.kind === "length";
   const isPaused = isJoint(items[i + 1]);
   const next = isPaused ? items[i + 2] : items[i + 1];
+  if (isPaused && isGeneral(items[i]) && isGeneral(next)) return false; // "northerly and northeasterly by the lake"
   const isMeasured = next?.kind === "length" || next?.kind === "number" || hasRole(next, "about");
   const goesOn = !next || (isPaused ? !isMeasured : hasRole(next, "corner", "along", "pass", "next"));
   const isLotsNumber = before?.kind === "number" && hasRole(next, "corner"); // "corner to Lot Four | S to a stump"
   return (isLed || isLotsNumber || hasRole(before, "mark")) && goesOn;
 }
+
+const isGeneral = (item: Item | undefined): boolean => item?.kind === "way" && item.given === "general";
 
 /** The one of some directions that is the way, and has its length behind it. */
 export const theWay = (items: readonly Item[], ways: readonly number[]): number =>

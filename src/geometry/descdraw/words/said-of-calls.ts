@@ -40,16 +40,19 @@ const NAMESAKES = new RegExp(
 /** What stands between the calls' names and what is told of them: "The | bearings and distances shown hereon are | …" */
 const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, given, expressed, used, recited, cited, contained, herein, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
 const TOLD = [
-  "based, basis, base, bases, referenced, referred, refer, relative, oriented, derived, taken, determined, obtained, computed, calculated",
+  "based, basis, base, bases, referenced, referred, refer, relative, oriented, derived, taken, determined, obtained, computed, calculated, rotated to",
   "magnetic, true, grid, assumed, astronomic, geodetic, horizontal, ground, surface, level, record, of record, nad, state plane",
   "per, to an, as shown, as the (magnetic) needle points|pointed, according to, by|with the … needle|compass|magnet|meridian, clockwise from (*) north",
   "from a|an|the … deed|plan|plat|map|survey|meridian, to denote angles, (in) (u s|us|international) (survey) feet",
 ];
+const SOME_COURSES = "first|second|third|fourth|fifth|last … course(s)|line(s)|call(s)";
 /** What changes no call: "Bearings are based on the west line", "by the following three courses and distances:", "surveyed by compass". */
 const KNOWN = new RegExp(
   [
     `^.*${anyOf("coordinate system, state plane, single zone, nad, assumed bearing, assumed to be|bear")}.*`,
     String.raw`^\W*${anyOf("considering, assuming, premising")}.*${anyOf("bear, bears, bearing, bearing of")}\W+${anyOf("n, s, north, south")}.*`, // "Considering the west line as bearing N 1 W"
+    `${anyOf(`${SOME_COURSES} pass|passes|passing|cross|crosses|crossing`)}.*`, // "The last course | passes a pin at 50 feet"
+    String.raw`${anyOf(`${SOME_COURSES} (being|are|run|runs|running) by|along|with|on|through|over|across`)}\D*$`, // "The last two courses | run with the wall"
     `${anyOf("basis|base of bearing(s), variation of the (magnetic) needle")}.*`,
     String.raw`${anyOf(MEASURES, "metes")}(?:\W+${anyOf(BETWEEN)})*\W*(?:$|[:;,]|${anyOf("to wit, to the, along, more or less")}|${anyOf(...TOLD)}.*)`,
     anyOf("by|with (a|the) (compass|chain) (and) (magnetic) compass|chain|needle"),

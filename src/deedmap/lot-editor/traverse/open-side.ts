@@ -1,0 +1,62 @@
+import { type Call, firstWords, isStated, isUnread, isVague, type StatedCall } from "./call";
+import type { Read } from "./description";
+import { wayBack } from "./points";
+import { returns, wayBefore } from "./way-there";
+
+/**
+ * "… thence N 80 W to the beginning", "… thence by the road 20 rods to the beginning", "… thence westerly 20 rods; …": what one side alone
+ * lacks, the others tell. With a bearing in figures only the last may lack its length.
+ */
+export function withOpenSide(found: readonly Read[], commences: boolean): readonly Read[] {
+  const sides = found.slice(wayBefore(found, commences));
+  const last = sides.at(-1);
+  const side = sides.length > 2 && returns(last!) ? openSide(sides) : undefined;
+  const others = sides.flatMap((one) => (one === side ? [] : one.call));
+  const call = side && told(side.call, others, side === last);
+  return call ? found.map((one) => (one === side ? { line: one.line, call } : one)) : found;
+}
+
+/** The side that isn't told in full, if it's the only one. While others can't be read, the last isn't asked for its length. */
+function openSide(sides: readonly Read[]): Read | undefined {
+  const open = sides.filter(({ call }) => !isStated(call));
+  const [side, ...more] = open.length ? open : sides.filter(({ call }) => "rough" in call);
+  if (!more.length) return side;
+  return open.slice(0, -1).some(({ call }) => isUnread(call)) ? sides.at(-1) : undefined;
+}
+
+type Course = Pick<StatedCall, "az" | "ft">;
+
+/** The side as the others tell it. Nothing where they don't. */
+function told(call: Call, others: readonly Call[], isLast: boolean): Call | null {
+  const { text } = call;
+  const gives = isLast && isUnread(call) ? call.gives : undefined;
+  if (!others.every(isStated)) return gives && gives.ft === undefined ? { text, vague: true } : null;
+  const gap = wayBack(others);
+  if (isStated(call)) return withBearing(call, gap);
+  if (isVague(call)) return call.az === undefined || isNear(call.az, gap.az, 60) ? call : away(text, isLast);
+  if (gives?.ft !== undefined) return withBearing({ text, az: gap.az, ft: gives.ft }, gap);
+  return gives ? withLength(text, gives.az, others, gap) : null;
+}
+
+/** `given`: the last side's bearing, as the deed counts it. */
+function withLength(text: string, given: number | undefined, others: readonly StatedCall[], gap: Course): Call {
+  if (given === undefined) return { text, vague: true };
+  const { az, mag = az } = others[0]!;
+  const way = (given + az - mag + 360) % 360;
+  const isBack = isNear(way, gap.az, others.some(({ rough }) => rough) ? 45 : 4); // old lots hardly close better
+  return isBack ? { text, vague: true, dir: true, az: way, ...(az !== mag && { mag: given }) } : away(text, true);
+}
+
+function withBearing({ text, az, ft }: Course & { text: string }, gap: Course): StatedCall | null {
+  return Math.abs(ft - gap.ft) <= gap.ft / 20 && isNear(az, gap.az, 45)
+    ? { text, az: gap.az, ft, approx: true, note: "its bearing is worked out from the other sides" }
+    : null;
+}
+
+const away = (text: string, isLast: boolean): Call => ({
+  text,
+  err: `"${firstWords(text)}" gives no length, and ${isLast ? "doesn't lead back to where the lot begins" : "the other sides leave no room for it that way"}`,
+});
+
+const isNear = (az: number, other: number, degrees: number): boolean =>
+  Math.abs(((az - other + 540) % 360) - 180) <= degrees;
