@@ -309,6 +309,14 @@ const READ: [string, number, number][] = [
   ["northerly 100 feet, bounded easterly by land of Howe", 0, 100],
   ["northerly bounded easterly by land of Howe, 100 feet", 0, 100],
   ["N 12 E, 5 feet east of the barn (witness a pin found 0.4 feet south), 100 feet", 12, 100],
+  ["N 12 E 100 feet along the line of Howe to a point which is N 2 E 12 feet from a stone", 12, 100],
+  ["northerly 100 feet along the line of Howe to a point which is N 2 E 12 feet from a stone", 0, 100],
+  ["N 12 E along a line that is 20 feet west of and parallel to the west line of Lot 5, 100 feet to a point", 12, 100],
+  [
+    "N 12 E parallel with, and distant 60 feet from, Elm Street, thru Parcels 4A, 4B and 4C and over the old 1872 town line, 100 feet",
+    12,
+    100,
+  ],
   // Whose figure it is: the survey's own goes before an older deed's.
   ["N 12 E 200 feet, observed 199.20 feet", 12, 199.2],
   ["N 12 E record distance 200 feet, measured distance 199.20 feet", 12, 199.2],

@@ -22,7 +22,7 @@ export const wordBefore = (items: readonly Item[], i: number): Item | undefined 
 export function isCallsWay(items: readonly Item[], i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind !== "way" || item.isSide) return false;
-  if (before?.kind === "length" && says(next, /^(?:from|of)$/i)) return false; // "40 feet N 20 E from the barn"
+  if (before?.kind === "length" && says(next, /^(?:from|of)\b/i)) return false; // "40 feet N 20 E from the barn"
   if (item.given === "figures" || item.given === "point") return true;
   if (says(before, /^(?:marked|mkd|of|by|with|to|adjoining)$/i)) return false; // "marked W", "by West, 20 rods"
   const goesOn = next?.kind === "length" || hasRole(next, "along", "pass");

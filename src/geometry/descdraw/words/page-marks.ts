@@ -27,7 +27,9 @@ const MARKS = new RegExp(
 
 /** "The City Record", "LEGAL NOTICES", "Proceedings of the Board": nothing but such a paper's name. */
 const PAPER = new RegExp(
-  anyOf("record, gazette, journal, bulletin, register, notices, proceedings, legislation, ordinances, resolutions"),
+  anyOf(
+    "record, gazette, journal, bulletin, register, notices, proceedings, legislation, ordinances, resolutions, council, meeting, session",
+  ),
   "i",
 );
 const NAME = /^(?:\s*(?:\p{Lu}[\p{L}.'’]*|of|the|and|for|&)(?![\p{L}.]))+\s*$/u;
@@ -39,7 +41,7 @@ function isOfPage(line: string, next: string): boolean {
   const rest = line.replace(MARKS, " ");
   const isMarked = rest !== line;
   if (!isMarked && !PAPER.test(line)) return false; // most lines
-  const words = rest.replace(/[\d/|,_–-]+/g, " ").trim();
+  const words = rest.replace(/[^\p{L}.'’&]+/gu, " ").trim();
   if (!words) return isMarked && !(/\d/.test(rest) && UNIT.test(next)); // "May 25, 1881, 136⏎feet to the …" ends in a side's length
   return (isMarked || /\s/.test(words)) && NAME.test(words) && PAPER.test(words) && !SAYS_MORE.test(words);
 }

@@ -22,7 +22,9 @@ import {
 export function takeWord(walk: Walk, item: Word, i: number): void {
   const { roles } = item;
   const [before, next] = [walk.items[i - 1], walk.items[i + 1]];
-  if (says(before, /^-$/) && item.text.length === 1) return; // "Lots 4-| A and 4-B"
+  const isLotsLetter =
+    item.text.length === 1 && (says(before, /^-$/) || (before?.kind === "number" && before.end === item.at));
+  if (isLotsLetter) return; // "Lots 4-| A and 4-B", "Parcels 4| A, 4B and 4C"
   expectNumbers(walk, item, before);
   if ((before?.kind === "angle" || next?.kind === "angle") && says(item, /^(?:right|left)$/i)) return; // "90° | right": the angle tells it
   // "… 20 rods, turning east" has a side more.
