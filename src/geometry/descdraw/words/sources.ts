@@ -1,6 +1,6 @@
 import type { Item } from "./items";
 import { turnBetween } from "./told-before";
-import { isPause, rolesOf, says, type Walk } from "./walk";
+import { isPause, rolesOf, says, sayUnknown, type Walk } from "./walk";
 
 /** Who found a length or a bearing: the survey that the deed goes by, or an older one. */
 export type Source = "survey" | "record";
@@ -24,8 +24,19 @@ export function sourceAt(items: readonly Item[], i: number): Source | undefined 
   return [...items.slice(start, i).reverse(), ...items.slice(i + 1, end)].map(sourceOf).find((source) => source);
 }
 
+/** "200 feet | (M)", "| record 200 feet". False: the word says something else here. */
+export function takeSource(walk: Walk, i: number): boolean {
+  const { items, place, lengths } = walk;
+  const beside = [items[i - 1], items[i + 1]];
+  if (!rolesOf(items[i]).has("source"))
+    return place === "open" && !!sourceOf(items[i]) && beside.some((item) => item?.kind === "length");
+  if (beside[0]?.kind === "way") takeWaysSource(walk);
+  else if (lengths.at(-1)?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i); // "80 (m)" may be metres
+  return true;
+}
+
 /** "N 10°00'00" E (R) N 10°00'10" E | (M)": the survey's own way goes before an older deed's that hardly differs. */
-export function takeWaysSource({ items, ways }: Walk): void {
+function takeWaysSource({ items, ways }: Walk): void {
   const [first, last] = ways.slice(-2);
   if (!first || !last || turnBetween(first.az, last.az) > 0.5) return;
   const [one, other] = [first, last].map((way) => sourceOf(items[items.indexOf(way) + 1]));

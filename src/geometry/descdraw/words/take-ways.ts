@@ -30,7 +30,7 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   if (place === "lot" && isFigures) walk.strays.push(item.text);
   else if (place === "lot") return;
   else if (item.isSide) takeSide(walk, i);
-  else if (label === "chord" && !(walk.curve.length && walk.curve.az !== undefined)) {
+  else if (label === "chord" && isFigures && !(walk.curve.length && walk.curve.az !== undefined)) {
     if (walk.curve.az !== undefined && walk.curve.az !== item.az) walk.strays.push(item.text);
     walk.curve.az = item.az;
   } else if (label === "radius") walk.label = next?.kind === "length" ? label : null;

@@ -1,7 +1,7 @@
 import { canonicalUnit } from "../length-units";
 import type { Item } from "./items";
 import { isBehindFirstName } from "./names";
-import { sourceOf, takeWaysSource } from "./sources";
+import { sourceOf, takeSource } from "./sources";
 import { takeCurve } from "./take-curves";
 import { turnsAt } from "./told-before";
 import {
@@ -45,10 +45,7 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
     return; // "whose chord bears and measures N 45 E, 35 feet, respectively"
   else if (roles.has("alters") && !isNamed(walk, i) && !(roles.has("go") && next?.kind === "way"))
     sayUnknown(walk, i); // but "thence measure | South 5 E 100 feet"
-  else if (roles.has("source") && before?.kind === "way") takeWaysSource(walk);
-  else if (roles.has("source")) {
-    if (walk.lengths.at(-1)?.parts.some(({ unit }) => !unit)) sayUnknown(walk, i); // "80 (m)" may be metres
-  } else if (walk.place === "open" && sourceOf(item) && [before, next].some((one) => one?.kind === "length")) return;
+  else if (takeSource(walk, i)) return;
   else if (tellsOfCurve(walk, item)) takeCurve(walk, item, i);
   else if (roles.has("ofChord")) {
     walk.isCurve = true;
