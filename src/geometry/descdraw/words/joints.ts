@@ -30,7 +30,7 @@ const END = String.raw`(?:\r?\n|;)\s*`;
 const JOINTS: [RegExp, string][] = [
   [/;(?<=\d\W{0,4}(?:E|W|East|West)\.?;)\s*(?=\d[\d.,]*\s*(?:feet|foot|ft|['′’]))/g, " "], // "N 12°00'00" E; | 100.00 feet"
   [/\n\s*(?=0?\.\d+\s?(?:feet|foot|ft|['′’]))/g, " "], // "a pin found⏎| 0.4 feet south": no side is as short
-  [/\n(?<=\([^()\n]{0,100}\n)\s*(?=[^()\n]{0,100}\))/g, " "], // "(N 686818.39;⏎| E 1700436.11)"
+  [/\n(?<=\([^()\n]{0,100}\n)\s*(?=[^()\n]{0,100}\))/g, " "], // "(N 604118.25;⏎| E 1904220.75)"
   [new RegExp(String.raw`(${anyOf(NEVER_LAST)}|${anyOf(SHORT)}\.)[ \t]*\r?\n\s*`, "gi"), "$1 "],
   // "… to the TRUE⏎| POINT OF BEGINNING"
   [new RegExp(String.raw`(?<=${anyOf("true, actual, real, principal, a, and")}[ \t]*)\r?\n\s*(?=${START})`, "gi"), " "],

@@ -35,7 +35,7 @@ const PAPER = new RegExp(
 const NAME = /^(?:\s*(?:\p{Lu}[\p{L}.'’]*|of|the|and|for|&)(?![\p{L}.]))+\s*$/u;
 const SAYS_MORE = new RegExp(anyOf("thence, north*, south*, east*, west*, n, s, e, w, beginning"), "i");
 
-/** Whether a line belongs to the page: "BK 4432 PG 118", "- 2 -", "14   The City Record   June 11, 1997". */
+/** Whether a line belongs to the page: "BK 4432 PG 118", "- 2 -", "14   The City Record   May 4, 1988". */
 function isOfPage(line: string, next: string): boolean {
   if (/^\s*-\s*\d+\s*-\s*$/.test(line)) return true;
   const rest = line.replace(MARKS, " ");

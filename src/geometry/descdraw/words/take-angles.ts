@@ -24,7 +24,7 @@ function turnsBy(items: readonly Item[], turn: number, i: number): number[] {
   return isSaid(/^(?:interior|exterior|inside)\b/i) ? [] : [turn, turn + 180]; // "an interior angle to the right": the lot may lie there
 }
 
-/** "Forming an interior angle of | 61° with the last mentioned course": the lot may lie on either side. */
+/** "Forming an interior angle of | 64° with the last mentioned course": the lot may lie on either side. */
 const isInside = (items: readonly Item[], i: number): boolean =>
   says(items[i - 1], /^(?:interior|inside) angle(?: of)?$/i) &&
   says(items[i + 1], /^with$/i) &&

@@ -118,7 +118,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   return { kind: "fault", of: "bearing", error, next: to.next };
 }
 
-/** "N 61° 19' 13"| , 150 feet" */
+/** "N 52° 40' 10"| , 150 feet" */
 function isLength(tokens: readonly Token[], i: number): boolean {
   const number = readNumber(tokens, tokens[i]?.key === "," ? i + 1 : i);
   return !!number && !!unitAt(tokens, number.next);
