@@ -46,9 +46,9 @@ export function meansOther(text: string, { text: before, az = 0 }: CallBefore, w
 }
 
 /** The way that a call tells from the one before it: "the same course", "at a right angle southerly". `way`: the one it gives itself. */
-export function wayFrom({ az, isRough }: CallBefore, { turns }: Account, way: Way | null): Way | null {
+export function wayFrom({ az, isRough }: CallBefore, { turn }: Account, way: Way | null): Way | null {
   if (az === undefined) return null;
-  const ways = turns.map((turn) => (az + turn + 360) % 360);
+  const ways = (turn?.by ?? []).map((by) => (az + by + 360) % 360);
   const [first, ...others] = way ? ways.filter((one) => turnBetween(one, way.az) < 60) : ways;
   return first === undefined || others.length
     ? null

@@ -30,6 +30,16 @@ interface Curve {
   arc?: Length;
 }
 
+/** How a call turns from the one before it. */
+interface Turn {
+  /** In degrees, to the right; a right angle may turn to either side. */
+  by: readonly number[];
+  /** By an angle that is no right one. */
+  isSkew: boolean;
+  /** By a right one, and not to which side: "at an angle of 90° with Elm Street". */
+  isSquare: boolean;
+}
+
 /** What each word of a call says. Nothing is passed over: what can't be told stands in `unknown` or `strays`. */
 export interface Account {
   ways: Direction[];
@@ -47,14 +57,8 @@ export interface Account {
   strays: string[];
   /** Why a number or a bearing can't be used. */
   fault: Fault | null;
-  /** It gives an angle from the call before, and not a right one. */
-  isTurned: boolean;
-  /** It gives a right one, and not to which side: "at an angle of 90° with Elm Street". */
-  isSquare: boolean;
   /** It tells its way from the call before: "the same course", "at right angles to the left". */
-  isToldBefore: boolean;
-  /** By how many degrees it may turn from the call before. */
-  turns: number[];
+  turn: Turn | null;
   /** "About north", "North or nearly so". */
   isNearly: boolean;
   /** A "thence" stands within it. */
@@ -145,6 +149,10 @@ export function lengthOf(
 ): Length {
   return { of, parts: length.parts, isAbout: length.isAbout || rolesOf(before).has("about"), at, end };
 }
+
+export const turned = (walk: Walk, turn: Partial<Turn>): void => {
+  walk.turn = { by: [], isSkew: false, isSquare: false, ...walk.turn, ...turn };
+};
 
 /** Quotes the words that nothing explains, as far as they belong together. */
 export function sayUnknown(walk: Walk, i: number): void {
