@@ -317,6 +317,7 @@ const READ: [string, number, number][] = [
     12,
     100,
   ],
+  ["along a curve to the right, radius 60 feet, chord East 100 feet to land of West", 90, 100],
   // Whose figure it is: the survey's own goes before an older deed's.
   ["N 12 E 200 feet, observed 199.20 feet", 12, 199.2],
   ["N 12 E record distance 200 feet, measured distance 199.20 feet", 12, 199.2],

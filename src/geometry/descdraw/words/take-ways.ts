@@ -30,7 +30,7 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   if (place === "lot" && isFigures) walk.strays.push(item.text);
   else if (place === "lot") return;
   else if (item.isSide) takeSide(walk, i);
-  else if (label === "chord" && isFigures && !(walk.curve.length && walk.curve.az !== undefined)) {
+  else if (label === "chord" && isChords(walk, item, i) && !(walk.curve.length && walk.curve.az !== undefined)) {
     if (walk.curve.az !== undefined && walk.curve.az !== item.az) walk.strays.push(item.text);
     walk.curve.az = item.az;
   } else if (label === "radius") walk.label = next?.kind === "length" ? label : null;
@@ -50,6 +50,12 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
     walk.place = "open";
   }
 }
+
+/** "A chord of | N 45 E", "chord | East 100 feet", but not "a chord distance of 100 feet to land of | West" */
+const isChords = ({ items, curve }: Walk, { given }: Direction, i: number): boolean =>
+  given === "figures" ||
+  curve.az !== undefined ||
+  (["chord", "bears", "plain"] as const).some((role) => rolesOf(items[i - 1]).has(role));
 
 /**
  * "… 20 rods to a stake, | northerly by the river", "… to a stake, running | East", "S 33 W 242 feet | South crossing the creek", "N 80 W by
