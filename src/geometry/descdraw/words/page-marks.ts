@@ -35,12 +35,15 @@ const PAPER = new RegExp(
 const NAME = /^(?:\s*(?:\p{Lu}[\p{L}.'’]*|of|the|and|for|&)(?![\p{L}.]))+\s*$/u;
 const SAYS_MORE = new RegExp(anyOf("thence, north*, south*, east*, west*, n, s, e, w, beginning"), "i");
 
+const CALLS = /\d (?:feet|ft|rods|poles|chains)\b|\d['′’]/;
+
 /** Whether a line belongs to the page: "BK 4432 PG 118", "- 2 -", "14   The City Record   May 4, 1988". */
 function isOfPage(line: string, next: string): boolean {
   if (/^\s*-\s*\d+\s*-\s*$/.test(line)) return true;
+  if (CALLS.test(line)) return false; // most lines
   const rest = line.replace(MARKS, " ");
   const isMarked = rest !== line;
-  if (!isMarked && !PAPER.test(line)) return false; // most lines
+  if (!isMarked && !PAPER.test(line)) return false;
   const words = rest.replace(/[^\p{L}.'’&]+/gu, " ").trim();
   if (!words) return isMarked && !(/\d/.test(rest) && UNIT.test(next)); // "May 25, 1881, 136⏎feet to the …" ends in a side's length
   return (isMarked || /\s/.test(words)) && NAME.test(words) && PAPER.test(words) && !SAYS_MORE.test(words);

@@ -1,4 +1,5 @@
 import { isWitnesses } from "./beside-corner";
+import type { Item } from "./items";
 import { askNorthEasterly, takeName } from "./names";
 import { takeNextCurves } from "./take-curves";
 import {
@@ -102,7 +103,7 @@ function isOwnLines({ items, ways, isLedTo }: Walk, i: number): boolean {
     (item, at) => at < i && !says(item, /^(?:,|which|that|whose|bear(?:s|ing)|is|being)$/i),
   );
   const isNamed = items.slice(told + 1, i).some((item) => says(item, WHICH));
-  const isLines = line === told || (isNamed && !items.slice(line, told).some(isPause)); // "the west line of Lot 4, which"
+  const isLines = line === told || (isNamed && !items.slice(line, told).some(endsLine)); // "the west line of Lot 4, which"
   const leader = items.findLast(
     (item, at) => at < line && !says(item, WHICH) && LEADING.some((role) => rolesOf(item).has(role)),
   );
@@ -110,6 +111,8 @@ function isOwnLines({ items, ways, isLedTo }: Walk, i: number): boolean {
   return line >= 0 && isLines && isFollowed && ways.every(({ given }) => given !== "figures");
 }
 const WHICH = /^(?:which|that|whose)$/i;
+/** "Along the line of Howe | to a point which is N 2 E 12 feet from a stone" */
+const endsLine = (item: Item): boolean => isPause(item) || rolesOf(item).has("corner");
 const LEADING = ["along", "corner", "pass", "turned"] as const;
 
 /** "… to a stake from which an oak bears | S 20 W 5 varas", "… to a pin | S 40 W 212 feet from the corner". */
