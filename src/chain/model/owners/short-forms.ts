@@ -101,9 +101,9 @@ function parted(word: string): string[] {
 }
 
 function meaningsOf(word: string): string[] {
-  const form = FORMS.get(word);
-  if (form) return [form];
   const one = word.replace(/'s?$|(?<!s)s$/, "");
+  const form = FORMS.get(word) ?? (one !== word && /'/.test(word) && FORMS.get(one));
+  if (form) return [form];
   if (one.length < 4 || !/^[a-z]+$/.test(one)) return [word];
   const known = [word, one].find((way) => WORDS.includes(way));
   if (known) return [known];

@@ -2,7 +2,7 @@
 
 import { textOf } from "../text";
 import { type ReadParty, readParty, sameName } from "./parties";
-import { A_COMPANY } from "./party-words";
+import { A_COMPANY, inWords } from "./party-words";
 
 /** One way a deed names the dead owner a fiduciary acts for. */
 interface Phrase {
@@ -65,7 +65,7 @@ export function familyNames(party: unknown): string[] {
 const AND_OTHERS = /\bet\.?\s*(?:als?|ux|vir)\b\.?/gi;
 const WORDS = /[A-Za-z'’-]+/g;
 const NO_SURNAME = /\b(?:jr|sr|ii|iii|iv|2nd|3rd|esq|trustees?|executors?|heirs?)\b\.?/gi;
-const COMPANY = new RegExp(`\\b${A_COMPANY}\\b`, "i");
+const COMPANY = inWords(A_COMPANY);
 
 /** Whether a party names a person of that surname, written first or last. */
 export function hasSurname(party: unknown, surname: string): boolean {
