@@ -3,7 +3,7 @@
  * power of attorney, and what someone was called before.
  */
 import { textOf } from "../text";
-import { A_FORM, A_PUBLIC_BODY, A_SPOUSE, A_STATE, A_WIDOW } from "./party-words";
+import { A_FORM, A_PUBLIC_BODY, A_SPOUSE, A_STATE, A_SUFFIX, A_WIDOW } from "./party-words";
 
 /** Lower-case ASCII words with single spaces: what two spellings of one name share. */
 export function plainName(value: unknown): string {
@@ -82,7 +82,7 @@ const AGENT_FOR = new RegExp(
 const AGENT_ROLE = new RegExp(`^(?:as\\s+)?${AGENT}$`, "i");
 const AGENT_TAIL = new RegExp(`\\s+as\\s+${AGENT}$`, "i");
 
-const BEFORE_FORM = new RegExp(`,\\s*(${A_FORM}|jr|sr|i{2,3}|iv|esq)\\b`, "gi");
+const BEFORE_FORM = new RegExp(`,\\s*(${A_FORM}|${A_SUFFIX}|esq)\\b`, "gi");
 const TOWN_IN_STATE = new RegExp(
   `(\\b${A_PUBLIC_BODY}\\b[^,;&]*),\\s*(?:state\\s+of\\s+)?(${A_STATE})(?=\\s*(?:$|[,;&]))`,
   "gi",
