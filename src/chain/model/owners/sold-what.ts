@@ -23,7 +23,7 @@ const OF_ELSE = new RegExp(`\\b(?:${VERBS}|(?:${NOUNS}) of) (?:(?:\\d+|${WHOSE})
 const NEVER = new RegExp(`\\b(?:not|never) (?:${VERBS})\\b`);
 
 const BECAME = /\b(?:deed|sale|transfer|conveyance|foreclosure|will|partition|estate)s? (?:not )?([a-z]+ed|set aside)$/;
-const STILL_GOES = /^(?:deed|.*(?:record|correct|amend|probat|prov|dat|settl|divid)ed)$/;
+const STILL_GOES = /^(?:deed|.*(?:record|correct|amend|probat|prov|dat|settl|divid|reserv|retain)ed)$/;
 
 /** `type`: in small letters. */
 export function mayLeaveLand(type: string): boolean {
