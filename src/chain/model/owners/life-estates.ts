@@ -1,6 +1,6 @@
 /** Land that somebody keeps for as long as they live, and that is another's after them. */
 import type { EventRecord } from "../../types";
-import { A_CHILD, A_SPOUSE, A_WIDOW, inWords } from "../parties/party-words";
+import { A_CHILD, A_SPOUSE, A_WIDOW, CHILDREN, HEIRS, inWords } from "../parties/party-words";
 import { isOnlyForLife, lifeEstate, type ReadSigner, type Signer } from "../parties/signer";
 import { isNamedIn, isWithin } from "../parties/signing";
 import { textOf } from "../text";
@@ -60,6 +60,7 @@ const GIVEN = new RegExp(
   "i",
 );
 
+const MY_HEIRS = new RegExp(`^my (${CHILDREN}|${HEIRS})\\b`, "i");
 const WIFE = inWords(`${A_SPOUSE}|${A_WIDOW}|mother`);
 
 /** The owners from then on, where a description tells that the grantee has the land for life. */
@@ -68,7 +69,7 @@ function givenForLife({ grantor, grantee }: EventRecord, clauses: readonly strin
   if (!words || isOnlyForLife(textOf(grantee))) return "";
   const { remainder } = lifeEstate(words.slice(words.search(GIVEN)));
   const takers = remainder
-    .replace(/^my (children|heirs)\b/i, `the $1 of ${textOf(grantor)}`)
+    .replace(MY_HEIRS, `the $1 of ${textOf(grantor)}`)
     .replace(/^my (?=son|daughter|brother|sister|nephew|niece|grand)/i, "his ");
   // An index may list all whom a will names: "to my wife for life, then to my son Peleg", "remainder to my children".
   const people = peopleIn(textOf(grantee), read);
