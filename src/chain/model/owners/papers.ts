@@ -210,9 +210,9 @@ export const BY_PARTY: readonly (readonly [string, "grantor" | "grantee" | "desc
   ["d, dd, war, warr", "grantee", "lender", "unknown"], // a deed of trust, or a state's warrant for taxes
 ];
 
-const OFFICE = `(?:${AN_OFFICER}(?! mariner)|c\\. ?& ?m\\.?)`;
+const OFFICE = `(?:${AN_OFFICER}(?! mariner)(?: in (?:chancery|equity))?|c\\. ?& ?m\\.?)`;
 /** "Al Roe, late Sheriff", "Al Roe, Special Commissioner" */
-const RANK = "late|former|acting|deputy|special|master|u\\.? ?s\\.?|united states";
+const RANKS = "(?:(?:late|former|acting|deputy|special|master|u\\.? ?s\\.?|united states) )*";
 
 export const PARTIES = {
   company: inWords(A_COMPANY),
@@ -235,9 +235,9 @@ export const PARTIES = {
 const OFFICERS_WORD = new RegExp(`${AN_OFFICER}|comm|court|&`, "i");
 const OFFICER = new RegExp(
   [
-    `\\b(?:${OFFICE}|court)(?: in (?:chancery|equity))? of\\b`, // "Sheriff of Polk County"
-    `(?:^|, )(?:(?:${RANK}) )*${OFFICE}(?: in (?:chancery|equity))?$`, // "Al Roe, late Sheriff", "Commissioner in Equity"
-    `, (?:(?:${RANK}) )*${OFFICE}\\b`, // "Al Roe, Commissioner under a decree"
+    `\\b(?:${OFFICE}|court) of\\b`, // "Sheriff of Polk County"
+    `(?:^|, )${RANKS}${OFFICE}$`, // "Al Roe, late Sheriff", "Commissioner in Equity"
+    `, ${RANKS}${OFFICE}\\b`, // "Al Roe, Commissioner under a decree"
     `\\b(?:county|tax) ${OFFICE}\\b`,
     "\\b(?:spec(?:ial)?|master) comm(?:issioner)?\\b", // "ROE AL SPEC COMM"
     "\\b(?:county|district|circuit|superior|probate|chancery) court$",
