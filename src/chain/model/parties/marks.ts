@@ -38,7 +38,7 @@ export type Mark =
 const each = (phrase: string, words: string) =>
   words
     .split(", ")
-    .map((word) => phrase.replace("…", word))
+    .map((word) => phrase.replaceAll("…", word))
     .join(", ");
 
 // biome-ignore format: a table reads best in rows
@@ -56,7 +56,7 @@ export const MARKS: readonly (readonly [Mark, words: string, nameToo?: "may be a
   ["said", "as to, und 1/2, undiv 1/2, undivided 1/2, 1/2"], // any share
   ["alias", "formerly, now, also known as, known as, a/k/a, aka, f/k/a, fka, n/k/a, nka, who acquired title as, acquired title as, who took title as, took title as"],
   ["alias", "nee, born, nbm, alias", "may be a name"],
-  ["trustee", `${ROLES.trustee}, ${several("trustee")}, co trustees, co trs, chapter 7 trustee, custodian, cust`, "may be a name"],
+  ["trustee", `${each("…, …s, successor …, succ …, suc …, sub …, substitute …", ROLES.trustee)}, successor trustees, co trustees, co trs, chapter 7 trustee, custodian, cust`, "may be a name"],
   ["officer", `${ROLES.executor}, ${several("executor")}, trustee in bankruptcy, atty, next friend, liquidator, assignee for the benefit of creditors, poa for, p/r, attorney in fact, attorneys in fact, atty in fact, aif, guardian ad litem, as receiver, as conservator`],
   ["officer", `adm, admin, pr, ${ROLES.guardian}, ${several("guardian")}, receiver, agent, president, pres, manager, mgr, member, managing member, general partner`, "may be a name"],
   ["public", `${ROLES.sheriff}, ${ROLES.commissioner}, ${ROLES.collector}, commissioners, deputy sheriff, special commissioner, special master, master in equity, tax collector, collector of taxes`, "may be a name"],
@@ -69,7 +69,7 @@ export const MARKS: readonly (readonly [Mark, words: string, nameToo?: "may be a
   ["title", "inhabitants of, board of education of, directors of, certificateholders of, certificate holders of, holders of, benefit of, president , directors and company of, president and fellows of, president and trustees of, right rev, mr, mrs, ms, miss, misses, messrs, dr, drs, rev, revd, hon"],
   ["title", "reverend, honorable, honourable, senator, doctor, professor, prof, judge, governor, gov, mayor, alderman, commodore, father, madam, sra, dona, bishop, elder, deacon, dea, squire, sir, capt, captn, captain, col, colonel, brig, brigadier, gen, general, maj, major, lt, lieut, lieutenant, sgt, sergt, sergeant, ensign", "may be a name"],
   ["", "the, -, –, as, the minor, c t a, cta, dbn, de bonis non, with the will annexed"],
-  ["", "esq, esquire, md, dd, dds, cpa, phd, independent, ind, indiv, indv, ancillary, special, substitute, remaining, 2, 3, 4, 5, 6, 7, 8, two, three, four, five, six, seven, eight, successor, succ, suc, sub, temporary, said, late, last, sole, only, his, her, their, its, duly, authorized, appointed, acting, both, all", "may be a name"],
+  ["", "esq, esquire, md, dd, dds, cpa, phd, independent, ind, indiv, indv, ancillary, special, substitute, remaining, 2, 3, 4, 5, 6, 7, 8, two, three, four, five, six, seven, eight, successor, temporary, said, late, last, sole, only, his, her, their, its, duly, authorized, appointed, acting, both, all", "may be a name"],
 ];
 
 /** These part no names. */
