@@ -21,6 +21,10 @@ const TITLES: Record<keyof typeof LISTS, string[]> = {
     "Deed: Zed Roe > Ben Day | Deed: Ben Day > his … Ann | Deed: Ann Day > Cal Fry",
     "Deed: Zed Roe > Ben Day | Will: Ben Day > his …s | Deed: One of the …s of Ben Day > Cal Fry",
   ],
+  brother: [
+    "Deed: Zed Roe > Ben Day and his … Ann | Death certificate: Ben Day > Public | Deed: Ann Day > Cal Fry",
+    "Deed: Zed Roe > Ben Day | Deed: Ben Day > his … Ann | Deed: Ann Day > Cal Fry",
+  ],
   heir: [
     "Deed: Zed Roe > Ben Day | Will: Ben Day > …s of Ben Day | Deed: Cal Day > Max Orr",
     "Deed: Zed Roe > Ben Day | Will: Ben Day > his …s | Deed: Two of the …s of Ben Day > Cal Fry",

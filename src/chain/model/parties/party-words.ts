@@ -104,6 +104,7 @@ export const ROLES = {
   spouse: "husband, husb, hus, wife, wf, spouse",
   widow: "widow, widower, relict, wdw, wdr, wid",
   son: "son, daughter",
+  brother: "brother, sister, sibling, nephew, niece, cousin",
   heir: "heir, hr, devisee, legatee, distributee, descendant",
   executor: "executor, executrix, exr, exrx, exor, extr, extrx, extx, exec, execr, administrator, administratrix, admr, admrx, admx, admtr, admtrx, adminr, personal representative, personal rep, pers rep, per rep, estate trustee",
   guardian: "guardian, gdn, grdn, conservator, curator, tutor, tutrix",
@@ -124,6 +125,7 @@ export const inWords = (words: string): RegExp => new RegExp(`\\b(?:${words})\\b
 
 /** Sources of patterns for one or several of them. */
 export const A_WIDOW = oneOrMore("widow");
+export const A_BROTHER = oneOrMore("brother");
 export const AN_HEIR = oneOrMore("heir");
 export const AN_EXECUTOR = oneOrMore("executor");
 export const A_GUARDIAN = oneOrMore("guardian");
