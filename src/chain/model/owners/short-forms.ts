@@ -19,7 +19,7 @@ export const FORMS = new Map(Object.entries({
   row: "right of way", rw: "right of way", rway: "right of way", eas: "easement", ogl: "oil and gas lease", lse: "lease", ccr: "covenants", ccrs: "covenants",
   poa: "power of attorney", atty: "attorney", pwr: "power", dth: "death", dc: "death certificate", aff: "affidavit", affdt: "affidavit of death", affsurv: "affidavit of survivorship", affdth: "affidavit of death", tdi: "termination of decedent's interest", affh: "affidavit of heirship", aoh: "affidavit of heirship", agr: "agreement", agmt: "agreement", appt: "appointment", 
   stat: "statutory", masters: "commissioner's", mortgagee: "lender's", mortgagees: "lender's",
-  jt: "joint tenancy", surv: "survivorship", sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate", est: "estate", enh: "enhanced", tx: "tax", ogml: "lease", cond: "condition", dd214: "discharge", le: "life estate", wle: "with life estate",
+  jt: "joint tenancy", surv: "survivorship", sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", clm: "claim", cert: "certificate", est: "estate", enh: "enhanced", tx: "tax", ogml: "lease", cond: "condition", le: "life estate", wle: "with life estate",
 
   // Histories are told in the present, too.
   sells: "sold", buys: "bought", dies: "died", leaves: "left", goes: "went", comes: "came", falls: "fell", takes: "took", loses: "lost", receives: "received", returns: "returned", adds: "added", builds: "built", moves: "moved", inh: "inherited", purch: "purchased",
