@@ -144,17 +144,3 @@ export function saysWhy({ grantor, grantee }: EventRecord, vested: string): bool
 }
 
 const namesIn = (party: unknown): string[] => peopleIn(textOf(party), signerReader()).map(({ name }) => name);
-
-/** Two lines of text, as they stand under the deed. */
-export function mismatchText({ named, vested, note, likely, swapped }: GrantorMismatch): string[] {
-  if (swapped) {
-    return [
-      `      ! parties swapped: grantor named as "${named}", grantee is the owner "${vested}"`,
-      `        ${likely}`,
-    ];
-  }
-  const why = note
-    ? `why (a note, not the deed's words): ${note}`
-    : `why: not recorded (likely: ${likely}) Record it: amend --event <id> --grantor-note "..."`;
-  return [`      ! grantor named as "${named}"; vested as "${vested}"`, `        ${why}`];
-}
