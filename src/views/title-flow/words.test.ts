@@ -66,6 +66,15 @@ test.each([
   expect(ownerWords(chain, sheet(id), sheet(id).rows.at(-1) as ShownOwner).remark?.text).toBe(text);
 });
 
+test("of two owners, of whom one has died, neither is said to be the owner still", () => {
+  const doc = sketch("A: 1950 Roe > Ann Day and Ben Day, joint tenants; 1990 Ann Day > Ben Day", {
+    a2: { instrument: { type: "Affidavit of survivorship" } },
+  });
+  const flow = startReading(Chain.build(doc)).whole().chain;
+  const [owner] = shownRows(flow.sheets[0]!).filter((row): row is ShownOwner => row.type === "owner");
+  expect(ownerWords(flow, flow.sheets[0]!, owner!).remark?.text).toBe("The owner, unless they died");
+});
+
 test("a deed's line: what is missing is said, and what it brought about comes before its notes", () => {
   expect(deedWords(chain, deed("f6")).notes.text).toBe("Map 12 Lot 9 merged in · Questioned");
   expect(deedWords(chain, deed("b2")).notes.text).toBe("Shares: Frank Dunn 1/2, Walter Dunn 1/2");

@@ -1442,6 +1442,11 @@ test.each([
    Affidavit of death of trustee: DAY ANN > POE HAL TR = POE HAL TR`,
   ],
   [
+    "of two trustees one dies",
+    `WD: ROE ZED > DAY BEN TR; DAY ANN TR = DAY BEN TR; DAY ANN TR
+   Death certificate: DAY BEN TR > PUBLIC = DAY ANN TR`,
+  ],
+  [
     "a widow's life estate goes to one of her children, and then both have it all",
     `Will: Ben Day > Ida Day for life, remainder to Al Day and Ann Day = Ida Day for life, remainder to Al Day and Ann Day
    Deed: Ida Day > Al Day = Al Day and Ann Day // Her life estate`,
