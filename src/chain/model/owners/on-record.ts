@@ -48,8 +48,12 @@ export function wasKnown(party: Signer, lot: Past, read: ReadSigner): boolean {
   const since = Math.min(...lot.holders.map(({ event }) => event.seq));
   if (hasDeadNamesake(party, lot, read)) return false;
   const isTheirs = (name: unknown) => mayName(name, party) && signingOf(read(name), party) !== "";
+  // Henry bought it with Frank, who owns it with "Harry" now.
+  const owners = lot.holders.flatMap(({ name }) => personsOf(read(name)));
+  const isOwners = ({ grantee }: EventRecord) => owners.some((owner) => isWithin(owner, read(grantee)));
   for (const { src, seq } of lot.earlier()) {
-    if (seq <= since && (isTheirs(src.grantor) || (seq < since && isTheirs(src.grantee)))) return true;
+    if (seq <= since && isTheirs(src.grantor)) return true;
+    if (seq < since && isTheirs(src.grantee) && !isOwners(src)) return true;
   }
   return false;
 }

@@ -1443,8 +1443,8 @@ test.each([
   ],
   [
     "of two trustees one dies",
-    `WD: ROE ZED > DAY BEN TR; DAY ANN TR = DAY BEN TR; DAY ANN TR
-   Death certificate: DAY BEN TR > PUBLIC = DAY ANN TR`,
+    `WD: ROE ZED > DAY BEN; DAY ANN, TRUSTEES = DAY BEN; DAY ANN, TRUSTEES
+   Death certificate: DAY BEN > PUBLIC = DAY ANN, TRUSTEE`,
   ],
   [
     "a widow's life estate goes to one of her children, and then both have it all",
