@@ -111,9 +111,18 @@ const isOfficers = (deed: EventRecord) => BY_OFFICER.test(`${typeInWords(deed)} 
 
 /** A lender may name another trustee for the sale, or sell the loan: "Oak Bank, assignee of Elm Bank". */
 const isForLender = (deed: EventRecord, loans: readonly EventNode[], lot: Lot, read: ReadSigner) =>
-  (loans.length > 0 && FOR_LENDERS.test(`${typeInWords(deed)} / ${deed.grantor}`) && !isFamilys(deed, read)) ||
+  (!isFamilys(deed, read) && loans.some(({ src }) => maySellFor(src, deed))) ||
   (UPON_SALE.test(typeInWords(deed)) && isPressedBy(NOTICE, lot)) ||
   (!isOfficers(deed) && loans.some(({ src }) => isNamedIn(read(src.grantee), textOf(deed.grantor))));
+
+/** Whose trustee a deed of trust names is known; a lender that is named alone has one, too. */
+function maySellFor(loan: EventRecord, deed: EventRecord): boolean {
+  const seller = `${typeInWords(deed)} / ${deed.grantor}`;
+  if (FOR_LENDERS.test(seller)) return true;
+  const isByTrust = /trust/i.test(typeInWords(loan)) || DOT.test(textOf(instrumentOf(loan).type));
+  return isByTrust && !NAMES_ITS_TRUSTEE.test(textOf(loan.grantee)) && /\btrustee/i.test(seller);
+}
+const NAMES_ITS_TRUSTEE = /\b(?:trustee|tr|title|escrow)\b/i;
 
 /** "Successor Trustee of the Hunt Living Trust" */
 const isFamilys = ({ grantor }: EventRecord, read: ReadSigner) => ![NAMELESS, ""].includes(read(grantor).trust);

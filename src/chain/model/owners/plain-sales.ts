@@ -67,6 +67,8 @@ const ESTATE_OF = "Estate of ";
 
 /** Whether nobody of the seller's surname ever had to do with the lot, nor the buyer with it or its owner. */
 function isUnknown({ graph }: Walk, line: LineNode, event: EventNode, owner: string): boolean {
+  // A deed of trust may leave its trustee unnamed.
+  if (/trustee/i.test(textOf(instrumentOf(event.src).type))) return false;
   const { grantor, grantee } = event.src as { grantor: string; grantee: string };
   const [, surname, other = surname] = PERSONS.exec(grantor) ?? [];
   if (!surname || !other || event.merges.length > 0 || !PLAIN.test(owner) || !PLAIN.test(grantee)) return false;
