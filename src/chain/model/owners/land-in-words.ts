@@ -1,0 +1,142 @@
+/**
+ * What a deed's description begins with: the land, a piece of it, or only what is in it or a use of it. Each word is of a kind, and
+ * patterns tell what kinds in a row mean: "North 20 ft of Lot 4" is "side count length few lot count".
+ */
+import { NUMERAL } from "./numerals";
+
+/** In the singular. Most words are of no kind: "other". */
+// biome-ignore format: a table reads best in rows
+const KINDS: Readonly<Record<string, string>> = {
+  lot: "lot lt parcel piece",
+  block: "block blk tract unit",
+  section: "section sec township gov government",
+  acres: "acre ac",
+  land: "land farm place property premises home homestead house dwelling building estate plantation ranch same above described yard station mill mine pit quarry shop store works hotel company",
+  // What land holds, and what is used from it.
+  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat",
+  wood: "timber tree cordwood bark crop hay grass hunting fishing grazing",
+  water: "water",
+  easement: "easement esmt cartway privilege permission liberty license flowage passage ingress access burial wall",
+  way: "road street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch line",
+  right: "right rt",
+  title: "title interest int claim share use dower curtesy heirship",
+  grows: "standing growing",
+  // Which part of it, and how much.
+  side: "rear front back",
+  length: "feet foot ft rod rd chain",
+  wide: "wide width square",
+  half: "half halve third quarter fourth eighth",
+  part: "part pt portion so",
+  strip: "strip gore triangle triangular",
+  field: "meadow pasture orchard field garden woodlot woods swamp marsh intervale barn",
+  small: "small little narrow",
+  corner: "corner cor end",
+  count: NUMERAL.slice(4).replaceAll("|", " "),
+  few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about",
+  where: "in on over under upon within through across along above between beneath underlying near at by with from lying",
+  off: "off",
+  for: "for",
+  to: "to",
+  and: "and or & +",
+  comma: ", ; :",
+  but: "except excepting exc less reserving subject subj",
+};
+/** A pattern of one of the words of some kinds. */
+export const wordOf = (...kinds: string[]): string =>
+  `(?:${kinds
+    .map((kind) => KINDS[kind])
+    .join(" ")
+    .replaceAll(" ", "|")})s?`;
+const KIND_OF = new Map(Object.entries(KINDS).flatMap(([kind, words]) => words.split(" ").map((word) => [word, kind])));
+
+const WORD = /\d+\/\d+|\/[24]\b|\d+(?:[.,]\d+)*|[a-z]+(?:['’]s\b)?|[&+,;:']/gi;
+
+/** "NE", "northerly" */
+export const DIRECTION = "(?:[ns]?[ew]|[ns]|(?:north|south|east|west)[a-z]*)";
+const A_SIDE = new RegExp(`^${DIRECTION}$`);
+
+function kindOf(word: string): string {
+  if (/^[/\d]/.test(word)) return word.includes("/") ? "half" : "count";
+  if (/['’]/.test(word)) return word.length > 1 ? "few" : "length";
+  const plain = word.toLowerCase();
+  return KIND_OF.get(plain) ?? KIND_OF.get(plain.replace(/s$/, "")) ?? (A_SIDE.test(plain) ? "side" : "other");
+}
+
+export const isOf = (word: string | undefined, ...kinds: string[]): boolean => !!word && kinds.includes(kindOf(word));
+
+/** As many words as tell what it is. */
+const MOST = 25;
+
+export function kindsIn(text: string): string {
+  let kinds = "";
+  let left = MOST;
+  for (const [word] of spelledOut(text).matchAll(WORD)) {
+    if (left-- === 0) break;
+    kinds += `${kindOf(word)} `;
+  }
+  return kinds;
+}
+
+/** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4". */
+export const spelledOut = (text: string): string =>
+  text
+    .replace(/[½¼¾]/g, (sign) => ` ${{ "½": "1/2", "¼": "1/4", "¾": "3/4" }[sign]!}`)
+    .replace(/\b([ns]?[ew]|[ns])([24])(?=\b|[nsew])/gi, "$1 1/$2 ")
+    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b/gi, "easement")
+    .replace(/,? more or less/i, "");
+
+// ---- What is in the land, and uses of it ----
+
+const MUCH = "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few )*ore)|(?:right|title)(?: where| to)?) )*";
+/** Where land is named too, it is sold: "Timber and 40 acres", "Homestead and coal yard". */
+const NO_LAND = [
+  "(?:(?!where|for|but|off|(?<=to )other)\\w+ )*",
+  "(?:(?<!right to )land (?!easement)|(?:lot|block) (?!count)|(?<!(?:ore|easement) (?:comma )?count )acres (?!(?:few )*ore))",
+].join("");
+const RIGHT = new RegExp(
+  `^(?!${NO_LAND})${MUCH}(?:${[
+    "(?:(?:other|grows|land|length|count|way) )*(?:(?:ore|wood|water) )+(?!other|way|(?<=water )lot)", // "All the standing timber", but "Coal Creek farm"
+    "(?:(?:other|land|length|wide|count|way|ore|wood|water) )*easement (?!other|way)", // "10 ft sewer line easement"
+    "(?:(?:other|way|ore|wood|water|easement) )+right ", // "Party wall rights"
+    "(?<=right to )(?:other|land|way|wood|water) ", // "The right to lay pipes"
+    "(?<=(?:title|right) (?:(?:where|to|few) )*)way ", // "Joint use of the driveway"
+    "(?:(?:other|way|wood|and|comma) )+grows where ", // "The oaks standing on the hill"
+  ].join("|")})`,
+);
+
+/** Whether a deed's words begin with what is in the land, or with a use of it: "All the coal in and under …". */
+export const isOnlyRight = (description: string): boolean =>
+  !PLAINLY_LAND.test(description) && RIGHT.test(kindsIn(description));
+/** Most begin so, and reading words takes a while. */
+const PLAINLY_LAND =
+  /^\W*(?:(?:an?|the|all|that|certain)\s+)*(?:lots?|land|tract|parcel|piece|beginning|commencing)\b/i;
+
+// ---- Pieces ----
+
+/** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
+const OF_A_SECTION = "(?:few )*(?:side half|section|block)";
+const PIECE = new RegExp(
+  // "E 1/2 of Lot 5 and all of Lot 6" is as much a lot as another.
+  `^(?!.*(?:and (?:few )*|comma (?:few )+)lot count)(?:few )*(?:${[
+    `(?:(?:side|count|length|acres|other) )*part (?!${OF_A_SECTION})`, // "Pt lot 4", "The northerly part of my farm"
+    `side (?:count )?half (?!${OF_A_SECTION})`, // "South one third"
+    "side (?:and side )?count length ", // "N 200 FT OF SE 1/4"
+    "side corner (?!lot|land|other)",
+    "(?:(?:count|length|other) )*strip ",
+    "(?:other )*lot off ", // "A small piece off my farm"
+    "(?:count |half )*acres (?:(?!and|comma|but|section)\\w+ )*(?:off|corner|for few) (?!.*section)", // "One acre off the north end", "An acre for a school"
+    "count length (?:off|wide) ",
+    "lot count (?:comma )?(?:few )*(?:side (?:half|count length)|part) (?!.*section)", // "LOT 31 E 1/2"
+  ].join("|")})`,
+);
+
+export const isPiece = (description: string): boolean => PIECE.test(kindsIn(description));
+
+/** Whether it tells of a piece of anything but a section: "All of Lot 3 and part of Lot 4", "0.4 acre in Lot 7". */
+export const hasPieces = (description: string): boolean => HAS_PIECES.test(kindsIn(description));
+const HAS_PIECES =
+  /\b(?:(?:part|strip|corner|side count length) |half (?!(?:few |side half )*section|side)|acres (?:(?:few|where) )+lot )/;
+
+/** "The meadow across the road", "The barn lot", "The land south of the creek": what a farm has several of. */
+export const isField = (description: string): boolean => FIELD.test(kindsIn(description));
+const FIELD = /^(?:few )*(?:(?:other )?field |(?:wood|way) lot (?!count)|small |land (?:where )?side few )/;
