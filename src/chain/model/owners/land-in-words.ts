@@ -7,23 +7,23 @@ import { NUMERAL } from "./numerals";
 /** In the singular. Most words are of no kind: "other". */
 // biome-ignore format: a table reads best in rows
 const KINDS: Readonly<Record<string, string>> = {
-  lot: "lot lt parcel piece",
-  block: "block blk tract unit",
+  lot: "lot lt l parcel piece",
+  block: "block blk b tract unit",
   section: "section sec township gov government",
   acres: "acre ac",
-  land: "land farm place property premises home homestead house dwelling building estate plantation ranch same above described yard station mill mine pit quarry shop store works hotel company",
+  land: "land farm place property premises home homestead house dwelling building plantation ranch same above described yard station mill mine pit quarry shop store works hotel company claim",
   // What land holds, and what is used from it.
-  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat",
-  wood: "timber tree cordwood bark crop hay grass hunting fishing grazing",
+  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice npri",
+  wood: "wood timber tree log stumpage bark crop hay grass hunting fishing grazing",
   water: "water",
-  easement: "easement esmt cartway privilege permission liberty license flowage passage ingress access burial wall",
-  way: "road street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch line",
+  easement: "easement esmt cartway privilege permission liberty license leasehold use flowage passage ingress access burial wall",
+  way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
   right: "right rt",
-  title: "title interest int claim share use dower curtesy heirship",
+  title: "title interest int estate share dower curtesy heirship",
   grows: "standing growing",
   // Which part of it, and how much.
   side: "rear front back",
-  length: "feet foot ft rod rd chain",
+  length: "feet foot ft rod rd pole perch perche chain",
   wide: "wide width square",
   half: "half halve third quarter fourth eighth",
   part: "part pt portion so",
@@ -33,7 +33,8 @@ const KINDS: Readonly<Record<string, string>> = {
   corner: "corner cor end",
   count: NUMERAL.slice(4).replaceAll("|", " "),
   few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about",
-  where: "in on over under upon within through across along above between beneath underlying near at by with from lying",
+  over: "over across through",
+  where: "in on under upon within along above between beneath underlying near at by with from lying",
   off: "off",
   for: "for",
   to: "to",
@@ -90,16 +91,18 @@ export const spelledOut = (text: string): string =>
 const MUCH = "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few )*ore)|(?:right|title)(?: where| to)?) )*";
 /** Where land is named too, it is sold: "Timber and 40 acres", "Homestead and coal yard". */
 const NO_LAND = [
-  "(?:(?!where|for|but|off|(?<=to )other)\\w+ )*",
+  "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",
   "(?:(?<!right to )land (?!easement)|(?:lot|block) (?!count)|(?<!(?:ore|easement) (?:comma )?count )acres (?!(?:few )*ore))",
 ].join("");
+const WHICH = "(?:(?:other|land|length|wide|count|grows|ore|wood|water|way)(?: (?<=(?:ore|wood|water|way) )and)? )";
 const RIGHT = new RegExp(
   `^(?!${NO_LAND})${MUCH}(?:${[
-    "(?:(?:other|grows|land|length|count|way) )*(?:(?:ore|wood|water) )+(?!other|way|(?<=water )lot)", // "All the standing timber", but "Coal Creek farm"
-    "(?:(?:other|land|length|wide|count|way|ore|wood|water) )*easement (?!other|way)", // "10 ft sewer line easement"
-    "(?:(?:other|way|ore|wood|water|easement) )+right ", // "Party wall rights"
+    `${WHICH}*(?:ore|wood|water) (?!other|way|(?<=water )lot|ore|wood|water)`, // "All the standing timber", but "Coal Creek farm"
+    `${WHICH}*easement (?!other|way)`, // "Solar and wind easement"
+    `${WHICH}+(?<!land )right `, // "Party wall rights"
     "(?<=right to )(?:other|land|way|wood|water) ", // "The right to lay pipes"
-    "(?<=(?:title|right) (?:(?:where|to|few) )*)way ", // "Joint use of the driveway"
+    "(?<=(?:title|right) (?:(?:where|to|few) )*)way ", // "A share in the driveway"
+    `${WHICH}*(?<=way )over `, // "A water line across the pasture"
     "(?:(?:other|way|wood|and|comma) )+grows where ", // "The oaks standing on the hill"
   ].join("|")})`,
 );
@@ -114,17 +117,17 @@ const PLAINLY_LAND =
 // ---- Pieces ----
 
 /** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
-const OF_A_SECTION = "(?:few )*(?:side half|section|block)";
+const OF_A_SECTION = "(?:few )*(?:side|section|block|count count)";
 const PIECE = new RegExp(
   // "E 1/2 of Lot 5 and all of Lot 6" is as much a lot as another.
-  `^(?!.*(?:and (?:few )*|comma (?:few )+)lot count)(?:few )*(?:${[
+  `^(?!.*(?:and (?:few )*|comma (?:few |other )+)lot count)(?:few )*(?:${[
     `(?:(?:side|count|length|acres|other) )*part (?!${OF_A_SECTION})`, // "Pt lot 4", "The northerly part of my farm"
     `side (?:count )?half (?!${OF_A_SECTION})`, // "South one third"
     "side (?:and side )?count length ", // "N 200 FT OF SE 1/4"
     "side corner (?!lot|land|other)",
     "(?:(?:count|length|other) )*strip ",
     "(?:other )*lot off ", // "A small piece off my farm"
-    "(?:count |half )*acres (?:(?!and|comma|but|section)\\w+ )*(?:off|corner|for few) (?!.*section)", // "One acre off the north end", "An acre for a school"
+    "(?:count |half )*(?:acres|length) (?:(?!and|comma|but|section)\\w+ )*(?:off|corner|for (?:few|way)) (?!.*section)", // "One acre off the north end", "An acre for a school"
     "count length (?:off|wide) ",
     "lot count (?:comma )?(?:few )*(?:side (?:half|count length)|part) (?!.*section)", // "LOT 31 E 1/2"
   ].join("|")})`,
@@ -138,5 +141,7 @@ const HAS_PIECES =
   /\b(?:(?:part|strip|corner|side count length) |half (?!(?:few |side half )*section|side)|acres (?:(?:few|where) )+lot )/;
 
 /** "The meadow across the road", "The barn lot", "The land south of the creek": what a farm has several of. */
-export const isField = (description: string): boolean => FIELD.test(kindsIn(description));
-const FIELD = /^(?:few )*(?:(?:other )?field |(?:wood|way) lot (?!count)|small |land (?:where )?side few )/;
+export const isField = (description: string): boolean =>
+  FIELD.test(kindsIn(description)) || LAND_BESIDE.test(description);
+const FIELD = /^(?:few )*(?:(?:other )?field |(?:wood|way) lot (?!count)|small )/;
+const LAND_BESIDE = new RegExp(`^\\W*(?:(?:all|the|that|my|of) )*lands? (?:\\w+ ){0,2}${DIRECTION} of\\b`, "i");

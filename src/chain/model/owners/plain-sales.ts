@@ -60,7 +60,7 @@ const CLOSER =
   /vided|life|remainder|%|widowhood|dower|curtesy|l\/e\b|\d\/\d|\b(?:half|thirds?|fourths?|quarters?|und(?:iv)?|int(?:erest)?|le)\b/i;
 /** A part, or a field. */
 const A_PART = new RegExp(
-  `/[24]\\b|[½¼¾]|\\b(?:${wordOf("part", "strip", "corner", "length", "acres", "field", "small", "wide")}|(?:[nsew]|(?:nor|sou)th|east|west) of)\\b`,
+  `/[24]\\b|\\b[nsew]+[24]|[½¼¾]|\\b(?:${wordOf("part", "strip", "corner", "length", "acres", "field", "wood", "small", "wide")}|(?:[nsew]|(?:nor|sou)th|east|west) of)\\b`,
   "i",
 );
 const SPECIAL = /quiet/i;

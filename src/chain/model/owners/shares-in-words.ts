@@ -148,7 +148,7 @@ const FLATS = among("unit units apt apartment condo condominium");
 const TOWARDS = among("right title in to and all that certain common fee simple my our his her their of the a an");
 /** What it is a share of ends before these: "the farm on Mill Road". */
 const ENDS = among(". , ; : & and or on at in of with by from for under over across through near lying being");
-const isLand = (word: string): boolean => isOf(word, "lot", "block", "land");
+const isLand = (word: string): boolean => isOf(word, "lot", "block", "land") || word === "estate";
 /** "Sold | half | of the farm", "QCD | 1/2" */
 const SAYS_NO_MORE = among(
   ...[...TOWARDS].filter((word) => word !== "all"),
