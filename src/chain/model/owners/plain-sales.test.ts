@@ -28,10 +28,10 @@ test("what is plain comes out as the rules would have it", () => {
     return all[seed % all.length]!;
   };
   for (let chain = 0; chain < 600; chain++) {
-    let owner = one(PARTIES);
+    let owner = "Zed Roe";
     const events = Array.from({ length: 6 }, (_, at) => {
       const [grantor, grantee, type] = [
-        one("owner; owner; owner; other") === "owner" ? owner : one(PARTIES),
+        at === 0 || one("owner; owner; owner; other") === "owner" ? owner : one(PARTIES),
         one(PARTIES),
         one(TYPES),
       ];

@@ -21,7 +21,7 @@ export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): bool
   const { grantor, grantee, interest, description } = event.src;
   if (typeof grantor !== "string" || typeof grantee !== "string" || interest) return false;
   const owner = ownersBefore(walk, line);
-  if (owner === null || mayBeOne(owner || grantor, grantee)) return false;
+  if (owner === null || mayBeOne(owner, grantee)) return false;
   const effect = effectOf(event.src);
   if (effect !== "conveys" && effect !== "forced" && (effect !== "death" || isDeathReport(event.src))) return false;
   if (effect === "forced" && isTaking(event.src)) return false;

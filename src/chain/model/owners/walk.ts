@@ -5,7 +5,7 @@ import type { ReadSigner } from "../parties/signer";
 import { signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
 import { effectOf, keepsOwner, movesLand } from "./instrument-types";
-import { isOfRight } from "./takings";
+import { isDeedOfRight } from "./takings";
 
 export interface Walk {
   graph: ChainGraph;
@@ -99,11 +99,11 @@ export function* earlierThan(graph: ChainGraph, lot: LineNode, event: Pick<Event
  * one like any other.
  */
 export function asDeedHere({ read, rights }: Walk, line: LineNode, { src }: EventNode): EventRecord {
-  if (effectOf(src) !== "keeps" || !isOfRight(src)) return src;
+  if (effectOf(src) !== "keeps" || !isDeedOfRight(src)) return src;
   if (!rights.has(line)) {
-    const deeds = line.events.flatMap(({ src }) => (isOfRight(src) || movesLand(src) ? src : []));
+    const deeds = line.events.flatMap(({ src }) => (isDeedOfRight(src) || movesLand(src) ? src : []));
     const areSold = deeds.some(({ grantor }, at) => at > 0 && signingOf(read(grantor), read(deeds[at - 1]!.grantee)));
-    rights.set(line, areSold && deeds.every(isOfRight));
+    rights.set(line, areSold && deeds.every(isDeedOfRight));
   }
   return rights.get(line) ? { ...src, description: "", instrument: { type: "Deed" } } : src;
 }
