@@ -10,7 +10,7 @@ const KINDS: Readonly<Record<string, string>> = {
   lot: "lot lt l parcel piece",
   block: "block blk b tract unit",
   section: "section sec township gov government",
-  acres: "acre ac",
+  acres: "acre ac hectare ha",
   land: "land farm place property premises home homestead house dwelling building plantation ranch same above described yard station mill mine pit quarry shop store works hotel company claim",
   // What land holds, and what is used from it.
   ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice npri",
@@ -78,12 +78,15 @@ export function kindsIn(text: string): string {
   return kinds;
 }
 
-/** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4". */
+/** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4"; "Two (2)" is 2, and "N'ly" N. */
 export const spelledOut = (text: string): string =>
   text
     .replace(/[½¼¾]/g, (sign) => ` ${{ "½": "1/2", "¼": "1/4", "¾": "3/4" }[sign]!}`)
-    .replace(/\b([ns]?[ew]|[ns])([24])(?=\b|[nsew])/gi, "$1 1/$2 ")
-    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b/gi, "easement")
+    .replace(/\b([ns]?[ew]|[ns])(?:([24])(?=\b|[nsew])|['’]?ly\b)/gi, (_, side, part) =>
+      part ? `${side} 1/${part} ` : side,
+    )
+    .replace(/[a-z-]+ \((\d[\d.,]*)\)/gi, "$1")
+    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b/gi, "easement for")
     .replace(/,? more or less/i, "");
 
 // ---- What is in the land, and uses of it ----

@@ -91,7 +91,7 @@ const QUESTIONS: Rules<Sold, Pick<EventNode, "unclear" | "rule">> = {
   },
 };
 
-const OTHERS = `others?|another|als|partners?|associates?|friends?|family|co-\\w+s|${KIN}|${CHILDREN}`;
+const OTHERS = `others?|more|another|als|partners?|associates?|friends?|family|co-\\w+s|${KIN}|${CHILDREN}`;
 /** "Et al.", "and her two sons", "+2"; but "Ann Day and her heirs" is she alone, and "Ann and Ben Day, mother and son" are two. */
 const UNNAMED = [
   "[ ,(]+(?:et[ .-]*al(?:s|ii)?\\b|\\+ ?\\d*(?=\\W*$)|",
