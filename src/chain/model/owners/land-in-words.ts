@@ -19,7 +19,8 @@ const KINDS: Readonly<Record<string, string>> = {
   easement: "easement esmt cartway privilege permission liberty license leasehold use flowage passage ingress access burial wall",
   way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
   right: "right rt",
-  title: "title interest int estate share dower curtesy heirship",
+  title: "title interest int estate share heirship",
+  dower: "dower curtesy",
   grows: "standing growing",
   // Which part of it, and how much.
   side: "rear front back",
@@ -91,7 +92,8 @@ export const spelledOut = (text: string): string =>
 
 // ---- What is in the land, and uses of it ----
 
-const MUCH = "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few )*ore)|(?:right|title)(?: where| to)?) )*";
+const MUCH =
+  "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few )*ore)|(?:right|title)(?: where| to)?|dower) )*";
 /** Where land is named too, it is sold: "Timber and 40 acres", "Homestead and coal yard". */
 const NO_LAND = [
   "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",

@@ -1,7 +1,7 @@
 /** Instruments by which no land is sold: agreements, leases and releases, and land that the public takes. */
 import type { EventRecord } from "../../types";
 import { textOf } from "../text";
-import { isOnlyRight } from "./land-in-words";
+import { isOnlyRight, kindsIn } from "./land-in-words";
 
 const NO_LAND =
   /\b(?:agreements?|release of (?:damages?|claims?|all claims|liability|rights? of action)|upkeep|maintenance|licence|license|lease|discharge|power of attorney|affidavit|subordination|declaration of (?:covenants|restrictions|condominium))\b/i;
@@ -9,13 +9,6 @@ const NO_LAND =
 /** Takings stay in the chain, since they may shift a boundary. */
 const TAKING =
   /\b(?:taking|taken|eminent domain|condemn\w*|location of (?:the )?(?:property|lands?|premises) taken)\b/i;
-
-/** "Her right of dower", "All her dower interest in Lot 4"; but "the dower tract" is land. */
-const DOWER = new RegExp(
-  "^\\s*(?:(?:all|any|her|his|the|widow's|inchoate|right|title|interest|estate|claim|homestead and|of|to|in|by way|releases?)[\\s,]+)*" +
-    "(?:dower|curtesy)(?:\\s+(?:interest|right|claim|estate|in|to|and)\\b|\\W*$)",
-  "i",
-);
 
 /** "To secure two notes", "As security for $500"; but "VL TO SECURE NOTE" is the seller's, and "to secure to his daughter a home" none. */
 const DEBT =
@@ -41,7 +34,10 @@ export const isDeedOfRight = (event: EventRecord): boolean =>
   /^$|deed/i.test(typeOf(event)) && (leavesTheSurface(event) || isOnlyRight(typeOf(event).replace(/ deed\b.*/i, "")));
 
 /** Whether it speaks of what the law gives a widow in her husband's land: who owns the lot and sells it releases that, too. */
-export const isDowerAlone = ({ description }: EventRecord): boolean => DOWER.test(textOf(description));
+export const isDowerAlone = ({ description }: EventRecord): boolean =>
+  /dower|curtesy/i.test(textOf(description)) && DOWER.test(kindsIn(textOf(description)));
+/** "All her dower interest in Lot 4"; but "the dower tract" is land. */
+const DOWER = /^(?:(?!lot|block|land|acres)\w+ )*?dower (?:title|right|where|to|and|$)/;
 
 /** Whether a deed says that it secures a debt, as a mortgage does. */
 export const securesDebt = ({ description }: EventRecord): boolean => DEBT.test(textOf(description));
