@@ -43,12 +43,6 @@ const KINDS: Readonly<Record<string, string>> = {
   comma: ", ; :",
   but: "except excepting exc less reserving subject subj",
 };
-/** A pattern of one of the words of some kinds. */
-export const wordOf = (...kinds: string[]): string =>
-  `(?:${kinds
-    .map((kind) => KINDS[kind])
-    .join(" ")
-    .replaceAll(" ", "|")})s?`;
 const KIND_OF = new Map(Object.entries(KINDS).flatMap(([kind, words]) => words.split(" ").map((word) => [word, kind])));
 
 const WORD = /\d+\/\d+|\/[24]\b|\d+(?:[.,]\d+)*|[a-z]+(?:['’]s\b)?|[&+,;:']/gi;
@@ -120,6 +114,16 @@ const PLAINLY_LAND =
   /^\W*(?:(?:an?|the|all|that|certain)\s+)*(?:lots?|land|tract|parcel|piece|beginning|commencing)\b/i;
 
 // ---- Pieces ----
+
+const OF_PIECES = ["half", "part", "strip", "corner", "length", "acres", "field", "wood", "small", "wide"]
+  .flatMap((kind) => KINDS[kind]!.split(" "))
+  .join("|");
+const SAYS_PIECE = new RegExp(
+  `\\d/\\d|/[24]\\b|\\b[nsew]+[24]|[½¼¾]|\\d ?(?:x|by|a\\.)|\\b(?:(?:${OF_PIECES})s?|(?:[nsew]|(?:nor|sou)th|east|west) of)\\b`,
+  "i",
+);
+/** Most tell of none, and reading words takes a while. */
+export const mayBePiece = (description: string): boolean => SAYS_PIECE.test(description);
 
 /** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
 const OF_A_SECTION = "(?:few )*(?:side|section|block|count count)";
