@@ -4,6 +4,7 @@ import type { Report } from "../issues";
 import type { ReadSigner } from "../parties/signer";
 import { signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
+import { textOf } from "../text";
 import { effectOf, keepsOwner, movesLand } from "./instrument-types";
 import { isDeedOfRight } from "./takings";
 
@@ -36,6 +37,8 @@ export const latestOn = ({ followed }: Walk, { events, lane }: LineNode): EventN
 /** By which its owner holds the lot after an instrument. */
 export const deedOf = (event: EventNode): EventNode => event.holding?.event ?? event;
 
+/** "Reserving a life estate", "Subject to a mortgage" */
+const NO_LAND = /^\W*(?:$|reserv|subj|exc|less\b|sav(?:e|ing)\b)/i;
 /** So many papers back. */
 const OLDER = 20;
 
@@ -44,7 +47,7 @@ export function lastTold({ followed }: Walk, { events, lane }: LineNode, last: E
   const next = followed[lane]!;
   for (let at = next - 1; at >= 0 && at >= next - OLDER; at--) {
     const event = events[at]!;
-    if (event.seq > last.seq || !event.src.description || event.soldPart) continue;
+    if (event.seq > last.seq || event.soldPart || NO_LAND.test(textOf(event.src.description))) continue;
     if (event === last || !keepsOwner(effectOf(event.src))) return event;
   }
   return undefined;
@@ -101,7 +104,7 @@ export function* earlierThan(graph: ChainGraph, lot: LineNode, event: Pick<Event
 export function asDeedHere({ read, rights }: Walk, line: LineNode, { src }: EventNode): EventRecord {
   if (effectOf(src) !== "keeps" || !isDeedOfRight(src)) return src;
   if (!rights.has(line)) {
-    const deeds = line.events.flatMap(({ src }) => (isDeedOfRight(src) || movesLand(src) ? src : []));
+    const deeds = line.events.flatMap(({ src }) => (isDeedOfRight(src) || !keepsOwner(effectOf(src)) ? src : []));
     const areSold = deeds.some(({ grantor }, at) => at > 0 && signingOf(read(grantor), read(deeds[at - 1]!.grantee)));
     rights.set(line, areSold && deeds.every(isDeedOfRight));
   }
