@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { ROOT } from "../prepare.mjs";
 import { BEHIND, chainOf, madeUpDescription, madeUpTitle, one, PEOPLE, withOtherCalls } from "./made-up.mjs";
 
-export const GROUPS = { titles, types, names, calls, drawings };
+export const GROUPS = { titles, types, parties, names, calls, drawings };
 
 function* titles() {
   for (let round = 0; round < 2000; round++) {
@@ -33,23 +33,45 @@ function paperInWords({ line, date, kind, instrument, grantor, grantee, descript
   return description ? `${paper} (${description})` : paper;
 }
 
-/** Each word that either program knows for a paper, by itself and as registries put it. */
+/** Each word of the tables for papers that either program has, by itself and as registries put it. */
 function* types(programs) {
-  const known = programs.flatMap(({ NAMES = [], WORDS = [] }) => [
-    ...WORDS,
-    ...NAMES.flatMap(([name, others]) => [name, ...others.split(", ")]),
+  const known = programs.flatMap(({ NAMES = [], PAPERS = [], FORMS = [], ALONE = [], BEFORE_DEED = [] }) => [
+    ...NAMES.flatMap(([name, others]) => [name, ...others.replace(/[$^]/g, "").split(", ")]),
+    ...PAPERS.flatMap(([words, , ...about]) => {
+      const mains = wholeWords(words);
+      return [...mains, ...about.flatMap(([, said]) => wholeWords(said).map((word) => `${word} ${mains[0]}`))];
+    }),
+    ...[...FORMS, ...ALONE, ...BEFORE_DEED].map(([form]) => form.toUpperCase()),
   ]);
   for (const word of new Set(known)) {
     for (const type of [word, `${word} deed`, `Release of ${word}`]) {
       const doc = ownedBy("Ann Day", { type, grantor: "Ann Day", grantee: "Ben Fox" });
+      yield ["who owns the lot after Ann Day's paper to Ben Fox", type, ({ Chain }) => ownerOf(Chain, doc)];
+    }
+  }
+}
+
+const wholeWords = (list) => list.replaceAll("~", "ed").split(" ");
+
+/** Each word of the tables for parties, where deeds and indexes have it. */
+function* parties(programs) {
+  const known = programs.flatMap(({ MARKS = [], PARTY_WORDS = [], ROLES = {} }) => [
+    ...MARKS.flatMap(([, row]) => row.split(", ")),
+    ...PARTY_WORDS.flatMap(([row]) => row.split(/, |=/)),
+    ...Object.values(ROLES).flatMap((row) => row.split(", ")),
+  ]);
+  for (const word of new Set(known)) {
+    const index = `DAY ANN ${word.toUpperCase()}`;
+    for (const party of [`Ann Day, ${word}`, `Ann Day, ${word} of Ben Fox`, `Elm ${word}`, index, `${index} FOX BEN`]) {
+      const [bought, sold] = [
+        ownedBy(party, { type: "Warranty deed", grantor: "Ann Day", grantee: "Max Fry" }),
+        ownedBy("Ann Day and Ben Fox", { type: "Warranty deed", grantor: party, grantee: "Max Fry" }),
+      ];
+      yield ["who owns the lot once Ann Day sells what they had", party, ({ Chain }) => ownerOf(Chain, bought)];
       yield [
-        "who owns the lot after Ann Day's paper to Ben Fox",
-        type,
-        ({ Chain }) => {
-          const graph = Chain.build(doc);
-          const { owner } = Chain.checkout(graph, 9999)[0];
-          return graph.events.get("e2").unclear ? `${owner}, and it is asked` : owner;
-        },
+        "who owns the lot once they sell what Ann Day and Ben Fox had",
+        party,
+        ({ Chain }) => ownerOf(Chain, sold),
       ];
     }
   }
@@ -113,6 +135,13 @@ function ownedBy(owner, { type, ...parties }) {
       { ...next, id: "e2", date: "1951" },
     ],
   );
+}
+
+function ownerOf(Chain, doc) {
+  const graph = Chain.build(doc);
+  const { doubted, unclear } = graph.events.get("e2");
+  const { owner } = Chain.checkout(graph, 9999)[0];
+  return doubted || unclear ? `${owner}, and it is asked` : owner;
 }
 
 const doubtsIn = (Chain, doc) =>

@@ -1,4 +1,4 @@
-// npm run compare [COMMIT] [titles|types|names|calls|drawings…]: what does a change to the rules do? Made-up titles and
+// npm run compare [COMMIT] [titles|types|parties|names|calls|drawings…]: what does a change to the rules do? Made-up titles and
 // deeds go through the program as it stood at a commit, the last one if none is named, and as it stands in this folder.
 // What comes out differently is shown, the simplest first. SEED=2 makes up others, SHOW=20 shows more of each kind.
 import { existsSync, mkdtempSync, rmSync } from "node:fs";
@@ -15,6 +15,9 @@ const { build } = await import("vite");
 const PARTS = {
   chain: "src/chain/index.ts",
   papers: "src/chain/model/owners/papers.ts",
+  shortForms: "src/chain/model/owners/short-forms.ts",
+  marks: "src/chain/model/parties/marks.ts",
+  partyWords: "src/chain/model/parties/party-words.ts",
   geometry: "src/geometry/index.ts",
   calls: "src/deedmap/lot-editor/traverse/calls.ts",
 };

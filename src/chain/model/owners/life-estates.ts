@@ -1,5 +1,6 @@
 /** Land that somebody keeps for as long as they live, and that is another's after them. */
 import type { EventRecord } from "../../types";
+import { A_CHILD, A_SPOUSE, A_WIDOW, CHILDREN, HEIRS, inWords } from "../parties/party-words";
 import { isOnlyForLife, lifeEstate, type ReadSigner, type Signer } from "../parties/signer";
 import { isNamedIn, isWithin } from "../parties/signing";
 import { textOf } from "../text";
@@ -35,9 +36,8 @@ const PROFIT = "hunt\\w*|fish\\w*|cut|firewood|royalt\\w+|oil|gas|minerals?|way|
 const A_WAY = /\buse (?:of )?the (?:\w+ )?(?:lane|road|drive\w*|well|spring|path|dock|beach)\b/gi;
 const LIFETIME = "(?:for|during)\\s+(?:[a-z'’]+\\s+){0,6}(?:life(?! ins)|lives|lifetime)";
 /** What a grantor reserves for life is a life estate: the farm, or its use. To hunt there, or to cut firewood, is none. */
-const KEPT = new RegExp(
-  `\\b(?:(?:reserv|retain)\\w* (?:an? )?le|life\\s*(?:est\\w*|use|lease|ten|tenan\\w+|interest|occupancy)|l\\/e|(?:reserv|retain|except|grantor)\\w*(?=.*\\b(?:${HOME})\\b|(?!.*\\b(?:${PROFIT})\\b)).*\\b${LIFETIME})\\b`,
-  "i",
+const KEPT = inWords(
+  `(?:reserv|retain)\\w* (?:an? )?le|life\\s*(?:est\\w*|use|lease|ten|tenan\\w+|interest|occupancy)|l\\/e|(?:reserv|retain|except|grantor)\\w*(?=.*\\b(?:${HOME})\\b|(?!.*\\b(?:${PROFIT})\\b)).*\\b${LIFETIME}`,
 );
 /** A description may also tell of one that the grantor gives away. */
 export const KEEPS =
@@ -55,10 +55,13 @@ const POSSESSIVE = /\b(?!grantor|seller)[\w.]+['’]s? life (?:est|use|interest|
 
 /** "To my wife for life", "for and during her natural life"; but not "to support the grantor during his life". */
 const GIVEN = new RegExp(
-  "(?:^|[,;] )(?:(?:to|unto) (?:him|her|them|(?:my|his|her) (?:\\w+ )?(?:wife|widow|husband|mother|father|son|daughter)(?: \\w+)?),? |^)" +
+  `(?:^|[,;] )(?:(?:to|unto) (?:him|her|them|(?:my|his|her) (?:\\w+ )?(?:${A_SPOUSE}|${A_WIDOW}|${A_CHILD}|mother|father)(?: \\w+)?),? |^)` +
     "(?:for|during) (?:(?:and|during|the|term|of|his|her|their|natural) ){0,7}(?:life|lifetime|widowhood)(?= only|[,.;]|$)",
   "i",
 );
+
+const MY_HEIRS = new RegExp(`^my (${CHILDREN}|${HEIRS})\\b`, "i");
+const WIFE = inWords(`${A_SPOUSE}|${A_WIDOW}|mother`);
 
 /** The owners from then on, where a description tells that the grantee has the land for life. */
 function givenForLife({ grantor, grantee }: EventRecord, clauses: readonly string[], read: ReadSigner): string {
@@ -66,12 +69,12 @@ function givenForLife({ grantor, grantee }: EventRecord, clauses: readonly strin
   if (!words || isOnlyForLife(textOf(grantee))) return "";
   const { remainder } = lifeEstate(words.slice(words.search(GIVEN)));
   const takers = remainder
-    .replace(/^my (children|heirs)\b/i, `the $1 of ${textOf(grantor)}`)
+    .replace(MY_HEIRS, `the $1 of ${textOf(grantor)}`)
     .replace(/^my (?=son|daughter|brother|sister|nephew|niece|grand)/i, "his ");
   // An index may list all whom a will names: "to my wife for life, then to my son Peleg", "remainder to my children".
   const people = peopleIn(textOf(grantee), read);
   const women = people.filter(({ signer }) => isWoman(signer));
-  const isWifes = people.length > 1 && /\b(?:wife|widow|mother)\b/i.test(words);
+  const isWifes = people.length > 1 && WIFE.test(words);
   const wife = isWifes && (women.length === 1 || women[0] === people[0]) ? women[0] : undefined;
   const told = people.filter((person) => tellsOf(remainder, person));
   const after = told.length > 0 || !isWifes ? told : people.filter((person) => person !== wife);

@@ -54,6 +54,16 @@ export function wasKnown(party: Signer, lot: Past, read: ReadSigner): boolean {
   return false;
 }
 
+/** Whether they sign one of some instruments for themselves. */
+export function signsIn(events: Iterable<EventNode>, owner: Signer, read: ReadSigner): boolean {
+  for (const { src } of events) {
+    if (effectOf(src) !== "death" && mayName(src.grantor, owner) && !FOR_THE_DEAD.test(textOf(src.grantor))) {
+      if (signingOf(read(src.grantor), owner) === "named") return true;
+    }
+  }
+  return false;
+}
+
 /** Whether both sign one instrument later, or each sells: James and his son Jim are two. */
 export function areTwo(one: Signer, other: Signer, lot: Lot, read: ReadSigner): boolean {
   // "Kathleen M. Day a/k/a Kathleen Day" is one.

@@ -2,7 +2,7 @@
 
 import { textOf } from "../text";
 import { type ReadParty, readParty, sameName } from "./parties";
-import { A_COMPANY } from "./party-words";
+import { A_COMPANY, AN_EXECUTOR, HEIRS, inWords } from "./party-words";
 
 /** One way a deed names the dead owner a fiduciary acts for. */
 interface Phrase {
@@ -14,7 +14,7 @@ interface Phrase {
 const QUALIFIER = /\s+(?:dated|deceased|late\s+of|of\s+the\s+town)\b.*$/is;
 
 const DECEDENT_PHRASES: readonly Phrase[] = [
-  { names: /\b(?:estate|will|heirs|devisees|legatees|trust)\s+of\s+([^,;()]+)/gi, without: QUALIFIER },
+  { names: new RegExp(`\\b(?:estate|will|trust|${HEIRS})\\s+of\\s+([^,;()]+)`, "gi"), without: QUALIFIER },
   { names: /\bu\/w\s+(?:of\s+)?([^,;()]+)/gi },
   {
     names: /([A-Z](?:[\p{L}.'’\s-]*?[\p{L}.])?)['’]s?\s+(?:will|estate)\b/gu,
@@ -26,8 +26,10 @@ const DECEDENT_PHRASES: readonly Phrase[] = [
   { names: /\b(?:named\s+in|under)\s+(?:a|the)\s+deed\s+from\s+([^,;()]+?)\s+to\b/gi },
   { names: /(?:^|[,;(])\s*([A-Z][^,;()]*?)\s+and\s+(?:his|her|their|its)\s+successors\b/g },
   {
-    names:
-      /\b(?:executors?|executrix|administrators?|administratrix|personal\s+representatives?)\b[^,;()]{0,40}?\bof\s+(?:the\s+)?(?:(?:last\s+will\s+of|last\s+will\s+and\s+testament\s+of|will\s+of|estate\s+of)\s+)?([A-Z][^,;()]*)/g,
+    names: new RegExp(
+      `\\b${AN_EXECUTOR}\\b[^,;()]{0,40}?\\bof\\s+(?:the\\s+)?(?:(?:last\\s+will\\s+of|last\\s+will\\s+and\\s+testament\\s+of|will\\s+of|estate\\s+of)\\s+)?([A-Z][^,;()]*)`,
+      "g",
+    ),
     without: QUALIFIER,
   },
 ];
@@ -65,7 +67,7 @@ export function familyNames(party: unknown): string[] {
 const AND_OTHERS = /\bet\.?\s*(?:als?|ux|vir)\b\.?/gi;
 const WORDS = /[A-Za-z'’-]+/g;
 const NO_SURNAME = /\b(?:jr|sr|ii|iii|iv|2nd|3rd|esq|trustees?|executors?|heirs?)\b\.?/gi;
-const COMPANY = new RegExp(`\\b${A_COMPANY}\\b`, "i");
+const COMPANY = inWords(A_COMPANY);
 
 /** Whether a party names a person of that surname, written first or last. */
 export function hasSurname(party: unknown, surname: string): boolean {

@@ -35,7 +35,7 @@ export function isMeant(found: Meaning, place: Place): boolean {
 /** "Mrs. Ann Day" and "DAY ANN MRS"; but "D.R. Horton" is no doctor. */
 function isTitle({ mayBeName, length }: Meaning, place: Place): boolean {
   const { piece, word, keys } = place;
-  if (!mayBeName && length === 1 && piece.words.length > 1) return endsParty(keys[1]);
+  if (!mayBeName && length === 1 && piece.words.length > 1) return endsParty(keys, 1);
   const isInitials = /\.\p{L}/u.test(word.text);
   return piece.words.length === 0 && !isInitials && (!mayBeName || isRank(place));
 }
@@ -58,14 +58,14 @@ function isBehindName({ mark, isMostlyName }: Meaning, place: Place): boolean {
 }
 
 /** Whether no more of a name follows. */
-export const endsParty = (next = ";"): boolean =>
-  [";", "(", ")", ","].includes(next) || markAt([next], 0) !== undefined;
+export const endsParty = (keys: readonly string[], at: number): boolean =>
+  [";", "(", ")", ","].includes(keys[at] ?? ";") || (markAt(keys, at)?.mark ?? "name") !== "name";
 
 /** "DAY ANN & SON CAL" and "DAY ANN, MINOR" have no name there; "MINOR ANN" and "HOWE & SONS INC" have. */
 function isNoName({ mark, length }: Meaning, place: Place): boolean {
   const { after } = place.piece;
   const next = place.keys[length] ?? ";";
-  const isLast = endsParty(next);
+  const isLast = endsParty(place.keys, length);
   if (!["kin", "alias"].includes(mark) || after === ";") return isLast && (next !== "," || after === ",");
   const isFirm = after === "and" && isFirmTail(place.keys[0]!) && (isLast || isCompanyWord(next));
   return !isFirm && !isBehindFamily(place);

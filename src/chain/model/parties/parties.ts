@@ -5,7 +5,7 @@
 import type { EventRecord, Likeness } from "../../types";
 import { instrumentOf } from "../document";
 import { textOf } from "../text";
-import { A_COMPANY, inShortForm, isOwnWord, SUFFIX } from "./party-words";
+import { A_COMPANY, A_SUFFIX, inShortForm, isOwnWord, SUFFIX } from "./party-words";
 import { partyPeople, plainName } from "./people";
 
 export { partyPeople, plainName } from "./people";
@@ -45,7 +45,7 @@ export const isShortGivenName = (word: string): boolean => ABBREV.has(word.toLow
 
 const SURNAME_FIRST = /^((?:(?:de|del|la|le|du|van|von|der|den|st\.?)\s+)*[\p{L}'’-]+),\s*([^,]+)$/iu;
 const NOT_GIVEN_NAMES = new RegExp(`&|\\b(?:and|trustees?|estate|${A_COMPANY})\\b`, "i");
-const ONLY_SUFFIX = /^(?:jr|sr|ii|iii|iv|esq)\.?$/i;
+const ONLY_SUFFIX = new RegExp(`^(?:${A_SUFFIX}|esq)\\.?$`, "i");
 
 export function readParty(value: unknown): Party {
   const text = textOf(value);

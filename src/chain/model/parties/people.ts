@@ -3,7 +3,7 @@
  * power of attorney, and what someone was called before.
  */
 import { textOf } from "../text";
-import { A_FORM, A_PUBLIC_BODY, A_STATE } from "./party-words";
+import { A_FORM, A_PUBLIC_BODY, A_SPOUSE, A_STATE, A_SUFFIX, A_WIDOW } from "./party-words";
 
 /** Lower-case ASCII words with single spaces: what two spellings of one name share. */
 export function plainName(value: unknown): string {
@@ -24,20 +24,16 @@ const M_FOR_MC = /\bm['’‘](?=[a-z]{3})/g;
 const withoutAccents = (text: string) => text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");
 
 const ROLES = [
-  "husband",
-  "wife",
-  "his wife",
-  "her husband",
+  `(?:his |her )?${A_SPOUSE}`,
   "husband and wife",
-  "widow",
-  "widower",
+  `(?:an? )?${A_WIDOW}`,
   "survivor",
   "surviving(?: spouse| joint tenant| owner)?",
   "a single (?:man|woman|person)",
   "single",
   "(?:an? )?(?:un)?married(?: (?:man|woman|person|couple))?",
-  "(?:the )?(?:husband|wife|spouse|widow|widower) of .*",
-  "an? (?:widow|widower|minor)",
+  `(?:the )?(?:${A_SPOUSE}|${A_WIDOW}) of .*`,
+  "a minor",
   "(?:as )?(?:his|her|their|its) (?:sole|separate|community).*",
   "(?:subject to|reserving|for life|residing|(?:(?:now|late|both) )?of) .*",
   "individually",
@@ -60,8 +56,10 @@ const BEFORE_ALIAS = new RegExp(
   "i",
 );
 
-const VESTING_TAIL =
-  /(?:^|\s)(?:(?:as\s+)?(?:(?:his|her|their)\s+(?:sole|separate)|joint\s+tenants|tenants\s+in\s+common|tenants\s+by\s+the\s+entirety)\b.*|with\s+right\s+of\s+survivorship|his\s+wife|her\s+husband)$/is;
+const VESTING_TAIL = new RegExp(
+  `(?:^|\\s)(?:(?:as\\s+)?(?:(?:his|her|their)\\s+(?:sole|separate)|joint\\s+tenants|tenants\\s+in\\s+common|tenants\\s+by\\s+the\\s+entirety)\\b.*|with\\s+right\\s+of\\s+survivorship|(?:his|her)\\s+${A_SPOUSE})$`,
+  "is",
+);
 
 const AGENT =
   "\\b(?:(?:his|her|their|its)\\s+)?(?:duly\\s+(?:authorized|appointed)\\s+)?(?:attorneys?[\\s-]+in[\\s-]+fact|agents?)\\b";
@@ -84,7 +82,7 @@ const AGENT_FOR = new RegExp(
 const AGENT_ROLE = new RegExp(`^(?:as\\s+)?${AGENT}$`, "i");
 const AGENT_TAIL = new RegExp(`\\s+as\\s+${AGENT}$`, "i");
 
-const BEFORE_FORM = new RegExp(`,\\s*(${A_FORM}|jr|sr|i{2,3}|iv|esq)\\b`, "gi");
+const BEFORE_FORM = new RegExp(`,\\s*(${A_FORM}|${A_SUFFIX}|esq)\\b`, "gi");
 const TOWN_IN_STATE = new RegExp(
   `(\\b${A_PUBLIC_BODY}\\b[^,;&]*),\\s*(?:state\\s+of\\s+)?(${A_STATE})(?=\\s*(?:$|[,;&]))`,
   "gi",

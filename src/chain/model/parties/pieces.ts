@@ -96,7 +96,7 @@ function beginsAgain(pieces: readonly Piece[], keys: readonly string[], at: numb
   const [before, { after, mark, words }] = [pieces.at(-2), pieces.at(-1)!];
   const name = after === "," && before ? [...before.words, ...words] : words;
   const next = keys[at + 1] ?? ";";
-  const isNamed = next === "," || !(endsParty(next) || isSuffix(next));
+  const isNamed = next === "," || !(endsParty(keys, at + 1) || isSuffix(next));
   const isAgain = mark === "name" && words.length > 0 && name.length > 1 && name[0]!.key === keys[0];
   return isAgain && isNamed && !isMixed(name[0]!.text) && !keys.some(isFirm);
 }

@@ -1,8 +1,7 @@
 /** Title Flow's rows as plain text. */
 import { vestedOwners } from "../../model/owners/owners";
 import { isOwners } from "../../model/parties/signing";
-import type { ChainGraph, DeedRow, OwnerRow } from "../../types";
-import { mismatchText } from "./mismatch";
+import type { ChainGraph, DeedRow, GrantorMismatch, OwnerRow } from "../../types";
 import { titleFlow } from "./title-flow";
 
 export function flowText(graph: ChainGraph, title?: string): string {
@@ -45,4 +44,18 @@ export function deedText(graph: ChainGraph, row: DeedRow, first: readonly string
     `(${row.event})`,
   ];
   return `    ${columns.join(" ")}${extras.length > 0 ? `  ${extras.join("; ")}` : ""}`;
+}
+
+/** Two lines of text, as they stand under the deed. */
+export function mismatchText({ named, vested, note, likely, swapped }: GrantorMismatch): string[] {
+  if (swapped) {
+    return [
+      `      ! parties swapped: grantor named as "${named}", grantee is the owner "${vested}"`,
+      `        ${likely}`,
+    ];
+  }
+  const why = note
+    ? `why (a note, not the deed's words): ${note}`
+    : `why: not recorded (likely: ${likely}) Record it: amend --event <id> --grantor-note "..."`;
+  return [`      ! grantor named as "${named}"; vested as "${vested}"`, `        ${why}`];
 }

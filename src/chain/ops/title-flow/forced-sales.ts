@@ -4,24 +4,38 @@
  */
 import { instrumentOf } from "../../model/document";
 import { sameName } from "../../model/parties/parties";
-import { PRIVATE } from "../../model/parties/party-words";
+import {
+  A_COLLECTOR,
+  A_PUBLIC_BODY,
+  A_SHERIFF,
+  A_SPOUSE,
+  A_WIDOW,
+  inWords,
+  PRIVATE,
+} from "../../model/parties/party-words";
 import { normWords, textOf } from "../../model/text";
 import type { EventRecord } from "../../types";
 
-const PUBLIC_BODY =
-  /\b(?:(?:town|city|village|borough|township|county|parish|municipality|commonwealth|state|inhabitants)\s+of|united states|treasurer|tax collector|collector of taxes|tax claim bureau|sheriff|marshal|commissioners?|master|referee|receiver|court of|clerk of (?:the )?court)\b/i;
+const PUBLIC_BODY = inWords(
+  `(?:${A_PUBLIC_BODY}|municipality|inhabitants)\\s+of|united states|treasurer|tax collector|collector of taxes|tax claim bureau|${A_SHERIFF}|commissioners?|master|referee|receiver|court of|clerk of (?:the )?court`,
+);
 /** "Elm Township", and a county followed by its state. */
 const PUBLIC_SUFFIX = /\b(?:township|borough)\s*$|\bcounty,\s*(?:state of\s+)?[a-z][a-z .]+$/i;
-const NOT_PUBLIC = new RegExp(`\\b${PRIVATE}\\b`, "i");
+const NOT_PUBLIC = inWords(PRIVATE);
 /** Says what the body is; its "corporation" is no company. */
 const BODY_DESCRIPTOR = /(?:,\s*)?(?:a|the)\s+(?:body politic|municipal corporation|political subdivision)\b.*$/is;
 const BARE_COUNTY = /\bcounty\s*$/i;
 
-const TAX_ACQUIRED = /tax|forfeit|acquired|municipal quitclaim|municipal deed|treasurer'?s deed|collector'?s deed/i;
+const TAX_ACQUIRED = new RegExp(
+  `tax|forfeit|acquired|municipal quitclaim|municipal deed|${A_COLLECTOR}(?:'s)? deed`,
+  "i",
+);
 const LIEN_TAKING = /\blien\b/i;
 const UNDOES = /waiv|discharg|releas|satisf|redempt|redeem|reconvey|cancel|vacat|rescind|rescission|abandon/i;
-const FORCED_SALE =
-  /foreclos|sheriff|tax lien|tax deed|tax sale|tax collector|tax title|commissioner'?s deed|\b(?:execution|levy|marshal)\b/i;
+const FORCED_SALE = new RegExp(
+  `foreclos|tax lien|tax deed|tax sale|tax collector|tax title|commissioner'?s deed|\\b(?:execution|levy|${A_SHERIFF})\\b`,
+  "i",
+);
 
 export function forcedSale(event: EventRecord | null | undefined): boolean {
   if (!event) return false;
@@ -59,8 +73,10 @@ export function backFromPublic(event: EventRecord | null | undefined, vested: un
 }
 
 const CO_OWNERS = /(?:,\s*)?(?:\bas\s+)?(?:husband and wife|joint tenants?|tenants in common)\b.*$/is;
-const SWAP_ROLE =
-  /^(?:husband|wife|his wife|her husband|husband and wife|widow|widower|survivor|single|unmarried|jr\.?|sr\.?|individually)$/i;
+const SWAP_ROLE = new RegExp(
+  `^(?:(?:his |her )?${A_SPOUSE}|husband and wife|${A_WIDOW}|survivor|single|unmarried|jr\\.?|sr\\.?|individually)$`,
+  "i",
+);
 
 /** The names in a party text. A comma parts none: an index writes the surname first, with a comma. */
 export function partyNames(text: unknown): string[] {

@@ -3,6 +3,7 @@ import { effectOf } from "../../model/owners/instrument-types";
 import { saySurvivors } from "../../model/owners/tenancy";
 import { areAlike, namedTogether, type Person, peopleIn, tellsOf } from "../../model/owners/written-names";
 import { nameLikeness, sameName } from "../../model/parties/parties";
+import { A_GUARDIAN, A_TRUSTEE, AN_EXECUTOR, HEIRS, inWords } from "../../model/parties/party-words";
 import { plainName } from "../../model/parties/people";
 import { AND_OTHERS, lifeEstate, NAMELESS, type Signer, signerReader } from "../../model/parties/signer";
 import { mayGoBy, personsOf, signingOf } from "../../model/parties/signing";
@@ -73,7 +74,7 @@ function sellsForLife(named: string, vested: string): boolean {
 
 const maySign = (party: Signer, owner: Signer) => signingOf(party, owner) !== "" || mayGoBy(party, owner);
 
-const HEIRS = /^heirs(?= of)/i;
+const UNNAMED = new RegExp(`^${HEIRS}(?= of)`, "i");
 const NOBODY = { missing: "", signed: "" };
 
 /** Which of the owners a deed's grantor stands for, and which it leaves out without a recorded reason. */
@@ -83,8 +84,8 @@ function whoSigned(grantor: string, vested: string, reason: string): typeof NOBO
   const read = signerReader();
   const party = read(grantor);
   // Several who sign may be all of them.
-  if (HEIRS.test(vested) && !ACTING.test(grantor))
-    return personsOf(party).length > 1 ? NOBODY : { missing: vested.replace(HEIRS, "the other heirs"), signed: "" };
+  if (UNNAMED.test(vested) && !ACTING.test(grantor))
+    return personsOf(party).length > 1 ? NOBODY : { missing: vested.replace(UNNAMED, "the other heirs"), signed: "" };
   const { holders, remainder } = lifeEstate(vested);
   const owners = [holders, remainder].flatMap((party) => (party ? peopleIn(party, read) : []));
   // Who stands beside another in one deed is somebody else: Ann Day signs for herself, and not for Annie.
@@ -104,7 +105,7 @@ function reasonFor(likeness: string, named: string, vested: string, missing: str
 }
 
 const ESTATE = /^(?:the\s+)?estate\s+of\s+(?:the\s+late\s+)?([^,]+)/i;
-const ACTING = /trustee|executor|executrix|administrat|personal representative|guardian|conservator|attorney in fact/i;
+const ACTING = inWords(`${A_TRUSTEE}|${AN_EXECUTOR}|${A_GUARDIAN}|attorney in fact`);
 
 /** Why a deed may name its grantor as it does, read from the names alone. */
 export function likelyReason(named: unknown, vested: unknown): string {
@@ -143,17 +144,3 @@ export function saysWhy({ grantor, grantee }: EventRecord, vested: string): bool
 }
 
 const namesIn = (party: unknown): string[] => peopleIn(textOf(party), signerReader()).map(({ name }) => name);
-
-/** Two lines of text, as they stand under the deed. */
-export function mismatchText({ named, vested, note, likely, swapped }: GrantorMismatch): string[] {
-  if (swapped) {
-    return [
-      `      ! parties swapped: grantor named as "${named}", grantee is the owner "${vested}"`,
-      `        ${likely}`,
-    ];
-  }
-  const why = note
-    ? `why (a note, not the deed's words): ${note}`
-    : `why: not recorded (likely: ${likely}) Record it: amend --event <id> --grantor-note "..."`;
-  return [`      ! grantor named as "${named}"; vested as "${vested}"`, `        ${why}`];
-}

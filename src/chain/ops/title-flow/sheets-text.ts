@@ -1,8 +1,7 @@
 /** Title Flow's sheets as plain text, each line numbered as the window numbers it. */
 import { lotTitle } from "../../model/owners/owners";
 import type { ChainGraph, OwnerRow, TitleSheet } from "../../types";
-import { deedText, keptText } from "./flow-text";
-import { mismatchText } from "./mismatch";
+import { deedText, keptText, mismatchText } from "./flow-text";
 import { titleSheets } from "./sheets";
 
 type NumberOf = (sheetId: string) => number;
