@@ -107,7 +107,7 @@ const QUESTIONS: Rules<Sold, Pick<EventNode, "unclear" | "soldPart" | "rule">> =
 };
 
 const KIN = `${A_BROTHER}|${A_CHILD}|father|mother|parents?`;
-const OTHERS = `others?|more|another|als|partners?|associates?|friends?|family|co-\\w+s|(?:step-?)?(?:${KIN})`;
+const OTHERS = `others?|more|another|als|partners?|associates?|friends?|family|co-\\w+s|(?:grand|step-?)?(?:${KIN})`;
 /** "Et al.", "and her two sons", "+2"; but "Ann Day and her heirs" is she alone, and "Ann and Ben Day, mother and son" are two. */
 const UNNAMED = [
   "[ ,(]+(?:et[ .-]*al(?:s|ii)?\\b|\\+ ?\\d*(?=\\W*$)|",
