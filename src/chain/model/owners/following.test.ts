@@ -126,6 +126,13 @@ test.each<Case>([
     false,
   ],
   [
+    "a seam of coal that is a lot of its own",
+    `${SOLE}1910 Ben Day > Gulf Coal; 1920 Gulf Coal > Eve Poe`,
+    { a1: { description: "The coal under Lot 4" }, a2: typed("Mineral deed"), a3: { description: "All the coal" } },
+    "Eve Poe",
+    false,
+  ],
+  [
     "land without its minerals",
     `${SOLE}1910 Ben Day > Eve Poe`,
     { a2: typed("Deed", { description: "The oil mill lot, except the minerals in and under it" }) },

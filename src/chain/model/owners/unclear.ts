@@ -25,6 +25,9 @@ const QUESTIONS: Record<Unclear, string> = {
 export const questionOf = ({ unclear, src }: EventNode): string =>
   unclear ? QUESTIONS[unclear].replace("‹type›", () => textOf(instrumentOf(src).type)) : "";
 
+/** Who bought a part, or a share, can sell on no more. */
+export const mayBeLess = ({ unclear }: EventNode): boolean => unclear === "part" || unclear === "share";
+
 /** The newest such paper on which it hangs whether a lot is still its holders', or theirs at all. */
 export function unclearFor(
   graph: ChainGraph,
@@ -37,8 +40,8 @@ export function unclearFor(
   const deeds = new Set(holders.map(({ event }) => event));
   const oldest = Math.min(...holders.map(({ event }) => event.seq));
   for (const event of earlierThan(graph, line, { seq: latest.seq + 1 })) {
-    if (event.seq < oldest) return undefined;
+    if (event.seq < oldest) break;
     if (event.unclear && deeds.has(holdingAfter(event).event)) return event;
   }
-  return undefined;
+  return holders.find(({ event }) => event.unsettled)?.event.unsettled;
 }

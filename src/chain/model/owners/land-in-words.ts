@@ -1,0 +1,156 @@
+/**
+ * What a deed's description begins with: the land, a piece of it, or only what is in it or a use of it. Each word is of a kind, and
+ * patterns tell what kinds in a row mean: "North 20 ft of Lot 4" is "side count length few lot count".
+ */
+import { NUMERAL } from "./numerals";
+
+/** In the singular. Most words are of no kind: "other". */
+// biome-ignore format: a table reads best in rows
+const KINDS: Readonly<Record<string, string>> = {
+  lot: "lot lt l parcel piece",
+  block: "block blk b tract unit",
+  section: "section sec township gov government",
+  acres: "acre ac hectare ha",
+  land: "land farm place property premises home homestead house dwelling building plantation ranch same above described yard station mill mine pit quarry shop store works hotel company claim",
+  // What land holds, and what is used from it.
+  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice npri",
+  wood: "wood timber tree log stumpage bark crop hay grass hunting fishing grazing",
+  water: "water",
+  easement: "easement esmt cartway privilege permission liberty license leasehold use flowage passage ingress access burial wall",
+  way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
+  right: "right rt",
+  title: "title interest int estate share heirship",
+  dower: "dower curtesy",
+  grows: "standing growing",
+  // Which part of it, and how much.
+  side: "rear front back",
+  length: "feet foot ft rod rd pole perch perche chain",
+  wide: "wide width square",
+  half: "half halve third quarter fourth eighth",
+  part: "part pt portion so",
+  strip: "strip gore triangle triangular",
+  field: "meadow pasture orchard field garden woodlot woods swamp marsh intervale barn",
+  small: "small little narrow",
+  corner: "corner cor end",
+  count: NUMERAL.slice(4).replaceAll("|", " "),
+  few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about",
+  over: "over across through",
+  where: "in on under upon within along above between beneath underlying near at by with from lying",
+  off: "off",
+  for: "for",
+  to: "to",
+  and: "and or & +",
+  comma: ", ; :",
+  but: "except excepting exc less reserving subject subj",
+};
+const KIND_OF = new Map(Object.entries(KINDS).flatMap(([kind, words]) => words.split(" ").map((word) => [word, kind])));
+
+const WORD = /\d+\/\d+|\/[24]\b|\d+(?:[.,]\d+)*|[a-z]+(?:['’]s\b)?|[&+,;:']/gi;
+
+/** "NE", "northerly" */
+export const DIRECTION = "(?:[ns]?[ew]|[ns]|(?:north|south|east|west)[a-z]*)";
+const A_SIDE = new RegExp(`^${DIRECTION}$`);
+
+function kindOf(word: string): string {
+  if (/^[/\d]/.test(word)) return word.includes("/") ? "half" : "count";
+  if (/['’]/.test(word)) return word.length > 1 ? "few" : "length";
+  const plain = word.toLowerCase();
+  return KIND_OF.get(plain) ?? KIND_OF.get(plain.replace(/s$/, "")) ?? (A_SIDE.test(plain) ? "side" : "other");
+}
+
+export const isOf = (word: string | undefined, ...kinds: string[]): boolean => !!word && kinds.includes(kindOf(word));
+
+/** As many words as tell what it is. */
+const MOST = 25;
+
+export function kindsIn(text: string): string {
+  let kinds = "";
+  let left = MOST;
+  for (const [word] of spelledOut(text).matchAll(WORD)) {
+    if (left-- === 0) break;
+    kinds += `${kindOf(word)} `;
+  }
+  return kinds;
+}
+
+/** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4"; "Two (2)" is 2, and "N'ly" N. */
+export const spelledOut = (text: string): string =>
+  text
+    .replace(/[½¼¾]/g, (sign) => ` ${{ "½": "1/2", "¼": "1/4", "¾": "3/4" }[sign]!}`)
+    .replace(/\b([ns]?[ew]|[ns])(?:([24])(?=\b|[nsew])|['’]?ly\b)/gi, (_, side, part) =>
+      part ? `${side} 1/${part} ` : side,
+    )
+    .replace(/[a-z-]+ \((\d[\d.,]*)\)/gi, "$1")
+    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b/gi, "easement for")
+    .replace(/,? more or less/i, "");
+
+// ---- What is in the land, and uses of it ----
+
+const MUCH =
+  "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few )*ore)|(?:right|title)(?: where| to)?|dower) )*";
+/** Where land is named too, it is sold: "Timber and 40 acres", "Homestead and coal yard". */
+const NO_LAND = [
+  "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",
+  "(?:(?<!right to )land (?!easement)|(?:lot|block) (?!count)|(?<!(?:ore|easement) (?:comma )?count )acres (?!(?:few )*ore))",
+].join("");
+const WHICH = "(?:(?:other|land|length|wide|count|grows|ore|wood|water|way)(?: (?<=(?:ore|wood|water|way) )and)? )";
+const RIGHT = new RegExp(
+  `^(?!${NO_LAND})${MUCH}(?:${[
+    `${WHICH}*(?:ore|wood|water) (?!other|way|(?<=water )lot|ore|wood|water)`, // "All the standing timber", but "Coal Creek farm"
+    `${WHICH}*easement (?!other|way)`, // "Solar and wind easement"
+    `${WHICH}+(?<!land )right `, // "Party wall rights"
+    "(?<=right to )(?:other|land|way|wood|water) ", // "The right to lay pipes"
+    "(?<=(?:title|right) (?:(?:where|to|few) )*)way ", // "A share in the driveway"
+    `${WHICH}*(?<=way )over `, // "A water line across the pasture"
+    "(?:(?:other|way|wood|and|comma) )+grows where ", // "The oaks standing on the hill"
+  ].join("|")})`,
+);
+
+/** Whether a deed's words begin with what is in the land, or with a use of it: "All the coal in and under …". */
+export const isOnlyRight = (description: string): boolean =>
+  !PLAINLY_LAND.test(description) && RIGHT.test(kindsIn(description));
+/** Most begin so, and reading words takes a while. */
+const PLAINLY_LAND =
+  /^\W*(?:(?:an?|the|all|that|certain)\s+)*(?:lots?|land|tract|parcel|piece|beginning|commencing)\b/i;
+
+// ---- Pieces ----
+
+const OF_PIECES = ["half", "part", "strip", "corner", "length", "acres", "field", "wood", "small", "wide"]
+  .flatMap((kind) => KINDS[kind]!.split(" "))
+  .join("|");
+const SAYS_PIECE = new RegExp(
+  `\\d/\\d|/[24]\\b|\\b[nsew]+[24]|[½¼¾]|\\d ?(?:x|by|a\\.)|\\b(?:(?:${OF_PIECES})s?|(?:[nsew]|(?:nor|sou)th|east|west) of)\\b`,
+  "i",
+);
+/** Most tell of none, and reading words takes a while. */
+export const mayBePiece = (description: string): boolean => SAYS_PIECE.test(description);
+
+/** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
+const OF_A_SECTION = "(?:few )*(?:side|section|block|count count)";
+const PIECE = new RegExp(
+  // "E 1/2 of Lot 5 and all of Lot 6" is as much a lot as another.
+  `^(?!.*(?:and (?:few )*|comma (?:few |other )+)lot count)(?:few )*(?:${[
+    `(?:(?:side|count|length|acres|other) )*part (?!${OF_A_SECTION})`, // "Pt lot 4", "The northerly part of my farm"
+    `side (?:count )?half (?!${OF_A_SECTION})`, // "South one third"
+    "side (?:and side )?count length ", // "N 200 FT OF SE 1/4"
+    "side corner (?!lot|land|other)",
+    "(?:(?:count|length|other) )*strip ",
+    "(?:other )*lot off ", // "A small piece off my farm"
+    "(?:count |half )*(?:acres|length) (?:(?!and|comma|but|section)\\w+ )*(?:off|corner|for (?:few|way)) (?!.*section)", // "One acre off the north end", "An acre for a school"
+    "count length (?:off|wide) ",
+    "lot count (?:comma )?(?:few )*(?:side (?:half|count length)|part) (?!.*section)", // "LOT 31 E 1/2"
+  ].join("|")})`,
+);
+
+export const isPiece = (description: string): boolean => PIECE.test(kindsIn(description));
+
+/** Whether it tells of a piece of anything but a section: "All of Lot 3 and part of Lot 4", "0.4 acre in Lot 7". */
+export const hasPieces = (description: string): boolean => HAS_PIECES.test(kindsIn(description));
+const HAS_PIECES =
+  /\b(?:(?:part|strip|corner|side count length) |half (?!(?:few |side half )*section|side)|acres (?:(?:few|where) )+lot )/;
+
+/** "The meadow across the road", "The barn lot", "The land south of the creek": what a farm has several of. */
+export const isField = (description: string): boolean =>
+  FIELD.test(kindsIn(description)) || LAND_BESIDE.test(description);
+const FIELD = /^(?:few )*(?:(?:other )?field |(?:wood|way) lot (?!count)|small )/;
+const LAND_BESIDE = new RegExp(`^\\W*(?:(?:all|the|that|my|of) )*lands? (?:\\w+ ){0,2}${DIRECTION} of\\b`, "i");
