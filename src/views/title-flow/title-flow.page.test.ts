@@ -336,7 +336,9 @@ test("zoomed out too far for words, a pinned owner and the breaks in the title s
   flow.highlightNode("after:f4", { pin: true });
   const pieces = (part: string) => find(part).getAttribute("d")?.match(/M/g)?.length;
   expect(pieces(".tf-far-pin")).toBe(4);
-  expect(pieces(".tf-far-breaks:not(.mild)")).toBe(document.querySelectorAll(".tf-gap:not(.mild)").length);
+  // The sheets' own breaks are drawn in turns.
+  const gaps = () => document.querySelectorAll(".tf-gap:not(.mild)").length;
+  await expect.poll(gaps).toBe(pieces(".tf-far-breaks:not(.mild)"));
   flow.highlightNode("after:f4", { pin: true, toggle: false, scroll: "center", flash: true });
   await expect.poll(() => flow.view.k).toBe(0.6);
   await expect.poll(() => document.querySelectorAll(".tf-flash").length).toBe(0);
