@@ -4,7 +4,7 @@ import { effectUndone } from "./given-back";
 
 /** What the paper did that this one undoes. */
 test.each([
-  ["forced", "RESC TDUS; Sheriff's sale set aside; ORD VAC SHERIFF SALE"],
+  ["forced", "RESC TDUS; Sheriff's sale set aside; Sheriff's sale set aside on appeal; ORD VAC SHERIFF SALE"],
   [
     "conveys",
     "Notice of rescission of trustee's deed; Judgment declaring deed void; Order setting sale aside; Mutual rescission; Deed annulled",

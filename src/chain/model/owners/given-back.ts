@@ -20,7 +20,7 @@ const UNDOES =
   /\b(?:resci\w+|cancel\w*|vacat\w+|set(?:s|ting)? aside|annul\w*|a?void\w*|null\w*|invalid\w*|strik\w+|revo[ck](?!able)\w+|withdr\w+)\b/i;
 /** Who asks a court for it hasn't got it yet. */
 const STILL_ASKED =
-  /\b(?:suit|action|appeal|(?<!granting (?:\w+ )?)motion|petition|complaint|pendens|intent\w*|den(?:y|ied|ying|ial)|dismiss\w*)\b/i;
+  /\b(?:suit|action|(?<!\bon )appeal|(?<!granting (?:\w+ )?)motion|petition|complaint|pendens|intent\w*|den(?:y|ied|ying|ial)|dismiss\w*)\b/i;
 /** Before what is undone stands who did it, and "Judgment of rescission" doesn't say of what. */
 const BY_WHOM = /^(?:\w+ )?(?:judge?ment|decree|order)\b(?: declaring)?|.*\bof\W*$|^mutual\W*$/gi;
 
@@ -36,7 +36,9 @@ export const effectUndone = byType((deed): Said | "" => {
   const undoing = UNDOES.exec(title);
   if (!undoing || STILL_ASKED.test(title)) return "";
   const before = title.slice(0, undoing.index).replace(BY_WHOM, "");
-  const behind = title.slice(undoing.index + undoing[0].length).replace(/^ (?:agreement|by .*|and void)/i, "");
+  const behind = title
+    .slice(undoing.index + undoing[0].length)
+    .replace(/^ (?:agreement|(?:by|on|for|in|at|after|because|due) .*|and void)/i, "");
   // What is cancelled without a word was mostly a loan.
   const type = /[a-z]/i.test(behind) ? behind : before.trim() || (/^(?:resci|annul)/i.test(undoing[0]) ? "deed" : "");
   return type && effectSaid({ instrument: { type } } as EventRecord);
@@ -73,6 +75,8 @@ export function passingBack(paper: Paper, isRedeemed = false): Passing | null {
   const loans = [...lot.earlier()].filter(({ src, seq }) => seq > sale.seq && effectOf(src) === "pledges");
   if (loans.some(({ src }) => !loser || isOne(loser, textOf(src.grantee)))) return null;
   const undone = effectUndone(deed);
+  // A trustee reconveys what a loan was secured by, whoever has bought the land since. Only its owner can deed it back.
+  if (!undone && !isRedeemed && !isOwner(deed.grantor)) return null;
   // Who bought it at an auction that is undone now has sold it since.
   const isOfAuction = undone === "forced" || (undone && isTrustees(deed));
   if (isOfAuction && last && !isAuction(sale) && isAuction(holdingAfter(last).event))

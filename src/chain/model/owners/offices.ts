@@ -17,7 +17,7 @@ const SELLS_FOR_COURTS = /\bjudicial sales\b/i; // a company in Illinois
 const PUBLIC_BODY = inWords(A_PUBLIC_BODY);
 /** Sheriffs sell in their county's name. Land that a town sells for taxes it took before, by a paper of its own. */
 const COUNTY = /\b(?:county|parish)\b/;
-const COUNTY_OR_CITY = /\b(?:county|parish|city)\b/;
+const TAXING_BODY = /\b(?:county|parish|city|state|commonwealth)\b/;
 
 /** Some are called by an office and have none: "Court Street Realty", "City Bank", "Ann Judge". */
 function isOwnName({ names: [name = ""] }: Named): boolean {
@@ -39,6 +39,6 @@ export function sellsByOffice(deed: EventRecord, read: ReadSigner): boolean {
   if (namesDebtor(text)) return false;
   const [own, others] = [named.filter(isOwnName), named.filter((one) => !isOwnName(one))];
   const rest = own.reduce((words, { written }) => words.replace(written[0]!, ""), text);
-  const body = isForTaxes(deed) ? COUNTY_OR_CITY : COUNTY;
+  const body = isForTaxes(deed) ? TAXING_BODY : COUNTY;
   return OFFICER.test(rest) || others.some(({ names }) => names.some((name) => body.test(name)));
 }

@@ -144,7 +144,7 @@ export const PAPERS: readonly (readonly [string, Said, ...(readonly [Said, strin
   ["modif~ extension subordination forbearance postponement consolidation renewal rescission withdrawal ratification joinder", "keeps"],
   ["agreement", "keeps", ["at times", "separation property marital divorce settlement"], ["conveys", "family partition"]],
   ["assignment", "unknown", ["keeps", `${DEBT} tax judgment ${USE} collateral dot`], ["death", "probate"], ["conveys", "creditor"], ["releases", "deed"]],
-  ["order decree", "unknown", ["at times", "foreclosure"], ["keeps", "sale sell license"], ["death", `${DEATH} administration residue will homestead`], ["at times", "divorce final settle~ set"], ["keeps", "mortgage condition vacat~ annex~ zoning support restrain~ custody"], ["conveys", "quiet title partition"], ["at times", "court"]],
+  ["order decree", "unknown", ["at times", "foreclosure"], ["keeps", "sale sell license"], ["death", `${DEATH} administration residue will homestead`], ["renames", "merger"], ["at times", "divorce final settle~ set"], ["keeps", "mortgage condition vacat~ annex~ zoning support restrain~ custody"], ["conveys", "quiet title partition"], ["at times", "court"]],
   ["judgment", "keeps", ["forced", "rem strict"], ["at times", "foreclosure divorce consent agreed adverse"], ["death", `${DEATH} possession`], ["conveys", "quiet title partition deed court"]],
 
   ["contract vendee", "later", ["at times", "fulfil~"]],

@@ -42,6 +42,11 @@ const DOWER = /^(?:(?!lot|block|land|acres)\w+ )*?dower (?:title|right|where|to|
 /** Whether a deed says that it secures a debt, as a mortgage does. */
 export const securesDebt = ({ description }: EventRecord): boolean => DEBT.test(textOf(description));
 
+/** "To take effect at my death" */
+export const takesEffectAtDeath = ({ description }: EventRecord): boolean => AT_DEATH.test(textOf(description));
+const AT_DEATH =
+  /\beffect(?:ive)?(?: only)?(?: until| from)? (?:on|upon|at|after|until) (?:(?:the|my|his|her|their|our|grantor'?s?) )*(?:death|decease)\b/i;
+
 /** As whoever read the deed notes it: "Conveys all: the same premises". */
 export const saidToConveyAll = (event: EventRecord): boolean => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
 

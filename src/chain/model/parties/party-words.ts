@@ -127,7 +127,7 @@ export const inWords = (words: string): RegExp => new RegExp(`\\b(?:${words})\\b
 export const A_WIDOW = oneOrMore("widow");
 export const A_BROTHER = oneOrMore("brother");
 export const AN_HEIR = oneOrMore("heir");
-export const AN_EXECUTOR = oneOrMore("executor");
+export const AN_EXECUTOR = `(?:${oneOrMore("executor")}|pr(?=\\W*$))`; // "DAY ANN PR"
 export const A_GUARDIAN = oneOrMore("guardian");
 export const A_TRUSTEE = oneOrMore("trustee");
 export const A_SHERIFF = oneOrMore("sheriff");
