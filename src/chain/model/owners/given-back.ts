@@ -17,12 +17,12 @@ const REDEEMS = /\b(?:certificate|act|deed)(?: of)? redemption\b|^(?:.* \/ )?red
 // ---- What is undone ----
 
 const UNDOES =
-  /\b(?:resci\w+|cancel\w*|vacat\w+|set(?:s|ting)? aside|annul\w*|a?void\w*|null\w*|invalid\w*|strik\w+|revo[ck](?!able)\w+|withdr\w+)\b/i;
+  /\b(?:resci\w+|cancel\w*|vacat\w+|set(?:s|ting)? aside|annul\w*|a?void\w*|null\w*|invalid\w*|strik\w+|quash\w*|revers(?:al|ed|es|ing)|revo[ck](?!able)\w+|withdr\w+)\b/i;
 /** Who asks a court for it hasn't got it yet. */
 const STILL_ASKED =
-  /\b(?:suit|action|(?<!\bon )appeal|(?<!granting (?:\w+ )?)motion|petition|complaint|pendens|intent\w*|den(?:y|ied|ying|ial)|dismiss\w*)\b/i;
+  /\b(?:suit|action|(?<!\bon )appeal|(?<!granting (?:\w+ )?)(?:motion|petition)|complaint|pendens|intent\w*|den(?:y|ied|ying|ial)|refus\w+|overrul\w+|dismiss\w*)\b/i;
 /** Before what is undone stands who did it, and "Judgment of rescission" doesn't say of what. */
-const BY_WHOM = /^(?:\w+ )?(?:judge?ment|decree|order)\b(?: declaring)?|.*\bof\W*$|^mutual\W*$/gi;
+const BY_WHOM = /^(?:\w+ )?(?:judge?ment|decree|order)\b(?: declaring| granting)?|.*\bof\W*$|^mutual\W*$/gi;
 
 /**
  * What another paper did that this one undoes: "forced" for "Rescission of trustee's deed" and "Tax deed cancelled", "at death" for

@@ -70,7 +70,7 @@ export function typesMeant(type: string): string[] {
     .replace(/\bd(?:eed|\.)? of t(?:r(?:u?st)?)?\b/g, "deed of trust")
     .replace(/^distr?(?= deed)|(?<=\b(?:deed|decree|rep|pr|exr|est)(?: of)? )distr?\b(?! c)/g, "distribution")
     .replace(/\bsumm(?:ary)? adm\w*/g, "summary administration")
-    .replace(/(?<=\b(?:sub|succ)\w* )tr(?= deed\b)|\btr(?= deed (?:up)?on\b)/g, "trustee's")
+    .replace(/(?<=\b(?:sub|succ|resc)\w*(?: of)? )tr(?= deed\b)|\btr(?= deed (?:up)?on\b)/g, "trustee's")
     .replace(/\bdiv (?=decree|j)/, "divorce ")
     .replace(/(?<=\btax )fcl\b/, "foreclosure")
     .replace(/\bc ?& ?m\b/, "commissioner's")

@@ -17,7 +17,7 @@ const WOMEN = [
   "abigail abby abbie nabby, agnes aggie, alice alyce, amanda mandy, ann anne anna annie, nancy nan nannie, barbara barb barbra, beatrice bea, carol carole, caroline carolyn carrie callie",
   "catherine katherine kathryn catharine katharine cathy kathy kate katie kay katy caty kitty, kathleen kathy kate katie kay, charlotte lottie, christine christina chris tina kristine, constance connie, cynthia cindy",
   "deborah debra debbie deb debby, denise denice, dorothy dot dottie dolly dorothea dora, eleanor elinor ellie nellie nelly nell",
-  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie betsey bettie bess lizzy liza libbie, helen nell nellie nelly, ellen, evelyn eve, florence flo, frances fran fannie fanny",
+  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie betsey bettie bess lizzy liza libbie, helen nell nellie nelly, ellen, evelyn eve, florence flo flossie, frances fran fannie fanny",
   "gertrude trudy gertie, gwendolyn gwen, harriet hattie, isabel isabelle isabella belle, jacqueline jackie, janet jan, janice jan, jean jeanne, jennifer jen jenny, jessica jessie, josephine josie jo, judith judy",
   "katrina trina, laura laurie, lillian lilly lily, linda lynda, louise lou louisa, lucille lucy, margaret peggy maggie marge meg margie margery peg madge, marilyn marylin, martha mattie patty patsy patsey matty",
   "mary molly polly may mollie mae mamie, megan meghan, mildred millie milly, pamela pam, patricia pat patty patsy tricia, phyllis phylis, rachel rachael, rebecca becky rebekah beckie, rosemary rose, ruth ruthie",

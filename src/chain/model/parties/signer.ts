@@ -186,4 +186,5 @@ function trustIn({ text, parties, whose }: Reading): string {
 }
 
 /** An index leaves the others out. */
-export const AND_OTHERS = /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&|\(?\+)\s*(?:\w+\s+)?(?:others|more)\b)/i;
+export const AND_OTHERS =
+  /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&|\(?\+)\s*(?:\w+\s+)?(?:others|more|siblings|co-?(?:heirs|owners))\b)/i;

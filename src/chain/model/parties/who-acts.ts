@@ -163,9 +163,15 @@ function readMark(piece: Piece, before: Piece | undefined, soFar: SoFar): void {
   }
 }
 
-/** "Ann Day; Trustees of Elm Church" are Ann Day and the church: she is none of its trustees. */
-const beginsParty = ({ after, mark, words }: Piece, { last }: SoFar): boolean =>
-  mark === "trustee" && words.length === 0 && (after === ";" || (after.endsWith("and") && !last?.as));
+/**
+ * "Ann Day; Trustees of Elm Church" are Ann Day and the church: she is none of its trustees. "Ann Day, Trustee of the Day Trust and
+ * Successor Trustee of the Fox Trust" is she alone.
+ */
+const beginsParty = ({ after, mark, said, words }: Piece, { last, parties }: SoFar): boolean => {
+  if (mark !== "trustee" || words.length > 0) return false;
+  const isTrusteeAgain = parties.at(-1)?.as === "trustee" && !said.endsWith("s");
+  return after === ";" || (after.endsWith("and") && !last?.as && !isTrusteeAgain);
+};
 
 /** "Trustee of the Day Trust" and "the estate of Ann Day" tell whose it is, "Ann Day of Acton" where she lives. */
 function readOf(words: readonly Word[], before: Piece | undefined, soFar: SoFar): void {
