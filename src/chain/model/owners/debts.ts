@@ -31,7 +31,7 @@ const BY_OFFICER = new RegExp(`\\b(?:${A_SHERIFF}|shf|tax)\\b|execution|levy`, "
 // ---- Loans ----
 
 /** A "DOT" pledges the land, and a "TD" to a lender mostly does too. */
-const isLoan = (deed: EventRecord) => {
+export const isLoan = (deed: EventRecord) => {
   const type = textOf(instrumentOf(deed).type);
   return effectOf(deed) === "pledges" || DOT.test(type) || (TD.test(type) && LENDER.test(textOf(deed.grantee)));
 };
