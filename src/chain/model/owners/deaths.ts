@@ -30,9 +30,11 @@ export function onlyTellsOfDeath(deed: EventRecord, { holders }: Lot, read: Read
     isIncorporated(grantee) === isIncorporated(grantor) &&
     !isWifeOf(grantee, grantor) &&
     !UNNAMED_HEIRS.test(grantee.text);
-  // Who survives may be listed first, and the dead owner behind.
+  // Who survives may be listed first, and the dead owner behind; but by a deed an estate may take land.
   const isDeadOwner = () =>
-    PARTIES.estate.test(grantee.text) && holders.some(({ name }) => signingOf(grantee, read(name)) !== "");
+    PARTIES.estate.test(grantee.text) &&
+    !/\bdeed\b/i.test(typeInWords(deed)) &&
+    holders.some(({ name }) => signingOf(grantee, read(name)) !== "");
   return isDeathReport(deed) || !isSomebody(grantee) || isTheDead || isDeadOwner();
 }
 

@@ -7,7 +7,7 @@ test.each([
   ["forced", "RESC TDUS; Sheriff's sale set aside; Sheriff's sale set aside on appeal; ORD VAC SHERIFF SALE"],
   [
     "conveys",
-    "Notice of rescission of trustee's deed; Judgment declaring deed void; Judgment granting rescission; Order setting sale aside; Mutual rescission; Deed annulled",
+    "Notice of rescission of trustee's deed; Judgment declaring deed void; Judgment granting rescission; Order setting sale aside; Mutual rescission; Rescission and cancellation of deed; Deed annulled",
   ],
   ["at death", "Revocation of TODD; RVK TOD DEED; Beneficiary deed revoked"],
   ["later", "Cancellation of contract for deed"],

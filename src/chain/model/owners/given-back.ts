@@ -41,7 +41,7 @@ export const effectUndone = byType((deed): Said | "" => {
   const before = title.slice(0, undoing.index).replace(BY_WHOM, "");
   const behind = title
     .slice(undoing.index + undoing[0].length)
-    .replace(/^ (?:agreement|(?:by|on|for|in|at|after|because|due) .*|and void)/i, "");
+    .replace(/^ (?:agreement|(?:by|on|for|in|at|after|because|due) .*|and (?:void|cancel\w*|resci\w*|annul\w*))/i, "");
   // What is cancelled without a word was mostly a loan.
   const type = /[a-z]/i.test(behind) ? behind : before.trim() || (/^(?:resci|annul)/i.test(undoing[0]) ? "deed" : "");
   return type && effectSaid({ instrument: { type } } as EventRecord);

@@ -32,10 +32,10 @@ test.each<[Effect, string]>([
     "NOC; POA; ESMT; Easment; R/W; AFFIDVT; Certification of trust; APPT SUB TRUSTEE; TAX WARRANT; PLAT; CC&RS; Complaint in foreclosure",
   ],
   ["later", "LAND CONTRACT; CONTRT; Bond for a deed; CONTRACT FOR A DEED; Contract for warranty deed"],
-  ["later", "Agreement to sell and convey; Promise to convey"],
-  ["keeps", "Change of trustee; Child support order; Motion to set aside sale"],
+  ["later", "Agreement to sell and convey; Promise to convey; Proposal to purchase"],
+  ["keeps", "Change of trustee; Child support order; Motion to set aside sale; Judgment for possession"],
   ["unknown", "Tax foreclosure judgment; TAX FCL JUDGMENT; DIV DECREE"],
-  ["conveys", "Warranty deed - contract fulfilled"],
+  ["conveys", "Warranty deed - contract fulfilled; Deed in completion of contract"],
   [
     "conveys",
     "QCD - divorce; Divorce WD; Deed exempt from estate tax; Deed under power of attorney; Judgment of divorce deed; WDEED; Sold; Purchased; Conveyed; Transferred; Auction; Passed to; Given to; Acquired by; Ownership change; To son; Set off; GD; EXD; WTY DEED; WAR; Warrenty deeds; Warrantee deed; Quick claim; Deed for $1; WD Bk 12 Pg 45; Handed down to; Took title; To tenant; New owners; Reconveyed to; Sells to; Goes to; Farm to; Settlement agreement deed; Bought and rented out; Sold the old farm; Bought at auction; Deed not recorded",
@@ -48,7 +48,7 @@ test.each<[Effect, string]>([
     "death",
     "Death certificate and estate tax affidavit; DC; CERT OF TRANS; DEED OF DIST; DIST DEED; DECREE OF DIST; AFF TERMINATING JT TENANCY; Transmission application; Certified copy of will; Proof of will; Inherited; Bequest; Estate division; Left to; Died; Year's support; AFFH; Distribution; Leaves house to; Inher.; Dies; Orphans' Court; ORD SUMM ADMIN; ORD DET HOMESTEAD",
   ],
-  ["at death", "TOD DEED; BENEF DEED; Deed of beneficiary; Revocable transfer on death deed"],
+  ["at death", "TOD DEED; BENEF DEED; Deed of beneficiary; Revocable transfer on death deed; Deed w/ TOD"],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   [

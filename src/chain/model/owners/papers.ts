@@ -93,7 +93,7 @@ export const NAMES: readonly (readonly [string, string])[] = [
   ["notice", "trade name, assumed name, fictitious name, change of trustee, abstract of trust"],
   ["deed", "attorney in fact deed, deed power of attorney"],
   ["proxy", "power of attorney, power attorney, attorney in fact"],
-  ["vendee", "bond for, bond to, title bond, agreement for, agreement to, promise to, k for, agreement of sale, exchange agreement, purchase agreement, sale agreement, offer to purchase, offer to buy, purchaser interest, right of first refusal, right of first offer, earnest money, deposit receipt, promise of sale"],
+  ["vendee", "bond for, bond to, title bond, agreement for, agreement to, promise to, k for, agreement of sale, exchange agreement, purchase agreement, sale agreement, offer to, proposal to, obligation to, undertaking to, purchaser interest, right of first refusal, right of first offer, earnest money, deposit receipt, promise of sale"],
   ["chattel", "bill of sale, bill sale, personal property, furniture, crops, cattle, livestock, slaves"],
   ["listed", "for sale"],
   ["bylaw", "by law"],

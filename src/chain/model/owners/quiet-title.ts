@@ -15,7 +15,7 @@ import { peopleIn } from "./written-names";
 const A_JUDGMENT = "(?=.*\\b(?:judge?ment|decree|order)\\b)";
 /** By one for taxes the land is the plaintiff's in some states, and in others it is sold then. */
 const ON_TITLE = new RegExp(
-  `\\b(?:quiet|confirm|establish)\\w* (?:of )?(?:the )?title|${A_JUDGMENT}(?:.*\\b(?:in rem|strict)\\b|(?=.*\\b(?:tax|redemption)).*\\b(?:foreclos|barring|title|lien case))|adverse possession`,
+  `\\b(?:quiet|confirm|establish)\\w* (?:of )?(?:the )?title|(?:decree|judge?ment) of title|${A_JUDGMENT}(?:.*\\b(?:in rem|strict)\\b|(?=.*\\b(?:tax|redemption)).*\\b(?:foreclos|barring|title|lien case))|adverse possession`,
   "i",
 );
 /** It may leave the land to one of a couple. */
@@ -24,9 +24,9 @@ const ON_MARRIAGE = new RegExp(
   "i",
 );
 /** Most judgments are on debts, and only their words tell of another. */
-const ON_ANYTHING = /^(?:\w+ )?(?:judge?ment|decree)(?: and decree| of court)?(?: \/|$)/i;
+const ON_ANYTHING = /^(?:\w+ )?(?:judge?ment|decree|order)(?: and decree| of court| (?:of|in) partition)?(?: \/|$)/i;
 const GIVES_TITLE =
-  /\bquiet\w* title|title (?:\w+ )?(?:quiet|confirm|establish)ed|title by adverse possession|adjudged (?:the )?owner|\b(?:ho(?:me|use)\w*|residence|property|real estate|premises) (?:\w+ )?(?:award|grant|assign)ed/i;
+  /\bquiet\w* title|title (?:\w+ )?(?:quiet|confirm|establish)ed|title by adverse possession|adjudged (?:the )?owner|\b(?:ho(?:me|use)\w*|residence|property|real estate|premises|land|farm|whole) (?:\w+ )?(?:award|grant|assign)ed/i;
 
 /** What a court's paper may be about, where it may say whose land it is. Who was asked about it, and wrote "deed" into its type, has answered. */
 export const judgedIn = byType((deed): "title" | "marriage" | "anything" | "" => {
@@ -81,6 +81,6 @@ function dealsNext(
 
 /** "Awarded to Ann Day", "Quieted in Ann Day", "Ann Day is awarded the house" */
 const WINS = [
-  /\b(?:to|unto|in|for|favou?r of|awards|awarded)\W*$/i,
-  /^\W{0,3}(?:(?:is|was|as|the|be|to|shall|will|hereby) )*(?:award|grant|sole|own|take|receive|retain|keep|given|gets?\b|ha(?:s|ve)\b|adjudged)/i,
+  /\b(?:to|unto|in|for|favou?r of|property of|awards|awarded)\W*$/i,
+  /^(?:['’]s)?\W{0,3}(?:(?:is|was|as|the|be|to|shall|will|hereby) )*(?:award|grant|sole|own|take|receive|retain|keep|given|gets?\b|ha(?:s|ve)\b|adjudged)/i,
 ] as const;

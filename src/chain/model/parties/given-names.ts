@@ -3,7 +3,7 @@
 const MEN = [
   "abraham abram abe, albert al bert, alexander alex alec sandy aleck, alfred al fred, andrew andy drew, anthony antony tony, arthur art, benjamin ben benny, bernard bernie, bradley brad, charles charlie chuck charley",
   "christopher chris kris, clifford cliff, daniel dan danny, david dave, dennis denis denny, donald don donnie, douglas doug, edward ed eddie ted ned, edwin ed eddie ned, eric erik erick, eugene gene, francis frank",
-  "franklin frank, frederick fred fredrick frederic, gerald jerry gerry, gregory greg gregg, harold hal harry, henry hank harry hal, herbert herb bert, herman hermann, jacob jake, james jim jimmy jamie",
+  "franklin frank, frederick fred fredrick frederic, gerald jerry gerry, gregory greg gregg, harold hal harry, henry hank harry hal, herbert herb bert, herman hermann, jacob jake, james jim jimmy jimmie jamie",
   "jeffrey jeff jeffery geoffrey, jerome jerry, john jack johnny jon, jonathan jon johnathan jonathon, joseph joe joey, joshua josh, kenneth ken kenny, lawrence laurence larry, leonard len lenny leo, leslie les lesley",
   "louis lewis lou luis, marcus markus mark marc, matthew matt mathew, michael mike mickey micheal, nathaniel nathan nate nat, nicholas nick nicolas, patrick pat paddy, peter pete, philip phillip phil, raymond ray",
   "richard dick rick rich ricky, robert bob bobby rob bert, roger rodger, ronald ron ronnie, russell russel russ, samuel sam sammy, stanley stan, stephen steven steve stephan, terrence terence terry, theodore ted theo",
@@ -17,7 +17,7 @@ const WOMEN = [
   "abigail abby abbie nabby, agnes aggie, alice alyce, amanda mandy, ann anne anna annie, nancy nan nannie, barbara barb barbra, beatrice bea, carol carole, caroline carolyn carrie callie",
   "catherine katherine kathryn catharine katharine cathy kathy kate katie kay katy caty kitty, kathleen kathy kate katie kay, charlotte lottie, christine christina chris tina kristine, constance connie, cynthia cindy",
   "deborah debra debbie deb debby, denise denice, dorothy dot dottie dolly dorothea dora, eleanor elinor ellie nellie nelly nell",
-  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie betsey bettie bess lizzy liza libbie, helen nell nellie nelly, ellen, evelyn eve, florence flo flossie, frances fran fannie fanny",
+  "elizabeth elisabeth betty beth liz betsy lizzie eliza bessie betsey bettie bess lizzy liza libbie, helen nell nellie nelly, ellen nell nellie, evelyn eve, florence flo flossie, frances fran fannie fanny",
   "gertrude trudy gertie, gwendolyn gwen, harriet hattie, isabel isabelle isabella belle, jacqueline jackie, janet jan, janice jan, jean jeanne, jennifer jen jenny, jessica jessie, josephine josie jo, judith judy",
   "katrina trina, laura laurie, lillian lilly lily, linda lynda, louise lou louisa, lucille lucy, margaret peggy maggie marge meg margie margery peg madge, marilyn marylin, martha mattie patty patsy patsey matty",
   "mary molly polly may mollie mae mamie, megan meghan, mildred millie milly, pamela pam, patricia pat patty patsy tricia, phyllis phylis, rachel rachael, rebecca becky rebekah beckie, rosemary rose, ruth ruthie",

@@ -187,4 +187,4 @@ function trustIn({ text, parties, whose }: Reading): string {
 
 /** An index leaves the others out. */
 export const AND_OTHERS =
-  /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&|\(?\+)\s*(?:\w+\s+)?(?:others|more|siblings|co-?(?:heirs|owners))\b)/i;
+  /,?\s+(?:et\.?\s*als?\b\.?|(?:and|&|\(?\+)\s*(?:\w+\s+)?(?:others?|more|siblings|co-?(?:heirs|owners))\b)/i;
