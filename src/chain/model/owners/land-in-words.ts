@@ -10,23 +10,26 @@ const KINDS: Readonly<Record<string, string>> = {
   lot: "lot lt l parcel piece",
   block: "block blk b tract unit",
   section: "section sec township gov government",
-  acres: "acre ac hectare ha",
-  land: "land farm place property premises home homestead house dwelling building plantation ranch same above described yard station mill mine pit quarry shop store works hotel company claim",
+  acres: "acre ac hectare ha rood league labor arpent",
+  land: "land farm place property premises home homestead house dwelling building plantation ranch same above described yard station mill mine pit quarry shop store works hotel claim surface",
   // What land holds, and what is used from it.
-  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice npri",
-  wood: "wood timber tree log stumpage bark crop hay grass hunting fishing grazing",
+  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty copper iron lead zinc silver gold metal sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice ogm npri orri nma",
+  wood: "wood timber pulpwood sawlog tree log stumpage bark crop hay grass hunting fishing grazing",
   water: "water",
-  easement: "easement esmt cartway privilege permission liberty license leasehold use flowage passage ingress access burial wall",
+  easement: "easement esmt cartway privilege permission license lease leasehold pue encroachment use flowage passage ingress access burial wall",
   way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
-  right: "right rt",
-  title: "title interest int estate share heirship",
+  right: "right rt stock",
+  title: "title interest int share heirship possessory",
+  estate: "estate",
   dower: "dower curtesy",
   grows: "standing growing",
+  species: "pine oak poplar hardwood cedar cypress spruce hemlock fir chestnut hickory walnut maple birch ash",
+  thick: "inch inches diameter dbh",
   // Which part of it, and how much.
   side: "rear front back",
-  length: "feet foot ft rod rd pole perch perche chain",
+  length: "feet foot ft rod rd pole perch perche chain vara yards cord ton",
   wide: "wide width square",
-  half: "half halve third quarter fourth eighth",
+  half: "half halve third quarter qr qtr fourth eighth",
   part: "part pt portion so",
   strip: "strip gore triangle triangular",
   field: "meadow pasture orchard field garden woodlot woods swamp marsh intervale barn",
@@ -45,7 +48,7 @@ const KINDS: Readonly<Record<string, string>> = {
 };
 const KIND_OF = new Map(Object.entries(KINDS).flatMap(([kind, words]) => words.split(" ").map((word) => [word, kind])));
 
-const WORD = /\d+\/\d+|\/[24]\b|\d+(?:[.,]\d+)*|[a-z]+(?:['’]s\b)?|[&+,;:']/gi;
+const WORD = /\d+\/\d+|\/[24]\b|\d+(?:[.,]\d+)*|[a-z]+(?:['’]s\b|(?<=s)['’](?= \w))?|[&+,;:']/gi;
 
 /** "NE", "northerly" */
 export const DIRECTION = "(?:[ns]?[ew]|[ns]|(?:north|south|east|west)[a-z]*)";
@@ -73,36 +76,50 @@ export function kindsIn(text: string): string {
   return kinds;
 }
 
+/** "Forty (40)" */
+const IN_BOTH = new RegExp(`\\b(?:${NUMERAL}|hundred)(?:-\\w+)? \\((\\d[\\d.,]*)\\)`, "gi");
+
 /** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4"; "Two (2)" is 2, and "N'ly" N. */
 export const spelledOut = (text: string): string =>
   text
+    .replace(/\b([ns]|north|south)[. -]{1,2}([ew]|east|west)\b\.?/gi, "$1$2")
     .replace(/[½¼¾]/g, (sign) => ` ${{ "½": "1/2", "¼": "1/4", "¾": "3/4" }[sign]!}`)
-    .replace(/\b([ns]?[ew]|[ns])(?:([24])(?=\b|[nsew])|['’]?ly\b)/gi, (_, side, part) =>
-      part ? `${side} 1/${part} ` : side,
+    .replace(/(?<![a-z])([ns]?[ew]|[ns])(?:([24]|(?<=[ew])q)(?=\b|[nsew])|['’]?ly\b)/gi, (_, side, part) =>
+      part ? `${side} 1/${part === "2" ? 2 : 4} ` : side,
     )
-    .replace(/[a-z-]+ \((\d[\d.,]*)\)/gi, "$1")
-    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b/gi, "easement for")
+    .replace(IN_BOTH, "$1")
+    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b|\ba (?:\w+ )?way\b/gi, "easement for")
+    .replace(/\b[mr]\.i\.|\bo\W{1,3}g\W{1,3}m\b/gi, "royalty")
+    .replace(/(?<=\d ?)"/g, " inches")
+    .replace(/\bliberty (?=to\b|of\b)/gi, "right ")
+    .replace(/\bmineral estate/gi, "minerals")
     .replace(/,? more or less/i, "");
 
 // ---- What is in the land, and uses of it ----
 
 const MUCH =
-  "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few )*ore)|(?:right|title)(?: where| to)?|dower) )*";
+  "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few |other )*ore)|(?:right|title|estate)(?: where| to)?|dower) )*";
 /** Where land is named too, it is sold: "Timber and 40 acres", "Homestead and coal yard". */
 const NO_LAND = [
   "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",
-  "(?:(?<!right to )land (?!easement)|(?:lot|block) (?!count)|(?<!(?:ore|easement) (?:comma )?count )acres (?!(?:few )*ore))",
+  "(?:(?<!right to )land (?!easement)|and (?:few )*lot |(?:lot|block) (?!count)|(?<!(?:ore|easement|right) (?:comma )?(?:other )?count |ore )acres (?!(?:few |other )*ore))",
 ].join("");
-const WHICH = "(?:(?:other|land|length|wide|count|grows|ore|wood|water|way)(?: (?<=(?:ore|wood|water|way) )and)? )";
+/** "12 Elm Street and easement" */
+const ADDRESS = "count (?:\\w+ ){0,3}way (?:and|comma) ";
+const WHICH =
+  "(?:(?:other|species|land|length|wide|count|grows|ore|wood|water|way)(?: (?<=(?:ore|wood|water|way) )and)? )";
 const RIGHT = new RegExp(
-  `^(?!${NO_LAND})${MUCH}(?:${[
-    `${WHICH}*(?:ore|wood|water) (?!other|way|(?<=water )lot|ore|wood|water)`, // "All the standing timber", but "Coal Creek farm"
-    `${WHICH}*easement (?!other|way)`, // "Solar and wind easement"
-    `${WHICH}+(?<!land )right `, // "Party wall rights"
-    "(?<=right to )(?:other|land|way|wood|water) ", // "The right to lay pipes"
-    "(?<=(?:title|right) (?:(?:where|to|few) )*)way ", // "A share in the driveway"
+  `^(?!${NO_LAND}|${ADDRESS})${MUCH}(?:${[
+    `${WHICH}*(?:ore|wood|water) (?!other|way|field|estate|(?<=water )lot|ore|wood|water)`, // "All the standing timber", but "Coal Creek farm"
+    `(?:other few |for )?${WHICH}*easement (?!other|way)`, // "Solar and wind easement", "Memorandum of lease"
+    `(?:other few )?${WHICH}+(?<!land )right `, // "Party wall rights"
+    "(?<=right to )(?:other|land|way|wood|water|easement) ", // "The right to lay pipes"
+    "(?:species (?:and|comma) )+species (?:where|wood) ", // "All the cedar and spruce on the hill"
+    "(?<=(?:(?:title|right) |half few )(?:(?:where|to|few) )*)way (?!other|way|lot|block|land|count)", // "A share in the driveway"
+    "(?<=count )title (?:few )+(?:other )?way ", // "10 shares of the Clear Creek Ditch Company"
     `${WHICH}*(?<=way )over `, // "A water line across the pasture"
-    "(?:(?:other|way|wood|and|comma) )+grows where ", // "The oaks standing on the hill"
+    "(?:(?:other|species|way|wood|and|comma) )+grows where ", // "The oaks standing on the hill"
+    "(?:(?:other|species|wood|and|comma|few|count) )+thick ", // "White oak and poplar, 18 inches and up"
   ].join("|")})`,
 );
 
@@ -119,38 +136,50 @@ const OF_PIECES = ["half", "part", "strip", "corner", "length", "acres", "field"
   .flatMap((kind) => KINDS[kind]!.split(" "))
   .join("|");
 const SAYS_PIECE = new RegExp(
-  `\\d/\\d|/[24]\\b|\\b[nsew]+[24]|[½¼¾]|\\d ?(?:x|by|a\\.)|\\b(?:(?:${OF_PIECES})s?|(?:[nsew]|(?:nor|sou)th|east|west) of)\\b`,
+  `\\d/\\d|/[24]\\b|\\b[nsew]+[24]|[½¼¾]|\\d ?(?:['’"]|x|by|a\\.)|\\.\\d+ ?a\\b|\\b[ns][ew] (?:[ns][ew]\\b|\\d+-)|\\b(?:(?:${OF_PIECES})s?|(?:[nsew]|(?:nor|sou)th|east|west) of)\\b`,
   "i",
 );
 /** Most tell of none, and reading words takes a while. */
-export const mayBePiece = (description: string): boolean => SAYS_PIECE.test(description);
+export const mayBePiece = (description: string): boolean => SAYS_PIECE.test(description) && !THE_REST.test(description);
+/** "That part of Lot 6 not heretofore sold" is all that they have. */
+const THE_REST =
+  /^\W*(?:all )?(?:the )?(?:rest|residue|remain\w+|balance)\b|\bnot (?:\w+ )?(?:sold|conveyed|deeded)\b/i;
 
 /** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
-const OF_A_SECTION = "(?:few )*(?:side|section|block|count count)";
+const OF_A_SECTION = "(?:few |comma |and )*(?:side|section|block|count (?:count|acres))";
 const PIECE = new RegExp(
   // "E 1/2 of Lot 5 and all of Lot 6" is as much a lot as another.
   `^(?!.*(?:and (?:few )*|comma (?:few |other )+)lot count)(?:few )*(?:${[
     `(?:(?:side|count|length|acres|other) )*part (?!${OF_A_SECTION})`, // "Pt lot 4", "The northerly part of my farm"
     `side (?:count )?half (?!${OF_A_SECTION})`, // "South one third"
-    "side (?:and side )?count length ", // "N 200 FT OF SE 1/4"
-    "side corner (?!lot|land|other)",
-    "(?:(?:count|length|other) )*strip ",
+    "side (?:and side )?count length (?!.*section)", // "N 200 FT OF SE 1/4"
+    "side corner (?:lot count|(?:few|where|off) (?!(?:few )*(?:other|way)))",
+    "(?:(?:count|length|other|small) )*strip (?!land|way)",
     "(?:other )*lot off ", // "A small piece off my farm"
     "(?:count |half )*(?:acres|length) (?:(?!and|comma|but|section)\\w+ )*(?:off|corner|for (?:few|way)) (?!.*section)", // "One acre off the north end", "An acre for a school"
     "count length (?:off|wide) ",
-    "lot count (?:comma )?(?:few )*(?:side (?:half|count length)|part) (?!.*section)", // "LOT 31 E 1/2"
+    "lot count (?:comma )?(?:few )*(?:side (?:half|count length)|(?:side )?part) (?!few|.*section)", // "LOT 31 E 1/2"
   ].join("|")})`,
 );
 
-export const isPiece = (description: string): boolean => PIECE.test(kindsIn(description));
+export const isPiece = (description: string): boolean => mayBePiece(description) && PIECE.test(kindsIn(description));
 
 /** Whether it tells of a piece of anything but a section: "All of Lot 3 and part of Lot 4", "0.4 acre in Lot 7". */
 export const hasPieces = (description: string): boolean => HAS_PIECES.test(kindsIn(description));
 const HAS_PIECES =
   /\b(?:(?:part|strip|corner|side count length) |half (?!(?:few |side half )*section|side)|acres (?:(?:few|where) )+lot )/;
 
+/** "Lot 7 and the north half of Lot 8" */
+export const hasPieceOfLot = (description: string): boolean => PIECE_OF_LOT.test(kindsIn(description));
+const A_PIECE = "(?:side (?:count )?half|part|strip|side count length)";
+const PIECE_OF_LOT = new RegExp(`\\b${A_PIECE} (?:few )*lot count`);
+
+/** "The lower meadow", "Ten acres": what may stand before "of the farm". */
+export const endsWithPiece = (words: string): boolean => ENDS_WITH_PIECE.test(kindsIn(words));
+const ENDS_WITH_PIECE = new RegExp(`\\b(?:${A_PIECE}|length|acres|field|corner) $`);
+
 /** "The meadow across the road", "The barn lot", "The land south of the creek": what a farm has several of. */
 export const isField = (description: string): boolean =>
   FIELD.test(kindsIn(description)) || LAND_BESIDE.test(description);
-const FIELD = /^(?:few )*(?:(?:other )?field |(?:wood|way) lot (?!count)|small )/;
+const FIELD = /^(?:few )*(?:(?:other |side )*field (?!(?:other |way )*land)|(?:wood|way) lot (?!count)|small (?!land))/;
 const LAND_BESIDE = new RegExp(`^\\W*(?:(?:all|the|that|my|of) )*lands? (?:\\w+ ){0,2}${DIRECTION} of\\b`, "i");

@@ -41,7 +41,7 @@ export function partConveyed(deed: EventRecord): Part | null {
  */
 export const mayBeShare = (deed: EventRecord): boolean =>
   [textOf(deed.description), textOf(instrumentOf(deed).type)].some((text) => {
-    if (text.length >= LONGEST || LOTS_NUMBERS.test(text)) return false;
+    if (text.length >= LONGEST || NO_SHARE.test(text)) return false;
     const words = wordsOf(text);
     if (words.some((word) => OWN.has(word)) && !words.some((word) => A_FIGURE.test(word))) return false; // all that they have
     const telling = words.filter((word) => !SAYS_NO_MORE.has(word) && !isLand(word)).join(" ");
@@ -49,8 +49,8 @@ export const mayBeShare = (deed: EventRecord): boolean =>
     return share ? !isShare(share, WHOLE) : SOME_INTEREST.test(telling);
   });
 
-/** "LOTS 3/4" */
-const LOTS_NUMBERS = /\blo?ts?\W+\d+\/\d/i;
+/** "LOTS 3/4", "1/4 A." */
+const NO_SHARE = /\blo?ts?\W+\d+\/\d|\/\d ?ac?\./i;
 /** Others tell the land, or more than a share: in letters. */
 const LONGEST = 60;
 
