@@ -34,6 +34,7 @@ function numberIn(text: string): number {
 const inFigures = (land: string): string =>
   land
     .replace(/(?<=\d),(?=\d{3})/g, "")
+    .replace(/(?<=\d) ([./]) ?(?=\d)/g, "$1") // as scans are read
     .replace(/(?<=\.\d+ ?)a\b/gi, "acres")
     .replace(/\bquarter (?=of an? acre|acre)/gi, "1/4 ")
     .replace(

@@ -13,10 +13,10 @@ const KINDS: Readonly<Record<string, string>> = {
   acres: "acre ac hectare ha rood league labor arpent",
   land: "land farm place property premises home homestead house dwelling building plantation ranch same above described yard station mill mine pit quarry shop store works hotel claim surface",
   // What land holds, and what is used from it.
-  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min mining ore royalty copper iron lead zinc silver gold metal sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice ogm npri orri nma",
+  ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min minl mnrl mining ore royalty copper iron lead zinc silver gold metal sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice ogm npri orri nma",
   wood: "wood timber pulpwood sawlog tree log stumpage bark crop hay grass hunting fishing grazing",
   water: "water",
-  easement: "easement esmt cartway privilege permission license lease leasehold pue encroachment use flowage passage ingress access burial wall",
+  easement: "easement esmt ease restriction cartway privilege permission license lease leasehold pue encroachment use flowage passage ingress access burial wall",
   way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
   right: "right rt stock",
   title: "title interest int share heirship possessory",
@@ -30,9 +30,9 @@ const KINDS: Readonly<Record<string, string>> = {
   length: "feet foot ft rod rd pole perch perche chain vara yards cord ton",
   wide: "wide width square",
   half: "half halve third quarter qr qtr fourth eighth",
-  part: "part pt portion so",
+  part: "part pt portion por so",
   strip: "strip gore triangle triangular",
-  field: "meadow pasture orchard field garden woodlot woods swamp marsh intervale barn",
+  field: "meadow pasture orchard field garden woodlot woodland woods swamp marsh intervale barn",
   small: "small little narrow",
   corner: "corner cor end",
   count: NUMERAL.slice(4).replaceAll("|", " "),
@@ -90,7 +90,8 @@ export const spelledOut = (text: string): string =>
     .replace(IN_BOTH, "$1")
     .replace(/\brights?[ -]of[ -]way\b|\br\/w\b|\ba (?:\w+ )?way\b/gi, "easement for")
     .replace(/\b[mr]\.i\.|\bo\W{1,3}g\W{1,3}m\b/gi, "royalty")
-    .replace(/(?<=\d ?)"/g, " inches")
+    .replace(/\brt\.? (?=\d)/gi, "route ")
+    .replace(/(?<=\d ?)"|\bacre[ -]f(?:ee|oo)?t\b/gi, " inches")
     .replace(/\bliberty (?=to\b|of\b)/gi, "right ")
     .replace(/\bmineral estate/gi, "minerals")
     .replace(/,? more or less/i, "");
@@ -114,10 +115,10 @@ const RIGHT = new RegExp(
     `(?:other few |for )?${WHICH}*easement (?!other|way)`, // "Solar and wind easement", "Memorandum of lease"
     `(?:other few )?${WHICH}+(?<!land )right `, // "Party wall rights"
     "(?<=right to )(?:other|land|way|wood|water|easement) ", // "The right to lay pipes"
-    "(?:species (?:and|comma) )+species (?:where|wood) ", // "All the cedar and spruce on the hill"
+    "(?:(?:species (?:and|comma) )+species (?:where|wood)|grows species) ", // "All the cedar and spruce on the hill", "Standing pine"
     "(?<=(?:(?:title|right) |half few )(?:(?:where|to|few) )*)way (?!other|way|lot|block|land|count)", // "A share in the driveway"
     "(?<=count )title (?:few )+(?:other )?way ", // "10 shares of the Clear Creek Ditch Company"
-    `${WHICH}*(?<=way )over `, // "A water line across the pasture"
+    `${WHICH}*way (?:(?:count|length|wide) )*over (?!where)`, // "A water line across the pasture", "A road 1 rod wide over the hill"
     "(?:(?:other|species|way|wood|and|comma) )+grows where ", // "The oaks standing on the hill"
     "(?:(?:other|species|wood|and|comma|few|count) )+thick ", // "White oak and poplar, 18 inches and up"
   ].join("|")})`,
@@ -141,9 +142,9 @@ const SAYS_PIECE = new RegExp(
 );
 /** Most tell of none, and reading words takes a while. */
 export const mayBePiece = (description: string): boolean => SAYS_PIECE.test(description) && !THE_REST.test(description);
-/** "That part of Lot 6 not heretofore sold" is all that they have. */
+/** "That part of Lot 6 not heretofore sold" is all that they have, and so may be "the west part of the old Howe place". */
 const THE_REST =
-  /^\W*(?:all )?(?:the )?(?:rest|residue|remain\w+|balance)\b|\bnot (?:\w+ )?(?:sold|conveyed|deeded)\b/i;
+  /^\W*(?:all )?(?:the )?(?:rest|residue|remain\w+|balance)\b|\bnot (?:\w+ )?(?:sold|conveyed|deeded)\b|\bof (?:the |an? )?(?:old|former|original|larger)\b/i;
 
 /** "Part of the Northeast Quarter of Section 5" tells where a whole lot lies. */
 const OF_A_SECTION = "(?:few |comma |and )*(?:side|section|block|count (?:count|acres))";
@@ -162,7 +163,10 @@ const PIECE = new RegExp(
   ].join("|")})`,
 );
 
-export const isPiece = (description: string): boolean => mayBePiece(description) && PIECE.test(kindsIn(description));
+export const isPiece = (description: string): boolean =>
+  mayBePiece(description) && !OWN_BOUNDS.test(description) && PIECE.test(kindsIn(description));
+/** "All that part of Lot 7 bounded as follows" tells where a whole lot lies, too. */
+const OWN_BOUNDS = /\b(?:bounded|described) as follows\b/i;
 
 /** Whether it tells of a piece of anything but a section: "All of Lot 3 and part of Lot 4", "0.4 acre in Lot 7". */
 export const hasPieces = (description: string): boolean => HAS_PIECES.test(kindsIn(description));
@@ -172,11 +176,12 @@ const HAS_PIECES =
 /** "Lot 7 and the north half of Lot 8" */
 export const hasPieceOfLot = (description: string): boolean => PIECE_OF_LOT.test(kindsIn(description));
 const A_PIECE = "(?:side (?:count )?half|part|strip|side count length)";
-const PIECE_OF_LOT = new RegExp(`\\b${A_PIECE} (?:few )*lot count`);
+const PIECE_OF_LOT = new RegExp(`\\b${A_PIECE} (?:few )*lot (?:other )?count`);
 
-/** "The lower meadow", "Ten acres": what may stand before "of the farm". */
-export const endsWithPiece = (words: string): boolean => ENDS_WITH_PIECE.test(kindsIn(words));
-const ENDS_WITH_PIECE = new RegExp(`\\b(?:${A_PIECE}|length|acres|field|corner) $`);
+/** "The lower meadow", "Ten acres", "House, barn and spring, being part": what may stand before "of the farm". */
+export const endsWithPiece = (words: string): boolean =>
+  /\b(?:part|portion)$/i.test(words) || ENDS_WITH_PIECE.test(kindsIn(words));
+const ENDS_WITH_PIECE = /^(?:(?!where|comma)\w+ )*(?:side (?:count )?half|length|acres|strip|field|corner) $/;
 
 /** "The meadow across the road", "The barn lot", "The land south of the creek": what a farm has several of. */
 export const isField = (description: string): boolean =>
