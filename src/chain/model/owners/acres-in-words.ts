@@ -88,11 +88,14 @@ function acresOfSections(words: string): number {
   return sizes.reduce((sum, size) => sum + size);
 }
 
+/** "75 acres, of which 40 acres are cleared" */
+const OF_WHICH = /(?<=\d ?ac\w*\W+)(?:(?:being|of which|including)\b|[\d.]+ ac\w* (?:being|of which|cleared)\b).*/is;
+
 /** 0 where it isn't told. What bounds a lot may have its own acres. */
 export function acresIn(land: string): number {
   const start = land.search(/\b(?:containing|comprising)\b/i);
   if (start < 0 && /\bthence\b/i.test(land)) return 0;
-  const words = inFigures(land.slice(Math.max(start, 0)));
+  const words = inFigures(land.slice(Math.max(start, 0))).replace(OF_WHICH, "");
   const pieces = [...words.matchAll(ACRES)];
   const sides = SIDES.exec(words) ?? SQUARE.exec(words);
   const first = pieces[0] ?? sides;

@@ -16,7 +16,7 @@ const KINDS: Readonly<Record<string, string>> = {
   ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min minl mnrl mining ore royalty copper iron lead zinc silver gold metal sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice ogm npri orri nma",
   wood: "wood timber pulpwood sawlog tree log stumpage bark crop hay grass hunting fishing grazing",
   water: "water",
-  easement: "easement esmt ease restriction cartway privilege permission license lease leasehold pue encroachment use flowage passage ingress access burial wall",
+  easement: "easement esmt ease restriction cartway privilege permission license lease leasehold pue encroachment use flowage passage passway ingress egress access burial wall",
   way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
   right: "right rt stock",
   title: "title interest int share heirship possessory",
@@ -36,7 +36,7 @@ const KINDS: Readonly<Record<string, string>> = {
   small: "small little narrow",
   corner: "corner cor end",
   count: NUMERAL.slice(4).replaceAll("|", " "),
-  few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about",
+  few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about original no",
   over: "over across through",
   where: "in on under upon within along above between beneath underlying near at by with from lying",
   off: "off",
@@ -103,7 +103,7 @@ const MUCH =
 /** Where land is named too, it is sold: "Timber and 40 acres", "Homestead and coal yard". */
 const NO_LAND = [
   "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",
-  "(?:(?<!right to )land (?!easement)|and (?:few )*lot |(?:lot|block) (?!count)|(?<!(?:ore|easement|right) (?:comma )?(?:other )?count |ore )acres (?!(?:few |other )*ore))",
+  "(?:(?<!right to )land (?!easement)|and (?:few )*lot |(?:lot|block) (?!count)|(?<!(?:ore|right) (?:comma )?(?:other )?count |ore |easement (?:(?!and)\\w+ )*)acres (?!(?:few |other )*ore))",
 ].join("");
 /** "12 Elm Street and easement" */
 const ADDRESS = "count (?:\\w+ ){0,3}way (?:and|comma) ";
@@ -176,7 +176,7 @@ const HAS_PIECES =
 /** "Lot 7 and the north half of Lot 8" */
 export const hasPieceOfLot = (description: string): boolean => PIECE_OF_LOT.test(kindsIn(description));
 const A_PIECE = "(?:side (?:count )?half|part|strip|side count length)";
-const PIECE_OF_LOT = new RegExp(`\\b${A_PIECE} (?:few )*lot (?:other )?count`);
+const PIECE_OF_LOT = new RegExp(`\\b${A_PIECE} (?:few )*lot (?:few )?count`);
 
 /** "The lower meadow", "Ten acres", "House, barn and spring, being part": what may stand before "of the farm". */
 export const endsWithPiece = (words: string): boolean =>
