@@ -35,7 +35,7 @@ const inFigures = (land: string): string =>
   land
     .replace(/(?<=\d),(?=\d{3})/g, "")
     .replace(/(?<=\d) ([./]) ?(?=\d)/g, "$1") // as scans are read
-    .replace(/(?<=\.\d+ ?)a\b/gi, "acres")
+    .replace(/(?<=\.\d+ ?)a\b|(?<=\d )a(?= of )/gi, "acres")
     .replace(/\bquarter (?=of an? acre|acre)/gi, "1/4 ")
     .replace(
       /(?:\b(\d+)[ -])?\b(\d)\/(\d+)(?: of an?)?(?=[ -]*ac)/gi,
@@ -61,7 +61,8 @@ const squares = ([words, side, other]: RegExpExecArray): number =>
   (Number(side) * Number(other ?? (/square$/i.test(words) ? side : 1))) /
   (SQUARES.find(([unit]) => unit.test(words))?.[1] ?? 43_560);
 /** "The farm and 5 acres of woods", "The farm, with 12 acres in orchard": how much the farm has isn't told. A house has none. */
-const BESIDE = /;|(?<!^\W*(?:\w+ )?(?:house|home|dwelling|mill|store|buildings?) )(?:&|\b(?:and|with|plus|also)\b)/i;
+const BESIDE =
+  /;|(?<!^\W*(?:\w+ )?(?:house|home|dwelling|barn|mill|store|buildings?) )(?:&|\b(?:and|with|plus|also)\b)/i;
 
 const QUARTER = "(?:1?/4|quarter|qt?r)";
 const FRACTION = `${DIRECTION}\\s*(?:1?/2|half|${QUARTER})`;
@@ -102,6 +103,6 @@ export function acresIn(land: string): number {
   const before = words.slice(0, first?.index);
   if (first && BESIDE.test(before.slice(before.lastIndexOf(",") + 1))) return 0;
   if (pieces.length > 0) return pieces.reduce((sum, [, acres, half]) => sum + Number(acres) + (half ? 0.5 : 0), 0);
-  if (sides) return squares(sides);
+  if (sides) return /\beach\b/i.test(words) ? 0 : squares(sides);
   return acresOfSections(words);
 }

@@ -63,13 +63,14 @@ function kindOf(word: string): string {
 
 export const isOf = (word: string | undefined, ...kinds: string[]): boolean => !!word && kinds.includes(kindOf(word));
 
-/** As many words as tell what it is. */
+/** As many words as tell what it is, and the letters that these have at most. */
 const MOST = 25;
+const LETTERS = 400;
 
 export function kindsIn(text: string): string {
   let kinds = "";
   let left = MOST;
-  for (const [word] of spelledOut(text).matchAll(WORD)) {
+  for (const [word] of spelledOut(text.slice(0, LETTERS)).matchAll(WORD)) {
     if (left-- === 0) break;
     kinds += `${kindOf(word)} `;
   }
@@ -175,8 +176,7 @@ const HAS_PIECES =
 
 /** "Lot 7 and the north half of Lot 8" */
 export const hasPieceOfLot = (description: string): boolean => PIECE_OF_LOT.test(kindsIn(description));
-const A_PIECE = "(?:side (?:count )?half|part|strip|side count length)";
-const PIECE_OF_LOT = new RegExp(`\\b${A_PIECE} (?:few )*lot (?:few )?count`);
+const PIECE_OF_LOT = /\b(?:side (?:count )?half|part|strip|side count length) (?:few )*lot (?:few )?count/;
 
 /** "The lower meadow", "Ten acres", "House, barn and spring, being part": what may stand before "of the farm". */
 export const endsWithPiece = (words: string): boolean =>

@@ -60,8 +60,9 @@ const SEVERAL = new RegExp(
 const A_SLIVER = `(?:the )?(?:part|pt|por|(?:${DIRECTION} )?(?:half|1/2)|${DIRECTION} [\\w-]+ ?(?:feet|ft\\.?|'))(?: of)?(?: the)? lo?t\\W+\\d+`;
 const SLIVER = new RegExp(`(?:&|\\band) ${A_SLIVER}|^\\W*${A_SLIVER}(?=,? (?:&|and\\b))`, "i");
 
+/** Whoever sells more has listed the whole block. */
 const LOTS_OF_A_BLOCK = 10;
-/** In acres. */
+/** In acres: less is only a part of a farm. */
 const LEAST_FARM = 8;
 const WITH_FIELDS = /\b(?:farm|plantation|ranch|homestead|house|buildings)\b/i;
 
