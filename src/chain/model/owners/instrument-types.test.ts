@@ -106,7 +106,7 @@ test.each<[Effect, string]>([
   ],
   [
     "conveys",
-    "Water rights and Lot 4; Interest in Lake Lot 4; Third Street; Hay barn; Howe's Stone estate; Heirs' rights; The Pines on Long Pond; Oak and Elm Streets; 12 Elm Street and easement; Surface rights; Town of Liberty",
+    "Water rights and Lot 4; Interest in Lake Lot 4; Third Street; Hay barn; Howe's Stone estate; Heirs' rights; The Pines on Long Pond; Oak and Elm Streets; 12 Elm Street and easement; Surface rights; Town of Liberty; Estate of Wood; The whole, including mineral rights; Restrictions: see Book 4",
   ],
   [
     "conveys",

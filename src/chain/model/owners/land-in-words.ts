@@ -16,7 +16,7 @@ const KINDS: Readonly<Record<string, string>> = {
   ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min minl mnrl mining ore royalty copper iron lead zinc silver gold metal sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice ogm npri orri nma",
   wood: "wood timber pulpwood sawlog tree log stumpage bark crop hay grass hunting fishing grazing",
   water: "water",
-  easement: "easement esmt ease restriction cartway privilege permission license lease leasehold pue encroachment use flowage passage passway ingress egress access burial wall",
+  easement: "easement esmt ease cartway privilege permission license lease leasehold pue encroachment use flowage passage passway ingress egress access burial wall",
   way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
   right: "right rt stock",
   title: "title interest int share heirship possessory",
@@ -38,7 +38,7 @@ const KINDS: Readonly<Record<string, string>> = {
   count: NUMERAL.slice(4).replaceAll("|", " "),
   few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about original no",
   over: "over across through",
-  where: "in on under upon within along above between beneath underlying near at by with from lying",
+  where: "in on under upon within along above between beneath underlying near at by with including incl from lying",
   off: "off",
   for: "for",
   to: "to",
@@ -95,12 +95,13 @@ export const spelledOut = (text: string): string =>
     .replace(/(?<=\d ?)"|\bacre[ -]f(?:ee|oo)?t\b/gi, " inches")
     .replace(/\bliberty (?=to\b|of\b)/gi, "right ")
     .replace(/\bmineral estate/gi, "minerals")
+    .replace(/(?<=servation )restriction/gi, "easement")
     .replace(/,? more or less/i, "");
 
 // ---- What is in the land, and uses of it ----
 
 const MUCH =
-  "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few |other )*ore)|(?:right|title|estate)(?: where| to)?|dower) )*";
+  "(?:(?:few|count|half|length|side|and|comma|acres(?= (?:few |other )*ore)|(?:right|title)(?: where| to)?|estate where|dower) )*";
 /** Where land is named too, it is sold: "Timber and 40 acres", "Homestead and coal yard". */
 const NO_LAND = [
   "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",

@@ -53,7 +53,7 @@ test.each([
     "SE1/4, SW1/4, Sec 9; S. E. quarter of the S. W. quarter; 20 chains square; SESW SEC 9, 39.8 A.",
   ],
   [false, "Lots 5-6-7", "LTS 5 6 7; Lots 5/7; LOT 5 ET AL; Consolidated Lot 5; Lot 5 and other land; AP 12 Lot 5"],
-  [false, "Lot 5 and the E 10 ft of Lot 6", "Lot 5; LOT 5 & E 10' LOT 6"],
+  [false, "Lot 5 and 10 ft of Lot 6", "Lot 5; LOT 5 & E 10' LOT 6"],
   [false, "Unit 3, 12 Elm Street, 1,100 SF", "Unit 3; UNIT 3 & 2004 GARAGE"],
   [
     false,

@@ -57,7 +57,7 @@ const SEVERAL = new RegExp(
 );
 
 /** An index has "Lot 5" for "Lot 5 and the east 10 feet of Lot 6". */
-const A_SLIVER = `(?:the )?(?:part|pt|por|(?:${DIRECTION} )?(?:half|1/2)|${DIRECTION} [\\w-]+ ?(?:feet|ft\\.?|'))(?: of)?(?: the)? lo?t\\W+\\d+`;
+const A_SLIVER = `(?:the )?(?:part|pt|por|(?:${DIRECTION} )?(?:half|1/2)|(?:${DIRECTION} )?[\\w-]+ ?(?:feet|ft\\.?|'))(?: of)?(?: the)? lo?t\\W+\\d+`;
 const SLIVER = new RegExp(`(?:&|\\band) ${A_SLIVER}|^\\W*${A_SLIVER}(?=,? (?:&|and\\b))`, "i");
 
 /** Whoever sells more has listed the whole block. */
