@@ -41,15 +41,11 @@ test("the owner watches Merro's browser, takes it, works in it and hands it back
   await picture.click({ ...at(60, 60), button: "right" });
   await page.mouse.wheel(0, 120);
   await expect.poll(() => sent().at(-1)?.kind).toBe("scroll");
-  expect(sent().map(({ kind, text, key, button, double }) => [kind, text ?? key ?? button ?? double])).toEqual([
-    ["click", "left"],
-    ["type", "Quist"],
-    ["key", "Enter"],
-    ["click", "left"],
-    ["click", true],
-    ["click", "right"],
-    ["scroll", undefined],
-  ]);
+  // A busy machine sends a word in several pieces.
+  const told = sent().map(
+    ({ kind, text, key, button, double }) => text ?? `[${[kind, key ?? button ?? double].join(" ")}]`,
+  );
+  expect(told.join("")).toBe("[click left]Quist[key Enter][click left][click true][click right][scroll ]");
 
   const [file] = await Promise.all([page.waitForEvent("download"), press("Save")]);
   expect(file.suggestedFilename()).toBe("plan-40.txt");
