@@ -12,6 +12,8 @@ test.each([
   ["PNEZD", "N° Norte Este Cota"],
   ["PNEZD", "Job: Howe Farm, East side, North Street"],
   ["PNEZD", "Name,Code,Remark"],
+  ["PNEZD", "Surveyor E. N. Howe"],
+  ["PNEZD", "# N and E in US survey feet"],
   ["PENZD", "Point,Easting,Northing,Elev,Desc"],
   ["PENZD", "P,E,N,Z,D"],
   ["PENZD", "POINT NO. EASTING NORTHING ELEVATION"],
@@ -19,6 +21,9 @@ test.each([
   ["PENZD", '"Point","Easting, US ft","Northing, US ft"'],
   ["PENZD", "Pt;GridE[m];GridN[m];Höhe"],
   ["PENZD", "# Format: PENZD"],
+  ["PENZD", "Corner,MA_E,MA_N"],
+  ["PENZD", "Pt No. Adjusted,Adjusted Easting,Adjusted Northing"],
+  ["PENZD", "Pt# X (ft) Y (ft) Elev. Description"],
   ["PENZD", "Job 12\r\n\r\n# Pkt, Rechtswert, Hochwert\r"],
 ])("%s is the order of the columns %j", (order, header) => {
   const row = header.includes(";") ? "1;100,5;200;3" : "1,100,200,3";
@@ -33,6 +38,7 @@ test("a file without a header may name the order by its ending, and a header say
 test.each([
   ["X,Y,Z", "X, Y, Z"],
   ["Point,Code,Northing,Easting", "Point, Code, Northing, Easting"],
+  ["Point Code Northing Easting", "Point, Code, Northing, Easting"],
   ["Name Latitude Longitude", "latitudes"],
   ["Name,Lat (DD),Long (DD),Height", "latitudes"],
 ])("points can't be read from the columns %j, and the file's own words say why", (header, why) => {
