@@ -245,7 +245,16 @@ describe("layers that are switched off in the drawing", () => {
     expect(names(layers, lines + sheet + view("OLD", "TREES") + view("OLD"))).toBe("OLD.");
     expect(names(layers, `${lines}${sheet}0 VIEWPORT\n67 1\n69 2\n1001 ACAD\n1003 TREES`)).toBe("TREES.");
     expect(names(layers, lines + sheet + view("OLD") + view())).toBeUndefined();
+    expect(names(layers, `${lines + sheet + view("OLD") + view()}68 0`)).toBe("OLD."); // a window that is off itself
   });
+});
+
+test("a layer and a block are known in capitals and small letters", () => {
+  const layers = section("TABLES", "0 TABLE\n2 LAYER\n0 LAYER\n2 OLD LINES\n62 -7\n0 ENDTAB");
+  const blocks = section("BLOCKS", "0 BLOCK\n2 LOT5\n0 LINE\n8 Old lines\n11 9\n0 ENDBLK");
+  const drawing = DXF.parse(`${layers}\n${blocks}\n${section("ENTITIES", "0 INSERT\n2 Lot5")}\n0\nEOF`);
+  expect(drawing).toMatchObject({ entities: [{ layer: "Old lines" }], warnings: [] });
+  expect(drawing.hidden).toMatch(/: Old lines\.$/);
 });
 
 test("what a drawing refers to in another file is named, also where there is nothing else", () => {

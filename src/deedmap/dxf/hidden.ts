@@ -1,7 +1,7 @@
 import { counted, together } from "../../base";
 import type { DxfEntity } from "../state";
 import type { DxfRecords } from "./records";
-import { plainWords } from "./words";
+import { nameKey, plainWords } from "./words";
 
 const FROZEN = 1;
 /** The sheet of paper itself, among the windows on it that show the plan. */
@@ -18,14 +18,14 @@ export function hiddenParts() {
   let objects = 0;
 
   function readLayer(record: DxfRecords): void {
-    const name = record.text(2) ?? "";
+    const name = nameKey(record.text(2) ?? "");
     byHandle.set(record.text(5) ?? name, name);
     if ((record.integer(62) ?? 0) < 0) off.add(name);
     if ((record.integer(70) ?? 0) & FROZEN) frozen.add(name);
   }
 
   function readWindow(record: DxfRecords): void {
-    if (record.integer(69) === SHEET) return;
+    if (record.integer(69) === SHEET || record.integer(68) === 0) return; // that one is switched off itself
     const own = new Set<string>();
     record.each((code, place) => {
       // By their handles; the oldest files name them.
@@ -39,8 +39,9 @@ export function hiddenParts() {
 
   /** Says what of it shows on the map. */
   function words(entities: readonly DxfEntity[], itemsOf: (block: string) => readonly DxfEntity[]): string | undefined {
-    for (const layer of unseen ?? []) frozen.add(byHandle.get(layer) ?? layer);
+    for (const layer of unseen ?? []) frozen.add(byHandle.get(layer) ?? nameKey(layer));
     if (!off.size && !frozen.size && !objects) return undefined;
+    const isFrozen = (layer: string) => frozen.has(nameKey(layer));
     const shown = new Set<string>();
     for (const entity of entities) {
       const { layer } = entity;
@@ -48,10 +49,10 @@ export function hiddenParts() {
       else
         for (const item of itemsOf(entity.name)) {
           shown.add(item.layer === "0" ? layer : item.layer); // what lies on layer 0 is on that of the reference
-          if (frozen.has(layer)) shown.add(layer);
+          if (isFrozen(layer)) shown.add(layer);
         }
     }
-    const names = [...shown].filter((layer) => off.has(layer) || frozen.has(layer)).map(plainWords);
+    const names = [...shown].filter((layer) => off.has(nameKey(layer)) || isFrozen(layer)).map(plainWords);
     const { length } = names;
     const count = length + objects;
     if (!count) return undefined;

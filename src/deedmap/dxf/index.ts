@@ -5,6 +5,7 @@ import { type DxfInsert, entityOf, polylineOf } from "./entities";
 import { hiddenParts } from "./hidden";
 import { add, elsewhereWords, type LeftOut, leaveOut, leftOutWords } from "./left-out";
 import { DxfRecords } from "./records";
+import { nameKey } from "./words";
 
 /** The header's $INSUNITS code, and the feet in one of its units. */
 const INSUNITS_FT: Readonly<Record<number, number>> = {
@@ -58,7 +59,7 @@ function parse(text: string | null | undefined): ParsedDxf {
   if (entities?.length && !isWhole) warnings.push(CUT_SHORT);
   if (entities?.length && left.size) warnings.push(leftOutWords(left));
   if (entities && elsewhere.size) warnings.push(elsewhereWords(elsewhere));
-  const hidden = contents.hidden.words(contents.entities, (name) => blocks.get(name)?.entities ?? []);
+  const hidden = contents.hidden.words(contents.entities, (name) => blocks.get(nameKey(name))?.entities ?? []);
   return {
     entities: entities ?? [],
     feetPerUnit,
@@ -90,7 +91,7 @@ function read(records: DxfRecords): Contents {
       more = records.readRecord();
       if (kind === "BLOCK") block = newBlock(records);
       else if (kind === "ENDBLK") {
-        if (block) contents.blocks.set(block.name, block);
+        if (block) contents.blocks.set(nameKey(block.name), block);
         block = null;
       } else {
         more = readEntity(kind, records, more, contents, (section === "BLOCKS" && block) || contents);
@@ -166,13 +167,13 @@ function expand({ entities, blocks, points, left }: Contents, elsewhere: Set<str
   if (!entities.some(({ type }) => type === "insert")) return entities;
   const sizes = new Map([...blocks].map(([name, block]) => [name, sizeOf(block.entities)]));
   const size = entities.reduce(
-    (sum, entity) => sum + (entity.type === "insert" ? (sizes.get(entity.name) ?? 0) : sizeOf([entity])),
+    (sum, entity) => sum + (entity.type === "insert" ? (sizes.get(nameKey(entity.name)) ?? 0) : sizeOf([entity])),
     0,
   );
   if (size > MOST_POINTS) return null;
   return entities.flatMap((entity) => {
     if (entity.type !== "insert") return entity;
-    const block = blocks.get(entity.name);
+    const block = blocks.get(nameKey(entity.name));
     if (!block || (block.file !== null && !block.entities.length)) elsewhere.add(block?.file || entity.name);
     if (!block) return [];
     for (const [name, count] of block.left) add(left, name, count);

@@ -45,3 +45,6 @@ function stacked(stack: string, afterDigit: boolean): string {
   const fraction = parts.filter(Boolean).join("/");
   return afterDigit && parts.every(Boolean) && parts.length > 1 ? ` ${fraction}` : fraction;
 }
+
+/** Drawing programs know a layer or a block by its name in capitals or not. */
+export const nameKey = (name: string) => name.toUpperCase();
