@@ -299,6 +299,17 @@ test("the first letter typed is in the first box, over what it held, and Tab goe
   expect(heardBehind).not.toHaveBeenCalled();
 });
 
+test.each([
+  ["goes on in a box", h("input"), false],
+  ["opens no list", h("select"), true],
+  ["presses no button", null, true],
+])("a blank that comes before a dialog has the keys %s", (_, body, isHeldOff) => {
+  Dialogs.open({ title: "New lot", body });
+  const blank = new KeyboardEvent("keydown", { key: " ", bubbles: true, cancelable: true });
+  behind.dispatchEvent(blank);
+  expect(blank.defaultPrevented).toBe(isHeldOff);
+});
+
 test("Tab leaves a box whose form changes as it is left", async () => {
   const hint = h("p", { text: "Year" });
   const date = h("input", { "aria-label": "Date", onchange: () => void (hint.hidden = true) });
