@@ -13,7 +13,7 @@ const square = (line: string, corners: string, more: Partial<LotShape> = {}) => 
 const layer: MapLayer = {
   id: "lots",
   type: "lots",
-  monuments: [..."abcdefgh"].map((id, i) => ({ id, at: [i % 4, i < 4 ? 1 : 0] })),
+  monuments: [..."abcdefgh"].map((id, i) => ({ id, at: [(i % 4) * 100, i < 4 ? 100 : 0] })),
   lots: [square("A", "abfe"), square("B", "bcgf"), square("C", "cdhg", { label: "Howe's" })],
 };
 const model = lotModel(layer);
@@ -46,12 +46,31 @@ describe("a lot that will be divided", () => {
   });
 
   test("has no boundary yet around land that lies within it", () => {
-    const [e, n] = [1.5, 0.5];
-    const ends = [..."wxyz"].map((id, i) => ({ id, at: [e + (i % 2) / 10, n + (i >> 1) / 10] as const }));
+    const [e, n] = [150, 50];
+    const ends = [..."wxyz"].map((id, i) => ({ id, at: [e + (i % 2) * 10, n + (i >> 1) * 10] as const }));
     const monuments = [...layer.monuments!, ...ends];
     const parts = [square("A", "adhe"), square("B", "wxzy")];
     const [farm] = lotsAt(lotModel({ ...layer, monuments, lots: parts }), graph, Chain.checkout(graph, 1850));
     expect([edges(farm!.edges?.outside), edges(farm!.edges?.divisions)]).toEqual(["ad dh he ea", "wx xz zy yw"]);
+  });
+
+  test("has none yet around a part of its corner either, and keeps its own beside one that only touches it", () => {
+    const at = {
+      p: [30, 100],
+      q: [30, 70],
+      r: [0, 70],
+      s: [120, 100],
+      t: [180, 100],
+      u: [180, 150],
+      v: [120, 150],
+    } as const;
+    const monuments = [...layer.monuments!, ...Object.entries(at).map(([id, at]) => ({ id, at }))];
+    const parts = [square("A", "adhe"), square("B", "apqr"), square("B", "stuv")];
+    const [farm] = lotsAt(lotModel({ ...layer, monuments, lots: parts }), graph, Chain.checkout(graph, 1850));
+    expect([edges(farm!.edges?.outside), edges(farm!.edges?.divisions)]).toEqual([
+      "ad dh he ea ap ra tu uv vs",
+      "pq qr st",
+    ]);
   });
 
   test("stands beside a lot without any instrument, at every date", () => {
