@@ -63,6 +63,7 @@ export function offerCommands(host: ConsoleHost, behind: Behind): void {
           toast(isWell ? label : `${label}. ${hint}`, !isWell);
         }),
     });
+  chat.state.addEventListener("click", () => commands.run("merro.connection"));
 }
 
 function offerSources(host: ConsoleHost, behind: Behind): void {

@@ -23,7 +23,7 @@ export interface Behind {
 /** The agent's console: what the page calls at once, and behind it everything else. */
 export function createConsole(host: ConsoleHost): Console {
   const behind = load(host);
-  const { parts, when, loaded } = behind;
+  const { parts, when, open, loaded } = behind;
   offerCommands(host, behind);
   keepTypedWords(host, behind);
   keepEarlySend(host, behind);
@@ -34,7 +34,7 @@ export function createConsole(host: ConsoleHost): Console {
     forgetChat: (map) => when(({ store }) => store.forgetChat(map)),
     merroTooOld: () => when(({ connection }) => connection.merroTooOld()),
     merroItems: () => merroItems(host, behind),
-    merroSignIn: () => when(({ signIn }) => signIn.merroSignInDialog()),
+    merroSignIn: () => open(({ signIn }) => signIn.merroSignInDialog()),
     merroPlace: async (withMerro) => (await loaded).signIn.merroPlace(withMerro),
     sendToMerro: async (map) => (await loaded).sending.sendToMerro(map),
     get isAlone() {

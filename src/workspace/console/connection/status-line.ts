@@ -14,18 +14,17 @@ const HINTS = new Map([
 ]);
 const CONNECTS = "Corvane wakes Merro if it's asleep, waits while it starts, and connects again";
 
-type Host = Pick<ConsoleHost, "chat" | "commands" | "edition" | "storage">;
+type Host = Pick<ConsoleHost, "chat" | "edition" | "storage">;
 
 /** Where the connection stands, in the chat's header. `runs` are the buttons that do something else than connect. */
 export function createStatusLine(
-  { chat, commands, edition, storage }: Host,
+  { chat, edition, storage }: Host,
   runs: Record<string, () => void>,
   connect: () => void,
 ): StatusLine {
   const { state } = chat;
   let button: HTMLButtonElement | null = null;
 
-  state.addEventListener("click", () => commands.run("merro.connection"));
   void storage.init().then(() => {
     state.disabled = !edition.MERRO || !storage.server; // there is no connection to look into
   });
