@@ -22,6 +22,7 @@ test.each([
   ["PENZD", "Pt;GridE[m];GridN[m];Höhe"],
   ["PENZD", "# Format: PENZD"],
   ["PENZD", "Corner,MA_E,MA_N"],
+  ["PENZD", "Stn Easting Northing RL Code"],
   ["PENZD", "Pt No. Adjusted,Adjusted Easting,Adjusted Northing"],
   ["PENZD", "Pt# X (ft) Y (ft) Elev. Description"],
   ["PENZD", "Job 12\r\n\r\n# Pkt, Rechtswert, Hochwert\r"],

@@ -6,7 +6,7 @@ export type Columns = "PNEZD" | "PENZD";
 /** What the words of a column's name say it holds. */
 const WORDS = new Map(
   Object.entries({
-    P: "p point points pt pts pnt pkt punkt punto no nr num number id name station corner",
+    P: "p point points pt pts pnt pkt punkt punto no nr num number id name station stn corner",
     N: "n north northing northings northg y ycoord nord norte hochwert",
     E: "e east easting eastings eastg x xcoord est este ost rechtswert",
     Z: "z elev elevation el height ht h alt altitude level cota höhe",
@@ -55,11 +55,13 @@ function headerIn(line: string): Header {
   const names = whole.split(/[,;\t]/).map((name) => name.trim());
   if (names.length > 2) return { names, columns: columnsOf(names.map(wordsIn)) };
 
-  // Parted by blanks, it is a header only if it says nothing else: "Survey by E. N. Howe" is none.
-  const columns = wordsIn(whole).map((word) => WORDS.get(word));
-  if (columns.includes(undefined)) return { names: [], columns: [] };
+  // Parted by blanks, it may be a note: "Survey by E. N. Howe", but a header begins with the point's column.
+  const kinds = wordsIn(whole).map((word) => WORDS.get(word));
+  const end = kinds.indexOf(undefined);
+  if (end >= 0 && kinds[0] !== "P") return { names: [], columns: [] };
+  const known = end < 0 ? kinds : kinds.slice(0, end);
   // "Point No." is one column.
-  return { names: whole.trim().split(/\s+/), columns: columns.filter((column, i) => column !== columns[i - 1]) };
+  return { names: whole.trim().split(/\s+/), columns: known.filter((column, i) => column !== known[i - 1]) };
 }
 
 /** "MA_E" beside "MA_N" is an easting, as is "Point_X", but "North side" is no column: each word counts that isn't in others too. */
