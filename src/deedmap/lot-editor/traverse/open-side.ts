@@ -1,4 +1,4 @@
-import { type Call, firstWords, isStated, isUnread, isVague, type StatedCall } from "./call";
+import { type Call, CHORD, firstWords, isStated, isUnread, isVague, type StatedCall } from "./call";
 import type { Read } from "./description";
 import { wayBack } from "./points";
 import { returns, wayBefore } from "./way-there";
@@ -29,12 +29,15 @@ type Course = Pick<StatedCall, "az" | "ft">;
 /** The side as the others tell it. Nothing where they don't. */
 function told(call: Call, others: readonly Call[], isLast: boolean): Call | null {
   const { text } = call;
-  const gives = isLast && isUnread(call) ? call.gives : undefined;
-  if (!others.every(isStated)) return gives && gives.ft === undefined ? { text, vague: true } : null;
+  const gives = isUnread(call) && (isLast || call.gives?.isCurve) ? call.gives : undefined;
+  if (!others.every(isStated)) return isLast && gives && gives.ft === undefined ? { text, vague: true } : null;
   const gap = wayBack(others);
   if (isStated(call)) return withBearing(call, gap);
   if (isVague(call)) return call.az === undefined || isNear(call.az, gap.az, 60) ? call : away(text, isLast);
-  if (gives?.ft !== undefined) return withBearing({ text, az: gap.az, ft: gives.ft }, gap);
+  if (gives?.ft !== undefined) {
+    const side = withBearing({ text, az: gap.az, ft: gives.ft }, gap);
+    return side && gives.isCurve ? { ...side, curve: true, note: `${CHORD}; ${side.note}` } : side;
+  }
   return gives ? withLength(text, gives.az, others, gap) : null;
 }
 

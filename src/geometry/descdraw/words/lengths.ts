@@ -112,8 +112,10 @@ function unitInBrackets(tokens: readonly Token[], i: number): ReturnType<typeof 
   return unit && tokens[unit.next]?.key === ")" ? { ...unit, next: unit.next + 1 } : null;
 }
 
-/** "A mile", "a rod and a half": elsewhere "a rod" is a thing. */
+/** "A mile", "a rod and a half": elsewhere "a rod" is a thing. "Ten chains and no links" */
 function oneUnit(tokens: readonly Token[], i: number) {
+  if (tokens[i]?.key === "no" && isAnd(tokens[i - 1]) && unitAt(tokens, i + 1))
+    return { value: 0, next: i + 1, isTwo: false };
   if (tokens[i]?.key !== "a" && tokens[i]?.key !== "an") return null;
   const unit = unitAt(tokens, i + 1);
   const isOne = unit && (/^(?:mi|fur|league)$/.test(unit.unit) || fractionBehind(tokens, unit.next));

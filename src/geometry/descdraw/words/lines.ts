@@ -1,5 +1,6 @@
 import { joined } from "./joints";
 import { NOT_IN_LIST, withoutListNumber } from "./list-numbers";
+import { givesBearing } from "./openings";
 import { anyOf } from "./phrases";
 import { LEADS, THENCE } from "./thence";
 import { OPENINGS } from "./vocabulary";
@@ -8,8 +9,19 @@ import { OPENINGS } from "./vocabulary";
 export const linesOf = (text: string): string[] =>
   joined(text)
     .split(ENDS)
+    .reduce<string[]>(withRest, [])
     .map((line) => withoutListNumber(line.trim().replace(MARK_BEFORE, "")))
     .filter((line) => LOST.test(line) || !LEFT_OVER.some((words) => words.test(line)));
+
+/** "N 10 E with Howe | and then with Orr 20 feet": the first words lack the call's length, and the others its bearing. */
+function withRest(lines: string[], line: string): string[] {
+  const before = lines.at(-1) ?? "";
+  const isRest = /^\s*(?:and\s+)?then\s+(?:with|along|by)\b/i.test(line) && !givesBearing(line);
+  if (isRest && givesBearing(before) && !LENGTH.test(before)) lines[lines.length - 1] = `${before}, ${line.trim()}`;
+  else lines.push(line);
+  return lines;
+}
+const LENGTH = /\b(?:poles|perches|rods|chains|varas|feet|ft)\b|\d['′’](?!.*[EW]\b)/i;
 
 /** Where a line ends between two words, by those that stand left and right of there. */
 interface Cut {

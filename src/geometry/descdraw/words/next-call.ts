@@ -36,7 +36,13 @@ export function isCallsWay(items: readonly Item[], i: number): boolean {
 export function isCallsLength(items: readonly Item[], i: number): boolean {
   const [before, item, next] = [items[i - 1], items[i]!, items[i + 1]];
   if (item.kind === "number") return before?.kind === "way" && !before.isSide && before.given === "figures"; // "N 45 E 100"
-  if (item.kind !== "length" || says(before, /^at$/i) || (before?.kind === "way" && before.isSide)) return false;
+  if (
+    item.kind !== "length" ||
+    says(before, /^at$/i) ||
+    hasRole(before, "sizeOf") ||
+    (before?.kind === "way" && before.isSide)
+  )
+    return false;
   const isThings = item.length.isShortForm && isName(next) && before?.kind !== "way"; // "a 5/8 inch rod"
   const isLines = says(next, /^line$/i); // "the second or N 38 W 41 perches line"
   return (

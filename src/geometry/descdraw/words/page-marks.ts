@@ -7,13 +7,15 @@ const MARKS = new RegExp(
   [
     // "O.R. BK 4432", "PG 118", "Document No. 14", "DEED RECORD NO. 44", "Council Bill # 118-2009"
     String.raw`(?:${anyOf("o.r, o. r, or, o r, deed, official record(s), council, city")}\W*)?${anyOf(
-      "book, bk, page, pg, vol, volume, liber, folio, doc, document, instrument, inst(r), record, sheet, file, order, ord, ordinance, resolution, bill",
+      "book, bk, page(s), pg, vol, volume, liber, folio, doc, document, instrument, inst(r), record, sheet, file, order, ord, ordinance, resolution, bill",
     )}[\s.:#]*(?:(?:no|number)\b[\s.:]*)?\d[\w-]*(?:\s+of\s+\d+)?`,
     String.raw`\b(?:no\.\s*)?\d{1,3}\s+of\s+\d{1,3}\b|\bno\.\s*\d+\s*(?=/|$)`, // "2 of 3"
     String.raw`\b(?:\d{4}-\d{5,}|\d{9,})\b`, // "2014-0031187", "200411190019283"
     String.raw`\b\d{1,4}-\d{2,4}(?=\s+page\b)`, // "312-08 | Page 2"
     String.raw`\b(?:(?:passed|adopted|approved|effective|dated?)[\s:]+)?(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day,?\s+)?${MONTH}\s+\d{1,2},\s+\d{4}\.?`, // "Passed April 14, 2008."
     String.raw`\b\d{1,2}/\d{1,2}/\d{2,4}\b|\b\d{1,2}:\d\d(?::\d\d)?\s*[ap]\.?m\b`,
+    String.raw`(?:\b(?:fees?|f|total)\W*)?\$\s?\d[\d,.]*`, // "F: $44.00"
+    String.raw`(?:\p{L}:)?\\.*|\S+\.(?:docx?|pdf|dwg|wpd)\b`, // "C:\Jobs\14-118\Parcel A.doc"
     String.raw`\binitials:?[ \t_]+`, // "Initials: ____"
     String.raw`\b(?:introduced\s+)?by:?\s+(?:council|alder)\p{L}*.*`,
     String.raw`${anyOf("legal description, exhibit")}[\s"“”\w]{0,5}\W+${CONTINUED}`, // "Legal Description (continued)"
@@ -28,7 +30,7 @@ const MARKS = new RegExp(
 /** "The City Record", "LEGAL NOTICES", "Proceedings of the Board": nothing but such a paper's name. */
 const PAPER = new RegExp(
   anyOf(
-    "record, gazette, journal, bulletin, register, notices, proceedings, legislation, ordinances, resolutions, council, meeting, session",
+    "record, recorder, clerk, auditor, gazette, journal, bulletin, register, notices, proceedings, legislation, ordinances, resolutions, council, meeting, session",
   ),
   "i",
 );

@@ -89,6 +89,18 @@ export const PLACES: Readonly<Record<string, Place>> = {
     role: "none",
     endOf: coordinateEnd,
   },
+  "a lettered point": {
+    example: "North 20 feet to Point |E| = 20 feet",
+    begins: "n s e w",
+    role: "plain",
+    endOf: letteredEnd,
+  },
+  "a map's scale": {
+    example: "North 20 feet by a map drawn to a scale of |1 inch equals 100 feet| = 20 feet",
+    begins: "#",
+    role: "plain",
+    endOf: scaleEnd,
+  },
   "notches in a tree": {
     example: "North 20 to a red oak |3X| = 20 feet",
     begins: "#",
@@ -178,6 +190,23 @@ function coordinateEnd(tokens: readonly Token[], i: number): number | null {
   if (!isGiven) return null;
   const isFar = tokens[number]!.value >= 100_000; // no side is
   return ((isEqual || isFar) && unitAt(tokens, number + 1)?.next) || number + 1;
+}
+
+/** "To Point | E", "from Corner | W, N 10 E 20 feet", but not "to a Point | E 20 feet" */
+function letteredEnd(tokens: readonly Token[], i: number): number | null {
+  const [before, { text }, next] = [tokens[i - 1], tokens[i]!, tokens[i + 1]];
+  const isNamed = /^(?:point|corner|monument|building)$/.test(before?.key ?? "");
+  const isOther = /^(?:an?|the|said)$/.test(tokens[i - 2]?.key ?? "");
+  return isNamed && !isOther && /^[NSEW]$/.test(text) && (/^[,;()]$/.test(next?.key ?? ",") || !tokens[i + 2])
+    ? i + 1
+    : null;
+}
+
+/** "1" = 100'", "1 inch = 100 feet" */
+function scaleEnd(tokens: readonly Token[], i: number): number | null {
+  const inch = tokens[i]!.value === 1 ? unitAt(tokens, i + 1) : null;
+  const isScale = inch?.unit === "in" && /^(?:=|equals)$/.test(tokens[inch.next]?.key ?? "");
+  return isScale ? (unitAt(tokens, inch.next + 2)?.next ?? null) : null;
 }
 
 /** "Point | 1001 (N 881204.112, E 1702330.508)" */

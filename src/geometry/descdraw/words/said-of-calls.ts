@@ -30,7 +30,7 @@ const OF_CALLS = expression(
 /** They only sound like it: "with all water courses", "by deed bearing date the 4th of May". */
 const NAMESAKES = new RegExp(
   anyOf(
-    "bearing(s) even|date|interest|marked, bearing trees, water course(s), course(s) of water, course of the|this|said road|street|brook|creek|stream|river|lode|vein|wall, angle point(s)|iron(s), mapping|convergence angle, road allowance(s)",
+    "at a|the distance of, bearing(s) even|date|interest|marked, bearing trees, water course(s), course(s) of water, course of the|this|said road|street|brook|creek|stream|river|lode|vein|wall, angle point(s)|iron(s), mapping|convergence angle, road allowance(s)",
     "chain carrier(s)|bearer(s)|man|men|carried, four|4 pole|rod|perch chain, 66|100 foot chain, chains to an|one|the inch, chain of title, chain link, call(s) for the, entire|whole|full length, lot|parcel|house|tax numbers",
     "on all|each|every side(s), each side of|there|thereof, laid|set|cut|marked|staked off",
   ),
@@ -38,7 +38,7 @@ const NAMESAKES = new RegExp(
 );
 
 /** What stands between the calls' names and what is told of them: "The | bearings and distances shown hereon are | …" */
-const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, given, expressed, used, recited, cited, contained, herein, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
+const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, mentioned, given, expressed, used, recited, cited, contained, herein, hereinafter, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
 const TOLD = [
   "based, basis, base, bases, referenced, referred, refer, relative, oriented, derived, taken, determined, obtained, computed, calculated, rotated to",
   "magnetic, true, grid, assumed, astronomic, geodetic, horizontal, ground, surface, level, record, of record, nad, state plane",

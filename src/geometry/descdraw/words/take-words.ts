@@ -184,11 +184,15 @@ function isPlace({ place, items }: Walk, i: number): boolean {
 }
 
 /** "Land then of Howe" goes on, and so does a line that ends in "thence"; ", then by Howe" is another call. */
-function isNextCall({ items, ways, lengths, isLed, isOfCorner }: Walk, i: number): boolean {
+function isNextCall({ items, ways, lengths, isLed, isLedTo, isOfCorner }: Walk, i: number): boolean {
+  const isMore = ways.length && !lengths.length && !isLedTo; // "N 10 E with Howe, then with Orr, 20 feet"
+  if (isMore && says(items[i], /^then$/i) && (isName(items[i + 1]) || says(items[i + 1], ALONG))) return false;
   const isFrom = isOfCorner || says(items[0], /^from\b/i); // "From said point of beginning, thence …"
   if ((!ways.length && !lengths.length && (!isLed || isFrom)) || items.slice(i + 1).every(isPause)) return false;
   return !says(items[i], /^then$/i) || isPause(items[i - 1]) || says(items[i - 1], /^and$/i);
 }
+
+const ALONG = /^(?:by|with|along)$/i;
 
 /** Words that never stand behind one another: what belonged to the first is lost. */
 const BROKEN: readonly [RegExp, RegExp][] = [
