@@ -19,7 +19,7 @@ import { commences, givesBearing, isHeading, openingOf } from "./words/openings"
 import { easesNext, landBefore, landBehind } from "./words/other-land";
 import { withoutPage } from "./words/page";
 import { conveysPart, meansPart, sideMeant } from "./words/parts";
-import { mayChangeCalls, saysOtherwise } from "./words/said-of-calls";
+import { mayChangeCalls, saysOtherwise, tellsBasis } from "./words/said-of-calls";
 import { sentenceStarts } from "./words/sentences";
 import { readCall } from "./words/stated";
 import { beginsCall, withoutThence } from "./words/thence";
@@ -58,6 +58,7 @@ export const reader = {
   openingOf,
   saysOtherwise,
   sideMeant,
+  tellsBasis,
   unwrapped,
   withoutPage,
   withoutThence,

@@ -328,6 +328,13 @@ const READ: [string, number, number][] = [
     12,
     100,
   ],
+  ["northerly along 5th Avenue South, 100 feet to a double 12 inch maple by Lot 12's northeast corner", 0, 100],
+  [
+    "N 12 E by 412 and 414 Elm Street and the rear line of Lots 12 to 17, inclusive, 100 feet to two 10 inch elms",
+    12,
+    100,
+  ],
+  ['reversely with said line N 12 E at a distance of 100 feet to a stone marked "E"', 12, 100],
   ["from Point E, N 12 E along an existing 24 ft. roadway ten chains and no links to Point W", 12, 660],
   // Whose figure it is: the survey's own goes before an older deed's.
   ["N 12 E 200 feet, observed 199.20 feet", 12, 199.2],

@@ -230,7 +230,9 @@ function canBeName(walk: Walk, item: Direction, i: number): boolean {
 function canBeNext(walk: Walk, i: number): boolean {
   const { items, isLedTo } = walk;
   const [next, before] = [items[i + 1], wordBefore(items, i)];
-  const isEnded = (isLedTo && !ownLength(walk)) || isNoun(before) || says(before, /^by$/i);
+  // "Northerly along 5th Avenue | South, 120 feet"
+  const isStreets = !isPause(items[i - 1]) && isStreet(rolesOf(before)) && says(next, /^,$/);
+  const isEnded = !isStreets && ((isLedTo && !ownLength(walk)) || isNoun(before) || says(before, /^by$/i));
   return (
     says(next, RUNS) || (says(items[i], LETTER) && says(next, IN_FULL)) || (isEnded && isMeasure(behindComma(items, i)))
   );

@@ -45,10 +45,18 @@ const TOLD = [
   "per, to an, as shown, as the (magnetic) needle points|pointed, according to, by|with the … needle|compass|magnet|meridian, clockwise from (*) north",
   "from a|an|the … deed|plan|plat|map|survey|meridian, to denote angles, (in) (u s|us|international) (survey) feet",
 ];
+/** But not "the bearing of the last line is N 23 E", "the east line, assumed to bear N 23 E 40 feet", "… N 23 E to a stake" */
+const BASIS = expression(
+  `^(?!.*${anyOf("course(s), call(s), first|last|second|third|every|each line|side|bearing, should, instead")})` +
+    `(?=.*${anyOf("line, side, boundary, street, road, avenue")})` +
+    `(?=.*${anyOf("bearings, bearing of, based, basis, to bear, taken|held|assumed|considered as|at|to")})` +
+    String.raw`.*\b(?:N|S|North|South)\W{0,2}\d(?!.*(?:\d\W?(?:feet|ft|rods|poles|chains|varas)|\bto)\b)`,
+);
 const SOME_COURSES = "first|second|third|fourth|fifth|last … course(s)|line(s)|call(s)";
 /** What changes no call: "Bearings are based on the west line", "by the following three courses and distances:", "surveyed by compass". */
 const KNOWN = new RegExp(
   [
+    `${BASIS.source}.*`,
     `^.*${anyOf("coordinate system, state plane, single zone, nad, assumed bearing, assumed to be|bear")}.*`,
     String.raw`^\W*${anyOf("considering, assuming, premising")}.*${anyOf("bear, bears, bearing, bearing of")}\W+${anyOf("n, s, north, south")}.*`, // "Considering the west line as bearing N 1 W"
     `${anyOf(`${SOME_COURSES} pass|passes|passing|cross|crosses|crossing`)}.*`, // "The last course | passes a pin at 50 feet"
@@ -59,6 +67,9 @@ const KNOWN = new RegExp(
   ].join("|"),
   "gi",
 );
+
+/** "The east line of Lot 4, taken as N 23 E": what a survey's bearings are counted from, and no side. */
+export const tellsBasis = (line: string): boolean => BASIS.test(line);
 
 const UNITS = "feet|foot|rod(s)|pole(s)|perch|perches|chain(s)|link(s)|vara(s)|yard(s)|meter(s)|metre(s)|pace(s)";
 
