@@ -142,7 +142,9 @@ function behindTree(walk: Walk, i: number, last: number): number {
   const tree = treeAt(items, i, { sides, isList });
   if (!tree) return 0;
   const hasWay = isTold(walk) || walk.ways.length > 0; // "North to a stake, | a W. oak N 86 W 32 feet" lost its length
-  if (!tree.isSure || !(hasWay || (walk.isOfCorner && walk.place !== "open"))) {
+  const isAlone = rolesOf(items[0]).has("witness") && items.slice(tree.end).every(isPause);
+  const isBeside = isAlone || (walk.isOfCorner && walk.place !== "open");
+  if (!tree.isSure || !(hasWay || isBeside)) {
     if (!isTold(walk)) walk.twofold ??= tree.words; // its bearing can be the call's own
     return 0;
   }

@@ -110,7 +110,7 @@ export function isStreetsName(items: readonly Item[], i: number): boolean {
 /** "By | West Street", "by | East North Street", "a | W. oak", "Range 4 | West" */
 function isThings(items: readonly Item[], i: number): boolean {
   const [before, item, next] = items.slice(i - 1, i + 2);
-  if (isCapital(item) && isStreetsName(items, i + 1)) return true;
+  if ((isCapital(item) || says(item, /^[NS]\.?[EW]\.?$/)) && isStreetsName(items, i + 1)) return true; // "S.E. | Elm Avenue"
   const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next;
   if (isName(name) && (!rolesOf(name).has("mark") || says(item, LETTER))) return true;
   if (says(item, /^\p{Lu}\.$/u) && next?.kind === "word" && isCapital(next)) return true; // "E. | Short"

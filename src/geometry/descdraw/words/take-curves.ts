@@ -9,6 +9,7 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   const { roles } = item;
   const after = walk.items[i + 1];
   if (walk.place !== "open" && isName(after) && isCapital(after)) return; // Curve Street
+  if (roles.has("street") && (isCapital(item) || walk.isOneCase) && isName(walk.items[i - 1])) return; // Howe Circle
   if (says(walk.items[leaderTo(walk.items, i)], /^(?:leav|depart)/i)) return; // "leaving | said curve"
   if (!walk.next && isNextCalls(walk, item, i)) {
     walk.next = { isTold: false };

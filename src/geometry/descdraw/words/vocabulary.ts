@@ -189,7 +189,7 @@ const WORDS = {
   ],
   /** Behind a length they say that it is something's size: "a road 3 rods wide". */
   size: [
-    "left, right, lt, rt, on each side, each side, on either side, either side, on both sides, wide, broad, long, high, tall, thick, deep, square, diameter",
+    "back on line, back on said line, back on the line, left, right, lt, rt, on each side, each side, on either side, either side, on both sides, wide, broad, long, high, tall, thick, deep, square, diameter",
     "dia, diam, in dia, in width, in breadth, in diameter, in height",
     "in depth, in thickness, in the ground, in ground, in the earth, into the ground",
   ],
@@ -263,7 +263,7 @@ const WORDS = {
     "highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg, ranch road, farm to market road, ranch to market road, township highway",
     "official record, official records, deed record, deed records, plat record, plat records, map record, map records",
     "d b, db, o r, o r b, orb, o r v, p b, pb, m b, mb, d r, v, p, pp, pgs, reel, image, cabinet, slide, instrument, inst, document, doc, file",
-    "exhibit, exhibits, schedule, ordinance, ordinances, ord, resolution, resolutions, docket, case, permit, project, account, acct, apn, a p n, pid, tax id, parcel id",
+    "room, rooms, suite, suites, apartment, apartments, store, stores, pier, piers, exhibit, exhibits, schedule, ordinance, ordinances, ord, resolution, resolutions, docket, case, permit, project, account, acct, apn, a p n, pid, tax id, parcel id",
     "abstract, license, lic, registration, lb, l b, p s, p l s, l s, r l s, r p l s, psm, rce, plss",
     "ncsr, secondary road, secondary route, ih, sth, cth, csah, loop, spur, business, fl, ga, il, ky, mi, mn, ms, nc, nh, nj, ny, oh",
     "pa, sc, tn, tx, va, vt, wi, wv, n.c, s.c, n.h, n.j, n.m, n.y, n.d, s.d, w.va",
@@ -280,7 +280,8 @@ const WORDS = {
   /** What a city's streets are called: "N.W." behind "Elm Street" is a quarter of it. */
   street: [
     "street, avenue, road, lane, way, drive, place, court, boulevard, parkway, terrace, circle, highway, turnpike, pike, alley, square, crescent",
-    "loop, trail, row, walk, plaza, mall, expressway, freeway",
+    "loop, trail, row, walk, plaza, mall, expressway, freeway, broadway",
+    "streets, avenues, roads, lanes, drives, places, courts, boulevards",
   ],
   /** With a full stop that ends no sentence. */
   shortStreet: ["st, ave, av, rd, blvd, dr, ln, ct, pl, sq, hwy, pkwy, ter, terr, cir, cres, tpke, expy"],
