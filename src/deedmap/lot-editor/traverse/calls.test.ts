@@ -130,6 +130,7 @@ test.each([
 test.each([
   ["along a curve to the right, radius 25 feet, an arc length of 39.27 feet", { az: expect.closeTo(45), curve: true }],
   ["by said curve, central angle 90°00'00\", 39.27 feet", { ft: expect.closeTo(35.36), curve: true }],
+  ["rounding the corner on a curve of 25 foot radius, thirty-nine and 27/100 feet", { az: expect.closeTo(45) }],
   ["along a curve to the right, radius 25 feet, an arc length of 49.27 feet", { err: expect.stringMatching(/chord/) }],
 ])("the other sides tell how a curve's chord runs, if they leave its length: %s", (curve, expected) => {
   const lot = `Beginning at a pin; thence North 100 feet to the P.C. of a curve, radius 25 feet; thence ${curve}; thence East 75 feet;`;
@@ -676,6 +677,18 @@ test.each([
     /may change every call/,
   ],
   ["N 9 E 9 rods; N 31 E 9 rods to the mill. Said road to be two rods wide.", /ends a road or the like/],
+  [
+    "Beginning at a manhole; thence N 9 E 90 feet; thence N 31 E 90 feet to the point of terminus",
+    /ends a road or the like/,
+  ],
+  [
+    "An easement 9 feet on each side of a line beginning at a pin; thence N 9 E 90 feet; thence N 31 E 90 feet",
+    /tells of a line/,
+  ],
+  [
+    "The following described land, except the east 9 feet: Beginning at a pin; thence N 9 E 90 feet; thence S 81 E 90 feet; thence S 9 W 90 feet",
+    /means only a part/,
+  ],
   [
     "150 acres: Beginning at an oak and running N 45 E 38.73 to a pine, thence S 45 E 38.73, thence S 45 W 38.73, thence N 45 W 38.73",
     /never has 150 acres/,

@@ -187,6 +187,8 @@ const READ: [string, number, number][] = [
   ],
   ["thence thereby, N 45 E 35.36 feet (chord) to a pin", 45, 35.36],
   ["N 45 E, (chord bearing), 35.36 feet (chord distance), to a pin", 45, 35.36],
+  ["N 45 E 35.36 feet along the chord of a curve to the right, radius 25 feet", 45, 35.36],
+  ["N 45 E along the chord of a curve to the right, 35.36 feet", 45, 35.36],
   ["along a curve to the left (tangent 25 ft.) N 45 E, a chord distance of 35.36 feet", 45, 35.36],
   // Behind a whole call, numbers are its corner's, and behind the beginning the lot's.
   [`N 45 E 100 feet to Cor. No. 3, a fir post 4" square marked 3/1412`, 45, 100],

@@ -13,7 +13,7 @@ export function describesLine(head: string): boolean {
     .replace(/cent(?:er|re)[ -]*line/gi, "center line")
     .replace(/\W+$/, "");
   if (GOES_AROUND.test(words)) return false;
-  if (FOLLOWING_LINE.test(words) || LINE_RUNS.test(words)) return true;
+  if ([FOLLOWING_LINE, LINE_RUNS, BESIDE_ONE].some((line) => line.test(words))) return true;
   const clause = words.split(/[,;]|\band\b/i).at(-1)!;
   const isLine = CENTER_LINE.test(clause) || (A_LINE.test(clause) && BESIDE_LINE.test(words));
   return isLine && DESCRIBED.test(clause);
@@ -21,6 +21,12 @@ export function describesLine(head: string): boolean {
 
 const GOES_AROUND = new RegExp(anyOf("bounded, within, inside"), "i");
 const FOLLOWING_LINE = new RegExp(`${anyOf("following (described) (center) line")}(?! trees)`, "i");
+
+/** "10 feet on each side of a line | beginning at a pin", "a pipeline, whose route is" */
+const BESIDE_ONE = new RegExp(
+  `${anyOf("each|either|both side(s) of a|the (center) line, route (of which) is|being|runs, route (of which) is|being|runs as follows")}$`,
+  "i",
+);
 
 /** "The center line of the road is as follows", "The boundary line between the towns shall run as follows" */
 const LINE_RUNS = new RegExp(

@@ -1,4 +1,5 @@
 import { anyOf, expression } from "./phrases";
+import { EXCEPTS } from "./vocabulary";
 
 /** "The north half of the following:", "All of the following land lying south of the road:": whether only a part of what follows is meant. */
 export const meansPart = (head: string): boolean => PART.test(head) && !isShare(head);
@@ -29,6 +30,7 @@ const PART = expression(
   String.raw`(?:${FRACTION}|${SIZE})\s+of\W*$`, // "N 1/2 OF:"
   `${anyOf("all|part|portion of the following")}[^:]*${BESIDE}(?!.*${WHERE})`,
   `${BESIDE}.*${OF}${anyOf("the following described")}`,
+  `${anyOf("following (described) (real) land(s)|tract|parcel|lot|property|premises|estate")},?\\s+${anyOf(EXCEPTS)}\\s+(?:the\\s+)?${anyOf("north*, south*, east*, west*")}`,
 );
 
 /** "Hereby conveying the north half of the above": whether words behind the calls say that only a part of them is meant. */

@@ -36,14 +36,16 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
 /** "N 40 E, | a chord distance of 35 feet", "N 40 E 35 feet along | a chord" */
 function takeChord({ items, curve, isCurve, ways, lengths }: Walk, i: number): void {
   curve.az ??= wayBefore(items, i);
-  if (isCurve || ways.length !== 1 || items.slice(i).some(({ kind }) => kind === "way" || kind === "length")) return;
+  const isAlong = says(items[i - 2], /^(?:along|on|being)$/i) && says(items[i - 1], /^(?:an?|the)$/i); // "… 35 feet along the | chord of a curve, radius 25 feet"
+  const isMore = !isAlong && items.slice(i).some(({ kind }) => kind === "way" || kind === "length");
+  if (isCurve || ways.length !== 1 || isMore) return;
   curve.az ??= ways[0]!.az;
   curve.length ??= lengths[0];
 }
 
 /** "N 40 E, | a chord distance of 35 feet", "N 40 E | (chord bearing)" */
 function wayBefore(items: readonly Item[], i: number): number | undefined {
-  const way = items.findLast((item, at) => at < i && !says(item, /^(?:an?|the|[,(])$/i));
+  const way = items.findLast((item, at) => at < i && !says(item, /^(?:an?|the|along|on|[,(])$/i));
   return way?.kind === "way" && way.given === "figures" ? way.az : undefined;
 }
 

@@ -49,8 +49,8 @@ export const OPENINGS = {
   ],
   /** It tells which land is meant. */
   heading: [
-    "pt, part of, that part of, that portion of",
-    "the point of beginning, the place of beginning, to find, to reach, to locate, for a point of, for the point of, legal description",
+    "pt, part of, that part of, that portion of, a part of, a portion of, for a tie",
+    "the point of beginning, the place of beginning, to find, to reach, to arrive at, to locate, for a point of, for the point of, legal description",
     "description, to wit, situate, situated, being in, being situate, being situated, being located, lying, located, the land",
     "the following described, real property",
   ],
@@ -112,7 +112,7 @@ const WORDS = {
     "perpendicular, at right angles, at a right angle, turning at right angles, turning at a right angle",
     "par, parl, pll, par to, parl to, pll to, par with, parl with, / /, with a right line",
     "parallel to, perpendicular to, at right angles to, at right angles with, adjacent to, next to, close to, opposite to, according to, belonging to, keeping",
-    "following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter",
+    "rounding, following, adjoining, joining, abutting, bounding, binding, butting, bordering, fronting, touching, skirting, ranging, tracing, enter",
     "enters, entering, exiting, out of, forming, coincident, coincident with, cutting, traversing, bisecting, splitting, so as to include, so as to exclude",
     "keeping the same distance, keeping the same distance from, conveyed to, deeded to, granted to, sold to, leased to",
     "from and parallel with, from and parallel to, of and parallel with, of and parallel to",

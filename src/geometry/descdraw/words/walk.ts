@@ -167,7 +167,8 @@ export function sayUnknown(walk: Walk, i: number): void {
 
 /** "Beginning at a point reached by running from the corner N 10 W 12 chains": all of it tells where that point is. */
 export const isReached = (text: string): boolean => REACHED.test(text);
-const REACHED = /^begin.*\b(?:reached|found|located) by (?:running|measuring|going|starting|commencing|beginning)\b/i;
+const REACHED =
+  /^begin.*\b(?:reached|found|located) by (?:the following|running|measuring|going|starting|commencing|beginning)\b/i;
 
 /** "Beginning at a pin | 400 feet northerly, as measured along the road, from the corner": `i` is the length. */
 export const isFromCorner = (items: readonly Item[], i: number): boolean =>
