@@ -335,7 +335,7 @@ const READ: [string, number, number][] = [
     12,
     100,
   ],
-  ["northerly along 5th Avenue South, 100 feet to a double 12 inch maple by Lot 12's northeast corner", 0, 100],
+  ["northerly along 5th Avenue South, 100 feet to a double 12 inch maple by Lot 12's N.E.'ly corner", 0, 100],
   [
     "N 12 E by 412 and 414 Elm Street and the rear line of Lots 12 to 17, inclusive, 100 feet to two 10 inch elms",
     12,
