@@ -351,6 +351,7 @@ const READ: [string, number, number][] = [
   ["N 12 E 100 feet to a point 40 feet by rectangular measurement from Howe Road (60')", 12, 100],
   ["N 12 E 100 feet (a bent pipe was found 0.4 feet west) at the most westerly corner of 114 Vine Street", 12, 100],
   ["N 12 E along the grantor's westerly property line (width varies), 100 feet", 12, 100],
+  ["N 12° 30ʹ 00ʺ E along the park described in 36 Stat. 412, 100 feet", 12.5, 100],
   ["N 00 24' 36\" E 100 feet along the one-sixteenth line", 24.6 / 60, 100],
   [
     "N 12 E along Howe Road, as shown on page 4 through 6, a distance of 100.00 to the aforementioned easterly right-of-way of Elm Street",

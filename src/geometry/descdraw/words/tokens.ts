@@ -18,7 +18,7 @@ const TOKEN = new RegExp(
     String.raw`(?<ordinal>\d*(?:1\d(?:th|TH)|(?<!1)(?:1st|1ST|2nd|2ND|3rd|3RD)|[04-9](?:th|TH)))(?![\p{L}\d])`,
     String.raw`(?<number>\d{1,3}(?:,\d{3})+(?![\d])(?:\.\d+)*|\d+(?:\.\d+)*|(?<![\p{L}\d.])\.\d+)`,
     "(?<fraction>[½¼¾⅓⅔⅛⅜⅝⅞])",
-    String.raw`(?<word>b(?=[NESW](?!\p{L}))|(?:(?!º)[\p{L}\p{M}])+(?:['’]\p{L}+)*)`,
+    String.raw`(?<word>b(?=[NESW](?!\p{L}))|(?:(?![ºʹʺ])[\p{L}\p{M}])+(?:['’]\p{L}+)*)`,
     String.raw`(?<sign>\+\/-|['’′´]{2}|[^\s\p{Cf}])`,
   ].join("|"),
   "gu",

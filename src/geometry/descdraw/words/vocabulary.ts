@@ -263,7 +263,7 @@ const WORDS = {
     "highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg, ranch road, farm to market road, ranch to market road, township highway",
     "official record, official records, deed record, deed records, plat record, plat records, map record, map records",
     "d b, db, o r, o r b, orb, o r v, p b, pb, m b, mb, d r, v, p, pp, pgs, reel, image, cabinet, slide, instrument, inst, document, doc, file",
-    "room, rooms, suite, suites, apartment, apartments, store, stores, pier, piers, exhibit, exhibits, schedule, ordinance, ordinances, ord, resolution, resolutions, docket, case, permit, project, account, acct, apn, a p n, pid, tax id, parcel id",
+    "stat, u.s.c, room, rooms, suite, suites, apartment, apartments, store, stores, pier, piers, exhibit, exhibits, schedule, ordinance, ordinances, ord, resolution, resolutions, docket, case, permit, project, account, acct, apn, a p n, pid, tax id, parcel id",
     "abstract, license, lic, registration, lb, l b, p s, p l s, l s, r l s, r p l s, psm, rce, plss",
     "ncsr, secondary road, secondary route, ih, sth, cth, csah, loop, spur, business, fl, ga, il, ky, mi, mn, ms, nc, nh, nj, ny, oh",
     "pa, sc, tn, tx, va, vt, wi, wv, n.c, s.c, n.h, n.j, n.m, n.y, n.d, s.d, w.va",
