@@ -370,6 +370,14 @@ test.each([
 test("a number on a line of its own within a bearing is the page's, or its minutes", () => {
   const [call] = parseCalls("thence North 20\n30\nEast 100 feet; thence South 10 feet");
   expect(call).toMatchObject({ err: expect.stringMatching(/"20 30_" can be read two ways/) });
+  const [broken] = parseCalls(
+    "thence North 20 degrees\nand 30 Minutes\nEast 100 feet; thence South 10 feet; thence West",
+  );
+  expect(broken).toMatchObject({ az: 20.5 });
+  expect(parseCalls("thence North 31\nCH. 40\nlinks; thence South 31\np. 12\nlinks")).toMatchObject([
+    { ft: expect.closeTo(2072.4) },
+    { ft: expect.closeTo(519.42) },
+  ]);
   expect(parseCalls("thence North 20\n212\nEast 100 feet; thence South 10 feet")).toMatchObject([
     { az: 20 },
     { az: 180 },

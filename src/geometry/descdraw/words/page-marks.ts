@@ -8,9 +8,9 @@ const MARKS = new RegExp(
     // "O.R. BK 4432", "PG 118", "Document No. 14", "DEED RECORD NO. 44", "Council Bill # 118-2009"
     String.raw`(?:${anyOf("o.r, o. r, or, o r, deed, official record(s), council, city, public, agenda")}\W*)?${anyOf(
       "book, bk, page(s), pg, vol, volume, liber, folio, doc, document, instrument, inst(r), record, sheet, file, order, ord, ordinance, resolution, bill, " +
-        "chapter, chap, ch, law, stat, laws of, item, job, project, case, form, rev, commitment, policy, title, apn, tax map, permanent parcel, h.b, s.b, s. b, h. b",
+        "chapter, chap, law, stat, laws of, item, job, project, case, form, rev, commitment, policy, title, apn, tax map, permanent parcel, h.b, s.b, s. b, h. b",
     )}[\s.:#-]*(?:(?:no|number)\b[\s.:]*)?\d(?:-?(?!pa?ge?\b)\w)*(?:pa?ge?\W*\d+|(?:\s+of\s+|/)\d+)*`,
-    String.raw`^\s*\[?p\.?\s*\d+\]?\s*$|\b\d+\s+stat\b\.?(?:\s+\d+)?`, // "p. 2", "78 STAT. 412"
+    String.raw`\b\d+\s+stat\b\.?(?:\s+\d+)?`, // "78 STAT. 412"
     String.raw`\bor\s+\d+\s*/\s*\d+|\bo\.r\.\s*\d+\s+p\.\s*\d+`, // "OR 1204/88", "O.R. 1204 P. 88"
     String.raw`\b(?:no\.\s*)?\d{1,3}\s+of\s+\d{1,3}\b|\bno\.\s*\d+\s*(?=/|$)`, // "2 of 3"
     String.raw`(?:\b\d{4,8}-\d{5,}|\b\d{9,}|#\s*\d{3,})\b`, // "2014-0031187", "200411190019283"
@@ -37,7 +37,7 @@ const MARKS = new RegExp(
 const PAPER = new RegExp(
   anyOf(
     "record, recorded, recording, filed, received, recorder, clerk, auditor, digitized, attorneys, surveying, engineering, office, news, " +
-      "advertisements, laws, acts, resolves, minutes, gazette, journal, bulletin, register, notices, proceedings, legislation, ordinance(s), resolution(s), council, meeting, session",
+      "advertisements, laws, acts, resolves, minutes of the, gazette, journal, bulletin, register, notices, proceedings, legislation, ordinance(s), resolution(s), council, meeting, session",
   ),
   "i",
 );

@@ -79,7 +79,7 @@ const GOES_ON = /(?<=[\p{L}\p{N}.])[ \t]*\r?\n\s*(?=\p{Ll})/gu;
 
 /** "South 10⏎| 190⏎degrees", "80.00⏎| 2⏎feet" */
 const WITHIN_FIGURE = new RegExp(
-  String.raw`\n(?:(?<=\d\s*)\s*\[?\d{1,4}\]?\s*\n\s*(?=°|${anyOf("degrees, deg, minutes, min, seconds, sec")})|(?<=\d\.\d\d?\s*)\s*\[?\d{1,4}(?:\s?/\s?\d{1,4})?\]?\s*\n\s*(?=${anyOf("feet, ft, rods, poles, chains")}))`,
+  String.raw`\n(?:(?<=\d\s*)\s*\[?(?:p(?:age)?\.?\s*)?\d{1,4}\]?\s*\n\s*(?=°|${anyOf("degrees, deg, minutes, min, seconds, sec")})|(?<=\d\.\d\d?\s*)\s*\[?\d{1,4}(?:\s?/\s?\d{1,4})?\]?\s*\n\s*(?=${anyOf("feet, ft, rods, poles, chains")}))`,
   "gi",
 );
 
