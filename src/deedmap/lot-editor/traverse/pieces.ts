@@ -31,7 +31,8 @@ function kindOf(line: string, call: Call | null): Kind {
   const opening = DescDraw.openingOf(line);
   const told = line.replace(PART_OF_LOT, "").replace(ELSEWHERE, "");
   const isAsked = !!call && isUnread(call) && (call.several || call.twofold);
-  const isBasis = opening !== "start" && DescDraw.tellsBasis(line) && !DescDraw.beginsCall(line);
+  const isBasis =
+    opening !== "start" && !DescDraw.beginsCall(line) && DescDraw.givesBearing(told) && DescDraw.tellsBasis(line);
   const isMeant = !isBasis && (isStated(call) || DescDraw.givesBearing(told) || (opening === "start" && isAsked));
   if (
     call &&
