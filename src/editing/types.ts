@@ -92,6 +92,8 @@ export interface EditorCore {
   revertTo(rev: number, seen?: number | null): Promise<Applied | null>;
   /** A change, an Undo or a Redo is being made; also while the user is asked about it. */
   readonly busy: boolean;
+  /** Only this page knows of the change yet. */
+  readonly unsaved: boolean;
   /** When the change began that isn't saved yet, in milliseconds since 1970; 0 where there is none. */
   readonly changingSince: number;
   readonly path: string | null;

@@ -37,9 +37,8 @@ export function createEditors(needs: Needs): Editors | null {
     recorded: (event) => needs.chainView.select(event, { keepTimeline: true }),
     opened: (event) => void showAttached(needs, event),
   });
-  // Its page alone knows of a change until the store has it.
   addEventListener("beforeunload", (event) => {
-    if (chain.busy) event.preventDefault();
+    if (chain.unsaved) event.preventDefault();
   });
   return { chain, annotations: AnnotateEdit?.attach(annotateDeps(needs, chain)) ?? null };
 }

@@ -112,6 +112,20 @@ test("one change at a time, and none while the chain is closed to changes", asyn
   expect([chain.toasts, editor.can(), grantees()]).toEqual([["! You're in View mode."], false, "C B"]);
 });
 
+test("a page that closes loses nothing once the chain is stored, however long it is busy", async () => {
+  const seen: boolean[] = [];
+  const { reload } = chain.deps;
+  const look = () => void seen.push(editor.busy, editor.unsaved);
+  chain.store.beforeSave = look;
+  chain.deps.reload = async () => {
+    look();
+    await reload();
+  };
+  await amend("D1", "C");
+  look();
+  expect(seen).toEqual([true, true, true, false, false, false]);
+});
+
 test("Undo never takes somebody else's work back", async () => {
   await amend("D1", "C");
   chain.store.beforeSave = () => chain.merro("amend", { event: "D2", grantee: "X" });

@@ -10,11 +10,15 @@ import { createSteps, type Step } from "./steps";
 /** Changes the open chain of title by hand: one change at a time, each saved, and each with its step for Undo. */
 export function createEditor(deps: ChainEditDeps): EditorCore {
   const copies = createHistoryCopies(deps.api);
-  const saving = createSaving(deps, copies, forget);
+  const stored = () => {
+    unsaved = !!pressed?.line[1];
+  };
+  const saving = createSaving(deps, copies, { stored, forget });
   const changing = fetchedAtRest(() => import("./change"));
   const undoing = fetchedAtRest(() => import("./undo"));
   let steps = createSteps();
   let busy = false;
+  let unsaved = false;
   /** When the change began that is being saved. */
   let changingSince = 0;
   /** The steps that Undo or Redo was pressed for, in their order. The first is being taken. */
@@ -31,11 +35,11 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
 
   /** From its first look to its end, the user's answer included. */
   async function alone<T>(work: () => Promise<T>): Promise<T> {
-    busy = true;
+    busy = unsaved = true;
     try {
       return await work();
     } finally {
-      busy = false;
+      busy = unsaved = false;
     }
   }
 
@@ -133,6 +137,9 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     revertTo,
     get busy() {
       return busy;
+    },
+    get unsaved() {
+      return unsaved;
     },
     get path() {
       return pathNow();

@@ -50,8 +50,15 @@ export interface Saving {
   isOpen(path: string): boolean;
 }
 
-/** Saves the whole chain, and never over somebody else's change. `forget` is told of a conflict. */
-export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget: () => void): Saving {
+interface Told {
+  /** The chain has what was made, however long what follows takes. */
+  stored(): void;
+  /** Others changed the chain meanwhile. */
+  forget(): void;
+}
+
+/** Saves the whole chain, and never over somebody else's change. */
+export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, { stored, forget }: Told): Saving {
   const overtaken = new WeakSet<ChainDoc>(); // a newer one of ours is stored
   /** Sent, and not answered yet: with a broken line nobody knows which of them are stored. */
   let unanswered: { path: string; made: Applied; what: unknown }[] = [];
@@ -89,6 +96,7 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, forget:
       overtaken.add(before);
       if (isOpen(path)) deps.saved?.(said.mtime, said.version);
     }
+    stored();
     // Only now: a copy for a chain that somebody deleted would take the folder that its project is restored to.
     const copied = copies.write(path, before).then(() => copies.write(path, after, text));
     if (!isRefused && !isRead && isOpen(path)) await deps.reload();
