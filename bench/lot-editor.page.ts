@@ -50,7 +50,7 @@ const map = DeedMap.create(root, {
   // biome-ignore lint/suspicious/noExplicitAny: whatever is asked for
   apiJSON: async (): Promise<any> => ({ path: "a.deedmap", mtime: 1, doc: { layers: [lots] }, writable: true }),
   api: async () => Response.json({ mtime: 1 }),
-  toast: console.error,
+  toast: (text) => void console.error(text),
 });
 await map.open("a.deedmap", { view: { e: 5000, n: 2500, k: 0.12 } });
 const editor = map.lotEditor!;

@@ -80,7 +80,7 @@ async function timesOf(layers: MapLayer[]): Promise<Times> {
     // biome-ignore lint/suspicious/noExplicitAny: whatever is asked for
     apiJSON: async (): Promise<any> => ({ path: "a.deedmap", mtime: 1, doc: { layers }, writable: true }),
     api: async () => new Response("{}"),
-    toast: console.error,
+    toast: (text) => void console.error(text),
   });
   const middle = (PARCEL_FT * Math.sqrt(LOTS)) / 2;
   await map.open("a.deedmap", { view: { e: middle, n: middle, k: 850 / (2 * middle) } });

@@ -66,7 +66,7 @@ const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTML
   const map = DeedMap.create(root, {
     apiJSON: (async () => ({ path: "a.deedmap", mtime: 1, doc, files })) as ApiJSON,
     api: async () => new Response("{}"),
-    toast: console.error,
+    toast: (text) => void console.error(text),
     onLayerReady: isReady,
   });
   await map.open("a.deedmap", { view });

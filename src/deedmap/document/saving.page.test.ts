@@ -157,6 +157,18 @@ describe("a change", () => {
     expect([layersOf(), toasts]).toEqual([["four", "theirs"], ["Could not save the map: No network."]]);
   });
 
+  test("that couldn't be saved is said no longer than that is so", async () => {
+    const { map, deps, refusals } = await opened();
+    const line = document.body.appendChild(document.createElement("p"));
+    deps.toast.mockReturnValueOnce(line as never);
+    refusals.push(new Error("No network."));
+    rename(map, "one");
+    await tick(0);
+    expect([map.unsaved, line.isConnected]).toEqual([true, true]);
+    await tick(3000);
+    expect([map.unsaved, line.isConnected]).toEqual([false, false]);
+  });
+
   test("that gives way leaves the map where somebody looks by then", async () => {
     const { map, deps, write } = await opened();
     const { k } = map.view;

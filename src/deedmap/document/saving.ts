@@ -18,6 +18,8 @@ const MOMENT_MS = 2000;
 export function create(map: MapContext) {
   const { st, deps } = map;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Whoever comes back to this tab after the save went through reads of no failure. */
+  let failure: ReturnType<typeof deps.toast>;
 
   function saveIn(ms: number): void {
     clearTimeout(timer);
@@ -65,6 +67,7 @@ export function create(map: MapContext) {
       if (end.is === "busy") return () => saveIn(AGAIN_MS);
       if (end.is !== "stored") return () => giveWay(path, end);
       Object.assign(st, { file: end.file, savedEdits: edits });
+      failure?.remove();
       return end.isWhole ? saved : showOthers;
     } catch (error) {
       return isLeft() ? undefined : () => failed(error);
@@ -108,7 +111,7 @@ export function create(map: MapContext) {
     map.setStatus("Not saved", "err");
     const { update, status } = error as { update?: boolean; status?: number };
     const stuck = !!update || status === 426 || !!LocalApi.readOnly;
-    if (!stuck || !st.toldStuck) deps.toast(`Could not save the map: ${messageOf(error)}`, true);
+    if (!stuck || !st.toldStuck) failure = deps.toast(`Could not save the map: ${messageOf(error)}`, true);
     if (stuck) st.toldStuck = true;
     else saveIn(AGAIN_MS);
   }

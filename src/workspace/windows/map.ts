@@ -70,7 +70,7 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
   return {
     api: storage.api as DeedMapDeps["api"],
     apiJSON: readMap as DeedMapDeps["apiJSON"],
-    toast: (text, isError) => void toast(text, isError),
+    toast,
     merro: edition.MERRO,
     welcome: welcomeOf(at) ?? undefined,
     basedOn: versions.of,

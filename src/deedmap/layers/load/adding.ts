@@ -31,7 +31,7 @@ export function create(map: MapContext) {
     const left: File[] = [];
     for (const file of files) (isTaken(file.name) ? taken : left).push(file);
     const dwg = left.some(({ name }) => extension(name) === "dwg") ? " Save a DWG drawing as DXF and add that." : "";
-    if (!taken.length) return deps.toast(`DeedMap takes ${TAKEN}.${dwg}`, true);
+    if (!taken.length) return void deps.toast(`DeedMap takes ${TAKEN}.${dwg}`, true);
     if (left.length) {
       const which = left.length > 3 ? `${left.length} files` : left.map(({ name }) => name).join(", ");
       deps.toast(`Left out ${which}: DeedMap takes ${TAKEN}.${dwg}`, true);
@@ -152,7 +152,7 @@ export function create(map: MapContext) {
   }
 
   async function addOrFocus(path: string, name?: string): Promise<void> {
-    if (!st.doc) return deps.toast("Open or create a map first, then add the drawing to it.", true);
+    if (!st.doc) return void deps.toast("Open or create a map first, then add the drawing to it.", true);
     const layer = st.doc.layers.find(({ id }) => st.files.get(id)?.path === path);
     if (layer) return focus(layer);
     if (st.writable) return addFromMerro(path, name || baseName(path));
