@@ -10,6 +10,8 @@ export type Stored =
   | { is: "stored"; file: MapFile; isWhole: boolean }
   /** Somebody else changed the same layer, or the same fact of the map. */
   | { is: "overtaken" }
+  /** Others saved the map since: it never arrived, or they took it back. Nobody can tell. */
+  | { is: "doubtful" }
   /** The store won't ever take it. */
   | { is: "refused"; error: string }
   /** Others were faster each time: it can be tried again. */
@@ -21,8 +23,18 @@ export type Stored =
 const MOST_TRIES = 20;
 /** A browser keeps them for a page that closes, and has little room. */
 const MOST_SENT = 100;
+/** By then others may have seen what a page sent as it closed, and taken it back. */
+const SEEN_MS = 10 * 60_000;
 
 type Store = Pick<DeedMapDeps, "api" | "apiJSON" | "basedOn" | "onVersion">;
+
+interface ToStore {
+  path: string;
+  file: MapFile;
+  theirs?: StoredMap | null;
+  isOver?: boolean;
+  isDoubtful?: boolean;
+}
 
 /**
  * The one way that a map is stored: of the open map, of one that was left, and of a page that closed. Where the file
@@ -31,7 +43,7 @@ type Store = Pick<DeedMapDeps, "api" | "apiJSON" | "basedOn" | "onVersion">;
  */
 export async function store(
   { api, apiJSON, basedOn, onVersion }: Store,
-  { path, file, theirs = null, isOver }: { path: string; file: MapFile; theirs?: StoredMap | null; isOver?: boolean },
+  { path, file, theirs = null, isOver, isDoubtful }: ToStore,
   latest: () => MapDoc | null,
 ): Promise<Stored> {
   for (let tries = 0; tries < MOST_TRIES; tries++) {
@@ -47,6 +59,7 @@ export async function store(
       return { is: "stored", isWhole, file: { base: isWhole ? mtime : file.base, held: marks, sent: [] } };
     };
     if (theirs && isSame(marksOf(doc), marksOf(theirs.doc))) return stored(theirs); // only the answer had been lost
+    if (isDoubtful) return { is: "doubtful" };
 
     noteSent(file, marks);
     const base_mtime = theirs ? theirs.mtime : file.base;
@@ -76,21 +89,30 @@ export function noteSent(file: MapFile, marks: MapMarks): void {
  */
 export async function storeChange(
   deps: Store,
-  { path, doc, ...file }: MapChange,
+  change: MapChange,
   { isOver = false, isLeft = (): boolean => true } = {},
 ): Promise<Stored> {
-  return store(deps, { path, file, theirs: await read(deps, path), isOver }, () => (isLeft() ? doc : null));
+  const { path, doc, ...file } = change;
+  const theirs = await read(deps, path);
+  const isDoubtful = !isOver && mayBeTakenBack(change, theirs);
+  return store(deps, { path, file, theirs, isOver, isDoubtful }, () => (isLeft() ? doc : null));
 }
+
+/** What had waited for its store hadn't arrived; a last moment's change mostly has. */
+const mayBeTakenBack = ({ base, since, waited }: MapChange, { mtime }: StoredMap): boolean =>
+  !waited && mtime !== base && Date.now() - since! > SEEN_MS;
 
 /**
  * A map that is about to show takes up what a page left of it: its user goes on from there. The same map where its store
- * has it all by now, and null where others changed the same.
+ * has it all by now, and null where others changed the same, or may have taken it back.
  */
-export function takenUp<Read extends ReadMap>(read: Read, { doc, ...file }: MapChange): Read | null {
+export function takenUp<Read extends ReadMap>(read: Read, change: MapChange): Read | null {
+  const { doc, ...file } = change;
   const both = joined(file, doc, read.doc);
   if (!both) return null;
   const marks = marksOf(read.doc);
   if (isSame(marksOf(both), marks)) return read;
+  if (mayBeTakenBack(change, read)) return null;
   const { held, sent, since } = read.unsaved ?? { held: marks, sent: [], since: file.since };
   return { ...read, doc: both, unsaved: { base: read.mtime, held, sent: [...sent, ...file.sent], since } };
 }

@@ -26,6 +26,7 @@ const hearing = new Set<Record<string, (event: object) => void>>();
 beforeEach(() => {
   vi.useFakeTimers();
   const texts = new Map<string, string>();
+  vi.stubGlobal("document", Object.assign(new EventTarget(), { hidden: false }));
   vi.stubGlobal("localStorage", {
     get length() {
       return texts.size;

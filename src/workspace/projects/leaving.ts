@@ -3,7 +3,7 @@ import { CorvaneUpdateBar } from "../../store";
 import type { Workspace } from "../types";
 import { type LeftChange, type LeftChanges, newId } from "./left-changes";
 
-const LOOK_AGAIN_MS = 1000;
+const LOOK_MS = 5000;
 
 type Needs = Pick<Workspace, "edition" | "connection" | "toast" | "map"> & { left: LeftChanges; page: string };
 
@@ -15,6 +15,8 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
   let reloading = false;
   /** What this page left. */
   let own: LeftChange[] = [];
+  let isInTab = false;
+  let waited = false;
 
   const unsaved = () => (edition.VIEWER ? null : map.handOver());
 
@@ -25,30 +27,42 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
       letGo(); // saved since
       return false;
     }
-    setTimeout(lookBack, LOOK_AGAIN_MS, change.path);
     const before = own;
     // Under a name of its own: another page may be saving the one before, and lets go of that alone.
     const now = { ...change, id: page + newId(), isGone };
     own = [now, ...before];
     if (!left.keep(now)) return false;
-    before.forEach(left.forget);
+    before.forEach(left.forget); // only now: of a page that ends, the last that it wrote may get lost
     own = [now];
+    letGoInTab();
     return true;
   }
 
-  /** A page that seemed to close may go on. What it left is done with once it has saved it itself. */
-  function lookBack(path: string): void {
-    if (map.unsaved && map.path === path) setTimeout(lookBack, LOOK_AGAIN_MS, path);
-    else letGo();
+  function letGo(): void {
+    own.forEach(left.forget);
+    own = [];
   }
-
-  const letGo = () => own.splice(0).forEach(left.forget);
 
   /** For this tab alone, whose user is asked once it has reloaded. */
   function keepInTab(): boolean {
     const change = unsaved();
-    return !!change && left.keepInTab(change);
+    isInTab = !!change && left.keepInTab(change);
+    return isInTab;
   }
+
+  function letGoInTab(): void {
+    if (isInTab) left.forgetOfTab();
+    isInTab = false;
+  }
+
+  setInterval(() => {
+    // A page that seemed to close may go on. What it left is done with once it has saved it itself.
+    if (!map.unsaved || own[0]?.path !== map.path) letGo();
+    // A browser that crashes asks nobody, and brings its tabs back with what they keep.
+    if (!map.dirty) letGoInTab();
+    else if (waited && !map.lotEditor?.isHalfTyped && (isInTab || left.isTabFree())) keepInTab();
+    waited = map.dirty;
+  }, LOOK_MS);
 
   CorvaneUpdateBar.beforeReload(async () => {
     await map.flushSave(); // it may only have been waiting its turn
@@ -84,7 +98,7 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
 
   // Some browsers only say this, and others' owners may have thought about leaving for a while.
   addEventListener("pagehide", () => {
-    if (!reloading && !connection.level.old) leave(true);
+    if (!reloading && !connection.level.old && !leave(true)) own.forEach(left.noteGone); // no room for a second one
   });
 
   return leave;

@@ -1,4 +1,4 @@
-import { forget, keep, kept, keptKeys, recordOf } from "../../base";
+import { forget, keep, kept, keptKeys, keptText, recordOf } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
 import { CLOSING_MAP } from "../page/place";
@@ -15,9 +15,12 @@ export interface LeftChanges {
   of(path: string): LeftChange[];
   /** False where the browser has no room for it. */
   keep(change: LeftChange): boolean;
+  /** The page that kept it is closed. */
+  noteGone(change: LeftChange): void;
   forget(change: Pick<LeftChange, "path" | "id">): void;
   /** The change that this tab kept over a reload, if it is this map's. There is one at most. */
   ofTab(path: string): MapChange | null;
+  isTabFree(): boolean;
   keepInTab(change: MapChange): boolean;
   forgetOfTab(): void;
 }
@@ -32,6 +35,7 @@ export function createLeftChanges(place: Place): LeftChanges {
   const keyOf = (path: string) => `${CLOSING_MAP}${place === "merro" ? "merro:" : ""}${path}`;
   /** Pages that close at the same moment would write over each other's, had they one key. */
   const ownKey = ({ path, id }: Pick<LeftChange, "path" | "id">) => `${keyOf(path)}\n${id}`;
+  const goneKey = (key: string) => `${key}\ngone`;
   /** What the browser has no room for lasts as long as the page. */
   const unkept = new Map<string, LeftChange>();
 
@@ -40,7 +44,8 @@ export function createLeftChanges(place: Place): LeftChanges {
 
   function keptOf(path: string): LeftChange[] {
     const keys = keptKeys().filter((key) => key.startsWith(ownKey({ path, id: "" })));
-    const all = [...older(path), ...keys.map((key) => kept<unknown>(key, null))];
+    const isGone = (key: string) => keys.includes(goneKey(key)) && { isGone: true };
+    const all = [...older(path), ...keys.map((key) => ({ ...recordOf(kept(key, null)), ...isGone(key) }))];
     return all.flatMap((one) => {
       const change = DeedMap.readChange(one);
       return change ? [{ ...change, id: String((one as LeftChange).id ?? "") }] : [];
@@ -55,9 +60,13 @@ export function createLeftChanges(place: Place): LeftChanges {
       if (!isKept) unkept.set(change.id, change);
       return isKept;
     },
+    noteGone(change) {
+      if (keptText(ownKey(change))) keep(goneKey(ownKey(change)), true);
+    },
     forget(change) {
       unkept.delete(change.id);
       forget(ownKey(change));
+      forget(goneKey(ownKey(change)));
       const others = older(change.path).filter((one) => String(recordOf(one).id ?? "") !== change.id);
       if (others.length) keep(keyOf(change.path), others);
       else forget(keyOf(change.path));
@@ -67,6 +76,7 @@ export function createLeftChanges(place: Place): LeftChanges {
       const change = DeedMap.readChange(own);
       return change?.path === path && (own?.place ?? place) === place ? { ...change, waited: true } : null;
     },
+    isTabFree: () => kept(TAB, null, tab) === null,
     keepInTab: (change) => keep(TAB, { ...change, at: Date.now(), place }, tab),
     forgetOfTab: () => void forget(TAB, tab),
   };

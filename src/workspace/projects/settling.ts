@@ -24,8 +24,18 @@ interface Needs extends Pick<Workspace, "storage" | "toast" | "map"> {
 
 /** What came of a change: only its owner can say what becomes of one that was refused or overtaken. */
 interface End {
-  is: "saved" | "refused" | "overtaken" | "waits";
+  is: "saved" | "refused" | "overtaken" | "doubtful" | "waits";
   why?: string;
+}
+
+/** Last moments' changes that gave way just then, should their owner look at the page only later. */
+const news = new Set<string>();
+
+interface Kept {
+  isNews?: boolean;
+  letGo(): void;
+  /** Neither saved nor let go meanwhile, in whichever page. */
+  isLeft(): boolean;
 }
 
 /** Saves what can be saved before the map is read. */
@@ -37,44 +47,64 @@ export async function saveLeft(path: string, { storage, left, othersOf, forOwner
   }
 }
 
-/** Saves what pages left of the map that shows, one change after another, for as long as the store takes. */
-export async function settle(path: string, needs: Needs): Promise<void> {
+/**
+ * Saves what pages left of the map that shows, one change after another, for as long as the store takes. False where its
+ * owner has to hear of one: who has the map in several tabs does so in the one that they look at.
+ */
+export async function settle(path: string, needs: Needs): Promise<boolean> {
   const { storage, left, othersOf, isLeft, forOwner } = needs;
   const own = left.ofTab(path);
   if (own && storage.server) {
     if (await DeedMap.isStored(storage, own).catch(() => false)) left.forgetOfTab();
-    else await end(own, { is: "refused" }, left.forgetOfTab, needs);
+    else await end(own, { is: "refused" }, { letGo: left.forgetOfTab, isLeft: () => !!left.ofTab(path) }, needs);
   }
   const settled = new Set<string>();
+  let isWhole = true;
   for (;;) {
     const change = othersOf(path).find(({ id }) => !settled.has(id)); // more may come meanwhile
-    if (!change) return;
-    const found = await save(storage, change, { isLeft: () => isLeft(change) });
-    if (!isLeft(change)) continue; // the map was opened meanwhile, and took it up
+    if (!change) return isWhole;
+    const kept: Kept = { letGo: () => left.forget(change), isLeft: () => isLeft(change) };
+    const found = await save(storage, change, kept);
+    if (!kept.isLeft()) continue; // another page saved it, or the map was opened meanwhile and took it up
     if (found.is === "waits") {
       await new Promise((again) => setTimeout(again, AGAIN_MS));
-    } else {
-      settled.add(change.id);
-      forOwner.add(change.id);
-      await end(change, found, () => left.forget(change), needs);
+      continue;
     }
+    settled.add(change.id);
+    if (Date.now() - change.since! < JUST_CLOSED_MS) news.add(change.id);
+    kept.isNews = news.has(change.id);
+    forOwner.add(change.id);
+    if (found.is === "saved" || !document.hidden) {
+      await inTurn(change.id, async () => kept.isLeft() && end(change, found, kept, needs));
+    } else isWhole = false;
   }
 }
 
+/** Of two windows side by side, one tells its owner of a change. A page that came over plain http has no locks. */
+const inTurn = (id: string, tell: () => Promise<unknown>): Promise<unknown> =>
+  globalThis.navigator?.locks?.request(`corvane.left.${id}`, tell) ?? tell();
+
 /** Asks what only the owner can say, once the map shows. Until it is saved or let go, the change stays kept. */
-async function end(change: MapChange, found: End, letGo: () => void, { storage, toast, map }: Needs): Promise<void> {
+async function end(
+  change: MapChange,
+  found: End,
+  { isNews, letGo, isLeft }: Kept,
+  { storage, toast, map }: Needs,
+): Promise<void> {
   let now = found;
   if (now.is === "overtaken" && !change.waited) {
-    if (Date.now() - change.since! < JUST_CLOSED_MS) toast(GAVE_WAY, true);
+    if (isNews) toast(GAVE_WAY, true);
     return letGo(); // a last moment's change isn't worth a question, and has mostly arrived
   }
   if (now.is !== "saved" && map.path !== change.path) return;
   if (now.is === "refused") {
     if (!(await wantsItSaved(change))) return letGo();
+    if (!isLeft()) return; // answered in another window
     now = await save(storage, change);
   }
-  if (now.is === "overtaken") {
+  if (now.is === "overtaken" || now.is === "doubtful") {
     if (!(await wantsItOverOthers())) return letGo();
+    if (!isLeft()) return;
     now = await save(storage, change, { isOver: true });
   }
   if (now.is !== "saved") {
@@ -98,7 +128,7 @@ async function save(
     const end = await DeedMap.storeChange(storage, change, more);
     if (end.is === "stored") return { is: "saved" };
     if (end.is === "refused") return { is: "refused", why: end.error };
-    return end.is === "overtaken" ? { is: "overtaken" } : { is: "waits", why: "others save it all the while" };
+    return end.is === "overtaken" || end.is === "doubtful" ? end : { is: "waits", why: "others save it all the while" };
   } catch (error) {
     const { status } = error as { status?: number };
     return { is: !status || !storage.server || NOT_NOW.has(status) ? "waits" : "refused", why: messageOf(error) };

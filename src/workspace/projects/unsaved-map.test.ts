@@ -24,6 +24,7 @@ const changeTo = (words: string, waited = false) => ({
   sent: [],
   doc: mapOf(words),
   waited,
+  since: undefined as number | undefined,
 });
 
 let browser: Record<"sessionStorage" | "localStorage", Map<string, string>>;
@@ -39,6 +40,7 @@ function pageWith(change: ReturnType<typeof changeTo> | null = null) {
   const map = {
     path: change && PATH,
     unsaved: !!change,
+    dirty: false,
     handOver: () => change,
     flushSave: async () => {},
     open: vi.fn(),
@@ -78,7 +80,7 @@ beforeEach(() => {
       key: (at: number) => [...kept.keys()][at],
       getItem: (key: string) => kept.get(key) ?? null,
       setItem(key: string, text: string) {
-        if (isFull) throw new Error("full");
+        if (isFull && text.length > 10) throw new Error("full");
         kept.set(key, text);
       },
       removeItem: (key: string) => kept.delete(key),
@@ -86,6 +88,7 @@ beforeEach(() => {
   }
   vi.stubGlobal("addEventListener", (name: string, heard: (event: object) => void) => void (leave[name] = heard));
   vi.stubGlobal("location", { reload });
+  vi.stubGlobal("document", Object.assign(new EventTarget(), { hidden: false }));
   vi.useFakeTimers();
 });
 afterEach(() => {
@@ -162,6 +165,11 @@ test("what a tab leaves as it closes is saved by one that has shown the map all 
   pageWith(changeTo("lots:mine roads"));
   expect(await storedOnce("beforeunload")).toBe("lots roads"); // its user may stay, and go on
   expect([await storedOnce("pagehide"), browser.localStorage.size]).toEqual(["lots:mine roads", 0]);
+
+  pageWith(changeTo("lots:mine roads:mine"));
+  await storedOnce("beforeunload");
+  isFull = true; // a large map has no room for a second copy
+  expect([await storedOnce("pagehide"), browser.localStorage.size]).toEqual(["lots:mine roads:mine", 0]);
 });
 
 test("a change that its store can't take now waits for it, and one that it refuses is offered", async () => {
@@ -203,6 +211,58 @@ test("what the map gave way with is asked about, and stays kept until then", asy
   answer(true);
   await settled;
   expect([namesIn(store.maps.get(PATH)!.doc), browser.localStorage.size]).toEqual(["lots:mine roads", 0]);
+});
+
+test("a question that two pages ask is answered once: the other one's answer puts nothing over newer work", async () => {
+  vi.stubGlobal("navigator", {}); // over plain http
+  store.write(PATH, mapOf("lots:x roads"));
+  pageWith(changeTo("lots:mine roads", true));
+  leave.pagehide!({});
+  const answers: ((answer: boolean) => void)[] = [];
+  ask.mockImplementation(() => new Promise<boolean>((given) => void answers.push(given)) as never);
+  const both = [opened(), opened()];
+  await vi.waitFor(() => expect(answers).toHaveLength(2), 60_000);
+  answers[0]!(true);
+  await both[0];
+  store.write(PATH, mapOf("lots:newest roads"));
+  answers[1]!(true);
+  await both[1];
+  expect(namesIn(store.maps.get(PATH)!.doc)).toBe("lots:newest roads");
+});
+
+test("a question waits until its page is looked at, and isn't asked where it was answered by then", async () => {
+  const page = Object.assign(document, { hidden: true });
+  store.write(PATH, mapOf("lots:x roads"));
+  pageWith(changeTo("lots:mine roads", true));
+  leave.pagehide!({});
+  expect(await opened()).toEqual(["lots:x roads"]);
+  ask.mockResolvedValue(false);
+  page.hidden = false;
+  expect(await opened()).toEqual(["lots:x roads", AGAINST]);
+  page.dispatchEvent(new Event("visibilitychange"));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(ask).toHaveBeenCalledTimes(1);
+});
+
+test("what others may have taken back since comes back only when its owner says so", async () => {
+  pageWith({ ...changeTo("lots:mine roads"), since: Date.now() });
+  leave.pagehide!({});
+  store.write(PATH, mapOf("lots:mine roads")); // it had arrived
+  store.write(PATH, mapOf("lots roads"));
+  vi.advanceTimersByTime(3_600_000);
+  ask.mockResolvedValue(false);
+  expect(await opened()).toEqual(["lots roads", AGAINST]);
+  expect(browser.localStorage.size).toBe(0);
+});
+
+test("what isn't saved for long is kept in the tab, which a browser brings back after a crash, until it is saved", async () => {
+  const { map } = pageWith(changeTo("lots:mine roads"));
+  map.dirty = true;
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(browser.sessionStorage.size).toBe(1);
+  map.dirty = false;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(browser.sessionStorage.size).toBe(0);
 });
 
 test("a change that an older version kept is saved on top of what that version had sent", async () => {
