@@ -125,11 +125,13 @@ test("marked words that are corrected stay what they name, and where they stand"
   await expect.poll(() => documents()[0]!.annotations![0]).toMatchObject({ quote: "stone", occurrence: 2 });
 });
 
-test("a long text that was typed isn't thrown away unasked, by Esc or by other words that are pressed", async () => {
+test("a long text that was typed isn't thrown away unasked, by Esc, by other words that are pressed or with its page", async () => {
   mark({});
   const note = page.getByRole("textbox", { name: "Note (optional)" });
   const text = "The heirs of Howe say that the stake stood by the old well, see Book 14";
   await note.fill(text);
+  const leaves = () => dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  expect(leaves()).toBe(false); // the browser asks first
   await userEvent.keyboard("{Escape}");
   await press("Keep Editing");
   mark({ quote: "a stone" });
@@ -139,7 +141,7 @@ test("a long text that was typed isn't thrown away unasked, by Esc or by other w
   await press("Discard");
   await expect.element(note).toHaveValue("");
   await userEvent.keyboard("{Escape}");
-  expect(annotator.open).toBe(false);
+  expect([annotator.open, leaves()]).toEqual([false, true]);
 });
 
 test("a change is refused where Merro put another document in its place, and the card keeps what was entered", async () => {

@@ -9,6 +9,8 @@ import { createWhich } from "./which";
 
 export interface Card {
   el: HTMLElement;
+  /** A long text was typed, and would be lost. */
+  holdsTyped(): boolean;
   /** Goes on at once, or asks first where a long text that was typed would be lost. */
   leave(go: () => void, stay?: () => void): void;
   /** While it is busy nothing is sent a second time. */
@@ -120,9 +122,13 @@ export function createCard(options: CardOptions): Card {
     sure.el.hidden = isName(marked.kind);
   }
 
-  function leave(go: () => void, stay?: () => void): void {
+  function holdsTyped(): boolean {
     const typed = [words.value !== options.words && words.value, note.value !== options.note && note.value];
-    if (typed.some((text) => text && Dialogs.isLong(text))) Dialogs.askToDiscard({ go, stay, doc: el.ownerDocument });
+    return typed.some((text) => text && Dialogs.isLong(text));
+  }
+
+  function leave(go: () => void, stay?: () => void): void {
+    if (holdsTyped()) Dialogs.askToDiscard({ go, stay, doc: el.ownerDocument });
     else go();
   }
 
@@ -164,7 +170,7 @@ export function createCard(options: CardOptions): Card {
     status.classList.toggle("err", as === "error");
   }
 
-  return { el, leave, say };
+  return { el, holdsTyped, leave, say };
 }
 
 const field = (label: string, box: HTMLElement): HTMLElement =>

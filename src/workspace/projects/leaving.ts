@@ -58,7 +58,7 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
   setInterval(() => {
     // A page that seemed to close may go on. What it left is done with once it has saved it itself.
     if (!map.unsaved || own[0]?.path !== map.path) letGo();
-    // A browser that crashes asks nobody, and brings its tabs back with what they keep.
+    // A tab that crashes asks nobody, and comes back with what it keeps.
     if (!map.dirty) letGoInTab();
     else if (waited && !map.lotEditor?.isHalfTyped && (isInTab || left.isTabFree())) keepInTab();
     waited = map.dirty;

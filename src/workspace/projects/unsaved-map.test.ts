@@ -255,7 +255,7 @@ test("what others may have taken back since comes back only when its owner says 
   expect(browser.localStorage.size).toBe(0);
 });
 
-test("what isn't saved for long is kept in the tab, which a browser brings back after a crash, until it is saved", async () => {
+test("what isn't saved for long is kept in the tab, which comes back with it after a crash, until it is saved", async () => {
   const { map } = pageWith(changeTo("lots:mine roads"));
   map.dirty = true;
   await vi.advanceTimersByTimeAsync(11_000);
