@@ -26,6 +26,9 @@ const hearing = new Set<Record<string, (event: object) => void>>();
 beforeEach(() => {
   vi.useFakeTimers();
   const texts = new Map<string, string>();
+  vi.stubGlobal("navigator", {
+    locks: { request: async (_: string, _how: object, hold: (lock: object) => void) => hold({}) },
+  });
   vi.stubGlobal("document", Object.assign(new EventTarget(), { hidden: false }));
   vi.stubGlobal("localStorage", {
     get length() {

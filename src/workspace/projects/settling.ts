@@ -2,6 +2,7 @@ import { messageOf } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
+import { carry } from "../console/chat/asking/other-pages";
 import type { Workspace } from "../types";
 import type { LeftChange, LeftChanges } from "./left-changes";
 
@@ -48,8 +49,8 @@ export async function saveLeft(path: string, { storage, left, othersOf, forOwner
 }
 
 /**
- * Saves what pages left of the map that shows, one change after another, for as long as the store takes. False where its
- * owner has to hear of one: who has the map in several tabs does so in the one that they look at.
+ * Saves what pages left of the map that shows, one change after another, for as long as the store takes. True where its
+ * owner has to hear of one once they look at this page: who has the map in several tabs does so in one.
  */
 export async function settle(path: string, needs: Needs): Promise<boolean> {
   const { storage, left, othersOf, isLeft, forOwner } = needs;
@@ -59,10 +60,10 @@ export async function settle(path: string, needs: Needs): Promise<boolean> {
     else await end(own, { is: "refused" }, { letGo: left.forgetOfTab, isLeft: () => !!left.ofTab(path) }, needs);
   }
   const settled = new Set<string>();
-  let isWhole = true;
+  let isPutOff = false;
   for (;;) {
     const change = othersOf(path).find(({ id }) => !settled.has(id)); // more may come meanwhile
-    if (!change) return isWhole;
+    if (!change) return isPutOff;
     const kept: Kept = { letGo: () => left.forget(change), isLeft: () => isLeft(change) };
     const found = await save(storage, change, kept);
     if (!kept.isLeft()) continue; // another page saved it, or the map was opened meanwhile and took it up
@@ -75,14 +76,12 @@ export async function settle(path: string, needs: Needs): Promise<boolean> {
     kept.isNews = news.has(change.id);
     forOwner.add(change.id);
     if (found.is === "saved" || !document.hidden) {
-      await inTurn(change.id, async () => kept.isLeft() && end(change, found, kept, needs));
-    } else isWhole = false;
+      const done = await carry(change.id); // null where another window tells of it
+      if (done && kept.isLeft()) await end(change, found, kept, needs).finally(done);
+      else done?.();
+    } else isPutOff = true;
   }
 }
-
-/** Of two windows side by side, one tells its owner of a change. A page that came over plain http has no locks. */
-const inTurn = (id: string, tell: () => Promise<unknown>): Promise<unknown> =>
-  globalThis.navigator?.locks?.request(`corvane.left.${id}`, tell) ?? tell();
 
 /** Asks what only the owner can say, once the map shows. Until it is saved or let go, the change stays kept. */
 async function end(

@@ -88,6 +88,9 @@ beforeEach(() => {
   }
   vi.stubGlobal("addEventListener", (name: string, heard: (event: object) => void) => void (leave[name] = heard));
   vi.stubGlobal("location", { reload });
+  vi.stubGlobal("navigator", {
+    locks: { request: async (_: string, _how: object, hold: (lock: object) => void) => hold({}) },
+  });
   vi.stubGlobal("document", Object.assign(new EventTarget(), { hidden: false }));
   vi.useFakeTimers();
 });
@@ -214,7 +217,6 @@ test("what the map gave way with is asked about, and stays kept until then", asy
 });
 
 test("a question that two pages ask is answered once: the other one's answer puts nothing over newer work", async () => {
-  vi.stubGlobal("navigator", {}); // over plain http
   store.write(PATH, mapOf("lots:x roads"));
   pageWith(changeTo("lots:mine roads", true));
   leave.pagehide!({});

@@ -90,10 +90,10 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     if (settling.has(path) || connection.level.old || edition.VIEWER) return;
     if (!left.ofTab(path) && !othersOf(path).length) return;
     settling.add(path);
-    const isWhole = await Promise.resolve(settler())
+    const isPutOff = await Promise.resolve(settler())
       .then(({ settle }) => settle(path, needs))
       .finally(() => settling.delete(path));
-    if (!isWhole) document.addEventListener("visibilitychange", () => void settleAll(path), { once: true });
+    if (isPutOff) document.addEventListener("visibilitychange", () => void settleAll(path), { once: true });
   }
 
   return { finishFirst, offer, overtaken };
