@@ -11,7 +11,6 @@ import type { MapChange, MapLayer } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import { CLOSING_MAP } from "../page/place";
 import { createUnsaved } from "./unsaved-map";
-import "./settling"; // fetched while the clock stands still
 
 const PATH = "/a.deedmap";
 const OTHER = "/b.deedmap";

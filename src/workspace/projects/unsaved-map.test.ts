@@ -5,7 +5,6 @@ import type { MapDoc } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import { createUnsaved } from "./unsaved-map";
-import "./settling"; // fetched while the clock stands still
 
 const PATH = "/howe.deedmap";
 const TAB = "corvane.unsaved.map";

@@ -1,4 +1,3 @@
-import { fetchedAtRest } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange, MapDoc, ReadMap } from "../../deedmap/types";
 import { CLOSING_MAP } from "../page/place";
@@ -6,6 +5,7 @@ import type { Workspace } from "../types";
 import { keepAsPageLeaves } from "./leaving";
 import { createLeftChanges, type LeftChange, newId } from "./left-changes";
 import { placeOf } from "./open-project";
+import { saveLeft, settle } from "./settling";
 
 export interface UnsavedMap {
   /** Saves what pages left of this map, and reads it then: with what couldn't be saved just now. */
@@ -28,7 +28,6 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   /** What lay there as this page opened a map, and what it left itself: nobody else may look after these. */
   const ours = new Set<string>();
   const page = newId();
-  const settler = fetchedAtRest(() => import("./settling"));
   const keepOwn = keepAsPageLeaves({ edition, connection, toast, map, left, page });
   /** What the map that is about to show has of other pages. */
   let taken: { doc: MapDoc; changes: LeftChange[] } | null = null;
@@ -37,7 +36,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   async function finishFirst<Read extends ReadMap>(path: string, read: () => Promise<Read>): Promise<Read> {
     if (edition.VIEWER || path === map.path) return read(); // an open map has its own changes, and is saved beside others'
     for (const { id } of left.of(path)) ours.add(id);
-    if (othersOf(path).length && !settling.has(path)) await saveLeft(path).catch(() => {}); // it is taken up then
+    if (othersOf(path).length && !settling.has(path)) await saveLeft(path, needs); // it is taken up then
     let answer: Read;
     let before: LeftChange[];
     do {
@@ -66,7 +65,6 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
   const isLeft = ({ path, id }: LeftChange) => left.of(path).some((change) => change.id === id);
 
   const needs = { storage, toast, map, left, othersOf, isLeft, forOwner };
-  const saveLeft = async (path: string) => (await settler()).saveLeft(path, needs);
 
   async function overtaken(change: MapChange): Promise<void> {
     const id = newId();
@@ -90,9 +88,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     if (settling.has(path) || connection.level.old || edition.VIEWER) return;
     if (!left.ofTab(path) && !othersOf(path).length) return;
     settling.add(path);
-    const isPutOff = await Promise.resolve(settler())
-      .then(({ settle }) => settle(path, needs))
-      .finally(() => settling.delete(path));
+    const isPutOff = await settle(path, needs).finally(() => settling.delete(path));
     if (isPutOff) document.addEventListener("visibilitychange", () => void settleAll(path), { once: true });
   }
 
