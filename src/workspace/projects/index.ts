@@ -6,6 +6,7 @@ import { openFetched } from "../fetched";
 import type { Later, Workspace } from "../types";
 import { forgetKept } from "./kept";
 import type { ListedProject } from "./listing";
+import { warnMemoryOnly } from "./memory-only";
 import { createProjectMenu } from "./menu";
 import { type Place, placeOf } from "./open-project";
 import type { RecentProject } from "./recent";
@@ -159,6 +160,6 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
     items: menu.items,
     recentItems: menu.recentItems,
     where,
-    warnMemoryOnly: async () => (await import("./memory-only")).warnMemoryOnly(storage, () => later().files.download()),
+    warnMemoryOnly: () => warnMemoryOnly(storage, () => later().files.download()),
   };
 }
