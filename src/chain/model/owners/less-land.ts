@@ -69,6 +69,19 @@ const WITH_FIELDS = /\b(?:farm|plantation|ranch|homestead|house|buildings)\b/i;
 /** `gone`: what was sold of it since. */
 export function isLessLand(sold: string, had: string, gone: readonly string[] = []): boolean {
   if (sold === had || !(mayBePiece(sold) || listsSome(had))) return false;
+  return tellsLess(inShort(sold), inShort(had), gone.map(inShort));
+}
+
+/** Of a long description, its beginning tells the lots, and its end mostly the acres. */
+const LETTERS = 1500;
+
+/** A copied page may have thousands of blanks or dots in a row. */
+function inShort(land: string): string {
+  const words = land.replace(/(\W)\1+/g, "$1");
+  return words.length > 2 * LETTERS ? `${words.slice(0, LETTERS)} … ${words.slice(-LETTERS)}` : words;
+}
+
+function tellsLess(sold: string, had: string, gone: readonly string[]): boolean {
   const alone = (land: string) => spelledOut(land).replace(OTHER_LAND, "");
   const [acres, before] = [acresIn(alone(sold)), acresIn(alone(had))];
   const less = gone.map((land) => acresIn(alone(land)));
