@@ -237,6 +237,7 @@ const rename = (page: Page, name: string, layer = 0) =>
 /** In the middle of the map. Its panel shows, with the name first. */
 async function setMonument(page: Page): Promise<void> {
   await page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.lotEditor.setOn(true));
+  await page.locator(".dm-lotedit").waitFor(); // its code may still be on its way
   const { x, y, width, height } = (await page.locator(".dm-canvas").boundingBox())!;
   const at = [x + width / 2, y + height / 2] as const;
   await page.keyboard.press("m");
