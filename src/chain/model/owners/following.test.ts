@@ -128,7 +128,11 @@ test.each<Case>([
   [
     "a seam of coal that is a lot of its own",
     `${SOLE}1910 Ben Day > Gulf Coal; 1920 Gulf Coal > Eve Poe`,
-    { a1: { description: "The coal under Lot 4" }, a2: typed("Mineral deed"), a3: { description: "All the coal" } },
+    {
+      a1: { description: "The coal under Lot 4" },
+      a2: typed("Mineral deed"),
+      a3: typed("WD", { description: "All the coal" }),
+    },
     "Eve Poe",
     false,
   ],

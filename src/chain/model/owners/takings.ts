@@ -29,9 +29,9 @@ export function leavesTheSurface({ description }: EventRecord): boolean {
   return typeof description === "string" && isOnlyRight(description);
 }
 
-/** The same of a deed alone, also where only its type tells so: "Mineral deed". */
-export const isDeedOfRight = (event: EventRecord): boolean =>
-  /^$|deed/i.test(typeOf(event)) && (leavesTheSurface(event) || isOnlyRight(typeOf(event).replace(/ deed\b.*/i, "")));
+/** Whether a deed's type alone tells so: "Mineral deed". */
+export const isTypedAsRight = (event: EventRecord): boolean =>
+  /deed/i.test(typeOf(event)) && isOnlyRight(typeOf(event).replace(/ deed\b.*/i, ""));
 
 /** Whether it speaks of what the law gives a widow in her husband's land: who owns the lot and sells it releases that, too. */
 export const isDowerAlone = ({ description }: EventRecord): boolean =>

@@ -6,7 +6,7 @@ import { signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
 import { textOf } from "../text";
 import { effectOf, keepsOwner, movesLand } from "./instrument-types";
-import { isDeedOfRight } from "./takings";
+import { isTypedAsRight, leavesTheSurface } from "./takings";
 
 export interface Walk {
   graph: ChainGraph;
@@ -110,3 +110,7 @@ export function asDeedHere({ read, rights }: Walk, line: LineNode, { src }: Even
   }
   return rights.get(line) ? { ...src, description: "", instrument: { type: "Deed" } } : src;
 }
+
+/** Whether it would pass land, were it not of what is in the land, or of a use of it. */
+const isDeedOfRight = (event: EventRecord): boolean =>
+  isTypedAsRight(event) || (leavesTheSurface(event) && movesLand({ ...event, description: "" }));
