@@ -83,7 +83,10 @@ export async function settle(path: string, needs: Needs): Promise<boolean> {
   }
 }
 
-/** Asks what only the owner can say, once the map shows. Until it is saved or let go, the change stays kept. */
+/**
+ * Asks what only the owner can say, once the map shows. Until it is saved or let go, the change stays kept: whoever closes a question
+ * without an answer is asked again as the map opens next.
+ */
 async function end(
   change: MapChange,
   found: End,
@@ -97,13 +100,15 @@ async function end(
   }
   if (now.is !== "saved" && map.path !== change.path) return;
   if (now.is === "refused") {
-    if (!(await wantsItSaved(change))) return letGo();
-    if (!isLeft()) return; // answered in another window
+    const wants = await wantsItSaved(change);
+    if (wants === false) return letGo();
+    if (!wants || !isLeft()) return; // answered in another window
     now = await save(storage, change);
   }
   if (now.is === "overtaken" || now.is === "doubtful") {
-    if (!(await wantsItOverOthers())) return letGo();
-    if (!isLeft()) return;
+    const wants = await wantsItOverOthers();
+    if (wants === false) return letGo();
+    if (!wants || !isLeft()) return;
     now = await save(storage, change, { isOver: true });
   }
   if (now.is !== "saved") {
@@ -134,9 +139,9 @@ async function save(
   }
 }
 
-async function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolean> {
+function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolean | null> {
   const your = at !== undefined && at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
-  const wants = await Dialogs.choose({
+  return Dialogs.choose({
     title: "Save Your Last Map Change?",
     body: `${your} last change to this map couldn't be saved. Corvane kept it. Save it now?`,
     choices: [
@@ -144,11 +149,10 @@ async function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolea
       { label: "Save It", value: true, primary: true },
     ],
   });
-  return wants === true;
 }
 
-async function wantsItOverOthers(): Promise<boolean> {
-  const wants = await Dialogs.choose({
+function wantsItOverOthers(): Promise<boolean | null> {
+  return Dialogs.choose({
     title: "The Map Changed Since",
     body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
     choices: [
@@ -156,5 +160,4 @@ async function wantsItOverOthers(): Promise<boolean> {
       { label: "Save Mine Over It", value: true, primary: true },
     ],
   });
-  return wants === true;
 }

@@ -128,6 +128,13 @@ test.each<[string, theirs: string, answers: boolean[], stored: string, asked: st
   expect(browser.sessionStorage.size).toBe(0);
 });
 
+test("a question that is closed without an answer lets go of nothing", async () => {
+  browser.sessionStorage.set(TAB, JSON.stringify(changeTo("lots:mine roads")));
+  ask.mockResolvedValueOnce(null).mockResolvedValueOnce(true);
+  expect(await opened()).toEqual(["lots roads", FIRST]);
+  expect(await opened()).toEqual(["lots:mine roads", FIRST, FIRST]);
+});
+
 test.each<[string, waited: boolean, theirs: string, stored: string, asked: string[]]>([
   ["is saved with the map's next opening", false, "", "lots:mine roads", []],
   ["is saved with what others changed", false, "lots roads:theirs", "lots:mine roads:theirs", []],
