@@ -25,6 +25,7 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
     const change = unsaved();
     if (!change) {
       letGo(); // saved since
+      letGoInTab();
       return false;
     }
     const before = own;

@@ -40,7 +40,7 @@ function pageWith(change: ReturnType<typeof changeTo> | null = null) {
     path: change && PATH,
     unsaved: !!change,
     dirty: false,
-    handOver: () => change,
+    handOver: () => (map.unsaved ? change : null),
     flushSave: async () => {},
     open: vi.fn(),
   };
@@ -271,6 +271,17 @@ test("what isn't saved for long is kept in the tab, which comes back with it aft
   map.dirty = false;
   await vi.advanceTimersByTimeAsync(5000);
   expect(browser.sessionStorage.size).toBe(0);
+});
+
+test("what the tab kept and is saved by now isn't asked about after a reload", async () => {
+  const { map } = pageWith(changeTo("lots:mine roads"));
+  map.dirty = true;
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(browser.sessionStorage.size).toBe(1);
+  store.write(PATH, mapOf("lots:newer roads"));
+  Object.assign(map, { dirty: false, unsaved: false });
+  leave.pagehide!({});
+  expect(await opened()).toEqual(["lots:newer roads"]);
 });
 
 test("a change that an older version kept is saved on top of what that version had sent", async () => {
