@@ -69,7 +69,8 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     connection: { level: { old: false }, hooks: {} },
     settings: {
       get: (key: string, otherwise: unknown) => kept(PREFIX + key, otherwise),
-      set: (key: string, value: unknown) => keep(PREFIX + key, value),
+      // A test that is over keeps nothing for the next one.
+      set: (key: string, value: unknown) => mine !== newest || keep(PREFIX + key, value),
       del: (key: string) => forget(PREFIX + key),
       section: () => {},
       rows: nothing,
