@@ -75,6 +75,8 @@ export interface Viewing {
   zoomAt(factor: number, x: number, y: number): void;
   frameLayer(id: string, extra?: Partial<Insets> & { margin?: number }): boolean;
   focusLot(target: LotTarget): boolean;
+  /** Somebody works at a place that they see: a layer that still loads moves it no more. */
+  hold(): void;
   /** Moves what is seen by so many pixels, right and down. */
   pan(x: number, y: number): void;
   /** Has the view stored once it has rested. */

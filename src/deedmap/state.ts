@@ -125,7 +125,7 @@ export interface MapState {
   viewVis: { path: string; vis: Map<string, boolean | undefined> } | null;
 
   /** A fit that waits for the map, its layers or a canvas with a size. */
-  fitPending: { onlyDrawings: boolean } | null;
+  fitPending: { onlyDrawings: boolean; showsSome?: boolean } | null;
   pendingDelete: string | null;
   pendingUnlock: string | null;
   colors: MapColors | null;

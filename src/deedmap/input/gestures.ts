@@ -29,6 +29,7 @@ export function create(map: MapContext) {
     const at = pixelOf(event);
     if (event.isPrimary) pointers.clear(); // whatever is still counted was lost outside the page
     canvas.focus({ preventScroll: true });
+    map.viewing.hold();
     capture(event.pointerId);
     pointers.set(event.pointerId, at);
     if (pointers.size > 2) return;

@@ -16,7 +16,7 @@ export function install(map: MapContext): void {
 
   els.canvas.addEventListener("keydown", (event) => {
     const taken =
-      map.lotEditor?.key(event) ||
+      drawsLots(event) ||
       (is(event, "map.cancel") && closeCard()) ||
       (st.place && (nudge(event) || turn(event))) ||
       (st.place && is(event, "map.finish") && finish()) ||
@@ -27,6 +27,12 @@ export function install(map: MapContext): void {
     event.preventDefault();
     event.stopPropagation();
   });
+
+  function drawsLots(event: KeyboardEvent): boolean {
+    if (!map.lotEditor?.key(event)) return false;
+    map.viewing.hold();
+    return true;
+  }
 
   function closeCard(): boolean {
     if (!st.lotCard) return false;

@@ -76,9 +76,14 @@ export function create(map: MapContext) {
     if (!loading) st.fitPending = null; // else the last load fits again
     const box = around(layers.map(map.painting.layerBounds));
     if (!box) return false;
+    if (st.fitPending) st.fitPending.showsSome = true;
     const insets = covered(box);
     centre(box, insets, clamp(scaleTo(box, insets, MARGIN_PX), 0.005, 40));
     return !loading;
+  }
+
+  function hold(): void {
+    if (st.fitPending?.showsSome) st.fitPending = null; // a map that shows nothing yet is fitted all the same
   }
 
   const isLoading = ({ id }: MapLayer) => (st.cache.get(id)?.status ?? "loading") === "loading";
@@ -150,7 +155,7 @@ export function create(map: MapContext) {
     look(e - x / k, n + y / k, k);
   }
 
-  return { saveView, pan, fit, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing;
+  return { saveView, pan, fit, hold, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing;
 }
 
 const SIDES = ["top", "right", "bottom", "left"] as const;
