@@ -198,6 +198,7 @@ async function lineTo(firm: FirmServer): Promise<Line> {
       given.pipe(answer);
     });
     on.on("error", () => answer.destroy());
+    answer.on("close", () => on.destroy()); // half a change would keep the firm's server waiting for the rest
     asked.pipe(on);
   });
   await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
