@@ -32,8 +32,9 @@ export async function toldInPassing(
   while (!(await isTold())) await meanwhile();
 }
 
-/** Where a place of the map is on the page. */
+/** Where a place of the map is on the page, once no sheet that still loads can move it. */
 export async function pixelOf(page: Page, at: Feet): Promise<[x: number, y: number]> {
+  await page.waitForFunction(() => Reflect.get(window, "CorvaneNext").deedmap.getState()?.view);
   const { x, y } = (await page.locator(".dm-canvas").boundingBox())!;
   const on = await page.evaluate(([e, n]) => Reflect.get(window, "CorvaneNext").deedmap.toScreen(e, n), at);
   return [x + on[0], y + on[1]];
