@@ -13,6 +13,7 @@ export type Answers = Record<string, (json: any, path: string, options: ApiOptio
 
 const nothing = () => {};
 let newest = 0;
+let parts: ConsoleParts | null = null;
 
 /**
  * The whole console on a page of its own, with made-up projects and a server that answers as told; or behind `door`, with
@@ -20,6 +21,7 @@ let newest = 0;
  */
 export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition> = { MERRO: true }, door?: Api) {
   const mine = ++newest;
+  if (parts) parts.store.chatAt = "a test that is over"; // what it still saves isn't the next one's
   const answers: Answers = { "GET health": () => ({ ok: true }), ...own };
   if (!door) localStorage.clear();
   document.body.replaceChildren();
@@ -54,7 +56,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     lotFeatures: (): Features => ({ monuments: [], lines: [], lots: [] }),
     async open(path: string) {
       Object.assign(map, { path, doc: { title: path } });
-      parts.following.followProjectChat();
+      made.following.followProjectChat();
       return true;
     },
     refresh: nothing,
@@ -95,6 +97,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     docViewer: { entry: null, docIndex: 0, pageCount: 0 },
     link: { pinFeature: nothing, open: nothing },
   } as unknown as ConsoleHost;
-  const parts: ConsoleParts = makeConsole(host);
-  return { host, parts, chat, map, toasts, sent };
+  const made = makeConsole(host);
+  parts = made;
+  return { host, parts: made, chat, map, toasts, sent };
 }
