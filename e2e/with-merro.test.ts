@@ -58,6 +58,7 @@ test("Merro asleep is woken by the owner's press, or as the app starts", async (
   await page.evaluate(() => Reflect.get(window, "CorvaneNext").windows.open("chat"));
   const state = page.locator("#chatState");
   await state.getByText("Connected").waitFor();
+  await page.waitForLoadState("networkidle"); // a server that goes while the page still starts is another matter
   await page.evaluate(() => localStorage.setItem("fake.down", "asleep"));
   await run("merro.check");
   await state.getByText("Merro is asleep").waitFor();
