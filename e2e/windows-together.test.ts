@@ -32,13 +32,17 @@ test.each(LOOKS)("in %s, %s, what is done in one window shows in the others", as
   expect(date).toMatch(/^\w{3} 19\d\d$/);
   expect([await words(".tl-label"), await words(".tf-sheet:has(.tf-selected) .tf-date")]).toEqual([date, date]);
 
+  // The look before had the same deed open: its marks go as it opens again.
+  await page.locator(".doc-mark").evaluateAll((marks) => {
+    for (const { classList } of marks) classList.add("of-before");
+  });
   await page.keyboard.press("Enter");
   const selected = await page.locator(".ct-drawing").getAttribute("aria-valuetext");
   const [, deed] = /Selected: ([\d-]+)/.exec(selected!)!;
   await expect.poll(() => words("#doc-window .pane-head")).toContain(deed);
   await page.locator(".tf-selected").first().waitFor();
 
-  await page.locator('.doc-mark[data-kind="name"]').first().click();
+  await page.locator('.doc-mark[data-kind="name"]:not(.of-before)').first().click();
   await page.locator(".tf-name-pin").first().waitFor();
   await page.locator(".tf-field").press("Escape");
   await expect.poll(() => page.locator(".tf-name-pin, .doc-mark.lit").count()).toBe(0);
