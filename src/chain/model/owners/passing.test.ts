@@ -1446,6 +1446,11 @@ test.each([
    Deed: Cal Day, one of the heirs of Ben Day > Hal Poe = Hal Poe and Ben Day?`,
   ],
   [
+    "two owners sell with their wives, who own with them",
+    `Deed: Zed Roe > Al Fox and Bea Fox, Cy Moe and Dot Moe = Al Fox and Bea Fox, Cy Moe and Dot Moe
+   Deed: Al Fox et ux. and Cy Moe et ux. > Hal Poe = Hal Poe?`,
+  ],
+  [
     "the paper on a husband's death names his wife",
     `Deed: Zed Roe > Ralph Day et ux = Ralph Day et ux
    Death certificate: Ralph Day > Vera Day = Vera Day`,
