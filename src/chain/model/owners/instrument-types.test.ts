@@ -50,7 +50,7 @@ test.each<[Effect, string]>([
   ],
   [
     "at death",
-    "TOD DEED; BENEF DEED; Deed of beneficiary; Revocable transfer on death deed; Deed w/ TOD; Transfer by death deed; Deed to take effect after death",
+    "TOD DEED; BENEF DEED; Deed of beneficiary; Revocable transfer on death deed; Deed w/ TOD; Transfer by death deed; Community property agreement; Deed to take effect after death",
   ],
   ["releases", "REL; RELEASE DEED; Deed of assignment"],
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],

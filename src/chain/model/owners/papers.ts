@@ -83,7 +83,7 @@ export const NAMES: readonly (readonly [string, string])[] = [
   ["merger", "consolidated, reorganized, reorganization, succeeded by, became, change of name, name change, renamed, agreement of merger, merger agreement, certificate of consolidation, articles of consolidation, articles of amendment, certificate of amendment, articles of conversion, certificate of conversion"],
 
   // From owners and lenders.
-  ["tod", "transfer on death, transfer death, upon death, on death, at death, transfer by death deed, transfer after death deed, death transfer deed, effect after death, effective after death, todd, beneficiary deed, beneficiary quitclaim, beneficiary warranty, deed beneficiary, deed of beneficiary, beneficiary designation, designation of beneficiary, designating beneficiary, deed benef, lady bird, ladybird, enhanced life estate, non probate transfer, nonprobate transfer"],
+  ["tod", "community property agreement, transfer on death, transfer death, upon death, on death, at death, transfer by death deed, transfer after death deed, death transfer deed, effect after death, effective after death, todd, beneficiary deed, beneficiary quitclaim, beneficiary warranty, deed beneficiary, deed of beneficiary, beneficiary designation, designation of beneficiary, designating beneficiary, deed benef, lady bird, ladybird, enhanced life estate, non probate transfer, nonprobate transfer"],
   ["mortgage", "purchase money, mortgage deed, trust deed, deed of trust, deed of charge, security deed, deed to secure debt, deed secure debt, deed security debt, loan deed, trust indenture, supplemental indenture, indenture of trust, hypothecation, line of credit, credit line, equity line, home equity, security agreement, security instrument"],
   ["lien", "judgment for possession, eviction, unlawful detainer, forcible detainer, lis pendens, abstract of judgment, ucc, fixture filing, tax warrant, writ, attachment"],
   ["easement", "right of way, r of way, rt of way, rt way, servitude, right of entry, grant of right, transmission line, power line, pole line, telephone line, pipe line, sewer line, water line, encroachment"],
@@ -198,7 +198,7 @@ export const BY_PARTY: readonly (readonly [string, "grantor" | "grantee" | "desc
   ["homestead…, charter, pat", "grantor", "government", "mends"], // as a patent does; an owner only declares one
   ["restored…", "grantor", "government", "conveys"], // owners restore houses
   ["certificate of purchase", "grantor", "government", "unknown"], // else a tax sale's
-  ["aff~, dist, decree, cot, cod, dod", "grantor", "estate", "death"],
+  ["aff~, dist, decree, change of title, cot, cod, dod", "grantor", "estate", "death"],
   ["deed of trust, trust deed, indenture of trust, dot", "grantee", "family", "conveys"], // a settlement on a wife or children
   ["deed of trust, trust deed, indenture of trust, dot", "description", "family", "conveys"],
   ["final judgment, fj", "grantor", "estate", "unknown"],

@@ -1451,6 +1451,21 @@ test.each([
    Deed: Al Fox et ux. and Cy Moe et ux. > Hal Poe = Hal Poe?`,
   ],
   [
+    "an officer sells for one of two owners",
+    `Deed: Zed Roe > Al Fox and Bea Fox = Al Fox and Bea Fox
+   Clerk's deed: Clerk of Superior Court, for Al Fox > Bea Fox = Bea Fox`,
+  ],
+  [
+    "for their joint lives, then to the survivor",
+    `Deed: Zed Roe > Al Fox and wife, Bea Fox, for their joint lives, and upon the death of either, then to the survivor of them = Al Fox and wife, Bea Fox, for their joint lives, and upon the death of either, then to the survivor of them
+   Death certificate: Al Fox > Public = Bea Fox`,
+  ],
+  [
+    "a lodge whose order is written in two ways",
+    `Deed: Zed Roe > Trustees of Elm Lodge No. 4 F&AM = Trustees of Elm Lodge No. 4 F&AM
+   Deed: Elm Lodge No. 4, F. & A. M. > Cal Fry = Cal Fry`,
+  ],
+  [
     "the paper on a husband's death names his wife",
     `Deed: Zed Roe > Ralph Day et ux = Ralph Day et ux
    Death certificate: Ralph Day > Vera Day = Vera Day`,
