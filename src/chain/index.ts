@@ -13,16 +13,14 @@ import {
   VERSION,
 } from "./model/document";
 import { build, validate } from "./model/graph";
-import { brokenLinks, evidence, mapFeatureIds } from "./model/map/annotations";
+import { evidence } from "./model/map/annotations";
 import { lineUses } from "./model/map/line-uses";
 import {
   branch,
   checkout,
-  diff,
   displayOrder,
   INSTRUMENT_CODES,
   instrumentCode,
-  log,
   lotTitle,
   lotTitles,
   members,
@@ -151,9 +149,7 @@ const viewMembers = {
   sameClauseElsewhere,
   sameClauseByLot,
   conveysNoLand,
-  mapFeatureIds,
   lineUses,
-  brokenLinks,
   evidence,
   nameLikeness,
   sameName,
@@ -170,8 +166,6 @@ const viewMembers = {
   ownRecitalsOf,
   whyNamesDeedWords,
   checkout,
-  log,
-  diff,
   members,
   branch,
   displayOrder,

@@ -1,5 +1,6 @@
 /** What Merro asks of a chain while it researches one: the page never does, and starts without this. */
 
+import { brokenLinks, mapFeatureIds } from "./model/map/broken-links";
 import { magneticBasis } from "./model/map/compass";
 import { certaintyHints, fixedAlong, partialDeeds } from "./model/map/map-hints";
 import {
@@ -13,6 +14,7 @@ import {
   readySince,
   staleMeeting,
 } from "./model/meetings/meetings";
+import { diff, log } from "./model/owners/history";
 import { gatheredShares, partSales } from "./model/owners/part-sales";
 import { landOf, useDeedReadings, whereLand } from "./model/places/streets";
 import { currentStep } from "./model/research/current-step";
@@ -62,6 +64,8 @@ export const researchMembers = {
   userMarkCounts,
   deedIdentity,
   merroContainer,
+  log,
+  diff,
   logText,
   formatEvent,
   lotRef,
@@ -103,6 +107,8 @@ export const researchMembers = {
   fixedAlong,
   partialDeeds,
   magneticBasis,
+  mapFeatureIds,
+  brokenLinks,
   readBrief,
   sameStreetsOf,
   briefKey,
