@@ -36,7 +36,7 @@ const KINDS: Readonly<Record<string, string>> = {
   small: "small little narrow",
   corner: "corner cor end",
   count: NUMERAL.slice(4).replaceAll("|", " "),
-  few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about original no private public new proposed temporary permanent perpetual",
+  few: "a an the of all any every each this that those certain said my our his her their its whole entire undivided undiv und joint free only about original no",
   over: "over across through",
   where: "in on under upon within along above between beneath underlying near at by with including incl from lying",
   off: "off",
@@ -82,7 +82,7 @@ const IN_BOTH = new RegExp(`\\b(?:${NUMERAL}|hundred)(?:-\\w+)? \\((\\d[\\d.,]*)
 
 /** "Gas line", "Water mains", but "Pole Line Rd." is a street. */
 const UTILITY_LINE =
-  /\b(?:gas|oil|pole|power|water|sewer|steam|pipe|utility|transmission|electric|tele\w+) ?(?:line|main)s?\b(?! rd)/gi;
+  /\b(?:gas|oil|pole|power|water|sewer|steam|pipe|utility|transmission|electric|optic|tele\w+) ?(?:line|main|cable)s?\b(?! rd)/gi;
 
 /** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4"; "Two (2)" is 2, and "N'ly" N. */
 export const spelledOut = (text: string): string =>
@@ -93,7 +93,7 @@ export const spelledOut = (text: string): string =>
       part ? `${side} 1/${part === "2" ? 2 : 4} ` : side,
     )
     .replace(IN_BOTH, "$1")
-    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b|\ba (?:\w+ )?way\b/gi, "easement for")
+    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b|\b(?:a (?:\w+ )?|private )way\b/gi, "easement for")
     .replace(/\b[mr]\.i\.|\bo\W{1,3}g\W{1,3}m\b/gi, "royalty")
     .replace(UTILITY_LINE, "easement")
     .replace(/\brt\.? (?=\d)/gi, "route ")
@@ -112,8 +112,8 @@ const NO_LAND = [
   "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",
   "(?:(?<!right to )land (?!easement)|and (?:few )*lot |(?:lot|block) (?!count)|(?<!(?:ore|right) (?:comma )?(?:other )?count |ore |easement (?:(?!and)\\w+ )*)acres (?!(?:few |other )*ore))",
 ].join("");
-/** "12 Elm Street and easement", "Elm Street and easement"; but "Private road and utility easement" */
-const ADDRESS = "(?:count (?:\\w+ ){0,3}|(?:other|side|species) (?:way )?)way (?:and|comma) ";
+/** "12 Elm Street and easement" */
+const ADDRESS = "count (?:\\w+ ){0,3}way (?:and|comma) ";
 const WHICH =
   "(?:(?:other|species|land|length|wide|count|grows|ore|wood|water|way)(?: (?<=(?:ore|wood|water|way) )and)? )";
 const RIGHT = new RegExp(
@@ -133,10 +133,13 @@ const RIGHT = new RegExp(
 
 /** Whether a deed's words begin with what is in the land, or with a use of it: "All the coal in and under …". */
 export const isOnlyRight = (description: string): boolean =>
-  !PLAINLY_LAND.test(description) && RIGHT.test(kindsIn(description));
+  !PLAINLY_LAND.test(description) && !ON_STREET.test(description) && RIGHT.test(kindsIn(description));
 /** Most begin so, and reading words takes a while. */
 const PLAINLY_LAND =
   /^\W*(?:(?:an?|the|all|that|certain)\s+)*(?:lots?|land|tract|parcel|piece|beginning|commencing)\b/i;
+/** "Elm Street and driveway easement"; but "Private road and utility easement" */
+const ON_STREET =
+  /^\W*(?!(?:an?|the|private|public|new|proposed|existing|permanent|perpetual|temporary|access|service|haul|logging|farm|dirt|gravel|paved|common|shared|joint|mutual)\b)[a-z]+ (?:[a-z]+ )?(?:street|avenue|lane|road) (?:and|&) /i;
 
 // ---- Pieces ----
 

@@ -50,7 +50,7 @@ export const mayBeShare = (deed: EventRecord): boolean =>
   });
 
 /** "LOTS 3/4", "1/4 A.", "The home quarter" */
-const NO_SHARE = /\blo?ts?\W+\d+\/\d|\/\d ?ac?\.|\bhome(?:stead)? quarter/i;
+const NO_SHARE = /\blo?ts?\W+\d+\/\d|\/\d ?ac?\.|\b(?:home(?:stead)?|the) quarter\W*$/i;
 /** Others tell the land, or more than a share: in letters. */
 const LONGEST = 60;
 
