@@ -81,10 +81,11 @@ test.each([
   [false, "40 acres", "The Roe forty"],
   [false, "Unit 7", "Unit 7 with garage; Condominium and storage; APT 7, PARKING 3; House with parking"],
   [false, "Parking Unit 3", "Parking space 3"],
-  [false, "The Roe and Coe mines", "The Coe and Roe mines; Roe Mining Company; All my mines"],
+  [false, "The Roe and Coe mines", "The Coe and Roe mines; The Roe place; Roe Mining Company; All my mines"],
   [false, "The Roe farm, formerly the Coe farm and the Day farm", "The Roe farm"],
   [false, "Apartment house", "Garage"],
   [false, "Lot 5 and E 10 ft of Lot 6", "E 10 ft Lot 6, all Lot 5"],
+  [false, "W 10 ft of Lot 6 and all of Lot 5", "All of Lot 5"],
   [
     false,
     "69.12 acres",

@@ -149,13 +149,15 @@ const FLAT = new RegExp(`^\\W*${A_FLAT}\\W+\\w*\\d`, "i");
 /** "Parking Space 12", "Deeded boat slip 4" */
 const BAY = new RegExp(`^(?!.*\\b${A_FLAT})\\W*(?:(?!with|and)\\w+ ){0,3}${A_BAY}s?\\b`, "is");
 
-const NAMED = new RegExp(`^(?!.*(?:&|\\b(?:and|with)\\b))\\W*(?:the |my )?(\\D{1,40}?) ${THING}\\b`, "s");
+const NAMED = new RegExp(`^(?!.*(?:&|\\b(?:and|with)\\b))\\W*(?:the |my )?(\\D{1,40}?) ${THING}\\b(?! \\d)`, "s");
 
 /** "The Coe farm" of "The Roe, Coe and Day farms" */
 function isOneNamed(sold: string, had: string): boolean {
   const [, name, thing] = NAMED.exec(sold.toLowerCase()) ?? [];
   const all = itself(had).toLowerCase();
-  const names = all.slice(0, all.lastIndexOf(thing!)).split(/^(?:the|my) |\W*(?:[,;&]|\band\b)\W*(?:the |my )?/);
+  const names = all
+    .slice(0, Math.max(all.lastIndexOf(thing!), 0))
+    .split(/^(?:the|my) |\W*(?:[,;&]|\band\b)\W*(?:the |my )?/);
   return names.filter(Boolean).length > 1 && names.some((one) => `${one} `.startsWith(`${name} `));
 }
 
