@@ -42,6 +42,18 @@ import {
   searchNeed,
   searchProblem,
 } from "./model/research/searches";
+import {
+  isRuledOut,
+  NOTE_ABOUT_TOOLS,
+  NOTE_MARKERS,
+  ownRecitalsOf,
+  RECITAL_NOTE,
+  ruledOutKey,
+  ruledOutKeyIn,
+  ruledOutLine,
+  toolNote,
+  whyNamesDeedWords,
+} from "./model/words/notes";
 import { bookDateProblem } from "./ops/placing/book-dates";
 import { placedProblem } from "./ops/placing/check";
 import { briefKey, readBrief, sameStreetsOf } from "./ops/reports/brief";
@@ -109,6 +121,16 @@ export const researchMembers = {
   magneticBasis,
   mapFeatureIds,
   brokenLinks,
+  ruledOutKeyIn,
+  ruledOutKey,
+  ruledOutLine,
+  isRuledOut,
+  ownRecitalsOf,
+  whyNamesDeedWords,
+  NOTE_MARKERS,
+  toolNote,
+  RECITAL_NOTE,
+  NOTE_ABOUT_TOOLS,
   readBrief,
   sameStreetsOf,
   briefKey,
