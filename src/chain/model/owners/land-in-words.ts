@@ -82,7 +82,7 @@ const IN_BOTH = new RegExp(`\\b(?:${NUMERAL}|hundred)(?:-\\w+)? \\((\\d[\\d.,]*)
 
 /** "Gas line", "Water mains", but "Pole Line Rd." is a street. */
 const UTILITY_LINE =
-  /\b(?:gas|oil|pole|power|water|sewer|steam|pipe|utility|transmission|electric|optic|tele\w+) ?(?:line|main|cable)s?\b(?! rd)/gi;
+  /\b(?:gas|oil|pole|power|water|sewer|steam|pipe|utility|transmission|electric|optic|tele\w+)(?: service)? ?(?:line|main|cable)s?\b(?! rd)/gi;
 
 /** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4"; "Two (2)" is 2, and "N'ly" N. */
 export const spelledOut = (text: string): string =>
@@ -112,12 +112,10 @@ const NO_LAND = [
   "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",
   "(?:(?<!right to )land (?!easement)|and (?:few )*lot |(?:lot|block) (?!count)|(?<!(?:ore|right) (?:comma )?(?:other )?count |ore |easement (?:(?!and)\\w+ )*)acres (?!(?:few |other )*ore))",
 ].join("");
-/** "12 Elm Street and easement" */
-const ADDRESS = "count (?:\\w+ ){0,3}way (?:and|comma) ";
 const WHICH =
   "(?:(?:other|species|land|length|wide|count|grows|ore|wood|water|way)(?: (?<=(?:ore|wood|water|way) )and)? )";
 const RIGHT = new RegExp(
-  `^(?!${NO_LAND}|${ADDRESS})${MUCH}(?:${[
+  `^(?!${NO_LAND})${MUCH}(?:${[
     `${WHICH}*(?:ore|wood|water) (?!other|way|field|estate|(?<=water )lot|ore|wood|water)`, // "All the standing timber", but "Coal Creek farm"
     `(?:other few |for (?:few )*)?${WHICH}*easement (?!other|way)`, // "Solar and wind easement", "Memorandum of lease"
     `(?:other few )?${WHICH}+(?<!land )right `, // "Party wall rights"
@@ -137,9 +135,9 @@ export const isOnlyRight = (description: string): boolean =>
 /** Most begin so, and reading words takes a while. */
 const PLAINLY_LAND =
   /^\W*(?:(?:an?|the|all|that|certain)\s+)*(?:lots?|land|tract|parcel|piece|beginning|commencing)\b/i;
-/** "Elm Street and driveway easement"; but "Private road and utility easement" */
+/** "12 Elm Street and easement", "Water and Main Streets"; but "Private road and utility easement" */
 const ON_STREET =
-  /^\W*(?!(?:an?|the|private|public|new|proposed|existing|permanent|perpetual|temporary|access|service|haul|logging|farm|dirt|gravel|paved|common|shared|joint|mutual)\b)[a-z]+ (?:[a-z]+ )?(?:street|avenue|lane|road) (?:and|&) /i;
+  /^\W*(?:\d+ )?(?!(?:an?|the|foot|ft|private|public|new|proposed|existing|permanent|perpetual|temporary|access|service|haul|logging|farm|dirt|gravel|paved|common|shared|joint|mutual)\b)[a-z.]+ (?:[a-z]+ )?(?:street|avenue|lane|road) (?:and|&) |^\W*(?:\w+,? ){1,2}(?:and|&) \w+ (?:streets|avenues)\b/i;
 
 // ---- Pieces ----
 
@@ -200,8 +198,9 @@ export const isField = (description: string): boolean =>
   [LAND_BESIDE, BY_ACRES].some((words) => words.test(description)) || FIELD.test(kindsIn(description));
 const FIELD = /^(?:few )*(?:(?:other |side )*field (?!(?:other |way )*land)|(?:wood|way) lot (?!count)|small (?!land))/;
 const LAND_BESIDE = new RegExp(`^\\W*(?:(?:all|the|that|my|of) )*lands? (?:\\w+ ){0,2}${DIRECTION} of\\b`, "i");
+const WHOSE = "(?:the|my|his|her|our)";
 /** "The back forty", "North 80": a farm's fields are called by their acres. */
 export const BY_ACRES = new RegExp(
-  `^\\W*(?:(?:the|my|his|her|our) )?(?:(?<=\\w )(?:\\w+ ){1,2}${TENS}|(?:${DIRECTION}|back|lower|upper) (?:${TENS}|[48]0))(?: acres)?\\W*$`,
+  `^\\W*(?:${WHOSE} (?:\\w+ ){1,2}${TENS}|(?:${WHOSE} )?(?:${DIRECTION}|back|lower|upper) (?:${TENS}|[48]0))(?: acres)?\\W*$`,
   "i",
 );
