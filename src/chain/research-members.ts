@@ -1,5 +1,6 @@
 /** What Merro asks of a chain while it researches one: the page never does, and starts without this. */
 
+import { brokenLinks, mapFeatureIds } from "./model/map/broken-links";
 import { magneticBasis } from "./model/map/compass";
 import { certaintyHints, fixedAlong, partialDeeds } from "./model/map/map-hints";
 import {
@@ -13,6 +14,7 @@ import {
   readySince,
   staleMeeting,
 } from "./model/meetings/meetings";
+import { diff, log } from "./model/owners/history";
 import { gatheredShares, partSales } from "./model/owners/part-sales";
 import { landOf, useDeedReadings, whereLand } from "./model/places/streets";
 import { currentStep } from "./model/research/current-step";
@@ -40,6 +42,18 @@ import {
   searchNeed,
   searchProblem,
 } from "./model/research/searches";
+import {
+  isRuledOut,
+  NOTE_ABOUT_TOOLS,
+  NOTE_MARKERS,
+  ownRecitalsOf,
+  RECITAL_NOTE,
+  ruledOutKey,
+  ruledOutKeyIn,
+  ruledOutLine,
+  toolNote,
+  whyNamesDeedWords,
+} from "./model/words/notes";
 import { bookDateProblem } from "./ops/placing/book-dates";
 import { placedProblem } from "./ops/placing/check";
 import { briefKey, readBrief, sameStreetsOf } from "./ops/reports/brief";
@@ -62,6 +76,8 @@ export const researchMembers = {
   userMarkCounts,
   deedIdentity,
   merroContainer,
+  log,
+  diff,
   logText,
   formatEvent,
   lotRef,
@@ -103,6 +119,18 @@ export const researchMembers = {
   fixedAlong,
   partialDeeds,
   magneticBasis,
+  mapFeatureIds,
+  brokenLinks,
+  ruledOutKeyIn,
+  ruledOutKey,
+  ruledOutLine,
+  isRuledOut,
+  ownRecitalsOf,
+  whyNamesDeedWords,
+  NOTE_MARKERS,
+  toolNote,
+  RECITAL_NOTE,
+  NOTE_ABOUT_TOOLS,
   readBrief,
   sameStreetsOf,
   briefKey,

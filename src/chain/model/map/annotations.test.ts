@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { ChainDoc, Fields } from "../../types";
 import { build } from "../graph";
-import { brokenLinks, checkAnnotations, evidence } from "./annotations";
+import { checkAnnotations, evidence } from "./annotations";
+import { brokenLinks } from "./broken-links";
 import { lineUses } from "./line-uses";
 
 const words = (id: string, quote: string, ids: string[], more: Fields = {}) => ({

@@ -1,20 +1,9 @@
 /** Deeds' quoted words and the features of the map they name. */
 import { isRecord } from "../../../base";
-import type {
-  BrokenLink,
-  ChainDoc,
-  ChainGraph,
-  EventNode,
-  Evidence,
-  Fields,
-  MapDoc,
-  MapFeatureIds,
-  Wording,
-} from "../../types";
+import type { ChainGraph, EventNode, Evidence, Fields, Wording } from "../../types";
 import { instrumentOf, isId, LINKS, TARGET_KINDS } from "../document";
 import { addTo } from "../groups";
-import { isOneOf, list, records, textOf } from "../text";
-import { lotLayers } from "./lot-layers";
+import { isOneOf, list, textOf } from "../text";
 
 type Tell = (ref: string, message: string) => void;
 
@@ -93,27 +82,6 @@ export function targetedWords(documents: unknown): TargetedWords[] {
 /** Whether any of a deed's words are tied to a feature of the map. */
 export function isTiedToMap(documents: unknown): boolean {
   return targetedWords(documents).some(({ target }) => ["monument", "line", "parcel"].includes(textOf(target.kind)));
-}
-
-/** The layers of monuments, boundary lines and lots. */
-export function mapFeatureIds(deedmap: MapDoc | null | undefined): MapFeatureIds {
-  const layers = lotLayers(deedmap);
-  const idsOf = (features: string, id: string) =>
-    new Set(layers.flatMap((layer) => records(layer[features]).map((feature) => textOf(feature[id]))).filter(Boolean));
-  return { monument: idsOf("monuments", "id"), line: idsOf("lines", "id"), parcel: idsOf("lots", "line") };
-}
-
-/** Words that name what the map no longer has. */
-export function brokenLinks(doc: ChainDoc, deedmap: MapDoc | null | undefined): BrokenLink[] {
-  const features = new Map<unknown, Set<string>>(Object.entries(mapFeatureIds(deedmap)));
-  return records(doc.events).flatMap((event) =>
-    targetedWords(event.documents).flatMap(({ document, annotation, target }) => {
-      const known = features.get(target.kind);
-      const gone = known ? target.ids.filter((id) => !known.has(id)) : [];
-      const [deed, own, kind] = [textOf(event.id), textOf(annotation.id), textOf(target.kind)];
-      return gone.map((id) => ({ event: deed, document, annotation: own, kind, id }));
-    }),
-  );
 }
 
 /** How definite an annotation's words are; the lower, the more. */

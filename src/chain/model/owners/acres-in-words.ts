@@ -1,5 +1,5 @@
 /** How many acres a description tells of: "47 1/2 acres", "4 by 10 rods", "SE1/4 of Section 9". */
-import { DIRECTION } from "./land-in-words";
+import { BY_ACRES, DIRECTION } from "./land-in-words";
 import { NUMERAL, WORTH } from "./numerals";
 
 /** What else land is measured in, in acres. */
@@ -33,6 +33,7 @@ function numberIn(text: string): number {
 /** "47 1/2 acres" is "47.5 acres", and 2 hectares are 5. */
 const inFigures = (land: string): string =>
   land
+    .replace(BY_ACRES, "$& acres")
     .replace(/(?<=\d),(?=\d{3})/g, "")
     .replace(/(?<=\d) ([./]) ?(?=\d)/g, "$1") // as scans are read
     .replace(/(?<=\.\d+ ?)a\b|(?<=\d )a(?= of )/gi, "acres")

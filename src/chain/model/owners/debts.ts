@@ -72,10 +72,11 @@ const CALLS_OFF = /\b(?:resci|cancel|releas|withdr|dismiss|satisf|vacat)/i;
 
 // ---- Who lost the land ----
 
-/** Who lost the land, where an officer's deed only tells it in its words: "all the right, title and interest of Ben Day". */
+/** Who lost the land, where an officer's deed only tells it in its words: "Commissioner for Ben Day", "all the right, title and interest of Ben Day". */
 export function withDebtor(deed: EventRecord, lot: Lot, read: ReadSigner): EventRecord {
-  if (!isForced(deed) || !deed.description || !sellsByOffice(deed, read)) return deed;
-  const losers = ownersNamedIn(textOf(deed.description), lot, read);
+  const [, whose = ""] = textOf(deed.grantor).split(/\b(?:for|behalf of) /i);
+  if (!isForced(deed) || !(deed.description || whose) || !sellsByOffice(deed, read)) return deed;
+  const losers = ownersNamedIn(`${whose}, ${textOf(deed.description)}`, lot, read);
   return losers ? { ...deed, grantor: `${deed.grantor}, against ${losers}` } : deed;
 }
 

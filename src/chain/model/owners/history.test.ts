@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { sketch } from "../../sketch.fixture";
 import type { ChainGraph } from "../../types";
 import { build } from "../graph";
-import { branch, log } from "./history";
+import { branch } from "./branch";
+import { log } from "./history";
 
 /** Each entry in a few words, indented by its depth. */
 function logged(graph: ChainGraph, line: string): string[] {

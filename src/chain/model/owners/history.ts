@@ -1,11 +1,12 @@
-/** A lot's chain of title as it is read: back from today through every lot its land came from. */
+/** A lot's chain of title as it is read: back from today through every lot its land came from. And what changed between two dates. */
 import { isRecord } from "../../../base";
-import type { Branch, ChainGraph, EventNode, EventSummary, LineNode, LogEntry } from "../../types";
-import { dateText } from "../dates";
+import type { ChainDiff, ChainGraph, EventNode, EventSummary, LineNode, LogEntry } from "../../types";
+import { dateText, keyToDate } from "../dates";
 import { instrumentOf } from "../document";
 import { lineOf } from "../lots";
-import { countUpTo } from "../rows";
 import { list, textOf } from "../text";
+import { eventsOf } from "./branch";
+import { asKey, checkout } from "./standing";
 
 export function summary({ id, line, date, src, merges }: EventNode): EventSummary {
   const instrument = instrumentOf(src);
@@ -99,30 +100,24 @@ function newestFirst(
   return items.sort((a, b) => b.key - a.key || b.event.seq - a.event.seq);
 }
 
-/** A deed of the same day after the fork is of the rest of the land: it is not in the split lot's chain. */
-function eventsOf(line: LineNode, until: number, fork: EventNode | null): EventNode[] {
-  if (fork) return line.events.filter((event) => event.seq <= fork.seq);
-  return line.events.slice(0, countUpTo(line.events, until));
-}
-
-/** What a lot's land came through up to a date: its own line, those it split from and those merged into it. */
-export function branch(graph: ChainGraph, lineId: string, until: number): Branch {
-  const found: Branch = { segs: [], events: new Set() };
-  const walkedTo = new Map<string, number>();
-
-  const walk = (id: string, upTo: number, child: boolean, fork: EventNode | null): void => {
-    const line = graph.lines.get(id);
-    if (!line?.start || line.start.key > upTo || walkedTo.get(id)! >= upTo) return;
-    walkedTo.set(id, upTo);
-    found.segs.push({ line: id, until: upTo, child });
-    for (const event of eventsOf(line, upTo, fork)) {
-      found.events.add(event.id);
-      for (const merged of event.merges) walk(merged, event.key, false, null);
-    }
-    if (!line.from || !line.fork) return;
-    found.segs.push({ line: id, split: true });
-    walk(line.from, line.start.key, true, line.fork);
+export function diff(graph: ChainGraph, from: number | string, to: number | string): ChainDiff {
+  const [low, high] = [asKey(from), asKey(to)].sort((a, b) => a - b) as [number, number];
+  const between = (key: number | undefined) => key !== undefined && low < key && key <= high;
+  const lines = graph.order.map((id) => graph.lines.get(id)!);
+  return {
+    from: keyToDate(low),
+    to: keyToDate(high),
+    before: checkout(graph, low),
+    after: checkout(graph, high),
+    events: [...graph.events.values()]
+      .filter((event) => between(event.key))
+      .sort((a, b) => a.seq - b.seq)
+      .map(summary),
+    created: lines
+      .filter(({ start }) => between(start?.key))
+      .map(({ id, start, from: source }) => ({ line: id, date: start!.date, from: source })),
+    ended: lines
+      .filter(({ end }) => between(end?.key))
+      .map(({ id, end }) => ({ line: id, date: end!.date, reason: end!.reason })),
   };
-  walk(lineId, until, false, null);
-  return found;
 }

@@ -14,10 +14,10 @@ const KINDS: Readonly<Record<string, string>> = {
   land: "land farm place property premises home homestead house dwelling building plantation ranch same above described yard station mill mine pit quarry shop store works hotel claim surface",
   // What land holds, and what is used from it.
   ore: "coal oil gas o g seam vein petroleum hydrocarbon mineral min minl mnrl mining ore royalty copper iron lead zinc silver gold metal sand gravel clay stone rock limestone granite marble slate gypsum phosphate peat marl ice ogm npri orri nma",
-  wood: "wood timber pulpwood sawlog tree log stumpage bark crop hay grass hunting fishing grazing",
+  wood: "wood turpentine timber pulpwood sawlog tree log stumpage bark crop hay grass hunting fishing grazing",
   water: "water",
-  easement: "easement esmt ease cartway privilege permission license lease leasehold pue encroachment use flowage passage passway ingress egress access burial wall",
-  way: "road highway street avenue lane driveway alley row drive spring well pump brook creek pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
+  easement: "easement esmt ease servitude pew cartway privilege permission license lease leasehold pue encroachment use flowage passage passway ingress egress access burial wall",
+  way: "road highway street avenue lane driveway alley row drive spring well pump brook creek river pond lake beach dock pier ditch canal sewer drain drainage line pipe wire cable utility anchor tap light air solar wind slope",
   right: "right rt stock",
   title: "title interest int share heirship possessory",
   estate: "estate",
@@ -80,6 +80,10 @@ export function kindsIn(text: string): string {
 /** "Forty (40)" */
 const IN_BOTH = new RegExp(`\\b(?:${NUMERAL}|hundred)(?:-\\w+)? \\((\\d[\\d.,]*)\\)`, "gi");
 
+/** "Gas line", "Water mains", but "Pole Line Rd." is a street. */
+const UTILITY_LINE =
+  /\b(?:gas|oil|pole|power|water|sewer|steam|pipe|utility|transmission|electric|optic|tele\w+)(?: service)? ?(?:line|main|cable)s?\b(?! rd)/gi;
+
 /** "½" is "1/2", and so is the 2 of "W2 LOT 7" and "NE2SW4"; "Two (2)" is 2, and "N'ly" N. */
 export const spelledOut = (text: string): string =>
   text
@@ -89,13 +93,14 @@ export const spelledOut = (text: string): string =>
       part ? `${side} 1/${part === "2" ? 2 : 4} ` : side,
     )
     .replace(IN_BOTH, "$1")
-    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b|\ba (?:\w+ )?way\b/gi, "easement for")
+    .replace(/\brights?[ -]of[ -]way\b|\br\/w\b|\b(?:a (?:\w+ )?|private )way\b/gi, "easement for")
     .replace(/\b[mr]\.i\.|\bo\W{1,3}g\W{1,3}m\b/gi, "royalty")
+    .replace(UTILITY_LINE, "easement")
     .replace(/\brt\.? (?=\d)/gi, "route ")
-    .replace(/(?<=\d ?)"|\bacre[ -]f(?:ee|oo)?t\b/gi, " inches")
+    .replace(/"(?<=\d ?")|\bacre[ -]f(?:ee|oo)?t\b/gi, " inches")
     .replace(/\bliberty (?=to\b|of\b)/gi, "right ")
     .replace(/\bmineral estate/gi, "minerals")
-    .replace(/(?<=servation )restriction/gi, "easement")
+    .replace(/servation restriction/gi, "servation easement")
     .replace(/,? more or less/i, "");
 
 // ---- What is in the land, and uses of it ----
@@ -107,14 +112,12 @@ const NO_LAND = [
   "(?:(?!where|over|for|but|off|(?<=to )other|(?<!right |title )to )\\w+ )*",
   "(?:(?<!right to )land (?!easement)|and (?:few )*lot |(?:lot|block) (?!count)|(?<!(?:ore|right) (?:comma )?(?:other )?count |ore |easement (?:(?!and)\\w+ )*)acres (?!(?:few |other )*ore))",
 ].join("");
-/** "12 Elm Street and easement" */
-const ADDRESS = "count (?:\\w+ ){0,3}way (?:and|comma) ";
 const WHICH =
   "(?:(?:other|species|land|length|wide|count|grows|ore|wood|water|way)(?: (?<=(?:ore|wood|water|way) )and)? )";
 const RIGHT = new RegExp(
-  `^(?!${NO_LAND}|${ADDRESS})${MUCH}(?:${[
+  `^(?!${NO_LAND})${MUCH}(?:${[
     `${WHICH}*(?:ore|wood|water) (?!other|way|field|estate|(?<=water )lot|ore|wood|water)`, // "All the standing timber", but "Coal Creek farm"
-    `(?:other few |for )?${WHICH}*easement (?!other|way)`, // "Solar and wind easement", "Memorandum of lease"
+    `(?:other few |for (?:few )*)?${WHICH}*easement (?!other|way)`, // "Solar and wind easement", "Memorandum of lease"
     `(?:other few )?${WHICH}+(?<!land )right `, // "Party wall rights"
     "(?<=right to )(?:other|land|way|wood|water|easement) ", // "The right to lay pipes"
     "(?:(?:species (?:and|comma) )+species (?:where|wood)|grows species) ", // "All the cedar and spruce on the hill", "Standing pine"
@@ -128,18 +131,24 @@ const RIGHT = new RegExp(
 
 /** Whether a deed's words begin with what is in the land, or with a use of it: "All the coal in and under …". */
 export const isOnlyRight = (description: string): boolean =>
-  !PLAINLY_LAND.test(description) && RIGHT.test(kindsIn(description));
+  !PLAINLY_LAND.test(description) && !ON_STREET.test(description) && RIGHT.test(kindsIn(description));
 /** Most begin so, and reading words takes a while. */
 const PLAINLY_LAND =
   /^\W*(?:(?:an?|the|all|that|certain)\s+)*(?:lots?|land|tract|parcel|piece|beginning|commencing)\b/i;
+/** "12 Elm Street and easement", "Water and Main Streets"; but "Private road and utility easement" */
+const ON_STREET =
+  /^\W*(?:\d+ )?(?!(?:an?|the|foot|ft|private|public|new|proposed|existing|permanent|perpetual|temporary|access|service|haul|logging|farm|dirt|gravel|paved|common|shared|joint|mutual)\b)[a-z.]+ (?:[a-z]+ )?(?:street|avenue|lane|road) (?:and|&) |^\W*(?:\w+,? ){1,2}(?:and|&) \w+ (?:streets|avenues)\b/i;
 
 // ---- Pieces ----
 
 const OF_PIECES = ["half", "part", "strip", "corner", "length", "acres", "field", "wood", "small", "wide"]
   .flatMap((kind) => KINDS[kind]!.split(" "))
   .join("|");
+const TENS = "(?:twen|thir|for|six|eigh)ty";
+/** What is sold with a flat, and at times without it. */
+export const A_BAY = "(?:parking|pkg|garage|carport|stall|slip|storage|locker)";
 const SAYS_PIECE = new RegExp(
-  `\\d/\\d|/[24]\\b|\\b[nsew]+[24]|[½¼¾]|\\d ?(?:['’"]|x|by|a\\.)|\\.\\d+ ?a\\b|\\b[ns][ew] (?:[ns][ew]\\b|\\d+-)|\\b(?:(?:${OF_PIECES})s?|(?:[nsew]|(?:nor|sou)th|east|west) of)\\b`,
+  `\\d/\\d|/[24]\\b|\\b[nsew]+[24]|[½¼¾]|\\d ?(?:['’"]|x|by|a\\.)|\\.\\d+ ?a\\b|\\b[ns][ew] (?:[ns][ew]\\b|\\d+-)|\\b(?:(?:${OF_PIECES})s?|(?:[nsew]|(?:nor|sou)th|east|west) (?:of|[48]0)|lot(?<=\\b(?:${KINDS.way!.replaceAll(" ", "|")}) lot)|${TENS}|${A_BAY})\\b`,
   "i",
 );
 /** Most tell of none, and reading words takes a while. */
@@ -186,6 +195,12 @@ const ENDS_WITH_PIECE = /^(?:(?!where|comma)\w+ )*(?:side (?:count )?half|length
 
 /** "The meadow across the road", "The barn lot", "The land south of the creek": what a farm has several of. */
 export const isField = (description: string): boolean =>
-  FIELD.test(kindsIn(description)) || LAND_BESIDE.test(description);
+  [LAND_BESIDE, BY_ACRES].some((words) => words.test(description)) || FIELD.test(kindsIn(description));
 const FIELD = /^(?:few )*(?:(?:other |side )*field (?!(?:other |way )*land)|(?:wood|way) lot (?!count)|small (?!land))/;
 const LAND_BESIDE = new RegExp(`^\\W*(?:(?:all|the|that|my|of) )*lands? (?:\\w+ ){0,2}${DIRECTION} of\\b`, "i");
+const WHOSE = "(?:the|my|his|her|our)";
+/** "The back forty", "North 80": a farm's fields are called by their acres. */
+export const BY_ACRES = new RegExp(
+  `^\\W*(?:${WHOSE} (?:\\w+ ){1,2}${TENS}|(?:${WHOSE} )?(?:${DIRECTION}|back|lower|upper) (?:${TENS}|[48]0))(?: acres)?\\W*$`,
+  "i",
+);

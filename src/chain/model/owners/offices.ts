@@ -19,10 +19,16 @@ const PUBLIC_BODY = inWords(A_PUBLIC_BODY);
 const COUNTY = /\b(?:county|parish)\b/;
 const TAXING_BODY = /\b(?:county|parish|city|state|commonwealth)\b/;
 
+/** "POLK CO TREAS" */
+const COUNTYS = new RegExp(`\\bco (?=${AN_OFFICER})`);
+
 /** Some are called by an office and have none: "Court Street Realty", "City Bank", "Ann Judge". */
 function isOwnName({ names: [name = ""] }: Named): boolean {
   const words = name.split(" ").filter((word) => word.length > 1);
-  return FIRM.test(name) || (words.length === 2 && words.some(isFirstName) && !/ (?:county|township)$/.test(name));
+  return (
+    FIRM.test(name.replace(COUNTYS, "")) ||
+    (words.length === 2 && words.some(isFirstName) && !/ (?:county|township)$/.test(name))
+  );
 }
 
 /** "Hal Moe, by the sheriff", "MOE HAL; SHERIFF OF POLK COUNTY", "Referee in Elm Bank v. Hal Moe": who lost land is no officer. */

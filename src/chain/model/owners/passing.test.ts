@@ -1446,6 +1446,26 @@ test.each([
    Deed: Cal Day, one of the heirs of Ben Day > Hal Poe = Hal Poe and Ben Day?`,
   ],
   [
+    "two owners sell with their wives, who own with them",
+    `Deed: Zed Roe > Al Fox and Bea Fox, Cy Moe and Dot Moe = Al Fox and Bea Fox, Cy Moe and Dot Moe
+   Deed: Al Fox et ux. and Cy Moe et ux. > Hal Poe = Hal Poe?`,
+  ],
+  [
+    "an officer sells for one of two owners",
+    `Deed: Zed Roe > Al Fox and Bea Fox = Al Fox and Bea Fox
+   Clerk's deed: Clerk of Superior Court, for Al Fox > Bea Fox = Bea Fox`,
+  ],
+  [
+    "for their joint lives, then to the survivor",
+    `Deed: Zed Roe > Al Fox and wife, Bea Fox, for their joint lives, and upon the death of either, then to the survivor of them = Al Fox and wife, Bea Fox, for their joint lives, and upon the death of either, then to the survivor of them
+   Death certificate: Al Fox > Public = Bea Fox`,
+  ],
+  [
+    "a lodge whose order is written in two ways",
+    `Deed: Zed Roe > Trustees of Elm Lodge No. 4 F&AM = Trustees of Elm Lodge No. 4 F&AM
+   Deed: Elm Lodge No. 4, F. & A. M. > Cal Fry = Cal Fry`,
+  ],
+  [
     "the paper on a husband's death names his wife",
     `Deed: Zed Roe > Ralph Day et ux = Ralph Day et ux
    Death certificate: Ralph Day > Vera Day = Vera Day`,

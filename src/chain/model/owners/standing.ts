@@ -1,11 +1,10 @@
 /** Which lots stand at a date, what land each is made of, what it is called and who owns it. */
 import { isRecord } from "../../../base";
-import type { ChainDiff, ChainGraph, StandingLot } from "../../types";
-import { dateKey, keyToDate } from "../dates";
+import type { ChainGraph, StandingLot } from "../../types";
+import { dateKey } from "../dates";
 import { lineOf } from "../lots";
 import { sameName } from "../parties/parties";
 import { list, textOf } from "../text";
-import { summary } from "./history";
 import { type Held, holdersOf, latestOf } from "./holders";
 import { addShare, shareText } from "./shares";
 import { questionOf, unclearFor } from "./unclear";
@@ -102,34 +101,12 @@ export function membersKey(ids: readonly unknown[]): string {
   return ids.map(textOf).sort().join("\u0000");
 }
 
-export function diff(graph: ChainGraph, from: number | string, to: number | string): ChainDiff {
-  const [low, high] = [asKey(from), asKey(to)].sort((a, b) => a - b) as [number, number];
-  const between = (key: number | undefined) => key !== undefined && low < key && key <= high;
-  const lines = graph.order.map((id) => graph.lines.get(id)!);
-  return {
-    from: keyToDate(low),
-    to: keyToDate(high),
-    before: checkout(graph, low),
-    after: checkout(graph, high),
-    events: [...graph.events.values()]
-      .filter((event) => between(event.key))
-      .sort((a, b) => a.seq - b.seq)
-      .map(summary),
-    created: lines
-      .filter(({ start }) => between(start?.key))
-      .map(({ id, start, from: source }) => ({ line: id, date: start!.date, from: source })),
-    ended: lines
-      .filter(({ end }) => between(end?.key))
-      .map(({ id, end }) => ({ line: id, date: end!.date, reason: end!.reason })),
-  };
-}
-
 /** Compares line ids by their place in the file. */
 function byLane(graph: ChainGraph): (a: string, b: string) => number {
   return (a, b) => lineOf(graph, a).lane - lineOf(graph, b).lane;
 }
 
-function asKey(date: number | string): number {
+export function asKey(date: number | string): number {
   if (typeof date === "number") return date;
   const key = dateKey(date);
   if (!Number.isFinite(key)) throw new Error(`Date "${date}" must be YYYY, YYYY-MM or YYYY-MM-DD.`);

@@ -33,8 +33,11 @@ const KEPT_BY_ANOTHER = /\b(?:subj\w*|reserv\w*|retain\w*)\b/i;
 
 const MAY_BE_ONE = /\bli(?:fe|ves)|\brem(?:ainder|\b)|\b(?:death|decease|widowhood|remains)\b/i;
 
+/** "For their joint lives, and upon the death of either, then to the survivor": they are joint tenants. */
+const TO_SURVIVOR = /\b(?:remainder|then) (?:over )?to the (?:last )?survivor\b/i;
+
 export function lifeEstate(party: string): LifeEstate {
-  if (!MAY_BE_ONE.test(party)) return { holders: party, remainder: "" };
+  if (!MAY_BE_ONE.test(party) || TO_SURVIVOR.test(party)) return { holders: party, remainder: "" };
   const text = party.replace(/\s*\n\s*/g, "; ").replace(/\s+/g, " ");
   const { holders = party, remainder = "" } = WAYS.map((way) => way.exec(text)?.groups).find(Boolean) ?? {};
   return { holders: remainder ? holders.replace(SAID_OF_HOLDERS, "") : party, remainder };

@@ -57,7 +57,7 @@ export const MARKS: readonly (readonly [Mark, words: string, nameToo?: "may be a
   ["alias", "formerly, now, also known as, known as, a/k/a, aka, f/k/a, fka, n/k/a, nka, who acquired title as, acquired title as, who took title as, took title as"],
   ["alias", "nee, born, nbm, alias", "may be a name"],
   ["trustee", `${each("…, …s, successor …, succ …, suc …, sub …, substitute …", ROLES.trustee)}, successor trustees, co trustees, co trs, chapter 7 trustee, custodian, cust`, "may be a name"],
-  ["officer", `${ROLES.executor}, ${several("executor")}, trustee in bankruptcy, atty, next friend, liquidator, assignee for the benefit of creditors, poa for, p/r, attorney in fact, attorneys in fact, atty in fact, aif, guardian ad litem, as receiver, as conservator`],
+  ["officer", `on behalf of, in behalf of, acting for, ${ROLES.executor}, ${several("executor")}, trustee in bankruptcy, atty, next friend, liquidator, assignee for the benefit of creditors, poa for, p/r, attorney in fact, attorneys in fact, atty in fact, aif, guardian ad litem, as receiver, as conservator`],
   ["officer", `adm, admin, pr, ${ROLES.guardian}, ${several("guardian")}, receiver, agent, president, pres, manager, mgr, member, managing member, general partner`, "may be a name"],
   ["public", `${ROLES.sheriff}, ${ROLES.commissioner}, ${ROLES.collector}, commissioners, deputy sheriff, special commissioner, special master, master in equity, tax collector, collector of taxes`, "may be a name"],
   ["public", "marshal, master, clerk", "mostly a name"],
