@@ -20,6 +20,7 @@ test("a map with a layer of every kind is found again as it was left", async () 
   try {
     const page = await browser.open(place.address);
     await page.getByRole("button", { name: /^Howe Farm/ }).click();
+    await expect.poll(() => mapOf(page, "path")).toMatch(/howe-farm/);
     for (const other of ["Document Viewer", "Title Flow", "Chain of Title"])
       await page.getByRole("button", { name: `Close the ${other} window` }).click();
     await page.getByRole("button", { name: "Layers", exact: true }).click();
