@@ -222,13 +222,14 @@ export function attach(options: ViewerOptions): Viewer {
     if (!entry?.docs[at]) return false;
     if (at !== place) void openAt(at);
     const { signal } = opening;
+    const { touches } = pages;
     // A newer list of annotations may start to be placed while we wait for the one before.
     for (let waited: unknown; waited !== ready; ) {
       waited = ready;
       await ready;
     }
     if (signal.aborted) return false;
-    return annotation === undefined || annotations.scrollToAnnotation(annotation);
+    return annotation === undefined || pages.touches !== touches || annotations.scrollToAnnotation(annotation);
   }
 
   return {
@@ -245,6 +246,9 @@ export function attach(options: ViewerOptions): Viewer {
     },
     get docIndex() {
       return place;
+    },
+    get isTouched() {
+      return pages.touches > 0;
     },
     get pageCount() {
       return pages.list.length;
