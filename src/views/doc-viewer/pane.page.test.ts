@@ -267,6 +267,18 @@ test("a changed instrument keeps its page and takes its new words", async () => 
   expect(text()).toMatch(/^Document missing/);
 });
 
+test("words that are being marked stay in sight as another document is attached", async () => {
+  const deed = doc(pdf({ words: DEED }, { words: DEED }));
+  await show(deed);
+  viewer.setMarking(true);
+  await drag(at(58, 705), at(200, 695));
+  await expect.poll(() => marked.mock.calls.length).toBe(1);
+  const plan = doc(pdf({ words: [] }), { path: "deeds/plan.pdf" });
+  await viewer.retitle({ title: "Howe to Rice", docs: [plan, { ...deed, file: pdf() }], openAt: 1 });
+  expect([viewer.docIndex, el.querySelectorAll(".doc-box").length, counter()]).toEqual([1, 1, "1 / 2"]);
+  viewer.clearMarkBox();
+});
+
 test("pointing at words tells what they name; a click pins them, and another lets go", async () => {
   const monument = words("n1", "a stake");
   const lot = words("n2", "Beginning at a stake and stones", { target: { kind: "parcel", ids: ["L1"] } });
