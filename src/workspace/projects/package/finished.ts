@@ -1,5 +1,5 @@
-import { bytesText, counted, listOf, messageOf } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { bytesText, counted, listOf, messageOf, pause } from "../../../base";
+import { CorvaneRealms, Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { PackResult } from "../../../store/types";
 import type { Workspace } from "../../types";
@@ -14,6 +14,7 @@ type Needs = Pick<
 > & { store: ProjectStore };
 
 const LONGEST_MS = 600_000;
+const LOOK_AGAIN_MS = 200;
 
 /** Asked for a second time while it is prepared, a project is still exported once. */
 const prepared = new Set<string>();
@@ -38,7 +39,9 @@ export async function exportFinished(ws: Needs): Promise<void> {
   const wait = toast("Preparing the file…", false, LONGEST_MS);
   prepared.add(path);
   try {
-    finishedDialog(ws, path, await pack(ws, path), fail);
+    const packed = await pack(ws, path);
+    while (CorvaneRealms.query(".dlg-back")) await pause(LOOK_AGAIN_MS); // nobody is called away from a form
+    finishedDialog(ws, path, packed, fail);
   } catch (error) {
     fail(error);
   } finally {
