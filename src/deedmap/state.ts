@@ -19,6 +19,8 @@ export interface LoadEntry {
   key: string;
   status: "loading" | "ready" | "error" | "newer";
   error?: string;
+  /** The map's `touches` when the load began. */
+  touches?: number;
   /** Of a deed drawing: as read, and solved. */
   ddDoc?: unknown;
   dd?: SolvedDrawing;
@@ -126,6 +128,8 @@ export interface MapState {
 
   /** A fit that waits for the map, its layers or a canvas with a size. */
   fitPending: { onlyDrawings: boolean; showsSome?: boolean } | null;
+  /** How often somebody has pressed something on the map, or looked elsewhere. */
+  touches: number;
   pendingDelete: string | null;
   pendingUnlock: string | null;
   colors: MapColors | null;
@@ -177,6 +181,7 @@ export const newState = (): MapState => ({
   maps: [],
   viewVis: null,
   fitPending: null,
+  touches: 0,
   pendingDelete: null,
   pendingUnlock: null,
   colors: null,

@@ -11,17 +11,32 @@ interface Opened {
   when(run: (inside: Inside) => unknown): void;
 }
 
+type Whole = typeof import("./whole");
+
+/** What the window shows; null until it is here. */
+let whole: Whole | null = null;
 /** There is one at most. */
 let opened: Opened | null = null;
 
 /** The Sources window: every site that the agent was taught, each with its page, and the way to new ones. */
 export const CorvaneSources = {
+  /** A promise while the window couldn't yet show this section and take what is typed in it. */
+  ready(section?: string): unknown {
+    if (!whole) return fetchWhole().then(() => CorvaneSources.ready(section));
+    return section === "find" && whole.placesIndex();
+  },
+
   open(deps: SourceDeps, options: SourcesOptions = {}): DialogHandle {
     if (opened) bring(opened, options);
     else opened = openWindow(deps, options);
     return opened.w.d;
   },
 };
+
+async function fetchWhole(): Promise<Whole> {
+  whole ??= await import("./whole");
+  return whole;
+}
 
 function openWindow(deps: SourceDeps, { section, id }: SourcesOptions): Opened {
   const w = Dialogs.sectioned({
@@ -37,9 +52,16 @@ function openWindow(deps: SourceDeps, { section, id }: SourcesOptions): Opened {
       when((inside) => inside.stop());
     },
   });
-  const inside = import("./whole").then(({ createInside }) => createInside(w, deps));
+  let here = whole?.createInside(w, deps);
+  const inside = fetchWhole().then(({ createInside }) => {
+    here ??= createInside(w, deps);
+    return here;
+  });
   inside.catch((error) => w.d.setStatus(`The Sources window couldn't be loaded: ${messageOf(error)}`, true));
-  const when: Opened["when"] = (run) => void inside.then(run, () => {}); // the failure is told above
+  const when: Opened["when"] = (run) => {
+    if (here) run(here);
+    else inside.then(run, () => {}); // the failure is told above
+  };
 
   w.show(w.section());
   if (id) when((here) => here.openSource(id));

@@ -146,6 +146,8 @@ export interface SheetMap {
   readonly view: MapView;
   layerSource(id: string): SheetSource | null;
   sheetSize(id: string): SheetSize | null;
+  /** Somebody has begun other work on the map while the sheet was loading: nothing may move or cover that. */
+  isOvertaken(id: string): boolean;
   /** Where a sheet's north arrow points on the map, in degrees clockwise: up, unless the map's own north is another. */
   sheetNorth(): number;
   sheetToMap(id: string, u: number, v: number, placement?: Placement | null): [e: number, n: number] | null;

@@ -225,6 +225,9 @@ describe("layers that are switched off in the drawing", () => {
     const lines = `${line("OLD")}0 LINE\n8 LOT\n60 1\n11 9\n`;
     expect(told("", lines).hidden).toBe("1 object is switched off in the drawing, and shows here all the same.");
     expect(told(layer("OLD", off), lines).hidden).toMatch(/^1 of its layers and 1 object are .* same: OLD\.$/);
+    const blocks = `0 BLOCK\n2 GATE\n${lines}0 ENDBLK\n0 BLOCK\n2 UNUSED\n${lines}0 ENDBLK\n`;
+    const gates = "0 INSERT\n2 GATE\n0 INSERT\n2 GATE\n0 INSERT\n2 GATE\n60 1";
+    expect(told("", gates, blocks).hidden).toMatch(/^3 objects are /);
   });
 
   test("are told in a block by what the drawing program hides of it", () => {

@@ -15,7 +15,7 @@ export function hiddenParts() {
   const byHandle = new Map<string, string>();
   /** Those that no window of the plan shows; null without one. */
   let unseen: Set<string> | null = null;
-  let objects = 0;
+  const unseenObjects = new Set<DxfEntity>();
 
   function readLayer(record: DxfRecords): void {
     const name = nameKey(record.text(2) ?? "");
@@ -34,22 +34,26 @@ export function hiddenParts() {
     unseen = unseen ? new Set([...unseen].filter((layer) => own.has(layer))) : own;
   }
 
-  /** One that is switched off by itself. */
-  const hideObject = () => void objects++;
+  /** One that is switched off by itself: the first that the map draws of it. */
+  const hideObject = (object: DxfEntity) => void unseenObjects.add(object);
 
   /** Says what of it shows on the map. */
   function words(entities: readonly DxfEntity[], itemsOf: (block: string) => readonly DxfEntity[]): string | undefined {
     for (const layer of unseen ?? []) frozen.add(byHandle.get(layer) ?? nameKey(layer));
-    if (!off.size && !frozen.size && !objects) return undefined;
+    if (!off.size && !frozen.size && !unseenObjects.size) return undefined;
     const isFrozen = (layer: string) => frozen.has(nameKey(layer));
     const shown = new Set<string>();
+    let objects = 0;
     for (const entity of entities) {
       const { layer } = entity;
+      const isHidden = unseenObjects.has(entity);
+      if (isHidden) objects++;
       if (entity.type !== "insert") shown.add(layer);
       else
         for (const item of itemsOf(entity.name)) {
           shown.add(item.layer === "0" ? layer : item.layer); // what lies on layer 0 is on that of the reference
           if (isFrozen(layer)) shown.add(layer);
+          if (!isHidden && unseenObjects.has(item)) objects++;
         }
     }
     const names = [...shown].filter((layer) => off.has(nameKey(layer)) || isFrozen(layer)).map(plainWords);

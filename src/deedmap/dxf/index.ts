@@ -137,11 +137,11 @@ function readEntity(
   const layer = records.lastText(8) || "0";
   if (!onPaper) contents.layers.add(layer);
   const feet = contents.feetPerUnit ?? 1;
-  const isHidden = items === contents.entities && records.integer(60) === 1;
+  const isHidden = records.integer(60) === 1;
   const keep = (entities: readonly DxfEntity[]) => {
     for (const entity of entities) items.push(entity);
     contents.points += sizeOf(entities);
-    if (isHidden && entities.length) contents.hidden.hideObject();
+    if (isHidden && entities[0]) contents.hidden.hideObject(entities[0]);
   };
   if (kind !== "POLYLINE") {
     if (onPaper) return more;

@@ -47,5 +47,7 @@ export function sheets(map: MapContext) {
     return arrowNorth(st.doc?.geo, [e, n]);
   }
 
-  return { placementOf, layerSource, sheetSize, sheetNorth, sheetToMap, mapToSheet };
+  const isOvertaken = (id: string) => !!map.lotEditor?.on || !!st.place || st.touches !== st.cache.get(id)?.touches;
+
+  return { placementOf, layerSource, sheetSize, isOvertaken, sheetNorth, sheetToMap, mapToSheet };
 }

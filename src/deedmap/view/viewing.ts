@@ -83,6 +83,7 @@ export function create(map: MapContext) {
   }
 
   function hold(): void {
+    st.touches++;
     if (st.fitPending?.showsSome) st.fitPending = null; // a map that shows nothing yet is fitted all the same
   }
 
@@ -145,12 +146,14 @@ export function create(map: MapContext) {
     const { w, h } = map.size();
     const [e, n] = map.toMap(x, y);
     const k = clamp(st.view.k * factor, 0.002, 200);
+    st.touches++;
     st.fitPending = null;
     look(e - (x - w / 2) / k, n + (y - h / 2) / k, k);
   }
 
   function pan(x: number, y: number): void {
     const { e, n, k } = st.view;
+    st.touches++;
     st.fitPending = null;
     look(e - x / k, n + y / k, k);
   }

@@ -31,6 +31,8 @@ export interface MenuRow {
   run?: () => unknown;
   items?: MenuItems;
   slider?: SliderRow;
+  /** Looks again whether it can be pressed: what it needs may come while its menu stands open. */
+  check?(): void;
 }
 
 const EMPTY = "Nothing here yet";
@@ -67,7 +69,6 @@ function rowOf(item: MenuItem, commands: Commands): MenuRow {
   const label = item.label ?? command?.label ?? item.command ?? "";
   const run = item.run ?? (command ? () => commands.run(command.id) : undefined);
   const isEnabled = item.enabled ?? command?.enabled;
-  const enabled = !!item.items || (!!run && (isEnabled?.() ?? true));
   const ticked = (item.checked ?? command?.checked)?.();
   const is = (kind: "checkbox" | "radio" | "toggle") => !!(item[kind] || command?.[kind]) && ticked !== undefined;
 
@@ -79,7 +80,6 @@ function rowOf(item: MenuItem, commands: Commands): MenuRow {
       tabindex: -1,
       title: hint || null,
       "aria-checked": ticked === undefined ? null : String(!!ticked),
-      "aria-disabled": enabled ? null : "true",
       "aria-haspopup": item.items ? "menu" : null,
       "aria-expanded": item.items ? "false" : null,
       "aria-keyshortcuts": shortcut ? shortcut.replace("Mod", CorvaneKeys.isMac ? "Meta" : "Control") : null,
@@ -91,7 +91,13 @@ function rowOf(item: MenuItem, commands: Commands): MenuRow {
     silent("mb-key", item.items ? "›" : shortcut ? CorvaneKeys.labelOf(shortcut) : ""),
     is("toggle") ? silent("mb-switch", "") : null,
   );
-  return { el, label, enabled, run, items: item.items };
+  const row: MenuRow = { el, label, enabled: false, run, items: item.items, check };
+  function check(): void {
+    row.enabled = !!item.items || (!!run && (isEnabled?.() ?? true));
+    el.ariaDisabled = row.enabled ? null : "true";
+  }
+  check();
+  return row;
 }
 
 const silent = (cls: string, text: string): Child => h("span", { class: cls, "aria-hidden": "true", text });

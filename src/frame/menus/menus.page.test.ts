@@ -125,6 +125,17 @@ test("a hovered submenu opens, and another item closes it", async () => {
   expect([bar.openMenu, document.activeElement]).toEqual([undefined, box]);
 });
 
+test("an entry whose subject comes while its menu stands open can be pressed there", async () => {
+  let isHere = false;
+  bar.popup([item("New lot", { enabled: () => isHere })], { x: 5, y: 5 });
+  const entry = page.getByRole("menuitem", { name: "New lot" });
+  await expect.element(entry).toHaveAttribute("aria-disabled", "true");
+  isHere = true;
+  await expect.element(entry).not.toHaveAttribute("aria-disabled");
+  await entry.click();
+  expect(ran).toEqual(["New lot"]);
+});
+
 test("what a menu runs finds the page as it was when the menu opened", async () => {
   const seen: unknown[] = [];
   bar.popup([item("Mark", { run: () => seen.push(bar.runLook) })], { x: 5000, y: 5000 });

@@ -14,11 +14,14 @@ export interface Popup {
   place(): void;
 }
 
+const CHECK_MS = 250;
+
 export type Focus = "first" | "last" | null;
 
 /** The stack of open popups: opening, placing and closing them, and which of their rows has the focus. */
 export function createPopups(commands: Commands, onSlide: (row: SliderRow) => void) {
   const stack: Popup[] = [];
+  let checking: ReturnType<typeof setInterval>;
 
   function push(
     items: MenuItems,
@@ -42,9 +45,14 @@ export function createPopups(commands: Commands, onSlide: (row: SliderRow) => vo
     owner?.setAttribute("aria-expanded", "true");
     at.doc.body.append(el);
     const popup = { el, rows, owner, place };
+    if (!stack.length) checking = setInterval(check, CHECK_MS);
     stack.push(popup);
     place();
     return popup;
+  }
+
+  function check(): void {
+    for (const { rows } of stack) for (const row of rows) row.check?.();
   }
 
   /** Closes this level and every deeper one. */
@@ -53,6 +61,7 @@ export function createPopups(commands: Commands, onSlide: (row: SliderRow) => vo
       owner?.setAttribute("aria-expanded", "false");
       el.remove();
     }
+    if (!level) clearInterval(checking);
   }
 
   return {

@@ -8,6 +8,8 @@ import type { ExistingWords, MarkedWords, PageRect } from "./types";
 export interface Marking {
   readonly on: boolean;
   set(on: boolean): void;
+  /** Words are being marked, or what they name is being asked. */
+  readonly hasBox: boolean;
   clearBox(): void;
   /** A highlight was clicked: true when that edits it. */
   pick(annotation: Annotation, event: MouseEvent): boolean;
@@ -193,6 +195,9 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
       return isOn;
     },
     set,
+    get hasBox() {
+      return box !== null;
+    },
     clearBox,
     pick: (annotation, event) => {
       if (isOn && !justMarked) onMark?.(existing(annotation, event));

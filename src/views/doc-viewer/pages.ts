@@ -12,6 +12,8 @@ export interface Pages {
   /** None while an image or a TIFF is open. */
   readonly pdf: PdfDocument | null;
   readonly zoom: number;
+  /** How often the reader has begun something in the open document: what comes later moves it no more. */
+  readonly touches: number;
   open(file: DocumentFile, label: string, signal: AbortSignal): Promise<void>;
   close(): void;
   /** The place, from 1, of the page being read. */
@@ -44,8 +46,16 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
   /** Ends when every page has its own shape. */
   let sizing: Promise<void> = Promise.resolve();
   let bringing = 0;
+  let touches = 0;
   /** Where to go once the pane shows: a hidden one doesn't scroll, and comes back where it was. */
   let awaited: (() => number) | null = null;
+
+  for (const kind of ["pointerdown", "wheel", "keydown"]) area.addEventListener(kind, touch, { passive: true });
+
+  function touch(): void {
+    touches++;
+    bringing++;
+  }
 
   // The column's height changes when pages take their own shapes, which brings others near.
   const sizes = new ResizeObserver(() => {
@@ -152,6 +162,9 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
     get zoom() {
       return zoom;
     },
+    get touches() {
+      return touches;
+    },
     open: async (file, label, signal) => {
       setWidth();
       const opened = await openFile(file, label, column, signal);
@@ -163,6 +176,7 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
       for (const page of open.pages) releasePage(page);
       open = { pages: [], pdf: null };
       bringing++;
+      touches = 0;
       clearTimeout(resizing);
       if (!column.firstChild) return; // moving an empty viewer lays out the whole page, which start-up pays for
       column.replaceChildren();
@@ -170,8 +184,12 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
       scrollTo(() => 0);
     },
     current,
-    go,
+    go: (place) => {
+      touch();
+      go(place);
+    },
     zoomBy: (step) => {
+      touch();
       if (step > 0) zoom = ZOOMS.find((at) => at > zoom + 0.001) ?? zoom;
       else if (step < 0) zoom = ZOOMS.findLast((at) => at < zoom - 0.001) ?? zoom;
       else zoom = 1;

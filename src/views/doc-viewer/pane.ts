@@ -210,9 +210,14 @@ export function attach(options: ViewerOptions): Viewer {
 
   async function retitle(next: ViewerEntry): Promise<void> {
     const hasCome = !entry?.docs[place]?.file && !!next.docs[place]?.file; // it was missing until now
-    if (!entry || hasCome || !haveSameDocuments(entry, next)) return show(next);
-    for (const [at, doc] of next.docs.entries()) doc.file = entry.docs[at]!.file ?? doc.file;
+    const at = next.openAt ?? place;
+    // Another document may be attached while words of this one are being marked: they stay in sight.
+    const stays = marking.hasBox && next.docs[at]?.path === entry?.docs[place]?.path;
+    if (!entry || hasCome || !(stays || haveSameDocuments(entry, next))) return show(next);
+    const files = new Map(entry.docs.map(({ path, file }) => [path, file]));
+    for (const doc of next.docs) doc.file = files.get(doc.path) ?? doc.file;
     entry = next;
+    place = at;
     showTitle(next);
     drawTabs(next);
     refreshAnnotations(next.docs[place]?.annotations);
@@ -222,13 +227,14 @@ export function attach(options: ViewerOptions): Viewer {
     if (!entry?.docs[at]) return false;
     if (at !== place) void openAt(at);
     const { signal } = opening;
+    const { touches } = pages;
     // A newer list of annotations may start to be placed while we wait for the one before.
     for (let waited: unknown; waited !== ready; ) {
       waited = ready;
       await ready;
     }
     if (signal.aborted) return false;
-    return annotation === undefined || annotations.scrollToAnnotation(annotation);
+    return annotation === undefined || pages.touches !== touches || annotations.scrollToAnnotation(annotation);
   }
 
   return {
@@ -245,6 +251,9 @@ export function attach(options: ViewerOptions): Viewer {
     },
     get docIndex() {
       return place;
+    },
+    get isTouched() {
+      return pages.touches > 0;
     },
     get pageCount() {
       return pages.list.length;

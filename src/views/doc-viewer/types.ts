@@ -134,6 +134,8 @@ export interface Viewer {
   refreshEmpty(): void;
   readonly entry: ViewerEntry | null;
   readonly docIndex: number;
+  /** The reader has begun to read or mark in the open document: what still comes for it leaves it where it is. */
+  readonly isTouched: boolean;
   readonly pageCount: number;
   readonly renderedPages: number;
 

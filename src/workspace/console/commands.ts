@@ -1,4 +1,5 @@
 import { CorvaneFinder, CorvaneRegistries, CorvaneSources } from "../../agent";
+import { Dialogs } from "../../frame";
 import type { MenuItem } from "../../frame/types";
 import type { Behind } from "./front";
 import { offerJobCommands } from "./jobs/commands";
@@ -67,8 +68,12 @@ export function offerCommands(host: ConsoleHost, behind: Behind): void {
 }
 
 function offerSources(host: ConsoleHost, behind: Behind): void {
-  const open = (section: unknown) =>
-    CorvaneSources.open(registryDeps(host, behind), { section: typeof section === "string" ? section : "all" });
+  const open = (asked: unknown) => {
+    const section = typeof asked === "string" ? asked : "all";
+    void Dialogs.openWhenHere(CorvaneSources.ready(section), () =>
+      CorvaneSources.open(registryDeps(host, behind), { section }),
+    );
+  };
 
   host.commands
     .register({

@@ -53,8 +53,6 @@ export function createEditMenu(ws: Needs, later: Later<"editors" | "exceptions">
 
   function editItems(): ItemList {
     const event = selEv();
-    const lots = chain.graph?.doc.lines ?? [];
-    const titles = Chain.lotTitles(lots);
     const chosen = event ? deedCalled(event.src) : "Selected instrument (click a dot or a deed)";
     const marks = event ? statusItems(event.id) : STATUS_ITEMS.map(([status]) => ({ command: `edit.mark.${status}` }));
     return [
@@ -80,13 +78,15 @@ export function createEditMenu(ws: Needs, later: Later<"editors" | "exceptions">
       { heading: "DeedMap" },
       ...commands("map.editLots", "map.sizeRotation", "map.location"),
       LINE,
-      {
-        label: "Lots",
-        items: lots.length
-          ? lots.map(({ id }, at) => ({ label: titles[at]!, items: () => lotActions(id) }))
-          : commands("edit.newLot"),
-      },
+      { label: "Lots", items: lotItems },
     ];
+  }
+
+  function lotItems(): ItemList {
+    const lots = chain.graph?.doc.lines ?? [];
+    const titles = Chain.lotTitles(lots);
+    if (!lots.length) return commands("edit.newLot");
+    return lots.map(({ id }, at) => ({ label: titles[at]!, items: () => lotActions(id) }));
   }
 
   function stepItem(which: "undo" | "redo"): MenuItem {

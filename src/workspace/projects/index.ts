@@ -8,7 +8,7 @@ import { forgetKept } from "./kept";
 import type { ListedProject } from "./listing";
 import { warnMemoryOnly } from "./memory-only";
 import { createProjectMenu } from "./menu";
-import { type Place, placeOf } from "./open-project";
+import { placeOf } from "./open-project";
 import type { RecentProject } from "./recent";
 
 export interface Projects {
@@ -46,35 +46,14 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
   async function openRecent(entry: RecentProject): Promise<void> {
     const place = await recent.placeOf(entry);
     if (place === placeOf(edition)) await openMap(entry.map);
-    else await offerElsewhere(entry, place);
+    else if (place === "merro") toast(`"${entry.title}" is with Merro, not on this device. Sign in to open it.`, true);
+    else await openFetched((all) => all.offerElsewhere({ settings, console: later().console }, entry));
   }
 
   async function openMap(map: string): Promise<void> {
     if ((await open.open(map)) || !(await isGone(storage.apiJSON, map))) return;
     recent.remove(map);
     toast(`That project isn't ${where()} any more (replaced, or its folder moved).`, true);
-  }
-
-  /** The project isn't among those that this page works with. */
-  async function offerElsewhere({ map, title }: RecentProject, place: Place): Promise<void> {
-    if (place === "merro") {
-      toast(`"${title}" is with Merro, not on this device. Sign in to open it.`, true);
-      return;
-    }
-    const choice = await Dialogs.choose({
-      title: "Open Project",
-      body: `"${title}" is on this device, not with Merro.`,
-      choices: [
-        { label: "Cancel", value: null },
-        { label: "Open on This Device", value: "open" },
-        { label: "Send to Merro", value: "send", primary: true },
-      ],
-    });
-    const agent = later().console;
-    if (choice === "send") await agent?.sendToMerro(map);
-    if (choice !== "open") return;
-    settings.set("openAfter", map); // the page that opens next reads it
-    if (!(await agent?.merroPlace(false))) settings.set("openAfter", "");
   }
 
   async function make(): Promise<void> {

@@ -1,4 +1,4 @@
-import { counted, h, messageOf } from "../../base";
+import { counted, h, messageOf, pause } from "../../base";
 import { Dialogs } from "../../frame";
 import type { Workspace } from "../types";
 import { type ListedProject, titleAmong } from "./listing";
@@ -10,11 +10,24 @@ type Needs = Pick<Workspace, "edition" | "map"> & {
   where(): string;
 };
 
-/** File › Open project…: a project here, or a project file. */
-export function chooseProject(
-  { edition, map: open, list, openMap, where }: Needs,
+/** A file can be opened all the same where the list takes longer. */
+const LONGEST_MS = 3000;
+
+/**
+ * File › Open project…: a project here, or a project file. It opens with its list: one that came later would move another
+ * project under a press that was meant for a button.
+ */
+export function chooseProject(ws: Needs, importFile: (file: File) => unknown): Promise<unknown> {
+  const listed = ws.list();
+  const soon = Promise.race([listed.catch(() => {}), pause(LONGEST_MS)]);
+  return Dialogs.openWhenHere(soon, () => openDialog(ws, listed, importFile));
+}
+
+function openDialog(
+  { edition, map: open, openMap, where }: Needs,
+  listed: Promise<ListedProject[]>,
   importFile: (file: File) => unknown,
-) {
+): void {
   const rows = h("div", { class: "picks", role: "group", "aria-label": "Projects" }, "Loading…");
   const openFile = (file: File | undefined) => {
     if (!file) return;
@@ -37,7 +50,7 @@ export function chooseProject(
     dialog.close();
     void openMap(map);
   };
-  list().then(
+  listed.then(
     (projects) => {
       const advice = edition.VIEWER ? "Open" : "Make one with File › New project, or open";
       rows.replaceChildren(...projects.map((project) => rowOf(project, projects, project.map === open.path, pick)));
@@ -70,7 +83,6 @@ function fileDrop(open: (file: File | undefined) => void): HTMLElement {
   const picker = h("input", { type: "file", accept: ".corvane,.zip,application/zip", hidden: true });
   picker.addEventListener("change", () => open(picker.files?.[0]));
   const choose = Dialogs.ui.button("Choose a .corvane file…", () => picker.click());
-  choose.dataset.firstFocus = "";
   const zone = h(
     "div",
     { class: `file-drop ${PROJECT_ZONE}` },

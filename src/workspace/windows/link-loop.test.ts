@@ -39,7 +39,7 @@ function windows() {
       highlightBranch: vi.fn(),
       highlightNode: vi.fn(),
     },
-    docViewer: { openDocument: vi.fn(async () => true), highlightTarget: vi.fn() },
+    docViewer: { openDocument: vi.fn(async () => true), isTouched: false, highlightTarget: vi.fn() },
     manager: { open: vi.fn() },
   };
 }
@@ -70,6 +70,13 @@ test("a link to words on a deed's plan opens the plan, also when the deed has wo
   link.open({ ...place, kind: "monument", id: "m1" }); // open already: only the page turns
   expect(ws.chainView.select).toHaveBeenCalledTimes(1);
   expect(ws.docViewer.openDocument).toHaveBeenLastCalledWith(0, "n1");
+});
+
+test("a deed that somebody reads in already stays where they are as its words are found", () => {
+  link.open({ event: "d1", annotation: "n1" });
+  ws.docViewer.isTouched = true;
+  link.opened("d1");
+  expect(ws.docViewer.openDocument).not.toHaveBeenCalled();
 });
 
 test("a file opened on its own never passes for the selected deed", () => {

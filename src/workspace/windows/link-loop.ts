@@ -51,7 +51,7 @@ interface Needs {
   timeline: Pick<Timeline, "value" | "set">;
   chainView: Pick<ChainPane, "select" | "selected" | "highlightBranch" | "highlightEvents">;
   titleFlow: Pick<TitleFlowWindow, "model" | "mentions" | "highlightBranch" | "highlightNode">;
-  docViewer: Pick<Viewer, "openDocument" | "highlightTarget">;
+  docViewer: Pick<Viewer, "openDocument" | "isTouched" | "highlightTarget">;
   manager: Pick<WindowManager, "open">;
 }
 
@@ -223,7 +223,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     }
     const words = awaited;
     awaited = null;
-    if (words?.event !== event) lightAgain();
+    if (words?.event !== event || docViewer.isTouched) lightAgain();
     else
       void docViewer
         .openDocument(words.document ?? 0, words.annotation)

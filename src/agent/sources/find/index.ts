@@ -27,7 +27,7 @@ export function fillFinder(element: HTMLElement, deps: FinderDeps, host: FinderH
     fill(county, "County…", []);
     fill(town, "Town (optional)", []);
     if (!state.value) return;
-    const file = await busy(() => placesFile<Places>(state.value));
+    const file = await busy(async () => placesFile<Places>(state.value));
     if (!file || isOld()) return;
 
     places = file;
@@ -41,7 +41,7 @@ export function fillFinder(element: HTMLElement, deps: FinderDeps, host: FinderH
     const sources = await api("registries").catch(() => ({ available: false, registries: [] }));
     if (isOld()) return;
     answers.sources = sources;
-    if (!county.value) county.focus();
+    if (!county.value) goOnTo(county);
     // A quick owner has cards already, which didn't know this yet; what is typed in one stays.
     else if (!cards.querySelector("form")) drawCards();
   }
@@ -81,7 +81,13 @@ export function fillFinder(element: HTMLElement, deps: FinderDeps, host: FinderH
   );
   county.disabled = true;
   town.disabled = true;
-  void busy(() => placesFile<PlacesIndex>("index")).then((index) => {
+
+  /** Nobody is called away who has gone to a box meanwhile, to type there. */
+  function goOnTo(list: HTMLSelectElement): void {
+    if (!element.ownerDocument.activeElement?.matches("input")) list.focus();
+  }
+
+  function showStates(index: PlacesIndex | null): void {
     if (!index) return;
     const names = index.states.map(([code, name, deeds, maps]): [string, string] => [
       code,
@@ -89,8 +95,11 @@ export function fillFinder(element: HTMLElement, deps: FinderDeps, host: FinderH
     ]);
     fill(state, "State…", names);
     state.disabled = false;
-    state.focus();
-  });
+    goOnTo(state);
+  }
+  const index = placesFile<PlacesIndex>("index");
+  if (index instanceof Promise) void busy(() => index).then(showStates);
+  else showStates(index);
 }
 
 const listOf = (first: string): HTMLSelectElement => {

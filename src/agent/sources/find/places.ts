@@ -36,16 +36,24 @@ export interface Office {
   verified_at?: string;
 }
 
-const files = new Map<string, Promise<unknown>>();
+const files = new Map<string, unknown>();
 
-/** Read once for the page's life; one that fails is read again at its next use. */
-export function placesFile<T>(name: string): Promise<T> {
-  const known = files.get(name);
-  if (known) return known as Promise<T>;
+/** Read once for the page's life, and at once where it was read; one that fails is read again at its next use. */
+export function placesFile<T>(name: string): T | Promise<T> {
+  if (files.has(name)) return files.get(name) as T | Promise<T>;
   const reading = read(name);
   files.set(name, reading);
-  reading.catch(() => files.delete(name));
+  reading.then(
+    (file) => files.set(name, file),
+    () => files.delete(name),
+  );
   return reading as Promise<T>;
+}
+
+/** Null where it can't be had. */
+export function placesIndex(): PlacesIndex | Promise<PlacesIndex | null> {
+  const index = placesFile<PlacesIndex>("index");
+  return index instanceof Promise ? index.catch(() => null) : index;
 }
 
 async function read(name: string): Promise<unknown> {

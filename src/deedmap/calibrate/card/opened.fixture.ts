@@ -20,7 +20,7 @@ export const DONE = { ...PLACED, calibration: { size_method: "scale-bar", rotati
 /** The map with the card over it, once the sheet has loaded. A pixel is a foot, and 0, 0 is in the middle. */
 export async function opened(
   more: Partial<MapLayer> = {},
-  options: Partial<CalibratePanelDeps> = {},
+  options: Partial<CalibratePanelDeps> & { meanwhile?(stage: HTMLElement): void } = {},
   ...others: MapLayer[]
 ) {
   const url = await picture;
@@ -32,7 +32,12 @@ export async function opened(
   root.style.cssText = "position: fixed; inset: 0";
   let card: ReturnType<typeof CalibratePanel.attach> | null = null;
   const ready = vi.fn((layer: MapLayer) => card!.onLayerReady(layer));
-  const hooks = { onLayerReady: ready, onLayersChange: () => card?.check(), onPaint: () => card?.paint() };
+  const hooks = {
+    onOpen: () => options.meanwhile?.(root.querySelector(".dm-stage")!), // the sheet still loads then
+    onLayerReady: ready,
+    onLayersChange: () => card?.check(),
+    onPaint: () => card?.paint(),
+  };
   const map = create(root, Object.assign(store.deps, hooks));
   const stage = root.querySelector<HTMLElement>(".dm-stage")!;
   const deps = { deedmap: map, stage, toast: store.deps.toast, merro: false, askMerro: null };

@@ -220,7 +220,7 @@ export function create(card: Card): Showing {
     if (!layer.visible) {
       if (layer === st.L) hide();
     } else if (layer === st.L && !card.el.hidden) card.render();
-    else show(layer, !(layer.locked && layer.placement && layer.calibration));
+    else show(layer, !(layer.locked && layer.placement && layer.calibration) && !deedmap.isOvertaken(layer.id));
   }
 
   function open(): boolean {

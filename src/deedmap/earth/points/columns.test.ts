@@ -26,6 +26,10 @@ test.each([
   ["PENZD", "Pt No. Adjusted,Adjusted Easting,Adjusted Northing"],
   ["PENZD", "Pt# X (ft) Y (ft) Elev. Description"],
   ["PENZD", "Job 12\r\n\r\n# Pkt, Rechtswert, Hochwert\r"],
+  ["PENZD", "Punktnr.;Y;X;Höhe"],
+  ["PNEZD", "Punkt;X (Hochwert);Y (Rechtswert)"],
+  ["PENZD", "Point,Y Easting,X Northing"],
+  [null, "Punkt X Y Höhe"],
 ])("%s is the order of the columns %j", (order, header) => {
   const row = header.includes(";") ? "1;100,5;200;3" : "1,100,200,3";
   expect(read(`${header}\n${row}\nNote, E, N`)).toEqual({ order });

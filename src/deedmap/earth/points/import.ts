@@ -33,7 +33,7 @@ function showPoints(
   map: MapContext,
   file: string,
   parse: (columns: string) => ParsedPoints,
-  order: Columns,
+  order: Columns | null,
   canChange: () => boolean,
 ): void {
   const { st, els, deps } = map;
@@ -42,7 +42,7 @@ function showPoints(
   const grid = placed && placed.system.kind !== "geographic" ? placed : null;
   const system = grid ? CorvaneCRS.short(grid.system.id) : "";
 
-  const columns = choice("Columns", order, [
+  const columns = choice("Columns", order ?? "", [
     ["PNEZD", "Point, Northing, Easting, Elevation, Description (PNEZD)"],
     ["PENZD", "Point, Easting, Northing, Elevation, Description (PENZD)"],
   ]);
@@ -50,9 +50,10 @@ function showPoints(
     ...(grid ? [["grid", `In the map's system: ${system}, ${CorvaneCRS.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
     ["map", "In map feet (the map's own coordinates)"],
   ]);
+  columns.required = true;
   const preview = h("p", { class: "hint", role: "status" });
   const show = () => {
-    preview.textContent = previewOf(parse(columns.value));
+    preview.textContent = columns.value ? previewOf(parse(columns.value)) : EITHER_WAY;
   };
   columns.addEventListener("change", show);
   show();
@@ -111,6 +112,8 @@ function showPoints(
   );
   map.popovers.open(els.addBtn, form);
 }
+
+const EITHER_WAY = "X is the northing in some surveys and the easting in others. Choose which this file has first.";
 
 function previewOf({ points, skipped }: ParsedPoints): string {
   const [first] = points;

@@ -29,7 +29,7 @@ export function create(map: MapContext) {
       map.layerList.render();
     } else if (isFileType(layer.type)) {
       const key = cacheKey(layer, st.files.get(id));
-      if (known?.key !== key) await load(layer, { key, status: "loading" });
+      if (known?.key !== key) await load(layer, { key, status: "loading", touches: st.touches });
     }
   }
 

@@ -1,5 +1,5 @@
-import { bytesText, counted, listOf, messageOf } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { bytesText, counted, listOf, messageOf, pause } from "../../../base";
+import { CorvaneRealms, Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { PackResult } from "../../../store/types";
 import type { Workspace } from "../../types";
@@ -14,8 +14,15 @@ type Needs = Pick<
 > & { store: ProjectStore };
 
 const LONGEST_MS = 600_000;
+const LOOK_AGAIN_MS = 200;
 
-/** Packs the open project for a client, and shows what it leaves out before anything is saved. */
+/** Asked for a second time while it is prepared, a project is still exported once. */
+const prepared = new Set<string>();
+
+/**
+ * Packs the open project for a client, and shows what it leaves out before anything is saved. On a slow line its documents
+ * take minutes to read: whoever asked for it works on meanwhile.
+ */
 export async function exportFinished(ws: Needs): Promise<void> {
   const { toast, map } = ws;
   // The dialog is about this project, whatever opens while it stands there.
@@ -24,17 +31,23 @@ export async function exportFinished(ws: Needs): Promise<void> {
     toast(NONE_OPEN, true);
     return;
   }
+  if (prepared.has(path)) return;
   const fail = (error: unknown) => {
     const refused = (error as { code?: unknown } | null)?.code === "EXPORT_REFUSED";
     toast(refused ? messageOf(error) : `Couldn't export the project: ${messageOf(error)}`, true);
   };
-  const wait = toast("Preparing the file…", false, LONGEST_MS); // a large job takes a while to read
-  const next = pack(ws, path).then(
-    (packed) => () => finishedDialog(ws, path, packed, fail),
-    (error) => () => fail(error),
-  );
-  await Dialogs.openWhenHere(next, (go) => go());
-  wait.remove();
+  const wait = toast("Preparing the file…", false, LONGEST_MS);
+  prepared.add(path);
+  try {
+    const packed = await pack(ws, path);
+    while (CorvaneRealms.query(".dlg-back")) await pause(LOOK_AGAIN_MS); // nobody is called away from a form
+    finishedDialog(ws, path, packed, fail);
+  } catch (error) {
+    fail(error);
+  } finally {
+    prepared.delete(path);
+    wait.remove();
+  }
 }
 
 interface Packed {
@@ -74,6 +87,7 @@ function finishedDialog(
   Dialogs.open({
     title: "Export Finished Project",
     body,
+    comesByItself: true,
     actions: [
       { label: "Cancel" },
       {

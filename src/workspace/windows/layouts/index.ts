@@ -1,15 +1,14 @@
 import { desktopBridge } from "../../../base";
-import { Dialogs } from "../../../frame";
 import type { MenuItem } from "../../../frame/types";
 import { openFetched } from "../../fetched";
 import type { Workspace } from "../../types";
 import { BUILT_IN, builtInLayout, isInReach, otherScreen } from "./built-in";
-import { createPresets, isBuiltInName, isSameName, type LayoutPreset, NAME_LENGTH, type Preset } from "./presets";
+import { createPresets, type Preset } from "./presets";
 
 export interface Layouts {
   /** The entries of Window › Layouts. */
   items(): MenuItem[];
-  save(): Promise<void>;
+  save(): Promise<unknown>;
   /** Shows the windows: in the layout that the user chose to start with, or as they were left. */
   applyStart(): void;
   /** By its exact name, and without a word; an unknown name does nothing. */
@@ -57,31 +56,7 @@ export function createLayouts({ settings, commands, toast, panes, manager }: Nee
     ];
   }
 
-  async function save(): Promise<void> {
-    const own = manager.canPop ? ", with any window of its own on its monitor" : "";
-    const name = await Dialogs.prompt({
-      title: "Save this layout",
-      label: "Name",
-      ok: "Save",
-      maxLength: NAME_LENGTH,
-      hint: `Window › Layouts puts the windows back like this${own}.`,
-    });
-    if (!name) return;
-    if (isBuiltInName(name)) {
-      toast(`"${name}" is a built-in layout's name. Choose another name.`, true);
-      return;
-    }
-    const saved = mine();
-    const old = saved.find((preset) => isSameName(preset.name, name));
-    if (old && !(await asksToReplace(old.name))) return;
-    const day = new Date().toISOString().slice(0, 10);
-    const preset: LayoutPreset = { name: old?.name ?? name, layout: manager.snapshot(), saved: day };
-    if (!presets.keepMine(old ? saved.map((one) => (one === old ? preset : one)) : [...saved, preset])) {
-      toast("Corvane couldn't keep the layout here (this browser's storage is off or full).", true);
-      return;
-    }
-    toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
-  }
+  const save = () => openFetched(({ saveLayout }) => saveLayout(presets, manager, toast));
 
   const applyIf = (preset: Preset | undefined) => void (preset && put(preset, true));
 
@@ -122,16 +97,4 @@ const oneMonitor = (canPop: boolean): string =>
 function dockedHere(count: number, canPop: boolean): string {
   if (!canPop) return "Its windows of their own are docked here (they open on their own in the desktop app).";
   return `Its monitor isn't connected, so ${count === 1 ? "one window is" : `${count} windows are`} docked here.`;
-}
-
-async function asksToReplace(name: string): Promise<boolean> {
-  const answer = await Dialogs.choose({
-    title: `Replace "${name}"?`,
-    body: `You already have a layout called "${name}". Replace it with this one?`,
-    choices: [
-      { label: "Cancel", value: false },
-      { label: "Replace", value: true, primary: true },
-    ],
-  });
-  return answer === true;
 }
