@@ -122,7 +122,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
 }
 
 /**
- * "Beginning at an oak | North 37 dcgrees West", "… | N. S1 E.": a scan's bearing, whose azimuth is no number (NaN). Behind other words its
+ * "Beginning at an oak | North 37 dcgrees West", "… | N. 3O E.": a scan's bearing, whose azimuth is no number (NaN). Behind other words its
  * figures would pass for a name's, and only the "West" for the way.
  */
 function misreadAt(tokens: readonly Token[], start: number): (Way & { next: number }) | null {
@@ -136,7 +136,7 @@ function misreadAt(tokens: readonly Token[], start: number): (Way & { next: numb
   return { kind: "way", az: Number.NaN, given: "figures", next: to.next };
 }
 /** Figures, what scans make of them, and what they make of "degrees". */
-const MISREAD = /^(?:[\d.]+|[oilsb|]{1,2}|[°'"?^~*]|(?=.*gr|.*ees)[a-z]{5,9})$/;
+const MISREAD = /^(?:[\d.]+|[oilb|]{1,2}|[°'"?^~*]|(?=.*gr|.*ees)[a-z]{5,9})$/;
 
 /** "N 52° 40' 10"| , 150 feet" */
 function isLength(tokens: readonly Token[], i: number): boolean {
