@@ -363,8 +363,30 @@ test.each([
     "radius 400 feet, chord S 20 W 165 feet to a pin, N 70 W 132 feet to the beginning",
   'Orr v. Howe. The deed of Lots No. 4 and 5 reads: "Beginning att a rock; thence N 20 E 10 rods; thence S 70 E 8 rods; thence S 20 W 10 rods; ' +
     'thence N 70 W 8 rods to the beginning." Appellant insists that the call for the rock must control. 127 Ky. 408.',
+  "Beginning at an oak North twenty dcgrees Last 165 feel to a pine: lhence S 70° Fast 132 feet; thence southwesterly at right angles to the last line, " +
+    "165 fect to a stake: thence N 70 W 132 feet",
+  "Bearings are based on the east line of Lot 4 as N 1° W. N 20 E 165 feet; S 70 E 132 feet; S 20 W 165 feet; N 70 W 132 feet",
+  "For the purpose of widening Elm Street to 80 feet, the following land: N 20 E 165 feet; S 70 E 132 feet; S 20 W 165 feet; N 70 W 132 feet",
+  "Beginning at the corner of Elm Street, N.w.\nThence N 20 E, passing a pin found 0.20 feet east 165 feet to a pipe\n\nfound 0.5 feet south of the fence\n" +
+    "Thence S 70 E, along the\n\nORDINANCES\nsoutherly line of Oak Street, 132 feet\nThence S 20 W 165 feet\nThence N 70 W 132 feet",
 ])("however the calls are set apart, and whatever stands around them: %s", (text) => {
   expect(parseCalls(text)).toMatchObject(SIDES);
+});
+
+test.each([
+  ['Beginning at a pin; thence N 20 E 139.46" to a pin', /can be feet or inches/],
+  ["Beginning at a maple N 3O E 60 poles to a pine; S 70 E 8 poles", /unknown unit "o"/],
+  ["Beginning at a pin; thence along a curve, radius 50 feet, chord S 3O° E 42 feet", /could not read "S 3O° E"/],
+  ["Beginning at a pin; thence .W. 50 feet", /"W." has lost a letter/],
+  ["Beginning at a pin; thence N 59 E along Mill Road S7.46 feet", /a letter within the number "S7.46 feet"/],
+  [
+    "thence N 20 E 50 feet, along a curve, radius 50 feet, an arc length of 39 feet, chord S 45 W 35 feet",
+    /more than one call/,
+  ],
+  ["thence South by Howe,\n466\n412\nfeet to a pin; thence West 50 feet", /more than one \("412 feet", "466"\)/],
+  ["thence North 50 feet to Elm St., N.W.; qhence due West 50 feet to the beginning", /what "qhence" says/],
+])("a side that a scan or a page spoilt is refused, and not passed over: %s", (text, reason) => {
+  expect(parseCalls(text)).toContainEqual(expect.objectContaining({ err: expect.stringMatching(reason) }));
 });
 
 test("a number on a line of its own within a bearing is the page's, or its minutes", () => {
