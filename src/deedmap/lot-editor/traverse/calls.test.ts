@@ -365,12 +365,23 @@ test.each([
     'thence N 70 W 8 rods to the beginning." Appellant insists that the call for the rock must control. 127 Ky. 408.',
   "Beginning at an oak North twenty dcgrees Last 165 feel to a pine: lhence S 70° Fast 132 feet; thence southwesterly at right angles to the last line, " +
     "165 fect to a stake: thence N 70 W 132 feet",
+  "Beginning at a rock; 1st: thence N 20d00m00sE, by actual measurement, 2 . 50 chains; 2nd: thence S 70 E along a proposed 50-foot-wide street 132 feet to a " +
+    "stone marked N.W.; 3rd: thence S 20 W to Corner 3, 165 feet to a point 20 feet S 45° E from the corner of the barn; 4th and last course, N 70° 00` 00`` W " +
+    "132 feet (the northerly 20 feet thereof lying in the creek). The bearings used herein are for the purpose of describing angles only.",
   "Bearings are based on the east line of Lot 4 as N 1° W. N 20 E 165 feet; S 70 E 132 feet; S 20 W 165 feet; N 70 W 132 feet",
   "For the purpose of widening Elm Street to 80 feet, the following land: N 20 E 165 feet; S 70 E 132 feet; S 20 W 165 feet; N 70 W 132 feet",
   "Beginning at the corner of Elm Street, N.w.\nThence N 20 E, passing a pin found 0.20 feet east 165 feet to a pipe\n\nfound 0.5 feet south of the fence\n" +
     "Thence S 70 E, along the\n\nORDINANCES\nsoutherly line of Oak Street, 132 feet\nThence S 20 W 165 feet\nThence N 70 W 132 feet",
 ])("however the calls are set apart, and whatever stands around them: %s", (text) => {
   expect(parseCalls(text)).toMatchObject(SIDES);
+});
+
+test("a street's letter is its name where it has no other", () => {
+  const calls = parseCalls("thence North along Avenue N 100 feet; thence East parallel with Avenue S 50 feet");
+  expect(calls).toMatchObject([0, 90].map((az) => ({ az })));
+  expect(parseCalls("thence East along Mill Avenue N 100 feet")).toMatchObject([
+    { err: expect.stringMatching(/two ways/) },
+  ]);
 });
 
 test.each([

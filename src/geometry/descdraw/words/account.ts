@@ -78,9 +78,10 @@ function isBeside(walk: Walk, aside: readonly Item[]): boolean {
   );
   const words = aside.map(({ text }) => text).join(" ");
   const isBasis = OF_BEARINGS.test(words) && !aside.some(givesMeasure);
+  const isPart = /\b(?:thereof|of which)\b/i.test(words); // "(the northerly 20 feet thereof lying in the creek)"
   const isBehindCorner = isTold(walk) || (walk.place !== "open" && walk.isOfCorner) || rolesOf(aside[0]).has("witness");
   const isIdle = aside.every((item, n) => !givesFigure(item, aside[n - 1]) && !tellsOfCall(item));
-  return isOlder || isBasis || isIdle || (isBehindCorner && beginsWithMark(aside)) || TABLES_LINE.test(words);
+  return isOlder || isBasis || isPart || isIdle || (isBehindCorner && beginsWithMark(aside)) || TABLES_LINE.test(words);
 }
 
 const givesFigure = (item: Item, before: Item | undefined): boolean =>

@@ -82,7 +82,7 @@ const LOST = /\bthence\b[\s,:]*(?:_{2,}|-{3,}|\.{3}|…|\?)/i;
 /** What cutting leaves over, and tells nothing. */
 const LEFT_OVER: RegExp[] = [
   /^(?:(?:and|from|thence|then|running|runs?|more or less)\b|[^\p{L}\p{N}])*$/iu, // "…; thence⏎"
-  /^\(?(?:\d{1,2}|[ivx]{1,4})[.)]$/i, // "II. | Beginning at a stake"
+  /^\(?(?:\d{1,2}(?:st|nd|rd|th)?|[ivx]{1,4})[.):]$/i, // "II. | Beginning at a stake", "2nd: | thence"
   /^(?:(?:course|line|call)\s+(?:no\.?\s*)?|no\.?\s*)(?:\d{1,2}|[ivx]{1,4})\W*$/i, // "No. 2 | Thence westerly"
   /^\d[\d.,/ ]*(?:a|ac|acres?)\.?$/i, // "… to the beginning. | 0.69 A."
 ];

@@ -86,13 +86,13 @@ function isNextSides(walk: Walk, { given, az }: Direction, i: number): boolean {
 }
 
 /** "South of the house"; behind names also "from" it, and "50 feet N 10 W of the well". */
-function isWhere({ items, place }: Walk, { given }: Direction, i: number): boolean {
+function isWhere({ items, place, hasArrived }: Walk, { given }: Direction, i: number): boolean {
   const isFigures = given === "figures";
   if (place === "open") return !isFigures && says(items[i + 1], /^of$/i);
   // "1320 feet N 0°10' W and 50 feet West of the corner"
   const isFirst = items[i - 1]?.kind === "length" && says(items[i + 1], /^(?:and|&)$/i);
   if (isFromCorner(items, lengthBefore(items, i))) return true;
-  return isFigures && !isFirst ? says(items[i + 1], /^of$/i) : isAway(items, i);
+  return isFigures && !isFirst ? says(items[i + 1], hasArrived ? /^(?:of|from)$/i : /^of$/i) : isAway(items, i);
 }
 
 /** "| The westerly line of Howe …" */
