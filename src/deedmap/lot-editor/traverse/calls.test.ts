@@ -365,6 +365,9 @@ test.each([
     'thence N 70 W 8 rods to the beginning." Appellant insists that the call for the rock must control. 127 Ky. 408.',
   "Beginning at an oak North twenty dcgrees Last 165 feel to a pine: lhence S 70° Fast 132 feet; thence southwesterly at right angles to the last line, " +
     "165 fect to a stake: thence N 70 W 132 feet",
+  "Beginning at a stone; thence Northeast along Mill Road, on a bearing of N 20 E, " +
+    "165 feet to an East-West alley; thence S 70 E 132 feet (S 70°02' E 131.98' record per Howe) to a point 62.50 feet left of and opposite Station 45+62.33; thence 165 " +
+    "feet in a southwesterly direction along Elm Street on a bearing of S 20 W; thence N 70 W 132 feet to the point of beginning",
   "Beginning at a rock; 1st: thence N 20d00m00sE, by actual measurement, 2 . 50 chains; 2nd: thence S 70 E along a proposed 50-foot-wide street 132 feet to a " +
     "stone marked N.W.; 3rd: thence S 20 W to Corner 3, 165 feet to a point 20 feet S 45° E from the corner of the barn; 4th and last course, N 70° 00` 00`` W " +
     "132 feet (the northerly 20 feet thereof lying in the creek). The bearings used herein are for the purpose of describing angles only.",
@@ -542,6 +545,8 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
       1,
     );
   expect(pointsOf(deed.replace("Commencing at", "Wayne County, Ohio. From")).first).toBe(1);
+  const sought = "LEASE AREA\nA part of Lot 4: To find the beginning, commence at";
+  expect(pointsOf(deed.replace("Commencing at", sought)).first).toBe(1);
   const shown = deed.replace("beginning; ", "beginning; from the true point of beginning as thus established, ");
   expect(parseCalls(shown)).toEqual(parseCalls(deed));
   expect(pointsOf("COM AT SW COR, TH N00-12-40E 660 FT TO POB, TH S70-10-00E 50 FT").first).toBe(1);

@@ -74,7 +74,9 @@ function behindAside(walk: Walk, i: number): number {
 function isBeside(walk: Walk, aside: readonly Item[]): boolean {
   if (aside.some((item) => rolesOf(item).has("alters"))) return false; // "(deed is 2 feet short)"
   const isOlder = aside.some(
-    (item, n) => rolesOf(item).has("older") && (n === 0 || n === aside.length - 1 || says(item, /^(?:per|by)\b/i)),
+    (item, n) =>
+      rolesOf(item).has("older") &&
+      (n === 0 || n === aside.length - 1 || aside[n - 1]!.kind === "length" || says(item, /^(?:per|by)\b/i)), // "(N 87 E 149.98' | record per Howe)"
   );
   const words = aside.map(({ text }) => text).join(" ");
   const isBasis = OF_BEARINGS.test(words) && !aside.some(givesMeasure);

@@ -161,6 +161,7 @@ function wayOf(ways: Account["ways"]): Way | "several" | null {
   if (!best) return null;
   const [first] = best;
   const isSame = best.every(({ az }) => Math.abs(az - first!.az) < 1e-9);
-  const isNear = (way: Way) => turnBetween(way.az, first!.az) < (way.given === "word" ? 30 : 90); // "then E , S. 58 E. 173 poles"
+  // "Then E , S. 58 E. 173 poles" are two; "Northeast along Elm Street, N 12 E" only names the quadrant
+  const isNear = ({ az, given }: Way) => turnBetween(az, first!.az) < (given !== "word" ? 90 : az % 90 ? 45 : 30);
   return isSame && ways.every(isNear) ? first! : "several";
 }

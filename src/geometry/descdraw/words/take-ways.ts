@@ -75,6 +75,7 @@ const isChords = ({ items, curve }: Walk, { given }: Direction, i: number): bool
  */
 function isNextSides(walk: Walk, { given, az }: Direction, i: number): boolean {
   const { items, place, ways, named, hasArrived } = walk;
+  if (given === "figures" && says(items[i - 1], /^on a (?:bearing|course)/i) && !hasArrived) return false; // "20 rods northerly by the road, on a bearing of | N 10 E"
   const isBehind = place !== "open" || hasArrived;
   const [first, joint] = items.slice(Math.max(0, i - 2), i);
   const isSecond = first?.kind === "way" && first.given === "word" && !first.isSide && says(joint, /^(?:and|&|,)$/i);
