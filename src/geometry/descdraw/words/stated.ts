@@ -89,8 +89,9 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
 }
 
 /** "Along a curve, radius 25 feet, an arc length of 39.27 feet": how long its chord is, whichever way that runs. `before` may tell the radius. */
-function acrossCurve({ curve, lengths }: Account, before: CallBefore | undefined): Pick<Unread, "gives"> {
-  if (curve.az !== undefined || curve.length) return {};
+function acrossCurve({ curve, lengths, ways }: Account, before: CallBefore | undefined): Pick<Unread, "gives"> {
+  const isStraight = ways.some(({ given }) => given === "figures"); // "N 10 E to a pin on a curve of 400 feet radius, 200 feet" can be
+  if (isStraight || curve.az !== undefined || curve.length) return {};
   const radius = curve.radius ?? (before && accountOf(before.text).next?.radius);
   const arc = curve.arc ?? lengths.find(({ of }) => of === "call");
   if (![radius, arc].every((one) => one?.parts.every(({ unit }) => unit))) return {};

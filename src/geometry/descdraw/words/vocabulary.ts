@@ -267,7 +267,7 @@ const WORDS = {
     "abstract, license, lic, registration, lb, l b, p s, p l s, l s, r l s, r p l s, psm, rce, plss",
     "ncsr, secondary road, secondary route, ih, sth, cth, csah, loop, spur, business, fl, ga, il, ky, mi, mn, ms, nc, nh, nj, ny, oh",
     "pa, sc, tn, tx, va, vt, wi, wv, n.c, s.c, n.h, n.j, n.m, n.y, n.d, s.d, w.va",
-    "station, monument, mile post, mile marker, milestone, range line",
+    "station, sta, monument, mile post, milepost, mile marker, milestone, range line",
     "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
     "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
   ],
