@@ -24,12 +24,14 @@ export function takeWay(walk: Walk, item: Direction, i: number): void {
   if (Number.isNaN(item.az)) walk.fault ??= { of: "bearing", error: `could not read "${item.text}"` };
   // "Thence | .W. 50 feet", "thence | S.. 50 feet" was to the northwest, or the southeast
   const isHalf =
+    place === "open" &&
     /^[NSEW]\.$/.test(item.text) &&
     ((says(next, /^\.$/) && next!.at === item.end) ||
       (says(items[i - 1], /^\.$/) && items[i - 2]?.end !== items[i - 1]!.at));
   if (isHalf) walk.fault ??= { of: "bearing", error: `"${item.text}" has lost a letter` };
   // "N 59 E along Mill Road | S7.46 feet" was 57.46
-  const isGlued = /^[NSEW]$/.test(item.text) && walk.ways.length > 0 && next?.at === item.end;
+  const isGlued =
+    /^[NSEW]$/.test(item.text) && walk.ways.length > 0 && items[i - 1]?.end !== item.at && next?.at === item.end;
   if (isGlued && (next.kind === "length" || next.kind === "number"))
     walk.fault ??= { of: "length", error: `a letter within the number "${item.text}${next.text}"` };
   if (label === "concave") {
