@@ -368,7 +368,7 @@ test.each([
     "165 fect to a stake: thence N 70 W 132 feet",
   "Beginning at a stone; thence Northeast along Mill Road, on a bearing of N 20 E, " +
     "165 feet to an East-West alley; thence S 70 E 132 feet (S 70°02' E 131.98' record per Howe) to a point 62.50 feet left of and opposite Station 45+62.33; thence 165 " +
-    "feet in a southwesterly direction along Elm Street on a bearing of S 20 W; thence N 70 W 132 feet to the point of beginning",
+    "feet in a southwesterly direction along Elm Street on a bearing of S 20 W (60 feet right of Sta. 14+00); thence N 70 W 132 feet to the point of beginning",
   "Beginning at a rock; 1st: thence N 20d00m00sE, by actual measurement, 2 . 50 chains; 2nd: thence S 70 E along a proposed 50-foot-wide street 132 feet to a " +
     "stone marked N.W.; 3rd: thence S 20 W to Corner 3, 165 feet to a point 20 feet S 45° E from the corner of the barn; 4th and last course, N 70° 00` 00`` W " +
     "132 feet (the northerly 20 feet thereof lying in the creek). The bearings used herein are for the purpose of describing angles only.",
