@@ -21,6 +21,7 @@ test.each([
   ["N 45 E 20 1/2 rods to a pin 3 feet from the wall", { az: 45, ft: 338.25 }],
   ["N 44 30 W to the point of beginning, 66 feet", { az: 315.5, ft: 66 }],
   ["N 45 E 100 feet to the road leading north to Acton", { az: 45, ft: 100 }],
+  ["N 45 E 100 feet to the right bank of Howe River", { az: 45, ft: 100 }],
   ["in all 10 chains and 50 links East", { az: 90, ft: 693 }],
   ["N 12 E a distance of approx. 100 feet", { az: 12, ft: 100, approx: true }],
   ["N 12 E crossing a brook at 50 feet, more or less, 100 feet", { az: 12, ft: 100, approx: false }],
@@ -401,6 +402,10 @@ test.each([
   [
     "thence North 9 feet; thence East 200 feet; thence S 2 E to a pin on a curve of 400 feet radius, 9 feet; thence West 200 feet",
     /a curve's/,
+  ],
+  [
+    "thence N 9 E 248.36 feet; thence S 81 E 15050 feet; thence S 9 W 248.36 feet; thence N 81 W 150.50 feet",
+    /alone without a decimal point/,
   ],
   ["thence South by Howe,\n466\n412\nfeet to a pin; thence West 50 feet", /more than one \("412 feet", "466"\)/],
   ["thence North 50 feet to Elm St., N.W.; qhence due West 50 feet to the beginning", /what "qhence" says/],

@@ -134,7 +134,7 @@ const WORDS = {
   ],
   /** The corner that the call leads to stands behind them. */
   corner: [
-    "set, setting, found, to the right of way, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming",
+    "set, setting, found, to the right of way, to the right bank, to the left bank, to, unto, until, untill, till, til, ending, terminating, meeting, reaching, coming",
     "arriving, stopping",
     "pob, p o b, for pob, for the pob, for p o b, for a corner, for corner, for a place of, for a point of, for the place of, for the point of",
     "for a beginning, for the beginning, for a starting point, for the starting point",
