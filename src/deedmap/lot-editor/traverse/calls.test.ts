@@ -404,7 +404,7 @@ test.each([
     /a curve's/,
   ],
   [
-    "thence N 9 E 248.36 feet; thence S 81 E 15050 feet; thence S 9 W 248.36 feet; thence N 81 W 150.50 feet",
+    "thence N 9 E 248.36 feet; thence S 81 E 15050 feet; thence S 9 W 248.36 feet; thence N 81 W 150.50 feet to the beginning",
     /alone without a decimal point/,
   ],
   ["thence South by Howe,\n466\n412\nfeet to a pin; thence West 50 feet", /more than one \("412 feet", "466"\)/],
