@@ -20,6 +20,8 @@ test.each([
   ["N 12 E one hundred and twenty feet", { az: 12, ft: 120 }],
   ["N 45 E 20 1/2 rods to a pin 3 feet from the wall", { az: 45, ft: 338.25 }],
   ["N 44 30 W to the point of beginning, 66 feet", { az: 315.5, ft: 66 }],
+  ["N 45 E 100 feet to the road leading north to Acton", { az: 45, ft: 100 }],
+  ["N 45 E 100 feet to the right bank of Howe River", { az: 45, ft: 100 }],
   ["in all 10 chains and 50 links East", { az: 90, ft: 693 }],
   ["N 12 E a distance of approx. 100 feet", { az: 12, ft: 100, approx: true }],
   ["N 12 E crossing a brook at 50 feet, more or less, 100 feet", { az: 12, ft: 100, approx: false }],
@@ -363,8 +365,52 @@ test.each([
     "radius 400 feet, chord S 20 W 165 feet to a pin, N 70 W 132 feet to the beginning",
   'Orr v. Howe. The deed of Lots No. 4 and 5 reads: "Beginning att a rock; thence N 20 E 10 rods; thence S 70 E 8 rods; thence S 20 W 10 rods; ' +
     'thence N 70 W 8 rods to the beginning." Appellant insists that the call for the rock must control. 127 Ky. 408.',
+  "Beginning at an oak North twenty dcgrees Last 165 feel to a pine: lhence S 70° Fast 132 feet; thence southwesterly at right angles to the last line, " +
+    "165 fect to a stake: thence N 70 W 132 feet",
+  "Beginning at a stone; thence Northeast along Mill Road, on a bearing of N 20 E, " +
+    "165 feet to an East-West alley; thence S 70 E 132 feet (S 70°02' E 131.98' record per Howe) to a point 62.50 feet left of and opposite Station 45+62.33; thence 165 " +
+    "feet in a southwesterly direction along Elm Street on a bearing of S 20 W (60 feet right of Sta. 14+00); thence N 70 W 132 feet to the point of beginning",
+  "Beginning at a rock; 1st: thence N 20d00m00sE, by actual measurement, 2 . 50 chains; 2nd: thence S 70 E along a proposed 50-foot-wide street 132 feet to a " +
+    "stone marked N.W.; 3rd: thence S 20 W to Corner 3, 165 feet to a point 20 feet S 45° E from the corner of the barn; 4th and last course, N 70° 00` 00`` W " +
+    "132 feet (the northerly 20 feet thereof lying in the creek). The bearings used herein are for the purpose of describing angles only.",
+  "Bearings are based on the east line of Lot 4 as N 1° W. N 20 E 165 feet; S 70 E 132 feet; S 20 W 165 feet; N 70 W 132 feet",
+  "For the purpose of widening Elm Street to 80 feet, the following land: N 20 E 165 feet; S 70 E 132 feet; S 20 W 165 feet; N 70 W 132 feet",
+  "Beginning at the corner of Elm Street, N.w.\nThence N 20 E, passing a pin found 0.20 feet east 165 feet to a pipe\n\nfound 0.5 feet south of the fence\n" +
+    "Thence S 70 E, along the\n\nORDINANCES\nsoutherly line of Oak Street, 132 feet\nThence S 20 W 165 feet\nThence N 70 W 132 feet",
 ])("however the calls are set apart, and whatever stands around them: %s", (text) => {
   expect(parseCalls(text)).toMatchObject(SIDES);
+});
+
+test("a street's letter is its name where it has no other", () => {
+  const calls = parseCalls("thence North along Avenue N 100 feet; thence East parallel with Avenue S 50 feet");
+  expect(calls).toMatchObject([0, 90].map((az) => ({ az })));
+  expect(parseCalls("thence East along Mill Avenue N 100 feet")).toMatchObject([
+    { err: expect.stringMatching(/two ways/) },
+  ]);
+});
+
+test.each([
+  ['Beginning at a pin; thence N 20 E 139.46" to a pin', /can be feet or inches/],
+  ["Beginning at a maple N 3O E 60 poles to a pine; S 70 E 8 poles", /unknown unit "o"/],
+  ["Beginning at a pin; thence along a curve, radius 50 feet, chord S 3O° E 42 feet", /could not read "S 3O° E"/],
+  ["Beginning at a pin; thence .W. 50 feet", /"W." has lost a letter/],
+  ["Beginning at a pin; thence N 59 E along Mill Road S7.46 feet", /a letter within the number "S7.46 feet"/],
+  [
+    "thence N 20 E 50 feet, along a curve, radius 50 feet, an arc length of 39 feet, chord S 45 W 35 feet",
+    /more than one call/,
+  ],
+  [
+    "thence North 9 feet; thence East 200 feet; thence S 2 E to a pin on a curve of 400 feet radius, 9 feet; thence West 200 feet",
+    /a curve's/,
+  ],
+  [
+    "thence N 9 E 248.36 feet; thence S 81 E 15050 feet; thence S 9 W 248.36 feet; thence N 81 W 150.50 feet to the beginning",
+    /alone without a decimal point/,
+  ],
+  ["thence South by Howe,\n466\n412\nfeet to a pin; thence West 50 feet", /more than one \("412 feet", "466"\)/],
+  ["thence North 50 feet to Elm St., N.W.; qhence due West 50 feet to the beginning", /what "qhence" says/],
+])("a side that a scan or a page spoilt is refused, and not passed over: %s", (text, reason) => {
+  expect(parseCalls(text)).toContainEqual(expect.objectContaining({ err: expect.stringMatching(reason) }));
 });
 
 test("a number on a line of its own within a bearing is the page's, or its minutes", () => {
@@ -509,6 +555,8 @@ test("calls that lead to the point of beginning are no sides, and the lot closes
       1,
     );
   expect(pointsOf(deed.replace("Commencing at", "Wayne County, Ohio. From")).first).toBe(1);
+  const sought = "LEASE AREA\nA part of Lot 4: To find the beginning, commence at";
+  expect(pointsOf(deed.replace("Commencing at", sought)).first).toBe(1);
   const shown = deed.replace("beginning; ", "beginning; from the true point of beginning as thus established, ");
   expect(parseCalls(shown)).toEqual(parseCalls(deed));
   expect(pointsOf("COM AT SW COR, TH N00-12-40E 660 FT TO POB, TH S70-10-00E 50 FT").first).toBe(1);

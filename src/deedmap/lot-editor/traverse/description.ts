@@ -149,7 +149,7 @@ const headingEnds = (line: string): number[] =>
 function isBeside({ line, kind }: Piece, last: Read | undefined, isBack: boolean): boolean {
   if (kind === "side") return isBack && !DescDraw.beginsCall(line); // "Witness trees: an oak N 20 E 40 feet"
   if (kind === "maybe") return isBack;
-  return kind !== "words" || isBack || (!!last && ENDED.test(last.line));
+  return kind !== "words" || isBack || (!!last && ENDED.test(last.line) && !comesToStart({ line }));
 }
 /** A call behind it would say "thence", too. */
 const ENDED = /\bthence\b.*\.["”)]?$/is;

@@ -50,7 +50,8 @@ function kindOf(line: string, call: Call | null): Kind {
 }
 
 /** "Thence West forty pols to a pine:": old hands put a colon behind a call, too. */
-const RUNS_TO = /^\W*(?:(?:and|then|thence|running)\W+)*(?:[nsew]|north|south|east|west)\b.*\bto\b.*:\W*$/i;
+const RUNS_TO =
+  /^\W*(?:(?:and|then|thence|running)\W+)*(?:[nsew]|(?:north|south|east|west)(?:east|west)?(?:erly|wardly|ward)?)\b.*\bto\b(?! wit).*:\W*$/i;
 
 /** "From which a Sweet Gum brs. | N 45 E", "about 14 miles | S 30 W | from Elkin" */
 const ELSEWHERE = /\b(?:bears?|brs|miles)\b\.?\s+(?:N|S|North|South)\b/gi;

@@ -74,13 +74,22 @@ function behindAside(walk: Walk, i: number): number {
 function isBeside(walk: Walk, aside: readonly Item[]): boolean {
   if (aside.some((item) => rolesOf(item).has("alters"))) return false; // "(deed is 2 feet short)"
   const isOlder = aside.some(
-    (item, n) => rolesOf(item).has("older") && (n === 0 || n === aside.length - 1 || says(item, /^(?:per|by)\b/i)),
+    (item, n) =>
+      rolesOf(item).has("older") &&
+      (n === 0 || n === aside.length - 1 || aside[n - 1]!.kind === "length" || says(item, /^(?:per|by)\b/i)), // "(N 87 E 149.98' | record per Howe)"
   );
   const words = aside.map(({ text }) => text).join(" ");
   const isBasis = OF_BEARINGS.test(words) && !aside.some(givesMeasure);
   const isBehindCorner = isTold(walk) || (walk.place !== "open" && walk.isOfCorner) || rolesOf(aside[0]).has("witness");
   const isIdle = aside.every((item, n) => !givesFigure(item, aside[n - 1]) && !tellsOfCall(item));
-  return isOlder || isBasis || isIdle || (isBehindCorner && beginsWithMark(aside)) || TABLES_LINE.test(words);
+  return (
+    isOlder ||
+    isBasis ||
+    MORE_OF_CALL.test(words) ||
+    isIdle ||
+    (isBehindCorner && beginsWithMark(aside)) ||
+    TABLES_LINE.test(words)
+  );
 }
 
 const givesFigure = (item: Item, before: Item | undefined): boolean =>
@@ -113,6 +122,9 @@ const TELLING = [
   "corner",
   "pass",
 ] as const;
+
+/** "200 feet | (the northerly 20 feet thereof lying in the creek)", "(60 feet right of Sta. 14+00)" */
+const MORE_OF_CALL = /\b(?:thereof|of which|sta(?:tion)?)\b/i;
 
 /** "200 feet | (L1)", "(see Line L-12)", "(Course 3)": where a plat's table gives the call */
 const TABLES_LINE = /^(?:see )?(?:line L|L|(?:line|course|call)(?: no(?: \.)?)?)(?: -)? \d{1,3}$/i;

@@ -29,12 +29,17 @@ export function nextChord(text: string): { az: number; ft: number } | null {
   return next?.az === undefined || !next.length ? null : { az: next.az, ft: feet(next.length.parts) };
 }
 
-/** "N 10 W 125 feet with a curve, whose chord bears N 45 E 35 feet" may be a straight side: no curve is so much longer than its chord. */
+/**
+ * "N 10 W 125 feet with a curve, whose chord bears N 45 E 35 feet" may be a straight side: no curve is so much longer than its chord. "South 50
+ * feet, along a curve 39 feet, chord S 45 W 35 feet" has one before the curve.
+ */
 function isBent(account: Account, chord: Length): boolean {
-  const arc = account.curve.arc ?? ownLength(account);
-  if (!arc || !account.ways.some(({ given }) => given === "figures")) return true;
-  const ratio = feet(arc.parts) / feet(chord.parts);
-  return ratio > 0.999 && ratio < 2;
+  const own = ownLength(account);
+  const arc = account.curve.arc ?? own;
+  if (!arc || account.ways.every(({ given }) => given === "general")) return true;
+  const [along, across] = [arc, chord].map(({ parts }) => feet(parts)) as [number, number];
+  const isOther = !!own && ![along, across].some((one) => isSame(one, feet(own.parts)));
+  return !isOther && along / across > 0.999 && along / across < 2;
 }
 
 /** A lot may take up only a part of the curve. Then its arc is another than the chord's. */

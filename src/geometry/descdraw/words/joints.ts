@@ -5,13 +5,13 @@ export const joined = (text: string): string => replaced(text, JOINTS);
 
 /** No call ends with such words, but a page's line does: "… to the⏎| point of beginning". */
 const NEVER_LAST =
-  "to, unto, of, the, said, by, along, with, on, at, from, through, across, bear(s), brs, more or, widow";
+  "to, unto, of, the, said, by, along, with, on, at, from, through, across, bear(s), brs, more or, due, widow";
 /** Nor behind their full stop: "by land of Capt.⏎| North, 20 rods". */
 const SHORT = "brs|capt|col|dr|mr|mrs|wm|thos|chas|jas|jno";
 
 /** No call begins so, be it on a line of its own or behind a semicolon: "100⏎| feet", "; | to a stake", "; | said curve having a chord …". */
 const NEVER_FIRST =
-  "of, to a|an, and # feet|links, bear(s)|brs, feet|foot|rods|poles|perches|chains|links|varas, degrees|minutes, the|said|its (long) curve|arc|radius|chord";
+  "of, found, more or less, to a|an, and # feet|links, bear(s)|brs, feet|foot|rods|poles|perches|chains|links|varas, degrees|minutes, the|said|its (long) curve|arc|radius|chord";
 
 /** Behind a semicolon they tell more of the corner, or of the calls before: "… to a rod; | also being the beginning of a curve". */
 const TELLS_MORE = [

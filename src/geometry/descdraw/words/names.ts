@@ -48,6 +48,7 @@ const isNear = (a: number, b: number) => a !== b && turnBetween(a, b) < 90;
 
 const IN_FULL = /^(?:north|south|east|west)$/i;
 const LETTER = /^\p{L}\.?$/u;
+const LETTERS = /^(?:\p{L}|[NS]\.?[EW])\.?$/u;
 const MARKED = /^(?:marked|mkd|lettered|stamped|inscribed|cut)$/i;
 /** A family's name follows them. */
 const FIRST = new RegExp(
@@ -113,6 +114,9 @@ function isThings(items: readonly Item[], i: number): boolean {
   if ((isCapital(item) || says(item, /^[NS]\.?[EW]\.?$/)) && isStreetsName(items, i + 1)) return true; // "S.E. | Elm Avenue"
   const name = next?.kind === "way" && isCapital(item) && isCapital(next) ? items[i + 2] : next;
   if (isName(name) && (!rolesOf(name).has("mark") || says(item, LETTER))) return true;
+  // "Along Avenue | N 100 feet": it has no other name
+  if (says(item, LETTER) && isCapital(before) && isStreet(rolesOf(before)) && rolesOf(items[i - 2]).has("along"))
+    return true;
   if (says(item, /^\p{Lu}\.$/u) && next?.kind === "word" && isCapital(next)) return true; // "E. | Short"
   if (
     before?.kind === "number" &&
@@ -126,7 +130,7 @@ function isThings(items: readonly Item[], i: number): boolean {
 
 /** "To a maple marked | N", "to a pine x3 | n", but not "to an oak, marked | W 20 rods" */
 const isCutIn = (items: readonly Item[], i: number): boolean =>
-  says(items[i], LETTER) &&
+  says(items[i], LETTERS) &&
   (says(items[i - 1], MARKED) || (items[i - 1]?.kind === "number" && items[i - 1]!.end === items[i]!.at)) &&
   !isMeasure(behindComma(items, i)) &&
   !says(items[i + 1], RUNS);

@@ -56,7 +56,8 @@ function isOfPage(line: string, before: string, next: string): boolean {
   const words = rest.replace(/[^\p{L}.'’&]+/gu, " ").replace(/^[\s.]+|[\s.]+$/g, "");
   const endsInLength = /\d\W*$/.test(line) && UNIT.test(next) && !NUMBER.test(before); // "May 25, 1881, 136⏎feet to the …"
   if (!words) return isMarked && !endsInLength;
-  return (isMarked || /\s/.test(words)) && NAME.test(words) && PAPER.test(line) && !SAYS_MORE.test(words);
+  const isHead = isMarked || /\s/.test(words) || (/^\p{Lu}{5,}$/u.test(words) && /\p{Ll}/u.test(before + next)); // "… along the⏎ORDINANCES⏎southerly line …"
+  return isHead && NAME.test(words) && PAPER.test(line) && !SAYS_MORE.test(words);
 }
 const NUMBER = new RegExp(
   String.raw`(?:\d|${anyOf(

@@ -38,12 +38,12 @@ const NAMESAKES = new RegExp(
 );
 
 /** What stands between the calls' names and what is told of them: "The | bearings and distances shown hereon are | …" */
-const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, mentioned, given, expressed, used, recited, cited, contained, herein, hereinafter, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
+const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, mentioned, given, expressed, measured, used, recited, cited, contained, herein, hereinafter, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
 const TOLD = [
   "based, basis, base, bases, referenced, referred, refer, relative, oriented, derived, taken, determined, obtained, computed, calculated, rotated to",
   "magnetic, true, grid, assumed, astronomic, geodetic, horizontal, ground, surface, level, record, of record, nad, state plane",
   "per, to an, as shown, as the (magnetic) needle points|pointed, according to, by|with the … needle|compass|magnet|meridian, clockwise from (*) north",
-  "from a|an|the … deed|plan|plat|map|survey|meridian, to denote angles, (in) (u s|us|international) (survey) feet",
+  "from a|an|the … deed|plan|plat|map|survey|meridian, to denote|describe|express|indicate|show angles, for the purpose(s) of describing|denoting|showing angles, (in) (u s|us|international) (survey) feet",
 ];
 /** But not "the bearing of the last line is N 23 E", "the east line, assumed to bear N 23 E 40 feet", "… N 23 E to a stake" */
 const BASIS = expression(

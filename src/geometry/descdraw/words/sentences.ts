@@ -10,5 +10,10 @@ const SHORT = new Set(
 export const sentenceStarts = (line: string): number[] =>
   [...line.matchAll(/(\p{L}+|\d)["”)]?\.["”)]?\s+/gu)].flatMap(({ 0: words, 1: last = "", index }) => {
     const isLong = last.length > (/^\p{Lu}/u.test(last) ? 3 : 2);
-    return /\d/.test(last) || (isLong && !SHORT.has(last.toLowerCase())) ? [index + words.length] : [];
+    const next = index + words.length;
+    const isBearings =
+      /^[EW]$/.test(last) &&
+      /\d\W{0,3}$/.test(line.slice(Math.max(index - 4, 0), index)) &&
+      /^[NS]\W*\d/.test(line.slice(next)); // "… is N 89° W. | N 10° E"
+    return /\d/.test(last) || isBearings || (isLong && !SHORT.has(last.toLowerCase())) ? [next] : [];
   });

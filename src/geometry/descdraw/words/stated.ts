@@ -65,6 +65,7 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
   if (account.isSeveral) return unread("several");
   if (fault) return unread(fault.of === "bearing" ? "bearing" : "distance", fault.error);
   const chord = isCurve ? chordOf(account, text, before?.text) : null;
+  if (!chord && account.curve.length && account.curve.arc) return unread("several"); // a straight side stands before the curve
   const length = isCurve ? (chord?.length ?? null) : callLength(before ? withoutWhole(lengths, before) : lengths);
   const chordWay: Way | null = chord && { kind: "way", az: chord.az, given: "figures" };
   const own = isCurve ? chordWay : isWinding(text, account) ? null : wayOf(account.ways);
@@ -88,8 +89,9 @@ export function readCall(text: string, units: { typed: string; foot: string }, b
 }
 
 /** "Along a curve, radius 25 feet, an arc length of 39.27 feet": how long its chord is, whichever way that runs. `before` may tell the radius. */
-function acrossCurve({ curve, lengths }: Account, before: CallBefore | undefined): Pick<Unread, "gives"> {
-  if (curve.az !== undefined || curve.length) return {};
+function acrossCurve({ curve, lengths, ways }: Account, before: CallBefore | undefined): Pick<Unread, "gives"> {
+  const isStraight = ways.some(({ given }) => given === "figures"); // "N 10 E to a pin on a curve of 400 feet radius, 200 feet" can be
+  if (isStraight || curve.az !== undefined || curve.length) return {};
   const radius = curve.radius ?? (before && accountOf(before.text).next?.radius);
   const arc = curve.arc ?? lengths.find(({ of }) => of === "call");
   if (![radius, arc].every((one) => one?.parts.every(({ unit }) => unit))) return {};
@@ -160,6 +162,7 @@ function wayOf(ways: Account["ways"]): Way | "several" | null {
   if (!best) return null;
   const [first] = best;
   const isSame = best.every(({ az }) => Math.abs(az - first!.az) < 1e-9);
-  const isNear = (way: Way) => turnBetween(way.az, first!.az) < (way.given === "word" ? 30 : 90); // "then E , S. 58 E. 173 poles"
+  // "Then E , S. 58 E. 173 poles" are two; "Northeast along Elm Street, N 12 E" only names the quadrant
+  const isNear = ({ az, given }: Way) => turnBetween(az, first!.az) < (given !== "word" ? 90 : az % 90 ? 45 : 30);
   return isSame && ways.every(isNear) ? first! : "several";
 }

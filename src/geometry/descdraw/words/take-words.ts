@@ -75,7 +75,8 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
       !(says(item, /^being$/i) && next?.kind !== "way" && next?.kind !== "length") &&
       !rolesOf(walk.items[i - 2]).has("corner") &&
       !leadsToMeasure(walk, i);
-    walk.isSeveral ||= walk.place === "corner" && walk.ways.length > 0 && isMore && !says(item, /^parallel/i);
+    walk.isSeveral ||=
+      walk.place === "corner" && walk.ways.length > 0 && isMore && !says(item, /^(?:parallel|opposite)/i);
     walk.isPassing ||= roles.has("pass");
     lead(walk, "along");
   } else if (walk.ways.length && says(item, /^bounded$/i))

@@ -18,8 +18,8 @@ const TOKEN = new RegExp(
     String.raw`(?<ordinal>\d*(?:1\d(?:th|TH)|(?<!1)(?:1st|1ST|2nd|2ND|3rd|3RD)|[04-9](?:th|TH)))(?![\p{L}\d])`,
     String.raw`(?<number>\d{1,3}(?:,\d{3})+(?![\d])(?:\.\d+)*|\d+(?:\.\d+)*|(?<![\p{L}\d.])\.\d+)`,
     "(?<fraction>[½¼¾⅓⅔⅛⅜⅝⅞])",
-    String.raw`(?<word>b(?=[NESW](?!\p{L}))|(?:(?![ºʹʺ])[\p{L}\p{M}])+(?:['’]\p{L}+)*)`,
-    String.raw`(?<sign>\+\/-|['’′´]{2}|[^\s\p{Cf}])`,
+    String.raw`(?<word>(?:b|(?<=\d)s)(?=[NESW](?!\p{L}))|(?:(?![ºʹʺ])[\p{L}\p{M}])+(?:['’]\p{L}+)*)`,
+    String.raw`(?<sign>\+\/-|['’′´\x60]{2}|[^\s\p{Cf}])`,
   ].join("|"),
   "gu",
 );
@@ -43,7 +43,7 @@ const SAME_SIGN = new Map(
     ",": "|",
   }).flatMap(([sign, others]) => [...others].map((other): [string, string] => [other, sign])),
 );
-for (const twice of ["''", "’’", "′′", "´´"]) SAME_SIGN.set(twice, '"');
+for (const twice of ["''", "’’", "′′", "´´", "``"]) SAME_SIGN.set(twice, '"');
 SAME_SIGN.set("+/-", "±");
 
 /** Old hands ended these with a colon for a full stop: "N: 60 E: 60 po:", "a W: oak", "land of Wm: West". */

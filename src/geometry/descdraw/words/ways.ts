@@ -26,7 +26,7 @@ type NameTest = (i: number) => boolean;
 
 /** The direction that begins at `i`. `isNameAt` tells whether a word can only be somebody's or something's name. */
 export const wayAt = (tokens: readonly Token[], i: number, text: string, isNameAt: NameTest): WayRead | null =>
-  azimuthAt(tokens, i, text) ?? quadrantAt(tokens, i, text) ?? compassAt(tokens, i, isNameAt);
+  azimuthAt(tokens, i, text) ?? quadrantAt(tokens, i, text) ?? misreadAt(tokens, i) ?? compassAt(tokens, i, isNameAt);
 
 /** "45° …", "45 degrees …": without such a mark the numbers may be anything. */
 export const isMarked = (tokens: readonly Token[], i: number): boolean => {
@@ -118,6 +118,22 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   return { kind: "fault", of: "bearing", error, next: to.next };
 }
 
+/**
+ * "Beginning at an oak | N 3O E", "… | S 43? E": a scan's bearing, whose azimuth is no number (NaN). Behind other words its figures would pass
+ * for a name's, and only the "E" for the way.
+ */
+function misreadAt(tokens: readonly Token[], start: number): (Way & { next: number }) | null {
+  if (start === 0 || !/^(?:n|s|north|south)$/.test(tokens[start]!.key)) return null;
+  const first = tokens[start + 1]?.key === "." ? start + 2 : start + 1;
+  let end = first;
+  while (isDegrees(tokens[end]) || MISREAD.test(tokens[end]?.key ?? "")) end++;
+  const isMeant = tokens.slice(first, end).some((token) => token.kind === "number" || isDegrees(token));
+  const to = isMeant && cardinalAt(tokens, end);
+  return to && to.az % 180 ? { kind: "way", az: Number.NaN, given: "figures", next: to.next } : null;
+}
+/** Figures, and what scans make of them and of their signs. */
+const MISREAD = /^(?:[\d.]+|[oilb|]{1,2}|['"?^~*])$/;
+
 /** "N 52° 40' 10"| , 150 feet" */
 function isLength(tokens: readonly Token[], i: number): boolean {
   const number = readNumber(tokens, tokens[i]?.key === "," ? i + 1 : i);
@@ -186,7 +202,9 @@ function unsure(tokens: readonly Token[], deg: number, text: string): string | u
   if (tokens.length > 5) return undefined; // 45° 30' 15"
   const figures = tokens.reduce(
     (all, token) =>
-      all + (token.kind === "number" && all ? " " : "") + (isDegrees(token) ? "°" : token.key === "." ? "" : token.key),
+      all +
+      (token.kind === "number" && all ? " " : "") +
+      (isDegrees(token) || token.key === "d" ? "°" : token.key === "." ? "" : token.key),
     "",
   );
   // "N 52' W", "N 34½' W": minutes, or degrees with another's sign. "N 0 30' E" is plain.
