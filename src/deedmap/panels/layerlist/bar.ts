@@ -32,7 +32,7 @@ export function layerBar(map: MapContext, layer: MapLayer, index: number): HTMLE
         h("span", { class: "dm-layer-title", text: name }),
         h("span", { class: "dm-kind" }, typeLabel(layer.type), badge && badgeOf(badge)),
       ),
-      map.placing.isMovable(layer) ? lock(layer, name, st.writable) : h("span", { class: "dm-icon-gap" }),
+      map.placing.isMovable(layer) ? lock(map, layer) : h("span", { class: "dm-icon-gap" }),
       h(
         "button",
         {
@@ -67,7 +67,9 @@ function marker({ st }: MapContext, layer: MapLayer, index: number): HTMLElement
 const badgeOf = ({ text, kind, title }: Badge) =>
   h("span", { class: kind ? `dm-badge ${kind}` : "dm-badge", title, text });
 
-function lock({ locked }: MapLayer, name: string, writable: boolean): HTMLElement {
+function lock({ st }: MapContext, layer: MapLayer): HTMLElement {
+  const { id, locked } = layer;
+  const isHere = locked || st.cache.get(id)?.status === "ready"; // what still loads has no size to be positioned by
   return h(
     "button",
     {
@@ -75,8 +77,8 @@ function lock({ locked }: MapLayer, name: string, writable: boolean): HTMLElemen
       class: locked ? "dm-icon dm-lock" : "dm-icon dm-lock open",
       "data-dm": locked ? "unlock" : "position",
       title: locked ? "Locked: position known. Click to unlock." : "Unlocked: position unknown. Click to position it.",
-      "aria-label": `${locked ? "Unlock" : "Position"} ${name}`,
-      disabled: !writable,
+      "aria-label": `${locked ? "Unlock" : "Position"} ${nameOf(layer)}`,
+      disabled: !st.writable || !isHere,
     },
     icon(locked ? "lock" : "unlock"),
   );

@@ -41,6 +41,12 @@ test("a layer hidden in View mode leaves the tray", async () => {
   await expect.element(tray).not.toBeInTheDocument();
 });
 
+test("what isn't loaded can't be positioned yet, wherever it is offered", async () => {
+  await opened({ ...image("sheet"), locked: false });
+  const offers = page.getByRole("button", { name: "Position sheet" }).elements();
+  expect(offers.map((offer) => (offer as HTMLButtonElement).disabled)).toEqual([true, true]);
+});
+
 test("the layer on top comes first", async () => {
   await opened(basemap("streets"), image("sheet"), basemap("relief"));
   expect(names()).toEqual(["relief", "sheet", "streets"]);
