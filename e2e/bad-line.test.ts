@@ -26,7 +26,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     await expect.poll(() => agent.turns.all.size).toBe(1);
     agent.away = true;
     await pass(page, 12_000);
-    expect(await chat(page)).toContain("The connection dropped");
+    await expect.poll(() => chat(page)).toContain("The connection dropped");
     await page.clock.fastForward(NIGHT_MS);
     agent.away = false;
     await expect.poll(() => chat(page)).toContain("Nora Quist.");
@@ -74,7 +74,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     await page.reload();
     await expect.poll(() => chat(page)).toContain("At work.");
     await expect.poll(() => agent.jobs.all.get("j1")?.record.auto_off).toBe(true);
-    expect(await page.locator("#chatAuto").getAttribute("aria-checked")).toBe("false");
+    await expect.poll(() => page.locator("#chatAuto").getAttribute("aria-checked")).toBe("false");
   },
 
   "a job that began beside one's own is a colleague's": async ({ agent, page, expect }) => {
@@ -97,7 +97,7 @@ const SITUATIONS: Record<string, (situation: Situation) => Promise<unknown>> = {
     await expect.poll(() => agent.jobs.all.size).toBe(1);
     agent.runs.forget();
     await pass(page, 80_000);
-    expect(await chat(page)).toContain("it isn't known whether Merro got this");
+    await expect.poll(() => chat(page)).toContain("it isn't known whether Merro got this");
   },
 
   "another tab says nothing of a message that still asks its owner": async ({ agent, page, another, expect }) => {
