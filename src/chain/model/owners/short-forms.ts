@@ -22,7 +22,8 @@ export const FORMS = new Map(Object.entries({
   jt: "joint tenancy", surv: "survivorship", sub: "substitute", subst: "substitute", succ: "successor", ttee: "trustee", trs: "trustees", clm: "claim", cert: "certificate", est: "estate", enh: "enhanced", tx: "tax", ogml: "lease", cond: "condition", le: "life estate", wle: "with life estate",
 
   // Histories are told in the present, too.
-  sells: "sold", buys: "bought", dies: "died", leaves: "left", goes: "went", comes: "came", falls: "fell", take: "take", takes: "took", loses: "lost", receives: "received", returns: "returned", adds: "added", builds: "built", moves: "moved", inh: "inherited", purch: "purchased",
+  sells: "sold", buys: "bought", dies: "died", leaves: "left", goes: "went", comes: "came", falls: "fell", takes: "took", loses: "lost", receives: "received", returns: "returned", adds: "added", builds: "built", moves: "moved", inh: "inherited", purch: "purchased",
+  take: "take", // short for nothing, as "taken" would have it: "Deed to take effect after death"
 }));
 
 /** Behind another word these could be anything. */
