@@ -119,6 +119,8 @@ export interface Placing {
   /** The placement in force: where the layer is drawn now, or null when it isn't. */
   placementOf(layer: MapLayer): Placement | null;
   isMovable(layer: MapLayer): boolean;
+  /** Whether it can be positioned now: what still loads has no size. */
+  canStart(layer: MapLayer): boolean;
   start(id: string): void;
   finish(lock: boolean): void;
   /** Forgets a locked layer's position, saves, and starts positioning it. */

@@ -23,10 +23,11 @@ export function create(map: MapContext) {
   }
 
   const isMovable = (layer: MapLayer) => isFileType(layer.type);
+  const canStart = (layer: MapLayer) => isMovable(layer) && st.writable && st.cache.get(layer.id)?.status === "ready";
 
   function start(id: string): void {
     const layer = map.layerById(id);
-    if (!layer || !isMovable(layer) || !st.writable || st.cache.get(id)?.status !== "ready") return;
+    if (!layer || !canStart(layer)) return;
     const isNew = !layer.placement && st.unlocked?.id !== id;
     st.place = { id, draft: firstDraft(layer), wasLocked: !!layer.locked };
     if (isNew && st.cache.get(id)?.dd?.variation?.deg) turnToNorth(map, layer);
@@ -116,6 +117,7 @@ export function create(map: MapContext) {
   return {
     placementOf,
     isMovable,
+    canStart,
     start,
     unlock,
     finish,

@@ -67,9 +67,8 @@ function marker({ st }: MapContext, layer: MapLayer, index: number): HTMLElement
 const badgeOf = ({ text, kind, title }: Badge) =>
   h("span", { class: kind ? `dm-badge ${kind}` : "dm-badge", title, text });
 
-function lock({ st }: MapContext, layer: MapLayer): HTMLElement {
-  const { id, locked } = layer;
-  const isHere = locked || st.cache.get(id)?.status === "ready"; // what still loads has no size to be positioned by
+function lock({ st, placing }: MapContext, layer: MapLayer): HTMLElement {
+  const { locked } = layer;
   return h(
     "button",
     {
@@ -78,7 +77,7 @@ function lock({ st }: MapContext, layer: MapLayer): HTMLElement {
       "data-dm": locked ? "unlock" : "position",
       title: locked ? "Locked: position known. Click to unlock." : "Unlocked: position unknown. Click to position it.",
       "aria-label": `${locked ? "Unlock" : "Position"} ${nameOf(layer)}`,
-      disabled: !st.writable || !isHere,
+      disabled: !(locked ? st.writable : placing.canStart(layer)),
     },
     icon(locked ? "lock" : "unlock"),
   );

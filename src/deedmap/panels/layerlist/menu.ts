@@ -72,13 +72,13 @@ function actionsOf(map: MapContext, layer: MapLayer): HTMLElement[] {
   const layers = st.doc?.layers ?? [];
   const fixed = !st.writable;
   const movable = map.placing.isMovable(layer);
-  const loaded = st.cache.get(layer.id)?.status === "ready";
   const asked = st.pendingDelete === layer.id;
   const shown: (Action | false)[] = [
     { id: "up", text: "Move Up", picture: "up", off: fixed || layer === layers.at(-1) },
     { id: "down", text: "Move Down", picture: "down", off: fixed || layer === layers[0] },
     movable && !!layer.locked && { id: "position", text: "Adjust Position", picture: "move", off: fixed },
-    movable && !layer.locked && { id: "position", text: "Position", picture: "move", off: fixed || !loaded },
+    movable &&
+      !layer.locked && { id: "position", text: "Position", picture: "move", off: !map.placing.canStart(layer) },
     ((movable && layer.locked) || layer.type === "lots") && { id: "zoomto", text: "Zoom To", picture: "search" },
   ];
   const remove: Action = asked

@@ -38,7 +38,7 @@ function card(map: MapContext, layer: MapLayer): HTMLElement {
       class: "btn small primary",
       "data-dm": "position",
       "aria-label": `Position ${name}`,
-      disabled: !st.writable || entry?.status !== "ready",
+      disabled: !map.placing.canStart(layer),
       text: "Position",
     }),
   );
