@@ -17,8 +17,8 @@ export function plainName(value: unknown): string {
 }
 
 const NOT_ASCII = /[^\0-\x7f]/;
-/** "M'Clintock" */
-const M_FOR_MC = /\bm['’‘](?=[a-z]{3})/g;
+/** "M'Clintock", "Mc Clintock" */
+const M_FOR_MC = /\bm(?:['’‘]|c )(?=[a-z]{3})/g;
 
 /** "José" is "Jose" in most indexes. */
 const withoutAccents = (text: string) => text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");

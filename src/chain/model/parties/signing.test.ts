@@ -174,6 +174,9 @@ test.each([
 test.each([
   ["Robert Day", "Bob Day", true],
   ["Nancy Day", "Ann Day", false],
+  ["Giovanni Day", "John Day", true],
+  ["MC DANIEL, JEFFREY A", "MCDANIEL, JEFFERY", true],
+  ["VAN DYKE PHILLIP", "Philip Vandyke", true],
   ["Mary Ames", "Mary A. Dodge", true],
   ["Mary Ames", "Mary B. Dodge", false],
   ["Pat Day", "Patricia M. Day-Orr", true],
