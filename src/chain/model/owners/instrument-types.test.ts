@@ -5,7 +5,7 @@ import { type Effect, effectOf } from "./instrument-types";
 test.each<[Effect, string]>([
   [
     "conveys",
-    "Deed; WD; DBS; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; JTWD; ASSUMPTION WD; CASH SALE; B&S; Indenture; Not found",
+    "Deed; WD; DBS; W/D; QCD; Quit claim; Waranty deed; GRANT DEED; ADM-DEED; JTWD; ASSUMPTION WD; CASH SALE; B&S; Indenture; Not found; GBS; TITLE; DEED-W; PR D",
   ],
   [
     "conveys",
@@ -13,13 +13,16 @@ test.each<[Effect, string]>([
   ],
   [
     "pledges",
-    "MTG; MTGE DEED; Mortage; D/T; SEC DEED; MTGA; HOME EQUITY LINE; DEED SEC DEBT; Deed to secure a debt; Rectification of mortgage; MORTGAGE DEED RERECORDED; Deed of charge; REM; DTSD; Refinanced",
+    "MTG; MTGE DEED; Mortage; D/T; SEC DEED; MTGA; HOME EQUITY LINE; DEED SEC DEBT; Deed to secure a debt; Rectification of mortgage; MORTGAGE DEED RERECORDED; Deed of charge; REM; DTSD; Refinanced; IDOT; REFI DOT; HE LINE",
   ],
   [
     "keeps",
     "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED; DEED OF DEDICATION; POLE LINE GRANT; STUMPAGE DEED; Deed of sand and gravel; GRANT OF LICENSE; TRANSFER OF LEASEHOLD; Transfer of beneficial interest; O&GL; Allotment of dower",
   ],
-  ["keeps", "MTGD; LIS PEN; SUB TR; WELL DISCLOSURE; TAX SALE CERT; 6D CERTIFICATE; Assignment of certificate of sale"],
+  [
+    "keeps",
+    "MTGD; LIS PEN; SUB TR; WELL DISCLOSURE; TAX SALE CERT; 6D CERTIFICATE; SNDA; MTG EXTN; CERT PURCH; TITLE POLICY; Assignment of certificate of sale",
+  ],
   ["keeps", "Certificate of sale, redeemed"],
   ["sold", "SHERIFF'S CERTIFICATE OF SALE; SHERIFF CERT"],
   ["forced", "Certificate of sale, not redeemed"],
@@ -56,11 +59,11 @@ test.each<[Effect, string]>([
   ["mends", "CORR DEED; Deed of rectification; Letters patent"],
   [
     "forced",
-    "TXD; In rem deed; Repossessed; SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER; JUDGMENT SALE; FORECLOSURE DEED/AFFIDAVIT; Sherriff's deed; SHF; Taken by eminent domain; Judgment of strict foreclosure; Lost to mortgage holder; SUB TR DEED",
+    "TXD; In rem deed; Repossessed; SHF/D; COMM DEED; TAX DEED; Real estate tax deed; SUB TRUSTEE DEED; CERT OF TITLE; CERT TITLE; TAX FORFEITURE; Notice of taking; DEED UNDER POWER; JUDGMENT SALE; FORECLOSURE DEED/AFFIDAVIT; Sherriff's deed; SHF; COLL DEED; Taken by eminent domain; Judgment of strict foreclosure; Lost to mortgage holder; SUB TR DEED",
   ],
   [
     "unknown",
-    "TD; TR; TR DEED; PR; Not sold; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; MINERAL RESERVATION DEED; BULK SALE; TAX DD; Separation agreement; Articles of merger; Sold for taxes; ORDER DIST CT; Disclaimer of inheritance; Renunciation of succession; Life estate; ZQ-7; ?; Taken for taxes; Forfeited for taxes; Contract fulfilled; Restored by; Land warrant; Military warrant; Deed to homestead; Court order; Agreement of merger; Sold furniture; Sold farm and livestock; House for sale; Sale postponed; Foreclosure filed; Building condemned; Will written; Sold horses; Gift of books; Deed forged; Foreclosure stayed; Left for California; Went to war; Sells horses; By marriage; JGT FORECLOSURE",
+    "TD; TR; TR DEED; DEED-T; PR; Not sold; CD; MD; DOT; PAT; AD; BS; COMM; ASG; MISC; TAX SALE; PR REL; Certificate; Deed of separation; Divorce decree; Judgment of divorce; Dissolution of marriage; Name change; CONTRACT DEED; DEED OF CONTRACT; DEED PLAT; MINERAL RESERVATION DEED; BULK SALE; TAX DD; Separation agreement; Articles of merger; Sold for taxes; ORDER DIST CT; Disclaimer of inheritance; Renunciation of succession; Life estate; ZQ-7; ?; Taken for taxes; Forfeited for taxes; Contract fulfilled; Restored by; Land warrant; Military warrant; Deed to homestead; Court order; Agreement of merger; Sold furniture; Sold farm and livestock; House for sale; Sale postponed; Foreclosure filed; Building condemned; Will written; Sold horses; Gift of books; Deed forged; Foreclosure stayed; Left for California; Went to war; Sells horses; By marriage; JGT FORECLOSURE",
   ],
 ])("%s: %s", (effect, types) => {
   const read = (type: string) => `${type}: ${effectOf({ instrument: { type } } as Parameters<typeof effectOf>[0])}`;
@@ -109,7 +112,7 @@ test.each<[Effect, string]>([
   ],
   [
     "conveys",
-    "Water rights and Lot 4; Interest in Lake Lot 4; Third Street; Hay barn; Howe's Stone estate; Heirs' rights; The Pines on Long Pond; Oak and Elm Streets; 12 Elm Street and easement; Surface rights; Town of Liberty; Estate of Wood; The whole, including mineral rights; Restrictions: see Book 4",
+    "Water rights and Lot 4; Interest in Lake Lot 4; Third Street; Hay barn; Howe's Stone estate; Heirs' rights; The Pines on Long Pond; Oak and Elm Streets; 12 Elm Street and easement; Surface rights; Town of Liberty; 433 N LIMESTONE; Harbour Trees Sec 3 Lot 77; Estate of Wood; The whole, including mineral rights; Restrictions: see Book 4",
   ],
   [
     "conveys",
