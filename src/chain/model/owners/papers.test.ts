@@ -57,6 +57,7 @@ test("each type that one of its parties explains does what its row says", () => 
     government: "United States",
     lender: "Elm Bank",
     officer: "Sheriff of Polk County",
+    town: "Town of Acton",
   };
   const hidden = BY_PARTY.flatMap(([types, role, who, does]) => {
     const told = (type: string) => effectSaid({ instrument: { type }, [role]: party[who] } as never);

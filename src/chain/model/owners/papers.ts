@@ -205,7 +205,8 @@ export const BY_PARTY: readonly (readonly [string, "grantor" | "grantee" | "desc
   ["final judgment, fj", "grantor", "estate", "unknown"],
   ["ct, cot, cod", "grantor", "officer", "forced"], // a certificate of title, or a court officer's deed
   ["td, sd", "grantor", "officer", "forced"], // a tax deed, or a sheriff's
-  ["tax", "grantor", "officer", "unknown"],
+  ["td", "grantor", "town", "forced"],
+  ["tax, tx", "grantor", "officer", "unknown"],
   ["consent judgment, agreed judgment, consolidation, amendment", "grantee", "lender", "keeps"],
   ["consolidation, amendment", "grantor", "company", "renames"],
   ["d, dd, war, warr", "grantee", "lender", "unknown"], // a deed of trust, or a state's warrant for taxes
@@ -226,6 +227,7 @@ export const PARTIES = {
   ),
   government:
     /^(?:the )?(?:(?:united|confederate) states|u\.? ?s\.?(?: ?a)?\b|(?:federal )?gov(?:ernmen)?t\b|(?:general )?land office|public (?:domain|land)|(?:state|commonwealth|republic|province|colony|proprietar\w*|proprietors) of|crown)/i,
+  town: new RegExp(`^(?:inhabitants of )?(?:the )?${A_PUBLIC_BODY} of\\b|\\b${A_PUBLIC_BODY}(?: of)?$`, "i"),
   lender: inWords(`${A_LENDER}|${A_PUBLIC_BODY}|${A_TRUSTEE}|internal revenue|irs|dep(?:artmen)?t`),
   /** But not "Marshal Day" or "12 Elm Court LLC". Most parties are people, and seeing that is faster. */
   officer: {
