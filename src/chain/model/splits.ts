@@ -48,20 +48,25 @@ export function takeSplits(graph: ChainGraph, { error }: Report): void {
     );
     line.from = null;
   }
-  // Lines known to go back to a root, so that a long row of splits is walked once.
-  const rooted = new Set<LineNode>();
-  for (const line of graph.lines.values()) {
-    const met = new Set<LineNode>();
+  for (const [line] of loops(graph, ({ from }) => from)) {
+    error(`line ${line!.id}`, "Its splits loop back to itself.");
+    line!.from = null;
+  }
+}
+
+/** Each row of lots that leads back to where it begins. */
+function* loops({ lines }: ChainGraph, next: (line: LineNode) => string | null | undefined): Generator<LineNode[]> {
+  const met = new Set<LineNode>();
+  for (const line of lines.values()) {
+    const row: LineNode[] = [];
     let at: LineNode | undefined = line;
-    while (at && !rooted.has(at) && !met.has(at)) {
+    while (at && !met.has(at)) {
       met.add(at);
-      at = at.from ? graph.lines.get(at.from) : undefined;
+      row.push(at);
+      at = lines.get(next(at) ?? "");
     }
-    if (at && met.has(at)) {
-      error(`line ${line.id}`, "Its splits loop back to itself.");
-      line.from = null;
-      rooted.add(line);
-    } else for (const one of met) rooted.add(one);
+    const start = at ? row.indexOf(at) : -1;
+    if (start >= 0) yield row.slice(start);
   }
 }
 
@@ -83,17 +88,8 @@ export function takeMerges(graph: ChainGraph, { error }: Report): void {
       graph.lines.get(event.line)!.mergedIn.push(merged);
     }
   }
-  // Lines known to be on no loop.
-  const cleared = new Set<LineNode>();
-  for (const line of graph.lines.values()) {
-    const met = new Set<LineNode>();
-    let at: LineNode | undefined = line;
-    while (at && !cleared.has(at) && !met.has(at)) {
-      met.add(at);
-      at = at.end?.into ? graph.lines.get(at.end.into) : undefined;
-    }
-    if (at === line && met.size > 0) error(`line ${line.id}`, "Its merges loop back to itself.");
-    else if (!at || cleared.has(at)) for (const one of met) cleared.add(one);
+  for (const loop of loops(graph, ({ end }) => end?.into)) {
+    for (const { id } of loop) error(`line ${id}`, "Its merges loop back to itself.");
   }
 }
 
