@@ -50,18 +50,8 @@ export function isCallsLength(items: readonly Item[], i: number): boolean {
     return false;
   const isThings = item.length.isShortForm && isName(next) && before?.kind !== "way"; // "a 5/8 inch rod"
   const isLines = says(next, /^line$/i); // "the second or N 38 W 41 perches line"
-  return (
-    !isThings &&
-    !isLines &&
-    !hasRole(next, "size") &&
-    !says(next, /^(?:of|x)$/i) &&
-    !isAway(items, behindAside(items, i + 1))
-  );
+  return !isThings && !isLines && !hasRole(next, "size") && !says(next, /^(?:of|x)$/i) && !isAway(items, i + 1);
 }
-
-/** "Ten poles | (by the air line) | below the mill" */
-const behindAside = (items: readonly Item[], i: number): number =>
-  says(items[i], /^\($/) ? items.findIndex((item, at) => at > i && item.text === ")") + 1 : i;
 
 /**
  * Whether a direction is a way and no name, though no length stands behind it: "N 10 E", "due North", "to a pine, | east to a pin", "a gum |

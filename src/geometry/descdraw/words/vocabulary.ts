@@ -236,14 +236,21 @@ const WORDS = {
   ],
   /** Behind a call's length they say that it's a chord's. */
   ofChord: ["( chord ), ( chord distance ), ( chord length ), ( ch ), being the chord of, being the long chord of"],
-  radius: ["radius, rad, radii, radial, radius of, radial bearing, r ="],
+  radius: [
+    "radius, rad, radii, radial, radius of, radial bearing, r =, radius point bears, center bears, centre bears, center of which bears, centre of which bears",
+    "a radial line bears, a radial line to which bears, a radial line to said point bears, a radial to which bears, a radial to said point bears",
+  ],
+  /** The bearing behind them is a curve's where it begins. */
+  tangent: [
+    "tangent bearing, tangent bearing of, initial tangent bearing, initial tangent bearing of, tangent bears, tangent of which bears, initial tangent bears, initial tangent of which bears",
+  ],
   angle: [
     "turn left, turn right, turning left, turning right, turn to the left, turn to the right, turning to the left, turning to the right",
     "angle, angles, interior angle, central angle, delta, deflecting, deflect, deflects, deflection angle, deflection angle of, angle of, central angle of, interior angle of, Δ, ∆, δ, d =",
   ],
   /** A direction before them names a side of the land: "the westerly line". */
   side: [
-    "side, sides, ln, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, end, ends",
+    "side, sides, ln, side line, side lines, sideline, sidelines, line, lines, boundary, boundaries, bound, bounds, corner, corners, cor, end, ends",
     "edge, edges, margin, margins, limit, limits, extremity, extremities, part, parts, portion, portions, half, halves, quarter, quarters",
     "face, faces, bank, banks, shore, shores, wall, walls, fence, fences, lot, lots, abutter, abutters, extension, extensions",
     "prolongation, prolongations, right of way, rights of way, r/w",
@@ -289,7 +296,7 @@ const WORDS = {
   mark: [
     "stk, stks, md, mds, mnd",
     "stake, stakes, stone, stones, heap, pile, rock, rocks, monument, monuments, post, posts, pole, pillar, pin, pins, pipe, pipes, iron, rod, rods",
-    "hub, chd monument, nail, spike, bolt, drill, axle, marker, concrete, corner, point, bound, bounds, notches, chops, hacks",
+    "hub, chd monument, nail, spike, bolt, drill, axle, marker, concrete, corner, cor, point, bound, bounds, notches, chops, hacks",
     "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
     "hackberry, hornbeam, ironwood, juniper, mesquite, mulberry, persimmon, sassafras, sourwood, tamarack, willow, willows",
     "hackberries, hornbeams, ironwoods, junipers, mesquites, mulberries, persimmons, sourwoods, buttonwoods, cottonwoods, cypresses, firs",
