@@ -68,7 +68,13 @@ function isNextCalls(walk: Walk, { roles }: Word, i: number): boolean {
   if (!roles.has("curve")) return false;
   if (says(walk.items[0], /^said$/i)) return true; // "Said rod being the point of cusp with | a curve"
   if (walk.isCurve && isSaid(walk, i)) return false; // "to the end of said curve"
-  const isLedTo = says(walk.items[leaderTo(walk.items, i)], /^(?:beginning|start|commencement|end|point|cusp)$/i);
+  const leader = leaderTo(walk.items, i);
+  const isStart =
+    walk.isOfCorner &&
+    says(walk.items[leader], /^on$/i) &&
+    !walk.items.slice(0, leader).some((item) => rolesOf(item).has("go"));
+  if (isStart) return true; // "Beginning at a pin on | a curve"
+  const isLedTo = says(walk.items[leader], /^(?:beginning|start|commencement|end|point|cusp)$/i);
   // "… to a pin, an arc distance of 39.27 feet" is the call's own, "to a pin on the arc" isn't.
   const isMeasure = roles.has("arc") && !isSaid(walk, i);
   return isLedTo || (!isMeasure && (walk.hasArrived || walk.place === "corner") && !runsAlong(walk, i));
