@@ -3,7 +3,8 @@ import type { Token } from "./tokens";
 /** These phrases, down to `RIGHTS`, stand in both tables below: of how a line begins, and of what words do in a call. */
 const BEGINS = "beginning, begining, begin, begins, beg, begg, begun, first beginning";
 /** They may begin elsewhere than the lot. */
-export const COMMENCES = "commencing, commence, commences, com, comm, starting, referring, beginning for reference";
+export const COMMENCES =
+  "commencing, commence, commences, com, comm, start, starting, referring, beginning for reference";
 const OF_LOT =
   "containing, contains, comprehending, comprising, enclosing, being the same, being all, being a part, being part, being a portion, being lot, " +
   "being lots, being tract, being parcel, being known, being shown, being designated, being no, being number, being folio, being the premises, being and intended, meaning";
@@ -21,7 +22,7 @@ const BEYOND =
 /** How a line of a description begins that is no call, or holds one behind such words. */
 export const OPENINGS = {
   /** Where the description begins. Its first call may stand in the same line. */
-  start: [BEGINS, COMMENCES, "start, to start, point of beginning, point of commencement"],
+  start: [BEGINS, COMMENCES, "to start, point of beginning, point of commencement"],
   /** It tells of the lot and of who had it. */
   title: [
     OF_LOT,
@@ -294,7 +295,7 @@ const WORDS = {
   shortStreet: ["st, ave, av, rd, blvd, dr, ln, ct, pl, sq, hwy, pkwy, ter, terr, cir, cres, tpke, expy"],
   /** What marks a corner: "120 poles, two white oaks". */
   mark: [
-    "stk, stks, md, mds, mnd",
+    "stk, stks, md, mds, mnd, p o, b j",
     "stake, stakes, stone, stones, heap, pile, rock, rocks, monument, monuments, post, posts, pole, pillar, pin, pins, pipe, pipes, iron, rod, rods",
     "hub, chd monument, nail, spike, bolt, drill, axle, marker, concrete, corner, cor, point, bound, bounds, notches, chops, hacks",
     "mound, mounds, boulder, boulders, ledge, spring, basswood, linden, buckeye, buckeyes, buttonwood, cherry, cottonwood, cypress, fir",
