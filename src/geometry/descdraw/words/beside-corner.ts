@@ -38,10 +38,10 @@ export function treeAt(
   const isWitness = witness >= 0;
   const isStanding = says(items[i - 1], /^standing$/i);
   const tree = treeEnd(items, i);
-  const isNamed = !!tree && rolesOf(items[tree]).has("bears"); // "… 6 vrs. | a do. 8 in. brs. N 12 E 9 vrs."
+  const isNamed = !!tree && (isTold(items, tree) || says(items[i], /^do$/i)); // "… 6 vrs. | a do. 8 in. brs. N 12 E 9 vrs."
   if ((i === start && !isNamed) || !(tree || isWitness || isStanding || isList)) return null;
 
-  const bears = tree && rolesOf(items[tree]).has("bears") ? behindStop(items, tree + 1) : (tree ?? i);
+  const bears = tree && isTold(items, tree) ? behindStop(items, tree + 1) : (tree ?? i);
   const [way, length] = [items[bears], items[bears + 1]];
   if (way?.kind !== "way" || way.given !== "figures" || length?.kind !== "length") return null;
   if (feet(length.length.parts) > FARTHEST) return null;
@@ -62,12 +62,16 @@ export function treeAt(
   const isUnnamed =
     isWitness && (/^(?:length|number|way)$/.test(before?.kind ?? "") || says(before, /^(?:by|with|along)$/i));
   const isNext = isList && !sides; // "Beginning at a stake, whence an oak bears N 20 W 9 links | and an elm S 20 W 8 links"
-  const isTold = isWitness || isStanding || isBracket || isDistant || isNext || (!!tree && bears > tree);
-  const isSure = isTold || isOther(length, sides ?? items.slice(end).find(({ kind }) => kind === "length"));
+  const isMeant = isWitness || isStanding || isBracket || isDistant || isNext || (!!tree && bears > tree);
+  const isSure = isMeant || isOther(length, sides ?? items.slice(end).find(({ kind }) => kind === "length"));
   const words = items.slice(i, bears + 1).map(({ text }) => text);
   // What is "20 poles from which an oak bears …" said of?
   return { end, isSure: isSure && !isUnnamed, words: words.join(" ").replaceAll(" .", ".") };
 }
+
+/** "An elm | bears N 20 W 9 links", "a poplar | standing N 20 W 9 links", but not "an elm | standing N 20 W 9 links from a pine" */
+const isTold = (items: readonly Item[], i: number): boolean =>
+  rolesOf(items[i]).has("bears") || (says(items[i], /^stand(?:s|ing)$/i) && !isAway(items, i + 3));
 
 /** "Two elms brs. S 10 E 3 vrs. | & N 80 W 5 vrs.": behind one elm a short side may be meant, where the sides are in varas, too. */
 function secondTree(
@@ -139,7 +143,10 @@ function treeEnd(items: readonly Item[], start: number): number | null {
   let i = says(items[first], /^(?:do|ditto|another)$/i) ? behindStop(items, first + 1) : first;
   while (rolesOf(items[i]).has("mark") || (items[i]?.kind === "way" && rolesOf(items[i + 1]).has("mark"))) i++;
   if (i === first) return null;
+  if (says(items[i - 1], /\../)) i = behindStop(items, i); // "a P.O. | 10 in."
   if (items[i]?.kind !== "length") return i;
+  if (says(items[i], /\bin\b/i) && items[i + 1]?.kind === "way") return i + 1; // "a do. 8 in. | N 12 E"
+  if (says(items[i + 1], /^(?:mkd|marked)$/i)) return behindStop(items, i + 2) + 1; // "a pine 10 in. mkd. X | brs."
   if (rolesOf(items[i + 1]).has("size")) return behindStop(items, i + 2);
   return rolesOf(items[i + 1]).has("bears") ? i + 1 : i;
 }

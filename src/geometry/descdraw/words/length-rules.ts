@@ -243,7 +243,7 @@ function isOfLot(items: readonly Item[], i: number): boolean {
 
 /** "At 20 poles | the branch", "at 20 poles | Cow Creek" */
 function isThing(items: readonly Item[], i: number): boolean {
-  let at = says(items[i], /^(?:the|said)$/i) ? i + 1 : i;
+  let at = says(items[i], /^(?:the|said|same)$/i) ? i + 1 : i;
   while (isName(items[at]) && isCapital(items[at]) && !rolesOf(items[at]).has("thing")) at++;
   return rolesOf(items[at]).has("thing");
 }

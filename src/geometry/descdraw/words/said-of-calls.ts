@@ -38,7 +38,7 @@ const NAMESAKES = new RegExp(
 );
 
 /** What stands between the calls' names and what is told of them: "The | bearings and distances shown hereon are | …" */
-const BETWEEN = `${MEASURES}, and, metes, bounds, is, are, was, were, being, shown, stated, mentioned, given, expressed, measured, used, recited, cited, contained, herein, hereinafter, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
+const BETWEEN = `${MEASURES}, and, a little, metes, bounds, is, are, was, were, being, shown, stated, mentioned, given, expressed, measured, used, recited, cited, contained, herein, hereinafter, hereon, hereto, above, on, run, system, which, of which, of|in this description|survey, of the survey|resurvey`;
 const TOLD = [
   "based, basis, base, bases, referenced, referred, refer, relative, oriented, derived, taken, determined, obtained, computed, calculated, rotated to",
   "magnetic, true, grid, assumed, astronomic, geodetic, horizontal, ground, surface, level, record, of record, nad, state plane",

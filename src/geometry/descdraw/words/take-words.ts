@@ -1,6 +1,7 @@
 import { canonicalUnit } from "../length-units";
 import type { Item } from "./items";
 import { isBehindFirstName } from "./names";
+import { hasRole } from "./next-call";
 import { sourceOf, takeSource } from "./sources";
 import { takeCurve } from "./take-curves";
 import { turnsAt } from "./told-before";
@@ -123,10 +124,12 @@ function isOfLength(walk: Walk, { roles }: Word, i: number): boolean {
   return roles.has("older") && !!ownLength(walk) && [before, next].every((one) => says(one, /^,$/));
 }
 
-/** "| Orr's line N 40 E 60 poles", "| another new line, N 40 E 60 poles" */
+/** "| Orr's line N 40 E 60 poles", "| another new line, N 40 E 60 poles", "the | fence runs N 40 E 60 poles" */
 function leadsToLine({ items, ways, lengths }: Walk, i: number): boolean {
-  const at = items.findIndex((item, j) => j >= i && (item.kind !== "word" || says(item, /\blines?$/i)));
-  const behind = items[says(items[at + 1], /^,$/) ? at + 2 : at + 1];
+  const at = items.findIndex(
+    (item, j) => j >= i && (item.kind !== "word" || says(item, /\b(?:lines?|boundary|fence|wall)$/i)),
+  );
+  const behind = items.find((item, j) => j > at && !isPause(item) && !hasRole(item, "go", "plain", "side"));
   return (
     !ways.length &&
     !lengths.length &&
@@ -139,7 +142,7 @@ function leadsToLine({ items, ways, lengths }: Walk, i: number): boolean {
 /** "L =" is a curve's arc only where a curve was named. */
 const tellsOfCurve = ({ isCurve, next }: Walk, { roles }: Word): boolean =>
   CURVES.some((role) => roles.has(role)) || (roles.has("arc") && (isCurve || !!next));
-const CURVES = ["curve", "curvesStart", "chord", "radius"] as const;
+const CURVES = ["curve", "curvesStart", "chord", "tangent", "radius"] as const;
 
 /** "Lot | 4", "Lots | 4, 5 and 6", "Lots No. | 4 and 5", "Page 4 through | 6", "Lots 4 to | 9". */
 function expectNumbers(walk: Walk, { roles, text }: Word, before: Item | undefined, next: Item | undefined): void {

@@ -12,7 +12,7 @@ export const THENCE =
     anyOf("thence"),
     String.raw`\bth(?:en)?\.?\s+(?:runs?\s+|running\s+)?(?:due\s+)?${WAY}`, // "then N 10 E", "th. running due North"
     String.raw`\bth\.?\s+${anyOf("along|alg")}`, // "TH ALG CURVE"
-    String.raw`(?<!ed\s+)${anyOf("then by|with|along|on|adjoining|bounding|up|down|to|run|runs|running")}`, // "then by a straight line"
+    String.raw`(?<!ed\s+)${anyOf("then by|with|along|on|adjoining|bounding|up|down|to|run|runs|running|it, then the line|boundary")}`, // "then by a straight line"
   ].join("|") +
   ")";
 
