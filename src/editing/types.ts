@@ -61,6 +61,8 @@ export interface ApplyOptions {
   fieldsOn?(doc: ChainDoc): ChangeFields;
   /** Why the change can't be made on this chain any more, or null. Asked before each attempt. */
   refusal?(doc: ChainDoc): string | null;
+  /** While another change is being saved it waits its turn; else it is refused then. */
+  waits?: boolean;
 }
 
 /** A change that was made and saved. */

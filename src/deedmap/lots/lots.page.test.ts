@@ -74,6 +74,9 @@ describe("on the timeline", () => {
     await painted();
     await hover(51, 50);
     expect([tip().hidden, map.lotHover, map.lotGroups]).toEqual([true, null, []]);
+    map.setTimeline(chainOf(), 1870); // without any deed there is no time before it
+    await painted();
+    expect(map.lotGroups.map(({ label }) => label)).toEqual(["7"]);
   });
 
   test.each(["bare outlines", "monuments"])(

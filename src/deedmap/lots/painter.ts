@@ -1,6 +1,7 @@
 import { hasBegun } from "../../chain";
 import type { MapContext } from "../context";
 import type { Painter } from "../parts";
+import type { MapState } from "../state";
 import type { LotFit, LotScene, MapLayer, Pixel, Placement } from "../types";
 import { standingAt } from "./dates";
 import { drawnLots, MANY } from "./drawn";
@@ -33,14 +34,12 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
   const standing = standingAt(st.timeline);
   const drawn = drawnLots(layer, standing && { graph: st.timeline!.graph, standing });
   const painter = new LotsPainter(map, placement, drawn);
-  const hasTitle = !standing || standing.length > 0;
-  const scene = sceneOf(layer, hasTitle ? painter : null);
+  const nothing = standing && !standing.length ? whyNone(st.timeline!) : null;
+  const scene = sceneOf(layer, nothing ? null : painter);
   st.lotScene = scene;
   st.lotScenes.push(scene);
-  if (!hasTitle) {
-    painter.withoutTitle(
-      hasBegun(st.timeline!.graph, st.timeline!.key) ? "Every lot has ended" : "No recorded title yet",
-    );
+  if (nothing) {
+    painter.withoutTitle(nothing);
     return;
   }
 
@@ -79,6 +78,12 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
   const said = tags.map((tag) => tag && [tag.sign, ...tag.words].join("\n"));
   map.pictures.draw(layer, [drawn, ...said], placement, look);
   painter.paintLit(lit);
+}
+
+/** Null where no lot has a title on any date, as in a new project: then all of them show. */
+function whyNone({ graph, key }: NonNullable<MapState["timeline"]>): string | null {
+  if (!hasBegun(graph, Number.POSITIVE_INFINITY)) return null;
+  return hasBegun(graph, key) ? "Every lot has ended" : "No recorded title yet";
 }
 
 /** Nobody points at anything while the map moves: what can be pointed at is listed when it is first asked for. */

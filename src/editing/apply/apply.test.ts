@@ -112,6 +112,18 @@ test("one change at a time, and none while the chain is closed to changes", asyn
   expect([chain.toasts, editor.can(), grantees()]).toEqual([["! You're in View mode."], false, "C B"]);
 });
 
+test("changes that may wait are made in their order, also on one deed, and none on what others took away", async () => {
+  const saw = chain.deps.current()!.doc;
+  const mark = (event: string, status: string) => editor.run("amend", { event, status }, { saw, waits: true });
+  chain.store.beforeSave = () => chain.merro("remove", { event: "D2" });
+  const marks = [mark("D1", "verified"), mark("D1", "questioned"), mark("D2", "verified")];
+  await expect(amend("D1", "C")).rejects.toThrow("Still saving the last change.");
+  expect((await Promise.all(marks)).map((made) => made !== null)).toEqual([true, true, false]);
+  expect(chain.stored().events.map(({ id, status }) => `${id} ${status}`)).toEqual(["D1 questioned"]);
+  expect(chain.toasts.at(-1)).toMatch(/^! Instrument D2 isn't in the chain of title any more/);
+  expect([editor.busy, editor.unsaved]).toEqual([false, false]);
+});
+
 test("a page that closes loses nothing once the chain is stored, however long it is busy", async () => {
   const seen: boolean[] = [];
   const { reload } = chain.deps;

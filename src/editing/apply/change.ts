@@ -27,7 +27,7 @@ export async function makeChange(
   { deps, saving }: { deps: ChainEditDeps; saving: Saving },
   op: string,
   given: ChangeFields,
-  { saw, path, refusal, fieldsOn }: ApplyOptions & { path: string },
+  { saw, path, refusal, fieldsOn, own }: ApplyOptions & { path: string; own: readonly Applied[] },
 ): Promise<Applied> {
   await loadChainEditing();
   const shown = () => {
@@ -43,8 +43,12 @@ export async function makeChange(
   const before = await saving.arrived(path, what, seen);
   if (before?.isSame) return before.made;
   if (before && MAKES_NEW.has(op) && listOf(before.what)[0] === op) throw new Error(savedAfterAll(before.made));
+  let look = lookOf(op, fields, seen);
   // What the user did there is no news to them; what others did is.
-  let look = lookOf(op, fields, before?.made.madeOn === seen ? before.made.doc : seen);
+  for (const { madeOn, doc } of before ? [...own, before.made] : own) {
+    const since = changesSince(op, fields, look, madeOn);
+    if (since.gone === null && !since.changes.length) look = lookOf(op, fields, doc);
+  }
 
   for (let attempt = 0; ; attempt++) {
     const doc = shown();

@@ -11,7 +11,7 @@ import { createSteps, type Step } from "./steps";
 export function createEditor(deps: ChainEditDeps): EditorCore {
   const copies = createHistoryCopies(deps.api);
   const stored = () => {
-    unsaved = !!pressed?.line[1];
+    unsaved = !!pressed?.line[1] || waiting.length > 0;
   };
   const saving = createSaving(deps, copies, { stored, forget });
   const changing = fetchedAtRest(() => import("./change"));
@@ -23,6 +23,8 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   let changingSince = 0;
   /** The steps that Undo or Redo was pressed for, in their order. The first is being taken. */
   let pressed: { which: "undo" | "redo"; line: Step[] } | null = null;
+  /** Changes that are made once the one before is saved, each with what the user changed since asking for it. */
+  const waiting: { go(): void; own: Applied[] }[] = [];
 
   const pathNow = () => deps.current()?.path ?? null;
   const warn = (message: string) => void deps.toast(message, true);
@@ -39,7 +41,10 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     try {
       return await work();
     } finally {
-      busy = unsaved = false;
+      changingSince = 0;
+      const next = waiting.shift();
+      busy = unsaved = next !== undefined;
+      next?.go();
     }
   }
 
@@ -48,17 +53,21 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     if (reason) throw new Error(reason);
     const path = options.path ?? pathNow()!;
     if (!saving.isOpen(path)) throw new Error(OTHER_PROJECT);
-    if (busy) throw new Error(STILL_SAVING);
+    if (busy && !options.waits) throw new Error(STILL_SAVING);
     const began = Date.now();
-    changingSince = began;
+    const own: Applied[] = [];
+    if (busy) {
+      unsaved = true;
+      await new Promise<void>((go) => waiting.push({ go, own }));
+    }
     return alone(async () => {
+      changingSince = began;
       const { makeChange } = await changing();
-      const made = await makeChange({ deps, saving }, op, fields, { ...options, path });
+      const made = await makeChange({ deps, saving }, op, fields, { ...options, path, own });
+      for (const later of waiting) later.own.push(made);
       const label = options.label || made.summary;
       if (!made.unchanged && saving.isOpen(path)) steps.made(label, made.madeOn, made.doc, began);
       return made;
-    }).finally(() => {
-      changingSince = 0;
     });
   }
 

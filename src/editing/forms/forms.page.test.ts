@@ -95,6 +95,18 @@ test("the box that asks why the grantor differs isn't hidden while somebody is i
   await expect.element(why).not.toBeVisible();
 });
 
+test("another owner's lot is merged by a deed of theirs alone", async () => {
+  chain.open(sketch("A: 1900 Zed Roe > Ann Poe\nB: 1900 Zed Roe > Cal Day"), "/outbox/a/a.chain");
+  editor.merge({ date: "1920" });
+  await box("Grantor (from)").fill("Ann Poe");
+  await box("Grantee (to)").fill("Ann Poe");
+  await press("Merge");
+  await expect.element(page.getByText(/^Cal Day owned Lot B, not Ann Poe\. Record the deed/)).toBeVisible();
+  await box("Grantor (from)").fill("Cal Day");
+  await press("Merge");
+  await said(/^Merged lot B into lot A/i);
+});
+
 test("a reason why an owner didn't sign tells the form who owns the lot, as it tells the chain", async () => {
   chain.open(sketch("A: 1900 Zed Roe > Eve Poe and Cal Day"), "/outbox/a/a.chain");
   editor.addInstrument({ date: "1920" });

@@ -1,4 +1,5 @@
 /** A note goes line by line, and only the lines that the owner ticked: it may hold what was never meant for a client. */
+import { Chain } from "../../chain";
 import { isRecord, type Json } from "../project/json";
 import type { NoteLine } from "../types";
 import { noteRisk } from "./risk";
@@ -123,11 +124,8 @@ export function noteAt(record: Json, kind: PlaceKind | undefined, around: Place 
       return { place: "map", where: "The map" };
     case "event":
       return { place: `event:${record.id}`, where: deedWords(record), event: String(record.id) };
-    case "line": {
-      const name = clip(record.name || record.id, 40);
-      const isNamed = /\b(?:lots?|map|parcels?|tracts?|sheet|unit|plot)\b/i.test(name);
-      return { place: `line:${record.id}`, where: isNamed ? name : `Lot ${name}` };
-    }
+    case "line":
+      return { place: `line:${record.id}`, where: Chain.lotTitle(clip(record.name || record.id, 40)) };
     case "search":
       return { place: `search:${record.id}`, where: record.about ? `Search of ${clip(record.about, 40)}` : "Search" };
     case "layer":

@@ -18,8 +18,8 @@ export function setView(flow: Flow, wanted: FlowView, isKept = true): void {
   field.style.backgroundPosition = `${tx}px ${ty}px`;
   field.style.backgroundSize = `${GRID * k}px ${GRID * k}px`;
   zoomLabel.textContent = `${Math.round(k * 100)}%`;
-  const wasFar = field.classList.contains("tf-far");
-  field.classList.toggle("tf-far", isFar(flow));
+  const wasFar = world.classList.contains("tf-far");
+  world.classList.toggle("tf-far", isFar(flow)); // not the field: words are measured there as they read from near
   if (isFar(flow)) keepLinesVisible(flow);
   if (isFar(flow) !== wasFar || needsPaint(flow)) paint(flow);
   if (isKept) keepView(flow);

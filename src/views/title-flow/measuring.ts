@@ -55,14 +55,15 @@ export function prepareMeasuring(flow: Flow, sheets: readonly DrawnSheet[]): () 
   const heads = columnHeads();
   const owner = h("div", { class: "tf-owner" });
   const deed = h("div", { class: "tf-deed" });
-  ruler.replaceChildren(heads, owner, deed, ...cells.map(([, cell]) => cell));
+  const headings = sheets.map(({ heading }) => heading.cloneNode(true) as HTMLElement);
+  ruler.replaceChildren(heads, owner, deed, ...headings, ...cells.map(([, cell]) => cell));
 
   return () => {
     const spine = heads.children[2] as HTMLElement;
     const [graphLeft, graphW] = [spine.offsetLeft, spine.offsetWidth];
     const plain = { heads: heads.offsetHeight, owner: owner.offsetHeight, deed: deed.offsetHeight };
     for (const [key, cell] of cells) heights.set(key, cell.offsetHeight);
-    const frames = sheets.map(({ el, heading }) => [el.offsetWidth, el.clientLeft, heading.offsetHeight] as const);
+    const frames = sheets.map(({ el }, at) => [el.offsetWidth, el.clientLeft, headings[at]!.offsetHeight] as const);
 
     sheets.forEach((sheet, at) => {
       const [w, inset, heading] = frames[at]!;

@@ -344,6 +344,20 @@ test("zoomed out too far for words, a pinned owner and the breaks in the title s
   await expect.poll(() => document.querySelectorAll(".tf-flash").length).toBe(0);
 });
 
+test("a sheet that changes while it is too small for words reads as it did from near", async () => {
+  const drawn = () => {
+    const { style } = sheet("farm:3");
+    const graph = sheet("farm:3").querySelector<SVGElement>(".tf-graph");
+    return [style.height, graph?.getAttribute("width"), graph?.style.left];
+  };
+  await expect.poll(() => sheet("farm:3").querySelector(".tf-graph")).not.toBeNull();
+  const before = drawn();
+  await page.viewport(380, 400);
+  await expect.poll(() => flow.fit() ?? flow.view.k).toBeLessThan(0.25);
+  flow.setChain(millRoad({ f6: { status: "verified" } }), PATH);
+  await expect.poll(drawn).toEqual(before);
+});
+
 test("a town's names are measured in short turns; a deed chosen meanwhile is in sight after, and no name is cut off", async () => {
   const owner = (at: number) => `Ebenezer Howe the ${at}. and Mehitabel Howe, husband and wife, as joint tenants`;
   const events = Array.from({ length: 500 }, (_, at) => {

@@ -70,6 +70,19 @@ test("lots that split or merge in circles still have members", () => {
   for (const key of [1890, 1950]) expect(members(graph, "A", key).sort()).toEqual(["A", "B"]);
 });
 
+test.each([
+  ["14 Alder Lane", true],
+  ["14-16 N. Main St", true],
+  ["22 Birch Ct. NW, Milford (rear)", true],
+  ["1801 US Route 9", true],
+  ["7 of the Elm Street plan", false],
+  ["7 on Elm Street", false],
+  ["7 Alder Lane Estates", false],
+  ["7 Court", false],
+])("the number in %s is a house's: %s", (name, isHouse) => {
+  expect(lotTitle(name)).toBe(isHouse ? name : `Lot ${name}`);
+});
+
 test("a lot's title says once that it is a lot", () => {
   const names = ["7-2", "Map 3 Lot 7-2", "Parcel A", "Book 100 Page 10", "Lot7", "lot7", undefined];
   expect(names.map((name) => lotTitle(name))).toEqual([

@@ -4,6 +4,7 @@ import type { ChainGraph, StandingLot } from "../../types";
 import { dateKey } from "../dates";
 import { lineOf } from "../lots";
 import { sameName } from "../parties/parties";
+import { isAddress } from "../places/street-names";
 import { list, textOf } from "../text";
 import { type Held, holdersOf, latestOf } from "./holders";
 import { addShare, shareText } from "./shares";
@@ -115,12 +116,12 @@ export function asKey(date: number | string): number {
 
 const NAMED_AS_LOT = /\b(?:lots?|map|parcels?|tracts?|sheet|unit|plot)\b|^book\s*\d+[a-z]?\s*,?\s*page\s*\d/i;
 
-/** "Lot 7-2", but "Map 3 Lot 7-2" and "Parcel A" as they are. `lower` is for use inside a sentence. */
+/** "Lot 7-2", but "Map 3 Lot 7-2", "Parcel A" and "14 Alder Lane" as they are. `lower` is for use inside a sentence. */
 export function lotTitle(name: unknown, lower = false): string {
   const text = textOf(name)
     .trim()
     .replace(/^lot(?=\d+$)/, "Lot "); // the id of one that was drawn and has no name yet
-  return NAMED_AS_LOT.test(text) ? text : `${lower ? "lot" : "Lot"} ${text}`;
+  return NAMED_AS_LOT.test(text) || isAddress(text) ? text : `${lower ? "lot" : "Lot"} ${text}`;
 }
 
 /** As a list offers them: an id tells lots of one name apart. */

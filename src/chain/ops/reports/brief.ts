@@ -4,18 +4,11 @@
  */
 import { isRecord } from "../../../base";
 import { type Host, host } from "../../host";
+import { STREET_KINDS } from "../../model/places/street-names";
 import { streetKey, streetText } from "../../model/places/streets";
 import { list, textOf } from "../../model/text";
 import type { JobBrief } from "../../types";
 import { lineLot, lotKey } from "./lot-labels";
-
-/** What the names of two streets that are one road may end with. */
-// biome-ignore format: a table reads best in rows
-const SAME_KINDS = [
-  "Street", "St", "Road", "Rd", "Avenue", "Ave", "Lane", "Ln", "Way", "Drive", "Dr", "Place", "Pl", "Court", "Ct",
-  "Highway", "Hwy", "Circle", "Cir", "Boulevard", "Blvd", "Terrace", "Ter", "Parkway", "Pkwy", "Square", "Sq", "Trail",
-  "Trl", "Extension", "Ext",
-] as const;
 
 /** An order's text is shown to the agent with every answer. */
 const ORDER_LENGTH = 600;
@@ -119,6 +112,6 @@ function lotKeys(lots: readonly unknown[]): string[] {
 
 function sameStreetKey(street: unknown): string | null {
   const text = streetText(textOf(street).trim());
-  const named = new RegExp(`^(.*\\S)\\s+(${SAME_KINDS.join("|")})\\.?$`, "is").exec(text);
+  const named = new RegExp(`^(.*\\S)\\s+(${STREET_KINDS.join("|")})\\.?$`, "is").exec(text);
   return named && streetKey(named[1], named[2]);
 }

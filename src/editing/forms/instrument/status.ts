@@ -15,7 +15,9 @@ export async function setStatus(kit: FormKit, id: string, status: Status, look?:
   }
   const called = deedCalled(event);
   const done = `${called} marked ${STATUS_WORDS[status].toLowerCase()}.`;
-  await kit.editor.run("amend", { event: id, status }, { ...seen, label: `Mark ${called} ${status}`, done });
+  const label = `Mark ${called} ${status}`;
+  // Deeds are ticked one after another, faster than a slow line saves them.
+  await kit.editor.run("amend", { event: id, status }, { ...seen, label, done, waits: true });
 }
 
 export async function removeInstrument(kit: FormKit, id: string, look?: MenuLook | null): Promise<void> {

@@ -1,13 +1,17 @@
+import { isOwners } from "../../../chain";
 import type { ChainForms } from "../../types";
 import { lotCalled } from "../called";
 import { instrumentFields, readForm } from "../instrument/fields";
-import { asNew, outcomeOf } from "../instrument/outcome";
+import { asNew, outcomeOf, ownerBefore } from "../instrument/outcome";
 import { filledIn } from "../instrument/read";
 import { type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 
 const LEAD =
   "Two lots combined into one, by a deed or a merger. The lot that carries on keeps its name; the other ends here.";
+
+const BY_DEED =
+  "Record the deed that conveyed it first, or merge the lots by that deed: name its grantor, and choose what it is under Instrument.";
 
 export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms["merge"]>[0]>): void {
   const { doc } = kit.chain();
@@ -45,6 +49,11 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       if (into === from) return missing(dialog, "Pick two different lots.", merged);
       const values = readForm(fields, dialog);
       if (!values) return false;
+      const [theirs, ours] = [from, into].map((lot) => ownerBefore(kit.chain().graph, lot, values.date));
+      if (theirs && ours && !isOwners(theirs, ours) && !isOwners(values.grantor, theirs)) {
+        const whose = `${theirs} owned ${lotCalled(doc, from)}, not ${ours}.`;
+        return missing(dialog, `${whose} ${BY_DEED}`, fields.grantor);
+      }
       const merge = { ...filledIn(values), into, from };
       const lots = `${lotCalled(doc, from)} into ${lotCalled(doc, into)}`;
       const said = { label: `Merge ${lots}`, done: `Merged ${lots}.` };
