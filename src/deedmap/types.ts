@@ -196,6 +196,8 @@ export interface LotScene {
   groups: SceneLot[];
   lines: SceneLine[];
   monuments: SceneMonument[];
+  /** Of all its outlines, those drawn faintly too. One that is no monument has no id. */
+  corners?: { id?: string; x: number; y: number }[];
   /** Of a layer of thousands: the nearest feature within a reach, found without listing them all. */
   near?: {
     monument(x: number, y: number, reach: number): { feature: SceneMonument; distance: number } | null;

@@ -34,7 +34,8 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
   const drawn = drawnLots(layer, standing && { graph: st.timeline!.graph, standing });
   const painter = new LotsPainter(map, placement, drawn);
   const hasTitle = !standing || standing.length > 0;
-  const scene = sceneOf(layer, hasTitle ? painter : null);
+  const shapes = hasTitle ? drawn.lots.flatMap((lot) => lot.shapes) : drawn.model.lots;
+  const scene = sceneOf(layer, hasTitle ? painter : null, () => painter.sceneCorners(shapes));
   st.lotScene = scene;
   st.lotScenes.push(scene);
   if (!hasTitle) {
@@ -82,7 +83,11 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
 }
 
 /** Nobody points at anything while the map moves: what can be pointed at is listed when it is first asked for. */
-function sceneOf({ id }: MapLayer, painter: LotsPainter | null): LotScene {
+function sceneOf(
+  { id }: MapLayer,
+  painter: LotsPainter | null,
+  cornersOf: () => NonNullable<LotScene["corners"]>,
+): LotScene {
   let lines: LotScene["lines"] | undefined;
   let monuments: LotScene["monuments"] | undefined;
   return {
@@ -95,6 +100,9 @@ function sceneOf({ id }: MapLayer, painter: LotsPainter | null): LotScene {
     get monuments() {
       monuments ??= painter?.sceneMonuments() ?? [];
       return monuments;
+    },
+    get corners() {
+      return cornersOf();
     },
   };
 }
