@@ -251,6 +251,8 @@ export interface Points {
   cadGridPlacement(dxf: ParsedDxf): Placement | null;
   /** What of the drawing isn't shown, or shows here alone, and whether only its header's unit keeps it from being placed. */
   cadWarnings(layer: MapLayer, dxf: ParsedDxf): string[];
+  /** The last of these alone. */
+  unitWarning(layer: MapLayer, dxf: ParsedDxf): string | null;
   exportFeatures(): ExportFeatures;
   exportContext(title?: string): ExportContext;
   coordinateLines(e: number, n: number): string[];

@@ -30,6 +30,8 @@ export interface MapDoc {
   layers: MapLayer[];
   view?: { e?: number; n?: number; scale?: number; [field: string]: unknown };
   geo?: GeoRecord;
+  /** The location that was cleared last: what has coordinates still lies by it. */
+  geo_before?: GeoRecord;
   units?: Record<string, unknown>;
   map_fit?: { classes?: FitClass[]; [field: string]: unknown };
   [field: string]: unknown;
@@ -194,6 +196,8 @@ export interface LotScene {
   groups: SceneLot[];
   lines: SceneLine[];
   monuments: SceneMonument[];
+  /** Of all its outlines, those drawn faintly too. One that is no monument has no id. */
+  corners?: { id?: string; x: number; y: number }[];
   /** Of a layer of thousands: the nearest feature within a reach, found without listing them all. */
   near?: {
     monument(x: number, y: number, reach: number): { feature: SceneMonument; distance: number } | null;

@@ -79,6 +79,26 @@ describe("on the timeline", () => {
     expect(map.lotGroups.map(({ label }) => label)).toEqual(["7"]);
   });
 
+  test("a pick takes the corners of the outlines that a lot has without a title, too", async () => {
+    const ring: Feet[] = [
+      [-100, 0],
+      [-50, 0],
+      [-50, 50],
+    ];
+    const { map, click, painted } = await opened([squareLot({ lots: [...squareLot().lots!, { ring }] })]);
+    map.setTimeline(chainOf(), 1870);
+    await painted();
+    const picked = (e: number, n: number) => {
+      const pick = map.pickPoint({ snap: true });
+      click(e, n);
+      return pick;
+    };
+    const [at100, at50] = [expect.closeTo(100, 9), expect.closeTo(50, 9)];
+    const snapped = { layer: "lots", kind: "monument", id: "m3" };
+    expect(await picked(104, 97)).toEqual({ e: at100, n: at100, snapped });
+    expect(await picked(-46, 53)).toEqual({ e: expect.closeTo(-50, 9), n: at50, snapped: null });
+  });
+
   test.each(["bare outlines", "monuments"])(
     "of %s: a lot that was split off later lies in the farm before that, whichever way its deed goes round it",
     async (of) => {

@@ -35,7 +35,8 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
   const drawn = drawnLots(layer, standing && { graph: st.timeline!.graph, standing });
   const painter = new LotsPainter(map, placement, drawn);
   const nothing = standing && !standing.length ? whyNone(st.timeline!) : null;
-  const scene = sceneOf(layer, nothing ? null : painter);
+  const shapes = nothing ? drawn.model.lots : drawn.lots.flatMap((lot) => lot.shapes);
+  const scene = sceneOf(layer, nothing ? null : painter, () => painter.sceneCorners(shapes));
   st.lotScene = scene;
   st.lotScenes.push(scene);
   if (nothing) {
@@ -87,7 +88,11 @@ function whyNone({ graph, key }: NonNullable<MapState["timeline"]>): string | nu
 }
 
 /** Nobody points at anything while the map moves: what can be pointed at is listed when it is first asked for. */
-function sceneOf({ id }: MapLayer, painter: LotsPainter | null): LotScene {
+function sceneOf(
+  { id }: MapLayer,
+  painter: LotsPainter | null,
+  cornersOf: () => NonNullable<LotScene["corners"]>,
+): LotScene {
   let lines: LotScene["lines"] | undefined;
   let monuments: LotScene["monuments"] | undefined;
   return {
@@ -100,6 +105,9 @@ function sceneOf({ id }: MapLayer, painter: LotsPainter | null): LotScene {
     get monuments() {
       monuments ??= painter?.sceneMonuments() ?? [];
       return monuments;
+    },
+    get corners() {
+      return cornersOf();
     },
   };
 }

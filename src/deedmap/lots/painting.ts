@@ -1,7 +1,7 @@
 import { signedArea } from "../../geometry";
 import type { MapContext } from "../context";
 import type { MapColors } from "../state";
-import type { Pixel, Placement, SceneLine, SceneMonument } from "../types";
+import type { LotScene, Pixel, Placement, SceneLine, SceneMonument } from "../types";
 import { widened } from "../view/things";
 import { apply, type Matrix } from "../view/transform";
 import type { DrawnLots } from "./drawn";
@@ -58,6 +58,10 @@ export class LotsPainter {
       const [x, y] = this.spotOf(id);
       return { id, name: name || id, kind: kind || "", certainty: certainty || "certain", x, y };
     });
+  }
+
+  sceneCorners(shapes: readonly ModelLot[]): NonNullable<LotScene["corners"]> {
+    return shapes.flatMap((shape) => this.ringOf(shape).map(([x, y], i) => ({ id: shape.corners?.[i], x, y })));
   }
 
   /** All that stands on the date, and what is lit. */

@@ -1,14 +1,16 @@
-import { messageOf } from "../../../base";
+import { messageOf, together } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneCRS } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { fmt, ftM } from "../../format";
+import { nameOf } from "../../layers/layer";
 import { listed } from "../../lots/lotmodel";
 import type { Location, PopOptions } from "../../parts";
-import type { GeoRecord } from "../../types";
+import type { GeoRecord, MapLayer } from "../../types";
 import { parseCoord } from "../angles";
 import { systemReady, whyNot } from "../coords";
 import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } from "./draft";
+import { follow, placePoints } from "./following";
 import { locationPanel } from "./panel";
 
 /** All but opening it, which is asked for before its code is here. */
@@ -121,10 +123,41 @@ export function create(map: MapContext) {
   function keep(geo: GeoRecord): boolean {
     map.popovers.close();
     if (!st.doc || !st.writable || st.path !== path) return false;
+    const before = st.doc.geo ?? st.doc.geo_before;
     st.doc.geo = geo;
+    delete st.doc.geo_before;
+    const moved = before ? follow(map, before, geo) : [];
+    const placed = placePoints(map, geo);
     map.saving.changed({ now: true });
     map.lotEditor?.followLocation();
+    for (const layer of placed)
+      deps.toast(`${nameOf(layer)}: its numbers are in ${CorvaneCRS.short(geo.crs!)}, so they say where it lies.`);
+    if (moved.length) tellMoved(moved);
+    placeDrawings();
     return true;
+  }
+
+  function tellMoved(moved: readonly MapLayer[]): void {
+    const [keep, they] = moved.length > 1 ? ["keep their", "they"] : ["keeps its", "it"];
+    deps.toast(`${together(moved.map(nameOf))} ${keep} coordinates, so ${they} moved on the map.`);
+    const stayed = st.doc!.layers.filter((layer) => !moved.includes(layer) && map.painting.layerBounds(layer));
+    if (!stayed.length) return;
+    const [were, them] = stayed.length > 1 ? ["they were", "them"] : ["it was", "it"];
+    const advice = stayed.some(map.placing.isMovable) ? " Adjust Position, in a layer's ⋯ menu, moves one after." : "";
+    deps.toast(
+      `${together(stayed.map(nameOf))} stayed where ${were} on the map: check ${them} against what moved.${advice}`,
+      true,
+    );
+  }
+
+  /** Those that came before the map had this location: now their coordinates may say where they belong. */
+  function placeDrawings(): void {
+    for (const layer of st.doc!.layers) {
+      void map.loading.ensureLoaded(layer);
+      const { dxf } = st.cache.get(layer.id) ?? {};
+      const wrong = dxf && map.points.unitWarning(layer, dxf);
+      if (wrong) deps.toast(`${nameOf(layer)}: ${wrong}`, true);
+    }
   }
 
   function submit(form: HTMLFormElement): void {
@@ -156,6 +189,7 @@ export function create(map: MapContext) {
 
   function clear(): void {
     if (!st.doc || !st.writable) return;
+    st.doc.geo_before = st.doc.geo;
     delete st.doc.geo;
     map.popovers.close();
     map.saving.changed({ now: true });

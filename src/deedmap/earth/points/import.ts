@@ -9,7 +9,7 @@ import { placement } from "../coords";
 import { choice, field } from "../fields";
 import { isNear } from "./cad-grid";
 import { type Columns, columnsNamed } from "./columns";
-import { monumentsOf } from "./monuments";
+import { monumentsOf, sourceOf } from "./monuments";
 
 /** Shows what a point file holds, and adds its points as monuments. */
 export async function importPoints(map: MapContext, file: File): Promise<void> {
@@ -86,7 +86,7 @@ function showPoints(
       opacity: 1,
       locked: true,
       placed_by: "crs",
-      monuments: monumentsOf(points, toMap, inGrid ? `${file} (${system})` : file),
+      monuments: monumentsOf(points, toMap, sourceOf(file, inGrid ? system : "")),
       lines: [],
       lots: [],
     };

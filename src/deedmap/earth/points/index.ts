@@ -23,7 +23,7 @@ export function create(map: MapContext) {
   }
 
   function autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void {
-    if (!st.writable || layer.locked || layer.placement) return;
+    if (!st.writable || layer.locked || layer.placement || st.place?.id === layer.id) return;
     const found = cadGridPlacement(dxf);
     if (!found) return;
     Object.assign(layer, { placement: found, locked: true, placed_by: "crs" });
@@ -32,16 +32,15 @@ export function create(map: MapContext) {
     deps.toast(`${nameOf(layer)}: drawn in ${system}, so it's placed by the map's coordinates and locked.`);
   }
 
-  function cadWarnings(layer: MapLayer, dxf: ParsedDxf): string[] {
-    const told = [...dxf.warnings, ...(dxf.hidden ? [dxf.hidden] : [])];
+  const cadWarnings = (layer: MapLayer, dxf: ParsedDxf): string[] =>
+    [...dxf.warnings, dxf.hidden, unitWarning(layer, dxf)].filter((words) => !!words) as string[];
+
+  function unitWarning(layer: MapLayer, dxf: ParsedDxf): string | null {
     // Once it is placed, by hand or by its coordinates, its unit no longer matters.
-    const said = !layer.locked && wrongUnit(dxf, (tried) => cadGridPlacement(tried) !== null);
-    if (!said) return told;
+    const said = layer.locked ? null : wrongUnit(dxf, (tried) => cadGridPlacement(tried) !== null);
+    if (!said) return null;
     const unit = (st.doc!.geo!.units ?? "m") === "m" ? "meters" : "feet";
-    return [
-      ...told,
-      `Its header says ${said}, but its numbers fit this map in ${unit}. Save it in ${unit} and add it again.`,
-    ];
+    return `Its header says ${said}, but its numbers fit this map in ${unit}. Save it in ${unit} and add it again.`;
   }
 
   function exportContext(given?: string): ExportContext {
@@ -122,6 +121,7 @@ export function create(map: MapContext) {
       void (await Dialogs.openWhenHere(importing(), (late) => late.importPoints(map, file))),
     autoPlaceCad,
     cadWarnings,
+    unitWarning,
     cadGridPlacement,
     exportFeatures: () => featuresOf(map),
     exportContext,

@@ -23,7 +23,16 @@ export function monumentsOf(points: readonly FilePoint[], toMap: (e: number, n: 
   });
 }
 
-const rounded = (feet: number) => Math.round(feet * 1e8) / 1e8;
+/** A point's `source` names its file, and the system that its coordinates were read in. */
+export const sourceOf = (file: string, system = "") => (system ? `${file} (${system})` : file);
+
+/** The system that a source names: empty for a point read in map feet, and none for a point of no file. */
+export const systemIn = (source = ""): string | undefined => {
+  const found = /\.\w+(?: \((.+)\))?$/.exec(source);
+  return found ? (found[1] ?? "") : undefined;
+};
+
+export const rounded = (feet: number) => Math.round(feet * 1e8) / 1e8;
 
 /** Points of one name get one "_" more each. A file of 5,000 points all named EP goes on where it was. */
 function uniqueIds(): (base: string) => string {

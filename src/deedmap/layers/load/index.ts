@@ -30,6 +30,7 @@ export function create(map: MapContext) {
     } else if (isFileType(layer.type)) {
       const key = cacheKey(layer, st.files.get(id));
       if (known?.key !== key) await load(layer, { key, status: "loading", touches: st.touches });
+      else if (known.dxf) map.points.autoPlaceCad(layer, known.dxf); // the map may have its location only now
     }
   }
 
