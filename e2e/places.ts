@@ -19,7 +19,8 @@ export interface Place {
 /** It can be stopped, and started again on the same address and projects. */
 export interface FirmServer extends Place {
   stop(): Promise<void>;
-  start(): Promise<void>;
+  /** With another access token, where one is given. */
+  start(token?: string): Promise<void>;
 }
 
 const PAGE = resolve("dist/full");
@@ -37,8 +38,8 @@ export async function firmServer(
   return {
     address: `http://127.0.0.1:${port}/`,
     stop: () => running.close(),
-    async start() {
-      running = await startServer({ port, projects, page, token, samples: SAMPLES });
+    async start(newToken = token) {
+      running = await startServer({ port, projects, page, token: newToken, samples: SAMPLES });
     },
     async close() {
       await running.close();

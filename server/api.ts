@@ -10,6 +10,7 @@ import {
   OUTBOX,
   type Place,
   PROJECTS,
+  projectOf,
   Refusal,
   type Request,
   SAMPLE_MAP,
@@ -109,9 +110,12 @@ function placeOf({ disk, versions, saves }: Api): Place {
     },
     async about(file, doc) {
       const found = file as DiskFile; // every file of this place is one
-      const version = isVersioned(file.path) ? markOf(await versions.of(found)) : null;
+      const version = isVersioned(file.path) ? await versions.of(found) : null;
+      // Another program may write over what was read here, a project file's contents perhaps, before anybody saves it.
+      if (doc !== undefined && !version && isVersioned(file.path))
+        await versions.newest(projectOf(file.path)).catch(() => {}); // a folder that can't be written is read all the same
       return {
-        version,
+        version: markOf(version),
         ...(doc !== undefined && extensionOf(file.path) === "chain" && (await saves.about(found, doc))),
       };
     },

@@ -130,6 +130,16 @@ test("a copy damaged while the server runs keeps nothing from being saved, and n
   for (const { files } of listed) await contents.read(files.map.sha);
 });
 
+test("what somebody has read is a version, though another program writes over it", async () => {
+  const write = (title: string) =>
+    writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(chainNamed(title)));
+  await write("from a project file");
+  await ask(`chain?path=${chain}`);
+  await write("the agent's first change");
+  const { head } = await versions();
+  expect((await version(head - 1)).chain.title).toBe("from a project file");
+});
+
 test("what another program answers a save with is a version too", async () => {
   const file = join(server.projects, "deedmaps/howe/howe.chain");
   for (let n = 0; n < 10; n++) {

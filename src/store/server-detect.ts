@@ -45,15 +45,27 @@ export async function detect(): Promise<ServerInfo | null> {
   return session.info;
 }
 
-async function signIn(first: Status): Promise<Status | null> {
-  let status: Status | null = first;
-  let reason: Reason = "";
-  if (refuses(status) && session.token) {
+/** Signs in again in a page that stays as it is, whatever is typed in it. False where the user thinks better of it. */
+export async function signInHere(): Promise<boolean> {
+  session.token = keptToken() || session.token; // another tab may have signed in meanwhile
+  const status = await signIn(await askStatus(), true);
+  if (!status) return false;
+  keepText(TOKEN, JSON.stringify(session.token));
+  session.info = (await askInfo()) ?? session.info;
+  return true;
+}
+
+async function signIn(first: Status | null, mayLeave = false): Promise<Status | null> {
+  let status = first;
+  let reason: Reason = status ? "" : "unreachable";
+  if (status && refuses(status) && session.token) {
     keepText(TOKEN, null);
     reason = "saved";
   }
   while (!status || refuses(status)) {
-    session.token = await askToken(reason);
+    const token = await askToken(reason, mayLeave);
+    if (token === null) return null;
+    session.token = token;
     status = await askStatus();
     if (!status && !isServed()) return null;
     reason = !status ? "unreachable" : refuses(status) ? "wrong" : "";
@@ -130,8 +142,8 @@ async function sayUnreachable(): Promise<void> {
   });
 }
 
-/** Asks until something is entered: there is no way past the sign-in without a token. */
-async function askToken(reason: Reason): Promise<string> {
+/** Asks until something is entered: as the page starts, there is no way past the sign-in without a token. */
+async function askToken(reason: Reason, mayLeave: boolean): Promise<string | null> {
   for (let why = reason; ; ) {
     const { Dialogs } = host();
     if (!Dialogs) throw new Error("This Corvane server wants an access token, and nothing here can ask for it.");
@@ -142,6 +154,7 @@ async function askToken(reason: Reason): Promise<string> {
       maxLength: 400,
       hint: `${REASONS[why]}Enter this server's Corvane access token. You only need to do this once in this browser.`,
     });
+    if (entered === null && mayLeave) return null;
     const token = entered?.trim();
     if (token && canBeSent(token)) return token;
     why = token ? "wrong" : "";

@@ -5,7 +5,7 @@ import { earlyAnswer, endEarlyAnswers } from "./early";
 import { patienceFor } from "./patience";
 import { chainErrors, NEWER_CHAIN } from "./routes/documents";
 import { slug, titleOf } from "./routes/paths";
-import { headersFor, viaShell } from "./server-session";
+import { headersFor, session, viaShell } from "./server-session";
 import type { ShellFailure } from "./server-shell";
 import { ApiError, type ApiOptions } from "./types";
 
@@ -34,10 +34,9 @@ export async function send(path: string, options: ApiOptions): Promise<Response>
     body: isJSON ? written(json, options.docText) : options.body,
     signal: options.signal,
   });
-  if (answer.type === "opaqueredirect" || (answer.status >= 300 && answer.status < 400 && answer.status !== 304)) {
-    throw signedOut();
-  }
-  if (answer.status === 401) throw signedOut();
+  const isRedirect = answer.status >= 300 && answer.status < 400 && answer.status !== 304;
+  session.siteAsks = answer.type === "opaqueredirect" || isRedirect;
+  if (session.siteAsks || answer.status === 401) throw signedOut();
   noteLevel(answer);
   const refusal = answer.ok || (answer.status === 409 && options.allow409) ? null : await refusalOf(answer);
   if (answer.status === 426 && refusal?.reason === "update") {

@@ -13,6 +13,8 @@ export interface ServerHooks {
 export const session = {
   token: "",
   info: null as ServerInfo | null,
+  /** A site in front of the server asks for the sign-in that ran out, on a page of its own. */
+  siteAsks: false,
   /** When the owner last pressed, typed, scrolled or touched, in milliseconds. */
   lastInput: Number.NEGATIVE_INFINITY,
   hooks: {} as ServerHooks,

@@ -1,5 +1,5 @@
 import { CorvaneApiLevel, level } from "./api-level";
-import { detect } from "./server-detect";
+import { detect, signInHere } from "./server-detect";
 import { isRead, send } from "./server-send";
 import { type ServerHooks, session, sinceInput, viaShell } from "./server-session";
 import { type Api, ApiError, type ApiJSON, type ApiOptions, NEVER_ARRIVED, type ServerInfo } from "./types";
@@ -41,6 +41,7 @@ const apiJSON: ApiJSON = async (path, options) => (await api(path, options)).jso
 /** The page's link to the server that served it, or through the desktop shell to the agent's. */
 export const ServerApi = {
   detect,
+  signInHere,
   api,
   apiJSON,
   get API(): number {
@@ -54,6 +55,9 @@ export const ServerApi = {
   },
   get level(): typeof level {
     return { ...level };
+  },
+  get siteAsks(): boolean {
+    return session.siteAsks;
   },
   get token(): string {
     return session.token;

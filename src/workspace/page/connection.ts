@@ -1,10 +1,14 @@
 import { h } from "../../base";
+import { CorvaneRealms } from "../../frame";
 import type { Workspace } from "../types";
 
-type Needs = Pick<Workspace, "connection" | "commands" | "agentCopy" | "mode" | "console">;
+type Needs = Pick<Workspace, "connection" | "commands" | "agentCopy" | "mode" | "console" | "toast">;
+
+const READ_LONG_MS = 12_000;
 
 /** What the store says of its server while the page is open: a sign-in that ran out, and a page that has grown too old. */
-export function watchConnection({ connection, commands, agentCopy, mode, console: agent }: Needs): void {
+export function watchConnection(needs: Needs): void {
+  const { connection, commands, agentCopy, mode, console: agent } = needs;
   let bar: HTMLElement | null = null;
 
   addEventListener("corvane:signedout", () => {
@@ -18,7 +22,8 @@ export function watchConnection({ connection, commands, agentCopy, mode, console
     } else {
       const words =
         "Your sign-in to Corvane has run out. Sign in again, and you're back where you were: nothing is lost.";
-      bar = barOf(words, () => location.reload());
+      const mine = barOf(words, () => void signInAgain(needs, mine));
+      bar = mine;
     }
     document.body.append(bar);
   });
@@ -30,6 +35,23 @@ export function watchConnection({ connection, commands, agentCopy, mode, console
     agent?.merroTooOld();
   });
 }
+
+/** The page is loaded again to sign in, unless something in it would be lost. */
+async function signInAgain({ connection, toast }: Needs, bar: HTMLElement): Promise<void> {
+  if (!holdsWork()) location.reload();
+  else if (connection.siteAsks) {
+    open(location.href);
+    toast("Sign in in the tab that has just opened, then go on here: what you typed stays.", false, READ_LONG_MS);
+  } else {
+    bar.hidden = true; // one question at a time
+    await connection.signInHere();
+    bar.hidden = false;
+  }
+}
+
+/** A dialog stands open, or somebody would ask before the page goes. */
+const holdsWork = (): boolean =>
+  !!CorvaneRealms.query(".dlg-back") || !dispatchEvent(new Event("beforeunload", { cancelable: true }));
 
 const barOf = (words: string, signIn: () => void): HTMLElement =>
   h(
