@@ -35,8 +35,8 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
   const drawn = drawnLots(layer, standing && { graph: st.timeline!.graph, standing });
   const painter = new LotsPainter(map, placement, drawn);
   const nothing = standing && !standing.length ? whyNone(st.timeline!) : null;
-  const shapes = nothing ? drawn.model.lots : drawn.lots.flatMap((lot) => lot.shapes);
-  const scene = sceneOf(layer, nothing ? null : painter, () => painter.sceneCorners(shapes));
+  const outlines = nothing ? drawn.model.lots : drawn.lots.flatMap((lot) => lot.shapes);
+  const scene = sceneOf(layer, nothing ? null : painter, () => painter.sceneCorners(outlines));
   st.lotScene = scene;
   st.lotScenes.push(scene);
   if (nothing) {
