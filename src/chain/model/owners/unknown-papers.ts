@@ -106,7 +106,7 @@ export function passingByUnknown(
 }
 
 /** A certificate of title, which Florida's buyers get after the sale. */
-const OF_TITLE = /^c\W?(?:o\W?)?t\W*$/i;
+const OF_TITLE = /^c\W?(?:of?\W?)?t\W*$/i;
 
 const PUBLIC = inWords(A_PUBLIC_BODY);
 
