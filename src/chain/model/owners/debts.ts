@@ -115,7 +115,8 @@ const isOfficers = (deed: EventRecord) => BY_OFFICER.test(`${typeInWords(deed)} 
 /** A lender may name another trustee for the sale, or sell the loan: "Oak Bank, assignee of Elm Bank". */
 const isForLender = (deed: EventRecord, loans: readonly EventNode[], lot: Lot, read: ReadSigner) =>
   (!isFamilys(deed, read) && loans.some(({ src }) => maySellFor(src, deed))) ||
-  (UPON_SALE.test(typeInWords(deed)) && isPressedBy(NOTICE, lot)) ||
+  (/trustee/i.test(typeInWords(deed)) && isPressedBy(NOTICE, lot)) ||
+  (loans.length > 0 && LENDER.test(textOf(deed.grantor)) && /foreclos/i.test(typeInWords(deed))) ||
   (!isOfficers(deed) && loans.some(({ src }) => isNamedIn(read(src.grantee), textOf(deed.grantor))));
 
 /** Whose trustee a deed of trust names is known; a lender that is named alone has one, too. */
@@ -157,6 +158,7 @@ function isByCreditor(
   const isClaim = (event: EventNode) => {
     const type = typeInWords(event.src);
     if (isLoan(event.src)) return loans.includes(event);
+    if (/assign/i.test(type) && !A_USE.test(type)) return true;
     // A trustee may hold the land for somebody else than a lender.
     const isTrustees = loans.length > 0 && (NAMES_TRUSTEE.test(type) || NOTICE.test(type));
     return isForced ? !givesBack(event.src) && !A_USE.test(type) : isTrustees;
