@@ -118,7 +118,8 @@ export const givesBack = (event: EventRecord): boolean =>
 function read(type: string): Said {
   if (addsOwner(type)) return "at times";
   const ways = titlesOf(type).map((title) => (CODED.test(title) ? "at times" : effectOfTitle(title)));
-  const said = (new Set(ways).size === 1 && ways[0]) || "unknown";
+  const isSame = new Set(ways).size === 1 || ways.every((way) => way && keepsOwner(way));
+  const said = (isSame && ways[0]) || "unknown";
   const effect = MOVING.has(said) && mayLeaveLand(type.toLowerCase()) ? "at times" : said;
   return UNKNOWN.has(effect) && SAID_TO_BE_A_DEED.test(type) ? "conveys" : effect;
 }

@@ -11,6 +11,7 @@ export function plainName(value: unknown): string {
   return (NOT_ASCII.test(text) ? withoutAccents(text) : text)
     .toLowerCase()
     .replace(M_FOR_MC, "mc")
+    .replace(/\b([od])['’‘](?=[a-z]{3})/g, "$1")
     .replaceAll("&", " and ")
     .replace(/[^a-z0-9]+/g, " ")
     .trim();
