@@ -549,6 +549,7 @@ test.each([
   "N 10 E 20 rods to a stake, witness an oak N 20 W 9 links and S 80 E 20 rods",
   "N 10 E 20 rods, an oak bearing N 20 W 9 links distant S 80 E 20 rods to a stake",
   "N 10 E 20 rods to a stake standing N 20 W 9 links from an oak, S 80 E 20 rods",
+  "Beginning at a pin; from which an oak bears N 4 E 14 feet and a utility pole bears S 40 W 22 feet; thence N 10 E 20 rods; thence S 80 E 20 rods",
   "N 10 E 20 rods, a poplar pointer standing S 5 W 4 feet; thence S 80 E 20 rods",
   "Beginning at a stake, from which a P.O. 10 in. mkd. X brs. N 10 W 4 vrs. do. 12 in. S 6 E 7 vrs. Thence N 10 E 20 rods; thence S 80 E 20 rods",
   "N 10 E 20 rods to a stake, references: S 61 W 35 feet, oak, N 30 W 23 feet; S 80 E 20 rods",

@@ -304,7 +304,7 @@ const WORDS = {
     "chinquapin, chinquapins, butternut, butternuts, catalpa, catalpas, hoopwood, hoopwoods, saplin, saplins, sugars, box elder, box elders",
     "pawpaw, pawpaws, cucumber, cucumbers, tamaracks, linn, linns, lin, lins, redbud, redbuds, laurel, laurels",
     "lynn, lynns, lyn, lind, linds, lindens, basswoods, cherries, blackjack, blackjacks, sweetgum, sweetgums, aspen, aspens, alder, alders",
-    "pointer, pointers, tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",
+    "pointer, pointers, utility, telephone, tree, trees, sapling, saplings, stump, white, black, red, spanish, sugar, small, large, young, dead, ash, ashes, beech, beeches, birch, birches",
     "cedar, cedars, chestnut, chestnuts, chesnut, dogwood, dogwoods, elm, elms, gum, gums, hemlock, hemlocks, hickory, hickories, locust, locusts",
     "maple, maples, oak, oaks, pecan, pine, pines, poplar, poplars, spruce, sycamore, sycamores, walnut, walnuts",
   ],
