@@ -61,6 +61,8 @@ export const isStated = (call: Call | null): call is StatedCall => !!call && !is
 export interface TypedUnits {
   typed: string;
   foot: string;
+  /** Where azimuths count from, in degrees from north, if the text tells that. */
+  azimuths?: number | undefined;
 }
 
 /** As much of a call or a line as it takes to find it in the text. */
@@ -76,7 +78,9 @@ const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (o
  * it runs along, and of its way.
  */
 export function callOf(text: string, turn: number, units: TypedUnits, before?: CallBefore): Call | null {
-  const reading = DescDraw.readCall(text, units, before);
+  const from = units.azimuths ?? 0;
+  const isAngle = units.azimuths !== undefined && ANGLE_ALONE.test(text);
+  const reading = DescDraw.readCall(isAngle ? text.replace(/^\W*(?:\d+[.)]\s+)?/, "azimuth ") : text, units, before);
   if (reading.kind === "corner") return null;
   if (reading.kind === "unread")
     return {
@@ -101,7 +105,7 @@ export function callOf(text: string, turn: number, units: TypedUnits, before?: C
   const general = isGeneral && `"${words}" is a general direction, drawn ${CorvaneUnits.bearing(az)}`;
   return {
     text,
-    ...turned(az, turn),
+    ...turned(isAngle || AZIMUTH.test(text) ? (az + from) % 360 : az, turn),
     ft: distance.ft!,
     unit: distance.unit,
     approx: distance.approx || isGeneral,
@@ -112,6 +116,15 @@ export function callOf(text: string, turn: number, units: TypedUnits, before?: C
     ...(isBare && { bare: true }),
   };
 }
+
+/** "Running by azimuths measured clockwise from True South:", as Hawaii counts them, but not "from South Carolina" or "the south corner" */
+export function azimuthsFrom(text: string): number | undefined {
+  const [, pole] = FROM_POLE.exec(text) ?? [];
+  return pole === undefined ? undefined : /south/i.test(pole) ? 180 : 0;
+}
+const FROM_POLE =
+  /\bazimuths?\b\D*\bfrom (?:the )?(true (?:south|north)\b|(?:south|north)\b(?=\W*$|\s*[^\w\s]|\s+(?:and|meridian|point)\b))/im;
+const AZIMUTH = /\baz(?:imuth)?\b/i;
 
 /** "Along L1", "along Line L12 of the table below" */
 const IN_TABLE = /^(?:along|with|by|on|following)\s+(?:said\s+)?(?:line\s+)?[LC]-?\d{1,3}\b/i;

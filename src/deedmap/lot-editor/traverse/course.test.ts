@@ -433,6 +433,10 @@ test("at right angles to a line that was named two calls before, where it and th
 test("all of a length counts from where the call before began, if the two come to it", () => {
   const calls = parseCalls("thence West 20 feet to a pin; thence continuing West 80 feet, in all 100 feet");
   expect(calls).toMatchObject([{ ft: 20 }, { ft: 80 }]);
+  const turned = parseCalls(
+    "thence S 70 E 80 feet; thence S 20 W 20 feet to a pin and on the same course, in all 100 feet",
+  );
+  expect(turned).toMatchObject([{ ft: 80 }, { ft: 100 }]);
 });
 
 test.each([

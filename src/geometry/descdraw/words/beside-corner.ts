@@ -145,8 +145,10 @@ function treeEnd(items: readonly Item[], start: number): number | null {
   if (i === first) return null;
   if (says(items[i - 1], /\../)) i = behindStop(items, i); // "a P.O. | 10 in."
   if (items[i]?.kind !== "length") return i;
-  if (says(items[i], /\bin\b/i) && items[i + 1]?.kind === "way") return i + 1; // "a do. 8 in. | N 12 E"
-  if (says(items[i + 1], /^(?:mkd|marked)$/i)) return behindStop(items, i + 2) + 1; // "a pine 10 in. mkd. X | brs."
+  const bears = items.findIndex(
+    (item, at) => at > i && ((item.kind !== "word" && !isPause(item)) || rolesOf(item).has("bears")),
+  );
+  if (rolesOf(items[bears]).has("bears") || (items[bears]?.kind === "way" && bears === i + 1)) return bears; // "a pine 10 in. mkd. X | brs.", "a do. 8 in. | N 12 E"
   if (rolesOf(items[i + 1]).has("size")) return behindStop(items, i + 2);
   return rolesOf(items[i + 1]).has("bears") ? i + 1 : i;
 }

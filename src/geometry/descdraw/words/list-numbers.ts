@@ -36,6 +36,10 @@ const NUMBERS: { before: string; as: string[] }[] = [
     ],
   },
   {
+    before: String.raw`[,:]\s+(?=\w)`,
+    as: [String.raw`(?:${ORDINALS})\s+(?:course|call)`], // "First course, | on an assumed bearing of N 10 E"
+  },
+  {
     before: String.raw`[,:]\s+(?=(?:north|south|east|west)\b)`,
     as: [String.raw`(?:${ORDINALS})(?:\s+(?:course|line|call))?`],
   },

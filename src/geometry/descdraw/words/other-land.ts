@@ -54,7 +54,7 @@ const NEXT_NUMBER = `(?:${anyOf(
   "parcel|tract|piece|item (no|no.|number) 2|3|4|5|6|b|c|d|e|f|ii|iii|iv|two|three|four|five",
   "second|third|fourth|fifth|2nd|3rd|2d|3d|4th parcel|tract|lot|piece, second|third|fourth|fifth, secondly, thirdly",
 )}|\\([2-9]\\))`;
-const ALSO = anyOf("(and) also, (and) together with");
+const ALSO = anyOf("(and) also, (and) together with, including (also)");
 
 /** "… to the beginning, | and Lot 4", "Also the N 1/2 of Lot 5", "Parcel 2: Lot 7": land that is told behind the calls, without any. */
 export function landBehind(text: string): string | null {

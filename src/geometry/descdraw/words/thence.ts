@@ -2,7 +2,7 @@ import { withoutListNumber } from "./list-numbers";
 import { anyOf, replaced } from "./phrases";
 
 /** "… to a stake | and running thence" */
-export const LEADS = "and|from|turning|run|runs|running|continuing";
+export const LEADS = "and|from|turning|run|runs|running|continuing|go|going";
 
 const WAY = "(?:[nsew](?![a-z])|north|south|east|west)";
 /** What a call begins with: "thence", or a "then" that is no "owned then by Howe". */
@@ -35,7 +35,7 @@ const BEGINS = new RegExp(
 export const withoutThence = (line: string): string => withoutListNumber(replaced(line, LEADING)) || line;
 
 const LEADING: [RegExp, string][] = [
-  [/^(?:(?:and|turning|runs?|running)\s+)+(?=(?:from\s+)?thence\b)/i, ""], // "and running | thence N 45 E"
+  [/^(?:(?:and|turning|runs?|running|go|going)\s+)+(?=(?:from\s+)?thence\b)/i, ""], // "and running | thence N 45 E"
   [/^(?:and\s+)?(?:from\s+)?(?:thence|then|th\.?)(?!\w)[\s,:]*(?:off\s+(?=[ns]\b|north|south|east|west))?/i, ""], // "thence off | S 18 E"
-  [/^running\b[\s,]*/i, ""],
+  [/^(?:running\b|runs?(?= \())[\s,]*/i, ""], // "runs | (1) N 45 E"
 ];

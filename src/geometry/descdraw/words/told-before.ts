@@ -13,9 +13,10 @@ export interface CallBefore {
 }
 
 /** "… West 20 feet to a pin; | thence continuing West 80 feet, in all 100 feet": the whole counts from where the call before began. */
-export function withoutWhole(lengths: readonly Length[], { ft }: CallBefore): readonly Length[] {
+export function withoutWhole({ lengths, ways }: Account, { ft, az }: CallBefore): readonly Length[] {
   const [own, whole, ...others] = lengths;
-  if (ft === undefined || own?.of !== "call" || whole?.of !== "whole" || others.length) return lengths;
+  const isOnward = ways.every((way) => az !== undefined && turnBetween(way.az, az) < 1);
+  if (ft === undefined || !isOnward || own?.of !== "call" || whole?.of !== "whole" || others.length) return lengths;
   return Math.abs(ft + feet(own.parts) - feet(whole.parts)) < feet(whole.parts) / 1000 ? [own] : lengths;
 }
 

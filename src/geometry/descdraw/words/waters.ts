@@ -1,5 +1,6 @@
 import { givesBearing } from "./openings";
 import { anyOf, expression } from "./phrases";
+import { STREETS } from "./vocabulary";
 
 /** "Along the river | as it winds", "… with | the meanders of the creek" */
 export const winds = (call: string): boolean => WINDING.test(call);
@@ -12,7 +13,7 @@ export const followsWater = (call: string): boolean => WATER.test(call);
 const WATER = new RegExp(
   `${anyOf("by, along, with, on, up, down, binding, following")}.*${anyOf(
     "river, brook, creek, stream, branch, run, bayou, slough, lake, pond, bay, cove, harbor, sea, ocean, shore, shoreline, water*",
-  )}(?! ${anyOf("road, rd, street, st, avenue, drive, lane")})`,
+  )}(?! ${anyOf(...STREETS, "rd, st")})`,
   "i",
 );
 

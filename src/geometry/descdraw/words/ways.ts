@@ -54,7 +54,7 @@ export const faultOf = ({ fault, conflict, next }: AngleRead, text: string): Fau
 function azimuthAt(tokens: readonly Token[], start: number, text: string): WayRead | null {
   if (tokens[start]!.key !== "azimuth" && tokens[start]!.key !== "az") return null;
   let i = tokens[start + 1]?.key === "from" && tokens[start + 2]?.key === "north" ? start + 3 : start + 1;
-  while (/^(?:[.:=]|of)$/.test(tokens[i]?.key ?? "")) i++;
+  while (/^(?:[.:=]|of|and|distance|being|is)$/.test(tokens[i]?.key ?? "")) i++; // "chord azimuth and distance being: 55° …"
   if (tokens[i]?.key === "-")
     return { kind: "fault", of: "bearing", error: `an azimuth is 0° to 360° ("${text}")`, next: i + 1 };
   const angle = readAngle(tokens, i, false);
