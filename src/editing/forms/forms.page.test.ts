@@ -95,6 +95,25 @@ test("the box that asks why the grantor differs isn't hidden while somebody is i
   await expect.element(why).not.toBeVisible();
 });
 
+test("a deed that the lot has already is saved, and that is said", async () => {
+  for (const [page, words] of [
+    ["7", /^Added Warranty deed of 1948-09-03 to lot 1\.$/],
+    ["8", /^Added Warranty deed of 1948-09-03 to lot 1\.$/],
+    ["07", /^Added Warranty deed of 1948-09-03 to lot 1\. The lot had one like it already/],
+  ] as const) {
+    editor.addInstrument();
+    await box("Date").fill("September 3, 1948");
+    await box("Grantor (from)").fill("A");
+    await box("Grantee (to)").fill("B");
+    await box("Book").fill("12");
+    await box("Page").fill(page);
+    await press("Add instrument");
+    await said(words);
+    await expect.element(dialog("Add instrument")).not.toBeInTheDocument();
+  }
+  expect(chain.stored().events).toHaveLength(5);
+});
+
 test("another owner's lot is merged by a deed of theirs alone", async () => {
   chain.open(sketch("A: 1900 Zed Roe > Ann Poe\nB: 1900 Zed Roe > Cal Day"), "/outbox/a/a.chain");
   editor.merge({ date: "1920" });
