@@ -114,6 +114,17 @@ test("a deed that the lot has already is saved, and that is said", async () => {
   expect(chain.stored().events).toHaveLength(5);
 });
 
+test("whoever corrects the signing date alone is told that the deed stands where it was", async () => {
+  editor.editInstrument("D1");
+  await box("Signed").fill("3 May 1951");
+  await press("Save");
+  await said("Saved Deed of 1950. Its Date is still 1950, before it was signed on 1951-05-03.");
+  editor.editInstrument("D1");
+  await box("Signed").fill("1950-05-03");
+  await press("Save");
+  await said(/^Saved Deed of 1950\.$/);
+});
+
 test("another owner's lot is merged by a deed of theirs alone", async () => {
   chain.open(sketch("A: 1900 Zed Roe > Ann Poe\nB: 1900 Zed Roe > Cal Day"), "/outbox/a/a.chain");
   editor.merge({ date: "1920" });
