@@ -4,7 +4,7 @@ const MONTHS = "january february march april may june july august september octo
 const WRITTEN = [
   /^(?<month>\d\d?)\/(?:(?<day>\d\d?)\/)?(?<year>\d{4}(?:\/\d\d(?:\d\d)?)?)$/,
   /^(?<month>[a-z]{3,})\.?(?:\s+(?<day>\d\d?)(?:st|nd|rd|th)?)?\s*[\s,]\s*(?<year>\d{4}(?:\/\d\d(?:\d\d)?)?)$/i,
-  /^(?<day>\d\d?)(?:st|nd|rd|th)?\s+(?:day\s+of\s+)?(?<month>[a-z]{3,})\.?\s*[\s,]\s*(?<year>\d{4}(?:\/\d\d(?:\d\d)?)?)$/i,
+  /^(?<day>\d\d?)(?:st|nd|rd|th)?\s+(?:(?:day\s+)?of\s+)?(?<month>[a-z]{3,})\.?\s*[\s,]\s*(?<year>\d{4}(?:\/\d\d(?:\d\d)?)?)$/i,
 ];
 
 /** "4/12/1890", "April 12, 1890" and "12 Apr 1890" as the chain keeps them. Anything else stays as it was typed. */
