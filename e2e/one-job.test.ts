@@ -142,7 +142,7 @@ test("lots are split and joined", async () => {
     await record("Split", { "New lot's name": lot, Date: year, "Grantee (to)": owner });
   }
   await choose(page, "Edit", "Merge lots…");
-  await record("Merge", { Date: "1950", "Grantor (from)": "Gale Orr", "Grantee (to)": "Ben Howe" });
+  await record("Merge", { Date: "1950", "Grantor (from)": "Kim Lund", "Grantee (to)": "Ben Howe" });
   const told = (await chain()).events.map(({ line, date, grantee }) => [line, date, grantee].join(" "));
   expect(told).toEqual([
     "A 1850 Ann Howe",

@@ -43,7 +43,9 @@ export function lotsAt(model: LotModel, graph: ChainGraph, standing: readonly St
   const stood = standing.map(({ line, label, owner, since, asks, members }) => {
     const own = members.flatMap((member) => shapes.get(member) ?? []);
     own.sort((a, b) => places.get(a)! - places.get(b)!);
-    const shorter = [members.length, 1].map((most) => Chain.membersLabel(graph, members, label, labels, most));
+    const shorter = [members.length, 1].map((most) =>
+      Chain.membersLabel(graph, members, label, labels, { own: line, most }),
+    );
     return lotOf(line, own, laneOf(line, own), { label, shorter, owner, since, asks, members });
   });
   const taken = new Set(standing.map(({ line }) => line));

@@ -95,6 +95,36 @@ test("the box that asks why the grantor differs isn't hidden while somebody is i
   await expect.element(why).not.toBeVisible();
 });
 
+test("a deed that the lot has already is saved, and that is said", async () => {
+  for (const [page, words] of [
+    ["7", /^Added Warranty deed of 1948-09-03 to lot 1\.$/],
+    ["8", /^Added Warranty deed of 1948-09-03 to lot 1\.$/],
+    ["07", /^Added Warranty deed of 1948-09-03 to lot 1\. The lot had one like it already/],
+  ] as const) {
+    editor.addInstrument();
+    await box("Date").fill("September 3, 1948");
+    await box("Grantor (from)").fill("A");
+    await box("Grantee (to)").fill("B");
+    await box("Book").fill("12");
+    await box("Page").fill(page);
+    await press("Add instrument");
+    await said(words);
+    await expect.element(dialog("Add instrument")).not.toBeInTheDocument();
+  }
+  expect(chain.stored().events).toHaveLength(5);
+});
+
+test("whoever corrects the signing date alone is told that the deed stands where it was", async () => {
+  editor.editInstrument("D1");
+  await box("Signed").fill("3 May 1951");
+  await press("Save");
+  await said("Saved Deed of 1950. Its Date is still 1950, before it was signed on 1951-05-03.");
+  editor.editInstrument("D1");
+  await box("Signed").fill("1950-05-03");
+  await press("Save");
+  await said(/^Saved Deed of 1950\.$/);
+});
+
 test("another owner's lot is merged by a deed of theirs alone", async () => {
   chain.open(sketch("A: 1900 Zed Roe > Ann Poe\nB: 1900 Zed Roe > Cal Day"), "/outbox/a/a.chain");
   editor.merge({ date: "1920" });

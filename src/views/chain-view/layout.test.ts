@@ -61,7 +61,7 @@ describe("a diagonal", () => {
   });
 });
 
-test("the last deed of a day stands on the date, the others toward the past, a split's on the land it left", () => {
+test("one day's deeds stand about the date, the earlier toward the past, a split's on the land it left", () => {
   const { picture, at } = drawn("A: 1940 Poe > Day; 1950 Day > Roe\nB from A: 1950 Day > Fry; 1960 Fry > Poe", {
     a2: { instrument: { book: "102", page: "9" } },
   });
@@ -70,8 +70,8 @@ test("the last deed of a day stands on the date, the others toward the past, a s
     picture.dots.map(({ event, cx, cy }) => [event.id, [Math.round(10 * (cx - at(1950))) / 10, cy]]),
   );
   expect([dots.get("a2"), dots.get("b1")]).toEqual([
-    [0, row],
-    [11, row],
+    [-5.5, row],
+    [5.5, row],
   ]);
   expect(dots.get("b2")![1]).toBe(picture.lots.get("B")!.y);
 });

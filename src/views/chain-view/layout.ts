@@ -153,7 +153,7 @@ export function layOut(scene: Scene): Picture {
   };
 
   for (const row of rows) for (const [at, lot] of row.lots.entries()) addLot(lot, row, at);
-  for (const { event, row, later } of reading.dots) addDot(event, row, later);
+  for (const { event, row, aside } of reading.dots) addDot(event, row, aside);
   return picture;
 
   function addLot(lot: LineNode, row: Row, at: number): void {
@@ -257,10 +257,10 @@ export function layOut(scene: Scene): Picture {
     picture.candidates.push({ line: lot.id, kind: "ended", text: label, spots });
   }
 
-  function addDot(event: EventNode, row: Row, later: number): void {
+  function addDot(event: EventNode, row: Row, aside: number): void {
     const documented = Array.isArray(event.src.documents) && event.src.documents.length > 0;
     const r = documented ? DOT.documented : DOT.bare;
-    const [cx, cy, out] = [xOf(event.key) + past * later * FAN_OUT, yOf.get(row)!, r + DOT.outline];
+    const [cx, cy, out] = [xOf(event.key) + past * aside * FAN_OUT, yOf.get(row)!, r + DOT.outline];
     picture.dots.push({ event, cx, cy, r, documented });
     picture.boxes.push({ x0: cx - out, x1: cx + out, y0: cy - out, y1: cy + out });
   }

@@ -34,6 +34,14 @@ test("the heading of a farm that was cut into many lots names one of them", () =
   expect(sheetWords(farm, farm.sheets[0]!).line).toMatch(/ then Lot \d and 5 more$/);
 });
 
+test("the sheet of a farm that is yet to be cut up is headed by the farm, wherever it stands in the file", () => {
+  const lots = [2, 3, 4, 5, 6].map((lot) => `${lot} from 14: 19${lot}0 Day > Buyer`);
+  const { sheets, ...farm } = startReading(Chain.build(sketch([...lots, "14: 1900 Roe > Day"].join("\n")))).whole()
+    .chain;
+  const titles = sheets.map((one) => sheetWords({ ...farm, sheets }, one).title);
+  expect(titles).toContain("Lot 14 and 5 more");
+});
+
 test("a grantor named otherwise has a line of their own under the deed, and the owner below says who was vested", () => {
   const owners = shownRows(sheet("farm:1")).filter((row): row is ShownOwner => row.type === "owner");
   expect(owners.map(({ name }) => name)).toEqual([

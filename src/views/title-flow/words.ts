@@ -69,8 +69,8 @@ function notesOf({ graph }: FlowChain, line: string): string {
 }
 
 /** The sheet's lots as they stood together, by their short labels. */
-function together({ graph, labels }: FlowChain, { members, label }: TitleSheet): string {
-  return members.length > 0 ? Chain.membersLabel(graph, members, label, labels, 3) : label;
+function together({ graph, labels }: FlowChain, { line, members, label }: TitleSheet): string {
+  return members.length > 0 ? Chain.membersLabel(graph, members, label, labels, { own: line, most: 3 }) : label;
 }
 
 function lineLabel({ graph, labels }: FlowChain, line: string): string {

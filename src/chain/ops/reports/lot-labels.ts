@@ -1,6 +1,6 @@
 /** A lot's tax map and lot read out of its name or id, and the short labels the views show in its stead. */
 import { textOf } from "../../model/text";
-import type { ChainGraph, LotRef } from "../../types";
+import type { ChainGraph, LineNode, LotRef } from "../../types";
 
 interface Lot {
   id?: unknown;
@@ -100,19 +100,20 @@ const likeness = (label: string) => label.toLowerCase().replace(/\s+/g, " ");
 
 /**
  * What lots standing together are called: `label`, their own joined name, or else their short labels. Of more than `most`
- * lots only the first is named: "Map 3 Lot 1 and 19 more".
+ * lots only the one that the others belong to is named: "Map 3 Lot 1 and 19 more".
  */
 export function membersLabel(
   graph: ChainGraph,
   members: readonly string[],
   label: string,
   labels: ReadonlyMap<string, string> = lineLabels(graph),
-  most = Number.POSITIVE_INFINITY,
+  { own, most = Number.POSITIVE_INFINITY }: { own?: string; most?: number } = {},
 ): string {
   const lots = members.flatMap((id) => graph.lines.get(id) ?? []);
   if (lots.length === 0 || label !== lots.map(({ name }) => name).join("/")) return label;
-  const names = lots.map(({ id, name }) => labels.get(id) ?? name);
-  return names.length > most ? `${names[0]} and ${names.length - 1} more` : names.join("/");
+  const called = ({ id, name }: LineNode) => labels.get(id) ?? name;
+  if (lots.length <= most) return lots.map(called).join("/");
+  return `${called(lots.find(({ id }) => id === own) ?? lots[0]!)} and ${lots.length - 1} more`;
 }
 
 /** Marks and spaces no cut label should end with, and half of a character cut in two. */

@@ -2,13 +2,14 @@ import { deedCalled } from "../../../chain";
 import type { ChainForms } from "../../types";
 import { lotCalled } from "../called";
 import { broughtBy, type FormDialog, type FormKit, missing, recorded } from "../kit";
-import { field, grid } from "../pieces";
+import { plainNumber } from "../lots/lot-meant";
+import { field, grid, undoWithKeys } from "../pieces";
 import { instrumentFields, readForm } from "./fields";
 import { grantorOf } from "./grantor";
 import { notTheirs } from "./interest";
 import { asNew, outcomeOf, ownersBefore } from "./outcome";
 import { filledIn } from "./read";
-import type { InstrumentValues } from "./values";
+import { type InstrumentValues, valuesOf } from "./values";
 
 type Start = NonNullable<Parameters<ChainForms["addInstrument"]>[0]>;
 
@@ -58,9 +59,22 @@ export function addInstrument(
 
 /** Records an instrument on a lot that is there. */
 export function addTo(kit: FormKit, dialog: FormDialog, line: string, values: InstrumentValues) {
-  const { date, kind, type } = values;
-  const what = `${deedCalled({ date, kind, instrument: { type } })} to ${lotCalled(dialog.saw, line)}`;
-  return kit.tryApply(dialog, "add", { line, ...filledIn(values) }, { label: `Add ${what}`, done: `Added ${what}.` });
+  const what = `${called(values)} to ${lotCalled(dialog.saw, line)}`;
+  const isTwin = kit.chain().doc.events.some((event) => event.line === line && isSame(valuesOf(event), values));
+  const twin = isTwin ? ` The lot had one like it already: ${undoWithKeys()} takes this one away again.` : "";
+  const said = { label: `Add ${what}`, done: `Added ${what}.${twin}` };
+  return kit.tryApply(dialog, "add", { line, ...filledIn(values) }, said);
+}
+
+const called = ({ date, kind, type }: InstrumentValues) => deedCalled({ date, kind, instrument: { type } });
+
+/** By where it is recorded; where nobody says that, by its parties. */
+function isSame(known: InstrumentValues, deed: InstrumentValues): boolean {
+  const isAlike = (at: "book" | "page" | "docket" | "number" | "grantor" | "grantee") =>
+    plainNumber(known[at]) === plainNumber(deed[at]);
+  const isPlaced = deed.book || deed.page || deed.docket || deed.number;
+  const isThere = (["book", "page", "docket", "number"] as const).every(isAlike);
+  return called(known) === called(deed) && isThere && (!!isPlaced || (isAlike("grantor") && isAlike("grantee")));
 }
 
 /** Where the last one went, also after Undo took it back: it is typed again there, not on the first lot of the list. */

@@ -58,8 +58,10 @@ export function editInstrument(kit: FormKit, id: string): void {
       };
       const asSeen = fieldsOn(dialog.saw);
       if (Object.keys(asSeen).length === 1) return true;
-      const { date, kind, type } = values;
-      const done = `Saved ${deedCalled({ date, kind, instrument: { type } })}.`;
+      const { date, signed, kind, type } = values;
+      const saved = `Saved ${deedCalled({ date, kind, instrument: { type } })}.`;
+      const isLeft = signed !== was.signed && date === was.date && date < signed && !signed.startsWith(date);
+      const done = isLeft ? `${saved} Its Date is still ${date}, before it was signed on ${signed}.` : saved;
       return !!(await kit.tryApply(dialog, "amend", asSeen, { label: `Edit ${called}`, done, fieldsOn }));
     },
   });

@@ -1,6 +1,7 @@
 import type { ChainDoc, EventRecord } from "../../../chain/types";
 import { type FormDialog, missing } from "../kit";
 import { type Control, setHint, showField } from "../pieces";
+import { typedDate } from "../typed-date";
 import { onceTypingRests } from "../typing-rests";
 import { addBoxes, type Boxes } from "./boxes";
 import { chooseByTyping } from "./kind-typing";
@@ -132,7 +133,7 @@ function followDates(fields: InstrumentFields, { onDate }: InstrumentStart): voi
   for (const name of DATES) {
     // Once it is typed whole, and before anybody asks what the date is.
     fields[name].addEventListener("change", () => {
-      takeMonthFirst(fields);
+      readDates(fields);
       showCalendar();
     });
   }
@@ -154,19 +155,13 @@ function followDates(fields: InstrumentFields, { onDate }: InstrumentStart): voi
   showCalendar();
 }
 
-/** "4/12/1890" and "4/1890", as Title Flow writes dates, become what the chain keeps. */
-function takeMonthFirst(fields: InstrumentFields): void {
-  for (const name of DATES) {
-    const [, month, day, year] = MONTH_FIRST.exec(fields[name].value) ?? [];
-    if (year) fields[name].value = [year, month, day].flatMap((part) => part?.padStart(2, "0") ?? []).join("-");
-  }
+function readDates(fields: InstrumentFields): void {
+  for (const name of DATES) fields[name].value = typedDate(fields[name].value);
 }
-
-const MONTH_FIRST = /^\s*(0?[1-9]|1[0-2])\/(?:(\d\d?)\/)?(\d{4})\s*$/;
 
 /** Null: the form says what is wrong in it. */
 export function readForm(fields: InstrumentFields, dialog: FormDialog, edit = false): InstrumentValues | null {
-  takeMonthFirst(fields); // Ctrl+Enter saves while somebody is still in a box
+  readDates(fields); // Ctrl+Enter saves while somebody is still in a box
   const read = readInstrument(fields, edit);
   if ("fields" in read) return read.fields;
   missing(dialog, read.error, read.el);

@@ -4,6 +4,7 @@ import { lotIn, lotName } from "../../differences/look";
 import { badDate } from "../instrument/read";
 import { type FormKit, missing } from "../kit";
 import { field, grid } from "../pieces";
+import { typedDate } from "../typed-date";
 
 const LEAD =
   "A lot that stopped existing without merging into another: taken for a road, absorbed into a public way, lost to the sea. Leave the date empty to undo an end.";
@@ -25,7 +26,7 @@ export function endLot(kit: FormKit, id: string): void {
       };
     },
     async submit({ day, why }, dialog) {
-      const date = day.value.trim();
+      const date = typedDate(day.value);
       if (date && !Chain.parseDate(date)) return missing(dialog, badDate(), day);
       if (!date && !ended) return missing(dialog, "Give the date it ended.", day);
       const reason = why.value.trim();

@@ -4,6 +4,7 @@ import { Dialogs } from "../../../frame";
 import { deedSaid } from "../../differences/look";
 import { type FormKit, missing } from "../kit";
 import { field, grid, setHint } from "../pieces";
+import { typedDate } from "../typed-date";
 
 const LEAD =
   "A source of today (the assessor's card, a registry's current owner) that names this lot's newest deed as its latest shows the lot is current as of the day you read it: its line then runs to that day in the Chain of Title, and to the present when that's today.";
@@ -70,13 +71,14 @@ export function markCurrent(kit: FormKit, id: string): void {
       if (!source.value.trim()) {
         return missing(dialog, "Name the source: the office, registry or website it was read from.", source);
       }
-      if (!Chain.parseDate(read.value)?.d) return missing(dialog, "The date it was read must be YYYY-MM-DD.", read);
+      const day = typedDate(read.value);
+      if (!Chain.parseDate(day)?.d) return missing(dialog, "The date it was read must be YYYY-MM-DD.", read);
       const fields = {
         line: id,
         event: deed?.value ?? newest.id,
         kind: kind.value,
         source: source.value.trim(),
-        read: read.value.trim(),
+        read: day,
         owner: owner.value.trim(),
         address: address.value.trim(),
       };

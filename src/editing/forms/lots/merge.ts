@@ -13,6 +13,13 @@ const LEAD =
 const BY_DEED =
   "Record the deed that conveyed it first, or merge the lots by that deed: name its grantor, and choose what it is under Instrument.";
 
+/** Whoever merges lots signs for their own. Somebody else's came by a deed of theirs, or of who sold it over their head. */
+const isOnlyOurs = (grantor: string, ours: string, theirs: string): boolean =>
+  !!ours &&
+  !!theirs &&
+  !isOwners(theirs, ours) &&
+  (!grantor || (isOwners(grantor, ours) && !isOwners(grantor, theirs)));
+
 export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms["merge"]>[0]>): void {
   const { doc } = kit.chain();
   const options = kit.lineOptions();
@@ -50,7 +57,7 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       const values = readForm(fields, dialog);
       if (!values) return false;
       const [theirs, ours] = [from, into].map((lot) => ownerBefore(kit.chain().graph, lot, values.date));
-      if (theirs && ours && !isOwners(theirs, ours) && !isOwners(values.grantor, theirs)) {
+      if (isOnlyOurs(values.grantor, ours!, theirs!)) {
         const whose = `${theirs} owned ${lotCalled(doc, from)}, not ${ours}.`;
         return missing(dialog, `${whose} ${BY_DEED}`, fields.grantor);
       }
