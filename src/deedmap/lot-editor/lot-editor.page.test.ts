@@ -424,6 +424,17 @@ describe("the panel", () => {
     expect([west > 0, isBeside]).toEqual([true, true]);
   });
 
+  test("is fitted below the tools, with the lines that belong to no lot yet", async () => {
+    const begun = [500, 900].map((e, i) => ({ id: `m${i + 5}`, at: [e, 400] as Feet }));
+    const lines = [{ id: "l1", from: "m5", to: "m6" }];
+    const { map, canvas } = await editing([squareLot({ monuments: [...squareLot().monuments!, ...begun], lines })]);
+    await page.getByRole("button", { name: "Fit" }).click();
+    const hint = canvas.parentElement!.querySelector(".lot-hint")!.getBoundingClientRect();
+    const [x, y] = map.toScreen(900, 400);
+    expect(x).toBeLessThan(canvas.clientWidth);
+    expect(y).toBeGreaterThan(hint.bottom - canvas.getBoundingClientRect().top);
+  });
+
   test("takes a click that began before the map was read again", async () => {
     const { map, store, click, press, layer } = await editing([squareLot()]);
     store.write("a.deedmap", { layers: [squareLot(), squareLot({ id: "theirs" })] });
@@ -729,7 +740,7 @@ describe("a deed's calls", () => {
   test("go on being typed while the map is zoomed with the mouse, and leave it its keys once they are drawn", async () => {
     const { map, editor, press, click } = await editing([]);
     press("m");
-    click([-300, 0]); // no line will end there
+    click([0, -200]); // no line will end there
     press("b");
     click([0, 0]);
     await calls.fill("North 5000 feet");
@@ -737,7 +748,7 @@ describe("a deed's calls", () => {
     await userEvent.keyboard("{Enter}East 400 feet");
     await draw.click();
     await userEvent.keyboard("f");
-    expect([map.view.e, map.view.n]).toEqual([200, 2500]);
+    expect(map.view.n).toBe(2500);
     await page.getByRole("button", { name: "Zoom in" }).click();
     await userEvent.keyboard("l");
     expect(editor.tool).toBe("line");

@@ -108,7 +108,7 @@ export interface LotEditor {
   readonly selection: Chosen | null;
   readonly layerId: string | null;
 
-  /** What lies over the map while its side panel does: that comes first. */
+  /** What lies over the map while lots are edited. */
   panels(): ScreenBox[];
   /** Whether this is the layer being edited. */
   editing(layer: MapLayer): boolean;

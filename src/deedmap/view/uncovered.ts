@@ -9,7 +9,7 @@ export interface ScreenBox {
 }
 
 /**
- * The insets to fit something with: those given, unless the first panel would lie over it there. Then the ones with the most room
+ * The insets to fit something with: those given, unless a panel would lie over it there. Then the ones with the most room
  * of all that leave each panel at an edge of the map. `placed` is where it lies within those given.
  */
 export function uncovered(
@@ -18,7 +18,7 @@ export function uncovered(
   { w, h }: { w: number; h: number },
   placed: ScreenBox,
 ): Insets {
-  if (!panels[0] || !overlap(panels[0], placed)) return given;
+  if (!panels.some((panel) => overlap(panel, placed))) return given;
   let ways = [given];
   for (const panel of panels)
     ways = ways.flatMap((way) => [

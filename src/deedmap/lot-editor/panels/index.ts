@@ -24,7 +24,7 @@ export interface Panels {
   followChain(): void;
   /** Moves the map when the panel covers the place that was just clicked. */
   uncover(x: number, y: number): void;
-  /** What lies over the map while the side panel does: that comes first. */
+  /** What lies over the map while lots are edited. */
   panels(): ScreenBox[];
   /** Remembers what is being typed, and gives what types it again into a panel that was built anew. */
   holdTyping(): () => void;
@@ -154,9 +154,9 @@ export function create(editor: Editor): Panels {
   }
 
   function panels(): ScreenBox[] {
-    if (!side.offsetWidth) return [];
     const at = canvas.getBoundingClientRect();
-    return [side, palette.bar, palette.hint].map((element) => {
+    const shown = [side, palette.bar, palette.hint].filter(({ offsetWidth }) => offsetWidth);
+    return shown.map((element) => {
       const { left, top, right, bottom } = element.getBoundingClientRect();
       return { left: left - at.left, top: top - at.top, right: right - at.left, bottom: bottom - at.top };
     });
