@@ -1,5 +1,5 @@
 import type { IncomingMessage } from "node:http";
-import { extensionOf } from "../src/base";
+import { extensionOf, joinPath } from "../src/base";
 import type { ChainDoc } from "../src/chain/types";
 import {
   type Answer,
@@ -17,7 +17,7 @@ import {
 } from "../src/store/serving";
 import type { ServerInfo } from "../src/store/types";
 import type { Access } from "./access";
-import { checkFolder, listDeleted, projectById, projects, restore, storage } from "./deleted";
+import { checkFolder, listDeleted, projectById, projects, restore, storage, whereDeleted } from "./deleted";
 import type { Disk, DiskFile } from "./disk";
 import { exceptionsIn } from "./exceptions";
 import { firstAnswers } from "./first-answers";
@@ -68,8 +68,13 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
   const request: Request = { method, route, query: address.searchParams, body: await bodyOf(incoming, route) };
   if (route === "health") return { status: 204, json: undefined }; // no agent works behind this server, nor a Hub over it
   const own = await OWN.get(`${method} ${route}`)?.(api, request, place);
-  return own === undefined ? answer(place, request) : ok(own);
+  if (own !== undefined) return ok(own);
+  const given = await answer(place, request);
+  const where = given.status === 404 && isVersioned(pathIn(request)) && (await whereDeleted(api.disk, pathIn(request)));
+  return where ? refusal(404, where) : given;
 }
+
+const pathIn = ({ query }: Request): string => joinPath("/", query.get("path") ?? "");
 
 type OwnRoute = (api: Api, request: Request, place: Place) => unknown;
 

@@ -52,6 +52,20 @@ test("each save is a version that can be read, and made the newest again", async
   expect((await versions()).versions[4]).toMatchObject({ kind: "revert", revert: { to: 2, set_aside: [3, 4] } });
 });
 
+test("who still has a deleted project open is told where it is, until it is there again", async () => {
+  const { deleted } = await ask(`files?dir=${dir}`, "DELETE");
+  for (const save of [saveChain, saveMap])
+    expect(await save("later")).toMatchObject({
+      status: 404,
+      error: expect.stringMatching(/^"Howe" was deleted\..*restore/),
+    });
+  await ask("projects/restore", "POST", { name: deleted });
+  expect(await saveChain("later")).toMatchObject({ status: 200 });
+  expect(await ask("chain?path=/deedmaps/other/other.chain")).toMatchObject({
+    error: expect.stringContaining("not exist"),
+  });
+});
+
 test("a project isn't taken back past what somebody has saved since, in Corvane or beside it", async () => {
   await saveChain("mine");
   const { head } = await versions();

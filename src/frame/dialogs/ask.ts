@@ -87,8 +87,9 @@ export function choose<T>(options: {
   body?: string | Node;
   choices: readonly Choice<T>[];
   comesByItself?: boolean;
+  waitsForChoice?: boolean;
 }): Promise<T | null> {
-  const { title, body, choices, comesByItself } = options;
+  const { title, body, choices, comesByItself, waitsForChoice } = options;
   return new Promise((resolve) => {
     let answer: T | null = null;
     const actions = choices.map(
@@ -99,6 +100,6 @@ export function choose<T>(options: {
         run: () => void (answer = value),
       }),
     );
-    open({ title, body, actions, comesByItself, onClose: () => resolve(answer) });
+    open({ title, body, actions, comesByItself, waitsForChoice, onClose: () => resolve(answer) });
   });
 }

@@ -28,8 +28,10 @@ export interface DialogOptions {
   cls?: string;
   /** Neither Esc nor a press on the backdrop closes it; "beside": only Esc does. */
   sticky?: boolean | "beside";
-  /** Nobody asked for it just now: no key that was meant for something else answers it. */
+  /** Nobody asked for it just now: no key that was meant for something else answers it, or is typed into it. */
   comesByItself?: boolean;
+  /** Each answer may cost somebody's work: Enter gives none until the user has gone to a button. */
+  waitsForChoice?: boolean;
   /** The document to open in; else the one the user works in. */
   doc?: Document;
   /** What it is about ends then, and it closes without an answer. */
@@ -277,8 +279,9 @@ export function open(options: DialogOptions = {}): DialogHandle {
   wanted?.removeAttribute("autofocus"); // the browser would complain that something else has the focus already
   doc.body.append(backdrop);
   const begin = () => {
-    if (doc.activeElement === el || !el.contains(doc.activeElement))
-      enter(wanted?.isConnected ? wanted : firstFocus(el, foot, closer));
+    if (doc.activeElement !== el && el.contains(doc.activeElement)) return;
+    if (options.waitsForChoice) el.focus();
+    else enter(wanted?.isConnected ? wanted : firstFocus(el, foot, closer, !!options.comesByItself));
   };
   onceFocusRests(doc, begin, signal);
   return handle;
@@ -297,10 +300,11 @@ function isTopmost(backdrop: Element): boolean {
 }
 
 /** A part marked `autofocus`, else the first box to type or choose in, else the emphasised button. */
-function firstFocus(el: HTMLElement, foot: HTMLElement, closer: HTMLElement): HTMLElement {
+function firstFocus(el: HTMLElement, foot: HTMLElement, closer: HTMLElement, comesByItself: boolean): HTMLElement {
+  const boxes = comesByItself ? [] : [...el.querySelectorAll<HTMLElement>(TYPED_IN)];
   return (
     el.querySelector<HTMLElement>("[autofocus]") ??
-    [...el.querySelectorAll<HTMLElement>(TYPED_IN)].find(canFocus) ??
+    boxes.find(canFocus) ??
     foot.querySelector<HTMLElement>(".primary") ??
     closer
   );

@@ -487,6 +487,17 @@ test("a key that was down before a question came doesn't answer it, nor does one
   vi.restoreAllMocks();
 });
 
+test("no key answers a question that may cost work, until its user has gone to a button", async () => {
+  const answered = vi.fn();
+  const choices = [{ label: "Replace", value: "yes", primary: true }];
+  void Dialogs.choose({ choices, waitsForChoice: true }).then(answered);
+  await settled();
+  await userEvent.keyboard("{Enter} ");
+  expect(answered).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}{Enter}");
+  await expect.poll(() => answered.mock.calls).toEqual([["yes"]]);
+});
+
 test("the buttons of a row say which row they are of", async () => {
   const { row, button } = Dialogs.ui;
   const buttons = () => [button("Open"), button("Forget", null, { title: "Merro stops using it" })];

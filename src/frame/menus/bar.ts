@@ -38,6 +38,8 @@ interface Menu {
 const HOVER_MS = 140;
 const TYPING_MS = 700;
 const SLIDING_MS = 1500;
+/** A press so soon after a menu has changed under the pointer was meant for what stood there before. */
+const UNREAD_MS = 500;
 const ALL = "*";
 
 /** The menu bar and every right-click menu of the app. */
@@ -68,6 +70,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   let hover: { row: MenuRow; timer: ReturnType<typeof setTimeout> } | null = null;
   let typed = { text: "", at: 0 };
   let pointer = "";
+  let changedAt = Number.NEGATIVE_INFINITY;
 
   bar.setAttribute("role", "menubar");
   bar.setAttribute("aria-label", "Main menu");
@@ -280,7 +283,15 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   function onClick(event: MouseEvent): void {
     const popup = stack[popups.levelOf(event.target as Node)];
     const row = popup?.rows.find(({ el }) => el.contains(event.target as Node));
-    if (popup && row) activate(row, popup);
+    if (popup && row && Date.now() - changedAt >= UNREAD_MS) activate(row, popup);
+  }
+
+  /** An open menu has other items now. */
+  function redraw(menu: Menu): void {
+    const words = () => stack[0]?.el.textContent;
+    const before = words();
+    openMenu(menu, null);
+    if (words() !== before) changedAt = Date.now();
   }
 
   for (const menu of [...menus, all]) {
@@ -344,7 +355,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
       const menu = menus.find((entry) => entry.id === id);
       if (!menu) return;
       menu.items = kept(items);
-      if (openTop === menu || openTop === all) openMenu(openTop, null);
+      if (openTop === menu || openTop === all) redraw(openTop);
     },
     items: (id) => listOf(menuOf(id)?.items ?? []),
     get openMenu() {

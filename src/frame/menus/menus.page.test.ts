@@ -107,6 +107,25 @@ test("a letter on the menu bar is a command's, and an open menu's", async () => 
   commands.unregister("highlight");
 });
 
+test("a press on an open menu that has just grown isn't taken for what moved there", async () => {
+  const start = Date.now();
+  const clock = vi.spyOn(Date, "now").mockReturnValue(start);
+  onTestFinished(() => clock.mockRestore());
+  bar.open("help");
+  bar.setItems("help", [item("Howe Farm"), item("All projects")]);
+  const press = () => page.getByRole("menuitem", { name: "Howe Farm" }).click();
+  await press();
+  expect([ran, bar.openMenu]).toEqual([[], "help"]);
+  clock.mockReturnValue(start + 500);
+  await press();
+  expect(ran).toEqual(["Howe Farm"]);
+  bar.open("help");
+  bar.setItems("help", [item("Howe Farm"), item("All projects")]); // nothing has moved
+  await press();
+  expect(ran).toHaveLength(2);
+  bar.setItems("help", []);
+});
+
 test("a menu closes when the focus goes elsewhere", async () => {
   await page.getByRole("menuitem", { name: "Window" }).click();
   await keys("{Tab}");

@@ -2,6 +2,7 @@ import { fetchFile, h, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import { DocViewer } from "../../views";
 import type { Viewer } from "../../views/types";
+import { toldWhile } from "../page/told-while";
 import { saveFile } from "../projects/save-file";
 import type { Workspace } from "../types";
 
@@ -43,9 +44,12 @@ export function openGuide({ edition, toast }: Pick<Workspace, "edition" | "toast
 
   async function download(): Promise<false> {
     try {
-      const answer = await fetchFile(guideSource());
-      if (!answer.ok) throw new Error(`the server answered ${answer.status}`);
-      const name = await saveFile(DOWNLOAD, new Uint8Array(await answer.arrayBuffer()), TYPE);
+      const bytes = await toldWhile(toast, "Preparing the download…", async () => {
+        const answer = await fetchFile(guideSource());
+        if (!answer.ok) throw new Error(`the server answered ${answer.status}`);
+        return answer.arrayBuffer();
+      });
+      const name = await saveFile(DOWNLOAD, new Uint8Array(bytes), TYPE);
       if (name) toast(`Downloaded ${name}.`);
     } catch (error) {
       toast(`Couldn't download the guide: ${messageOf(error)}`, true);

@@ -188,6 +188,17 @@ test("another company's website is allowed only once the owner says what it is",
   expect(sent[0]).toEqual(["POST registry/allow", { hosts, confirm_other: ["img.vendor.example"] }]);
 });
 
+test("a source whose last website was taken away says that none is left, and its step isn't done", async () => {
+  show({ status: "ready", hosts: { allowed: ["deeds.ashby.example"], allowed_at: 1 } });
+  answers["GET registry"] = { ...ASHBY, status: "ready", hosts: { allowed: ["deeds.ashby.example"], allowed_at: 1 } };
+  answers["POST registry/allow"] = { ...ASHBY, status: "ready", hosts: { allowed: [], allowed_at: 2 } };
+  await page.getByRole("listitem").nth(1).getByRole("button", { name: "Change" }).click();
+  await page.getByRole("checkbox", { name: /deeds\.ashby/ }).click();
+  await button("Save Websites").click();
+  await expect.poll(words).toContain("Merro may reach none of its websites.");
+  await expect.element(page.getByRole("listitem").nth(1)).toHaveAttribute("aria-current", "step");
+});
+
 test("a blocked source learns again as soon as its account is saved, and the password stays nowhere", async () => {
   const blocked = { kind: "needs_signin", words: "It asks for a sign-in.", actions: ["account"] };
   show({ status: "blocked", login: "required", blocked });

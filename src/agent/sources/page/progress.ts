@@ -19,8 +19,9 @@ export function placeOf(source: SourceRecord): number {
   return way.indexOf(COUNTS_AS.get(source.status) ?? source.status);
 }
 
-/** Steps 1 to 5. The first is done with the source's being here. */
+/** Steps 1 to 5. The first is done with the source's being here, and the second only while a website is allowed. */
 export function stepState(source: SourceRecord, step: number): StepState {
+  if (step === 2 && source.hosts?.allowed_at && !source.hosts.allowed?.length) return "current";
   const [at, its] = [placeOf(source), step - 2];
   if (its < at || its < 0 || source.status === "ready") return "done";
   return its === at ? "current" : "later";

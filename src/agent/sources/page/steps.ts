@@ -73,7 +73,7 @@ export function createSteps(
     const hosts = source.hosts?.allowed ?? [];
     const names = hosts.flatMap((host, i) => [i ? ", " : "", h("code", { text: host })]);
     return [
-      h("p", {}, "Merro may reach: ", ...names),
+      h("p", {}, hosts.length ? "Merro may reach: " : "Merro may reach none of its websites.", ...names),
       ...probeLines(tools, source),
       button("Change", () => openWebsites()),
     ];

@@ -72,9 +72,18 @@ export function createWebsites(
       return;
     }
     const hosts = ticked.map(({ host }) => host);
+    if (!hosts.length && !allowed_at) {
+      status.setStatus("Tick the websites that Merro may reach first.", true);
+      return;
+    }
     const confirm_other = ticked.filter(({ kind }) => kind === "other").map(({ host }) => host);
     const answer = await tools.send(source, "registry/allow", "POST", { hosts, confirm_other });
     if (!answer) return;
+    if (!hosts.length) {
+      deps.toast("Merro may reach none of these websites now.");
+      then(answer);
+      return;
+    }
     deps.toast(`Merro may now reach ${hosts.length === 1 ? hosts[0] : `these ${hosts.length} websites`}.`);
     then((await tools.probe(answer)) ?? answer);
   }

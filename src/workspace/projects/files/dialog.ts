@@ -3,6 +3,7 @@ import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { CorvaneProject } from "../../../store";
 import { KEPT_MIME } from "../../agent-copy/names";
+import { toldWhile } from "../../page/told-while";
 import type { Workspace } from "../../types";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
@@ -90,7 +91,8 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
   }
 
   async function download(file: ProjectFile): Promise<void> {
-    const saved = await saveFile(file.name, await bytesOf(store, file), file.type);
+    const bytes = await toldWhile(toast, `Preparing ${file.name}…`, () => bytesOf(store, file));
+    const saved = await saveFile(file.name, bytes, file.type);
     if (saved !== null) toast(`Downloaded ${saved}.`);
   }
 

@@ -1,6 +1,7 @@
 import { counted, messageOf } from "../../../base";
 import { CorvaneProject } from "../../../store";
 import type { Manifest } from "../../../store/types";
+import { toldWhile } from "../../page/told-while";
 import type { Workspace } from "../../types";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
@@ -35,9 +36,11 @@ export async function downloadProject(ws: Needs, asked?: string): Promise<void> 
     return;
   }
   try {
-    const view = path === map.path ? await viewNow(ws) : undefined;
     const store = packedFrom(ws);
-    const { name, bytes, manifest } = await CorvaneProject.pack(store, path, { view, app: appOf(ws) });
+    const { name, bytes, manifest } = await toldWhile(toast, "Preparing the download…", async () => {
+      const view = path === map.path ? await viewNow(ws) : undefined;
+      return CorvaneProject.pack(store, path, { view, app: appOf(ws) });
+    });
     const saved = await saveFile(name, bytes);
     if (saved === null) return;
     const remarks = remarksOn(manifest, store.tooLarge);

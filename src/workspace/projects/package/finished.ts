@@ -2,6 +2,7 @@ import { bytesText, counted, listOf, messageOf, pause } from "../../../base";
 import { CorvaneRealms, Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { PackResult } from "../../../store/types";
+import { toldWhile } from "../../page/told-while";
 import type { Workspace } from "../../types";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
@@ -13,7 +14,6 @@ type Needs = Pick<
   "build" | "storage" | "toast" | "map" | "timeline" | "chainView" | "chain" | "projects"
 > & { store: ProjectStore };
 
-const LONGEST_MS = 600_000;
 const LOOK_AGAIN_MS = 200;
 
 /** Asked for a second time while it is prepared, a project is still exported once. */
@@ -36,17 +36,18 @@ export async function exportFinished(ws: Needs): Promise<void> {
     const refused = (error as { code?: unknown } | null)?.code === "EXPORT_REFUSED";
     toast(refused ? messageOf(error) : `Couldn't export the project: ${messageOf(error)}`, true);
   };
-  const wait = toast("Preparing the file…", false, LONGEST_MS);
   prepared.add(path);
   try {
-    const packed = await pack(ws, path);
-    while (CorvaneRealms.query(".dlg-back")) await pause(LOOK_AGAIN_MS); // nobody is called away from a form
+    const packed = await toldWhile(toast, "Preparing the file…", async () => {
+      const packed = await pack(ws, path);
+      while (CorvaneRealms.query(".dlg-back")) await pause(LOOK_AGAIN_MS); // nobody is called away from a form
+      return packed;
+    });
     finishedDialog(ws, path, packed, fail);
   } catch (error) {
     fail(error);
   } finally {
     prepared.delete(path);
-    wait.remove();
   }
 }
 

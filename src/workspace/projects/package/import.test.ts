@@ -34,7 +34,10 @@ async function packed(options = {}): Promise<Uint8Array<ArrayBuffer>> {
 const here = (...names: string[]) =>
   createImport(
     {
-      toast: (text: string, isError?: boolean) => void told.push(isError ? `! ${text}` : text),
+      toast(text: string, isError?: boolean) {
+        told.push(isError ? `! ${text}` : text);
+        return { remove() {} };
+      },
       edition: { MERRO: false },
       settings: { set: () => true },
       versions: { note: () => {} },

@@ -2,6 +2,7 @@ import { counted, h, isRecord, keep, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
+import { toldWhile } from "../../page/told-while";
 import type { Later, Workspace } from "../../types";
 import { forgetKept } from "../kept";
 import type { ListedProject } from "../listing";
@@ -60,18 +61,21 @@ export function createImport(ws: Needs, later: Later<"console">) {
     }
     const place = await chooseFolder(info, here, projects.where());
     if (!place) return;
-    toast(`Opening "${title}"…`);
     try {
-      // A change still waiting would meet the file's copy, and a conflict that nobody understands.
-      if (place.replace) await map.flushSave();
-      const result = await CorvaneProject.unpack(store, bytes, place);
-      if (place.replace)
-        versions.note(result.map, null); // its versions begin anew, with lower numbers
-      else forgetKept({ edition: ws.edition, console: later().console }, result.map);
-      tell(result, await show(result));
+      tell(...(await toldWhile(toast, `Opening "${title}"…`, () => unpack(bytes, place))));
     } catch (error) {
       toast(`Couldn't open "${title}": ${messageOf(error)}`, true);
     }
+  }
+
+  async function unpack(bytes: Uint8Array, place: Folder): Promise<[UnpackResult, Shown]> {
+    // A change still waiting would meet the file's copy, and a conflict that nobody understands.
+    if (place.replace) await map.flushSave();
+    const result = await CorvaneProject.unpack(store, bytes, place);
+    if (place.replace)
+      versions.note(result.map, null); // its versions begin anew, with lower numbers
+    else forgetKept({ edition: ws.edition, console: later().console }, result.map);
+    return [result, await show(result)];
   }
 
   function tell(result: UnpackResult, shown: Shown): void {
@@ -128,15 +132,22 @@ export function createImport(ws: Needs, later: Later<"console">) {
   return { importFile, openSystemFile };
 }
 
-type Folder = { name: string; replace: boolean } | null;
+interface Folder {
+  name: string;
+  replace: boolean;
+}
 
 /** Where the file's project goes; null when the user thinks better of it. */
-async function chooseFolder(info: ProjectFileInfo, here: readonly ListedProject[], where: string): Promise<Folder> {
+async function chooseFolder(
+  info: ProjectFileInfo,
+  here: readonly ListedProject[],
+  where: string,
+): Promise<Folder | null> {
   const name = CorvaneProject.safeJob(info.job);
   const old = here.find((project) => project.name === name);
   const free = { name: freeName(name, here), replace: false };
   if (!old || info.manifest?.exported) return free;
-  return Dialogs.choose<Folder>({
+  return Dialogs.choose<Folder | null>({
     title: "This project is already here",
     body: h(
       "div",
@@ -155,6 +166,7 @@ async function chooseFolder(info: ProjectFileInfo, here: readonly ListedProject[
       { label: "Replace the copy here", value: { name, replace: true }, primary: true },
     ],
     comesByItself: true, // a large file was read meanwhile
+    waitsForChoice: true, // the file's copy may be the older one
   });
 }
 

@@ -38,7 +38,8 @@ export function createSiteSetup(host: Host, later: Later) {
   function ask(args: Record<string, unknown>, reply: ReplyMessage): void {
     if (!Array.isArray(args.sites) || !args.sites.length) return;
     if (setup?.args !== args) setup = begin(args, reply);
-    show(setup);
+    const mine = setup;
+    void Dialogs.whenFree().then(() => mine === setup && show(mine));
   }
 
   function begin(args: Record<string, unknown>, { at }: ReplyMessage): Setup {
@@ -60,6 +61,7 @@ export function createSiteSetup(host: Host, later: Later) {
       title: "Help Merro Find the Records",
       wide: true,
       cls: "site-setup",
+      comesByItself: true,
       body: h("div", { class: "site-rows" }, h("p", { text: introduction(mine, save) }), ...rows.map(({ el }) => el)),
       actions: [
         { label: "Later" },

@@ -1,14 +1,16 @@
 import { expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { MerroChat } from "../../../../agent/replies";
 import type { ReplyMessage } from "../../../../agent/types";
+import { pause } from "../../../../base";
+import { Dialogs } from "../../../../frame";
 import { madeUpConsole } from "../../made-up-console.fixture";
 import type { SavedSource } from "../../types";
 
 const dialog = () => page.getByRole("dialog", { name: "Help Merro Find the Records" });
 
-/** A reply that asks for these sites. */
-function asksFor(sites: object[]) {
+/** A reply that asks for these sites, in the middle of the owner's own work. */
+function asksFor(sites: object[], work = () => {}) {
   const args = { sites, place: { town: "Howe", county: "York", state: "ME" } };
   vi.spyOn(MerroChat, "actions").mockReturnValue([{ action: "site.setup", args }]);
   const saved: Record<string, unknown>[] = [];
@@ -22,6 +24,7 @@ function asksFor(sites: object[]) {
   Object.assign(made.host.edition, { BROWSER: true });
   const reply: ReplyMessage = { role: "merro", content: "Where?", at: 5, elapsed: 1 };
   made.parts.store.messages.push(reply);
+  work();
   made.parts.actions.runMerroActions(reply);
   return { ...made, saved };
 }
@@ -40,6 +43,21 @@ test("two sites of one kind are saved apart, and the agent is told of each", asy
     text: "I've set up The state's parcels for Howe, York County, ME. Carry on with the job. (Corvane: the sites are s1, tax_map)",
     shown: "I've set up The state's parcels for Howe, York County, ME. Carry on with the job.",
   });
+});
+
+test("it waits for a form that stands open, and takes no letter that was meant for something else", async () => {
+  let close = () => {};
+  asksFor([{ kind: "registry", name: "Deeds", url: "https://deeds.example/", found: "search" }], () => {
+    ({ close } = Dialogs.open({ title: "Add instrument", body: document.createElement("input") }));
+  });
+  await pause(600);
+  expect(dialog().query()).toBeNull();
+  close();
+  await expect.element(dialog()).toBeVisible();
+  await userEvent.keyboard("Howe");
+  const address = dialog().getByRole("textbox", { name: "Registry of deeds web address" });
+  await expect.element(address).toHaveValue("https://deeds.example/");
+  await dialog().getByRole("button", { name: "Later" }).click();
 });
 
 test("a place shown in the browser is saved for the site it was shown for", async () => {

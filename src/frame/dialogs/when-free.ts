@@ -1,0 +1,14 @@
+import { pause } from "../../base";
+import { CorvaneRealms } from "../realms";
+
+const LOOK_MS = 500;
+
+/** Resolves once a dialog that nobody asked for interrupts nothing: no other stands open, and no box is being typed in. */
+export async function whenFree(): Promise<void> {
+  while (CorvaneRealms.docs().some((doc) => doc.querySelector(".dlg-back") || holdsWords(doc.activeElement)))
+    await pause(LOOK_MS);
+}
+
+const holdsWords = (box: Element | null): boolean =>
+  !!box?.matches("input, textarea, [contenteditable]") &&
+  !!((box as HTMLInputElement).value ?? box.textContent)?.trim();
