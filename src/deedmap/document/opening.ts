@@ -119,7 +119,10 @@ export function create(map: MapContext) {
     els.mapTitle.textContent = els.mapTitle.title = titleOf(doc, path);
     map.changes.syncWritable();
     map.renderAll();
-    if (unasked) map.lotEditor?.reread();
+    if (unasked) {
+      map.lotEditor?.reread();
+      map.saving.tellBack();
+    }
     const loads = doc.layers.map((layer) => map.loading.ensureLoaded(layer));
     // The lots are here at once; a sheet may take seconds.
     if (st.fitPending) map.viewing.fit(st.fitPending.onlyDrawings);

@@ -76,7 +76,7 @@ describe("a change", () => {
     await tick(0);
     expect(puts.slice(3).map((put) => put.based_on)).toEqual([6, 7, 8, undefined]);
     expect(toasts).toEqual([
-      "Merro (or another window) changed this map while you were editing. Showing the latest version.",
+      "Merro (or another window) changed layer theirs while you were editing. Showing the latest version.",
     ]);
   });
 
@@ -94,16 +94,39 @@ describe("a change", () => {
     expect([map.unsaved, toasts, status()]).toEqual([false, [], "Updated"]);
   });
 
-  test("that meets somebody else's of the same layer gives way to it", async () => {
-    const { map, write, toasts } = await opened();
-    write("a.deedmap", { title: "Theirs", layers: [] });
-    rename(map, "mine");
+  test("that meets somebody else's of the same thing gives way to it, and the rest of it is saved", async () => {
+    const { map, maps, write, toasts } = await opened();
+    await loadLotEditor();
+    map.lotEditor!.setOn(true);
+    write("a.deedmap", { title: "Theirs", layers: [squareLot({ name: "theirs" }), squareLot({ id: "roads" })] });
+    map.updateLayer("lots", { name: "mine", opacity: 0.5 });
     await tick(0);
-    expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
+    const layers = [
+      expect.objectContaining({ name: "theirs", opacity: 0.5 }),
+      expect.objectContaining({ id: "roads" }),
+    ];
+    for (const doc of [map.doc, maps.get("a.deedmap")!.doc]) expect(doc).toMatchObject({ title: "Theirs", layers });
+    expect([map.unsaved, map.lotEditor!.on, toasts.length]).toEqual([false, true, 1]);
   });
 
-  test("that had waited for the store is handed over where somebody else was faster", async () => {
-    const { map, deps, refusals, write, toasts } = await opened();
+  test("that deletes a monument to which somebody else drew just then is taken back, and that is said", async () => {
+    const { map, write, toasts } = await opened();
+    await loadLotEditor();
+    map.lotEditor!.select("monument", "m3");
+    map.lotEditor!.key(new KeyboardEvent("keydown", { key: "Delete" }));
+    await tick(600);
+    expect(map.doc!.layers[0]!.monuments).toHaveLength(3);
+    write("a.deedmap", { layers: [squareLot({ lots: [] })] });
+    await tick(5000);
+    expect([map.doc!.layers[0]!.monuments!.length, toasts.at(-1)]).toEqual([
+      4,
+      expect.stringMatching(/monument m3\.$/),
+    ]);
+  });
+
+  test("that had waited for the store is handed over where nobody can tell it from somebody else's", async () => {
+    const twice = { layers: [squareLot(), squareLot()] };
+    const { map, deps, refusals, write, toasts } = await opened({ "a.deedmap": twice });
     const onOvertaken = vi.fn();
     Object.assign(deps, { onOvertaken });
     refusals.push(new Error("No network."));
@@ -112,7 +135,7 @@ describe("a change", () => {
     write("a.deedmap", { title: "Theirs", layers: [] });
     await tick(3000);
     expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
-    const doc = { layers: [expect.objectContaining({ name: "mine" })] };
+    const doc = { layers: [expect.objectContaining({ name: "mine" }), squareLot()] };
     expect(onOvertaken).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: "a.deedmap", base: 1, doc }));
   });
 
