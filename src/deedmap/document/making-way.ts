@@ -3,7 +3,8 @@ import type { newIds } from "../lot-editor/ids";
 import { isPlaced, listed } from "../lots/lotmodel";
 import type { Feet, MapLayer, Monument, Placement } from "../types";
 import { localToMap, mapToLocal } from "../view/transform";
-import { type KnownParts, markOf, type Pieces } from "./marks";
+import type { KnownParts } from "./marks";
+import { markOf, monumentKey, type Pieces, recordsIn } from "./pieces";
 
 type Names = ReadonlyMap<string, string>;
 type NextId = ReturnType<typeof newIds>;
@@ -31,7 +32,7 @@ export function makeWay(
   renumber(mine, { placement });
 
   const isNew = ({ id }: Monument) => {
-    const { held, sent } = known(`monuments ${id}`);
+    const { held, sent } = known(monumentKey(id));
     return held === undefined || sent.includes(undefined);
   };
   const others = new Map(listed(theirs.monuments).map((one) => [one.id, one]));
@@ -41,7 +42,7 @@ export function makeWay(
     // In the same place it is one and the same, though we heard of no answer and others may have named it since.
     const same = `${others.get(id)?.at}` === `${at}` ? id : places.get(`${at}`);
     places.delete(`${at}`);
-    const isFree = !others.has(id) || known(`monuments ${id}`).sent.includes(markOf(others.get(id)));
+    const isFree = !others.has(id) || known(monumentKey(id)).sent.includes(markOf(others.get(id)));
     if (same ? same !== id : !isFree) monuments.set(id, same ?? nextId("m"));
   }
   renumber(mine, { monuments });
@@ -52,7 +53,7 @@ export function makeWay(
 export function makeWayIn(list: "lines" | "lots", pieces: Pieces, ours: Pieces, nextId: NextId): Names {
   const field = list === "lines" ? "id" : "line";
   const idOf = (record: unknown) => String(recordOf(record)[field] ?? "");
-  const records = [...pieces].filter(([key]) => key.startsWith(`${list} `));
+  const records = recordsIn(pieces, list);
   const taken = new Set<string>();
   const names = new Map<string, string>();
   for (const [key, record] of records) {

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { LocalApi } from "../../store";
+import { CorvaneProject, LocalApi, textOfJSON } from "../../store";
 import { create } from "../deedmap";
 import { loadLotEditor } from "../lot-editor";
-import { madeUpStore, squareLot } from "../made-up-store.fixture";
+import { madeUpStore, squareLot, until } from "../made-up-store.fixture";
+import type { Feet } from "../types";
 
 beforeEach(() => {
   localStorage.clear();
@@ -178,6 +179,29 @@ describe("a change", () => {
     rename(map, "three");
     await tick(0);
     expect([layersOf(), toasts]).toEqual([["four", "theirs"], ["Could not save the map: No network."]]);
+  });
+
+  test("whose answer was lost is known for ours, though somebody else moved what was new in it", async () => {
+    const { map, deps, maps, write, toasts } = await opened();
+    const [save, read] = [deps.api.getMockImplementation()!, deps.apiJSON.getMockImplementation()!];
+    const versions: object[] = [];
+    Object.assign(deps, { basedOn: () => 1 });
+    deps.apiJSON.mockImplementation(async (request) =>
+      request.startsWith("versions?") ? { versions } : read(request),
+    );
+    deps.api.mockImplementationOnce(async (...request) => {
+      await save(...request);
+      const text = new TextEncoder().encode(textOfJSON(maps.get("a.deedmap")!.doc));
+      versions.push({ n: 2, files: { map: { sha: await CorvaneProject.sha256(text) } } });
+      throw new Error("No network.");
+    });
+    const { monuments = [] } = squareLot();
+    map.updateLayer("lots", { monuments: [...monuments, { id: "m5", at: [200, 0] }] });
+    await until(() => expect(toasts).toHaveLength(1));
+    const moved = [...monuments, { id: "m5", at: [300, 0] as Feet }];
+    write("a.deedmap", { layers: [squareLot({ monuments: moved })] });
+    await until(() => expect(map.unsaved).toBe(false));
+    expect(maps.get("a.deedmap")!.doc.layers![0]!.monuments).toEqual(moved);
   });
 
   test("that couldn't be saved is said no longer than that is so", async () => {

@@ -1,7 +1,7 @@
 import { together } from "../../base";
 import { joinedLayer } from "../document/joining-layers";
 import { type MadeWay, renumber } from "../document/making-way";
-import { markOfPiece, piecesOf } from "../document/marks";
+import { markOfPiece, piecesOf } from "../document/pieces";
 import { listed } from "../lots/lotmodel";
 import type { Feet, LotShape, MapLayer } from "../types";
 import type { Editor } from "./editor";
