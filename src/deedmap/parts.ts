@@ -44,6 +44,8 @@ export interface Saving {
   finish(): Promise<void>;
   /** The change that isn't stored yet, for whoever saves it in this page's place. */
   handOver(): MapChange | null;
+  /** Others' changes show. Who draws to a monument that was deleted here just then brings it back, and that is said. */
+  tellBack(): void;
 }
 
 /** document/changes.ts */

@@ -4,6 +4,7 @@ export { LocalApi } from "./local";
 export { forgetSettings } from "./local/reset";
 export { isOnlyBehind, namedVersion } from "./on-top";
 export { CorvaneProject, loadCorvaneProject } from "./project";
+export { textOfJSON } from "./routes/files";
 export { isProjectFolder } from "./routes/paths";
 export { ServerApi } from "./server";
 export type * from "./types";

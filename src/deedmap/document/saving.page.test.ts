@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { LocalApi } from "../../store";
+import { CorvaneProject, LocalApi, textOfJSON } from "../../store";
 import { create } from "../deedmap";
 import { loadLotEditor } from "../lot-editor";
-import { madeUpStore, squareLot } from "../made-up-store.fixture";
+import { madeUpStore, squareLot, until } from "../made-up-store.fixture";
+import type { Feet } from "../types";
 
 beforeEach(() => {
   localStorage.clear();
@@ -76,7 +77,7 @@ describe("a change", () => {
     await tick(0);
     expect(puts.slice(3).map((put) => put.based_on)).toEqual([6, 7, 8, undefined]);
     expect(toasts).toEqual([
-      "Merro (or another window) changed this map while you were editing. Showing the latest version.",
+      "Merro (or another window) changed layer theirs while you were editing. Showing the latest version.",
     ]);
   });
 
@@ -94,16 +95,39 @@ describe("a change", () => {
     expect([map.unsaved, toasts, status()]).toEqual([false, [], "Updated"]);
   });
 
-  test("that meets somebody else's of the same layer gives way to it", async () => {
-    const { map, write, toasts } = await opened();
-    write("a.deedmap", { title: "Theirs", layers: [] });
-    rename(map, "mine");
+  test("that meets somebody else's of the same thing gives way to it, and the rest of it is saved", async () => {
+    const { map, maps, write, toasts } = await opened();
+    await loadLotEditor();
+    map.lotEditor!.setOn(true);
+    write("a.deedmap", { title: "Theirs", layers: [squareLot({ name: "theirs" }), squareLot({ id: "roads" })] });
+    map.updateLayer("lots", { name: "mine", opacity: 0.5 });
     await tick(0);
-    expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
+    const layers = [
+      expect.objectContaining({ name: "theirs", opacity: 0.5 }),
+      expect.objectContaining({ id: "roads" }),
+    ];
+    for (const doc of [map.doc, maps.get("a.deedmap")!.doc]) expect(doc).toMatchObject({ title: "Theirs", layers });
+    expect([map.unsaved, map.lotEditor!.on, toasts.length]).toEqual([false, true, 1]);
   });
 
-  test("that had waited for the store is handed over where somebody else was faster", async () => {
-    const { map, deps, refusals, write, toasts } = await opened();
+  test("that deletes a monument to which somebody else drew just then is taken back, and that is said", async () => {
+    const { map, write, toasts } = await opened();
+    await loadLotEditor();
+    map.lotEditor!.select("monument", "m3");
+    map.lotEditor!.key(new KeyboardEvent("keydown", { key: "Delete" }));
+    await tick(600);
+    expect(map.doc!.layers[0]!.monuments).toHaveLength(3);
+    write("a.deedmap", { layers: [squareLot({ lots: [] })] });
+    await tick(5000);
+    expect([map.doc!.layers[0]!.monuments!.length, toasts.at(-1)]).toEqual([
+      4,
+      expect.stringMatching(/monument m3\.$/),
+    ]);
+  });
+
+  test("that had waited for the store is handed over where nobody can tell it from somebody else's", async () => {
+    const twice = { layers: [squareLot(), squareLot()] };
+    const { map, deps, refusals, write, toasts } = await opened({ "a.deedmap": twice });
     const onOvertaken = vi.fn();
     Object.assign(deps, { onOvertaken });
     refusals.push(new Error("No network."));
@@ -112,7 +136,7 @@ describe("a change", () => {
     write("a.deedmap", { title: "Theirs", layers: [] });
     await tick(3000);
     expect([map.doc!.title, map.unsaved, toasts.length]).toEqual(["Theirs", false, 1]);
-    const doc = { layers: [expect.objectContaining({ name: "mine" })] };
+    const doc = { layers: [expect.objectContaining({ name: "mine" }), squareLot()] };
     expect(onOvertaken).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: "a.deedmap", base: 1, doc }));
   });
 
@@ -155,6 +179,29 @@ describe("a change", () => {
     rename(map, "three");
     await tick(0);
     expect([layersOf(), toasts]).toEqual([["four", "theirs"], ["Could not save the map: No network."]]);
+  });
+
+  test("whose answer was lost is known for ours, though somebody else moved what was new in it", async () => {
+    const { map, deps, maps, write, toasts } = await opened();
+    const [save, read] = [deps.api.getMockImplementation()!, deps.apiJSON.getMockImplementation()!];
+    const versions: object[] = [];
+    Object.assign(deps, { basedOn: () => 1 });
+    deps.apiJSON.mockImplementation(async (request) =>
+      request.startsWith("versions?") ? { versions } : read(request),
+    );
+    deps.api.mockImplementationOnce(async (...request) => {
+      await save(...request);
+      const text = new TextEncoder().encode(textOfJSON(maps.get("a.deedmap")!.doc));
+      versions.push({ n: 2, files: { map: { sha: await CorvaneProject.sha256(text) } } });
+      throw new Error("No network.");
+    });
+    const { monuments = [] } = squareLot();
+    map.updateLayer("lots", { monuments: [...monuments, { id: "m5", at: [200, 0] }] });
+    await until(() => expect(toasts).toHaveLength(1));
+    const moved = [...monuments, { id: "m5", at: [300, 0] as Feet }];
+    write("a.deedmap", { layers: [squareLot({ monuments: moved })] });
+    await until(() => expect(map.unsaved).toBe(false));
+    expect(maps.get("a.deedmap")!.doc.layers![0]!.monuments).toEqual(moved);
   });
 
   test("that couldn't be saved is said no longer than that is so", async () => {

@@ -44,7 +44,7 @@ export function attach(host: LotEditorHost): LotEditor {
     select: editor.select,
     reset: editor.reset,
     reread: editor.reread,
-    moved: editor.moved,
+    followWay: editor.followWay,
     followChain: editor.followChain,
     followLocation() {
       if (st.on && st.tool !== "traverse") editor.panel(); // a description tells no places, and its calls may be being typed

@@ -95,8 +95,11 @@ async function end(
 ): Promise<void> {
   let now = found;
   if (now.is === "overtaken" && !change.waited) {
+    // A last moment's change isn't worth a question, and has mostly arrived.
+    now = await save(storage, change, { stands: "theirs" });
+    if (now.is === "waits") return;
     if (isNews) toast(GAVE_WAY, true);
-    return letGo(); // a last moment's change isn't worth a question, and has mostly arrived
+    return letGo();
   }
   if (now.is !== "saved" && map.path !== change.path) return;
   if (now.is === "refused") {
@@ -107,9 +110,9 @@ async function end(
   }
   if (now.is === "overtaken" || now.is === "doubtful") {
     const wants = await wantsItOverOthers();
-    if (wants === false) return letGo();
-    if (!wants || !isLeft()) return;
-    now = await save(storage, change, { isOver: true });
+    if (wants === null || !isLeft()) return;
+    now = await save(storage, change, { stands: wants ? "ours" : "theirs" });
+    if (!wants && now.is !== "waits") return letGo();
   }
   if (now.is !== "saved") {
     toast(`Couldn't save your kept change: ${now.why}`, true);
