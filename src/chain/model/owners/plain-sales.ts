@@ -79,20 +79,9 @@ function isOwnName(grantor: string, owner: string): boolean {
 
 const ESTATE_OF = "Estate of ";
 
-/** Whether a party may be the owner again, or nobody. */
-const mayBeOne = (owner: string, grantee: string) =>
-  !isSomebody({ text: grantee }) || (owner !== "" && namesBoth(grantee.toLowerCase(), owner.toLowerCase()));
-
-/** Whether a text holds the first two words of an owner's name. */
-function namesBoth(text: string, owner: string): boolean {
-  const first = wordEnd(owner, 0);
-  if (!text.includes(owner.slice(0, first))) return false;
-  const start = owner[first] === "," ? first + 2 : first + 1;
-  return text.includes(owner.slice(start, wordEnd(owner, start)));
-}
-
-function wordEnd(text: string, from: number): number {
-  let at = from;
-  while (at < text.length && text[at] !== " " && text[at] !== ",") at++;
-  return at;
+/** Whether a party may be the owner again, whose first two words it has, or nobody. */
+function mayBeOne(owner: string, grantee: string): boolean {
+  const text = grantee.toLowerCase();
+  const words = owner.toLowerCase().split(/,? /, 2);
+  return !isSomebody({ text: grantee }) || (owner !== "" && words.every((word) => text.includes(word)));
 }
