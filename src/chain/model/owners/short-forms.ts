@@ -69,13 +69,11 @@ export function typesMeant(type: string): string[] {
   const words = type
     .toLowerCase()
     .replace(/\bb ?& ?s\b/g, "bargain and sale")
-    .replace(/\bo ?& ?g ?l\b/g, "ogl")
     .replace(/\bd(?:eed|\.)? of t(?:r(?:u?st)?)?\b/g, "deed of trust")
     .replace(/^distr?(?= deed)|(?<=\b(?:deed|decree|rep|pr|exr|est)(?: of)? )distr?\b(?! c)/g, "distribution")
     .replace(/\bdot(?= (?!deed))|(?<=\w )dot$/g, "deed of trust")
     .replace(/\bsumm(?:ary)? adm\w*/g, "summary administration")
     .replace(/(?<=\b(?:sub|succ|resc)\w*(?: of)? )tr(?= deed\b)|\btr(?= deed (?:up)?on\b)/g, "trustee's")
-    .replace(/\bdiv (?=decree|j)/, "divorce ")
     .replace(/(?<=\btax )fcl\b/, "foreclosure")
     .replace(/\bc ?& ?m\b/, "commissioner's")
     .replace(/^rev(?= (?:of|ben))/, "revocation")
