@@ -97,12 +97,6 @@ function withSeller(
 }
 
 function repeatedNames(listed: readonly HeldShare[]): string[] {
-  const seen = new Set<string>();
-  const repeated = new Set<string>();
-  for (const { name } of listed) {
-    const key = listingText(name).toLowerCase();
-    if (seen.has(key)) repeated.add(name);
-    seen.add(key);
-  }
-  return [...repeated];
+  const keys = listed.map(({ name }) => listingText(name).toLowerCase());
+  return [...new Set(listed.filter((_, at) => keys.indexOf(keys[at]!) < at).map(({ name }) => name))];
 }

@@ -28,10 +28,7 @@ export const questionOf = ({ unclear, src }: EventNode): string =>
 /** Who bought a part, or a share, can sell on no more. */
 export const mayBeLess = ({ unclear }: EventNode): boolean => unclear === "part" || unclear === "share";
 
-/**
- * The newest such paper on which it hangs whether a lot is still its holders', or theirs at all. Whoever sold a part goes on as the owner
- * of the rest, and is asked once.
- */
+/** The newest such paper on which it hangs whether a lot is still its holders', or theirs at all. */
 export function unclearFor(
   graph: ChainGraph,
   line: LineNode,
@@ -44,6 +41,7 @@ export function unclearFor(
   const oldest = Math.min(...holders.map(({ event }) => event.seq));
   for (const event of earlierThan(graph, line, { seq: latest.seq + 1 })) {
     if (event.seq < oldest) break;
+    // Whoever sold a part goes on with the rest, and is asked once.
     const isSettled = event.soldPart && event !== latest;
     if (event.unclear && !isSettled && deeds.has(holdingAfter(event).event)) return event;
   }
