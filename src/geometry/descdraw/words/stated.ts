@@ -56,10 +56,7 @@ const several = (words: readonly string[]) => `it gives more than one (${words.m
 const TURNED = "it's told from the call before. Work it out, and write it in degrees";
 const CURVED = "it's a curve's. Give the bearing and length of its chord";
 
-/**
- * Reads a call: the way it runs, its length, and whatever else it says, so that no word changes either unseen. `before` is the
- * call before it, if any.
- */
+/** Reads a call's way, its length and whatever else it says, so that no word changes either unseen. `before`: the call before it. */
 export function readCall(text: string, units: { typed: string; foot: string }, before?: CallBefore): CallReading {
   const tie = tieOf(text);
   if (tie) return readCall(tie.courses, units, before);

@@ -1,10 +1,7 @@
 import type { Item } from "./items";
 import { isCapital, isName, lead, lengthOf, ownLength, rolesOf, says, sayUnknown, type Walk, type Word } from "./walk";
 
-/**
- * Takes a word that tells of a curve: the one that the call runs along, or the next call's, which begins where this one ends:
- * "… 125 feet to a rod at the beginning of a curve, having a radius of 25 feet and a chord of N 45 E 35.36 feet".
- */
+/** A word that tells of the curve that the call runs along, or of the next call's: "… 125 feet to a rod at the beginning of a curve, having …". */
 export function takeCurve(walk: Walk, item: Word, i: number): void {
   const { roles } = item;
   const after = walk.items[i + 1];
