@@ -11,7 +11,8 @@ export const hasRole = (item: Item | undefined, ...roles: readonly Role[]): bool
 export const RUNS = /^(?:runn?ing|runs?|going|goes|extend(?:s|ing)|then|finally|lastly)$/i;
 
 /** "… to a stake and | the line runs N 10 E" */
-const SUBJECT = /^(?:it|its|the|said|same|(?:boundary|side|property) lines?|lines?|boundary|fence|wall)$/i;
+const SUBJECT =
+  /^(?:it|its|his|her|their|the|said|same|(?:boundary|side|property) lines?|lines?|boundary|fence|wall)$/i;
 const runsOn = (items: readonly Item[], i: number): boolean =>
   says(items[i], SUBJECT) ? runsOn(items, i + 1) : says(items[i], RUNS) || says(items[i], /^(?:continues|turns)$/i);
 

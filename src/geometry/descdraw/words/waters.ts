@@ -8,12 +8,12 @@ const WINDING = expression(
   anyOf("as it|he winds|runs|turns|bends|meanders, as the|said * winds|runs|turns|bends|meanders, meander*, winding*"),
 );
 
-/** "By the brook", "down the centre of said run", but not "along River Road" */
+/** "By the brook", "down the centre of said run", but not "along River Road", "by land of Brook" or "by Howe to the brook" */
 export const followsWater = (call: string): boolean => WATER.test(call);
 const WATER = new RegExp(
-  String.raw`${anyOf("by, along, with, on, up, down, binding, following")}(?:[ ,]+[\w-]+){0,5}?[ -]+${anyOf(
+  String.raw`${anyOf("by, along, with, on, up, down, binding, following")}(?:[ ,]+(?!(?:lands?|to)\b)[\w-]+){0,5}?[ -]+${anyOf(
     "river, brook, creek, stream, branch, run, bayou, slough, lake, pond, bay, cove, harbor, sea, ocean, shore, shoreline, water*",
-  )}(?! ${anyOf(...STREETS, "rd, st")})`,
+  )}(?!(?: \w+)? ${anyOf(...STREETS, "rd, st")})`,
   "i",
 );
 
