@@ -1,10 +1,7 @@
 import { lengthOf, plus } from "./course";
 import type { Position, SolvedArc } from "./drawing-types";
 
-/**
- * A curve drawn between the corners where they came to lie, which its stated chord may miss. Its centre is to the right
- * of the chord for a right-hand curve, and across it once the curve is more than a half circle.
- */
+/** A curve drawn between where its corners came to lie, which its stated chord may miss. Its centre is to the right of a right-hand curve's chord. */
 export function arcBetween(
   a: Position,
   b: Position,

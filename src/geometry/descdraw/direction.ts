@@ -1,9 +1,6 @@
 import { itemsOf } from "./words/items";
 
-/**
- * Whether the direction word at `at` tells which side of the land is meant ("the westerly line"), not which way the call
- * runs ("in a westerly direction").
- */
+/** Whether the direction word at `at` names a side of the land ("the westerly line"), and not the call's way ("in a westerly direction"). */
 export function namesSide(text: string, at: number, len: number): boolean {
   return itemsOf(text).some((item) => item.kind === "way" && item.isSide && item.at < at + len && item.end > at);
 }

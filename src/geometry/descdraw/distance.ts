@@ -5,10 +5,7 @@ import { canonicalUnit, roughNote, unitLength } from "./length-units";
 import { labelFormat, withFoot } from "./settings";
 import type { DistanceEstimate, DistanceRecord, DistanceResult } from "./types";
 
-/**
- * Reads a call's distance: nothing, a number in the default unit, the deed's words, or a distance record. What can't be
- * read for certain is refused in `error`, never guessed at.
- */
+/** A call's distance: nothing, a number in the default unit, the deed's words, or a record. What isn't certain is refused in `error`. */
 export function parseDistance(input: unknown, defaultUnit?: unknown, opts?: { foot?: string }): DistanceResult {
   const read = () => readDistance(input, defaultUnit);
   return opts?.foot ? withFoot(opts.foot, read) : read();

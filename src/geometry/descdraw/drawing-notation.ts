@@ -4,10 +4,7 @@ import type { SolvedDrawing } from "./drawing-types";
 
 export const UNKNOWN = { status: "unknown" };
 
-/**
- * A drawing in short: "A>B N 90 E, 100 ft" is a line from A to B with its bearing and distance, numbered L1, L2 …;
- * "?" is a value the deed doesn't give, with its words behind it ("? by the fence").
- */
+/** A drawing in short: "A>B N 90 E, 100 ft" is a line, numbered L1, L2 …; "?" a value the deed doesn't give, with its words ("? by the fence"). */
 export function drawing(lines: (string | object)[], more: object = {}) {
   const calls = lines.map((line, i) => {
     if (typeof line !== "string") return { id: `L${i + 1}`, ...line };

@@ -54,10 +54,7 @@ function walked(step: Step): number {
   return from && to ? lengthOf(plus(to, from, -1)) : 0;
 }
 
-/**
- * The corners' polygon and what the curves add to it or cut from it. Signed throughout: a circle drawn as two half
- * circles has a polygon without any area, and its turning sense shows only in the curves.
- */
+/** The corners' polygon and what the curves add to it or cut from it, signed: two half circles have a polygon without any area. */
 function areaOf(outline: readonly Position[], steps: readonly Step[]): number {
   const polygon = outline.reduce((sum, a, i) => {
     const b = outline[(i + 1) % outline.length]!;

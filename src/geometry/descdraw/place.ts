@@ -4,10 +4,7 @@ import type { Findings } from "./findings";
 /** A course that misses its placed end by more than this many feet carries the gap. */
 const TOLERANCE = 0.05;
 
-/**
- * Walks the courses out from the corners whose place is known. Where the description breaks off, a placeholder goes on
- * in the likeliest direction, so that the rest is still drawn, provisionally.
- */
+/** Walks the courses out from the known corners. Where the description breaks off, a placeholder goes on in the likeliest direction. */
 export function placePoints(courses: readonly Course[], findings: Findings): void {
   const walk = startWalk(courses);
   walk.propagate();

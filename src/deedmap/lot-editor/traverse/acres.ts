@@ -20,10 +20,7 @@ export function otherUnit(calls: readonly Call[], text: string): string | null {
     : null;
 }
 
-/**
- * "N 43.30 E …; S 46.15 E …; S 43.45 W …": old field notes wrote 43° 30' so, and their needles were read to a quarter of a degree. In
- * decimals that would be .25, .50 and .75.
- */
+/** "N 43.30 E …; S 46.15 E …": old field notes wrote 43° 30' so, by needles read to a quarter of a degree. Decimals would be .25, .50 and .75. */
 function tellsMinutes(text: string): boolean {
   const decimals = [...text.matchAll(DECIMALS)].map(([, figures]) => figures!).filter((figures) => figures !== "00");
   return decimals.length > 2 && decimals.every((figures) => /^(?:15|30|45)$/.test(figures));

@@ -48,10 +48,7 @@ export function addLines(
     from = to;
   }
 
-  /**
-   * Of two lines between the same corners the map shows the last. That stays the neighbour's, which the words of another deed may
-   * be tied to, unless it is less sure.
-   */
+  /** Of two lines between the same corners the map shows the last: the neighbour's, which a deed's words may be tied to, unless it's less sure. */
   function addLine(line: BoundaryLine): void {
     const edge = edgeKey(line.from, line.to);
     const shown = listed(layer.lines).findLast((one) => edgeKey(one.from, one.to) === edge);
@@ -59,10 +56,7 @@ export function addLines(
     else layer.lines.push({ ...line, name: shown?.name || "" }); // the side is called as before
   }
 
-  /**
-   * A lot that comes by its own corner again has two there, and one that is only inferred is nobody else's. Of neighbours whose
-   * own corners lie side by side, the nearest is meant: its side is then a common one.
-   */
+  /** A lot that comes by its own corner again has two there, an inferred one is nobody else's, and of neighbours' corners the nearest is common. */
   function cornerAt([e, n]: Feet, certainty: string): string {
     const distance = ({ at }: Monument) => Math.hypot(at[0] - e, at[1] - n);
     const isHere = (one: Monument) => isPlaced(one) && distance(one) < PIN_FT;

@@ -73,10 +73,7 @@ export function firstWords(text: string): string {
 
 const HOW_TO = "Write a bearing then a distance, e.g. N 45° 30' E 120.5 feet (or a point of the compass: NNE 20 rods)";
 
-/**
- * A call as the map draws it; nothing where it only tells of the corner before it. The call `before` it may tell of the curve that
- * it runs along, and of its way.
- */
+/** A call as the map draws it; nothing where it only tells of the corner before it. The call `before` may tell its curve and its way. */
 export function callOf(text: string, turn: number, units: TypedUnits, before?: CallBefore): Call | null {
   const from = units.azimuths ?? 0;
   const isAngle = units.azimuths !== undefined && ANGLE_ALONE.test(text);

@@ -161,10 +161,7 @@ function stepBehind(walk: Walk, i: number, behind: number | null): number | null
   return undefined;
 }
 
-/**
- * "… to the creek, | down the same to a sycamore": behind a corner, a side that no bearing or length tells. It isn't sure in "… to a stake,
- * by the road to the mill", which may only say where the stake is.
- */
+/** "… to the creek, | down the same to a sycamore": a side that only its ends tell. "To a stake, by the road to the mill" may say where the stake is. */
 function ledSide({ items, hasArrived }: Walk, i: number): { end: number; isSure: boolean } | null {
   const isClose = says(items[i], /^(?:down|up|with|binding|following|around)$/i);
   if (!hasArrived || !(isClose || says(items[i], /^(?:by|along|on)$/i))) return null;
@@ -205,10 +202,7 @@ function takeLength(walk: Walk, i: number): boolean {
   return true;
 }
 
-/**
- * "Beginning at a stake | and running with the road 40 rods to a pin": whoever reads it alone finds that the first side lacks its way. "…
- * on the road, 40 rods with it from the mill" only tells of the corner.
- */
+/** "Beginning at a stake | and running with the road 40 rods": a first side without its way. "… on the road, 40 rods with it from the mill" is none. */
 function takeLost(walk: Walk, i: number): boolean {
   const { items, behind, course } = walk;
   const [before, next] = [items[i - 1], items[i + 1]];

@@ -74,10 +74,7 @@ export function nextChord(text: string): { az: number; ft: number } | null {
   return next?.az === undefined || !next.length ? null : { az: next.az, ft: feet(next.length.parts) };
 }
 
-/**
- * "N 10 W 125 feet with a curve, whose chord bears N 45 E 35 feet" may be a straight side: no curve is so much longer than its chord. "South 50
- * feet, along a curve 39 feet, chord S 45 W 35 feet" has one before the curve.
- */
+/** "N 10 W 125 feet with a curve, whose chord bears N 45 E 35 feet" may be a straight side, or have one before the curve: its chord is too short. */
 function isBent(account: Account, chord: Length): boolean {
   const own = ownLength(account);
   const arc = account.curve.arc ?? own;

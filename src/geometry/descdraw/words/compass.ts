@@ -95,10 +95,7 @@ function shortPole(tokens: readonly Token[], start: number): LongerPoint | null 
 const isNumbered = (tokens: readonly Token[], i: number): boolean =>
   i >= 0 && phraseAt(tokens, i).roles.has("numbered");
 
-/**
- * "N.E. | ½ E.", "S W | half W", "East | half a point S'ly": so much of a point further that way. "N ½ E" can be half a degree, "the NE 1/4"
- * is land.
- */
+/** "N.E. | ½ E.", "East | half a point S'ly": so much of a point further that way. "N ½ E" can be half a degree, "the NE 1/4" is land. */
 function partOfPoint(point: string, tokens: readonly Token[], i: number): { az: number; next: number } | null {
   const fraction = readFraction(tokens, i);
   if (!fraction) return null;

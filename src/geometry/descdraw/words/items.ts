@@ -113,10 +113,7 @@ const isTorn = (tokens: readonly Token[], i: number): boolean =>
 const isOneNamed = (tokens: readonly Token[], i: number): boolean =>
   tokens[i]!.text === "one" && isCapital(tokens, i + 1) && /^(?:of|by|with|to|said)$/.test(tokens[i - 1]?.key ?? "");
 
-/**
- * Scans give an O for a 0, an l for a 1 and an A for a 4, and typewriters had no 1: where such a number ends, as in "1O0 feet", "l,402.2
- * feet" and "8A poles". "E50 feet" is a side, "4x4 inch" a post.
- */
+/** A scan's O for a 0, l for a 1 and A for a 4: where such a number ends, as in "1O0 feet" and "8A poles". "E50 feet" is a side, "4x4 inch" a post. */
 function misreadEnd(tokens: readonly Token[], i: number): number | null {
   if (tokens[i + 1]?.at !== tokens[i]!.end) return null; // most words
   let end = i;

@@ -140,26 +140,10 @@ function restatedPart(
   return unit && tokens[unit.next]?.key === ")" ? { value: number.value, unit: unit.unit, next: unit.next + 1 } : null;
 }
 
-const FILLERS = [
-  "more or less",
-  "m / l",
-  "±",
-  "odd",
-  "statute",
-  "full",
-  "linear",
-  "lineal",
-  "running",
-  "gunters",
-  "gunter",
-  ".",
-  "of a",
-  "of an",
-  "a",
-  "an",
-  "-",
-  ",",
-].map((words) => words.split(" "));
+const FILLERS =
+  "more or less; m / l; ±; odd; statute; full; linear; lineal; running; gunters; gunter; .; of a; of an; a; an; -; ,"
+    .split("; ")
+    .map((words) => words.split(" "));
 
 /** "100 | odd feet", "4 | Gunter's chains", "three quarters | of a mile". */
 function behindFiller(tokens: readonly Token[], start: number): { next: number; isAbout: boolean } {
@@ -277,20 +261,9 @@ function withRestated(tokens: readonly Token[], length: LengthRead, ownerAt: Own
   return { ...length, next, fault: `it gives more than one length (${listed([...length.parts, ...again.parts])})` };
 }
 
-const RESTATING = [
-  "( of",
-  "( same being",
-  "( being",
-  "(",
-  ", (",
-  ", or",
-  "or",
-  ", being",
-  "being",
-  "equal to",
-  ", equal to",
-  "=",
-].map((words) => words.split(" "));
+const RESTATING = "( of; ( same being; ( being; (; , (; , or; or; , being; being; equal to; , equal to; ="
+  .split("; ")
+  .map((words) => words.split(" "));
 
 function readParts(tokens: readonly Token[], start: number): { parts: Part[]; next: number } | null {
   const parts: Part[] = [];

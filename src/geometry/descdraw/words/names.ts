@@ -30,10 +30,7 @@ export function askNorthEasterly(walk: Walk, item: Direction, i: number): void {
     walk.twofold ??= `${before!.text} ${item.text}`;
 }
 
-/**
- * The words that may give the call's way, or be a name. Once a call has its bearing, a direction behind "by", "of" or "to" is a name: a
- * call has but one. "By land of Joseph West 20 rods" has none, and nobody can tell.
- */
+/** The words that may be the call's way, or a name. A call has one way, so behind its bearing they are names. "By land of Joseph West 20 rods" has none. */
 export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): string | null {
   if (isCurve || ways.some(({ given }) => given === "figures" || given === "point")) return null;
   const isAsked = ({ isSure, isNext, az }: Named) => {

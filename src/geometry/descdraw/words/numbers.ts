@@ -166,10 +166,7 @@ function fits(small: number, group: number): boolean {
   return rest === 0 ? small > 0 || group === 0 : rest >= 20 && rest % 10 === 0 && small > 0 && small < 10;
 }
 
-/**
- * "Thirty-two one-hundredths" has thirty-two of them, "twenty one-hundredths" twenty and "twenty-one hundredths" twenty-one:
- * `isDigit` tells that a "one" could belong to the number before it.
- */
+/** "Thirty-two one-hundredths" has 32, "twenty one-hundredths" 20, "twenty-one hundredths" 21. `isDigit`: a "one" could belong to the number before. */
 function decimalsAt(
   tokens: readonly Token[],
   i: number,

@@ -35,12 +35,6 @@ export const PLACES: Readonly<Record<string, Place>> = {
     role: "city",
     endOf: cityEnd,
   },
-  "quarters of a section": {
-    example: "North 20 feet to the corner of |SE SW| = 20 feet",
-    begins: "ne nw se sw",
-    role: "plain",
-    endOf: quartersEnd,
-  },
   "a corner's coordinates": {
     example: "North 20 feet to a pin (|N 881204.112, E 1702330.508|) = 20 feet",
     begins: "n e north east northing easting",
@@ -149,14 +143,6 @@ function toAndFroEnd(tokens: readonly Token[], i: number): number | null {
   const [from, joint, to] = tokens.slice(i, i + 3);
   const isBoth = /^[-/]$/.test(joint?.key ?? "") && /^(?:ns|sn|ew|we)$/.test(`${from!.key[0]}${to?.key[0]}`);
   return isBoth && /^(?:north|south|east|west|[nsew])$/.test(to!.key) ? i + 3 : null;
-}
-
-/** "SW COR | SE SW": behind one another, two such letters are no ways. */
-function quartersEnd(tokens: readonly Token[], i: number): number | null {
-  const isQuarter = (token: Token | undefined) => /^[NS][EW]$/.test(token?.text ?? "");
-  let end = i;
-  while (isQuarter(tokens[end])) end++;
-  return end > i + 1 ? end : null;
 }
 
 const behindStop = (tokens: readonly Token[], i: number): number => (tokens[i]?.key === "." ? i + 1 : i);

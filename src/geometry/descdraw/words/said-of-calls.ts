@@ -5,10 +5,7 @@ export const saysOtherwise = (words: string): boolean => !HARMLESS.test(words) &
 
 const isOtherwise = (said: string): boolean => OF_CALLS.test(said) && OTHERWISE.test(said);
 
-/**
- * Whether a sentence beside the calls may change them. What it says of them may, if it isn't known to be harmless: "The courses run
- * the other way", but not "Bearings are magnetic".
- */
+/** Whether a sentence beside the calls may change them, as far as it isn't known to be harmless: "The courses run the other way". */
 export const mayChangeCalls = (words: string): boolean => {
   if (HARMLESS.test(words)) return false;
   const said = plain(words);

@@ -14,10 +14,7 @@ function turnBeside(items: readonly Item[], i: number): 1 | -1 | null {
   return side ? (says(side, /\bright\b/i) ? 1 : -1) : null;
 }
 
-/**
- * By how many degrees an angle turns the call. "Turn 80° right and run east" may count it from the way on, or from the way back: the
- * direction beside it tells. Right angles, and whatever deflects, are counted from the way on.
- */
+/** By how many degrees an angle turns the call. "Turn 80° right and run east" may count it from the way on or back. Right angles count from the way on. */
 function turnsBy(items: readonly Item[], turn: number, i: number): number[] {
   const isSaid = (word: RegExp) => items.slice(0, i).some((item) => says(item, word));
   if (Math.abs(turn) === 90 || isSaid(/^deflect/i)) return [turn];

@@ -1,22 +1,7 @@
 import type { Item } from "./items";
-import {
-  type Curve,
-  isCapital,
-  isName,
-  lead,
-  lengthOf,
-  ownLength,
-  rolesOf,
-  says,
-  sayUnknown,
-  type Walk,
-  type Word,
-} from "./walk";
+import { isCapital, isName, lead, lengthOf, ownLength, rolesOf, says, sayUnknown, type Walk, type Word } from "./walk";
 
-/**
- * Takes a word that tells of a curve: the one that the call runs along, or the next call's, which begins where this one ends:
- * "… 125 feet to a rod at the beginning of a curve, having a radius of 25 feet and a chord of N 45 E 35.36 feet".
- */
+/** A word that tells of the curve that the call runs along, or of the next call's: "… 125 feet to a rod at the beginning of a curve, having …". */
 export function takeCurve(walk: Walk, item: Word, i: number): void {
   const { roles } = item;
   const after = walk.items[i + 1];
@@ -69,11 +54,8 @@ function isNextCalls(walk: Walk, { roles }: Word, i: number): boolean {
   if (says(walk.items[0], /^said$/i)) return true; // "Said rod being the point of cusp with | a curve"
   if (walk.isCurve && isSaid(walk, i)) return false; // "to the end of said curve"
   const leader = leaderTo(walk.items, i);
-  const isStart =
-    walk.isOfCorner &&
-    says(walk.items[leader], /^on$/i) &&
-    !walk.items.slice(0, leader).some((item) => rolesOf(item).has("go"));
-  if (isStart) return true; // "Beginning at a pin on | a curve"
+  const isStart = walk.isOfCorner && !walk.items.slice(0, leader).some((item) => rolesOf(item).has("go"));
+  if (isStart && says(walk.items[leader], /^on$/i)) return true; // "Beginning at a pin on | a curve"
   const isLedTo = says(walk.items[leader], /^(?:beginning|start|commencement|end|point|cusp)$/i);
   // "… to a pin, an arc distance of 39.27 feet" is the call's own, "to a pin on the arc" isn't.
   const isMeasure = roles.has("arc") && !isSaid(walk, i);
@@ -102,7 +84,7 @@ function runsAlong({ items, hasArrived }: Walk, i: number): boolean {
   );
 }
 
-export function takeCurvesWay(curve: Curve, az: number, label: Walk["label"]): void {
+export function takeCurvesWay(curve: Walk["curve"], az: number, label: Walk["label"]): void {
   curve[label === "chord" ? "az" : label === "tangent" ? "tangent" : "radial"] = az;
 }
 

@@ -63,10 +63,7 @@ const isChords = ({ items, curve }: Walk, { given }: Direction, i: number): bool
   curve.az !== undefined ||
   (["chord", "bears", "plain"] as const).some((role) => rolesOf(items[i - 1]).has(role));
 
-/**
- * "… 20 rods to a stake, | northerly by the river", "… to a stake, running | East", "S 33 W 242 feet | South crossing the creek", "N 80 W by
- * land of Howe, | West 20 rods"
- */
+/** "… 20 rods to a stake, | northerly by the river", "S 33 W 242 feet | South crossing the creek", "N 80 W by land of Howe, | West 20 rods" */
 function isNextSides(walk: Walk, { given, az }: Direction, i: number): boolean {
   const { items, place, ways, named, hasArrived } = walk;
   if (given === "figures" && says(items[i - 1], /^on a (?:bearing|course)/i) && !hasArrived) return false; // "20 rods northerly by the road, on a bearing of | N 10 E"

@@ -37,5 +37,6 @@ export const withoutThence = (line: string): string => withoutListNumber(replace
 const LEADING: [RegExp, string][] = [
   [/^(?:(?:and|turning|runs?|running|go|going)\s+)+(?=(?:from\s+)?thence\b)/i, ""], // "and running | thence N 45 E"
   [/^(?:and\s+)?(?:from\s+)?(?:thence|then|th\.?)(?!\w)[\s,:]*(?:off\s+(?=[ns]\b|north|south|east|west))?/i, ""], // "thence off | S 18 E"
+  [/^(?:the|said|his|its) (?:line|boundary|fence) then\s+/i, ""], // "the line then | turns and runs S 18 E"
   [/^(?:running\b|runs?(?= \())[\s,]*/i, ""], // "runs | (1) N 45 E"
 ];

@@ -4,10 +4,7 @@ import type { Source } from "./sources";
 import type { Role } from "./vocabulary";
 import type { Fault } from "./ways";
 
-/**
- * A length that can be the call's. "whole": said to be all of it. "pass": where the call passes something. "corner": where it
- * comes to one ("at 80 poles an oak").
- */
+/** "whole": said to be all of the call's length. "pass": where it passes something. "corner": where it comes to one ("at 80 poles an oak"). */
 export interface Length {
   of: "call" | "whole" | "corner" | "pass";
   parts: readonly Part[];
@@ -190,10 +187,7 @@ function behindAngle(items: readonly Item[], i: number): number {
   return says(items[at + 1], /^,$/) ? at + 2 : at + 1;
 }
 
-/**
- * Whether what stands at `i` tells where something is: "| south of the house", "| distant from the wall", "| South and 330 feet
- * West of the corner".
- */
+/** Whether what stands at `i` tells where something is: "| distant from the wall", "| South and 330 feet West of the corner". */
 export function isAway(items: readonly Item[], i: number): boolean {
   const at = behindAngle(items, items[i]?.kind === "way" ? i + 1 : i);
   if (says(items[at], /^therefrom$/i)) return true;

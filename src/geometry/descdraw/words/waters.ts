@@ -8,12 +8,12 @@ const WINDING = expression(
   anyOf("as it|he winds|runs|turns|bends|meanders, as the|said * winds|runs|turns|bends|meanders, meander*, winding*"),
 );
 
-/** "By the brook", "down the centre of said run", but not "along River Road" */
+/** "By the brook", "down the centre of said run", but not "along River Road", "by land of Brook" or "by Howe to the brook" */
 export const followsWater = (call: string): boolean => WATER.test(call);
 const WATER = new RegExp(
-  `${anyOf("by, along, with, on, up, down, binding, following")}.*${anyOf(
+  String.raw`${anyOf("by, along, with, on, up, down, binding, following")}(?:[ ,]+(?!(?:lands?|to)\b)[\w-]+){0,5}?[ -]+${anyOf(
     "river, brook, creek, stream, branch, run, bayou, slough, lake, pond, bay, cove, harbor, sea, ocean, shore, shoreline, water*",
-  )}(?! ${anyOf(...STREETS, "rd, st")})`,
+  )}(?!(?: \w+)? ${anyOf(...STREETS, "rd, st")})`,
   "i",
 );
 
@@ -21,7 +21,7 @@ const BEARING = String.raw`(?=(?:(?:due\s+)?(?:north|south|east|west)|[nsew](?![
 const TIES = [
   // "By the river to a pipe, the tie line being | N 1 E 102 feet and N 5 E 90 feet"
   new RegExp(
-    `${anyOf("tie, tied, traverse, meander line(s), meanders of which|thereof|being|are")}.*?${BEARING}(?<courses>.+)`,
+    `^(?!beg|com|start).*?${anyOf("tie|traverse|meander line(s)|course(s), tied by, traverse of, meanders of which|thereof|being|are")}.*?${BEARING}(?<courses>.+)`,
     "i",
   ),
   // "… to a pipe, said pipe being | N 1 E 102 feet | from the last mentioned pipe"

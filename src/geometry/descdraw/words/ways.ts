@@ -112,10 +112,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   return { kind: "way", az, given: "figures", next: to.next };
 }
 
-/**
- * "Beginning at an oak | N 3O E", "… | S 43? E": a scan's bearing, whose azimuth is no number (NaN). Behind other words its figures would pass
- * for a name's, and only the "E" for the way.
- */
+/** "Beginning at an oak | N 3O E", "… | S 43? E": a scan's bearing, whose azimuth is no number (NaN), lest its figures pass for a name's. */
 function misreadAt(tokens: readonly Token[], start: number): (Way & { next: number }) | null {
   if (start === 0 || !/^(?:n|s|north|south)$/.test(tokens[start]!.key)) return null;
   const first = tokens[start + 1]?.key === "." ? start + 2 : start + 1;

@@ -10,10 +10,7 @@ const BEGINS = new RegExp(
 const ENDS = new RegExp(`;|${THENCE}`, "gi");
 const LENGTHS = /\b(?:poles|perches|rods|chains|varas|feet|ft)\b|\d['′’]/gi;
 
-/**
- * "… 60 poles to a pine North 20 poles to …": old grants have no "thence". But whoever types calls begins each on its own line, and the
- * last may be half typed.
- */
+/** "… 60 poles to a pine North 20 poles to …": old grants have no "thence". But whoever types calls begins each on its own line. */
 function tellsCallsApart(text: string): boolean {
   const count = (words: RegExp) => text.match(words)?.length ?? 0;
   if (count(ENDS) > 1) return true;
@@ -21,10 +18,7 @@ function tellsCallsApart(text: string): boolean {
   return count(LENGTHS) > 2 && !lines.slice(0, -1).every((line) => beginsCall(line.trim()));
 }
 
-/**
- * A deed copied from a page, whose lines end anywhere, with only those ends left that may be a call's. Nothing where no "thence"
- * or semicolon tells the calls apart.
- */
+/** A deed copied from a page, with only those ends of lines left that may be a call's. Nothing where no "thence" or semicolon tells them apart. */
 export function unwrapped(text: string): string | null {
   if (!text.includes("\n") || !tellsCallsApart(text)) return null;
   const lines = text
