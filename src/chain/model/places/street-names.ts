@@ -30,18 +30,11 @@ const KINDS = new Map([
   ["ter", "terrace"], ["pkwy", "parkway"], ["sq", "square"], ["trl", "trail"], ["ext", "extension"],
 ]);
 
-/** Every kind that a street's name may end with, short forms too. */
-// biome-ignore format: a table reads best in rows
-export const STREET_KINDS = [
-  "Street", "St", "Road", "Rd", "Avenue", "Ave", "Lane", "Ln", "Way", "Drive", "Dr", "Place", "Pl", "Court", "Ct",
-  "Highway", "Hwy", "Circle", "Cir", "Boulevard", "Blvd", "Terrace", "Ter", "Parkway", "Pkwy", "Square", "Sq", "Trail",
-  "Trl", "Extension", "Ext",
-] as const;
-
-const MORE_KINDS = "Loop|Run|Row|Path|Alley|Cove|Crossing|Pike|Turnpike";
+/** Every kind that a street's name may end with, short forms too, as a pattern. */
+export const STREET_KINDS = [...KINDS, "way"].flat().join("|");
 const ADDRESS_RE = new RegExp(
-  `^\\d(?!.*\\s(?:on|of|in|at|by|off|near)\\s)\\S*\\s(?:.*\\S\\s(?:${STREET_KINDS.join("|")}|${MORE_KINDS})\\.?(?:\\s[NSEW]{1,2}\\.?)?` +
-    "|(?:.*\\s)?(?:Broadway|(?:Route|Rte|Highway|Hwy)\\.?\\s\\d\\S*))$",
+  `^\\d(?!.*\\s(?:on|of|in|at|by|off|near)\\s)\\S*\\s.*(?:\\S\\s(?:${STREET_KINDS}|loop|run|row|path|alley|cove|crossing|pike)\\.?` +
+    "(?:\\s[nsew]{1,2}\\.?)?|\\bbroadway|\\b(?:route|rte|highway|hwy)\\.?\\s\\d\\S*)$",
   "i",
 );
 

@@ -112,6 +112,6 @@ function lotKeys(lots: readonly unknown[]): string[] {
 
 function sameStreetKey(street: unknown): string | null {
   const text = streetText(textOf(street).trim());
-  const named = new RegExp(`^(.*\\S)\\s+(${STREET_KINDS.join("|")})\\.?$`, "is").exec(text);
+  const named = new RegExp(`^(.*\\S)\\s+(${STREET_KINDS})\\.?$`, "is").exec(text);
   return named && streetKey(named[1], named[2]);
 }
