@@ -267,6 +267,15 @@ test("a changed instrument keeps its page and takes its new words", async () => 
   expect(text()).toMatch(/^Document missing/);
 });
 
+test("two scans of one deed are told apart by their files", async () => {
+  await show(doc(null, { label: "Deed", source: "front.tif" }), doc(null, { label: "Deed", source: "back.tif" }));
+  const titles = page
+    .getByRole("tab")
+    .elements()
+    .map((tab) => (tab as HTMLElement).title);
+  expect(titles).toEqual(["Deed\nfront.tif", "Deed\nback.tif"]);
+});
+
 test("words that are being marked stay in sight as another document is attached", async () => {
   const deed = doc(pdf({ words: DEED }, { words: DEED }));
   await show(deed);

@@ -153,7 +153,7 @@ export function attach(options: ViewerOptions): Viewer {
         role: "tab",
         "aria-selected": String(at === place),
         text: tabLabel(doc, at),
-        title: tabLabel(doc, at),
+        title: [tabLabel(doc, at), doc.source].filter(Boolean).join("\n"), // scans of one deed have one label
         onclick: () => openAt(at),
       }),
     );

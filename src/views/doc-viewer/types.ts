@@ -21,6 +21,8 @@ export interface ViewerEntry {
 
 export interface ViewerDocument {
   label?: string;
+  /** Where it came from: as a rule the name of the file that was attached. */
+  source?: string;
   /** As the chain records them. */
   pages?: number;
   annotations?: Annotation[];

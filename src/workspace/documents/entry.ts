@@ -18,8 +18,9 @@ export function entryOf({ src }: EventNode, { files, trouble }: Found): ViewerEn
   return {
     title: [Chain.dateText(src, "date"), typeOf(src), referenceOf(src)].filter(Boolean).join(" · "),
     subtitle: partiesOf(src) + (description ? ` — ${description}` : ""),
-    docs: documents.map(({ label, pages, path, sha256 = "", annotations, watermarked }, place) => ({
+    docs: documents.map(({ label, source, pages, path, sha256 = "", annotations, watermarked }, place) => ({
       label,
+      source,
       pages,
       path,
       sha: sha256,

@@ -46,6 +46,17 @@ describe("the card", () => {
     expect(card.state).toMatchObject({ open: true });
   });
 
+  test("puts away the sheet that it tries when lots are edited on a narrow map, which then shows what waits", async () => {
+    const { map, card, stage } = await opened();
+    expect(map.placementOf("sheet")).not.toBeNull();
+    stage.closest<HTMLElement>("[style*=fixed]")!.style.width = "700px";
+    await page.getByRole("button", { name: "Edit lots" }).click();
+    await expect.poll(() => card.state).toMatchObject({ open: false });
+    expect(map.placementOf("sheet")).toBeNull();
+    await expect.element(page.getByText("Unplaced · position unknown")).toBeVisible();
+    expect(card.open()).toBe(false);
+  });
+
   test("keeps the mark of an uncertain sheet until it is taken off, and what is tried meanwhile", async () => {
     const { card, layer, press, choose, status } = await opened(DONE);
     card.open();

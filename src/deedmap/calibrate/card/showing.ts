@@ -50,6 +50,8 @@ const TURN_OF: ReadonlyMap<unknown, TurnMethod> = new Map([
   ["rough", "rough"],
 ] as const);
 
+const NARROW_PX = 760;
+
 const STOPPED = "Merro's reading was stopped: the sheet was hidden or changed meanwhile. Nothing was saved.";
 
 export function create(card: Card): Showing {
@@ -61,6 +63,9 @@ export function create(card: Card): Showing {
   let lost: Left | null = null;
   /** Which sheet of which map it is: its record is another one whenever the map is read again. */
   let known: { id: string; path: string | null } | null = null;
+
+  /** While lots are edited, their tools and panel take all of a narrow map. */
+  const hasRoom = () => !stage.closest(".dm-lotedit") || !stage.clientWidth || stage.clientWidth > NARROW_PX;
 
   function reset(sheet: MapLayer): void {
     if (sheet === st.L) return;
@@ -94,7 +99,7 @@ export function create(card: Card): Showing {
   function show(sheet: MapLayer, expand: boolean): void {
     reset(sheet);
     lost = null;
-    st.open = expand && deedmap.writable;
+    st.open = expand && deedmap.writable && hasRoom();
     st.shown = { size: false, rot: false };
     waits = st.open && !stage.clientWidth;
     if (st.open && !waits) {
@@ -234,6 +239,10 @@ export function create(card: Card): Showing {
       toast("The tax map is still loading. Try again in a moment.", true);
       return false;
     }
+    if (!hasRoom()) {
+      toast("There is no room for Scale & Orientation beside the lots' tools. Press Done there first.", true);
+      return false;
+    }
     show(sheet, true);
     return true;
   }
@@ -250,7 +259,9 @@ export function create(card: Card): Showing {
 
   function onPaint(): void {
     if (!st.open) return;
-    if (waits && stage.clientWidth) show(st.L!, true);
+    if (!hasRoom())
+      collapse(); // which ends what was tried, and would lie over the lots
+    else if (waits && stage.clientWidth) show(st.L!, true);
     else card.paint();
   }
 

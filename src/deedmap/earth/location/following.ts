@@ -22,10 +22,12 @@ export function follow(map: MapContext, before: GeoRecord, after: GeoRecord): Ma
   if (isStill(move, land)) return [];
   const [from, to] = [before, after].map(({ crs }) => crs && CorvaneCRS.short(crs));
   return map.st.doc!.layers.filter((layer) => {
-    if (layer.type === "cad" && layer.placed_by === "crs" && layer.placement) {
+    // One that was just unlocked may be put back where it was.
+    const held = map.st.unlocked?.id === layer.id ? map.st.unlocked : layer;
+    if (layer.type === "cad" && layer.placed_by === "crs" && held.placement) {
       const { dxf } = map.st.cache.get(layer.id) ?? {};
       const found = keepsNumbers && dxf && map.points.cadGridPlacement(dxf);
-      layer.placement = { ...layer.placement, ...(found || carried(layer.placement, move, land)) };
+      held.placement = { ...held.placement, ...(found || carried(held.placement, move, land)) };
     } else if (hasCoordinates(layer)) {
       movePoints(map, layer, move);
       if (keepsNumbers) rename(layer, from, to);

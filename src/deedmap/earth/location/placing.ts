@@ -130,8 +130,10 @@ export function create(map: MapContext) {
     const placed = placePoints(map, geo);
     map.saving.changed({ now: true });
     map.lotEditor?.followLocation();
-    for (const layer of placed)
+    for (const layer of placed) {
       deps.toast(`${nameOf(layer)}: its numbers are in ${CorvaneCRS.short(geo.crs!)}, so they say where it lies.`);
+      map.viewing.zoomTo(layer); // it may have gone a hundred miles
+    }
     if (moved.length) tellMoved(moved);
     placeDrawings();
     return true;

@@ -51,6 +51,7 @@ function showPoints(
     ["map", "In map feet (the map's own coordinates)"],
   ]);
   columns.required = true;
+  const hasElevations = parse(columns.value).points.some(({ z }) => z);
   const preview = h("p", { class: "hint", role: "status" });
   const show = () => {
     preview.textContent = columns.value ? previewOf(parse(columns.value)) : EITHER_WAY;
@@ -108,6 +109,7 @@ function showPoints(
     field("Columns", columns),
     field("Coordinates", coordinates),
     preview,
+    hasElevations && h("p", { class: "hint", text: "The map is flat: the file's elevations aren't kept." }),
     h("div", { class: "dm-form-foot" }, h("button", { class: "btn primary", text: "Add the points" })),
   );
   map.popovers.open(els.addBtn, form);

@@ -1,4 +1,4 @@
-import { messageOf } from "../../../base";
+import { messageOf, together } from "../../../base";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import type { MapDoc, MapLayer } from "../../types";
@@ -7,6 +7,8 @@ import { PROVIDERS } from "../tiles";
 import { pagesIn } from "./decode";
 
 const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files";
+/** Other programs' maps and drawings, which these save as DXF too. */
+const DRAWINGS = ["dwg", "dgn", "shp", "kml", "kmz", "geojson", "gpkg"];
 const LOOK_AGAIN_MS = 1000;
 const LOOK_OFTEN_MS = 50;
 const MOST_TRIES = 3;
@@ -30,11 +32,12 @@ export function create(map: MapContext) {
     const taken: File[] = [];
     const left: File[] = [];
     for (const file of files) (isTaken(file.name) ? taken : left).push(file);
-    const dwg = left.some(({ name }) => extension(name) === "dwg") ? " Save a DWG drawing as DXF and add that." : "";
-    if (!taken.length) return void deps.toast(`DeedMap takes ${TAKEN}.${dwg}`, true);
+    const drawn = left.map(({ name }) => name).filter((name) => DRAWINGS.includes(extension(name)));
+    const advice = drawn.length ? ` Save ${together(drawn)} as DXF and add that.` : "";
+    if (!taken.length) return void deps.toast(`DeedMap takes ${TAKEN}.${advice}`, true);
     if (left.length) {
       const which = left.length > 3 ? `${left.length} files` : left.map(({ name }) => name).join(", ");
-      deps.toast(`Left out ${which}: DeedMap takes ${TAKEN}.${dwg}`, true);
+      deps.toast(`Left out ${which}: DeedMap takes ${TAKEN}.${advice}`, true);
     }
 
     st.uploading++; // a reload would drop the layers that the store doesn't know yet

@@ -171,7 +171,7 @@ describe("files dropped on the map", () => {
   test("become layers one by one, each saved as it comes; the others are named", async () => {
     const { map, maps, toasts, arrive } = uploading();
     await map.open("a.deedmap");
-    drop("Deed.dxf", "notes.doc", "full.dxf", "Deed.DXF");
+    drop("Deed.dxf", "notes.doc", "town.shp", "full.dxf", "Deed.DXF");
     await arrive();
     await until(() => expect(maps.get("a.deedmap")!.doc.layers).toHaveLength(1));
     await arrive();
@@ -182,7 +182,8 @@ describe("files dropped on the map", () => {
       ["deed-2", "Deed", "cad", "#7048e8"],
     ]);
     expect(toasts).toEqual([
-      "Left out notes.doc: DeedMap takes .descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files.",
+      "Left out notes.doc, town.shp: DeedMap takes .descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files." +
+        " Save town.shp as DXF and add that.",
       "Could not add full.dxf: No room.",
       "2 layers added. Position each one, then lock it.",
     ]);

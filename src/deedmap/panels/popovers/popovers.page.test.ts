@@ -158,7 +158,7 @@ test("points that lie nowhere near the map aren't added, and one far from the ot
 
 test("a point file's points become monuments", async () => {
   const { map, root, toasts } = await opened();
-  const text = "name,east,north\n7,100,200,0,Peña's pin\n8,140,250,0\n";
+  const text = "name,east,north\n7,100,200,31.5,Peña's pin\n8,140,250,0\n";
   pickPoints(
     root,
     "town.csv",
@@ -167,6 +167,7 @@ test("a point file's points become monuments", async () => {
   await expect
     .element(page.getByText("2 points; 1 line skipped (a header, or not numbers). First: 7, N 200, E 100, Peña's pin"))
     .toBeVisible();
+  await expect.element(page.getByText("elevations aren't kept")).toBeVisible();
   await button("Add the points").click();
   expect(map.doc!.layers).toMatchObject([
     {
