@@ -3,6 +3,7 @@ import { messageOf } from "../../../base";
 import { hearLeaving } from "../chat/asking/leaving";
 import { keptList } from "../chat/kept/list";
 import type { Carried } from "../chat/parts";
+import { isReply } from "../chat/replies";
 import type { Later } from "../context";
 import type { ChatMessage, ConsoleHost } from "../types";
 import type { JobLine } from "./parts";
@@ -25,7 +26,7 @@ interface Answer {
 export function createAnswering(
   { chat, toast, settings }: Pick<ConsoleHost, "chat" | "toast" | "settings">,
   later: Later,
-): Pick<JobLine, "isAnswering" | "answerJob" | "stopJob" | "findAnswers"> {
+): Pick<JobLine, "isAnswering" | "answerJob" | "noteAnswer" | "stopJob" | "findAnswers"> {
   const stays = hearLeaving();
   /** Of this page, and what another had on its way as it was closed. */
   const onTheirWay = new Map<string, Answer>();
@@ -85,7 +86,7 @@ export function createAnswering(
   };
 
   /** What was asked, and what came back: the job's line holds neither any more. A note goes to nobody. */
-  function note({ text, question, files, chat, replyAt }: Answer): void {
+  function note({ text, question, files, chat, replyAt }: Omit<Answer, "id" | "message">): void {
     const { store, log } = later();
     if (store.chatAt !== chat) return;
     const words = [text, files.length > 0 && `📎 ${files.join(", ")}`].filter(Boolean).join(" ");
@@ -95,6 +96,12 @@ export function createAnswering(
     store.saveChat();
     log.renderNews();
   }
+
+  const noteAnswer: JobLine["noteAnswer"] = (id, text, question) => {
+    const { chatAt: chat, messages } = later().store;
+    const reply = messages.filter(isReply).findLast(({ job }) => job?.id === id);
+    if (reply) note({ text, question, files: [], chat, replyAt: reply.at });
+  };
 
   /** An answer that hasn't left is taken back. One that has would set the job going again: it is stopped with it. */
   const stopJob: JobLine["stopJob"] = ({ id }) => {
@@ -138,5 +145,5 @@ export function createAnswering(
     }
   }
 
-  return { isAnswering: () => sending !== null, answerJob, stopJob, findAnswers };
+  return { isAnswering: () => sending !== null, answerJob, noteAnswer, stopJob, findAnswers };
 }
