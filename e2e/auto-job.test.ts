@@ -94,6 +94,8 @@ test.each(Object.entries(FAULTS))("an Auto job comes to its end with %s at every
   expect(
     await page.locator(".chat-msg.user").evaluateAll((all) => all.map((one) => one.firstChild?.textContent)),
   ).toEqual(["Find the deeds of Lot 14", "10 more steps"]);
+  await page.getByText("Merro asks: Which lot?").and(page.locator("p")).waitFor();
+  await page.getByText("You answered: The north one").waitFor();
   expect(await page.locator(".job-line").count()).toBe(2);
   expect((await page.locator("#chatLog").textContent())?.split("It is in Book 6994.")).toHaveLength(2);
   const logged = () => agent.log.lines(map).flatMap(({ role, text }) => (role === "note" ? [] : text));

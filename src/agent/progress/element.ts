@@ -1,5 +1,6 @@
 import { counted, h } from "../../base";
 import type { ReplyMessage } from "../reply/types";
+import { CorvaneJobWords } from "../words/job-words";
 import { summary } from "./findings";
 import type { Finding, ProgressOptions, ProgressSummary } from "./types";
 
@@ -99,17 +100,26 @@ function showChecks({ filed }: Drawn, { verified, onCheck }: ProgressOptions): v
   }
 }
 
+/** A job that waits or was stopped isn't done, whatever is still to find by its project. */
+function outcomeOf({ job, stopped, error }: ReplyMessage): string {
+  const word = job ? CorvaneJobWords.word(job) : "Done";
+  if (word === "Needs you") return "Waiting for you";
+  return word === "Done" && (stopped || error) ? "Stopped" : word;
+}
+
 function ending(
-  { stopped, error }: ReplyMessage,
+  reply: ReplyMessage,
   { filed, drawn, toFind, years }: ProgressSummary,
   { onReplay }: ProgressOptions,
 ): HTMLElement[] {
+  const outcome = outcomeOf(reply);
+  const isOver = !reply.job || outcome === "Done";
   const said = [
     filed && `${counted(filed, "deed")} filed${years ? spanOf(years) : ""}`,
     drawn && `${counted(drawn, "line")} drawn`,
-    toFind ? `${toFind} still to find` : "nothing left to find",
+    toFind ? `${toFind} still to find` : isOver && "nothing left to find",
   ].filter(Boolean);
-  const words = h("p", {}, h("b", { text: stopped || error ? "Stopped: " : "Done: " }), said.join(" · "));
+  const words = h("p", {}, h("b", { text: said.length ? `${outcome}: ` : outcome }), said.join(" · "));
   return onReplay && (filed || drawn) ? [words, button("Replay", REPLAY, onReplay)] : [words];
 }
 

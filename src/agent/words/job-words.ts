@@ -147,6 +147,7 @@ export const CorvaneJobWords: JobWords = {
   autoOnStopped,
   merroLine,
   keptUntil,
+  asks,
   hasQuestion,
   answerGoesOn: state.answerGoesOn,
   canContinue,

@@ -140,6 +140,8 @@ export interface JobWords {
   say(job: AnyJob, clock?: Clock): string;
   text(job: AnyJob, clock?: Clock): string;
   line(job: AnyJob, clock?: Clock): { label: string; text: string };
+  /** A question, labelled as the agent's. */
+  asks(question: unknown): string;
   hasQuestion(job: AnyJob): boolean;
   answerGoesOn(job: AnyJob): boolean;
   canContinue(job: AnyJob): boolean;

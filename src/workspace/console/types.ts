@@ -49,6 +49,8 @@ export interface NoteMessage extends ServerLine {
   act?: { label: string; open?: string; show?: string } | null;
   /** It says that the chat stays with the agent's work; a newer one takes its place. */
   held?: true;
+  /** It stands over the job's line in the reply of that time. */
+  replyAt?: number;
 }
 
 /** The message's line in the server's chat log. */

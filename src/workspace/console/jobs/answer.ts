@@ -1,19 +1,24 @@
+import { CorvaneJobWords } from "../../../agent/replies";
 import { messageOf } from "../../../base";
 import { hearLeaving } from "../chat/asking/leaving";
 import { keptList } from "../chat/kept/list";
 import type { Carried } from "../chat/parts";
+import { isReply } from "../chat/replies";
 import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
+import type { ChatMessage, ConsoleHost } from "../types";
 import type { JobLine } from "./parts";
 
 /** What the owner wrote to a job at work, until it is known whether it came. */
 interface Answer {
   id: string;
   text: string;
+  /** What it answers, if anything was asked. */
+  question?: string;
   /** Their names. */
   files: readonly string[];
-  /** The project whose chat it was written in. */
+  /** The project whose chat it was written in, and the job's reply there. */
   chat: string;
+  replyAt?: number;
   message: Carried;
 }
 
@@ -21,7 +26,7 @@ interface Answer {
 export function createAnswering(
   { chat, toast, settings }: Pick<ConsoleHost, "chat" | "toast" | "settings">,
   later: Later,
-): Pick<JobLine, "isAnswering" | "answerJob" | "stopJob" | "findAnswers"> {
+): Pick<JobLine, "isAnswering" | "answerJob" | "noteAnswer" | "stopJob" | "findAnswers"> {
   const stays = hearLeaving();
   /** Of this page, and what another had on its way as it was closed. */
   const onTheirWay = new Map<string, Answer>();
@@ -41,10 +46,11 @@ export function createAnswering(
   const answerJob: JobLine["answerJob"] = async (job, text, files) => {
     const { asking, errands, form, log, store } = later();
     if (sending || !(text || files.length) || form.tooOldForMerro()) return;
-    const hadQuestion = !!job.question;
+    const { question } = job;
     const names = files.map(({ name }) => name);
     const message = errands.messageAlone("job/reply", { id: job.id, message: text, files: names });
-    const answer = { id: message.id!, text, files: names, chat: store.chatAt, message };
+    const replyAt = asking.live?.msg.at;
+    const answer = { id: message.id!, text, question, files: names, chat: store.chatAt, replyAt, message };
     const taken = new AbortController();
     const hold = (held: typeof sending) => {
       sending = held;
@@ -64,8 +70,9 @@ export function createAnswering(
       await errands.post("job/reply", { id: job.id, message: words }, { message, signal: taken.signal });
       job.question = "";
       job.answered = true;
+      note(answer);
       const read = "It reads it with its next step.";
-      toast(hadQuestion ? `Your answer went to Merro. ${read}` : "Sent. Merro reads it with its next step.");
+      toast(question ? `Your answer went to Merro. ${read}` : "Sent. Merro reads it with its next step.");
       if (asking.liveJob() === job) log.queueLive();
       else later().follower.carriedOn(job.id); // it had stopped for its owner meanwhile
     } catch (error) {
@@ -76,6 +83,24 @@ export function createAnswering(
       onTheirWay.delete(answer.id);
       hold(null);
     }
+  };
+
+  /** What was asked, and what came back: the job's line holds neither any more. A note goes to nobody. */
+  function note({ text, question, files, chat, replyAt }: Omit<Answer, "id" | "message">): void {
+    const { store, log } = later();
+    if (store.chatAt !== chat) return;
+    const words = [text, files.length > 0 && `📎 ${files.join(", ")}`].filter(Boolean).join(" ");
+    const notes = [question && CorvaneJobWords.asks(question), `You ${question ? "answered" : "wrote"}: ${words}`];
+    const at = Date.now();
+    store.messages.push(...notes.flatMap((text): ChatMessage[] => (text ? [{ role: "note", text, at, replyAt }] : [])));
+    store.saveChat();
+    log.renderNews();
+  }
+
+  const noteAnswer: JobLine["noteAnswer"] = (id, text, question) => {
+    const { chatAt: chat, messages } = later().store;
+    const reply = messages.filter(isReply).findLast(({ job }) => job?.id === id);
+    if (reply) note({ text, question, files: [], chat, replyAt: reply.at });
   };
 
   /** An answer that hasn't left is taken back. One that has would set the job going again: it is stopped with it. */
@@ -108,8 +133,10 @@ export function createAnswering(
     errands.tell(message, { it: "page closed", at: Date.now() });
     const { fate } = await errands.untilKnown(message);
     onTheirWay.delete(id);
-    if (fate.is === "begun") toast(`Merro got what you sent: "${text || files.join(", ")}"`);
-    else if (store.chatAt !== answer.chat)
+    if (fate.is === "begun") {
+      toast(`Merro got what you sent: "${text || files.join(", ")}"`);
+      note(answer);
+    } else if (store.chatAt !== answer.chat)
       left.put(answer); // until that chat is shown again
     else {
       form.giveBack(text);
@@ -118,5 +145,5 @@ export function createAnswering(
     }
   }
 
-  return { isAnswering: () => sending !== null, answerJob, stopJob, findAnswers };
+  return { isAnswering: () => sending !== null, answerJob, noteAnswer, stopJob, findAnswers };
 }

@@ -14,10 +14,12 @@ afterEach(() => void vi.useRealTimers());
 const MILL: JobRecord = { id: "j1", title: "Mill Road", status: "working" };
 const PINE: JobRecord = { id: "j2", title: "Pine Lane", status: "stopped", at_limit: true, presses: 1 };
 
+const noteAnswer = vi.fn();
 const parts = (apiJSON: unknown) =>
   only({
     jobs: { canAuto: () => true },
     errands: errandsTo(apiJSON),
+    jobLine: { noteAnswer },
     store: { chatAt: "", messages: [], readChat: () => [] },
   });
 
@@ -64,6 +66,16 @@ test("a job at its limit starts anew only once the owner is sure", async () => {
   await button("Start a New Job").last().click();
   await expect.poll(() => toast.mock.calls).toEqual([["A new job started on Pine Lane."]]);
   expect(sent[1]?.[1]?.json).toEqual({ jobs: [{ from_job: "j2" }], start_new: true });
+  await button("Close").last().click();
+});
+
+test("an answer given in the list is kept in the job's chat, with its question", async () => {
+  const asks = { ...MILL, question: "Which lot?" };
+  jobsDialog({ jobs: [asks] }, {}, { jobs: [MILL] });
+  await button("Answer…").click();
+  await page.getByRole("textbox", { name: "Which lot?" }).fill("The north one");
+  await button("Send").click();
+  await expect.poll(() => noteAnswer.mock.calls).toEqual([["j1", "The north one", "Which lot?"]]);
   await button("Close").last().click();
 });
 

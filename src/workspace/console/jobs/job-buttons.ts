@@ -78,7 +78,10 @@ export function buttonsOf(
     if (!message) return null;
     unsent.set(id, message);
     const sent = await send(message);
-    if (sent) unsent.delete(id);
+    if (sent) {
+      unsent.delete(id);
+      later().jobLine.noteAnswer(id, message, verb === "Answer" ? label : undefined);
+    }
     return sent;
   }
 

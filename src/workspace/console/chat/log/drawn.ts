@@ -35,8 +35,8 @@ function parsed(html: string): ChildNode[] {
 
 /**
  * Puts into the page only what a new drawing has otherwise than the last one, so that selections, opened folds and the
- * pointer's place stay wherever nothing changed. `last` is a part that always stands at the end. Answers the drawing as
- * it then stands in the page.
+ * pointer's place stay wherever nothing changed. `last` is what stands behind them. Answers the drawing as it then stands
+ * in the page.
  */
 export function redraw(el: HTMLElement, old: readonly Piece[], now: readonly Piece[], last: Node | null): Piece[] {
   const shorter = Math.min(old.length, now.length);

@@ -6,10 +6,10 @@ import type { ChatMessage, ConsoleHost } from "../../types";
 import type { ChatLog } from "../parts";
 import { isReply } from "../replies";
 import { createChatBar } from "./bar";
-import { keepFolds, type Piece, redraw } from "./drawn";
+import { keepFolds, pieceOf, redraw } from "./drawn";
 import { createEmpty } from "./empty";
 import { createLiveChecks } from "./live-checks";
-import { createMessages } from "./message";
+import { createMessages, isInReply, type ReplyParts } from "./message";
 import { chatSelection, putChatSelection } from "./selection";
 
 const NEAR_BOTTOM_PX = 60;
@@ -17,11 +17,11 @@ const NEAR_BOTTOM_PX = 60;
 /** The conversation drawn. Its words stay selectable while the agent writes. */
 export function createLog(host: ConsoleHost, later: Later): ChatLog {
   const { log } = host.chat;
-  const { msgEl, replyPieces, progressOf } = createMessages(host, later);
+  const { msgEl, partsOf } = createMessages(host, later);
   const chatEmpty = createEmpty(host, later);
   /** Each message's last element, and how a streaming reply was last drawn there. */
   const elements = new WeakMap<ChatMessage, HTMLElement>();
-  const drawings = new WeakMap<ChatMessage, readonly Piece[]>();
+  const drawings = new WeakMap<ChatMessage, ReplyParts>();
   /** The folds that the reader opened or closed; the others start as the settings say. */
   const turned = new WeakSet<Element>();
 
@@ -68,9 +68,11 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     if (!isReply(message)) return isSame(el, msgEl(message)); // a file that it names may have been refused
     if (message.streaming || el.ariaBusy) return false; // one that has just begun or ended
     if (el.querySelector(".gc-card.missing")) return false; // its file may be there by now
-    const progress = progressOf(message);
-    const nodes = replyPieces(message).flatMap((piece) => piece.nodes());
-    return (!progress || el.contains(progress)) && nodes.every((node, place) => isSame(el.childNodes[place], node));
+    const { words, progress, end } = partsOf(message);
+    const nodes = [...words, ...(progress ? [pieceOf(progress)] : []), ...end].flatMap((piece) => piece.nodes());
+    const files = el.querySelector(":scope > .gc-files");
+    const drawn = [...el.childNodes].filter((node) => node !== files);
+    return nodes.every((node, place) => isSame(drawn[place], node));
   }
 
   /** The project whose chat is shown; null while there is none. */
@@ -85,7 +87,8 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     // Whoever reads further up stays there, until they send something themselves.
     atEnd ||= shownOf !== store.chatAt || messages.slice(-2).some(isNews);
     const intro = host.edition.MERRO_SIGNIN ? signIn.signInBox("chat-signin") : !messages.length && chatEmpty();
-    cards.whileDrawing(() => arrange(log, [...(intro ? [intro] : []), ...messages.map(drawn)]));
+    const shown = messages.filter((message) => !isInReply(message, messages));
+    cards.whileDrawing(() => arrange(log, [...(intro ? [intro] : []), ...shown.map(drawn)]));
     shownOf = intro ? null : store.chatAt;
     atEnd &&= !intro;
     if (atEnd) toEnd();
@@ -100,7 +103,7 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
     const el = msgEl(message);
     elements.set(message, el);
     drawings.delete(message);
-    if (isReply(message) && message.streaming) drawInto(el, message, []);
+    if (isReply(message) && message.streaming) drawInto(el, message);
     if (old) keepFolds(old, el, (was, now) => turned.has(was) && !!turned.add(now));
     return el;
   }
@@ -111,10 +114,12 @@ export function createLog(host: ConsoleHost, later: Later): ChatLog {
   });
 
   /** A reply that streams keeps its element, and its progress in it. */
-  function drawInto(el: HTMLElement, reply: ReplyMessage, before: readonly Piece[]): void {
-    const progress = progressOf(reply);
-    drawings.set(reply, redraw(el, before, replyPieces(reply), progress));
-    if (progress && progress.parentNode !== el) el.append(progress);
+  function drawInto(el: HTMLElement, reply: ReplyMessage, before?: ReplyParts): void {
+    const { words, progress, end } = partsOf(reply);
+    const drawnEnd = redraw(el, before?.end ?? [], end, null);
+    const next = drawnEnd[0]?.nodes()[0] ?? null;
+    if (progress && progress.parentNode !== el) el.insertBefore(progress, next);
+    drawings.set(reply, { words: redraw(el, before?.words ?? [], words, progress ?? next), progress, end: drawnEnd });
   }
 
   /** Draws one message again where it stands, or at the end. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { MerroChat } from "../../../../agent/replies";
 import type { ReplyMessage } from "../../../../agent/types";
 import { madeUpConsole } from "../../made-up-console.fixture";
+import { jobOf } from "../../stand-ins.fixture";
 
 let made: ReturnType<typeof madeUpConsole>;
 let reply: ReplyMessage;
@@ -44,6 +45,30 @@ beforeEach(() => {
   store.messages.push({ role: "user", text: "Who owns lot 7?", at: 1 }, reply);
   asking.live = { msg: reply, ctrl: new AbortController() };
   log.renderChat();
+});
+
+test("what a job asks is in sight at the log's end, under all that it found and what was answered before", () => {
+  const { store, asking, log: chat } = made.parts;
+  const found = Array.from({ length: 20 }, (_, n) => ({
+    kind: "filed" as const,
+    id: `d${n}`,
+    text: `Deed ${n}`,
+    at: 1,
+  }));
+  const last = { title: "", has: true, events: {}, lines: 0 };
+  Object.assign(reply, {
+    streaming: false,
+    job: jobOf({ status: "waiting", say: "Merro asks: Is this the deed?" }),
+    prog: { last, found },
+  });
+  store.messages.push({ role: "note", text: "You answered: The north one", at: 3, replyAt: reply.at });
+  asking.live = null;
+  chat.renderChat();
+  expect(log().textContent).toMatch(
+    /Waiting for you: 20 deeds filed(?!.*nothing left).*The north one.*Is this the deed/s,
+  );
+  const line = log().querySelector(".job-line")!.getBoundingClientRect();
+  expect(line.bottom).toBeLessThanOrEqual(log().getBoundingClientRect().bottom);
 });
 
 test("words stay selected while the agent writes on, as long as they stand where they stood", async () => {

@@ -15,6 +15,15 @@ const ASKING: ReplyStep = {
 
 type Host = Pick<ConsoleHost, "map" | "work">;
 
+/** A reply from top to bottom; once it has ended, its files stand under its words. */
+export interface ReplyParts {
+  words: readonly Piece[];
+  /** It stays in the page while the rest is drawn again. */
+  progress: HTMLElement | null;
+  /** What its job asks of the owner: in sight at the log's end, however long the list of what was found is. */
+  end: readonly Piece[];
+}
+
 /** Draws one message. */
 export function createMessages(host: Host, later: Later) {
   const msgEl = (message: ChatMessage): HTMLElement => (isReply(message) ? replyEl(message) : wordsEl(message));
@@ -23,27 +32,35 @@ export function createMessages(host: Host, later: Later) {
     // A screen reader reads it out once it is whole, not again with each word that comes.
     const el = h("div", { class: "chat-msg merro", "aria-busy": reply.streaming && "true" });
     if (reply.streaming) return el; // filled piece by piece
-    for (const piece of replyPieces(reply)) el.append(...piece.nodes());
+    const { words, progress, end } = partsOf(reply);
+    for (const piece of words) el.append(...piece.nodes());
     later().cards.filesFor(reply, el);
-    const progress = progressOf(reply);
     if (progress) el.append(progress);
-    const hood = hoodButton(reply);
-    if (hood) el.append(hood);
+    for (const piece of end) el.append(...piece.nodes());
     return el;
   }
 
-  /** All but its progress, which stays in the page while the rest is drawn again, and its files, which come at its end. */
-  function replyPieces(reply: ReplyMessage): Piece[] {
+  const partsOf = (reply: ReplyMessage): ReplyParts => ({
+    words: wordsOf(reply),
+    progress: progressOf(reply),
+    end: endOf(reply),
+  });
+
+  function endOf(reply: ReplyMessage): Piece[] {
     const { store, jobLine } = later();
-    const pieces = wordsOf(reply);
-    const more =
-      comesElsewhere(store.messages, reply) && h("div", { class: "gc-note", text: "Merro is still replying." });
     const line = reply.job && jobLine.jobLine(reply.job);
-    const hood = reply.streaming ? hoodButton(reply) : null;
-    return [...pieces, ...[more, line, hood].flatMap((part) => (part ? [pieceOf(part)] : []))];
+    const notes = store.messages.flatMap((one) => (one.role === "note" && one.replyAt === reply.at ? [one.text] : []));
+    line?.prepend(...notes.map((text) => h("p", { class: "job-more", text })));
+    return [line, hoodButton(reply)].flatMap((part) => (part ? [pieceOf(part)] : []));
   }
 
   function wordsOf(reply: ReplyMessage): Piece[] {
+    const isElsewhere = comesElsewhere(later().store.messages, reply);
+    const more = isElsewhere ? [pieceOf(h("div", { class: "gc-note", text: "Merro is still replying." }))] : [];
+    return [...saidIn(reply), ...more];
+  }
+
+  function saidIn(reply: ReplyMessage): Piece[] {
     try {
       const { live } = later().asking;
       const isAsked = live?.msg === reply && isUnheard(live);
@@ -103,8 +120,14 @@ export function createMessages(host: Host, later: Later) {
     } else if (show || open) void host.map.open(show || open);
   }
 
-  return { msgEl, replyPieces, progressOf };
+  return { msgEl, partsOf };
 }
+
+/** A note that a job's reply shows, over the job's line. */
+export const isInReply = (message: ChatMessage, messages: readonly ChatMessage[]): boolean =>
+  message.role === "note" &&
+  !!message.replyAt &&
+  messages.some((one) => isReply(one) && !!one.job && one.at === message.replyAt);
 
 const shownOf = (message: UserMessage | NoteMessage): string =>
   (message.role === "user" && message.shown) || message.text;
