@@ -25,7 +25,7 @@ export function create(map: MapContext) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Whoever comes back to this tab after the save went through reads of no failure. */
   let failure: ReturnType<typeof deps.toast>;
-  /** Marks of what was deleted here, by their keys. */
+  /** Marks of what was deleted here, by the map's path and their keys. */
   const deleted = new Map<string, string>();
 
   function saveIn(ms: number): void {
@@ -109,14 +109,14 @@ export function create(map: MapContext) {
 
   function noteDeleted(before: MapMarks | null, after: MapMarks | null): void {
     const now = new Set(after?.map(([key]) => key));
-    for (const [key, mark] of before ?? []) if (!now.has(key)) deleted.set(key, mark);
-    for (const key of now) deleted.delete(key); // the user took it back
+    for (const [key, mark] of before ?? []) if (!now.has(key)) deleted.set(st.path + key, mark);
+    for (const key of now) deleted.delete(st.path + key); // the user took it back
   }
 
   function tellBack(): void {
     const back = listed(st.doc?.layers).flatMap(({ id, monuments }) =>
       listed(monuments).filter((one) => {
-        const key = pieceKey(id, monumentKey(one.id));
+        const key = st.path + pieceKey(id, monumentKey(one.id));
         return deleted.has(key) && deleted.get(key) === markOf(one) && deleted.delete(key);
       }),
     );

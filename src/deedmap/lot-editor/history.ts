@@ -111,10 +111,10 @@ export function create(editor: Editor): History {
     const held = piecesOf({ ...layer, ...JSON.parse(from) });
     const known = (key: string) => ({ held: markOfPiece(held.get(key)), sent: [] });
     const { namedIds } = host.deps;
-    const { layer: joint, madeWay, both } = joinedLayer({ ...layer, ...JSON.parse(to) }, layer, known, { namedIds });
-    Object.assign(layer, joint);
-    renumberSteps(layer.id, madeWay);
-    return both;
+    const joint = joinedLayer({ ...layer, ...JSON.parse(to) }, layer, known, { namedIds });
+    Object.assign(layer, joint.layer);
+    renumberSteps(layer.id, joint.madeWay);
+    return [...joint.both, ...joint.back];
   }
 
   function newest(way: "undo" | "redo"): EditStep | null {
