@@ -120,6 +120,7 @@ test.each([
   ["westerly by the road 40 poles to a stake", { az: expect.closeTo(280), ft: 660, approx: true }],
   ["westerly by the road to a stake", { vague: true, dir: true, az: 270 }],
   ["southerly by the road to a stake", { err: expect.stringMatching(/leave no room for it that way/) }],
+  ["westerly by the brook 90 poles to a stake", { err: expect.stringMatching(/its end lies elsewhere/) }],
 ])("one side told by a general direction runs where the others leave a gap: %s", (side, expected) => {
   const lot = `Commencing at an oak; thence East 9 poles to the place of beginning; thence S 10 W 40 poles; thence ${side}; thence N 10 E 40 poles; thence S 80 E`;
   expect(parseCalls(`${lot} 40 poles to the beginning`)[2]).toMatchObject(expected);

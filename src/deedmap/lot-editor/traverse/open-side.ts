@@ -50,7 +50,8 @@ function told(call: Call, others: readonly Call[], isLast: boolean): Call | null
   const gives = isUnread(call) && (isLast || call.gives?.bend || call.gives?.isWinding) ? call.gives : undefined;
   if (!others.every(isStated)) return isLast && gives && gives.ft === undefined ? { text, vague: true } : null;
   const gap = wayBack(others);
-  if (isStated(call)) return withBearing(call, gap);
+  if (isStated(call))
+    return withBearing(call, gap) ?? (call.isWinding ? { text, err: `"${firstWords(text)}" ${NO_ROOM}` } : null);
   if (isVague(call)) return call.az === undefined || isNear(call.az, gap.az, 60) ? call : away(text, isLast);
   if (gives?.ft !== undefined) {
     const side = withBearing({ text, az: gap.az, ft: gives.ft, isWinding: gives.isWinding }, gap);
@@ -81,6 +82,8 @@ function withBearing(
   return { text, ...course, approx: true };
 }
 
+const NO_ROOM =
+  "winds, and its end lies elsewhere by the other sides. Type its bearing and length in a straight line, or mend the others";
 const away = (text: string, isLast: boolean): Call => ({
   text,
   err: `"${firstWords(text)}" gives no length, and ${isLast ? "doesn't lead back to where the lot begins" : "the other sides leave no room for it that way"}`,
