@@ -23,6 +23,20 @@ test.each<Case>([
   ["a first deed", "A: 1900 Zed Roe > Ben Day", {}, "Ben Day", false],
   ["a first deed whose buyer isn't known yet", "A: 1900 Zed Roe >", {}, "", false],
   [
+    "a builder's restrictions, which name nobody else",
+    "A: 1900 Ben Day >",
+    { a1: typed("Restrictions") },
+    "Ben Day",
+    false,
+  ],
+  [
+    "a stranger's will that lists who has it now",
+    `${SOLE}1910 Max Orr > Eve Poe and Cal Fry`,
+    { a2: { kind: "will", ...shares("Eve Poe 1/2", "Cal Fry 1/2") } },
+    "Eve Poe (1/2); Cal Fry (1/2)",
+    true,
+  ],
+  [
     "a road off a farm whose deed isn't found",
     "A: 1900 Ben Day > Town of Elm",
     { a1: typed("Dedication") },

@@ -9,7 +9,7 @@ import { isWithin, signingOf } from "../parties/signing";
 import { countWhile } from "../rows";
 import { textOf } from "../text";
 import { before, type Held, holderOf, holdersAtSplit, holdersOf, holdingAfter } from "./holders";
-import { givesBack } from "./instrument-types";
+import { effectOf, givesBack, keepsOwner } from "./instrument-types";
 import { holdingBy, joinLanes, openLanes, partsOf, putOn, replaceLanes } from "./lanes";
 import { passingOf } from "./passing";
 import { NOTHING } from "./passing-terms";
@@ -211,7 +211,8 @@ function lanesMeant(lanes: readonly ShareLane[], event: EventNode, read: ReadSig
  */
 function namedBy(event: EventNode, unknown: Held | undefined): Holding | null {
   const { grantor, grantee } = event.src;
-  if (!grantor || !grantee || givesBack(event.src)) return null;
+  const isKept = event.src.kind !== "plan" && keepsOwner(effectOf(event.src));
+  if (!grantor || !(grantee || isKept) || givesBack(event.src)) return null;
   if (unknown) return holdingOf(unknown);
   return { node: `before:${event.id}`, name: textOf(grantor), event };
 }

@@ -22,7 +22,7 @@ const COUNTY = /\b(?:county|parish)\b/;
 const TAXING_BODY = /\b(?:county|parish|city|state|commonwealth)\b/;
 
 /** "POLK CO TREAS" */
-const COUNTYS = new RegExp(`\\bco (?=${AN_OFFICER})`);
+const COUNTYS = new RegExp(`\\bco (?=${AN_OFFICER}|comm|court)`);
 
 /** Some are called by an office and have none: "Court Street Realty", "City Bank", "Ann Judge". */
 function isOwnName({ names: [name = ""] }: Named): boolean {
