@@ -51,11 +51,8 @@ function certified(deed: EventRecord, owners: readonly Owner[], lot: Lot, read: 
 function toldDead(deed: EventRecord, owners: readonly Owner[], lot: Lot, read: ReadSigner): readonly Owner[] | null {
   const [grantor, grantee] = [read(deed.grantor), read(deed.grantee)];
   const words = [grantor.text, grantee.text, textOf(deed.description)];
-  const [called, living] = [DEAD, SURVIVES].map((said) =>
-    owners.filter(({ signer }) => words.some((text) => isSaidOf(signer, text, ...said))),
-  ) as [Owner[], Owner[]];
+  const called = owners.filter(({ signer }) => words.some((text) => isSaidOf(signer, text, ...DEAD)));
   if (called.length > 0) return called;
-  if (living.length > 0 && living.length < owners.length) return owners.filter((owner) => !living.includes(owner));
   const among = (party: Signer) => owners.filter(({ signer }) => party.text && signingOf(party, signer));
   const [named, to] = [among(grantor), among(grantee)];
   const from = named.length > 0 ? named : calledOtherwise(owners, grantor, grantee, lot, read);
@@ -101,9 +98,4 @@ const DEAD = [
     "i",
   ),
   /^\W{0,3}(?:(?:is|was|has|who|now|the) )*(?:dece(?:ased|dent)|dec'?e?s?d?\b|died|dead|passed|death|est(?:ate)?\b|d\.?o\.?d\b)/i,
-] as const;
-/** "Survived by Elsa Soto", "Elsa Soto, surviving spouse" */
-const SURVIVES = [
-  /\bsurviv(?:ed by|ing \w+(?: \w+)?|or)\W*$/i,
-  /^\W{0,3}(?:(?:is|as|the|now|sole|a) )*(?:surviv|alone\b)/i,
 ] as const;

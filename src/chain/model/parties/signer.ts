@@ -63,32 +63,34 @@ export function signerReader(deeds: readonly EventRecord[] = []): ReadSigner {
     const giver = givers.get(kin) ?? [...givers].find(([grantee]) => grantee.includes(kin))?.[1];
     return giver ? signerOf(textOf(giver)) : undefined;
   };
+  const named = (party: unknown) =>
+    signerOf(
+      textOf(party).replace(SIDE, (_, end) => end ?? ";"),
+      giverTo,
+    );
   // What one paper tells of somebody's names is so in all of them.
-  let namesOfOne: Map<string, readonly string[]> | undefined;
+  let called: Map<string, readonly string[]> | undefined;
   const withOtherNames = (signer: Signer): Signer => {
-    namesOfOne ??= new Map(
+    called ??= new Map(
       deeds
-        .flatMap(({ grantor, grantee }) => [textOf(grantor), textOf(grantee)])
-        .flatMap((party) => (TELLS_NAMES.test(party) ? signerOf(withoutSides(party), giverTo).people : []))
+        .flatMap(({ grantor, grantee }) => [grantor, grantee])
+        .flatMap((party) => (TELLS_NAMES.test(textOf(party)) ? named(party).people : []))
         .flatMap((names) => names.filter((name) => name.includes(" ")).map((name) => [name, names])),
     );
-    if (namesOfOne.size === 0) return signer;
-    const people = signer.people.map((names) => [
-      ...new Set([...names, ...names.flatMap((name) => namesOfOne!.get(name) ?? [])]),
-    ]);
+    if (called.size === 0) return signer;
+    const others = (name: string) => called!.get(name) ?? [];
+    const people = signer.people.map((names) => [...new Set([...names, ...names.flatMap(others)])]);
     return { ...signer, people, parts: signer.parts.map(withOtherNames) };
   };
   return (party) => {
     let signer = known.get(party);
-    if (!signer) known.set(party, (signer = withOtherNames(signerOf(withoutSides(textOf(party)), giverTo))));
+    if (!signer) known.set(party, (signer = withOtherNames(named(party))));
     return signer;
   };
 }
 
 /** An index may mark who gives and who takes: "DAY BEN (R)", "DAY BEN -GE", "DAY BEN [R] FOX ANN [R]". */
-const withoutSides = (party: string) => party.replace(SIDE, (_, end) => end ?? ";");
 const SIDE = /\s*(?:\[\w\]|\(g?[re]\)|(?<=\s)-g[re]\b)(\s*(?:$|[;\n]))?/gi;
-
 /** "Ann Fox, formerly Ann Day" */
 export const TELLS_NAMES = inWords(
   MARKS.flatMap(([mark, words]) => (mark === "alias" ? words.split(", ") : [])).join("|"),
