@@ -595,6 +595,14 @@ describe("a deed's calls", () => {
     expect(layer().monuments!.at(-1)!.at).toEqual([150, expect.closeTo(0)]);
   });
 
+  test("that tell no lot's depth are drawn, and its size is said to be made up", async () => {
+    const { press, click } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("East 60 feet\nnorth to the alley\nwest by the alley\nsouth to the beginning");
+    await expect.element(page.getByText(/jagged. No length tells how large the lot is/)).toBeVisible();
+  });
+
   test("are typed at once where a second lot begins at the same corner", async () => {
     const { press, click, layer } = await editing([squareLot()]);
     click([0, 0]);
