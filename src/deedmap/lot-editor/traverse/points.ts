@@ -12,7 +12,7 @@ export interface Traverse {
   first: number;
   /** How many calls give neither bearing nor distance. */
   vague: number;
-  /** The solver brought the last call back to the start. */
+  /** A side was worked out so that the last call comes back to the start. */
   closed: boolean;
 }
 
@@ -34,7 +34,7 @@ export function travPoints(start: Feet, calls: readonly Call[], close: boolean):
   const used = unread < 0 ? calls : calls.slice(0, unread);
   const first = used.filter((call) => "leads" in call).length;
   if (used.some(isVague)) return { ...solved(start, used, first, close), first };
-  return { points: walked(start, used), first, vague: 0, closed: false };
+  return { points: walked(start, used), first, vague: 0, closed: used.some((call) => "solved" in call) };
 }
 
 function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
