@@ -42,7 +42,7 @@ export function accountOf(text: string): Account {
   let behind = 0;
   walk.items.forEach((item, i) => {
     walk.isMeasured ||= givesMeasure(item);
-    behind = Math.max(behind, behindAside(walk, i) || behindQuote(walk, i) || behindTree(walk, i, behind));
+    behind = Math.max(behind, behindAside(walk, i) || behindTree(walk, i, behind));
     if (i < behind) return;
     if (item.kind === "word") takeWord(walk, item, i);
     else if (item.kind === "way") takeWay(walk, item, i);
@@ -106,18 +106,6 @@ const MORE_OF_CALL = /\b(?:thereof|(?<!chord )of which|sta(?:tion)?)\b/i;
 
 /** "200 feet | (L1)", "(see Line L-12)", "(Course 3)": where a plat's table gives the call */
 const TABLES_LINE = /^(?:see )?(?:line L|L|(?:line|course|call)(?: no(?: \.)?)?)(?: -)? \d{1,3}$/i;
-
-/** "… with a cap stamped | ''PLS 4567''": where quotation marks end whose last one looks like a unit. */
-function behindQuote({ items, place }: Walk, i: number): number {
-  const mark = items[i]!;
-  if (mark.kind !== "sign" || place === "open" || !/^['"]$/.test(mark.text)) return 0; // most words
-  const [before, first] = [items[i - 1], items[i + 1]];
-  if (first?.kind !== "word" || first.at > mark.end || before!.end === mark.at) return 0; // "the Howes' land"
-  const unit = mark.text === '"' ? "in" : "ft";
-  const end = items.findIndex((item, at) => at > i && item.kind !== "word" && !says(item, /^\.$/));
-  const last = items[end];
-  return last?.kind === "length" && last.length.parts[0]!.unit === unit && /[^\p{L}.]$/u.test(last.text) ? end + 1 : 0;
-}
 
 /** "20 poles to a stake | near an oak N 20 W 9 links": where a tree's words end. `last`: where the ones before did. */
 function behindTree(walk: Walk, i: number, last: number): number {
