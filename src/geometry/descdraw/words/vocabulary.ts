@@ -257,20 +257,16 @@ const WORDS = {
   way: ["direction, directions, course, courses, bearing, bearings"],
   /** The number behind them is a name. */
   numbered: [
-    "#, no, nos, number, numbered, numbers, lot, lots, lott, outlot, outlots, sublot, sublots, square, squares, block, blocks, section, sections, township, townships, range, ranges",
-    "parcel, parcels, tract, tracts, plot, plat, plan, plans, map, maps, sheet, survey, farm, unit, units, phase, division, district",
-    "districts, ward",
-    "state road, county road, town road, township road, farm road, interstate, u.s, s.r, l.r, c.r, s.h, f.m, route, routes, rte, rt",
-    "highway, highways, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg, ranch road, farm to market road, ranch to market road, township highway",
-    "official record, official records, deed record, deed records, plat record, plat records, map record, map records",
-    "d b, db, o r, o r b, orb, o r v, p b, pb, m b, mb, d r, v, p, pp, pgs, reel, image, cabinet, slide, instrument, inst, document, doc, file",
-    "stat, u.s.c, room, rooms, suite, suites, apartment, apartments, store, stores, pier, piers, exhibit, exhibits, schedule, ordinance, ordinances, ord, resolution, resolutions, docket, case, permit, project, account, acct, apn, a p n, pid, tax id, parcel id",
-    "abstract, license, lic, registration, lb, l b, p s, p l s, l s, r l s, r p l s, psm, rce, plss",
-    "ncsr, secondary road, secondary route, ih, sth, cth, csah, loop, spur, business, fl, ga, il, ky, mi, mn, ms, nc, nh, nj, ny, oh",
-    "pa, sc, tn, tx, va, vt, wi, wv, n.c, s.c, n.h, n.j, n.m, n.y, n.d, s.d, w.va",
-    "station, sta, monument, mile post, milepost, mile marker, milestone, range line",
-    "book, volume, liber, page, pages, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august",
-    "september, october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
+    "#, no, number, numbered, lot, lott, outlot, sublot, square, block, section, township, range, parcel, tract, plot, plat, plan, map, sheet, survey, farm",
+    "unit, phase, division, district, ward, state road, county road, town road, township road, farm road, interstate, u.s, s.r, l.r, c.r, s.h, f.m, route",
+    "rte, rt, highway, hwy, us, sr, cr, fm, blk, sec, twp, vol, bk, pg, ranch road, farm to market road, ranch to market road, township highway",
+    "official record, deed record, plat record, map record, d b, db, o r, o r b, orb, o r v, p b, pb, m b, mb, d r, v, p, pp, reel, image, cabinet, slide",
+    "instrument, inst, document, doc, file, stat, u.s.c, room, suite, apartment, store, pier, exhibit, schedule, ordinance, ord, resolution, docket, case",
+    "permit, project, account, acct, apn, a p n, pid, tax id, parcel id, abstract, license, lic, registration, lb, l b, p s, p l s, l s, r l s, r p l s",
+    "psm, rce, plss, ncsr, secondary road, secondary route, ih, sth, cth, csah, loop, spur, business, fl, ga, il, ky, mi, mn, ms, nc, nh, nj, ny, oh, pa",
+    "sc, tn, tx, va, vt, wi, wv, n.c, s.c, n.h, n.j, n.m, n.y, n.d, s.d, w.va, station, sta, monument, mile post, milepost, mile marker, milestone",
+    "range line, book, volume, liber, page, folio, certificate, dated, recorded, year, january, february, march, april, may, june, july, august, september",
+    "october, november, december, marked, mkd, stamped, inscribed, cap, ls, pls, rls, rpls",
   ],
   /** What calls run along: a lower-case "west" behind them is the way, and no name. */
   thing: [
@@ -328,7 +324,7 @@ function phrasesByStart(): Map<string, Phrase[]> {
   const found = new Map<string, Phrase>();
   for (const [role, rows] of Object.entries(WORDS)) {
     const all = rows.flatMap((row) => row.split(", "));
-    for (const words of /^(?:mark|side)$/.test(role) ? [...all, ...all.map(pluralOf)] : all) {
+    for (const words of /^(?:mark|side|numbered)$/.test(role) ? [...all, ...all.map(pluralOf)] : all) {
       const phrase = found.get(words) ?? { keys: keysOf(words), roles: new Set() };
       found.set(words, phrase);
       phrase.roles.add(role as Role);
