@@ -22,7 +22,6 @@ const BEYOND =
 export const STREETS = [
   "street, avenue, road, lane, way, drive, place, court, boulevard, parkway, terrace, circle, highway, turnpike, pike, alley, square, crescent",
   "loop, trail, row, walk, plaza, mall, expressway, freeway, broadway",
-  "streets, avenues, roads, lanes, drives, places, courts, boulevards",
 ];
 
 /** How a line of a description begins that is no call, or holds one behind such words. */
@@ -324,7 +323,7 @@ function phrasesByStart(): Map<string, Phrase[]> {
   const found = new Map<string, Phrase>();
   for (const [role, rows] of Object.entries(WORDS)) {
     const all = rows.flatMap((row) => row.split(", "));
-    for (const words of /^(?:mark|side|numbered)$/.test(role) ? [...all, ...all.map(pluralOf)] : all) {
+    for (const words of /^(?:mark|side|numbered|street)$/.test(role) ? [...all, ...all.map(pluralOf)] : all) {
       const phrase = found.get(words) ?? { keys: keysOf(words), roles: new Set() };
       found.set(words, phrase);
       phrase.roles.add(role as Role);
