@@ -572,6 +572,17 @@ describe("a deed's calls", () => {
     await expect.element(calls).toHaveValue("");
   });
 
+  test("with a side worked out from the others say nothing of how well they close", async () => {
+    const { press, click, said } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("North 100 feet\nEast 100 feet\nSouth 100 feet\nwesterly by the creek 111 feet to the beginning");
+    await expect.element(page.getByText(/drawn straight to where the others end/)).toBeVisible();
+    await expect.element(page.getByText(/from the start/)).not.toBeInTheDocument();
+    await draw.click();
+    expect(said()).toBe("Drew 4 lines.");
+  });
+
   test("of a curve are drawn as its chord, whose ends alone are certain", async () => {
     const { press, click, layer } = await editing([]);
     press("b");
@@ -593,6 +604,14 @@ describe("a deed's calls", () => {
     const drawn = layer().lines!.map(({ certainty }) => certainty);
     expect(drawn).toEqual(["certain", "uncertain", "certain", "certain", "certain"]);
     expect(layer().monuments!.at(-1)!.at).toEqual([150, expect.closeTo(0)]);
+  });
+
+  test("that tell no lot's depth are drawn, and its size is said to be made up", async () => {
+    const { press, click } = await editing([]);
+    press("b");
+    click([0, 0]);
+    await calls.fill("East 60 feet\nnorth to the alley\nwest by the alley\nsouth to the beginning");
+    await expect.element(page.getByText(/jagged. No length tells how large the lot is/)).toBeVisible();
   });
 
   test("are typed at once where a second lot begins at the same corner", async () => {

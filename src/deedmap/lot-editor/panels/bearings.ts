@@ -6,7 +6,7 @@ import { apartText, sentence } from "../../panels/inspector/words";
 import type { Editor } from "../editor";
 import { notDrawn } from "../traverse";
 import { type Call, isUnread, isVague, readDescription, type StatedCall, type VagueCall } from "../traverse/calls";
-import { courseOf, isGuessed, type Traverse, type TraversePoint } from "../traverse/points";
+import { courseOf, isGuessed, sizeGuessed, type Traverse, type TraversePoint } from "../traverse/points";
 import { closeButton, note, smallButton, typing } from "./fields";
 
 const EXAMPLES = [
@@ -209,10 +209,11 @@ const HOW = new Map([
   ["inferred", "inferred"],
 ]);
 
-function guessText({ points, first }: Traverse): string {
+function guessText(traverse: Traverse): string {
+  const { points, first } = traverse;
   const calls = points.flatMap((_, i) => (i > first && isGuessed(points, i) ? String(i) : []));
   if (!calls.length) return "";
-  return `${calls.length > 1 ? "Calls" : "Call"} ${together(calls)} ${calls.length > 1 ? "are" : "is"} placed by guess from the others, and drawn jagged.`;
+  return `${calls.length > 1 ? "Calls" : "Call"} ${together(calls)} ${calls.length > 1 ? "are" : "is"} placed by guess from the others, and drawn jagged.${sizeGuessed(traverse)}`;
 }
 
 function endsText({ points, first, closed }: Traverse): string {

@@ -1,4 +1,4 @@
-import { DescDraw } from "../../../geometry";
+import { areaOf, DescDraw } from "../../../geometry";
 import type { SolvedLine } from "../../../geometry/types";
 import type { Feet } from "../../types";
 import { rounded } from "../records";
@@ -12,7 +12,7 @@ export interface Traverse {
   first: number;
   /** How many calls give neither bearing nor distance. */
   vague: number;
-  /** The solver brought the last call back to the start. */
+  /** A side was worked out so that the last call comes back to the start. */
   closed: boolean;
 }
 
@@ -34,7 +34,7 @@ export function travPoints(start: Feet, calls: readonly Call[], close: boolean):
   const used = unread < 0 ? calls : calls.slice(0, unread);
   const first = used.filter((call) => "leads" in call).length;
   if (used.some(isVague)) return { ...solved(start, used, first, close), first };
-  return { points: walked(start, used), first, vague: 0, closed: false };
+  return { points: walked(start, used), first, vague: 0, closed: used.some((call) => "solved" in call) };
 }
 
 function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
@@ -51,7 +51,7 @@ function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
 
 function solved(start: Feet, calls: readonly Call[], first: number, close: boolean): Omit<Traverse, "first"> {
   const sides = calls.slice(first);
-  const closes = close && sides.length >= 3 && !sides.every(isVague); // without a gap to share they'd have no length
+  const closes = close && sides.length >= 3;
   const vague = calls.flatMap((call, i) => (isVague(call) ? i : []));
   // The others tell a single one in full: at 45° exactly, "northeasterly to a stake" would bend another side to close the lot.
   const isOnly = closes && vague.length === 1;
@@ -79,6 +79,13 @@ function solved(start: Feet, calls: readonly Call[], first: number, close: boole
 /** Whether the deed doesn't tell the side that ends at a point in full, or not where it begins. */
 export const isGuessed = (points: readonly TraversePoint[], i: number): boolean =>
   isVague(points[i]!.call ?? null) || !!points[i]!.inferred || !!points[i - 1]!.inferred;
+
+/** "East 60 feet; north to the alley; west by the alley; south to the beginning" comes out as a square, and one side with its neighbours as a line. */
+export function sizeGuessed({ points, first, closed }: Traverse): string {
+  const isTold =
+    points.every(({ derived }) => derived !== "fallback") && areaOf(points.slice(first).map(({ at }) => at))! > 1;
+  return !closed || isTold ? "" : " No length tells how large the lot is: its size is made up.";
+}
 
 /** From where calls end to where they began. */
 export function wayBack(calls: readonly StatedCall[]): Pick<StatedCall, "az" | "ft"> {

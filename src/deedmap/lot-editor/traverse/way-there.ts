@@ -17,15 +17,11 @@ const TO_START = new RegExp(
     String.raw`(?!${OF_ANOTHER})|\bt?\.?p\.? ?o\.? ?b\b(?! of)`,
 );
 
-/** Most calls name no beginning: they are asked for it more than once. */
-const MAY_BEGIN = /beg|bgn?\b|initial|start|commence|o\W{0,2}b\b/i;
-
 /** "| From said stake, which is the place of beginning, | go N 10 E 50 feet" */
 const FROM_START = /^from\b(?:(?!\d|\bto\b).)*?\bbeginn?ing\b/;
 
 /** Between such words blanks, quotes and hyphens may stand. */
 export function comesToStart({ line }: Pick<Read, "line">): boolean {
-  if (!MAY_BEGIN.test(line)) return false;
   const words = line.toLowerCase().replace(/[\s"“”()-]+/g, " ");
   return TO_START.test(words.replace(FROM_START, ""));
 }

@@ -185,7 +185,7 @@ function shortUnit(tokens: readonly Token[], start: number, i: number) {
   const isEnded = !behind || /^(?:[,;)&]|to|and|by|with|along)$/.test(behind.key);
   const isSure = hasStop
     ? behind?.kind !== "number"
-    : isEnded && /^(?:p|pls|vs)$/.test(key) && !isHundredths(tokens[start]);
+    : isEnded && /^(?:p|pls|r|vs)$/.test(key) && !isHundredths(tokens[start]);
   const isCalls = isSure && isCallsLength(tokens, beforeLength(tokens, start), behind?.key === "to");
   return hasLinks || isCalls ? { unit, next, isShortForm: false } : null;
 }

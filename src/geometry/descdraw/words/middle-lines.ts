@@ -10,7 +10,7 @@ const ONE_SENTENCE = 300;
 export function describesLine(head: string): boolean {
   const words = head
     .slice(-ONE_SENTENCE)
-    .replace(/cent(?:er|re)[ -]*line/gi, "center line")
+    .replace(/(?:cent(?:er|re)|middle)(?:[ -]*line|(?= of which))/gi, "center line")
     .replace(/\W+$/, "");
   if (GOES_AROUND.test(words)) return false;
   if ([FOLLOWING_LINE, LINE_RUNS, BESIDE_ONE].some((line) => line.test(words))) return true;
@@ -40,4 +40,4 @@ const CENTER_LINE = new RegExp(`${anyOf("center line")}${ITS_OWN}|${anyOf("line 
 const A_LINE = new RegExp(`${anyOf("a line")}${ITS_OWN}`, "i");
 /** "A strip on both sides of a line", "lying east of a line" */
 const BESIDE_LINE = /\b(?:strip|lying)\b.*\ba\s+line\b/i;
-const DESCRIBED = new RegExp(`${anyOf("described, follows, as, thereof")}$`, "i");
+const DESCRIBED = new RegExp(`${anyOf("described, follows, as, thus, thereof, of which")}$`, "i");

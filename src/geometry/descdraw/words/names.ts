@@ -36,13 +36,14 @@ export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): 
   const isAsked = ({ isSure, isNext, az }: Named) => {
     if (!ways.length) return lengths.length > 0 || !(isSure || isOfCorner);
     // "Northwesterly by land of Joseph West 20 rods"
-    return isNext || (!isSure && ways.every((way) => way.given === "general" && isNear(way.az, az)));
+    return (
+      isNext ||
+      (!isSure && ways.every((way) => way.given === "general" && way.az !== az && turnBetween(way.az, az) < 90))
+    );
   };
   const asked = named.filter(isAsked);
   return (asked.find(({ isSure }) => !isSure) ?? asked[0])?.words ?? null;
 }
-
-const isNear = (a: number, b: number) => a !== b && turnBetween(a, b) < 90;
 
 const IN_FULL = /^(?:north|south|east|west)$/i;
 const LETTER = /^\p{L}\.?$/u;

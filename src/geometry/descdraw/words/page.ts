@@ -2,6 +2,7 @@ import { canonicalUnit } from "../length-units";
 import { isNaming, itemsOf } from "./items";
 import { withoutPageMarks } from "./page-marks";
 import { anyOf, replaced } from "./phrases";
+import { withTablesCalls } from "./plat-table";
 
 /** "Ten de-| grees", "one-| half", "100 feet-| thence". */
 const BROKEN = /((?:\p{L}+-)*\p{L}+)[-\u00ad][ \t]*\r?\n\s*(?=(\p{Ll}+))/gu;
@@ -50,7 +51,10 @@ const TRANSCRIBED: [RegExp, string][] = [
     new RegExp(String.raw`${anyOf(words)}(?<=${behind}\s${anyOf(words)})`, "gi"), // most text has none of the words
     meant,
   ]),
-  [new RegExp(`${anyOf("hence, thense, thance, thince")}(?=,?\\s+${anyOf(BEHIND_THENCE)})`, "gi"), "thence"], // "hence along the creek"
+  [
+    new RegExp(`${anyOf("hence, thense, thance, thince, from there")}(?=,?\\s+${anyOf(BEHIND_THENCE)})`, "gi"),
+    "thence",
+  ], // "hence along the creek"
   [
     /(?<=^\W*beginn?ing\b[^;]*,)\s*first,?\s+(?=(?:north|south|east|west)\s+(?!line|side|corner|half|part)\w)/gim,
     " thence ",
@@ -125,6 +129,6 @@ function withoutLineNumbers(text: string): string {
 
 /** A deed copied from a page, without the page's own marks and with the words whole that its lines' ends broke. */
 export function withoutPage(copied: string): string {
-  const text = withoutPageMarks(withoutLineNumbers(replaced(copied, COPIED)));
+  const text = withTablesCalls(withoutPageMarks(withoutLineNumbers(replaced(copied, COPIED))));
   return replaced(withoutNumbers(text).replace(BROKEN, rejoined), TRANSCRIBED);
 }

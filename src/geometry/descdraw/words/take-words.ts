@@ -56,7 +56,9 @@ export function takeWord(walk: Walk, item: Word, i: number): void {
   } else if (roles.has("concave") && (walk.isCurve || walk.next)) walk.label = "concave";
   else if (walk.label === "concave" && says(item, /^to$/i)) return;
   else if (roles.has("angle")) walk.label = "angle";
-  else if (roles.has("bears") && (walk.label === "chord" || (i === 0 && next?.kind === "way"))) return;
+  else if (walk.label === "chord" && (roles.has("bears") || says(item, /^long$/i)))
+    return; // "a chord 35 feet | long which | bears N 10 E"
+  else if (roles.has("bears") && i === 0 && next?.kind === "way") return;
   else if (roles.has("sizeOf")) walk.label = "size";
   else if (roles.has("whole")) takeWhole(walk, before);
   else if (roles.has("about")) takeAbout(walk, i);
