@@ -100,6 +100,7 @@ test("a deed that the lot has already is saved, and that is said", async () => {
     ["7", /^Added Warranty deed of 1948-09-03 to lot 1\.$/],
     ["8", /^Added Warranty deed of 1948-09-03 to lot 1\.$/],
     ["07", /^Added Warranty deed of 1948-09-03 to lot 1\. The lot had one like it already/],
+    ["", /^Added Warranty deed of 1948-09-03 to lot 1\. The lot had one like it already/],
   ] as const) {
     editor.addInstrument();
     await box("Date").fill("September 3, 1948");
@@ -111,7 +112,7 @@ test("a deed that the lot has already is saved, and that is said", async () => {
     await said(words);
     await expect.element(dialog("Add instrument")).not.toBeInTheDocument();
   }
-  expect(chain.stored().events).toHaveLength(5);
+  expect(chain.stored().events).toHaveLength(6);
 });
 
 test("whoever corrects the signing date alone is told that the deed stands where it was", async () => {
