@@ -111,6 +111,19 @@ test("while the next project's chain is on its way, nothing of the last one can 
   expect([await stored(howe), await stored(lane)]).toEqual([changed, jobOf("Pine Lane", "888")]);
 });
 
+test("deeds that are marked one after another are all saved before the next project shows", async () => {
+  const arrive = await slow(/api\/chain\?path=.*howe-farm/);
+  await page.evaluate(() => {
+    const { chainEdit } = Reflect.get(window, "CorvaneNext");
+    for (const id of ["p11", "p12", "p11"]) chainEdit.setStatus(id, "verified");
+  });
+  await show(lane);
+  await arrive();
+  await expect.poll(chainShown).toBe("Pine Lane");
+  const { rev, events } = await stored(howe);
+  expect([rev, ...events.map(({ status }) => status)]).toEqual([3, "verified", "verified"]); // the same mark is made once
+});
+
 test("a list or a form that was begun for one project does nothing in the next", async () => {
   const arrive = await slow(/api\/chain\/exceptions/);
   await run("edit.exceptions");

@@ -48,6 +48,7 @@ test.each([
 const cutUp = Array.from({ length: 20 }, (_, at) => `Map 3 Lot ${at + 1}`).join("/");
 test.each([
   ["of twenty lots to come", [cutUp, "Map 3 Lot 1 and 19 more"], "Map 3 Lot 1 and 19 more"],
+  ["of lots of one plan", ["Lot 2/Lot 3/Lot 4/Lot 5/Lot 14"], "2/3/4/5/14"],
   ["of a lot known by its land", ["The Long Meadow, so called, by the mill pond"], "The Long Meadow…"],
   [
     "of such a lot with another",

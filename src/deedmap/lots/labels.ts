@@ -49,7 +49,7 @@ const NAME_LETTERS = [18, 12];
 
 /** From the whole name to the briefest, each in one line or two. */
 function namesIn(called: readonly string[]): string[] {
-  const numbers = called.map((name) => name.replace(/^Lot (?=\S)/, "")); // as on a tax map
+  const numbers = called.map((name) => name.replace(/(^|\/)Lot (?=\S)/g, "$1")); // as on a tax map
   const all = called.flatMap((name, at) => [name, numbers[at]!, halved(numbers[at]!)]);
   return [...new Set([...all, ...cutShort(numbers.at(-1)!)])];
 }

@@ -114,14 +114,25 @@ test("one change at a time, and none while the chain is closed to changes", asyn
 
 test("changes that may wait are made in their order, also on one deed, and none on what others took away", async () => {
   const saw = chain.deps.current()!.doc;
-  const mark = (event: string, status: string) => editor.run("amend", { event, status }, { saw, waits: true });
+  const mark = (event: string, status: string) =>
+    editor.run("amend", { event, status }, { saw, label: `Mark ${event}`, waits: true });
   chain.store.beforeSave = () => chain.merro("remove", { event: "D2" });
   const marks = [mark("D1", "verified"), mark("D1", "questioned"), mark("D2", "verified")];
   await expect(amend("D1", "C")).rejects.toThrow("Still saving the last change.");
   expect((await Promise.all(marks)).map((made) => made !== null)).toEqual([true, true, false]);
   expect(chain.stored().events.map(({ id, status }) => `${id} ${status}`)).toEqual(["D1 questioned"]);
-  expect(chain.toasts.at(-1)).toMatch(/^! Instrument D2 isn't in the chain of title any more/);
+  expect(chain.toasts.at(-1)).toMatch(/^! Mark D2: Instrument D2 isn't in the chain of title any more/);
   expect([editor.busy, editor.unsaved]).toEqual([false, false]);
+});
+
+test("Undo takes back no older step while a newer change waits", async () => {
+  await amend("D1", "C");
+  await amend("D2", "E");
+  const undone = editor.undo();
+  const marked = editor.run("amend", { event: "D1", status: "verified" }, { waits: true });
+  await editor.undo();
+  await Promise.all([undone, marked]);
+  expect([grantees(), editor.undoLabel]).toEqual(["C B", "Amended D1 (status)"]);
 });
 
 test("a page that closes loses nothing once the chain is stored, however long it is busy", async () => {

@@ -72,19 +72,21 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   }
 
   async function run(op: string, fields: ChangeFields, options: ApplyOptions = {}): Promise<Applied | null> {
+    const waited = busy;
     try {
       const made = await apply(op, fields, options);
       deps.toast(said(made, options));
       return made;
     } catch (error) {
-      warn(gone(messageOf(error)));
+      const isOneOfSeveral = options.waits && (waited || busy);
+      warn((isOneOfSeveral && options.label ? `${options.label}: ` : "") + gone(messageOf(error)));
       return null;
     }
   }
 
   /** A quick press waits for those before it, and is for the step that was the newest when it was pressed. */
   async function step(which: "undo" | "redo"): Promise<void> {
-    const isInLine = pressed?.which === which;
+    const isInLine = pressed?.which === which && !waiting.length; // a change that waits will be the newest
     if (busy && !isInLine) return warn(STILL_SAVING);
     if (!steps[which].length || !guard()) return;
     const step = { ...steps[which].pop()!, at: Date.now() };

@@ -1,6 +1,6 @@
 import { h, messageOf } from "../../base";
 import { Chain, list } from "../../chain";
-import type { ChainDoc, ChainGraph, ChangeFields, EventRecord } from "../../chain/types";
+import type { ChainDoc, ChainGraph, ChangeFields, EventRecord, Status } from "../../chain/types";
 import { CorvaneKeys, Dialogs } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import { STILL_SAVING } from "../apply/reasons";
@@ -21,6 +21,8 @@ export interface FormKit {
   lastSplit: { path: string | null; event: string; from: string } | null;
   /** The lot that the last instrument was filed on. */
   lotInWork: { path: string | null; id: string } | null;
+  /** What deeds are being marked as, by their chain's path and their id. */
+  marking: Map<string, Status>;
   /** Every lot of the chain, for a menu. */
   lineOptions(): Choice[];
   formDialog<Context>(options: FormOptions<Context>): FormDialog;
@@ -140,7 +142,8 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
   }
 
   const lineOptions = () => lotChoices(chain().doc);
-  return { editor, deps, chain, seenIn, lastSplit: null, lotInWork: null, lineOptions, formDialog, tryApply };
+  const marking = new Map<string, Status>();
+  return { editor, deps, chain, seenIn, lastSplit: null, lotInWork: null, marking, lineOptions, formDialog, tryApply };
 }
 
 function lotChoices({ lines }: ChainDoc): Choice[] {

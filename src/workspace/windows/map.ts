@@ -1,4 +1,4 @@
-import { h, listOf, recordOf } from "../../base";
+import { h, listOf, pause, recordOf } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { DeedMapDeps } from "../../deedmap/types";
 import type { ApiJSON } from "../../store/types";
@@ -39,8 +39,11 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
       return made;
     }
     if (!file || query.has("meta") || (options.method ?? "GET") !== "GET") return storage.apiJSON(path, options);
+    const { editors, map, unsaved } = later();
+    // Deeds that were ticked one after another are saved into the chain that is open, so it stays for them.
+    for (let left = 100; file !== map.path && editors?.chain.unsaved && left > 0; left--) await pause(100);
     const read = () => storage.apiJSON(path, { wake: true, ...options });
-    return later().unsaved.finishFirst(file, read);
+    return unsaved.finishFirst(file, read);
   };
 
   const program = document.title;

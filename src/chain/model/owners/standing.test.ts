@@ -75,6 +75,8 @@ test.each([
   ["14-16 N. Main St", true],
   ["22 Birch Ct. NW, Milford (rear)", true],
   ["1801 US Route 9", true],
+  ["4 Howe Avenue East", true],
+  ["14 Alder Lane Apt. 3", true],
   ["7 of the Elm Street plan", false],
   ["7 on Elm Street", false],
   ["7 Alder Lane Estates", false],

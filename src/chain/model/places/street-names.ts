@@ -34,7 +34,7 @@ const KINDS = new Map([
 export const STREET_KINDS = [...KINDS, "way"].flat().join("|");
 const ADDRESS_RE = new RegExp(
   `^\\d(?!.*\\s(?:on|of|in|at|by|off|near)\\s)\\S*\\s.*(?:\\S\\s(?:${STREET_KINDS}|loop|run|row|path|alley|cove|crossing|pike)\\.?` +
-    "(?:\\s[nsew]{1,2}\\.?)?|\\bbroadway|\\b(?:route|rte|highway|hwy)\\.?\\s\\d\\S*)$",
+    "(?:\\s(?:[nsew]{1,2}\\.?|north|south|east|west|rear|(?:apt|suite|ste)\\.?\\s\\S+))?|\\bbroadway|\\b(?:route|rte|highway|hwy)\\.?\\s\\d\\S*)$",
   "i",
 );
 

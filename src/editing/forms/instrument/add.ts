@@ -68,14 +68,15 @@ export function addTo(kit: FormKit, dialog: FormDialog, line: string, values: In
 
 const called = ({ date, kind, type }: InstrumentValues) => deedCalled({ date, kind, instrument: { type } });
 
-/** By where it is recorded; where nobody says that, by its parties. */
+/** By where it is recorded, as far as both say that; where neither does, by its parties. */
 function isSame(known: InstrumentValues, deed: InstrumentValues): boolean {
-  const isAlike = (at: "book" | "page" | "docket" | "number" | "grantor" | "grantee") =>
-    plainNumber(known[at]) === plainNumber(deed[at]);
-  const isPlaced = deed.book || deed.page || deed.docket || deed.number;
-  const isThere = (["book", "page", "docket", "number"] as const).every(isAlike);
-  return called(known) === called(deed) && isThere && (!!isPlaced || (isAlike("grantor") && isAlike("grantee")));
+  const isAlike = (at: (typeof PLACE | typeof PARTIES)[number]) => plainNumber(known[at]) === plainNumber(deed[at]);
+  const told = PLACE.filter((at) => known[at] && deed[at]);
+  return called(known) === called(deed) && (told.length ? told : PARTIES).every(isAlike);
 }
+
+const PLACE = ["book", "page", "docket", "number"] as const;
+const PARTIES = ["grantor", "grantee"] as const;
 
 /** Where the last one went, also after Undo took it back: it is typed again there, not on the first lot of the list. */
 function lotInWork({ chain, lotInWork }: FormKit): string | undefined {

@@ -16,8 +16,12 @@ export async function setStatus(kit: FormKit, id: string, status: Status, look?:
   const called = deedCalled(event);
   const done = `${called} marked ${STATUS_WORDS[status].toLowerCase()}.`;
   const label = `Mark ${called} ${status}`;
+  const marked = `${seen.path} ${id}`;
+  if (kit.marking.get(marked) === status) return; // pressed again, since nothing shows before it is saved
+  kit.marking.set(marked, status);
   // Deeds are ticked one after another, faster than a slow line saves them.
   await kit.editor.run("amend", { event: id, status }, { ...seen, label, done, waits: true });
+  kit.marking.delete(marked);
 }
 
 export async function removeInstrument(kit: FormKit, id: string, look?: MenuLook | null): Promise<void> {

@@ -4,21 +4,28 @@ import { lotCalled } from "../called";
 import { instrumentFields, readForm } from "../instrument/fields";
 import { asNew, outcomeOf, ownerBefore } from "../instrument/outcome";
 import { filledIn } from "../instrument/read";
+import type { InstrumentValues } from "../instrument/values";
 import { type FormKit, missing, recorded } from "../kit";
 import { field, grid } from "../pieces";
 
 const LEAD =
   "Two lots combined into one, by a deed or a merger. The lot that carries on keeps its name; the other ends here.";
 
-const BY_DEED =
-  "Record the deed that conveyed it first, or merge the lots by that deed: name its grantor, and choose what it is under Instrument.";
+/** Whoever merges lots signs for their own. Somebody else's comes by a deed of theirs, or of who sold it over their head. */
+function isOnlyOurs({ grantor, grantee }: InstrumentValues, ours: string, theirs: string): boolean {
+  const isOne = isOwners(theirs, ours) || isCalledAfter(theirs, ours) || isCalledAfter(ours, theirs);
+  const isParty = isOwners(grantor, theirs) || isOwners(grantee, theirs); // who sells their lot, or buys ours
+  return !!ours && !!theirs && !isOne && !isParty && (!grantor || isOwners(grantor, ours));
+}
 
-/** Whoever merges lots signs for their own. Somebody else's came by a deed of theirs, or of who sold it over their head. */
-const isOnlyOurs = (grantor: string, ours: string, theirs: string): boolean =>
-  !!ours &&
-  !!theirs &&
-  !isOwners(theirs, ours) &&
-  (!grantor || (isOwners(grantor, ours) && !isOwners(grantor, theirs)));
+/** An index may have John Roe as "Roe", and he the John Roe Trust. */
+function isCalledAfter(name: string, other: string): boolean {
+  const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\d]+/gu) ?? [];
+  return wordsOf(other).every((word) => wordsOf(name).includes(word));
+}
+
+const byDeed = (theirs: string, ours: string) =>
+  `Record the deed that conveyed it first. If this is that deed, name ${theirs} as its grantor, and choose what it is under Instrument. If they are one, write "${ours}, formerly ${theirs}".`;
 
 export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms["merge"]>[0]>): void {
   const { doc } = kit.chain();
@@ -56,10 +63,14 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       if (into === from) return missing(dialog, "Pick two different lots.", merged);
       const values = readForm(fields, dialog);
       if (!values) return false;
-      const [theirs, ours] = [from, into].map((lot) => ownerBefore(kit.chain().graph, lot, values.date));
-      if (isOnlyOurs(values.grantor, ours!, theirs!)) {
+      const { graph } = kit.chain();
+      const theirs = ownerBefore(graph, from, values.date);
+      const ours = ownerBefore(graph, into, values.date);
+      // Bought in the year that alone is given here: the chain says that the merger came later.
+      const isLater = graph?.lines.get(from)?.events.some(({ date }) => date.startsWith(`${values.date}-`));
+      if (!isLater && isOnlyOurs(values, ours, theirs)) {
         const whose = `${theirs} owned ${lotCalled(doc, from)}, not ${ours}.`;
-        return missing(dialog, `${whose} ${BY_DEED}`, fields.grantor);
+        return missing(dialog, `${whose} ${byDeed(theirs, ours)}`, fields.grantor);
       }
       const merge = { ...filledIn(values), into, from };
       const lots = `${lotCalled(doc, from)} into ${lotCalled(doc, into)}`;
