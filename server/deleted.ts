@@ -109,13 +109,14 @@ export async function listDeleted(disk: Disk): Promise<{ deleted: Deleted[]; for
 /** Where a document went that somebody still has open; null where its project wasn't deleted. */
 export async function whereDeleted(disk: Disk, path: string): Promise<string | null> {
   const project = projectOf(path);
+  if (!isProjectFolder(project) || (await fs.lstat(disk.whereIs(project)).catch(() => null))) return null;
   const names = (await namesOf(disk)).filter((name) => splitName(name)[1] === nameOf(project));
   const newest = names.sort((one, other) => splitName(other)[0] - splitName(one)[0])[0];
-  if (!newest || !isProjectFolder(project)) return null;
+  if (!newest) return null;
   const folder = join(disk.root, DELETED, newest);
   if (!(await fs.lstat(join(folder, path.slice(project.length))).catch(() => null))) return null;
   const title = await titleIn(folder, nameOf(project), await mapsIn(folder));
-  return `"${title}" was deleted. It is among the deleted projects (File › Projects…): restore it there, then go on here.`;
+  return `"${title}" was deleted. In another tab, restore it from the deleted projects (File › Projects…), then go on here.`;
 }
 
 export async function namesOf(disk: Disk): Promise<string[]> {

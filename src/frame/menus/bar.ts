@@ -133,6 +133,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     before = null;
     look = undefined;
     typed = { text: "", at: 0 }; // the next menu's letters are its own
+    changedAt = Number.NEGATIVE_INFINITY;
   }
 
   function closeAndReturn(): void {

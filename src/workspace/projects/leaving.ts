@@ -88,10 +88,12 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
   });
 
   addEventListener("beforeunload", (event) => {
-    if (reloading) return;
     // Nothing keeps what is half typed.
-    if (Dialogs.holdsTyped() || map.lotEditor?.hasUndrawnCalls) event.preventDefault();
-    if (!map.unsaved) return;
+    if (Dialogs.holdsTyped() || map.lotEditor?.hasUndrawnCalls) {
+      event.preventDefault();
+      reloading = false; // the user may stay
+    }
+    if (reloading || !map.unsaved) return;
     if (!connection.level.old && leave()) return;
     keepInTab();
     event.preventDefault(); // the browser asks before it leaves

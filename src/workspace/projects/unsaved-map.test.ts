@@ -112,6 +112,18 @@ test("the page reloads over a map's unsaved change only once the tab has kept it
   expect(await opened()).toEqual(["lots:mine roads", FIRST]);
 });
 
+test("a reload over a map's unsaved change still asks about what is half typed, and its user may stay", async () => {
+  const { map } = pageWith(changeTo("lots:mine roads"));
+  Object.assign(map, { lotEditor: { hasUndrawnCalls: true } });
+  ask.mockResolvedValue(true);
+  await CorvaneUpdateBar.reload();
+  ask.mockClear();
+  const preventDefault = vi.fn();
+  leave.beforeunload!({ preventDefault });
+  expect(preventDefault).toHaveBeenCalledTimes(1);
+  expect(await opened()).toEqual(["lots:mine roads"]);
+});
+
 test.each<[string, theirs: string, answers: boolean[], stored: string, asked: string[]]>([
   ["saved where the map is as it was", "lots roads", [true], "lots:mine roads", [FIRST]],
   ["discarded", "lots roads", [false], "lots roads", [FIRST]],

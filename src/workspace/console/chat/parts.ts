@@ -45,6 +45,8 @@ export interface ChatStore {
   readChat(path: string): ChatMessage[];
   /** Keeps the chat, and copies it to the server soon unless `noSync`. */
   saveChat(noSync?: boolean): void;
+  /** Keeps more messages in a chat, be it shown or not. */
+  add(path: string, messages: readonly ChatMessage[]): void;
   /** Copies what the server hasn't yet, soon. */
   chatSync(): void;
   /** The chat was emptied: what the server has of it so far isn't read back. */

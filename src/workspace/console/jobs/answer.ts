@@ -1,5 +1,6 @@
 import { CorvaneJobWords } from "../../../agent/replies";
 import { messageOf } from "../../../base";
+import { chatOf } from "../chat/asking/inquiry";
 import { hearLeaving } from "../chat/asking/leaving";
 import { keptList } from "../chat/kept/list";
 import type { Carried } from "../chat/parts";
@@ -87,20 +88,24 @@ export function createAnswering(
 
   /** What was asked, and what came back: the job's line holds neither any more. A note goes to nobody. */
   function note({ text, question, files, chat, replyAt }: Omit<Answer, "id" | "message">): void {
-    const { store, log } = later();
-    if (store.chatAt !== chat) return;
     const words = [text, files.length > 0 && `📎 ${files.join(", ")}`].filter(Boolean).join(" ");
     const notes = [question && CorvaneJobWords.asks(question), `You ${question ? "answered" : "wrote"}: ${words}`];
-    const at = Date.now();
-    store.messages.push(...notes.flatMap((text): ChatMessage[] => (text ? [{ role: "note", text, at, replyAt }] : [])));
-    store.saveChat();
-    log.renderNews();
+    const now = Date.now();
+    later().store.add(
+      chat,
+      notes.flatMap((text, place): ChatMessage[] => (text ? [{ role: "note", text, at: now + place, replyAt }] : [])),
+    );
+    later().log.renderNews();
   }
 
-  const noteAnswer: JobLine["noteAnswer"] = (id, text, question) => {
-    const { chatAt: chat, messages } = later().store;
-    const reply = messages.filter(isReply).findLast(({ job }) => job?.id === id);
-    if (reply) note({ text, question, files: [], chat, replyAt: reply.at });
+  const noteAnswer: JobLine["noteAnswer"] = ({ id, project }, text, question) => {
+    const { store } = later();
+    for (const chat of new Set([store.chatAt, project?.map ?? ""])) {
+      const reply = chatOf({ map: chat }, store)
+        .filter(isReply)
+        .findLast(({ job }) => job?.id === id);
+      if (reply) note({ text, question, files: [], chat, replyAt: reply.at });
+    }
   };
 
   /** An answer that hasn't left is taken back. One that has would set the job going again: it is stopped with it. */

@@ -223,6 +223,16 @@ test("an answer that came counts as sent, though a gateway answered in the serve
   expect([toasts.at(-1), chat.input.value]).toEqual(["Sent. Merro reads it with its next step.", ""]);
 });
 
+test("an answer to another project's job is kept in that project's chat, under its question", async () => {
+  const { store, jobLine } = (await withJobs([], {})).parts;
+  const map = "/p/mill/mill.deedmap";
+  const reply = { role: "merro" as const, content: "", at: 5, elapsed: 1, job: jobOf() };
+  store.add(map, [reply]);
+  jobLine.noteAnswer({ ...newJob(), project: { map } }, "The north one", "Which lot?");
+  const texts = store.readChat(map).flatMap((one) => (one.role === "note" && one.replyAt === 5 ? one.text : []));
+  expect(texts).toEqual(["Merro asks: Which lot?", "You answered: The north one"]);
+});
+
 test("jobs from addresses whose page was closed in the middle are started once, each in a project of its own", async () => {
   const projectOf = (name: string) => ({ map: `/p/${name}/${name}.deedmap`, chain: `/p/${name}/${name}.chain` });
   const { parts, sent, toasts } = await withJobs([], {

@@ -75,7 +75,7 @@ test("an answer given in the list is kept in the job's chat, with its question",
   await button("Answer…").click();
   await page.getByRole("textbox", { name: "Which lot?" }).fill("The north one");
   await button("Send").click();
-  await expect.poll(() => noteAnswer.mock.calls).toEqual([["j1", "The north one", "Which lot?"]]);
+  await expect.poll(() => noteAnswer.mock.calls).toEqual([[asks, "The north one", "Which lot?"]]);
   await button("Close").last().click();
 });
 

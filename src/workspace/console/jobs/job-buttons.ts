@@ -80,7 +80,7 @@ export function buttonsOf(
     const sent = await send(message);
     if (sent) {
       unsent.delete(id);
-      later().jobLine.noteAnswer(id, message, verb === "Answer" ? label : undefined);
+      later().jobLine.noteAnswer(job, message, verb === "Answer" ? label : undefined);
     }
     return sent;
   }

@@ -59,7 +59,7 @@ export interface JobLine {
   jobNotice(reply: ReplyMessage): void;
   answerJob(job: AutoJob, text: string, files: readonly File[]): Promise<void>;
   /** What the owner wrote to a job in its dialog, and to which question: where the chat has the job, it keeps both. */
-  noteAnswer(id: string, text: string, question?: string): void;
+  noteAnswer(job: JobRecord, text: string, question?: string): void;
   /** An answer is on its way to a job. */
   isAnswering(): boolean;
   /** Stops the followed job, and says so where nobody takes the stop. */

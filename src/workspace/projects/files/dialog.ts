@@ -75,7 +75,8 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
 
   async function view(file: ProjectFile): Promise<void> {
     if (ws.edition.OFFLINE) return viewHere(file);
-    const address = URL.createObjectURL(new Blob([await bytesOf(store, file)], { type: file.type }));
+    const bytes = await toldWhile(toast, `Opening ${file.name}…`, () => bytesOf(store, file));
+    const address = URL.createObjectURL(new Blob([bytes], { type: file.type }));
     window.open(address, "_blank", "noopener");
     setTimeout(() => URL.revokeObjectURL(address), RELEASE_MS);
   }

@@ -57,6 +57,7 @@ export function createStore(host: Host, later: Later<"asking" | "log" | "progres
     taskWhere: () => (store.chatAt ? { map: store.chatAt } : { map: "", conversation: chatConv() }),
     projName,
     saveChat,
+    add,
     chatSync,
     chatFromServer,
     readBackLate: () => void (unread && unread === store.chatAt && chatFromServer(unread)),
@@ -85,14 +86,28 @@ export function createStore(host: Host, later: Later<"asking" | "log" | "progres
   function saveChat(noSync?: boolean): void {
     if (noSync !== true) chatSync();
     store.messages.splice(0, store.messages.length - MOST_MESSAGES);
-    const kept = keepChat(chatKey(store.chatAt), store.messages);
-    if (kept === "whole") unkept.delete(store.chatAt);
-    else unkept.set(store.chatAt, store.messages);
+    const kept = keepAt(store.chatAt, store.messages);
     if (kept === "whole" || !store.messages.length || Date.now() - warnedAt <= WARN_EVERY_MS) return;
     const isOff = isStorageOff();
     if (isOff && store.chatAt && later().asking.agentAnswers()) return; // the server's log fills it again
     warnedAt = isOff ? Number.POSITIVE_INFINITY : Date.now();
     toast(isOff ? NOTHING_KEPT : kept === "newest" ? OLDEST_LOST : NEWEST_LOST, true);
+  }
+
+  function keepAt(path: string, messages: ChatMessage[]) {
+    const kept = keepChat(chatKey(path), messages);
+    if (kept === "whole") unkept.delete(path);
+    else unkept.set(path, messages);
+    return kept;
+  }
+
+  function add(path: string, more: readonly ChatMessage[]): void {
+    if (path !== store.chatAt) {
+      keepAt(path, [...store.readChat(path), ...more].slice(-MOST_MESSAGES));
+      return;
+    }
+    store.messages.push(...more);
+    saveChat();
   }
 
   function chatSync(): void {
