@@ -30,8 +30,6 @@ export interface MapDoc {
   layers: MapLayer[];
   view?: { e?: number; n?: number; scale?: number; [field: string]: unknown };
   geo?: GeoRecord;
-  /** The location that was cleared last: what has coordinates still lies by it. */
-  geo_before?: GeoRecord;
   units?: Record<string, unknown>;
   map_fit?: { classes?: FitClass[]; [field: string]: unknown };
   [field: string]: unknown;

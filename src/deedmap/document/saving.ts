@@ -71,6 +71,7 @@ export function create(map: MapContext) {
     let gaveWay: string[] = [];
     const follow = (joint: Joined) => {
       gaveWay = [...joint.both, ...joint.back];
+      st.doc!.geo = joint.doc.geo;
       for (const [id, way] of joint.madeWay) {
         if (way.placement) map.layerById(id)!.placement = way.placement.to;
         map.lotEditor?.followWay(id, way);

@@ -1,8 +1,7 @@
 import { CorvaneCRS } from "../../../geometry";
-import type { MapContext } from "../../context";
-import { renumber } from "../../document/making-way";
+import { type MadeWay, renumber } from "../../document/making-way";
 import { isPoint, listed } from "../../lots/lotmodel";
-import type { Feet, GeoRecord, MapLayer, Placement } from "../../types";
+import type { Feet, GeoRecord, MapDoc, MapLayer, Placement } from "../../types";
 import { localToMap, mapToLocal } from "../../view/transform";
 import { geoToLocal, localToGeo, placement } from "../coords";
 import { isNear } from "../points/cad-grid";
@@ -11,43 +10,54 @@ import { rounded, sourceOf, systemIn } from "../points/monuments";
 /** Where a place of the map goes, in map feet. */
 type Move = (at: Feet) => Feet;
 
+/** How layers moved, by their ids. */
+export type Moved = Map<string, MadeWay>;
+
 /**
- * What lies on the map by its coordinates keeps them when the map gets another location. Gives the layers that moved for
- * that. What was drawn or placed by hand stays.
+ * Gives a map another location, in place. What lies there by its coordinates keeps them, and what was drawn or placed by hand
+ * stays. `found` are point files that came before the map had a system, and hold coordinates of the one that it has now.
  */
-export function follow(map: MapContext, before: GeoRecord, after: GeoRecord): MapLayer[] {
-  if (before.crs && !placement(before)) return []; // nobody knows which coordinates they had
-  const { move, keepsNumbers } = wayBetween(before, after);
-  const land = landOf(after);
-  if (isStill(move, land)) return [];
-  const [from, to] = [before, after].map(({ crs }) => crs && CorvaneCRS.short(crs));
-  return map.st.doc!.layers.filter((layer) => {
-    // One that was just unlocked may be put back where it was.
-    const held = map.st.unlocked?.id === layer.id ? map.st.unlocked : layer;
-    if (layer.type === "cad" && layer.placed_by === "crs" && held.placement) {
-      const { dxf } = map.st.cache.get(layer.id) ?? {};
-      const found = keepsNumbers && dxf && map.points.cadGridPlacement(dxf);
-      held.placement = { ...held.placement, ...(found || carried(held.placement, move, land)) };
-    } else if (hasCoordinates(layer)) {
-      movePoints(map, layer, move);
-      if (keepsNumbers) rename(layer, from, to);
-    } else return false;
-    return true;
-  });
+export function relocate(doc: MapDoc, geo: GeoRecord | undefined): { moved: Moved; found: Moved } {
+  const before = doc.geo;
+  if (geo) doc.geo = geo;
+  else delete doc.geo;
+  return {
+    moved: before && geo ? follow(doc, before, geo) : new Map(),
+    found: geo ? placePoints(doc, geo) : new Map(),
+  };
 }
 
-/** Point files that came before the map had a system, and hold coordinates of the one that it has now. */
-export function placePoints(map: MapContext, geo: GeoRecord): MapLayer[] {
+function follow(doc: MapDoc, before: GeoRecord, after: GeoRecord): Moved {
+  const moved: Moved = new Map();
+  if (before.crs && !placement(before)) return moved; // nobody knows which coordinates they had
+  const { move, keepsNumbers } = wayBetween(before, after);
+  const land = landOf(after);
+  if (isStill(move, land)) return moved;
+  const [old, now] = [before, after].map(({ crs }) => crs && CorvaneCRS.short(crs));
+  for (const layer of doc.layers.filter(liesByCoordinates)) {
+    if (layer.type === "cad") {
+      const from = layer.placement!;
+      moved.set(layer.id, movedBy(layer, { placement: { from, to: { ...from, ...carried(from, move, land) } } }));
+    } else {
+      moved.set(layer.id, movePoints(layer, move));
+      if (keepsNumbers) rename(layer, old, now);
+    }
+  }
+  return moved;
+}
+
+function placePoints(doc: MapDoc, geo: GeoRecord): Moved {
+  const found: Moved = new Map();
   const placed = placement(geo);
-  if (!placed || placed.system.kind === "geographic") return [];
+  if (!placed || placed.system.kind === "geographic") return found;
   const toMap: Move = (at) => placed.toLocal(...at);
-  return map.st.doc!.layers.filter((layer) => {
+  for (const layer of doc.layers) {
     const read = layer.placed_by === "crs" ? pointsOf(layer).filter(({ source }) => systemIn(source) === "") : [];
-    if (!read.length || !read.every(({ at }) => !isNear(at) && isNear(toMap(at)))) return false;
-    movePoints(map, layer, toMap);
+    if (!read.length || !read.every(({ at }) => !isNear(at) && isNear(toMap(at)))) continue;
+    found.set(layer.id, movePoints(layer, toMap));
     rename(layer, "", CorvaneCRS.short(placed.system.id));
-    return true;
-  });
+  }
+  return found;
 }
 
 const landOf = ({ anchor }: GeoRecord): Feet => [anchor?.e ?? 0, anchor?.n ?? 0];
@@ -103,24 +113,30 @@ function carried({ e, n, rotation = 0, scale }: Placement, move: Move, [e0, n0]:
 
 const pointsOf = ({ type, monuments }: MapLayer) => (type === "lots" ? listed(monuments) : []);
 
-/** Town parcels, survey control, and a point file that was read in the map's system. */
-const hasCoordinates = (layer: MapLayer): boolean =>
-  layer.placed_by !== "hand" &&
-  (layer.source === "gis" ||
-    layer.source === "ngs" ||
-    (layer.placed_by === "crs" && pointsOf(layer).some(({ source }) => systemIn(source))));
+/** A drawing that its coordinates placed, town parcels, survey control, and a point file that was read in the map's system. */
+export const liesByCoordinates = (layer: MapLayer): boolean =>
+  layer.type === "cad"
+    ? layer.placed_by === "crs" && !!layer.placement
+    : layer.placed_by !== "hand" &&
+      (layer.source === "gis" ||
+        layer.source === "ngs" ||
+        (layer.placed_by === "crs" && pointsOf(layer).some(({ source }) => systemIn(source))));
 
-/** All that the layer holds: lots may have been drawn between its points. Whoever draws there can still undo it. */
-function movePoints(map: MapContext, layer: MapLayer, move: Move): void {
+/** All that the layer holds: lots may have been drawn between its points. */
+function movePoints(layer: MapLayer, move: Move): MadeWay {
   const place = layer.placement ?? {};
   const points = (at: Feet): Feet => {
     if (!isPoint(at)) return at;
     const [u, v] = mapToLocal(place, ...move(localToMap(place, ...at)));
     return [rounded(u), rounded(v)];
   };
-  const way = { monuments: new Map(), lines: new Map(), lots: new Map(), points };
+  return movedBy(layer, { points });
+}
+
+function movedBy(layer: MapLayer, how: Pick<MadeWay, "placement" | "points">): MadeWay {
+  const way = { monuments: new Map(), lines: new Map(), lots: new Map(), ...how };
   renumber(layer, way);
-  map.lotEditor?.followWay(layer.id, way);
+  return way;
 }
 
 /** What a point says of itself names the system that its numbers are read in by now. */

@@ -10,7 +10,7 @@ import type { GeoRecord, MapLayer } from "../../types";
 import { parseCoord } from "../angles";
 import { systemReady, whyNot } from "../coords";
 import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } from "./draft";
-import { follow, placePoints } from "./following";
+import { liesByCoordinates, type Moved, relocate } from "./following";
 import { locationPanel } from "./panel";
 
 /** All but opening it, which is asked for before its code is here. */
@@ -21,6 +21,8 @@ export function create(map: MapContext) {
   const { st, els, deps } = map;
   /** The map that the panel was opened for: another may take its place meanwhile. */
   let path: string | null = null;
+  /** By the map's path: whoever clears a location to type it anew corrects it. */
+  const cleared = new Map<string, GeoRecord>();
 
   const fail = (text: string) => deps.toast(text, true);
 
@@ -123,21 +125,26 @@ export function create(map: MapContext) {
   function keep(geo: GeoRecord): boolean {
     map.popovers.close();
     if (!st.doc || !st.writable || st.path !== path) return false;
-    const before = st.doc.geo ?? st.doc.geo_before;
-    st.doc.geo = geo;
-    delete st.doc.geo_before;
-    const moved = before ? follow(map, before, geo) : [];
-    const placed = placePoints(map, geo);
+    st.doc.geo ??= cleared.get(path!);
+    const lost = st.doc.geo ? [] : st.doc.layers.filter(liesByCoordinates);
+    const { moved, found } = relocate(st.doc, geo);
+    for (const [id, way] of [...moved, ...found]) map.lotEditor?.followWay(id, way);
     map.saving.changed({ now: true });
     map.lotEditor?.followLocation();
-    for (const layer of placed) {
+    for (const layer of layersOf(found)) {
       deps.toast(`${nameOf(layer)}: its numbers are in ${CorvaneCRS.short(geo.crs!)}, so they say where it lies.`);
       map.viewing.zoomTo(layer); // it may have gone a hundred miles
     }
-    if (moved.length) tellMoved(moved);
+    if (moved.size) tellMoved(layersOf(moved));
+    if (lost.length) {
+      const what = together(lost.map(nameOf));
+      deps.toast(`${what} came before this location, and stayed on the map: check the coordinates there.`, true);
+    }
     placeDrawings();
     return true;
   }
+
+  const layersOf = (moved: Moved) => st.doc!.layers.filter(({ id }) => moved.has(id));
 
   function tellMoved(moved: readonly MapLayer[]): void {
     const [keep, they] = moved.length > 1 ? ["keep their", "they"] : ["keeps its", "it"];
@@ -191,7 +198,7 @@ export function create(map: MapContext) {
 
   function clear(): void {
     if (!st.doc || !st.writable) return;
-    st.doc.geo_before = st.doc.geo;
+    if (st.doc.geo) cleared.set(st.path!, st.doc.geo);
     delete st.doc.geo;
     map.popovers.close();
     map.saving.changed({ now: true });

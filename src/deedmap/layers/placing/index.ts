@@ -105,8 +105,10 @@ export function create(map: MapContext) {
     deps.toast(`${nameOf(layer)} is locked in place.`);
   }
 
-  /** Cancel right after Unlock. */
-  function putBack(layer: MapLayer, placement: Placement, suggested?: Partial<Placement>): void {
+  /** Cancel right after Unlock. The map may have got another location meanwhile. */
+  function putBack(layer: MapLayer, before: Placement, suggested?: Partial<Placement>): void {
+    const { dxf } = st.cache.get(layer.id) ?? {};
+    const placement = (layer.placed_by === "crs" && dxf && map.points.cadGridPlacement(dxf)) || before;
     Object.assign(layer, { placement, locked: true, suggested_placement: suggested });
     if (!suggested) delete layer.suggested_placement;
     deps.toast(`${nameOf(layer)} is back where it was, locked.`);
