@@ -6,11 +6,15 @@ import type { LotEditorHost } from "./lot-editor/types";
 import { strokeEdges } from "./lots/edges";
 import { placeNames, writeName } from "./lots/names";
 import { writeTags } from "./lots/tags";
+import type { DeedMapDeps } from "./types";
 import { insidePoly } from "./view/polygon";
 import { mapToLocal } from "./view/transform";
 
 export function mapInternals(map: MapContext): LotEditorHost {
-  const { st, els, deps } = map;
+  const { st, els } = map;
+  // Others may still draw to what was deleted here: nothing new may go by its number.
+  const namedIds = () => new Set([...(map.deps.namedIds?.() ?? []), ...map.saving.storedMonuments()]);
+  const deps: DeedMapDeps = Object.create(map.deps, { namedIds: { value: namedIds } });
 
   return {
     st,

@@ -46,6 +46,8 @@ export interface Saving {
   handOver(): MapChange | null;
   /** Others' changes show. Who draws to a monument that was deleted here just then brings it back, and that is said. */
   tellBack(): void;
+  /** The ids of the map's monuments that its store had for this page, also of those that were deleted here since. */
+  storedMonuments(): string[];
 }
 
 /** document/changes.ts */

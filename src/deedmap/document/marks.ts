@@ -1,6 +1,6 @@
 import { listed } from "../lots/lotmodel";
 import type { MapDoc, MapFile, MapMarks } from "../types";
-import { LISTS, markOf, markOfPiece, piecesOf } from "./pieces";
+import { LISTS, markOf, markOfPiece, monumentKey, piecesOf } from "./pieces";
 
 /**
  * What a map held, as a short mark for each of its parts: its layers in their order, and its facts. It tells whose change
@@ -32,6 +32,9 @@ export function isSame(one: MapMarks, other: MapMarks): boolean {
 
 const PIECE = "record ";
 export const pieceKey = (layer: string, piece: string) => `${PIECE}${layer}\n${piece}`;
+/** The ids of the monuments among these keys. */
+export const monumentsIn = (keys: readonly string[]) =>
+  keys.flatMap((key) => key.split(`\n${monumentKey("")}`)[1] ?? []);
 const isWhole = ([key]: MapMarks[number]) => !key.startsWith(PIECE);
 const MOST_RECORDS = 10_000;
 

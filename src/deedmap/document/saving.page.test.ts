@@ -125,6 +125,21 @@ describe("a change", () => {
     ]);
   });
 
+  test("that sets a monument after another was deleted gives it a number of its own: somebody may be drawing to the other", async () => {
+    const { map } = await opened();
+    await loadLotEditor();
+    const press = (key: string) => map.lotEditor!.key(new KeyboardEvent("keydown", { key }));
+    map.lotEditor!.select("monument", "m4");
+    press("Delete");
+    await tick(600);
+    press("m");
+    press("Enter"); // in the middle of the view
+    await tick(600);
+    press("Delete");
+    press("Enter");
+    expect(map.doc!.layers[0]!.monuments!.map(({ id }) => id)).toEqual(["m1", "m2", "m3", "m6"]);
+  });
+
   test("that had waited for the store is handed over where nobody can tell it from somebody else's", async () => {
     const twice = { layers: [squareLot(), squareLot()] };
     const { map, deps, refusals, write, toasts } = await opened({ "a.deedmap": twice });
