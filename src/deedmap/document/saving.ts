@@ -156,7 +156,10 @@ export function create(map: MapContext) {
     map.setStatus("Not saved", "err");
     const { update, status } = error as { update?: boolean; status?: number };
     const stuck = !!update || status === 426 || !!LocalApi.readOnly;
-    if (!stuck || !st.toldStuck) failure = deps.toast(`Could not save the map: ${messageOf(error)}`, true);
+    if (!stuck || !st.toldStuck) {
+      failure?.remove(); // one line says it, however often it is tried
+      failure = deps.toast(`Could not save the map: ${messageOf(error)}`, true);
+    }
     if (stuck) st.toldStuck = true;
     else saveIn(AGAIN_MS);
   }
