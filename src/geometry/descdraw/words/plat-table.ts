@@ -8,7 +8,6 @@ const NAMED = new RegExp(
   String.raw`(?<=\bthence,?\s+(?:(?:along|with|by|on|said|line|curve)\s+)*)${NAME}\b(?!(?:(?!\bthence\b)[^;\n])*\b[NS]\W{0,2}\d)`,
   "gi",
 );
-const BEARING = /\b[NS]\W{0,2}\d.*?[EW]\b/i;
 const ANGLE = /\d+°(?:\s?\d+['’′])?(?:\s?\d+["”″])?/;
 
 /** A plan's text may only name its calls, and have them in a table below: the text with each where it is named. */
@@ -20,15 +19,14 @@ export function withTablesCalls(text: string): string {
 
 /** Of a curve's lengths, in whatever order they stand, the chord is the one that a radius and the angle make. */
 function callOf(row: string): string | undefined {
-  const [bearing = ""] = BEARING.exec(row) ?? [];
+  const [bearing = ""] = /\b[NS]\W{0,2}\d.*?[EW]\b/i.exec(row) ?? [];
   const rest = row.replace(bearing, "");
   const [angle] = ANGLE.exec(rest) ?? [];
   const lengths = rest.replace(ANGLE, "").match(/\d[\d,]*(?:\.\d+)?(?:\s?(?:['’′]|feet|ft|m)(?!\w))?/g) ?? [];
   if (!angle) return lengths.length === 1 ? `${bearing} ${lengths[0]}` : undefined;
   const turn = ((parseAngle(angle)?.deg ?? 0) * Math.PI) / 180;
   const figures = lengths.map((length) => Number.parseFloat(length.replace(",", "")));
-  const chord = figures.findIndex((one) =>
-    figures.some((radius) => Math.abs(2 * radius * Math.sin(turn / 2) - one) < 0.02),
-  );
+  const chords = figures.map((radius) => 2 * radius * Math.sin(turn / 2));
+  const chord = figures.findIndex((one) => chords.some((other) => Math.abs(other - one) < 0.02));
   return chord < 0 ? undefined : `a curve, chord ${bearing} ${lengths[chord]}`;
 }

@@ -194,7 +194,6 @@ const ALONG = /^(?:by|with|along)$/i;
 /** Words that never stand behind one another: what belonged to the first is lost. */
 const BROKEN: readonly [RegExp, RegExp][] = [
   [/^(?:an?|the)$/i, /^(?:by|along|to|with|on|upon|from|until|crossing|as)\b/i], // "a | by the wall"
-  [/^the$/i, /^the$/i],
   [/^an? distance of$/i, /^(?:by|along|with|to|parallel)\b/i],
   [/^(?:of|by|along|with)$/i, /^(?:of|by|along|parallel)\b/i], // "along | parallel with Mill Street"
 ];

@@ -1,7 +1,7 @@
 import { type Item, isNaming } from "./items";
 import type { Part } from "./lengths";
 import type { Source } from "./sources";
-import type { Role } from "./vocabulary";
+import { NONE, type Role } from "./vocabulary";
 import type { Fault } from "./ways";
 
 /** "whole": said to be all of the call's length. "pass": where it passes something. "corner": where it comes to one ("at 80 poles an oak"). */
@@ -120,7 +120,6 @@ export interface Named {
 export type Word = Item & { kind: "word" };
 export type Direction = Item & { kind: "way" };
 
-const NONE: ReadonlySet<Role> = new Set();
 export const rolesOf = (item: Item | undefined): ReadonlySet<Role> => (item?.kind === "word" ? item.roles : NONE);
 
 export const says = (item: Item | undefined, pattern: RegExp): boolean => !!item && pattern.test(item.text);
