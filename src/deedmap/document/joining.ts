@@ -18,6 +18,8 @@ const FACTS = new Map([
   ["units", "the units"],
 ]);
 
+const PLACE = factKey("geo");
+
 /**
  * Our map together with what others changed in the stored one. Each part is as whoever changed it left it; what stands
  * there as we sent it ourselves is no change of theirs. Null where nobody can tell whose change anything is.
@@ -45,13 +47,15 @@ export function joined(
   }
 
   // What lies by its coordinates is compared, and kept, where the location that stands has them.
-  const whosePlace = whose(factKey("geo"));
+  const whosePlace = whose(PLACE);
   const isOurPlace = isOurs(whosePlace, FACTS.get("geo")!);
   const others = isOurPlace ? structuredClone(theirs) : theirs;
   if (isOurPlace) relocate(others, mine.geo);
   else if (whosePlace !== "nobody") {
     const { moved, found } = relocate(mine, theirs.geo);
     madeWay.push(...moved, ...found);
+    // Ours is theirs from now on, also where this save comes too late.
+    file.held = [...file.held.filter(([key]) => key !== PLACE), ...there.filter(([key]) => key === PLACE)];
   }
 
   function layerOf(key: string): MapLayer | undefined {

@@ -116,6 +116,7 @@ test.each([
 ])("one of two people %s", (ours) => {
   const geo = located();
   const [before, corrected, drawn] = [mapAt(geo), mapAt(geo), mapAt(geo)];
+  corrected.move(located({ N: 299_940 }));
   corrected.move(located({ N: 299_950 }));
   const [points] = structuredClone(drawn.layers);
   drawn.layers.push({ ...points!, id: "more" });
@@ -123,7 +124,10 @@ test.each([
 
   const held = allMarksOf(before.doc);
   const [mine, theirs] = ours.startsWith("adds") ? [drawn.doc, corrected.doc] : [corrected.doc, drawn.doc];
-  const { doc, both } = joined({ held, sent: [] }, mine, theirs)!;
+  const file = { held, sent: [] };
+  joined(file, mine, theirs); // but others saved again, faster
+  if (theirs === corrected.doc) corrected.move(located({ N: 299_960 }));
+  const { doc, both } = joined(file, mine, theirs)!;
   const monuments = doc.layers.filter(({ id }) => id !== "lots").flatMap(({ monuments = [] }) => monuments);
   expect([both, monuments.length]).toEqual([[], 3]);
   for (const { at } of monuments)

@@ -1,5 +1,6 @@
 import { CorvaneCRS } from "../../../geometry";
 import { type MadeWay, renumber } from "../../document/making-way";
+import { significant } from "../../layers/placing/rounding";
 import { isPoint, listed } from "../../lots/lotmodel";
 import type { Feet, GeoRecord, MapDoc, MapLayer, Placement } from "../../types";
 import { localToMap, mapToLocal } from "../../view/transform";
@@ -102,13 +103,15 @@ const STILL_FT = 1e-5;
 const isStill = (move: Move, [e, n]: Feet) =>
   [[e, n] as const, [e, n + FAR_FT] as const].every((at) => strays(move, at) < STILL_FT);
 
-/** A drawing's placement, shifted, turned and sized as the land is. */
+/** A drawing's placement, shifted, turned and sized as the land is. Rounded, so that two people's is the same. */
 function carried({ e, n, rotation = 0, scale }: Placement, move: Move, [e0, n0]: Feet): Partial<Placement> {
   const [land, north] = [move([e0, n0]), move([e0, n0 + FAR_FT])];
   const turn = (Math.atan2(north[0] - land[0], north[1] - land[1]) * 180) / Math.PI;
   const size = distance(land, north) / FAR_FT;
   const at = localToMap({ e: land[0], n: land[1], rotation: turn }, size * (e - e0), size * (n - n0));
-  return { e: at[0], n: at[1], rotation: rotation + turn, ...(scale && { scale: size * scale }) };
+  const [east, up] = at.map((feet) => Number(feet.toFixed(6)));
+  const turned = Number((rotation + turn).toFixed(11)); // a drawing's own origin may lie two hundred miles off
+  return { e: east, n: up, rotation: turned, ...(scale && { scale: significant(size * scale) }) };
 }
 
 const pointsOf = ({ type, monuments }: MapLayer) => (type === "lots" ? listed(monuments) : []);

@@ -7,6 +7,7 @@ import { stem, uniqueId } from "../../layers/layer";
 import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { choice, field } from "../fields";
+import { relocate } from "../location/following";
 import { isNear } from "./cad-grid";
 import { type Columns, columnsNamed } from "./columns";
 import { monumentsOf, sourceOf } from "./monuments";
@@ -91,6 +92,8 @@ function showPoints(
       lines: [],
       lots: [],
     };
+    // Somebody else may have corrected the location while this form stood open.
+    if (inGrid || !grid) relocate({ geo, layers: [layer] }, st.doc!.geo);
     st.doc!.layers.push(layer);
     map.popovers.close();
     void map.loading.ensureLoaded(layer);

@@ -156,6 +156,17 @@ test("points that lie nowhere near the map aren't added, and one far from the ot
   expect(map.doc!.layers).toHaveLength(1);
 });
 
+test("points keep their coordinates though somebody corrects the location while they are looked at", async () => {
+  await loadCorvaneCRS();
+  const geoAt = (N: number) => CorvaneCRS.makeGeo({ crs: "EPSG:26986", units: "ftUS", E: 700_000, N });
+  const { map, root } = await opened({ geo: geoAt(2_950_000) });
+  pickPoints(root, "town.csv", "1,2950100,700000");
+  await expect.element(button("Add the points")).toBeVisible();
+  map.doc!.geo = geoAt(2_950_025);
+  await button("Add the points").click();
+  expect(map.doc!.layers[0]!.monuments![0]!.at[1]).toBeCloseTo(75, 3);
+});
+
 test("a point file's points become monuments", async () => {
   const { map, root, toasts } = await opened();
   const text = "name,east,north\n7,100,200,31.5,Peña's pin\n8,140,250,0\n";
