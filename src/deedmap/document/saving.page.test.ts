@@ -125,6 +125,19 @@ describe("a change", () => {
     ]);
   });
 
+  test("that gives a shape the lot that somebody else just gave another one is taken back, and that is said", async () => {
+    const lotsOf = (...lines: string[]) =>
+      squareLot({ lots: lines.map((line, at) => ({ line, corners: ["m1", "m3", at ? "m4" : "m2"] })) });
+    const { map, maps, write, toasts } = await opened({ "a.deedmap": { layers: [lotsOf("lot1", "lot2")] } });
+    write("a.deedmap", { layers: [lotsOf("lot1", "L2")] });
+    map.updateLayer("lots", { lots: lotsOf("L2", "lot2").lots });
+    await tick(0);
+    expect([maps.get("a.deedmap")!.doc.layers, toasts]).toEqual([
+      [lotsOf("lot3", "L2")],
+      [expect.stringContaining("changed lot L2")],
+    ]);
+  });
+
   test("that sets a monument after another was deleted gives it a number of its own: somebody may be drawing to the other", async () => {
     const { map } = await opened();
     await loadLotEditor();

@@ -69,13 +69,15 @@ export function create(map: MapContext) {
       return docToSave(st);
     };
     let gaveWay: string[] = [];
+    const lotsTaken: string[] = [];
     const follow = (joint: Joined) => {
-      gaveWay = [...joint.both, ...joint.back];
       st.doc!.geo = joint.doc.geo;
       for (const [id, way] of joint.madeWay) {
+        lotsTaken.push(...[...way.lots.keys()].filter(isOfChain).map((lot) => `lot ${lot}`));
         if (way.placement) map.layerById(id)!.placement = way.placement.to;
         map.lotEditor?.followWay(id, way);
       }
+      gaveWay = [...joint.both, ...joint.back, ...lotsTaken];
     };
     try {
       const end = await store(deps, { path, file, stands: "theirs", follow }, latest);
@@ -174,3 +176,6 @@ export function create(map: MapContext) {
 
   return { changed, flush, finish, handOver, tellBack, storedMonuments } satisfies Saving;
 }
+
+/** A shape that stands for no lot of the chain of title only has a number, and one is as good as another. */
+const isOfChain = (lot: string) => !/^lot\d+$/.test(lot);
