@@ -126,6 +126,7 @@ export function create(map: MapContext) {
     map.popovers.close();
     if (!st.doc || !st.writable || st.path !== path) return false;
     st.doc.geo ??= cleared.get(path!);
+    cleared.delete(path!); // a later one may be cleared elsewhere
     const lost = st.doc.geo ? [] : st.doc.layers.filter(liesByCoordinates);
     const { moved, found } = relocate(st.doc, geo);
     for (const [id, way] of [...moved, ...found]) map.lotEditor?.followWay(id, way);
