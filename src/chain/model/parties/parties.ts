@@ -4,6 +4,7 @@
  */
 import type { EventRecord, Likeness } from "../../types";
 import { instrumentOf } from "../document";
+import { remembered } from "../groups";
 import { textOf } from "../text";
 import { A_COMPANY, A_SUFFIX, inShortForm, isOwnWord, PARTICLES, SUFFIX } from "./party-words";
 import { partyPeople, plainName } from "./people";
@@ -75,14 +76,7 @@ function familyMeant(plain: string): string[] {
 }
 
 /** Reads parties and remembers them for as long as the reader is kept. */
-export function partyReader(): ReadParty {
-  const read = new Map<unknown, Party>();
-  return (text) => {
-    let party = read.get(text);
-    if (!party) read.set(text, (party = readParty(text)));
-    return party;
-  };
-}
+export const partyReader = (): ReadParty => remembered(readParty);
 
 /** Whether two party texts name one owner. */
 export function sameName(a: unknown, b: unknown, read: ReadParty = readParty): boolean {

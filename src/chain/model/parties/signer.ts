@@ -3,6 +3,7 @@
  * writes names its own way.
  */
 import type { EventRecord } from "../../types";
+import { remembered } from "../groups";
 import { textOf } from "../text";
 import { type Family, familiesOf, familyOf } from "./family-names";
 import { isOnlyForLife, lifeEstate } from "./for-life";
@@ -55,7 +56,6 @@ export const NAMELESS = "?";
  * is, and whose heirs are "his heirs".
  */
 export function signerReader(deeds: readonly EventRecord[] = []): ReadSigner {
-  const known = new Map<unknown, Signer>();
   let givers: Map<string, unknown> | undefined;
   const giverTo = (kin: string) => {
     givers ??= new Map(deeds.map(({ grantor, grantee }) => [textOf(grantee), grantor]));
@@ -82,11 +82,7 @@ export function signerReader(deeds: readonly EventRecord[] = []): ReadSigner {
     const people = signer.people.map((names) => [...new Set([...names, ...names.flatMap(others)])]);
     return { ...signer, people, parts: signer.parts.map(withOtherNames) };
   };
-  return (party) => {
-    let signer = known.get(party);
-    if (!signer) known.set(party, (signer = withOtherNames(named(party))));
-    return signer;
-  };
+  return remembered((party) => withOtherNames(named(party)));
 }
 
 /** An index may mark who gives and who takes: "DAY BEN (R)", "DAY BEN -GE", "DAY BEN [R] FOX ANN [R]". */
