@@ -5,6 +5,7 @@
 import { isRecord } from "../../../base";
 import { fnv1a } from "../../hash";
 import type { ChainDoc, EventRecord, RecitalRecord } from "../../types";
+import { remembered } from "../groups";
 import { isTiedToMap } from "../map/annotations";
 import { list, textOf } from "../text";
 import { canonical, READ_NOTE, recitalLines, toolNote } from "../words/notes";
@@ -17,12 +18,7 @@ export function deedsSeen(doc: ChainDoc, lineIds: readonly string[]): string {
 export function digestReader(doc: ChainDoc): (lineIds: readonly string[]) => string {
   const recitals = list(doc.recitals).filter(isRecord) as RecitalRecord[];
   const events = list(doc.events).filter(isRecord);
-  const texts = new Map<EventRecord, string>();
-  const textFor = (event: EventRecord) => {
-    let text = texts.get(event);
-    if (text === undefined) texts.set(event, (text = JSON.stringify(canonical(landWords(event, recitals)))));
-    return text;
-  };
+  const textFor = remembered((event: EventRecord) => JSON.stringify(canonical(landWords(event, recitals))));
   return (lineIds) => {
     const lines = new Set(lineIds.map(textOf));
     const deeds = events.filter((event) => lines.has(textOf(event.line))).sort(byId);

@@ -1,5 +1,6 @@
 /** What every search for meetings of lots asks, worked out once for a chain. */
 import type { ChainDoc, ChainGraph, EventNode, LandPlace, LineNode, SetAside } from "../../types";
+import { remembered } from "../groups";
 import { partyReader, type ReadParty } from "../parties/parties";
 import { type PartyMatcher, partyMatcher } from "../parties/party-matcher";
 import { deedWords, landOf } from "../places/streets";
@@ -27,7 +28,6 @@ export function meetingSearch(graph: ChainGraph): MeetingSearch {
   const read = partyReader();
   const related = titleReader(doc);
   const state = meetingState(doc, related, read);
-  const places = new Map<EventNode, LandPlace>();
   return {
     doc,
     graph,
@@ -37,11 +37,7 @@ export function meetingSearch(graph: ChainGraph): MeetingSearch {
     related,
     isSettled: (lot, held) => ruledOnLot(lot, held) || state.parked(lot.id, held.id) !== null,
     aside: state.aside,
-    land(event) {
-      let place = places.get(event);
-      if (!place) places.set(event, (place = landOf(doc, event, deedWords(event.src))));
-      return place;
-    },
+    land: remembered((event) => landOf(doc, event, deedWords(event.src))),
   };
 }
 

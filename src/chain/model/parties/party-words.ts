@@ -3,6 +3,8 @@
  * row that says what it is good for, so that a new company form is one word in one place.
  */
 
+import { addTo } from "../groups";
+
 type Use =
   /** A company's legal form: it follows the name, after a comma or none, and is often left out. */
   | "form"
@@ -200,28 +202,23 @@ const DOTTED_LAST = new RegExp(
 );
 
 /** Making expressions of all these words takes a while, and most parties have none of them: what they begin with, and what follows. */
-const beginnings = (phrases: Iterable<string>) => {
-  const found = new Map<string, Set<string | undefined>>();
-  for (const phrase of phrases) {
-    const [first, second] = phrase.match(/\w+/g)!;
-    found.set(first!, (found.get(first!) ?? new Set()).add(second));
-  }
-  return found;
-};
-const BEGIN = beginnings(SHORT.keys());
-const PHRASES_BEGIN = beginnings(SHORT_PHRASES.keys());
-const mayHave = (begin: typeof BEGIN, text: string): boolean => {
+const BEGIN = new Map<string, (string | undefined)[]>();
+for (const word of SHORT.keys()) {
+  const [first, second] = word.match(/\w+/g)!;
+  addTo(BEGIN, first!, second);
+}
+const mayHaveLong = (text: string): boolean => {
   const words = text.toLowerCase().match(/\w+/g) ?? [];
-  return words.some((word, i) => begin.get(word)?.has(undefined) || begin.get(word)?.has(words[i + 1]));
+  return words.some((word, at) => [undefined, words[at + 1]].some((next) => BEGIN.get(word)?.includes(next)));
 };
 
 /** Each word for what a party is, in the one short form that names are compared by. */
 export function inShortForm(text: string): string {
   const hasDots = /\b[a-z]\.\s?[a-z]\b/i.test(text);
-  if (!hasDots && !mayHave(BEGIN, text)) return text;
-  const short = shortWords(text);
-  const joined = mayHave(PHRASES_BEGIN, short)
-    ? short.replace(anyPhrase(), (words) => SHORT_PHRASES.get(words.toLowerCase().replace(/[.'’]?\s+/g, " "))!)
-    : short;
+  if (!hasDots && !mayHaveLong(text)) return text;
+  const joined = shortWords(text).replace(
+    anyPhrase(),
+    (words) => SHORT_PHRASES.get(words.toLowerCase().replace(/[.'’]?\s+/g, " "))!,
+  );
   return joined.includes(".") ? joined.replace(DOTTED_LAST, (form) => form.replace(/[.\s]/g, "")) : joined;
 }
