@@ -8,6 +8,7 @@ import { effectOf } from "./instrument-types";
 import { withoutTenants } from "./life-estates";
 import { signsIn } from "./on-record";
 import type { Lot } from "./passing-terms";
+import type { Paper } from "./rules";
 import { byType, typeInWords } from "./short-forms";
 
 /** To whom one of some owners gave the land by such a deed. Empty where nobody did, or took it back. */
@@ -36,13 +37,8 @@ const RECORDS =
   /^(?!.*(?:designat|certificate))(?=.*\b(?:affid|proof|accept|confirm|notice|statement)).*\b(?:tod|death|benefic|surviv|transfer|confirmation)/i;
 
 /** Which of the owners promised the land to one of a paper's parties. Whoever signs later still has it. */
-export function promisersTo<T extends { signer: Signer }>(
-  { grantor, grantee }: EventRecord,
-  owners: readonly T[],
-  lot: Lot,
-  read: ReadSigner,
-): T[] {
-  const parties = [grantor, grantee].flatMap((party) => (party ? personsOf(read(party)) : []));
+export function promisersTo<T extends { signer: Signer }>(owners: readonly T[], { deed, lot, read }: Paper): T[] {
+  const parties = [deed.grantor, deed.grantee].flatMap((party) => (party ? personsOf(read(party)) : []));
   return owners.filter((owner) => {
     const taker = read(promisedTo([owner], lot, read));
     const isTheirs = taker.text !== "" && parties.some((party) => isWithin(party, taker));
