@@ -80,6 +80,8 @@ function lineageOf(graph: ChainGraph, lineId: string): Set<string> {
   return lineage;
 }
 
+type Item = { event: EventNode; key: number; out?: string };
+
 /** A line's instruments, and those by which other lots (`out`) left it. */
 function newestFirst(
   graph: ChainGraph,
@@ -87,11 +89,8 @@ function newestFirst(
   until: number,
   through: string | null,
   fork: EventNode | null,
-): { event: EventNode; key: number; out?: string }[] {
-  const items: { event: EventNode; key: number; out?: string }[] = eventsOf(line, until, fork).map((event) => ({
-    event,
-    key: event.key,
-  }));
+): Item[] {
+  const items: Item[] = eventsOf(line, until, fork).map((event) => ({ event, key: event.key }));
   for (const out of line.children) {
     const start = graph.lines.get(out)!.start;
     if (out === through || !start || start.key > until) continue;
