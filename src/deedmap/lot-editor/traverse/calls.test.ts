@@ -112,6 +112,11 @@ test("a last side that lacks its length or its bearing closes the lot, where wha
     ["N 40 W to the first station", { err: expect.stringMatching(/doesn't lead back/) }],
     ["by the road 60 poles to the beginning", { err: expect.stringMatching(HOW_TO) }],
     ["N 80 W 4O poles to the beginning", { err: expect.stringMatching(/letter within the number/) }],
+    ["westerly on a curve to the left, radius 400 feet, to the beginning", { az: expect.closeTo(280), curve: true }],
+    ["along the arc of the road 670 feet to the beginning", { ft: expect.closeTo(660), curve: true }],
+    ["along a curve, radius 300 feet, to the beginning", { err: expect.stringMatching(/a curve's/) }],
+    ["along the arc of the road 650 feet to the beginning", { err: expect.stringMatching(/a curve's/) }],
+    ["southerly on a curve, radius 400 feet, to the beginning", { err: expect.stringMatching(/a curve's/) }],
   ] as const)
     expect(parseCalls(`${lot} ${side}`)[3], side).toMatchObject(expected);
 });
