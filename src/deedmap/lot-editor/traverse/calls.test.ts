@@ -352,6 +352,24 @@ test("a call that the text only names stands in the plan's table, or is asked fo
   ]);
 });
 
+test.each([
+  [
+    "thence along Curve C1 to a pin",
+    "\nCURVE RADIUS LENGTH CHORD BEARING CHORD TANGENT\nC1 200.00' 69.81' N 20°00'00\" E 69.46' 35.27'",
+  ],
+  [
+    "thence on a curve to the right, radius 200 feet (C1)",
+    "\nC1: Radius 200.00', Length 69.81', Chord N 20°00'00\" E 69.46'",
+  ],
+  ["and along C1", " L7 S 10°00'00\" W 9.00' C1 chord N 20°00'00\" E 69.46' L8 S 20°00'00\" W 9.00'"],
+])("a plan's table tells a curve: %s", (named, table) => {
+  const lot = `Beginning at a pin; thence N 10 E 100 feet, ${named}; thence S 65 E 120 feet; thence S 15 W 160 feet; thence N 69 W 116 feet to the beginning.`;
+  const others = [{ az: 115 }, { az: 195 }, { az: 291 }];
+  expect(parseCalls(lot + table)).toMatchObject([{ ft: 100 }, { az: 20, ft: 69.46, curve: true }, ...others]);
+  const withoutChord = "\nC1 200.00' 69.81' N 20°00'00\" E";
+  expect(parseCalls(lot + withoutChord).some(isUnread)).toBe(true);
+});
+
 test("a lot's first side may stand without a thence, and a witness behind it", () => {
   const lot = "Beginning at a stump in the line of Roe running along West's line East 20 rods, from which a pine bears";
   const calls = parseCalls(`${lot} N 85 E 40 lks., running South 9 rods; thence West 20 rods; thence North 9 rods`);
