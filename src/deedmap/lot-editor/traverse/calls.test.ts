@@ -112,6 +112,11 @@ test("a last side that lacks its length or its bearing closes the lot, where wha
     ["N 40 W to the first station", { err: expect.stringMatching(/doesn't lead back/) }],
     ["by the road 60 poles to the beginning", { err: expect.stringMatching(HOW_TO) }],
     ["N 80 W 4O poles to the beginning", { err: expect.stringMatching(/letter within the number/) }],
+    ["westerly on a curve to the left, radius 400 feet, to the beginning", { az: expect.closeTo(280), curve: true }],
+    ["along the arc of the road 670 feet to the beginning", { ft: expect.closeTo(660), curve: true }],
+    ["along a curve, radius 300 feet, to the beginning", { err: expect.stringMatching(/a curve's/) }],
+    ["along the arc of the road 650 feet to the beginning", { err: expect.stringMatching(/a curve's/) }],
+    ["southerly on a curve, radius 400 feet, to the beginning", { err: expect.stringMatching(/a curve's/) }],
   ] as const)
     expect(parseCalls(`${lot} ${side}`)[3], side).toMatchObject(expected);
 });
@@ -345,6 +350,24 @@ test("a call that the text only names stands in the plan's table, or is asked fo
     { ft: 80 },
     { err: expect.stringMatching(/chord/) },
   ]);
+});
+
+test.each([
+  [
+    "thence along Curve C1 to a pin",
+    "\nCURVE RADIUS LENGTH CHORD BEARING CHORD TANGENT\nC1 200.00' 69.81' N 20°00'00\" E 69.46' 35.27'",
+  ],
+  [
+    "thence on a curve to the right, radius 200 feet (C1)",
+    "\nC1: Radius 200.00', Length 69.81', Chord N 20°00'00\" E 69.46'",
+  ],
+  ["and along C1", " L7 S 10°00'00\" W 9.00' C1 chord N 20°00'00\" E 69.46' L8 S 20°00'00\" W 9.00'"],
+])("a plan's table tells a curve: %s", (named, table) => {
+  const lot = `Beginning at a pin; thence N 10 E 100 feet, ${named}; thence S 65 E 120 feet; thence S 15 W 160 feet; thence N 69 W 116 feet to the beginning.`;
+  const others = [{ az: 115 }, { az: 195 }, { az: 291 }];
+  expect(parseCalls(lot + table)).toMatchObject([{ ft: 100 }, { az: 20, ft: 69.46, curve: true }, ...others]);
+  const withoutChord = "\nC1 200.00' 69.81' N 20°00'00\" E";
+  expect(parseCalls(lot + withoutChord).some(isUnread)).toBe(true);
 });
 
 test("a lot's first side may stand without a thence, and a witness behind it", () => {

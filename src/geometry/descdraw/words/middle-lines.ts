@@ -1,4 +1,4 @@
-import { anyOf } from "./phrases";
+import { anyOf, expression } from "./phrases";
 
 /** In letters: looking through a long text for its end takes a while. */
 const ONE_SENTENCE = 300;
@@ -13,25 +13,17 @@ export function describesLine(head: string): boolean {
     .replace(/(?:cent(?:er|re)|middle)(?:[ -]*line|(?= of which))/gi, "center line")
     .replace(/\W+$/, "");
   if (GOES_AROUND.test(words)) return false;
-  if ([FOLLOWING_LINE, LINE_RUNS, BESIDE_ONE].some((line) => line.test(words))) return true;
+  if (LINE_FOLLOWS.test(words)) return true;
   const clause = words.split(/[,;]|\band\b/i).at(-1)!;
   const isLine = CENTER_LINE.test(clause) || (A_LINE.test(clause) && BESIDE_LINE.test(words));
   return isLine && DESCRIBED.test(clause);
 }
 
 const GOES_AROUND = new RegExp(anyOf("bounded, within, inside"), "i");
-const FOLLOWING_LINE = new RegExp(`${anyOf("following (described) (center) line")}(?! trees)`, "i");
-
-/** "10 feet on each side of a line | beginning at a pin", "a pipeline, whose route is" */
-const BESIDE_ONE = new RegExp(
-  `${anyOf("each|either|both side(s) of a|the (center) line, route (of which) is|being|runs, route (of which) is|being|runs as follows")}$`,
-  "i",
-);
-
-/** "The center line of the road is as follows", "The boundary line between the towns shall run as follows" */
-const LINE_RUNS = new RegExp(
-  `${anyOf("center line, boundary|dividing|division line between")}[^.,:;]*${anyOf("is|be|run|runs as follows")}$`,
-  "i",
+const LINE_FOLLOWS = expression(
+  `${anyOf("following (described) (center) line")}(?! trees)`,
+  `${anyOf("each|either|both side(s) of a|the (center) line, route (of which) is|being|runs, route (of which) is|being|runs as follows")}$`, // "10 feet on each side of a line | beginning at a pin"
+  `${anyOf("center line, boundary|dividing|division line between")}[^.,:;]*${anyOf("is|be|run|runs as follows")}$`, // "The center line of the road is as follows"
 );
 
 /** "The center line of said strip", but not "the center line of Main Street" */
