@@ -17,7 +17,7 @@ test.each<[Effect, string]>([
   ],
   [
     "keeps",
-    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED; DEED OF DEDICATION; POLE LINE GRANT; STUMPAGE DEED; Deed of sand and gravel; GRANT OF LICENSE; TRANSFER OF LEASEHOLD; Transfer of beneficial interest; O&GL; Allotment of dower",
+    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED; DEED OF DEDICATION; POLE LINE GRANT; STUMPAGE DEED; Deed of sand and gravel; GRANT OF LICENSE; TRANSFER OF LEASEHOLD; Transfer of beneficial interest; O&GL; Allotment of dower; LOT LINE ADJUSTMENT DEED; Quitclaim deed (boundary line)",
   ],
   [
     "keeps",
