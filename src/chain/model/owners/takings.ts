@@ -14,13 +14,18 @@ const TAKING =
 const DEBT =
   /^\W*(?:to secure|as security for|as collateral for)\W+(?:\w+\W+){0,3}?(?:\$|(?:re)?payment|debts?|indebtedness|loan|notes?|bonds?|creditors?\b)/i;
 
-export function isTaking(event: EventRecord): boolean {
-  return kindOf(event) !== "merger" && readsAsTaking(event);
-}
+export const isTaking = (event: EventRecord): boolean =>
+  kindOf(event) !== "merger" && TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
+
+/** What a deed tells of its land. Who builds highways numbers what they take: "Parcel 17-WD", "Tract 6, Project 77-18". */
+export const landSold = ({ grantee, description }: EventRecord): string =>
+  HIGHWAYS.test(textOf(grantee)) ? textOf(description).replace(TAKERS_NUMBER, "Strip") : textOf(description);
+const HIGHWAYS = /^(?:state|commonwealth) of|\bstate$|\b(?:highways?|transportation|county comm\w*)\b/i;
+const TAKERS_NUMBER = /^\W*(?:map \w+\W+)?(?:parcel|pcl|tract|route|us)\W*\d+/i;
 
 /** An agreement, a lease, a release: an instrument between owners by which no land passes. */
 export function conveysNoLand(event: EventRecord): boolean {
-  if (kindOf(event) !== "other" || readsAsTaking(event)) return false;
+  if (kindOf(event) !== "other" || isTaking(event)) return false;
   return NO_LAND.test(typeOf(event)) || NO_LAND.test(firstClause(event, /[.;]/));
 }
 
@@ -49,10 +54,6 @@ const AT_DEATH =
 
 /** As whoever read the deed notes it: "Conveys all: the same premises". */
 export const saidToConveyAll = (event: EventRecord): boolean => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
-
-function readsAsTaking(event: EventRecord): boolean {
-  return TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
-}
 
 const kindOf = (event: EventRecord) => event.kind || "deed";
 const typeOf = (event: EventRecord) => textOf(event.instrument?.type);
