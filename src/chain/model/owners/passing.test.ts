@@ -991,7 +991,7 @@ test.each([
   [
     "a highway's parcels have numbers of their own, but the owner's tract is theirs",
     `Deed: Zed Roe > Joe Reed = Joe Reed // Tract 6, Elm Park
-   Deed: Joe Reed > State of Ohio = Joe Reed? // Parcel 17-WD
+   Deed: Joe Reed > Ohio Department of Transportation = Joe Reed // Project 77-18, Parcel No. 17WD
    Deed: Joe Reed > State of Ohio = State of Ohio // Tract 6, Elm Park`,
   ],
   [

@@ -19,9 +19,9 @@ export const isTaking = (event: EventRecord): boolean =>
 
 /** What a deed tells of its land. Who builds highways numbers what they take: "Parcel 17-WD", "Tract 6, Project 77-18". */
 export const landSold = ({ grantee, description }: EventRecord): string =>
-  HIGHWAYS.test(textOf(grantee)) ? textOf(description).replace(TAKERS_NUMBER, "Strip") : textOf(description);
-const HIGHWAYS = /^(?:state|commonwealth) of|\bstate$|\b(?:highways?|transportation|county comm\w*)\b/i;
-const TAKERS_NUMBER = /^\W*(?:map \w+\W+)?(?:parcel|pcl|tract|route|us)\W*\d+/i;
+  HIGHWAYS.test(textOf(grantee)) ? textOf(description).replace(TAKEN, "Strip") : textOf(description);
+const HIGHWAYS = /^(?:state|commonwealth) of|\bstate$|\b(?:highways?|transportation|county comm\w*|\w*dot)\b/i;
+const TAKEN = /^(?:\W*\b(?:map \w+ )?(?:parcel|pcl|par|tract|tr|proj(?:ect)?|route|us)\b\W*(?:no\W+)?[\w-]*\d[\w-]*)+/i;
 
 /** An agreement, a lease, a release: an instrument between owners by which no land passes. */
 export function conveysNoLand(event: EventRecord): boolean {
