@@ -80,7 +80,7 @@ test("a short form followed by the word that Corvane asks for is known", () => {
 test.each<[Effect, string]>([
   [
     "forced",
-    "Deed: Sheriff of Polk County > Hal Fox; Auction: Al Roe, Commissioner > Hal Fox; CT: Clerk of Court > Hal Fox; Deed: Al Roe, High Sheriff > Hal Fox; Deed: Polk Co. Treas. > Hal Fox; Deed: Polk County Tax Claim Bureau > Hal Fox",
+    "Deed: Sheriff of Polk County > Hal Fox; Auction: Al Roe, Commissioner > Hal Fox; CT: Clerk of Court > Hal Fox; Deed: Al Roe, High Sheriff > Hal Fox; Deed: Polk Co. Treas. > Hal Fox; Deed: Polk County Tax Claim Bureau > Hal Fox; Confirmation deed: Public Trustee > Hal Fox",
   ],
   ["conveys", "Deed: Marshal Day > Hal Fox; Deed: 12 Elm Court LLC > Hal Fox; D: Ann Day > Hal Fox"],
   ["mends", "Homesteaded by: United States > Hal Fox"],

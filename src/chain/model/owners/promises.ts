@@ -10,7 +10,7 @@ import { signsIn } from "./on-record";
 import type { Lot } from "./passing-terms";
 import { byType, typeInWords } from "./short-forms";
 
-/** To whom one of some owners gave the land by such a deed. Empty where nobody did, or took it back. */
+/** To whom else one of some owners gave the land by such a deed. Empty where nobody did, or took it back. */
 export function promisedTo(owners: readonly { signer: Signer }[], lot: Lot, read: ReadSigner): string {
   const papers = [...lot.earlier()].map(({ src }) => src);
   const revokes = (src: EventRecord) => effectUndone(src) === "at death";
@@ -24,7 +24,8 @@ export function promisedTo(owners: readonly { signer: Signer }[], lot: Lot, read
   // "REV TODD" is a revocable deed, or revokes the one before it.
   if (before && isToSame(before) && /^rev\b/i.test(typeInWords(last))) return "";
   const grantee = textOf(last.grantee).replace(/^.*\btod\b(?: to)?\s+(?=\S)|\s+tod$/i, ""); // "DAY ANN TOD DAY CAL"
-  return lifeEstate(grantee).remainder || withoutTenants(grantee);
+  const [givers, takers] = [textOf(last.grantor), grantee].map((party) => withoutTenants(party).split("; "));
+  return lifeEstate(grantee).remainder || takers!.filter((party) => !givers!.includes(party)).join("; ");
 }
 
 /**
@@ -33,7 +34,7 @@ export function promisedTo(owners: readonly { signer: Signer }[], lot: Lot, read
  */
 export const mayRecordPromise = byType((deed) => RECORDS.test(typeInWords(deed)));
 const RECORDS =
-  /^(?!.*(?:designat|certificate))(?=.*\b(?:affid|proof|accept|confirm|notice|statement)).*\b(?:tod|death|benefic|surviv|transfer|confirmation)/i;
+  /^(?!.*(?:designat|certificate))(?=.*\b(?:affid|proof|accept|confirm|notice|statement)).*\b(?:tod|death|benefic|surviv|transfer|confirmation(?! deed))/i;
 
 /** Which of the owners promised the land to one of a paper's parties. Whoever signs later still has it. */
 export function promisersTo<T extends { signer: Signer }>(

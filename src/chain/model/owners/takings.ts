@@ -30,9 +30,7 @@ export function conveysNoLand(event: EventRecord): boolean {
 }
 
 /** Whether a deed's words begin with what is in the land, or with a use of it: "All the coal in and under …". */
-export function leavesTheSurface({ description }: EventRecord): boolean {
-  return typeof description === "string" && isOnlyRight(description);
-}
+export const leavesTheSurface = ({ description }: EventRecord): boolean => isOnlyRight(textOf(description));
 
 /** Whether a deed's type alone tells so: "Mineral deed". */
 export const isTypedAsRight = (event: EventRecord): boolean =>
