@@ -80,8 +80,7 @@ const ESTATE_OF = "Estate of ";
 
 /** Whether a party may be the owner again, by the first two words of their name, or nobody. */
 function mayBeOne(owner: string, grantee: string): boolean {
+  const text = grantee.toLowerCase();
   const words = owner.toLowerCase().split(/[ ,]+/, 2);
-  return (
-    !isSomebody({ text: grantee }) || (owner !== "" && words.every((word) => grantee.toLowerCase().includes(word)))
-  );
+  return !isSomebody({ text: grantee }) || (owner !== "" && words.every((word) => text.includes(word)));
 }

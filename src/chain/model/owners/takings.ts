@@ -10,10 +10,6 @@ const NO_LAND =
 const TAKING =
   /\b(?:taking|taken|eminent domain|condemn\w*|location of (?:the )?(?:property|lands?|premises) taken)\b/i;
 
-/** "To secure two notes", "As security for $500"; but "VL TO SECURE NOTE" is the seller's, and "to secure to his daughter a home" none. */
-const DEBT =
-  /^\W*(?:to secure|as security for|as collateral for)\W+(?:\w+\W+){0,3}?(?:\$|(?:re)?payment|debts?|indebtedness|loan|notes?|bonds?|creditors?\b)/i;
-
 export const isTaking = (event: EventRecord): boolean =>
   kindOf(event) !== "merger" && TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
 
@@ -44,6 +40,9 @@ const DOWER =
 
 /** Whether a deed says that it secures a debt, as a mortgage does. */
 export const securesDebt = ({ description }: EventRecord): boolean => DEBT.test(textOf(description));
+/** "To secure two notes", "As security for $500"; but "VL TO SECURE NOTE" is the seller's, and "to secure to his daughter a home" none. */
+const DEBT =
+  /^\W*(?:to secure|as security for|as collateral for)\W+(?:\w+\W+){0,3}?(?:\$|(?:re)?payment|debts?|indebtedness|loan|notes?|bonds?|creditors?\b)/i;
 
 /** "To take effect at my death" */
 export const takesEffectAtDeath = ({ description }: EventRecord): boolean => AT_DEATH.test(textOf(description));
