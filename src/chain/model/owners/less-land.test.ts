@@ -92,7 +92,7 @@ test.each([
   [
     false,
     "Lot 4",
-    "Lot 4, with the west 10 feet of the alley; Lot 4 minus N 10 ft; That part of Lot 4 not heretofore sold; Lot 4, part of the old Roe farm; Northeast corner of Elm and Main Streets",
+    "Lot 4, with the west 10 feet of the alley; Lot 4, N 40 ft on Elm; Lot 4, N 10 ft of alley; Lot 4 minus N 10 ft; That part of Lot 4 not heretofore sold; Lot 4, part of the old Roe farm; Northeast corner of Elm and Main Streets",
   ],
   [false, "The Roe farm", "Meadow Brook Farm; Small farm; 80 acres; 50 acres next to Day; North Forty Farm"],
   [false, "40 acres", "The Roe forty"],
