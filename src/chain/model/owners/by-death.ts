@@ -101,6 +101,7 @@ const BY_DEATH: Rules<Death> = {
   },
 
   /** Ann Day | TOD deed: Ann Day > Cal Fry | Death certificate: Ann Day > Public = Cal Fry */
+  /** DAY ANN | Lady bird deed: DAY ANN > DAY ANN; FRY CAL | Death certificate: DAY ANN > Public = FRY CAL */
   "it was promised to somebody": (death) => to(death, promisedTo(death.dead, death.lot, death.read)),
 
   // A son may report it, too.

@@ -17,7 +17,7 @@ test.each<[Effect, string]>([
   ],
   [
     "keeps",
-    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED; DEED OF DEDICATION; POLE LINE GRANT; STUMPAGE DEED; Deed of sand and gravel; GRANT OF LICENSE; TRANSFER OF LEASEHOLD; Transfer of beneficial interest; O&GL; Allotment of dower",
+    "LIEN; Modification; Act of correction; Scrivener's affidavit; Ratification; PROBATE BOND; Grant of option; Grant of rights; Flowage deed; CORRECTION MINERAL DEED; Transmission line easement; Transfer of development rights; Release of collateral; RELEASES OF MORTGAGE; RELEASE/SATISFACTION; Release of mineral reservation; Release of beneficiary deed; TRANSFER OF NOTE; MEMORANDUM OF SALE; DOWER DEED; DEED OF DEDICATION; POLE LINE GRANT; STUMPAGE DEED; Deed of sand and gravel; GRANT OF LICENSE; TRANSFER OF LEASEHOLD; Transfer of beneficial interest; O&GL; Allotment of dower; LOT LINE ADJUSTMENT DEED; Quitclaim deed (boundary line)",
   ],
   [
     "keeps",
@@ -80,7 +80,7 @@ test("a short form followed by the word that Corvane asks for is known", () => {
 test.each<[Effect, string]>([
   [
     "forced",
-    "Deed: Sheriff of Polk County > Hal Fox; Auction: Al Roe, Commissioner > Hal Fox; CT: Clerk of Court > Hal Fox; Deed: Al Roe, High Sheriff > Hal Fox; Deed: Polk Co. Treas. > Hal Fox; Deed: Polk County Tax Claim Bureau > Hal Fox",
+    "Deed: Sheriff of Polk County > Hal Fox; Auction: Al Roe, Commissioner > Hal Fox; CT: Clerk of Court > Hal Fox; Deed: Al Roe, High Sheriff > Hal Fox; Deed: Polk Co. Treas. > Hal Fox; Deed: Polk County Tax Claim Bureau > Hal Fox; Confirmation deed: Public Trustee > Hal Fox",
   ],
   ["conveys", "Deed: Marshal Day > Hal Fox; Deed: 12 Elm Court LLC > Hal Fox; D: Ann Day > Hal Fox"],
   ["mends", "Homesteaded by: United States > Hal Fox"],

@@ -11,7 +11,7 @@ import type { Lot } from "./passing-terms";
 import type { Paper } from "./rules";
 import { byType, typeInWords } from "./short-forms";
 
-/** To whom one of some owners gave the land by such a deed. Empty where nobody did, or took it back. */
+/** To whom else one of some owners gave the land by such a deed. Empty where nobody did, or took it back. */
 export function promisedTo(owners: readonly { signer: Signer }[], lot: Lot, read: ReadSigner): string {
   const papers = [...lot.earlier()].map(({ src }) => src);
   const revokes = (src: EventRecord) => effectUndone(src) === "at death";
@@ -25,7 +25,8 @@ export function promisedTo(owners: readonly { signer: Signer }[], lot: Lot, read
   // "REV TODD" is a revocable deed, or revokes the one before it.
   if (before && isToSame(before) && /^rev\b/i.test(typeInWords(last))) return "";
   const grantee = textOf(last.grantee).replace(/^.*\btod\b(?: to)?\s+(?=\S)|\s+tod$/i, ""); // "DAY ANN TOD DAY CAL"
-  return lifeEstate(grantee).remainder || withoutTenants(grantee);
+  const [givers, takers] = [textOf(last.grantor), grantee].map((party) => withoutTenants(party).split("; "));
+  return lifeEstate(grantee).remainder || takers!.filter((party) => !givers!.includes(party)).join("; ");
 }
 
 /**
@@ -34,7 +35,7 @@ export function promisedTo(owners: readonly { signer: Signer }[], lot: Lot, read
  */
 export const mayRecordPromise = byType((deed) => RECORDS.test(typeInWords(deed)));
 const RECORDS =
-  /^(?!.*(?:designat|certificate))(?=.*\b(?:affid|proof|accept|confirm|notice|statement)).*\b(?:tod|death|benefic|surviv|transfer|confirmation)/i;
+  /^(?!.*(?:designat|certificate))(?=.*\b(?:affid|proof|accept|confirm|notice|statement)).*\b(?:tod|death|benefic|surviv|transfer|confirmation(?! deed))/i;
 
 /** Which of the owners promised the land to one of a paper's parties. Whoever signs later still has it. */
 export function promisersTo<T extends { signer: Signer }>(owners: readonly T[], { deed, lot, read }: Paper): T[] {

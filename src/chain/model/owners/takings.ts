@@ -10,24 +10,23 @@ const NO_LAND =
 const TAKING =
   /\b(?:taking|taken|eminent domain|condemn\w*|location of (?:the )?(?:property|lands?|premises) taken)\b/i;
 
-/** "To secure two notes", "As security for $500"; but "VL TO SECURE NOTE" is the seller's, and "to secure to his daughter a home" none. */
-const DEBT =
-  /^\W*(?:to secure|as security for|as collateral for)\W+(?:\w+\W+){0,3}?(?:\$|(?:re)?payment|debts?|indebtedness|loan|notes?|bonds?|creditors?\b)/i;
+export const isTaking = (event: EventRecord): boolean =>
+  kindOf(event) !== "merger" && TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
 
-export function isTaking(event: EventRecord): boolean {
-  return kindOf(event) !== "merger" && readsAsTaking(event);
-}
+/** What a deed tells of its land. Who builds highways numbers what they take: "Parcel 17-WD", "Tract 6, Project 77-18". */
+export const landSold = ({ grantee, description }: EventRecord): string =>
+  HIGHWAYS.test(textOf(grantee)) ? textOf(description).replace(TAKEN, "Strip") : textOf(description);
+const HIGHWAYS = /^(?:state|commonwealth) of|\bstate$|\b(?:highways?|transportation|county comm\w*|\w*dot)\b/i;
+const TAKEN = /^(?:\W*\b(?:map \w+ )?(?:parcel|pcl|par|tract|tr|proj(?:ect)?|route|us)\b\W*(?:no\W+)?[\w-]*\d[\w-]*)+/i;
 
 /** An agreement, a lease, a release: an instrument between owners by which no land passes. */
 export function conveysNoLand(event: EventRecord): boolean {
-  if (kindOf(event) !== "other" || readsAsTaking(event)) return false;
+  if (kindOf(event) !== "other" || isTaking(event)) return false;
   return NO_LAND.test(typeOf(event)) || NO_LAND.test(firstClause(event, /[.;]/));
 }
 
 /** Whether a deed's words begin with what is in the land, or with a use of it: "All the coal in and under …". */
-export function leavesTheSurface({ description }: EventRecord): boolean {
-  return typeof description === "string" && isOnlyRight(description);
-}
+export const leavesTheSurface = ({ description }: EventRecord): boolean => isOnlyRight(textOf(description));
 
 /** Whether a deed's type alone tells so: "Mineral deed". */
 export const isTypedAsRight = (event: EventRecord): boolean =>
@@ -41,6 +40,9 @@ const DOWER =
 
 /** Whether a deed says that it secures a debt, as a mortgage does. */
 export const securesDebt = ({ description }: EventRecord): boolean => DEBT.test(textOf(description));
+/** "To secure two notes", "As security for $500"; but "VL TO SECURE NOTE" is the seller's, and "to secure to his daughter a home" none. */
+const DEBT =
+  /^\W*(?:to secure|as security for|as collateral for)\W+(?:\w+\W+){0,3}?(?:\$|(?:re)?payment|debts?|indebtedness|loan|notes?|bonds?|creditors?\b)/i;
 
 /** "To take effect at my death" */
 export const takesEffectAtDeath = ({ description }: EventRecord): boolean => AT_DEATH.test(textOf(description));
@@ -49,10 +51,6 @@ const AT_DEATH =
 
 /** As whoever read the deed notes it: "Conveys all: the same premises". */
 export const saidToConveyAll = (event: EventRecord): boolean => /^\s*conveys\s+all\s*:/im.test(textOf(event.notes));
-
-function readsAsTaking(event: EventRecord): boolean {
-  return TAKING.test(typeOf(event) || firstClause(event, /[.;:]/));
-}
 
 const kindOf = (event: EventRecord) => event.kind || "deed";
 const typeOf = (event: EventRecord) => textOf(event.instrument?.type);
