@@ -1,4 +1,4 @@
-import { messageOf, together } from "../../../base";
+import { messageOf, togetherInShort } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneCRS } from "../../../geometry";
 import type { MapContext } from "../../context";
@@ -138,7 +138,7 @@ export function create(map: MapContext) {
     }
     if (moved.size) tellMoved(layersOf(moved));
     if (lost.length) {
-      const what = together(lost.map(nameOf));
+      const what = togetherInShort(lost.map(nameOf));
       deps.toast(`${what} came before this location, and stayed on the map: check the coordinates there.`, true);
     }
     placeDrawings();
@@ -149,13 +149,13 @@ export function create(map: MapContext) {
 
   function tellMoved(moved: readonly MapLayer[]): void {
     const [keep, they] = moved.length > 1 ? ["keep their", "they"] : ["keeps its", "it"];
-    deps.toast(`${together(moved.map(nameOf))} ${keep} coordinates, so ${they} moved on the map.`);
+    deps.toast(`${togetherInShort(moved.map(nameOf))} ${keep} coordinates, so ${they} moved on the map.`);
     const stayed = st.doc!.layers.filter((layer) => !moved.includes(layer) && map.painting.layerBounds(layer));
     if (!stayed.length) return;
     const [were, them] = stayed.length > 1 ? ["they were", "them"] : ["it was", "it"];
     const advice = stayed.some(map.placing.isMovable) ? " Adjust Position, in a layer's ⋯ menu, moves one after." : "";
     deps.toast(
-      `${together(stayed.map(nameOf))} stayed where ${were} on the map: check ${them} against what moved.${advice}`,
+      `${togetherInShort(stayed.map(nameOf))} stayed where ${were} on the map: check ${them} against what moved.${advice}`,
       true,
     );
   }
